@@ -1,1 +1,1 @@
-export {};
+export * from './fields.ts';
