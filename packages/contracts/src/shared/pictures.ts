@@ -1,0 +1,17 @@
+// Pictures as they travel inside records: the lab's logo, signatures and pictures of letterhead designs.
+import { z } from 'zod';
+
+/** SVG is left out on purpose: such a file may hold a script. */
+export const IMAGE_TYPES = ['image/png', 'image/jpeg'] as const;
+
+/** The base64 length of 1 MiB. */
+export const IMAGE_MAX_BASE64 = 1398104;
+
+export const imageSchema = z.strictObject({
+  type: z.enum(IMAGE_TYPES),
+  base64: z
+    .string()
+    .max(IMAGE_MAX_BASE64)
+    .regex(/^[A-Za-z0-9+/]*={0,2}$/),
+});
+export type Image = z.infer<typeof imageSchema>;
