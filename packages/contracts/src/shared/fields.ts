@@ -1,28 +1,25 @@
-// The small field kinds that nearly every record is made of: ids, instants, days and money.
+// The field kinds that nearly every record is built from: ids, days, instants, amounts and shares.
 import { z } from 'zod';
 
-/** The most ids or permissions one list of a request may name. */
-export const MAX_LISTED_IDS = 1000;
+/** The 8-4-4-4-12 hexadecimal form; version and variant digits are not looked at, since stored ids need not have them. */
+export const uuid = z.guid();
 
-/** A UUID in its 8-4-4-4-12 form, whatever its version and variant digits. */
-export const idSchema = z.guid();
+/** A real calendar day, `YYYY-MM-DD`. */
+export const day = z.iso.date();
 
-/** An id as a request names it: in lower case from here on. */
-export const requestIdSchema = z.guid().toLowerCase();
+/** A calendar month, `YYYY-MM`. */
+export const month = z.string().regex(/^\d{4}-(0[1-9]|1[0-2])$/);
 
-/** Distinct and sorted, so that the same members always travel in the same order. */
-const normalised = (members: string[]): string[] => [...new Set(members)].sort();
+/** An ISO 8601 date and time that ends in `Z` or a numeric offset. */
+export const instant = z.iso.datetime({ offset: true });
 
-export const idListSchema = z.array(requestIdSchema).max(MAX_LISTED_IDS).transform(normalised);
+export const count = z.int().min(0);
 
-/** Permission strings, known to this version or not. */
-export const permissionListSchema = z.array(z.string()).max(MAX_LISTED_IDS).transform(normalised);
+export const paise = z.int().min(0);
+export const positivePaise = z.int().min(1);
 
-/** An instant: an ISO 8601 date and time that ends in Z or in a numeric offset. */
-export const timestamp = z.iso.datetime({ offset: true });
+/** Paise of either sign. */
+export const money = z.int();
 
-/** A real calendar day, written YYYY-MM-DD. */
-export const daySchema = z.iso.date();
-
-/** Money in whole paise, 0 or more. */
-export const paiseSchema = z.int().min(0);
+/** Hundredths of a per cent, up to the whole. */
+export const basisPoints = z.int().min(0).max(10_000);

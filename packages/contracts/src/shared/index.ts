@@ -1,4 +1,5 @@
 export * from './fields.ts';
+export * from './ids.ts';
 export * from './lab-details.ts';
 export * from './pictures.ts';
 export * from './text.ts';

@@ -3,7 +3,7 @@ import { z } from 'zod';
 
 const CONTROL = /\p{Cc}/u;
 const CONTROL_BUT_LINE_FEED_AND_TAB = /[^\P{Cc}\n\t]/u;
-const ZERO_WIDTH = /[\u200B\u200C\u200D\u2060\uFEFF]/g;
+const ZERO_WIDTH = /\u200B|\u200C|\u200D|\u2060|\uFEFF/g;
 
 export const hasNoNul = (text: string): boolean => !text.includes('\0');
 
