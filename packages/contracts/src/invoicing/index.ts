@@ -1,1 +1,3 @@
-export {};
+export * from './contacts.ts';
+export * from './invoices.ts';
+export * from './setup.ts';
