@@ -1,6 +1,7 @@
 export * from './access/index.ts';
 export * from './calendar/index.ts';
 export * from './catalog/index.ts';
+export * from './error.ts';
 export * from './finance/index.ts';
 export * from './flags/index.ts';
 export * from './holding/index.ts';

@@ -1,1 +1,2 @@
-export {};
+export * from './days.ts';
+export * from './zoned-time.ts';

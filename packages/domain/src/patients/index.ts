@@ -1,1 +1,4 @@
-export {};
+export * from './age.ts';
+export * from './birth.ts';
+export * from './entry.ts';
+export * from './patient.ts';

@@ -1,0 +1,48 @@
+/** An age as people say it: a whole number of years, months or days. */
+import { DomainError } from '../error.ts';
+
+export const UNITS = ['years', 'months', 'days'] as const;
+export type AgeUnit = (typeof UNITS)[number];
+
+export interface Age {
+  value: number;
+  unit: AgeUnit;
+}
+
+/** 150 years in each unit; it holds for ages entered now, not for those stored before. */
+export const AGE_LIMIT: Readonly<Record<AgeUnit, number>> = { years: 150, months: 1800, days: 54_787 };
+export const AGE_LIMIT_MESSAGE = 'Age must be 150 years or less';
+
+function isUnit(unit: unknown): unit is AgeUnit {
+  return UNITS.some(known => known === unit);
+}
+
+/** Checks the form of an age only, not whether anyone can be that old. */
+export function readAge(value: unknown, unit: unknown): Age {
+  if (!isUnit(unit)) throw new DomainError('INVALID_AGE', 'Age unit must be years, months or days');
+  if (typeof value !== 'number') throw new DomainError('INVALID_AGE', 'Age must be a number');
+  if (!Number.isInteger(value) || value < 0) throw new DomainError('INVALID_AGE', 'Age must be a non-negative whole number');
+  return { value, unit };
+}
+
+/** A newborn's age is told in days, so that 0 never stands for "less than a year". */
+export function zeroOnlyInDays(age: Age): Age {
+  if (age.value === 0 && age.unit !== 'days') {
+    throw new DomainError('INVALID_AGE', 'Age must be at least 1; use days for a child under one month');
+  }
+  return age;
+}
+
+export function withinAgeLimit(age: Age): Age {
+  if (age.value > AGE_LIMIT[age.unit]) throw new DomainError('INVALID_AGE', AGE_LIMIT_MESSAGE);
+  return age;
+}
+
+/** Checks an age typed now. */
+export function createAge(value: unknown, unit: unknown): Age {
+  return withinAgeLimit(zeroOnlyInDays(readAge(value, unit)));
+}
+
+export function monthsOrYears(months: number): Age {
+  return months < 12 ? { value: months, unit: 'months' } : { value: Math.floor(months / 12), unit: 'years' };
+}

@@ -1,0 +1,129 @@
+/**
+ * The patient record and its versions: registration makes version 1 and each update one more.
+ * Commands made here keep today's rules; entries of the server's log are read by their shape alone, since they passed once.
+ */
+import { DomainError } from '../error.ts';
+import { isRecord } from '../record.ts';
+import { type Birth, readBirth, sameBirth } from './birth.ts';
+
+export const SEXES = ['male', 'female', 'other'] as const;
+export type Sex = (typeof SEXES)[number];
+
+export interface PatientDetails {
+  name: string;
+  sex: Sex;
+  birth: Birth;
+  phone: string | null;
+  address: string | null;
+}
+
+export interface PatientIds {
+  id: string;
+  labId: string;
+}
+
+export interface PatientState extends PatientDetails, PatientIds {
+  /** From 1. */
+  version: number;
+}
+export type Patient = PatientState;
+
+export interface PatientEvent {
+  type: 'PatientRegistered' | 'PatientDetailsUpdated';
+  payload: PatientDetails;
+}
+
+/** A patient event as it arrives: nothing in it is known to be sound. */
+export interface LoosePatientEvent {
+  type: string;
+  payload: unknown;
+}
+
+export interface PatientChange {
+  state: PatientState;
+  event: PatientEvent;
+}
+
+function isSex(sex: unknown): sex is Sex {
+  return SEXES.some(known => known === sex);
+}
+
+function textOrNull(details: Readonly<Record<string, unknown>>, field: 'phone' | 'address'): string | null {
+  const value = details[field];
+  if (value === null || typeof value === 'string') return value;
+  throw new DomainError('INVALID_PATIENT_DETAILS', `${field} must be a string or null`);
+}
+
+function recordOfDetails(details: unknown): Readonly<Record<string, unknown>> {
+  if (!isRecord(details)) throw new DomainError('INVALID_PATIENT_DETAILS', 'Patient details are required');
+  return details;
+}
+
+/** Checks and trims the details of a command. */
+export function normalise(details: unknown): PatientDetails {
+  const given = recordOfDetails(details);
+  const { name, sex } = given;
+  if (typeof name !== 'string' || name.trim() === '') {
+    throw new DomainError('INVALID_PATIENT_NAME', 'Patient name is required');
+  }
+  if (!isSex(sex)) throw new DomainError('INVALID_PATIENT_SEX', 'Patient sex is invalid');
+  return withRest(name, sex, given);
+}
+
+/** Reads details from the server's log, where an old record may hold a blank name. */
+export function readLogged(details: unknown): PatientDetails {
+  const given = recordOfDetails(details);
+  const { name, sex } = given;
+  if (typeof name !== 'string') throw new DomainError('INVALID_PATIENT_DETAILS', 'Patient name must be text');
+  if (!isSex(sex)) throw new DomainError('INVALID_PATIENT_DETAILS', 'Patient sex is invalid');
+  return withRest(name, sex, given);
+}
+
+function withRest(name: string, sex: Sex, given: Readonly<Record<string, unknown>>): PatientDetails {
+  return {
+    name: name.trim(),
+    sex,
+    birth: readBirth(given.birth),
+    phone: textOrNull(given, 'phone'),
+    address: textOrNull(given, 'address'),
+  };
+}
+
+/** Exact: details that look alike to a person but differ in a space are different. */
+export function samePatientDetails(a: PatientDetails, b: PatientDetails): boolean {
+  return a.name === b.name && a.sex === b.sex && sameBirth(a.birth, b.birth) && a.phone === b.phone && a.address === b.address;
+}
+
+export function registerPatient(ids: PatientIds, details: unknown): PatientChange {
+  const event: PatientEvent = { type: 'PatientRegistered', payload: normalise(details) };
+  return { state: applyPatientEvent(null, ids, event), event };
+}
+
+export function updatePatientDetails(state: PatientState, details: unknown): PatientChange {
+  const event: PatientEvent = { type: 'PatientDetailsUpdated', payload: normalise(details) };
+  return { state: applyPatientEvent(state, state, event), event };
+}
+
+/** Applies an event under today's rules; no state means a patient not yet held. */
+export function applyPatientEvent(state: PatientState | null, ids: PatientIds, event: LoosePatientEvent): PatientState {
+  return advance(state, ids, event.type, normalise(event.payload));
+}
+
+/** Applies an event that the server accepted when it was written. */
+export function replayPatientEvent(state: PatientState | null, ids: PatientIds, event: LoosePatientEvent): PatientState {
+  return advance(state, ids, event.type, readLogged(event.payload));
+}
+
+export function advance(state: PatientState | null, ids: PatientIds, type: string, details: PatientDetails): PatientState {
+  if (!state) {
+    if (type !== 'PatientRegistered') {
+      throw new DomainError('INVALID_EVENT', 'Patient must be registered before it can be updated');
+    }
+    return { ...details, id: ids.id, labId: ids.labId, version: 1 };
+  }
+  if (type !== 'PatientDetailsUpdated') throw new DomainError('INVALID_EVENT', 'Patient is already registered');
+  if (ids.id !== state.id || ids.labId !== state.labId) {
+    throw new DomainError('ID_MISMATCH', 'Event ids do not match the existing patient');
+  }
+  return { ...details, id: state.id, labId: state.labId, version: state.version + 1 };
+}
