@@ -1,1 +1,11 @@
-export {};
+export type * from './clock.ts';
+export type * from './finance.ts';
+export type * from './front-desk.ts';
+export type * from './lab-lists.ts';
+export type * from './lab-records.ts';
+export type * from './laboratory.ts';
+export type * from './my-day.ts';
+export type * from './records.ts';
+export type * from './request-context.ts';
+export type * from './snapshots.ts';
+export type * from './unit-of-work.ts';

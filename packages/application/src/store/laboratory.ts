@@ -1,0 +1,20 @@
+import type { ChainChoice, LabTestRecord, PreviousResult } from './lab-records.ts';
+import type { LabOrder, StoredPatientInvoiceHandover } from './records.ts';
+
+/** Lab orders, the logs of their tests and the handovers of reports, add-only; a test's state is folded, never stored. */
+export interface LabStore {
+  saveOrder(order: LabOrder): void;
+  /** The first opened first, ties by id. */
+  ordersOfPatientInvoice(patientInvoiceId: string): LabOrder[];
+  orderOfTest(labTestId: string): LabOrder | null;
+  addRecord(record: LabTestRecord): void;
+  /** Every record held, of every chain, in the order stored. */
+  records(labTestId: string): LabTestRecord[];
+  /** In the order stored, which need not be the order chosen. */
+  chainChoices(labTestId: string): ChainChoice[];
+  addPatientInvoiceHandover(handover: StoredPatientInvoiceHandover): void;
+  /** In the order stored. */
+  patientInvoiceHandovers(patientInvoiceId: string): StoredPatientInvoiceHandover[];
+  /** The latest value of a parameter released strictly before the instant; `testId` is the catalog test's id. */
+  previousResult(patientId: string, testId: string, code: string, before: string): PreviousResult | null;
+}

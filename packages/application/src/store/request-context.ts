@@ -1,0 +1,22 @@
+import type { DirectoryLimits } from './snapshots.ts';
+
+/** Who asks, on which computer of which lab. */
+export interface RequestContext {
+  labId: string;
+  labComputerId: string;
+  actorId: string;
+}
+
+export interface CounterContext extends RequestContext, DirectoryLimits {
+  timeZone: string;
+}
+
+export interface LabContext extends CounterContext {
+  /** The share of a test's turnaround target, in per cent, from which it counts as at risk. */
+  sloAtRiskPercent: number;
+}
+
+export interface FinanceContext extends RequestContext {
+  permissions: readonly string[];
+  timeZone: string;
+}
