@@ -1,1 +1,2 @@
-export {};
+export * from './chain-choice.ts';
+export * from './flags.ts';

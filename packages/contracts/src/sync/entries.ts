@@ -38,7 +38,7 @@ export const changeEntrySchema = z.object({
   schemaVersion: z.int(),
   /** The record version the change was made on; 0 for a new record and for every record written once. */
   baseVersion: count,
-  payload: z.unknown().refine(payload => payload !== undefined),
+  payload: z.unknown(),
   occurredAt: instant,
 });
 export type ChangeEntry = z.infer<typeof changeEntrySchema>;

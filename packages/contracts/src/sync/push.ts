@@ -35,7 +35,7 @@ export const pushResultSchema = z.discriminatedUnion('status', [
     status: z.literal('conflict'),
     id: uuid,
     currentVersion: z.int(),
-    currentState: z.unknown().refine(state => state !== undefined),
+    currentState: z.unknown(),
   }),
 ]);
 export type PushResult = z.infer<typeof pushResultSchema>;

@@ -1,0 +1,49 @@
+// Records of the server's own console, which the desktop neither sends nor reads.
+import { z } from 'zod';
+import { displayNameSchema, instant, usernameSchema, uuid } from '../shared/index.ts';
+import { labComputerActivationCodeResponseSchema } from './lab-computers.ts';
+import { loginRequestSchema } from './login.ts';
+
+export const totpLoginRequestSchema = z.strictObject({ ...loginRequestSchema.shape, totp: z.string().regex(/^\d{6}$/) });
+export type TotpLoginRequest = z.infer<typeof totpLoginRequestSchema>;
+
+export const usernameRecordSchema = z.object({ username: z.string() });
+export type UsernameRecord = z.infer<typeof usernameRecordSchema>;
+
+export const labWithAdminCreateRequestSchema = z.strictObject({
+  name: displayNameSchema,
+  slug: z
+    .string()
+    .trim()
+    .toLowerCase()
+    .regex(/^[a-z0-9](?:[a-z0-9-]{0,61}[a-z0-9])?$/),
+  adminName: displayNameSchema,
+  adminUsername: usernameSchema,
+});
+export type LabWithAdminCreateRequest = z.infer<typeof labWithAdminCreateRequestSchema>;
+
+/** The one-time password and the first computer's code are answered this once. */
+export const labWithAdminResponseSchema = z.object({
+  lab: z.object({
+    id: uuid,
+    name: z.string(),
+    slug: z.string().nullable(),
+    createdAt: instant,
+    companyName: z.string().optional(),
+  }),
+  adminStaffId: uuid,
+  adminUsername: z.string(),
+  oneTimePassword: z.string(),
+  labComputerActivationCode: labComputerActivationCodeResponseSchema,
+});
+export type LabWithAdminResponse = z.infer<typeof labWithAdminResponseSchema>;
+
+export const staffUsernameSchema = z.object({ staffId: uuid, name: z.string(), username: z.string() });
+export type StaffUsername = z.infer<typeof staffUsernameSchema>;
+
+export const accessEndedCountsSchema = z.object({
+  labComputersBlocked: z.int(),
+  staffDeactivated: z.int(),
+  staffSessionsEnded: z.int(),
+});
+export type AccessEndedCounts = z.infer<typeof accessEndedCountsSchema>;
