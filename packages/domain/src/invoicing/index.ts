@@ -1,1 +1,5 @@
-export {};
+export * from './money-checks.ts';
+export * from './money-rounding.ts';
+export * from './money-state.ts';
+export * from './ready-at.ts';
+export * from './totals.ts';

@@ -1,0 +1,37 @@
+// What a payment, a refund and a cancellation must pass before they are recorded.
+import { DomainError } from '../error.ts';
+import type { PatientInvoiceMoneyState } from './money-state.ts';
+
+export function checkAmount(amountPaise: number): void {
+  if (!Number.isSafeInteger(amountPaise) || amountPaise <= 0) {
+    throw new DomainError('INVALID_AMOUNT', 'The amount must be a positive whole number of paise.');
+  }
+}
+
+export function checkPatientPayment(state: PatientInvoiceMoneyState, amountPaise: number): void {
+  checkAmount(amountPaise);
+  if (state.cancelled) throw new DomainError('PATIENT_INVOICE_CANCELLED', 'This invoice is cancelled.');
+  if (state.clientPays) {
+    throw new DomainError('CLIENT_PAYS', 'The client pays this invoice; nothing is taken at the counter.');
+  }
+  if (amountPaise > state.balanceDuePaise) {
+    throw new DomainError('PATIENT_PAYMENT_EXCEEDS_BALANCE', 'The payment is more than the balance due.');
+  }
+}
+
+/** A cancelled invoice may be refunded: that is how its money goes back. The limit is for one refund; null is none. */
+export function checkPatientRefund(state: PatientInvoiceMoneyState, amountPaise: number, limitPaise: number | null): void {
+  checkAmount(amountPaise);
+  if (state.clientPays) throw new DomainError('CLIENT_PAYS', 'There are no refunds on a client-pays invoice.');
+  if (amountPaise > state.paidPaise - state.refundedPaise) {
+    throw new DomainError('PATIENT_REFUND_EXCEEDS_PAID', 'The refund is more than has been paid, less earlier refunds.');
+  }
+  if (limitPaise !== null && amountPaise > limitPaise) {
+    throw new DomainError('PATIENT_REFUND_OVER_LIMIT', 'The refund is above your limit.');
+  }
+}
+
+export function checkCancel(state: PatientInvoiceMoneyState, reason: string): void {
+  if (state.cancelled) throw new DomainError('ALREADY_CANCELLED', 'This invoice is already cancelled.');
+  if (reason.trim() === '') throw new DomainError('REASON_REQUIRED', 'A reason is required to cancel an invoice.');
+}

@@ -1,0 +1,114 @@
+import fc from 'fast-check';
+import { describe, expect, it } from 'vitest';
+import { divideHalfUp, percentOf, percentOfToRupee } from './money-rounding.ts';
+import { readyAt } from './ready-at.ts';
+import { type DiscountValue, decidedTotals, discountPaise, itemPrice, patientInvoiceTotals, withinLimit } from './totals.ts';
+
+const paise = fc.integer({ min: 0, max: 10 ** 12 });
+const basisPoints = fc.integer({ min: 0, max: 10_000 });
+const discounts = fc.option(
+  fc.oneof(
+    fc.record({ kind: fc.constant('percent' as const), basisPoints }),
+    fc.record({ kind: fc.constant('amount' as const), amountPaise: paise }),
+  ),
+);
+
+describe('shares of an amount', () => {
+  it.each([
+    [999, 500, 50],
+    [1, 5000, 1],
+    [1, 4999, 0],
+    // The product is above 2^53, where a number would round it.
+    [900_719_925_474_099, 9999, 900_629_853_481_552],
+  ])('%i paise at %i basis points is %i to the paisa', (amount, bp, share) => expect(percentOf(amount, bp)).toBe(share));
+
+  it.each([
+    [12_345, 9000, 11_100],
+    [1100, 5000, 600],
+    // 49.995 paise is under half a rupee; rounded to the paisa on the way it would make one.
+    [9999, 50, 0],
+    [4999, 10_000, 5000],
+    [14_949, 10_000, 14_900],
+  ])('%i paise at %i basis points is %i to the rupee', (amount, bp, share) => expect(percentOfToRupee(amount, bp)).toBe(share));
+
+  it('rounds to the nearest whole number, halves up, whatever the size', () => {
+    fc.assert(
+      fc.property(fc.bigInt({ min: 0n, max: 10n ** 18n }), fc.bigInt({ min: 1_000n, max: 10n ** 6n }), (n, d) => {
+        const twiceOff = 2n * (BigInt(divideHalfUp(n, d)) * d - n);
+        return twiceOff > -d && twiceOff <= d;
+      }),
+    );
+  });
+});
+
+describe('the price of an item', () => {
+  it.each([
+    ['its own price', { itemRate: { kind: 'price', pricePaise: 0 }, clientPercentOffBp: 1000 }, 0],
+    ['its own share off', { itemRate: { kind: 'percent-off', basisPoints: 1000 }, clientPercentOffBp: 5000 }, 11_100],
+    ['the share off of the client', { itemRate: null, clientPercentOffBp: 1000 }, 11_100],
+    ['a share off of 0, in whole rupees', { itemRate: null, clientPercentOffBp: 0 }, 12_300],
+    ['the list price', { itemRate: null, clientPercentOffBp: null }, 12_345],
+  ] as const)('is %s', (_, rates, price) => expect(itemPrice({ listPricePaise: 12_345, ...rates })).toBe(price));
+});
+
+describe('a discount', () => {
+  it.each<[string, number, DiscountValue, number]>([
+    ['a share is in whole rupees', 12_345, { kind: 'percent', basisPoints: 1000 }, 1200],
+    ['a share rounded above the gross is cut to it', 12_350, { kind: 'percent', basisPoints: 10_000 }, 12_350],
+    ['a share rounded below the gross leaves the paise due', 12_349, { kind: 'percent', basisPoints: 10_000 }, 12_300],
+    ['an amount above the gross is cut to it', 500, { kind: 'amount', amountPaise: 501 }, 500],
+  ])('%s', (_, gross, discount, off) => expect(discountPaise(gross, discount)).toBe(off));
+
+  it.each([
+    [0, 0, 0, true],
+    [1, 1000, 0, false],
+    [100, 1000, 1000, true],
+    [101, 1000, 1000, false],
+    // Ten per cent of 1005 rupees, rounded up to the rupee, is over a limit of ten per cent.
+    [10_100, 100_500, 1000, false],
+  ])('of %i on %i is within a limit of %i basis points: %s', (off, gross, limit, within) =>
+    expect(withinLimit(off, gross, limit)).toBe(within),
+  );
+});
+
+describe('the totals of an invoice', () => {
+  it('take the tax on the gross less the discount and leave the service charge out of both', () => {
+    const charges = { itemPrices: [45_000, 55_000], serviceChargePaise: 5000, taxRateBp: 1800 };
+    expect(patientInvoiceTotals({ ...charges, discount: { kind: 'percent', basisPoints: 1250 } })).toEqual({
+      grossPaise: 100_000,
+      discountPaise: 12_500,
+      taxPaise: 15_750,
+      totalPaise: 108_250,
+    });
+  });
+
+  it('neither lose nor make money, and a refused discount gives the invoice without it', () => {
+    const charges = fc.record({
+      itemPrices: fc.array(paise, { maxLength: 20 }),
+      discount: discounts,
+      serviceChargePaise: paise,
+      taxRateBp: basisPoints,
+    });
+    fc.assert(
+      fc.property(charges, given => {
+        const totals = patientInvoiceTotals(given);
+        expect(totals.grossPaise - totals.discountPaise + totals.taxPaise + given.serviceChargePaise).toBe(totals.totalPaise);
+        expect(totals.discountPaise).toBeLessThanOrEqual(totals.grossPaise);
+
+        const saved = { ...totals, serviceChargePaise: given.serviceChargePaise, taxRateBp: given.taxRateBp };
+        expect(decidedTotals(saved, 'approved')).toEqual(totals);
+        expect(decidedTotals(saved, null)).toEqual(totals);
+        expect(decidedTotals(saved, 'refused')).toEqual(patientInvoiceTotals({ ...given, discount: null }));
+      }),
+    );
+  });
+});
+
+describe('when an order is ready', () => {
+  it.each([
+    [[null, 30, 120], '2025-03-10T08:30:00.000Z'],
+    [[0], '2025-03-10T06:30:00.000Z'],
+    [[null], null],
+    [[], null],
+  ])('with the targets %j it is %s', (targets, ready) => expect(readyAt('2025-03-10T12:00:00+05:30', targets)).toBe(ready));
+});
