@@ -1,0 +1,68 @@
+// The master catalog as a lab reads it, and the reference lists that come with it. Open at every depth.
+import { z } from 'zod';
+import { instant, letterText, paise, uuid } from '../shared/index.ts';
+import { readRuleShape } from './reference-rules.ts';
+import { ANALYTE_CODE, readParameterShape, readTestShape, type VALUE_SOURCE_FIELDS } from './tests.ts';
+
+const citation = letterText(100).optional();
+const citations = { unit: citation, method: citation, referenceText: citation, rules: citation } satisfies Record<
+  (typeof VALUE_SOURCE_FIELDS)[number],
+  typeof citation
+>;
+
+/** Where the master took a parameter's values from. */
+export const valueSourcesSchema = z.strictObject(citations);
+export type ValueSources = z.infer<typeof valueSourcesSchema>;
+
+export const readValueSourcesSchema = z.object(citations);
+
+export const readMasterCatalogTestContentSchema = z.object({
+  ...readTestShape,
+  parameters: z
+    .array(
+      z.object({
+        ...readParameterShape,
+        sources: readValueSourcesSchema.optional(),
+        rules: z.array(z.object(readRuleShape)).max(100),
+      }),
+    )
+    .max(200),
+  loincCode: letterText(20).nullish(),
+  suggestedPricePaise: paise.nullable(),
+  cghsCode: letterText(50).nullable(),
+  starter: z.boolean().optional(),
+});
+export type ReadMasterCatalogTestContent = z.infer<typeof readMasterCatalogTestContentSchema>;
+
+export const departmentSchema = z.object({
+  code: z.string(),
+  name: z.string(),
+  sortOrder: z.int(),
+  retiredAt: instant.nullable(),
+});
+export type Department = z.infer<typeof departmentSchema>;
+
+/** A published master test that the lab has not taken into its catalog yet. */
+export const masterOfferSchema = z.object({
+  id: uuid,
+  code: z.string(),
+  name: z.string(),
+  departmentCode: z.string(),
+  latestVersion: z.int().nullable(),
+  hasDraft: z.boolean(),
+  retiredAt: instant.nullable(),
+  shortCode: z.string(),
+  suggestedPricePaise: paise.nullable(),
+});
+export type MasterOffer = z.infer<typeof masterOfferSchema>;
+
+/** What a parameter measures, shared by every lab; a retired one stays listed. */
+export const analyteSchema = z.object({
+  code: z.string().regex(ANALYTE_CODE),
+  name: z.string(),
+  loincCode: z.string().nullable(),
+  defaultUnit: z.string(),
+  aliases: z.array(z.string()),
+  retired: z.boolean(),
+});
+export type Analyte = z.infer<typeof analyteSchema>;
