@@ -1,0 +1,65 @@
+// Measures every row of this folder and prints one table; a word after the command picks the files whose name holds it.
+// How to add a row stands in row.ts.
+import { readdirSync } from 'node:fs';
+import type { Row } from './row.ts';
+
+const DEFAULT_RUNS = 9;
+
+interface Measured {
+  row: Row;
+  ours: number;
+  floor: number;
+  ratio: number;
+}
+
+function median(values: number[]): number {
+  const sorted = values.toSorted((a, b) => a - b);
+  const middle = Math.floor(sorted.length / 2);
+  const upper = sorted[middle] ?? Number.NaN;
+  return sorted.length % 2 ? upper : ((sorted[middle - 1] ?? Number.NaN) + upper) / 2;
+}
+
+async function measure(row: Row): Promise<Measured> {
+  const sides = await row.prepare();
+  try {
+    // The first turn warms caches and compiled code on both sides and is not counted.
+    await sides.ours();
+    await sides.floor();
+    const ours: number[] = [];
+    const floor: number[] = [];
+    for (let run = 0; run < (row.runs ?? DEFAULT_RUNS); run++) {
+      ours.push(await sides.ours());
+      floor.push(await sides.floor());
+    }
+    return { row, ours: median(ours), floor: median(floor), ratio: median(ours) / median(floor) };
+  } finally {
+    await sides.close?.();
+  }
+}
+
+const inMilliseconds = (value: number) => `${value.toPrecision(3)} ms`;
+const isOver = ({ row, ratio }: Measured) => row.aim !== undefined && !(ratio <= row.aim);
+
+const wanted = process.argv[2] ?? '';
+const files = readdirSync(import.meta.dirname).filter(
+  file => file.endsWith('.ts') && !['run.ts', 'row.ts'].includes(file) && file.includes(wanted),
+);
+const measured: Measured[] = [];
+for (const file of files.sort()) {
+  const { rows } = (await import(`./${file}`)) as { rows: Row[] };
+  for (const row of rows) {
+    process.stderr.write(`${row.name} …\n`);
+    measured.push(await measure(row));
+  }
+}
+
+console.table(
+  measured.map(one => ({
+    what: one.row.name,
+    ours: inMilliseconds(one.ours),
+    floor: inMilliseconds(one.floor),
+    ratio: Number(one.ratio.toFixed(2)),
+    aim: one.row.aim === undefined ? '' : `≤ ${one.row.aim}${isOver(one) ? '  MISSED' : ''}`,
+  })),
+);
+if (measured.some(isOver)) process.exitCode = 1;
