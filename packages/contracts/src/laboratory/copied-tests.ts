@@ -1,0 +1,37 @@
+// The catalog test as a lab order keeps it, frozen at invoicing: the bench, the marks and the report read only this copy.
+// It takes the catalog's read limits, so that a test saved before a limit was tightened can still be billed.
+import { z } from 'zod';
+import { copiedAgeEdge, entryOrder, parameterShape, readParameterShape, readTestShape, ruleShape } from '../catalog/index.ts';
+import { count, letterText, uuid } from '../shared/index.ts';
+
+/** A reference rule as it was verified, or not, at invoicing. */
+export const copiedRule = z.strictObject({
+  id: uuid,
+  sex: ruleShape.sex,
+  ageFrom: copiedAgeEdge,
+  ageTo: copiedAgeEdge,
+  low: ruleShape.low,
+  high: ruleShape.high,
+  verified: z.boolean(),
+  condition: z.string().max(100).nullish(),
+});
+export type CopiedRule = z.infer<typeof copiedRule>;
+
+export const copiedParameterSchema = z
+  .strictObject(parameterShape)
+  .omit({ unitAssumed: true, methodAssumed: true, referenceTextAssumed: true })
+  .extend({ decimals: readParameterShape.decimals, rules: z.array(copiedRule).max(100) });
+export type CopiedParameter = z.infer<typeof copiedParameterSchema>;
+
+export const copiedTestSchema = z
+  .strictObject(readTestShape)
+  .omit({ aliases: true })
+  .extend({
+    testId: uuid,
+    departmentName: letterText(200),
+    /** The department's place in the catalog's list. */
+    departmentOrder: count,
+    entryOrder,
+    parameters: z.array(copiedParameterSchema).max(200),
+  });
+export type CopiedTest = z.infer<typeof copiedTestSchema>;

@@ -1,0 +1,18 @@
+// A report or an invoice given to the patient, on paper or digitally.
+import { z } from 'zod';
+import { day, letterText, paise, uuid } from '../shared/index.ts';
+import { labReasonSchema } from './results.ts';
+
+export const patientInvoiceHandoverSchema = z.strictObject({
+  patientInvoiceId: uuid,
+  labBusinessDay: day,
+  document: z.enum(['patient-invoice-report', 'patient-invoice']),
+  how: z.enum(['printed', 'digital']),
+  /** The released version of each test that went out. */
+  tests: z.array(z.strictObject({ labTestId: uuid, version: z.int().min(1) })).max(200),
+  phone: letterText(50).nullable(),
+  balanceDuePaise: paise,
+  /** Why a report went out while a balance was due. */
+  goAheadReason: labReasonSchema.nullable(),
+});
+export type PatientInvoiceHandover = z.infer<typeof patientInvoiceHandoverSchema>;

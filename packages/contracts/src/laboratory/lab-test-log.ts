@@ -1,0 +1,35 @@
+// The thirteen records that make up the life of a lab test, told apart by `type`, which repeats the change entry's.
+import { z } from 'zod';
+import { day, instant, uuid } from '../shared/index.ts';
+import { labReasonSchema, patientInvoiceReportSignatoryCopySchema, remarkSchema, resultEntrySchema } from './results.ts';
+
+const record = { labTestId: uuid, labBusinessDay: day };
+
+/** `after` is the test's latest record when this one was made, null for none: it links the records into chains. */
+const chained = { ...record, after: uuid.nullable() };
+
+/** The most values that one record of a test may carry. */
+export const resultEntries = z.array(resultEntrySchema).max(200);
+
+const reported = {
+  results: resultEntries,
+  remark: remarkSchema,
+  patientInvoiceReportSignatories: z.array(patientInvoiceReportSignatoryCopySchema).max(20),
+};
+
+export const labTestLogSchema = z.discriminatedUnion('type', [
+  z.strictObject({ type: z.literal('LabTestSampleCollected'), ...chained, collectedBy: uuid, collectedAt: instant }),
+  z.strictObject({ type: z.literal('LabTestSampleRejected'), ...chained, reason: labReasonSchema }),
+  z.strictObject({ type: z.literal('LabTestSampleCollectionUndone'), ...chained }),
+  z.strictObject({ type: z.literal('LabTestResultsSaved'), ...chained, results: resultEntries, remark: remarkSchema }),
+  z.strictObject({ type: z.literal('LabTestSubmitted'), ...chained }),
+  z.strictObject({ type: z.literal('LabTestSentBack'), ...chained, note: labReasonSchema }),
+  z.strictObject({ type: z.literal('LabTestReleased'), ...chained, mode: z.enum(['auto', 'approved']), ...reported }),
+  z.strictObject({ type: z.literal('LabTestRevised'), ...chained, reason: labReasonSchema, ...reported }),
+  z.strictObject({ type: z.literal('LabTestMarkedNotDone'), ...chained, reason: labReasonSchema }),
+  z.strictObject({ type: z.literal('LabTestReopened'), ...chained, reason: labReasonSchema }),
+  z.strictObject({ type: z.literal('LabTestSloBreachReasonAdded'), ...record, reason: labReasonSchema }),
+  z.strictObject({ type: z.literal('LabTestClaimed'), ...record }),
+  z.strictObject({ type: z.literal('LabTestSourceChanged'), ...record, sourceId: uuid }),
+]);
+export type LabTestLog = z.infer<typeof labTestLogSchema>;
