@@ -1,1 +1,3 @@
-export {};
+export * from './equipment.ts';
+export * from './report-setup.ts';
+export * from './sources.ts';

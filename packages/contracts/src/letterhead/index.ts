@@ -1,1 +1,2 @@
-export {};
+export * from './design.ts';
+export * from './terms.ts';
