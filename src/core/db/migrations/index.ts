@@ -1,0 +1,43 @@
+import type Database from 'better-sqlite3-multiple-ciphers';
+import { DatabaseTooNewError } from '../errors.ts';
+import { COUNTER_TABLES } from './base-counter.ts';
+import { FINANCE_TABLES } from './base-finance.ts';
+import { LABORATORY_TABLES } from './base-laboratory.ts';
+import { STORE_TABLES } from './base-store.ts';
+import { CHAIN_CHOICES, FLAGS, OUTBOX_UNITS, REMOVAL_OF_OLD_WORK, SET_UP_MARK, SEVERAL_ORDERS_OF_AN_INVOICE } from './later.ts';
+
+/** What brings a database from each version to the next. A step that was ever released never changes: add one at the end. */
+export const MIGRATIONS: readonly string[] = [
+  STORE_TABLES + COUNTER_TABLES + LABORATORY_TABLES + FINANCE_TABLES,
+  OUTBOX_UNITS,
+  SEVERAL_ORDERS_OF_AN_INVOICE,
+  FLAGS,
+  CHAIN_CHOICES,
+  REMOVAL_OF_OLD_WORK,
+  SET_UP_MARK,
+];
+
+/** Brings an open database up to the newest version; a step that fails is undone whole and the steps before it stay. */
+export function migrate(db: Database, migrations = MIGRATIONS): void {
+  const version = Number(db.pragma('user_version', { simple: true }));
+  if (version > migrations.length) throw new DatabaseTooNewError(version, migrations.length);
+  if (version === migrations.length) return;
+
+  // A step may rebuild a table that others refer to. Inside a transaction this setting cannot be changed.
+  const foreignKeys = Number(db.pragma('foreign_keys', { simple: true }));
+  db.pragma('foreign_keys = OFF');
+  try {
+    for (const [index, script] of migrations.entries()) {
+      if (index >= version) db.transaction(() => runMigration(db, script, index + 1))();
+    }
+  } finally {
+    db.pragma(`foreign_keys = ${foreignKeys}`);
+  }
+}
+
+function runMigration(db: Database, script: string, version: number): void {
+  db.exec(script);
+  const broken = db.prepare('PRAGMA foreign_key_check').get();
+  if (broken) throw new Error(`Migration ${version} broke a foreign key`);
+  db.pragma(`user_version = ${version}`);
+}

@@ -1,0 +1,124 @@
+import { INVOICE_OF_NEW_TEST_RECORD, PATIENT_ORDER_TRIGGERS, reopeningTrigger } from './base-laboratory.ts';
+import { ACCOUNT, addOnly, FLAG, LAB, MONEY, refuseDeleteUnlessRemoving } from './guards.ts';
+
+/** Changes made by one command go to the server together, or not at all. */
+export const OUTBOX_UNITS = `
+  ALTER TABLE outbox ADD COLUMN unit_id TEXT;
+  CREATE TABLE outbox_unit (
+    id TEXT PRIMARY KEY,
+    revisions TEXT NOT NULL CHECK (json_valid(revisions))
+  );
+`;
+
+// The legacy rename leaves the references of other tables and triggers as they are: they mean the new table from then on.
+export const SEVERAL_ORDERS_OF_AN_INVOICE = `
+  ALTER TABLE outbox ADD COLUMN turned_away_app_version TEXT;
+
+  PRAGMA legacy_alter_table = ON;
+  CREATE TABLE patient_order_next (
+    id TEXT PRIMARY KEY,
+    lab_id TEXT NOT NULL,
+    lab_computer_id TEXT NOT NULL,
+    staff_id TEXT NOT NULL,
+    opened_at TEXT NOT NULL,
+    patient_invoice_id TEXT NOT NULL,
+    lab_business_day TEXT NOT NULL,
+    patient TEXT CHECK (patient IS NULL OR json_valid(patient))
+  );
+  INSERT INTO patient_order_next
+    SELECT id, lab_id, lab_computer_id, staff_id, opened_at, patient_invoice_id, lab_business_day, patient
+    FROM patient_order ORDER BY rowid;
+  DROP TABLE patient_order;
+  ALTER TABLE patient_order_next RENAME TO patient_order;
+  PRAGMA legacy_alter_table = OFF;
+  CREATE INDEX patient_order_patient_invoice ON patient_order (patient_invoice_id);
+  ${PATIENT_ORDER_TRIGGERS}
+`;
+
+export const FLAGS = `
+  CREATE TABLE flag (
+    id TEXT PRIMARY KEY,
+    code TEXT NOT NULL,
+    area TEXT NOT NULL,
+    aggregate_type TEXT NOT NULL,
+    aggregate_id TEXT NOT NULL,
+    unit_id TEXT,
+    detail TEXT NOT NULL CHECK (json_valid(detail)),
+    raised_at TEXT NOT NULL
+  );
+  CREATE INDEX flag_record ON flag (aggregate_type, aggregate_id);
+  ${addOnly('flag', FLAG)}
+
+  CREATE TABLE flag_settlement (
+    id TEXT PRIMARY KEY,
+    flag_id TEXT NOT NULL,
+    staff_id TEXT,
+    note TEXT NOT NULL,
+    settled_at TEXT NOT NULL,
+    permitted INTEGER CHECK (permitted IS NULL OR permitted IN (0, 1))
+  );
+  CREATE INDEX flag_settlement_flag ON flag_settlement (flag_id);
+  ${addOnly('flag_settlement', FLAG)}
+`;
+
+/** A test worked on two computers is settled by choosing whose work stands. */
+export const CHAIN_CHOICES = `
+  CREATE TABLE lab_test_chain_choice (
+    id TEXT PRIMARY KEY,
+    lab_test_id TEXT NOT NULL,
+    chosen_head_id TEXT NOT NULL,
+    superseded_head_ids TEXT NOT NULL CHECK (json_valid(superseded_head_ids)),
+    staff_id TEXT,
+    chosen_at TEXT NOT NULL
+  );
+  CREATE INDEX lab_test_chain_choice_lab_test ON lab_test_chain_choice (lab_test_id);
+  ${addOnly('lab_test_chain_choice', LAB)}
+  ${reopeningTrigger('chain_choice', 'lab_test_chain_choice', INVOICE_OF_NEW_TEST_RECORD)}
+`;
+
+const REMOVABLE: readonly (readonly [table: string, code: string])[] = [
+  ['patient_invoice', MONEY],
+  ['patient_invoice_item', MONEY],
+  ['patient_invoice_event', MONEY],
+  ['patient_order', LAB],
+  ['lab_test', LAB],
+  ['lab_test_log', LAB],
+  ['patient_invoice_handover', LAB],
+  ['lab_test_chain_choice', LAB],
+  ['voucher_entry', ACCOUNT],
+  ['voucher_entry_void', ACCOUNT],
+  ['vendor_entry', ACCOUNT],
+  ['vendor_entry_void', ACCOUNT],
+  ['cash_drawer_count', ACCOUNT],
+  ['cash_drawer_removal', ACCOUNT],
+  ['flag', FLAG],
+  ['flag_settlement', FLAG],
+];
+
+/** Old closed work may leave this computer, and comes back when something new builds on it. */
+export const REMOVAL_OF_OLD_WORK = `
+  CREATE TABLE holding_removal (
+    one INTEGER PRIMARY KEY CHECK (one = 1)
+  );
+  ${REMOVABLE.map(([table, code]) => refuseDeleteUnlessRemoving(table, code)).join('')}
+  CREATE TABLE record_wanted (
+    aggregate_type TEXT NOT NULL,
+    aggregate_id TEXT NOT NULL,
+    noted_at TEXT NOT NULL,
+    PRIMARY KEY (aggregate_type, aggregate_id)
+  );
+  CREATE TABLE patient_earlier_result (
+    patient_id TEXT NOT NULL,
+    test_id TEXT NOT NULL,
+    code TEXT NOT NULL,
+    value TEXT NOT NULL,
+    released_at TEXT NOT NULL,
+    PRIMARY KEY (patient_id, test_id, code)
+  );
+`;
+
+// A computer that synced before the mark existed has its copy of the lab already.
+export const SET_UP_MARK = `
+  INSERT OR IGNORE INTO local_state (key, value)
+    SELECT 'set_up_at', value FROM local_state WHERE key = 'last_synced_at';
+`;
