@@ -1,0 +1,29 @@
+// The staff directory that every computer holds, to judge its staff while offline. It carries no secrets and no user names.
+import { z } from 'zod';
+import { instant, uuid } from '../shared/index.ts';
+import { limits } from './roles.ts';
+
+export const directorySchema = z.object({
+  version: z.string(),
+  /** A person who is missing here has no access to this computer's lab any more. */
+  staff: z.array(
+    z.object({
+      id: uuid,
+      name: z.string(),
+      deactivatedAt: instant.nullable(),
+      permissions: z.array(z.string()),
+      ...limits,
+    }),
+  ),
+  /** Not held to the ranges of the settings: a later server may widen them. */
+  settings: z.object({
+    offlineDays: z.int(),
+    lockMinutes: z.int(),
+    timeZone: z.string().optional(),
+    sloAtRiskPercent: z.int().optional(),
+    keepMonths: z.int().nullish(),
+    /** The names of the features that are switched on for the lab. */
+    features: z.array(z.string()).optional(),
+  }),
+});
+export type Directory = z.infer<typeof directorySchema>;
