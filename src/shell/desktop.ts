@@ -1,0 +1,111 @@
+/**
+ * All that the back end needs of a desktop: a window, dialogs, folders, the system's key store and an orderly end.
+ * Only this folder knows how each of them is reached.
+ */
+export interface Desktop {
+  /** False when the application runs from its source folder; development behaviour is for those runs only. */
+  readonly isPackaged: boolean;
+  readonly folders: Folders;
+  readonly safeStorage: SafeStorage;
+
+  /** Answers false when another copy runs already; that copy's `onSecondStart` is called instead. */
+  claimSingleInstance(onSecondStart: () => void): Promise<boolean>;
+  /** Waits until windows can be opened. */
+  ready(): Promise<void>;
+
+  openMainWindow(settings: WindowSettings): Promise<MainWindow>;
+  readonly printSession: PrintSession;
+
+  /** The chosen path, or undefined when the person cancelled. */
+  showSaveDialog(question: SaveQuestion): Promise<string | undefined>;
+  showOpenDialog(question: OpenQuestion): Promise<string | undefined>;
+
+  /** Opens a file with the system's default application; answers an empty text, or what went wrong. */
+  openPath(path: string): Promise<string>;
+  /** Shows a file, selected, in the system's file manager. */
+  showInFolder(path: string): Promise<void>;
+  /** Opens a web address in the person's own browser. */
+  openLink(url: string): Promise<void>;
+
+  /** Asks the application to end; each hook may hold the quit and end the process itself with `exit`. */
+  quit(): void;
+  onQuit(hook: (quit: { hold(): void }) => void): void;
+  /** Ends the process, and the window with it, without asking the quit hooks. */
+  exit(code: number): never;
+}
+
+export interface Folders {
+  /** This person's data of this application. */
+  readonly userData: string;
+  readonly documents: string;
+  readonly temporary: string;
+}
+
+/** Encrypts with a secret that the operating system keeps for this person on this computer. */
+export interface SafeStorage {
+  isEncryptionAvailable(): boolean;
+  /** The name of the system's key store in use; "basic_text" where texts would be kept in the clear. */
+  getSelectedStorageBackend(): string;
+  encryptString(text: string): Buffer;
+  decryptString(sealed: Buffer): string;
+}
+
+export interface WindowSettings {
+  width: number;
+  height: number;
+  /** The folder of the built page; its index.html is what the window shows. */
+  pageFolder: string;
+  /** The script that puts the bridge object into the page before the page's own scripts run. */
+  bridgeScript: string;
+  onRequest(request: WindowRequest): Promise<unknown>;
+}
+
+/** One request of the page to the back end, with the page and the frame that sent it. */
+export interface WindowRequest {
+  readonly channel: string;
+  readonly payload: unknown;
+  readonly sender: { readonly window: MainWindow; readonly isMainFrame: boolean };
+}
+
+export interface MainWindow {
+  readonly isClosed: boolean;
+  /** Restores the window when it is minimised, shows it and gives it the focus. */
+  bringToFront(): Promise<void>;
+  /** Loads the page again, past every cache. */
+  reload(): Promise<void>;
+  /** Called each time the page has finished loading. */
+  onLoaded(hook: () => void): void;
+  onClosed(hook: () => void): void;
+}
+
+/** The browsing session that print windows share; it lives in memory and reaches only what its filter lets through. */
+export interface PrintSession {
+  allowOnly(filter: (url: string) => boolean): void;
+  openWindow(): PrintWindow;
+}
+
+/** A hidden window that shows one PDF and opens the system's print dialog for it. */
+export interface PrintWindow {
+  readonly isClosed: boolean;
+  load(url: string): Promise<void>;
+  /** Called when a frame of the window has finished loading. */
+  onFrameLoaded(hook: () => void): void;
+  print(): Promise<PrintAnswer>;
+  close(): void;
+}
+
+/** The reason is "cancelled" when the person cancelled in the dialog. */
+export type PrintAnswer = { success: true } | { success: false; reason: string };
+
+interface FileQuestion {
+  /** The kind of file the dialog offers, in the person's words. */
+  label: string;
+  /** Without the dot. */
+  extensions: readonly string[];
+}
+
+export interface SaveQuestion extends FileQuestion {
+  proposedPath: string;
+}
+
+export type OpenQuestion = FileQuestion;
