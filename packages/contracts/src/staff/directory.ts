@@ -1,7 +1,7 @@
 // The staff directory that every computer holds, to judge its staff while offline. It carries no secrets and no user names.
 import { z } from 'zod';
 import { instant, uuid } from '../shared/index.ts';
-import { limits } from './roles.ts';
+import { staffLimits } from './roles.ts';
 
 export const directorySchema = z.object({
   version: z.string(),
@@ -12,7 +12,7 @@ export const directorySchema = z.object({
       name: z.string(),
       deactivatedAt: instant.nullable(),
       permissions: z.array(z.string()),
-      ...limits,
+      ...staffLimits,
     }),
   ),
   /** Not held to the ranges of the settings: a later server may widen them. */

@@ -9,12 +9,12 @@ export const staffRoleUpdateRequestSchema = staffRoleCreateRequestSchema.partial
 export type StaffRoleUpdateRequest = z.infer<typeof staffRoleUpdateRequestSchema>;
 
 /** How far a discount or a refund may go unasked: an absent limit is 0, a refund limit of null is none at all. */
-export const limits = { discountLimitBp: basisPoints.optional(), refundLimitPaise: paise.nullish() };
+export const staffLimits = { discountLimitBp: basisPoints.optional(), refundLimitPaise: paise.nullish() };
 
 export const staffRoleSummarySchema = z.object({
   id: uuid,
   name: z.string(),
   permissions: z.array(z.string()),
-  ...limits,
+  ...staffLimits,
 });
 export type StaffRoleSummary = z.infer<typeof staffRoleSummarySchema>;

@@ -1,7 +1,7 @@
 // Which texts name a time zone: those the runtime lists, and the older names that it knows without listing them.
 import { z } from 'zod';
 
-const KNOWN_TIME_ZONES: ReadonlySet<string> = new Set([...Intl.supportedValuesOf('timeZone'), 'UTC']);
+export const KNOWN_TIME_ZONES: ReadonlySet<string> = new Set([...Intl.supportedValuesOf('timeZone'), 'UTC']);
 
 const AREA_AND_PLACE = /^[A-Z][^/]*(\/[A-Z][^/]*)+$/;
 
