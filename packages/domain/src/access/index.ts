@@ -1,1 +1,2 @@
-export {};
+export * from './offline-login.ts';
+export * from './permissions.ts';

@@ -1,1 +1,2 @@
-export {};
+export * from './decimal-rounding.ts';
+export * from './formula.ts';

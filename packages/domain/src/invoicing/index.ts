@@ -1,3 +1,4 @@
+export * from './invoice-number.ts';
 export * from './money-checks.ts';
 export * from './money-rounding.ts';
 export * from './money-state.ts';

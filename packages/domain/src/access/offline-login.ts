@@ -1,0 +1,30 @@
+/** Whether a person may work on this computer while the lab's server cannot be reached. */
+import { DAY_MS } from '../calendar/days.ts';
+
+export interface OfflineLoginInput {
+  /** This person's last online login on this computer, by the server's clock. */
+  lastOnlineLoginAt: string;
+  /** The latest instant this computer has ever seen; empty when none is stored. */
+  latestSeenAt: string;
+  /** The computer's own clock. */
+  now: string;
+  /** How many days after an online login the lab lets people work offline. */
+  windowDays: number;
+}
+
+export type OfflineLoginDecision = { allowed: true } | { allowed: false; reason: 'clock-behind' | 'window-expired' };
+
+const CLOCK_ALLOWANCE_MS = 10 * 60_000;
+
+export function offlineLoginDecision(input: OfflineLoginInput): OfflineLoginDecision {
+  const lastOnline = Date.parse(input.lastOnlineLoginAt);
+  const latestSeen = Date.parse(input.latestSeenAt);
+  const now = Date.parse(input.now);
+  if ([lastOnline, latestSeen, now].some(Number.isNaN)) return { allowed: false, reason: 'window-expired' };
+  // Without this, setting the clock back again and again would stretch the window without end.
+  if (latestSeen - now > CLOCK_ALLOWANCE_MS) return { allowed: false, reason: 'clock-behind' };
+
+  const sinceLogin = Math.max(now, latestSeen) - lastOnline;
+  const withinWindow = sinceLogin >= 0 && sinceLogin <= input.windowDays * DAY_MS;
+  return withinWindow ? { allowed: true } : { allowed: false, reason: 'window-expired' };
+}

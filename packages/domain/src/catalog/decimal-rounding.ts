@@ -1,0 +1,20 @@
+/**
+ * Rounds as a person does on paper, by the decimal digits of the value and not by its binary form: 1.005 to 2 places is 1.01.
+ */
+export function roundHalfAwayFromZero(value: number, decimals: number): number {
+  if (!Number.isFinite(value)) return value;
+  // 15 digits are what a double surely holds; the rest is noise, as in 0.15 * 3.
+  const magnitude = Number(Math.abs(value).toPrecision(15));
+  if (magnitude >= 1e21) return value;
+
+  // Below a millionth the shortest text would have an exponent.
+  const text = magnitude > 0 && magnitude < 1e-6 ? magnitude.toFixed(30) : String(magnitude);
+  const [whole = '0', fraction = ''] = text.split('.');
+  const kept = BigInt(whole + fraction.slice(0, decimals).padEnd(decimals, '0'));
+  const roundsUp = Number(fraction.charAt(decimals)) >= 5;
+
+  const digits = String(roundsUp ? kept + 1n : kept).padStart(decimals + 1, '0');
+  const point = digits.length - decimals;
+  const rounded = Number(`${digits.slice(0, point)}.${digits.slice(point)}`);
+  return value < 0 && rounded !== 0 ? -rounded : rounded;
+}

@@ -1,0 +1,36 @@
+/** Who sees and who settles the server's notices of broken rules, by the area that looks after them. */
+import { hasAnyPermission } from '../access/permissions.ts';
+
+export type FlagArea = 'person' | 'invoice' | 'money' | 'cash' | 'lab' | 'finance' | 'sync';
+
+interface FlagPermissions {
+  see: readonly string[];
+  settle: readonly string[];
+}
+
+const INVOICE_FLAGS: FlagPermissions = {
+  see: ['patient-invoices.track', 'patient-invoices.manage'],
+  settle: ['patient-payments.manage', 'patient-invoices.manage'],
+};
+
+/** Any one of the listed permissions is enough. */
+export const FLAG_PERMISSIONS: Readonly<Record<FlagArea, FlagPermissions>> = {
+  person: { see: [], settle: [] },
+  invoice: INVOICE_FLAGS,
+  money: INVOICE_FLAGS,
+  cash: { see: ['cash-drawers.count'], settle: ['cash-drawers.count'] },
+  lab: {
+    see: ['work-invoice-list.view', 'lab-test-results.enter', 'lab-test-results.approve'],
+    settle: ['lab-test-results.approve'],
+  },
+  finance: { see: ['voucher-entries.manage', 'finance-reports.view'], settle: ['voucher-entries.manage'] },
+  sync: { see: ['sync-conflicts.resolve'], settle: ['sync-conflicts.resolve'] },
+};
+
+export function canSeeFlag(permissions: readonly string[], area: FlagArea): boolean {
+  return hasAnyPermission(permissions, FLAG_PERMISSIONS[area].see);
+}
+
+export function canSettleFlag(permissions: readonly string[], area: FlagArea): boolean {
+  return hasAnyPermission(permissions, FLAG_PERMISSIONS[area].settle);
+}

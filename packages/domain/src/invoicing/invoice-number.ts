@@ -1,0 +1,46 @@
+/**
+ * Invoice numbers, `<code>-<DDMMYY>-<HHMM>-<NNN>`, and the short day number `<code>-<NNN>` that people read aloud and type.
+ * The sequence counts for one computer's code on one lab business day.
+ */
+import type { LocalParts } from '../calendar/zoned-time.ts';
+import { DomainError } from '../error.ts';
+
+export const INVOICE_CODE = /^[A-Z0-9]{1,4}$/;
+export const PATIENT_INVOICE_NUMBER = /^([A-Z0-9]{1,4})-\d{6}-\d{4}-(\d+)$/;
+export const DAY_NUMBER = /^([A-Z0-9]{1,4})-(\d+)$/i;
+
+export interface TypedDayNumber {
+  code: string;
+  sequence: number;
+}
+
+const twoDigits = (value: number) => String(value).padStart(2, '0');
+const sequenceText = (digits: string) => digits.padStart(3, '0');
+
+/** `placed` is the lab's wall clock at placing. */
+export function formatPatientInvoiceNumber(code: string, placed: LocalParts, sequence: number): string {
+  if (!INVOICE_CODE.test(code)) {
+    throw new DomainError('INVALID_INVOICE_CODE', 'The invoice code must be 1 to 4 capital letters or digits.');
+  }
+  if (!Number.isInteger(sequence) || sequence < 1) {
+    throw new DomainError('INVALID_SEQUENCE', 'The invoice sequence starts at 1.');
+  }
+  const day = [placed.day, placed.month, placed.year % 100].map(twoDigits).join('');
+  const time = [placed.hour, placed.minute].map(twoDigits).join('');
+  return `${code}-${day}-${time}-${sequenceText(String(sequence))}`;
+}
+
+export function dayNumber(invoiceNumber: string): string {
+  const [, code, digits] = PATIENT_INVOICE_NUMBER.exec(invoiceNumber) ?? [];
+  if (code === undefined || digits === undefined) {
+    throw new DomainError('INVALID_PATIENT_INVOICE_NUMBER', `"${invoiceNumber}" is not an invoice number`);
+  }
+  return `${code}-${sequenceText(digits.replace(/^0+/, ''))}`;
+}
+
+/** Reads a typed day number in any letter case and with any leading zeros; null when the text is something else. */
+export function readDayNumber(typed: string): TypedDayNumber | null {
+  const [, code, digits] = DAY_NUMBER.exec(typed.trim()) ?? [];
+  if (code === undefined || digits === undefined) return null;
+  return { code: code.toUpperCase(), sequence: Number(digits) };
+}
