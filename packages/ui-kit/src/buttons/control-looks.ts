@@ -1,0 +1,22 @@
+// The one height scale of fields and buttons, and the looks that all boxes share, so that controls align in a row.
+
+export type ControlSize = 'md' | 'sm' | 'xs';
+
+/** Least heights (36, 32 and 28 px): a control may grow, never shrink below them. */
+export const CONTROL_HEIGHT: Record<ControlSize, string> = { md: 'min-h-9', sm: 'min-h-8', xs: 'min-h-7' };
+
+export const FIELD_RADIUS = 'rounded-field';
+
+/** Outline, ground and inks of a typing box; it sets no width, height or corners. */
+export const BOX_LOOK =
+  'border border-edge bg-paper text-ink outline-accent placeholder:text-muted focus-visible:outline-2 focus-visible:-outline-offset-1';
+
+export const STACKED_BOX = `${BOX_LOOK} ${CONTROL_HEIGHT.md} ${FIELD_RADIUS} w-full px-2.5 text-body`;
+
+export const STACKED_LABEL = 'mb-1 block text-small font-semibold text-muted';
+
+export const INLINE_ROW = `flex items-center gap-2 border border-edge bg-paper px-2.5 text-body outline-accent ${CONTROL_HEIGHT.sm} ${FIELD_RADIUS} has-focus-visible:outline-2 has-focus-visible:-outline-offset-1`;
+
+export const INLINE_LABEL = 'shrink-0 text-small font-semibold whitespace-nowrap text-muted';
+
+export const INLINE_CONTROL = 'min-w-0 flex-1 self-stretch bg-transparent text-ink outline-none placeholder:text-muted';
