@@ -1,0 +1,177 @@
+// What has become of a test on a lab order. No status is stored: it is folded from the test's log each time.
+import type { PatientInvoiceReportSignatoryCopy, ResultEntry } from '@orvane/contracts';
+import { type LabEvent, outsideChains } from './lab-events.ts';
+
+export type LabTestStage = 'waiting' | 'collected' | 'in-progress' | 'submitted' | 'released' | 'not-done';
+
+export type SampleCollection = {
+  collectedAt: string;
+  collectedBy: string;
+  /** Both null until the sample is rejected. */
+  rejectedAt: string | null;
+  rejectReason: string | null;
+};
+
+export type ReleasedVersion = {
+  /** 1 for the release, one more for each revision. */
+  version: number;
+  results: readonly ResultEntry[];
+  remark: string;
+  patientInvoiceReportSignatories: readonly PatientInvoiceReportSignatoryCopy[];
+  releasedAt: string;
+  releasedBy: string;
+  mode: 'auto' | 'approved' | 'revised';
+  /** Why it was revised; null for the release. */
+  reason: string | null;
+};
+
+export type LabTestState = {
+  stage: LabTestStage;
+  collections: readonly SampleCollection[];
+  /** When the sample in use was collected: the start of the turnaround clock. */
+  clockStartedAt: string | null;
+  /** The first release, which stops the clock; revisions don't move it. */
+  releasedAt: string | null;
+  /** How many versions were released. */
+  version: number;
+  results: readonly ResultEntry[];
+  remark: string;
+  sentBackNote: string | null;
+  sloBreachReasons: readonly string[];
+  /** The latest record that others can follow. */
+  latestId: string | null;
+  /** Who works on it: the latest to claim it or to save values. */
+  claimedBy: string | null;
+  versions: readonly ReleasedVersion[];
+};
+
+/** Folds a test's events, oldest first, as they were let through when recorded: any list gives a state. */
+export function testState(events: readonly LabEvent[]): LabTestState {
+  const collections: SampleCollection[] = [];
+  const versions: ReleasedVersion[] = [];
+  const sloBreachReasons: string[] = [];
+  let results: readonly ResultEntry[] = [];
+  let remark = '';
+  let saved = false;
+  let submitted = false;
+  let notDone = false;
+  let sentBackNote: string | null = null;
+  let latestId: string | null = null;
+  let claimedBy: string | null = null;
+  let claimedAt = Number.NEGATIVE_INFINITY;
+
+  // Claims made on several computers arrive in any order, so the latest by time stands.
+  const claim = ({ at, staffId }: LabEvent) => {
+    const instant = Date.parse(at);
+    if (instant < claimedAt) return;
+    claimedAt = instant;
+    claimedBy = staffId;
+  };
+
+  for (const event of events) {
+    if (!outsideChains(event)) latestId = event.id;
+    switch (event.type) {
+      case 'LabTestSampleCollected':
+        collections.push({
+          collectedAt: event.collectedAt,
+          collectedBy: event.collectedBy,
+          rejectedAt: null,
+          rejectReason: null,
+        });
+        break;
+      case 'LabTestSampleRejected': {
+        const active = activeCollection(collections);
+        if (active) {
+          active.rejectedAt = event.at;
+          active.rejectReason = event.reason;
+        }
+        results = [];
+        remark = '';
+        saved = false;
+        submitted = false;
+        sentBackNote = null;
+        break;
+      }
+      case 'LabTestSampleCollectionUndone':
+        collections.pop();
+        break;
+      case 'LabTestResultsSaved':
+        ({ results, remark } = event);
+        saved = true;
+        claim(event);
+        break;
+      case 'LabTestSubmitted':
+        submitted = true;
+        sentBackNote = null;
+        break;
+      case 'LabTestSentBack':
+        submitted = false;
+        sentBackNote = event.note;
+        break;
+      case 'LabTestReleased':
+        ({ results, remark } = event);
+        sentBackNote = null;
+        versions.push(releasedVersion(event, 1, event.mode, null));
+        break;
+      case 'LabTestRevised':
+        ({ results, remark } = event);
+        versions.push(releasedVersion(event, versions.length + 1, 'revised', event.reason));
+        break;
+      case 'LabTestMarkedNotDone':
+        notDone = true;
+        break;
+      case 'LabTestReopened':
+        notDone = false;
+        break;
+      case 'LabTestSloBreachReasonAdded':
+        sloBreachReasons.push(event.reason);
+        break;
+      case 'LabTestClaimed':
+        claim(event);
+        break;
+    }
+  }
+
+  const active = activeCollection(collections);
+  const stage = (): LabTestStage => {
+    if (notDone) return 'not-done';
+    if (versions.length > 0) return 'released';
+    if (!active) return 'waiting';
+    if (submitted) return 'submitted';
+    return saved ? 'in-progress' : 'collected';
+  };
+  return {
+    stage: stage(),
+    collections,
+    clockStartedAt: active?.collectedAt ?? null,
+    releasedAt: versions[0]?.releasedAt ?? null,
+    version: versions.length,
+    results,
+    remark,
+    sentBackNote,
+    sloBreachReasons,
+    latestId,
+    claimedBy,
+    versions,
+  };
+}
+
+const activeCollection = (collections: SampleCollection[]) => collections.findLast(({ rejectedAt }) => rejectedAt === null);
+
+type Release = Extract<LabEvent, { type: 'LabTestReleased' | 'LabTestRevised' }>;
+
+const releasedVersion = (
+  { results, remark, patientInvoiceReportSignatories, at, staffId }: Release,
+  version: number,
+  mode: ReleasedVersion['mode'],
+  reason: string | null,
+): ReleasedVersion => ({
+  version,
+  results,
+  remark,
+  patientInvoiceReportSignatories,
+  releasedAt: at,
+  releasedBy: staffId,
+  mode,
+  reason,
+});
