@@ -1,1 +1,15 @@
-export {};
+export * from './cash-drawer.ts';
+export * from './client-balances.ts';
+export * from './collection-statement.ts';
+export * from './cost-reports.ts';
+export * from './day-book.ts';
+export * from './discounts-and-refunds.ts';
+export * from './drawer-reports.ts';
+export * from './outlab-statement.ts';
+export * from './ranges.ts';
+export * from './sales-reports.ts';
+export * from './test-costs.ts';
+export * from './turnaround.ts';
+export * from './vendor-accounts.ts';
+export * from './vendors.ts';
+export * from './voucher-entries.ts';

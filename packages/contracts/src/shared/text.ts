@@ -32,6 +32,9 @@ export function letterText(max: number, multiline = false) {
     .refine(text => !refused.test(text));
 }
 
+/** A text that must say something, such as a reason: trimmed before its length counts. */
+export const requiredText = (max: number) => z.string().trim().min(1).pipe(letterText(max));
+
 export const usernameSchema = z
   .string()
   .max(254)

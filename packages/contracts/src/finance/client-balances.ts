@@ -1,0 +1,77 @@
+// What clients owed before the lab billed them here, and the statements issued to them month by month.
+import { z } from 'zod';
+import { day, instant, money, month, paise, requiredText, uuid } from '../shared/index.ts';
+import { note } from './voucher-entries.ts';
+
+export const clientOpeningBalanceRequestSchema = z.strictObject({
+  /** The opening balance's own id. */
+  id: uuid,
+  amountPaise: paise,
+  asOf: day,
+  note: note.nullable(),
+});
+export type ClientOpeningBalanceRequest = z.infer<typeof clientOpeningBalanceRequestSchema>;
+
+export const clientOpeningBalanceVoidRequestSchema = z.strictObject({ reason: requiredText(500) });
+export type ClientOpeningBalanceVoidRequest = z.infer<typeof clientOpeningBalanceVoidRequestSchema>;
+
+export const issueStatementRequestSchema = z.strictObject({ month, reason: note.nullable() });
+export type IssueStatementRequest = z.infer<typeof issueStatementRequestSchema>;
+
+export const clientStatementLineSchema = z.discriminatedUnion('kind', [
+  z.object({
+    kind: z.literal('patient-invoice'),
+    day,
+    patientInvoiceId: uuid,
+    number: z.string(),
+    patientName: z.string(),
+    tests: z.array(z.string()),
+    amountPaise: money,
+  }),
+  z.object({
+    kind: z.literal('cancellation'),
+    day,
+    patientInvoiceId: uuid,
+    number: z.string(),
+    patientName: z.string(),
+    reason: z.string(),
+    amountPaise: money,
+  }),
+  z.object({ kind: z.literal('payment'), day, modeCode: z.string(), note: z.string().nullable(), amountPaise: money }),
+]);
+export type ClientStatementLine = z.infer<typeof clientStatementLineSchema>;
+
+/** A statement as it was issued; it never changes. */
+export const clientStatementSchema = z.object({
+  id: uuid,
+  number: z.string(),
+  clientName: z.string(),
+  month,
+  issuedAt: instant,
+  issuedBy: z.string(),
+  reason: z.string().nullable(),
+  openingPaise: money,
+  /** What was changed since in months before this one. */
+  changesToEarlierPaise: money,
+  lines: z.array(clientStatementLineSchema),
+  billedPaise: money,
+  cancelledPaise: money,
+  paidPaise: money,
+  closingPaise: money,
+  inAdvancePaise: money,
+});
+export type ClientStatement = z.infer<typeof clientStatementSchema>;
+
+export const outstandingReportSchema = z.array(
+  z.object({
+    clientId: uuid,
+    name: z.string(),
+    /** By the age of the debt. */
+    buckets: z.object({ current: money, '1-month': money, '2-months': money, '3-plus': money }),
+    /** Paid ahead. */
+    inHandPaise: money,
+    oldestUnpaidMonth: month.nullable(),
+    lastClientPaymentOn: day.nullable(),
+  }),
+);
+export type OutstandingReport = z.infer<typeof outstandingReportSchema>;

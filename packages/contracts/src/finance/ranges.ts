@@ -1,0 +1,39 @@
+// The ranges that finance reports are asked for: calendar days, or instants across any offsets.
+import { DAY_MS } from '@orvane/domain/calendar';
+import { z } from 'zod';
+import { day, instant, uuid } from '../shared/index.ts';
+
+const MAX_DAYS = 366;
+
+interface Range {
+  from: string;
+  to: string;
+}
+
+const refuse = (ctx: z.RefinementCtx, message: string): void => ctx.addIssue({ code: 'custom', path: ['to'], message });
+
+/** A day range counts both its ends, so its last day lies at most 365 days after its first. */
+export function checkDayRange({ from, to }: Range, ctx: z.RefinementCtx): void {
+  const days = (Date.parse(to) - Date.parse(from)) / DAY_MS + 1;
+  if (days < 1) refuse(ctx, 'The range ends before it starts');
+  if (days > MAX_DAYS) refuse(ctx, 'A range is at most 366 days');
+}
+
+function checkInstantRange({ from, to }: Range, ctx: z.RefinementCtx): void {
+  const length = Date.parse(to) - Date.parse(from);
+  if (length < 0) refuse(ctx, 'The range ends before it starts');
+  if (length > MAX_DAYS * DAY_MS) refuse(ctx, 'A range is at most 366 days');
+}
+
+export const dayRangeQuerySchema = z.strictObject({ from: day, to: day }).superRefine(checkDayRange);
+export type DayRangeQuery = z.infer<typeof dayRangeQuerySchema>;
+
+export const instantRangeQuerySchema = z
+  .strictObject({
+    from: instant,
+    to: instant,
+    /** The counter computer to report on; absent for the whole lab. */
+    labComputerId: uuid.optional(),
+  })
+  .superRefine(checkInstantRange);
+export type InstantRangeQuery = z.infer<typeof instantRangeQuerySchema>;
