@@ -1,0 +1,83 @@
+// One audit event of a computer, and the upload that brings such events to the server.
+import { z } from 'zod';
+import { instant, requestId, uuid } from '../shared/index.ts';
+import { auditTargetType, UPLOADABLE_AUDIT_ACTIONS } from './actions.ts';
+import { isStorable, isStorableJson, jsonByteLength } from './storable.ts';
+
+const MAX_VALUE_BYTES = 65_536;
+
+const storableText = (max: number) => z.string().max(max).refine(isStorable);
+
+const values = z.record(z.string(), z.unknown()).refine(isStorableJson).nullish();
+
+/** The lab and the computer come from the computer's token, never from the event. */
+export const localAuditLogEventSchema = z
+  .object({
+    id: requestId,
+    /** Null when nobody is known. */
+    actorId: requestId.nullable(),
+    action: z.enum(UPLOADABLE_AUDIT_ACTIONS),
+    occurredAt: instant,
+    targetId: storableText(200).optional(),
+    before: values,
+    after: values,
+    reason: storableText(500).nullish(),
+  })
+  .refine(
+    ({ action, targetId, before, after }) =>
+      auditTargetType(action) === 'patient'
+        ? requestId.safeParse(targetId).success
+        : targetId === undefined && (before ?? after ?? null) === null,
+    'Only what happens to a patient names a target and values',
+  )
+  .refine(({ action, reason }) => action !== 'staff-login.failed' || (reason ?? null) === null, 'A failed login carries no text');
+export type LocalAuditLogEvent = z.infer<typeof localAuditLogEventSchema>;
+
+export const auditRefusalCodeSchema = z.enum(['UNKNOWN_ACTION', 'INVALID_EVENT', 'TOO_LARGE']);
+export type AuditRefusalCode = z.infer<typeof auditRefusalCodeSchema>;
+
+/** Each event is judged on its own, so that a bad one does not hold back the others. */
+export const auditUploadRequestSchema = z.object({ events: z.array(z.unknown()).max(200) });
+export type AuditUploadRequest = z.infer<typeof auditUploadRequestSchema>;
+
+export const auditUploadResponseSchema = z.object({
+  results: z.array(
+    z.object({
+      /** Null when the event had no readable id. */
+      id: uuid.nullable(),
+      status: z.enum(['accepted', 'refused']),
+      code: auditRefusalCodeSchema.optional(),
+    }),
+  ),
+});
+export type AuditUploadResponse = z.infer<typeof auditUploadResponseSchema>;
+
+export type ParsedLocalAuditLogEvent =
+  { ok: true; event: LocalAuditLogEvent } | { ok: false; id: string | null; code: AuditRefusalCode };
+
+const uploadable: ReadonlySet<unknown> = new Set(UPLOADABLE_AUDIT_ACTIONS);
+
+/** Judges one stored event before it is sent. A refusal is final: the event is dropped, not sent again and again. */
+export function parseLocalAuditLogEvent(input: unknown): ParsedLocalAuditLogEvent {
+  const fields: Record<string, unknown> = typeof input === 'object' && input !== null ? { ...input } : {};
+  const id = requestId.safeParse(fields.id).data ?? null;
+  const refuse = (code: AuditRefusalCode): ParsedLocalAuditLogEvent => ({ ok: false, id, code });
+
+  if (id !== null && !uploadable.has(fields.action)) return refuse('UNKNOWN_ACTION');
+  for (const value of [fields.before, fields.after]) {
+    const bytes = measure(value ?? null);
+    if (bytes === null) return refuse('INVALID_EVENT');
+    if (bytes > MAX_VALUE_BYTES) return refuse('TOO_LARGE');
+  }
+  const event = localAuditLogEventSchema.safeParse(input);
+  return event.success ? { ok: true, event: event.data } : refuse('INVALID_EVENT');
+}
+
+/** Null for what JSON cannot write: a loop, a big integer, or a value nested deeper than the writer's stack. */
+function measure(value: unknown): number | null {
+  try {
+    return jsonByteLength(value);
+  } catch {
+    return null;
+  }
+}
