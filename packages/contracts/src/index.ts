@@ -4,6 +4,8 @@ export * from './catalog/index.ts';
 export * from './company/index.ts';
 export * from './documents/index.ts';
 export * from './events/index.ts';
+// Not in the area's own index: the records it names may themselves be built with what that index holds.
+export * from './events/payloads.ts';
 export * from './finance/index.ts';
 export * from './flags/index.ts';
 export * from './invoicing/index.ts';

@@ -1,10 +1,13 @@
+export type * from './audit-outbox.ts';
 export type * from './clock.ts';
 export type * from './finance.ts';
 export type * from './front-desk.ts';
 export type * from './lab-lists.ts';
 export type * from './lab-records.ts';
 export type * from './laboratory.ts';
+export type * from './logins.ts';
 export type * from './my-day.ts';
+export * from './record-change.ts';
 export type * from './records.ts';
 export type * from './request-context.ts';
 export type * from './snapshots.ts';

@@ -1,8 +1,8 @@
 // The registry of change-entry types: what each one changes, who makes it, and how its payload has grown.
 
-export interface EventTypeInfo {
+export interface EventTypeInfo<Kind extends string = string> {
   /** The kind of record that an entry of this type belongs to. */
-  aggregateType: string;
+  aggregateType: Kind;
   origin: 'computer' | 'server';
   /** The payload version of new entries. When a payload's form changes, this goes up by one and an upcaster joins it. */
   version: number;
@@ -15,7 +15,11 @@ export interface EventTypeInfo {
 
 export type EventTypeRegistry = Readonly<Record<string, EventTypeInfo>>;
 
-const row = (aggregateType: string, origin: EventTypeInfo['origin'], sentToComputers: boolean): EventTypeInfo => ({
+const row = <Kind extends string>(
+  aggregateType: Kind,
+  origin: EventTypeInfo['origin'],
+  sentToComputers: boolean,
+): EventTypeInfo<Kind> => ({
   aggregateType,
   origin,
   version: 1,
@@ -25,16 +29,16 @@ const row = (aggregateType: string, origin: EventTypeInfo['origin'], sentToCompu
 });
 
 /** Made on a computer and shared with every computer of the lab. */
-export const computerEvent = (aggregateType: string): EventTypeInfo => row(aggregateType, 'computer', true);
+export const computerEvent = <Kind extends string>(aggregateType: Kind) => row(aggregateType, 'computer', true);
 
 /** Written by the server and sent to computers. */
-export const serverEvent = (aggregateType: string): EventTypeInfo => row(aggregateType, 'server', true);
+export const serverEvent = <Kind extends string>(aggregateType: Kind) => row(aggregateType, 'server', true);
 
 /** Pushed by a computer and kept on the server alone: vendors' accounts stay off the computers. */
-export const serverOnlyEvent = (aggregateType: string): EventTypeInfo => row(aggregateType, 'computer', false);
+export const serverOnlyEvent = <Kind extends string>(aggregateType: Kind) => row(aggregateType, 'computer', false);
 
 /** Made and kept by the server: no computer pushes or receives it. */
-export const serverOnlyServerEvent = (aggregateType: string): EventTypeInfo => row(aggregateType, 'server', false);
+export const serverOnlyServerEvent = <Kind extends string>(aggregateType: Kind) => row(aggregateType, 'server', false);
 
 export const EVENT_TYPES = {
   PatientRegistered: computerEvent('patient'),

@@ -1,0 +1,61 @@
+import type { CatalogReader } from '../store/index.ts';
+import { type SellableItem, sellableItems } from './sellable-items.ts';
+
+export type FoundItem = Pick<
+  SellableItem,
+  'kind' | 'itemId' | 'shortCode' | 'name' | 'pricePaise' | 'fasting' | 'preparation'
+> & {
+  /** The other name by which the item was found, when neither its code nor its name matched. */
+  matchedAlias: string | null;
+};
+
+const collator = new Intl.Collator();
+
+type Order = (a: FoundItem, b: FoundItem) => number;
+const byCode: Order = (a, b) => collator.compare(a.shortCode, b.shortCode) || collator.compare(a.name, b.name);
+const byName: Order = (a, b) => collator.compare(a.name, b.name) || collator.compare(a.shortCode, b.shortCode);
+
+/** How an item can match, the closest first, with the order of the items that match so. */
+const MATCHES = [
+  { how: 'code', order: byCode },
+  { how: 'start-of-code', order: byCode },
+  { how: 'name', order: byName },
+  { how: 'alias', order: byName },
+  { how: 'part-of-alias', order: byName },
+] as const;
+type Match = (typeof MATCHES)[number]['how'];
+
+function matchOf(item: SellableItem, needle: string): { how: Match; alias: string | null } | null {
+  const code = item.shortCode.toLowerCase();
+  if (code === needle) return { how: 'code', alias: null };
+  if (code.startsWith(needle)) return { how: 'start-of-code', alias: null };
+  if (item.name.toLowerCase().includes(needle)) return { how: 'name', alias: null };
+  const same = item.aliases.find(alias => alias.toLowerCase() === needle);
+  if (same !== undefined) return { how: 'alias', alias: same };
+  const holding = item.aliases.find(alias => alias.toLowerCase().includes(needle));
+  return holding === undefined ? null : { how: 'part-of-alias', alias: holding };
+}
+
+/** Finds what the lab sells by code, name or another name, for a query typed at the counter. */
+export class FindItems {
+  readonly #catalog: CatalogReader;
+
+  constructor(catalog: CatalogReader) {
+    this.#catalog = catalog;
+  }
+
+  async execute(query: string): Promise<FoundItem[]> {
+    const needle = query.trim().toLowerCase();
+    const catalog = needle && (await this.#catalog.current());
+    if (!catalog) return [];
+
+    const found = new Map<Match, FoundItem[]>(MATCHES.map(({ how }) => [how, []]));
+    for (const item of sellableItems(catalog)) {
+      const match = matchOf(item, needle);
+      if (!match) continue;
+      const { kind, itemId, shortCode, name, pricePaise, fasting, preparation } = item;
+      found.get(match.how)?.push({ kind, itemId, shortCode, name, pricePaise, matchedAlias: match.alias, fasting, preparation });
+    }
+    return MATCHES.flatMap(({ how, order }) => found.get(how)?.sort(order) ?? []);
+  }
+}

@@ -1,0 +1,61 @@
+import {
+  type InvoiceForMoneyState,
+  type MoneyEvent,
+  type PatientInvoiceMoneyState,
+  patientInvoiceState,
+  patientInvoiceTotals,
+} from '@orvane/domain';
+import type { MoneyRecord, StoredPatientInvoice } from '../store/index.ts';
+
+/** What of a placed invoice its money follows from. */
+export type InvoiceFigures = Pick<
+  StoredPatientInvoice,
+  | 'grossPaise'
+  | 'discountPaise'
+  | 'taxPaise'
+  | 'totalPaise'
+  | 'items'
+  | 'serviceChargePaise'
+  | 'taxRateBp'
+  | 'discountStatus'
+  | 'clientPays'
+>;
+
+export function patientInvoiceRecord(patientInvoice: InvoiceFigures): InvoiceForMoneyState {
+  const { grossPaise, discountPaise, taxPaise, totalPaise, serviceChargePaise, taxRateBp } = patientInvoice;
+  const withoutDiscount = patientInvoiceTotals({
+    itemPrices: patientInvoice.items.map(item => item.pricePaise),
+    discount: null,
+    serviceChargePaise,
+    taxRateBp,
+  });
+  return {
+    totals: { grossPaise, discountPaise, taxPaise, totalPaise },
+    withoutDiscountTotalPaise: withoutDiscount.totalPaise,
+    discountStatus: patientInvoice.discountStatus,
+    clientPays: patientInvoice.clientPays,
+  };
+}
+
+export function patientInvoiceEvent(record: MoneyRecord): MoneyEvent {
+  switch (record.type) {
+    case 'PatientPaymentTaken':
+    case 'PatientRefundGiven':
+      return { type: record.type, amountPaise: record.amountPaise };
+    case 'PatientInvoiceCancelled':
+      return { type: record.type };
+    case 'PatientInvoiceDiscountDecided':
+      return { type: record.type, decision: record.decision };
+  }
+}
+
+/** What a stored invoice comes to and what of it is owed, by every money record held here, sent or not. */
+export function stateOf(patientInvoice: InvoiceFigures, records: readonly MoneyRecord[]): PatientInvoiceMoneyState {
+  // The last discount decision stands. The server may write its time with an offset, so that its text sorts wrongly.
+  const oldestFirst = records.toSorted((a, b) => Date.parse(a.occurredAt) - Date.parse(b.occurredAt));
+  return patientInvoiceState(patientInvoiceRecord(patientInvoice), oldestFirst.map(patientInvoiceEvent));
+}
+
+export function hasBalanceDue(patientInvoice: InvoiceFigures, records: readonly MoneyRecord[]): boolean {
+  return stateOf(patientInvoice, records).balanceDuePaise > 0;
+}

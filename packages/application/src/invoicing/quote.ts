@@ -1,0 +1,19 @@
+import type { CatalogReader, Clock, CounterContext, InvoicingSetupReader } from '../store/index.ts';
+import type { PatientInvoiceDraft, PricedDraft } from './draft.ts';
+import { readCatalog, readSetup } from './held-setup.ts';
+import { priceDraft } from './pricing.ts';
+
+/** Prices a draft as it stands on the counter's screen, which may hold no items yet. */
+export class QuotePatientInvoice {
+  readonly #deps: { clock: Clock; setup: InvoicingSetupReader; catalog: CatalogReader };
+
+  constructor(deps: { clock: Clock; setup: InvoicingSetupReader; catalog: CatalogReader }) {
+    this.#deps = deps;
+  }
+
+  async execute(ctx: Pick<CounterContext, 'discountLimitBp'>, draft: PatientInvoiceDraft): Promise<PricedDraft> {
+    const setup = await readSetup(this.#deps.setup);
+    const catalog = await readCatalog(this.#deps.catalog);
+    return priceDraft(ctx, draft, setup, catalog, this.#deps.clock.now());
+  }
+}
