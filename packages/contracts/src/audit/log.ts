@@ -5,6 +5,9 @@ import { isStorable } from './storable.ts';
 
 const filter = (max: number) => z.string().min(1).max(max).refine(isStorable).optional();
 
+/** A number in the window's request, decimal text in the server's query. */
+const entriesPerPage = z.union([z.number(), z.string().regex(/^\d+$/).transform(Number)]).pipe(z.int().min(1).max(100));
+
 export const auditQuerySchema = z.object({
   /** Both bound the time at which the server received an entry, which no computer can choose. */
   from: instant.optional(),
@@ -21,8 +24,7 @@ export const auditQuerySchema = z.object({
     .max(100)
     .regex(/^[A-Za-z0-9_-]+$/)
     .optional(),
-  /** Travels as decimal text. */
-  limit: z.coerce.number().int().min(1).max(100).default(50),
+  limit: entriesPerPage.default(50),
 });
 export type AuditQuery = z.infer<typeof auditQuerySchema>;
 

@@ -26,10 +26,5 @@ export function isStorableJson(root: unknown): boolean {
 export function jsonByteLength(value: unknown): number {
   const text: string | undefined = JSON.stringify(value);
   if (text === undefined) throw new TypeError('The value cannot be written as JSON');
-  let bytes = 0;
-  for (const character of text) {
-    const codePoint = character.codePointAt(0) ?? 0;
-    bytes += codePoint < 0x80 ? 1 : codePoint < 0x800 ? 2 : codePoint < 0x10000 ? 3 : 4;
-  }
-  return bytes;
+  return new TextEncoder().encode(text).length;
 }
