@@ -8,7 +8,7 @@ export type MoneyEvent =
   | { type: 'PatientInvoiceCancelled' }
   | { type: 'PatientInvoiceDiscountDecided'; decision: DiscountDecision };
 
-export type InvoiceForMoneyState = {
+export interface InvoiceForMoneyState {
   /** As saved at placing, the discount included. */
   totals: Totals;
   /** The total of the same items, service charge and tax rate with no discount. */
@@ -16,9 +16,9 @@ export type InvoiceForMoneyState = {
   discountStatus: DiscountStatus;
   /** The client pays the invoice: nothing is taken at the counter. */
   clientPays: boolean;
-};
+}
 
-export type PatientInvoiceMoneyState = {
+export interface PatientInvoiceMoneyState {
   discountStatus: DiscountStatus | DiscountDecision;
   /** What the invoice is for now. */
   totalPaise: number;
@@ -32,7 +32,7 @@ export type PatientInvoiceMoneyState = {
   refundDuePaise: number;
   cancelled: boolean;
   clientPays: boolean;
-};
+}
 
 /** Folds an invoice's money records, oldest first: by the instant each happened, then as stored. */
 export function patientInvoiceState(invoice: InvoiceForMoneyState, events: readonly MoneyEvent[]): PatientInvoiceMoneyState {

@@ -13,13 +13,13 @@ export type DiscountDecision = PatientInvoiceDiscountDecided['decision'];
 export type DiscountValue = ValueOf<DiscountInput>;
 type ValueOf<Input> = Input extends DiscountInput ? Omit<Input, 'reasonCode' | 'note'> : never;
 
-export type ItemPricing = {
+export interface ItemPricing {
   listPricePaise: number;
   /** The client's own rate for this item. */
   itemRate: Rate | null;
   /** The client's share off every item that has no rate of its own. */
   clientPercentOffBp: number | null;
-};
+}
 
 /** The price of one test or package. A share off, even of 0, gives whole rupees; without one the list price stands. */
 export function itemPrice({ listPricePaise, itemRate, clientPercentOffBp }: ItemPricing): number {
@@ -40,12 +40,12 @@ export function withinLimit(discount: number, grossPaise: number, limitBp: numbe
   return BigInt(discount) * 10_000n <= BigInt(limitBp) * BigInt(grossPaise);
 }
 
-export type Charges = {
+export interface Charges {
   itemPrices: readonly number[];
   discount: DiscountValue | null;
   serviceChargePaise: number;
   taxRateBp: number;
-};
+}
 
 /** An invoice's totals. The service charge takes neither discount nor tax. */
 export function patientInvoiceTotals({ itemPrices, discount, serviceChargePaise, taxRateBp }: Charges): Totals {

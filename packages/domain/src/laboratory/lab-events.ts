@@ -1,12 +1,12 @@
 // The records of a lab test's log as the rules read them: what was done, when it was recorded and by whom.
 import type { LabTestLog } from '@orvane/contracts';
 
-type Recorded = {
+interface Recorded {
   id: string;
   /** The instant it was recorded. */
   at: string;
   staffId: string;
-};
+}
 
 type ChainedOf<Payload> = Payload extends LabTestLog ? Omit<Payload, 'labTestId' | 'labBusinessDay'> & Recorded : never;
 type EventOf<Payload> = Payload extends LabTestLog ? Omit<Payload, 'labTestId' | 'labBusinessDay' | 'after'> & Recorded : never;

@@ -4,15 +4,15 @@ import { type LabEvent, outsideChains } from './lab-events.ts';
 
 export type LabTestStage = 'waiting' | 'collected' | 'in-progress' | 'submitted' | 'released' | 'not-done';
 
-export type SampleCollection = {
+export interface SampleCollection {
   collectedAt: string;
   collectedBy: string;
   /** Both null until the sample is rejected. */
   rejectedAt: string | null;
   rejectReason: string | null;
-};
+}
 
-export type ReleasedVersion = {
+export interface ReleasedVersion {
   /** 1 for the release, one more for each revision. */
   version: number;
   results: readonly ResultEntry[];
@@ -23,9 +23,9 @@ export type ReleasedVersion = {
   mode: 'auto' | 'approved' | 'revised';
   /** Why it was revised; null for the release. */
   reason: string | null;
-};
+}
 
-export type LabTestState = {
+export interface LabTestState {
   stage: LabTestStage;
   collections: readonly SampleCollection[];
   /** When the sample in use was collected: the start of the turnaround clock. */
@@ -43,7 +43,7 @@ export type LabTestState = {
   /** Who works on it: the latest to claim it or to save values. */
   claimedBy: string | null;
   versions: readonly ReleasedVersion[];
-};
+}
 
 /** Folds a test's events, oldest first, as they were let through when recorded: any list gives a state. */
 export function testState(events: readonly LabEvent[]): LabTestState {

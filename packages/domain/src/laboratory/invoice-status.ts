@@ -1,0 +1,30 @@
+import type { LabTestStage } from './test-state.ts';
+
+export type PatientInvoiceStatus =
+  'cancelled' | 'handed-over' | 'partly-handed-over' | 'ready' | 'partly-ready' | 'awaiting-collection' | 'in-the-lab';
+
+export interface InvoiceProgress {
+  cancelled: boolean;
+  /** One handover gave every test that is done, each in the version released now. */
+  handedOverComplete: boolean;
+  handedOverAny: boolean;
+  /** The stage of each of the invoice's tests. */
+  stages: readonly LabTestStage[];
+}
+
+/** How far the lab is with an invoice. A test marked not done counts as finished. */
+export function patientInvoiceStatus({
+  cancelled,
+  handedOverComplete,
+  handedOverAny,
+  stages,
+}: InvoiceProgress): PatientInvoiceStatus {
+  if (cancelled) return 'cancelled';
+  if (handedOverComplete) return 'handed-over';
+  if (handedOverAny) return 'partly-handed-over';
+  if (stages.length === 0) return 'awaiting-collection';
+  const worked = stages.filter(stage => stage !== 'not-done');
+  if (worked.every(stage => stage === 'released')) return 'ready';
+  if (worked.includes('released')) return 'partly-ready';
+  return worked.every(stage => stage === 'waiting') ? 'awaiting-collection' : 'in-the-lab';
+}

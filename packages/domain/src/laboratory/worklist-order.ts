@@ -1,0 +1,22 @@
+import type { Priority } from '@orvane/contracts';
+
+/** What goes first on the worklist. */
+export const RANK: Readonly<Record<Priority, number>> = { stat: 0, urgent: 1, routine: 2 };
+
+export interface WorklistKey {
+  priority: Priority;
+  /** Null for a test without a target. */
+  minutesLeft: number | null;
+  collectedAt: string;
+}
+
+/** Orders the worklist: by priority, then the least time left (the latest work first), then the oldest sample. */
+export function worklistCompare(a: WorklistKey, b: WorklistKey): number {
+  if (a.priority !== b.priority) return RANK[a.priority] - RANK[b.priority];
+  if (a.minutesLeft !== b.minutesLeft) {
+    if (a.minutesLeft === null) return 1;
+    if (b.minutesLeft === null) return -1;
+    return a.minutesLeft - b.minutesLeft;
+  }
+  return Date.parse(a.collectedAt) - Date.parse(b.collectedAt);
+}
