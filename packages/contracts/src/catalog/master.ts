@@ -2,7 +2,7 @@
 import { z } from 'zod';
 import { instant, letterText, paise, uuid } from '../shared/index.ts';
 import { readRuleShape } from './reference-rules.ts';
-import { ANALYTE_CODE, readParameterShape, readTestShape, type VALUE_SOURCE_FIELDS } from './tests.ts';
+import { ANALYTE_CODE, readParameterShape, readTestShape, type VALUE_SOURCE_FIELDS } from './test-shapes.ts';
 
 const citation = letterText(100).optional();
 const citations = { unit: citation, method: citation, referenceText: citation, rules: citation } satisfies Record<

@@ -3,7 +3,7 @@ import { z } from 'zod';
 import { count, instant, paise, uuid } from '../shared/index.ts';
 import { readMasterCatalogTestContentSchema } from './master.ts';
 import { readRuleShape } from './reference-rules.ts';
-import { entryOrder, fieldPath, readParameterShape, readTestShape } from './tests.ts';
+import { entryOrder, fieldPath, readParameterShape, readTestShape } from './test-shapes.ts';
 
 /** Only a verified rule marks results; an unverified one is a suggestion. */
 export const labRule = z

@@ -1,1 +1,2 @@
-export {};
+export * from './fit-text.ts';
+export * from './table-report.ts';

@@ -1,5 +1,6 @@
 // A letterhead design: what reports and invoices print on, an A4 page in points measured from its top left corner.
 import { z } from 'zod';
+import { loosen } from '../events/loosen.ts';
 import { letterText, uuid } from '../shared/index.ts';
 import { LETTERHEAD_LOGO, mmToPt, unknownFields } from './terms.ts';
 
@@ -81,4 +82,4 @@ export const letterheadDesignSchema = z.strictObject({
 export type LetterheadDesign = z.infer<typeof letterheadDesignSchema>;
 
 /** As a newer server may have extended it: the same limits, with keys that this version does not know dropped. */
-export const looseLetterheadDesignSchema = letterheadDesignSchema;
+export const looseLetterheadDesignSchema = loosen(letterheadDesignSchema);

@@ -1,0 +1,29 @@
+// A price list read from a file: prices only, no test is made, removed or renamed by it.
+import { z } from 'zod';
+import { count, paise, uuid } from '../shared/index.ts';
+
+/** The same rows go to the preview first and then, once the person has looked, to the apply. */
+export const priceListRequestSchema = z.strictObject({
+  rows: z
+    .array(z.strictObject({ shortCode: z.string().trim().min(1).max(30), pricePaise: paise }))
+    .min(1)
+    .max(5000),
+});
+export type PriceListRequest = z.infer<typeof priceListRequestSchema>;
+
+export const priceListAnswerSchema = z.object({
+  lines: z.array(
+    z.object({
+      shortCode: z.string(),
+      testId: uuid.nullable(),
+      name: z.string().nullable(),
+      beforePaise: paise.nullable(),
+      afterPaise: paise,
+      state: z.enum(['changed', 'unchanged', 'refused']),
+      problem: z.enum(['NOT_FOUND', 'REPEATED']).nullable(),
+    }),
+  ),
+  changed: count,
+  refused: count,
+});
+export type PriceListAnswer = z.infer<typeof priceListAnswerSchema>;

@@ -1,0 +1,22 @@
+// Discounts above the giver's own limit, which wait for someone who may decide them.
+import { z } from 'zod';
+import { instant, paise, uuid } from '../shared/index.ts';
+import { discountDecision } from './invoices.ts';
+
+export const discountRequestSchema = z.object({
+  patientInvoiceId: uuid,
+  number: z.string(),
+  patientName: z.string(),
+  /** Short names of what is billed. */
+  items: z.array(z.string()),
+  grossPaise: paise,
+  discountPaise: paise,
+  requestedBy: z.string(),
+  reasonName: z.string().nullable(),
+  note: z.string().nullable(),
+  placedAt: instant,
+});
+export type DiscountRequest = z.infer<typeof discountRequestSchema>;
+
+export const patientInvoiceDiscountDecisionRequestSchema = z.strictObject({ decision: discountDecision });
+export type PatientInvoiceDiscountDecisionRequest = z.infer<typeof patientInvoiceDiscountDecisionRequestSchema>;

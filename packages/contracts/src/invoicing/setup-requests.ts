@@ -1,0 +1,76 @@
+// How administrators change the invoicing setup on the lab's server. Every request is strict.
+import { z } from 'zod';
+import { basisPoints, displayNameSchema, paise, uuid } from '../shared/index.ts';
+import { businessContactRequestShape, patientInvoiceDoctorContactRequestShape } from './contacts.ts';
+import { itemKind, rateSchema, settingCode } from './invoices.ts';
+
+const hidden = z.boolean().default(false);
+
+/** Absent for a new row, which then gets a fresh id. */
+const savedId = uuid.optional();
+
+export const savePatientInvoiceChannelRequestSchema = z.strictObject({
+  id: savedId,
+  name: displayNameSchema,
+  serviceChargePaise: paise.nullable(),
+  hidden,
+});
+export type SavePatientInvoiceChannelRequest = z.infer<typeof savePatientInvoiceChannelRequestSchema>;
+
+export const saveClientRequestSchema = z.strictObject({
+  id: savedId,
+  patientInvoiceChannelId: uuid,
+  name: displayNameSchema,
+  clientPays: z.boolean(),
+  percentOffBp: basisPoints.nullable(),
+  hidden,
+  ...businessContactRequestShape,
+});
+export type SaveClientRequest = z.infer<typeof saveClientRequestSchema>;
+
+export const removeRateRequestSchema = z.strictObject({ clientId: uuid, itemKind, itemId: uuid });
+export type RemoveRateRequest = z.infer<typeof removeRateRequestSchema>;
+
+export const saveRateRequestSchema = removeRateRequestSchema.extend({ rate: rateSchema });
+export type SaveRateRequest = z.infer<typeof saveRateRequestSchema>;
+
+export const savePatientInvoiceDoctorRequestSchema = z.strictObject({
+  id: savedId,
+  name: displayNameSchema,
+  hidden,
+  ...patientInvoiceDoctorContactRequestShape,
+});
+export type SavePatientInvoiceDoctorRequest = z.infer<typeof savePatientInvoiceDoctorRequestSchema>;
+
+export const saveTagRequestSchema = z.strictObject({ id: savedId, name: displayNameSchema, hidden });
+export type SaveTagRequest = z.infer<typeof saveTagRequestSchema>;
+
+export const savePaymentModeRequestSchema = z.strictObject({
+  code: settingCode,
+  name: displayNameSchema,
+  hidden,
+  atCounter: z.boolean().optional(),
+});
+export type SavePaymentModeRequest = z.infer<typeof savePaymentModeRequestSchema>;
+
+export const savePatientInvoiceDiscountReasonRequestSchema = z.strictObject({
+  code: settingCode,
+  name: displayNameSchema,
+  hidden,
+});
+export type SavePatientInvoiceDiscountReasonRequest = z.infer<typeof savePatientInvoiceDiscountReasonRequestSchema>;
+
+export const setTaxRateRequestSchema = z.strictObject({ taxRateBp: basisPoints });
+export type SetTaxRateRequest = z.infer<typeof setTaxRateRequestSchema>;
+
+export const setStaffRoleLimitsRequestSchema = z.strictObject({
+  staffRoleId: uuid,
+  discountLimitBp: basisPoints,
+  /** Null is no limit. */
+  refundLimitPaise: paise.nullable(),
+});
+export type SetStaffRoleLimitsRequest = z.infer<typeof setStaffRoleLimitsRequestSchema>;
+
+/** The form of a code is judged where an invoice is numbered; null clears it. */
+export const setInvoiceCodeRequestSchema = z.strictObject({ code: z.string().max(100).nullable() });
+export type SetInvoiceCodeRequest = z.infer<typeof setInvoiceCodeRequestSchema>;
