@@ -1,4 +1,4 @@
-/** Whether a person may work on this computer while the lab's server cannot be reached. */
+// Whether a person may work on this computer while the lab's server cannot be reached.
 import { DAY_MS } from '../calendar/days.ts';
 
 export interface OfflineLoginInput {

@@ -1,6 +1,4 @@
-/**
- * Calendar days as `YYYY-MM-DD` texts. All arithmetic runs on UTC midnights, so no time zone or daylight saving enters it.
- */
+// Calendar days as `YYYY-MM-DD` texts. All arithmetic runs on UTC midnights, so no time zone or daylight saving enters it.
 
 export const DAY_MS = 86_400_000;
 

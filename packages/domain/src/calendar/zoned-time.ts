@@ -1,4 +1,4 @@
-/** The wall clock of an instant in a named time zone: what day and what minute it is for the lab. */
+// The wall clock of an instant in a named time zone: what day and what minute it is for the lab.
 import { type CalendarDay, formatDay } from './days.ts';
 
 export interface LocalParts extends CalendarDay {

@@ -1,7 +1,5 @@
-/**
- * The formula language of calculated results: numbers, parameter codes, + - * /, a leading minus and brackets.
- * Formulas are read by this parser and never run as code.
- */
+// The formula language of calculated results: numbers, parameter codes, + - * /, a leading minus and brackets.
+// Formulas are read by this parser and never run as code.
 import { DomainError } from '../error.ts';
 import { roundHalfAwayFromZero } from './decimal-rounding.ts';
 

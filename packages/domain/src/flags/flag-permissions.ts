@@ -1,4 +1,4 @@
-/** Who sees and who settles the server's notices of broken rules, by the area that looks after them. */
+// Who sees and who settles the server's notices of broken rules, by the area that looks after them.
 import { hasAnyPermission } from '../access/permissions.ts';
 
 export type FlagArea = 'person' | 'invoice' | 'money' | 'cash' | 'lab' | 'finance' | 'sync';

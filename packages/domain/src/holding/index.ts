@@ -1,1 +1,1 @@
-export {};
+export * from './closed-work.ts';

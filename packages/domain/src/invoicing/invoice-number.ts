@@ -1,7 +1,5 @@
-/**
- * Invoice numbers, `<code>-<DDMMYY>-<HHMM>-<NNN>`, and the short day number `<code>-<NNN>` that people read aloud and type.
- * The sequence counts for one computer's code on one lab business day.
- */
+// Invoice numbers, `<code>-<DDMMYY>-<HHMM>-<NNN>`, and the short day number `<code>-<NNN>` that people read aloud and type.
+// The sequence counts for one computer's code on one lab business day.
 import type { LocalParts } from '../calendar/zoned-time.ts';
 import { DomainError } from '../error.ts';
 

@@ -1,4 +1,4 @@
-/** An age as people say it: a whole number of years, months or days. */
+// An age as people say it: a whole number of years, months or days.
 import { DomainError } from '../error.ts';
 
 export const UNITS = ['years', 'months', 'days'] as const;

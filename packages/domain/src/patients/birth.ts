@@ -1,7 +1,5 @@
-/**
- * A birth as far as it is known: a whole date, a year and month, or a year alone.
- * It is stored in place of an age, which every reader works out again for the day that matters to it.
- */
+// A birth as far as it is known: a whole date, a year and month, or a year alone.
+// It is stored in place of an age, which every reader works out again for the day that matters to it.
 import { DAY_MS, daysInMonth, parseDay, utcMs } from '../calendar/days.ts';
 import { DomainError } from '../error.ts';
 import { isRecord } from '../record.ts';

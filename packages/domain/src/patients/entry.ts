@@ -1,4 +1,4 @@
-/** What the counter types for a patient, turned into the details to store. */
+// What the counter types for a patient, turned into the details to store.
 import { formatDay } from '../calendar/days.ts';
 import { DomainError } from '../error.ts';
 import { isRecord } from '../record.ts';

@@ -1,7 +1,5 @@
-/**
- * The patient record and its versions: registration makes version 1 and each update one more.
- * Commands made here keep today's rules; entries of the server's log are read by their shape alone, since they passed once.
- */
+// The patient record and its versions: registration makes version 1 and each update one more.
+// Commands made here keep today's rules; entries of the server's log are read by their shape alone, since they passed once.
 import { DomainError } from '../error.ts';
 import { isRecord } from '../record.ts';
 import { type Birth, readBirth, sameBirth } from './birth.ts';

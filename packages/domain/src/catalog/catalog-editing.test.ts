@@ -1,0 +1,54 @@
+import { describe, expect, test } from 'vitest';
+import { packageChecks } from './package-checks.ts';
+import { planRuleCopy } from './rule-copy.ts';
+
+describe('copying rules', () => {
+  const rules = (count: number, verified = true) => Array.from({ length: count }, () => ({ verified }));
+  const hb = { code: 'HB', unit: 'g/dL', rules: rules(2) };
+
+  test.each([
+    ['into a parameter without rules', hb, { ...hb, unit: ' G/DL', rules: [] }, false, { outcome: 'copy', replaces: 0 }],
+    ['over suggestions', hb, { ...hb, rules: rules(3, false) }, false, { outcome: 'keep', reason: 'has-own-rules' }],
+    ['over rules, as asked', hb, { ...hb, rules: rules(3) }, true, { outcome: 'copy', replaces: 3 }],
+    ['into another unit', hb, { ...hb, unit: 'g/L' }, true, { outcome: 'skip', reason: 'unit-differs' }],
+    [
+      'of suggestions',
+      { ...hb, rules: rules(2, false) },
+      { ...hb, unit: 'g/L' },
+      true,
+      { outcome: 'skip', reason: 'no-rules-to-copy' },
+    ],
+    ['of a code the target lacks', hb, { ...hb, code: 'HB2' }, true, { outcome: 'skip', reason: 'not-in-target' }],
+  ])('%s', (_, source, target, replace, step) => {
+    expect(planRuleCopy([source], [target], { replace })).toEqual([{ code: 'HB', ...step }]);
+  });
+});
+
+describe('a package', () => {
+  const tests = [
+    { id: 't1', active: true, pricePaise: 200 },
+    { id: 't2', active: true, pricePaise: 300 },
+    { id: 'old', active: false, pricePaise: 900 },
+  ];
+  const pkg = { id: 'p', active: true, pricePaise: 600, testIds: ['t2', 'old', 't1', 't2', 'gone'] };
+
+  test('is set against its active tests, each counted once', () => {
+    expect(packageChecks(pkg, tests, [])).toEqual({
+      alonePaise: 500,
+      aboveAlonePaise: 100,
+      inactiveTestIds: ['old', 'gone'],
+      overlaps: [],
+    });
+    expect(packageChecks({ ...pkg, pricePaise: 500 }, tests, []).aboveAlonePaise).toBeNull();
+  });
+
+  test('shares tests only with other packages on sale', () => {
+    const packages = [
+      pkg,
+      { id: 'off', active: false, testIds: ['t1'] },
+      { id: 'apart', active: true, testIds: ['t9'] },
+      { id: 'q', active: true, testIds: ['t1', 't9', 't2'] },
+    ];
+    expect(packageChecks(pkg, tests, packages).overlaps).toEqual([{ packageId: 'q', testIds: ['t2', 't1'] }]);
+  });
+});

@@ -1,0 +1,31 @@
+// The fields in which a lab's copy of a master test may differ from the master. A price is no part of a test's content.
+import type { CatalogParameter, CatalogTestContent } from '@orvane/contracts';
+
+export const TEST_FIELDS = [
+  'name',
+  'departmentCode',
+  'shortCode',
+  'sampleType',
+  'sloMinutes',
+  'aliases',
+  'fasting',
+  'preparation',
+  'container',
+] as const satisfies readonly (keyof CatalogTestContent)[];
+
+export const PARAMETER_FIELDS = [
+  'name',
+  'order',
+  'resultType',
+  'options',
+  'normalOptions',
+  'unit',
+  'method',
+  'decimals',
+  'referenceText',
+  'formula',
+  'fixedNote',
+  'conditionalNotes',
+  'rules',
+  'analyteCode',
+] as const satisfies readonly (keyof CatalogParameter)[];

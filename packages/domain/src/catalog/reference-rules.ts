@@ -1,0 +1,84 @@
+// Reference rules: the range that is normal for a sex and an age band, and the mark that it gives a result.
+// Only verified rules without a condition mark; nobody can tell here whether a condition holds.
+import type { AgeEdge, LabRule } from '@orvane/contracts';
+import type { Age, AgeUnit } from '../patients/age.ts';
+import type { Sex } from '../patients/patient.ts';
+import { numericValue } from './notes.ts';
+
+export type ReferenceRule = Pick<LabRule, 'id' | 'sex' | 'ageFrom' | 'ageTo' | 'low' | 'high' | 'condition' | 'verified'>;
+
+/** The patient as rules see one. */
+export interface RulesPatient {
+  sex: Sex;
+  ageDays: number;
+}
+
+export type RuleMatch = { status: 'no-check' } | { status: 'low' | 'high' | 'normal'; ruleId: string };
+
+/** Twelve months are exactly one year. */
+export const DAYS_PER: Readonly<Record<AgeUnit, number>> = { days: 1, months: 487 / 16, years: 1461 / 4 };
+
+export function ageInDays(age: Age): number {
+  return age.value * DAYS_PER[age.unit];
+}
+
+export function isConditional(rule: Pick<ReferenceRule, 'condition'>): boolean {
+  return Boolean(rule.condition);
+}
+
+/** The ages that a rule covers, in days: `from` itself counts, `to` does not. */
+export function band(rule: Pick<ReferenceRule, 'ageFrom' | 'ageTo'>): { from: number; to: number } {
+  return {
+    from: rule.ageFrom ? ageInDays(rule.ageFrom) : Number.NEGATIVE_INFINITY,
+    to: rule.ageTo ? ageInDays(rule.ageTo) : Number.POSITIVE_INFINITY,
+  };
+}
+
+export function sexesOverlap(a: Sex | null, b: Sex | null): boolean {
+  return a === null || b === null || a === b;
+}
+
+const marks = (rule: ReferenceRule) => rule.verified && !isConditional(rule);
+
+function fits(rule: ReferenceRule, patient: RulesPatient): boolean {
+  const { from, to } = band(rule);
+  return sexesOverlap(rule.sex, patient.sex) && from <= patient.ageDays && patient.ageDays < to;
+}
+
+export function matchRule(rules: readonly ReferenceRule[], patient: RulesPatient, entered: string): RuleMatch {
+  const value = numericValue(entered);
+  if (value === null) return { status: 'no-check' };
+  const fitting = rules.filter(rule => marks(rule) && fits(rule, patient));
+  // A rule for the patient's own sex beats one for everybody, wherever it stands; else the first decides.
+  const rule = fitting.find(({ sex }) => sex !== null) ?? fitting[0];
+  if (!rule) return { status: 'no-check' };
+  if (rule.low !== null && value < rule.low) return { status: 'low', ruleId: rule.id };
+  if (rule.high !== null && value > rule.high) return { status: 'high', ruleId: rule.id };
+  return { status: 'normal', ruleId: rule.id };
+}
+
+function edgeText({ value, unit }: Age): string {
+  return `${value} ${value === 1 ? unit.slice(0, -1) : unit}`;
+}
+
+/** An age band in words, as "from birth to 12 years". */
+export function agesText(from: AgeEdge, to: AgeEdge): string {
+  if (!to) return from ? `from ${edgeText(from)} on` : 'at every age';
+  return `from ${from ? edgeText(from) : 'birth'} to ${edgeText(to)}`;
+}
+
+/** Every two of a list, in its order: the first with each later one, then the second with each later one. */
+export function* pairsOf<T>(list: readonly T[]): Generator<[T, T]> {
+  for (const [index, first] of list.entries()) {
+    for (const second of list.slice(index + 1)) yield [first, second];
+  }
+}
+
+/** The first two marking rules that cover the same sex and age; their limits don't matter. */
+export function findOverlap(rules: readonly ReferenceRule[]): [string, string] | null {
+  for (const [first, second] of pairsOf(rules.filter(marks))) {
+    const [a, b] = [band(first), band(second)];
+    if (sexesOverlap(first.sex, second.sex) && a.from < b.to && b.from < a.to) return [first.id, second.id];
+  }
+  return null;
+}

@@ -1,0 +1,36 @@
+// What copying reference rules from one test to another would do to each parameter. Parameters pair up by their code,
+// which stands for the same measurement throughout a lab.
+import type { ReferenceRule } from './reference-rules.ts';
+
+export interface CopyParameter {
+  code: string;
+  unit: string;
+  rules: readonly Pick<ReferenceRule, 'verified'>[];
+}
+
+export type CopyStep = { code: string } & (
+  | { outcome: 'skip'; reason: 'not-in-target' | 'no-rules-to-copy' | 'unit-differs' }
+  | { outcome: 'keep'; reason: 'has-own-rules' }
+  /** `replaces` counts the rules that the target parameter would lose. */
+  | { outcome: 'copy'; replaces: number }
+);
+
+const unitOf = (parameter: CopyParameter) => parameter.unit.trim().toLowerCase();
+
+export function planRuleCopy(
+  source: readonly CopyParameter[],
+  target: readonly CopyParameter[],
+  options: { replace: boolean },
+): CopyStep[] {
+  return source.map(from => {
+    const { code } = from;
+    const to = target.find(parameter => parameter.code === code);
+    if (!to) return { code, outcome: 'skip', reason: 'not-in-target' };
+    // Suggestions flag nobody, so they stay behind.
+    if (!from.rules.some(rule => rule.verified)) return { code, outcome: 'skip', reason: 'no-rules-to-copy' };
+    // A limit meant for g/dL would mislead in g/L.
+    if (unitOf(from) !== unitOf(to)) return { code, outcome: 'skip', reason: 'unit-differs' };
+    if (to.rules.length > 0 && !options.replace) return { code, outcome: 'keep', reason: 'has-own-rules' };
+    return { code, outcome: 'copy', replaces: to.rules.length };
+  });
+}

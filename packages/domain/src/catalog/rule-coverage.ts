@@ -1,0 +1,97 @@
+// Where a parameter's reference rules leave an age without a rule, and where two of them cover the same people.
+// Every rule given is judged, verified or not: the caller decides which to ask about.
+import type { AgeEdge } from '@orvane/contracts';
+import type { Sex } from '../patients/patient.ts';
+import { ageInDays, isConditional, pairsOf, type ReferenceRule, sexesOverlap } from './reference-rules.ts';
+
+/** The sexes for which gaps are looked for. */
+export const CHECKED = ['male', 'female'] as const satisfies readonly Sex[];
+export type CheckedSex = (typeof CHECKED)[number];
+
+export type CoveringRule = Pick<ReferenceRule, 'id' | 'sex' | 'ageFrom' | 'ageTo' | 'condition'>;
+
+export interface AgeSpan {
+  /** Null is birth. */
+  from: AgeEdge;
+  /** Null is no end. */
+  to: AgeEdge;
+}
+
+export interface CoverageGap extends AgeSpan {
+  sexes: CheckedSex[];
+}
+
+export interface CoverageOverlap extends AgeSpan {
+  ruleIds: [string, string];
+  /** Null is everyone. */
+  sex: Sex | null;
+}
+
+export interface RuleCoverage {
+  gaps: CoverageGap[];
+  overlaps: CoverageOverlap[];
+}
+
+/** Nobody is younger than birth, so an open edge begins where 0 days does. */
+export function fromDays(edge: AgeEdge): number {
+  return edge ? ageInDays(edge) : 0;
+}
+
+export function toDays(edge: AgeEdge): number {
+  return edge ? ageInDays(edge) : Number.POSITIVE_INFINITY;
+}
+
+/** 12 months and 1 year are different edges of the same day. */
+export function sameEdge(a: AgeEdge, b: AgeEdge): boolean {
+  return a?.value === b?.value && a?.unit === b?.unit;
+}
+
+export function gapsFor(sex: CheckedSex, rules: readonly CoveringRule[]): AgeSpan[] {
+  const bands = rules
+    .filter(rule => sexesOverlap(rule.sex, sex) && fromDays(rule.ageFrom) < toDays(rule.ageTo))
+    .sort((a, b) => fromDays(a.ageFrom) - fromDays(b.ageFrom));
+
+  const gaps: AgeSpan[] = [];
+  let reach = 0;
+  let reachEdge: AgeEdge = null;
+  for (const { ageFrom, ageTo } of bands) {
+    if (fromDays(ageFrom) > reach) gaps.push({ from: reachEdge, to: ageFrom });
+    if (toDays(ageTo) > reach) {
+      reach = toDays(ageTo);
+      reachEdge = ageTo;
+    }
+  }
+  if (reach < Number.POSITIVE_INFINITY) gaps.push({ from: reachEdge, to: null });
+  return gaps;
+}
+
+export function ruleCoverage(rules: readonly CoveringRule[]): RuleCoverage {
+  const judged = rules.filter(rule => !isConditional(rule));
+  // A parameter without rules flags nobody, so nothing is missing.
+  if (judged.length === 0) return { gaps: [], overlaps: [] };
+  return { gaps: gapsOf(judged), overlaps: overlapsOf(judged) };
+}
+
+function gapsOf(rules: readonly CoveringRule[]): CoverageGap[] {
+  const gaps: CoverageGap[] = [];
+  for (const sex of CHECKED) {
+    for (const gap of gapsFor(sex, rules)) {
+      const shared = gaps.find(({ from, to }) => sameEdge(from, gap.from) && sameEdge(to, gap.to));
+      if (shared) shared.sexes.push(sex);
+      else gaps.push({ sexes: [sex], ...gap });
+    }
+  }
+  return gaps.sort((a, b) => fromDays(a.from) - fromDays(b.from));
+}
+
+function overlapsOf(rules: readonly CoveringRule[]): CoverageOverlap[] {
+  const overlaps: CoverageOverlap[] = [];
+  for (const [first, second] of pairsOf(rules)) {
+    if (!sexesOverlap(first.sex, second.sex)) continue;
+    const from = fromDays(second.ageFrom) > fromDays(first.ageFrom) ? second.ageFrom : first.ageFrom;
+    const to = toDays(second.ageTo) < toDays(first.ageTo) ? second.ageTo : first.ageTo;
+    if (fromDays(from) >= toDays(to)) continue;
+    overlaps.push({ ruleIds: [first.id, second.id], sex: first.sex ?? second.sex, from, to });
+  }
+  return overlaps;
+}

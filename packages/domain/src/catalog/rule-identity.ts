@@ -1,0 +1,34 @@
+// Whether reference rules are the same rule: by whom they cover, their limits and their condition.
+
+import type { ReferenceRule } from './reference-rules.ts';
+import { sameEdge } from './rule-coverage.ts';
+
+export type RuleIdentity = Pick<ReferenceRule, 'sex' | 'ageFrom' | 'ageTo' | 'low' | 'high' | 'condition'>;
+
+/** Whether an edit made another rule of it, which then has to be verified anew. */
+export function ruleIdentityChanged(before: RuleIdentity, after: RuleIdentity): boolean {
+  return (
+    before.sex !== after.sex ||
+    !sameEdge(before.ageFrom, after.ageFrom) ||
+    !sameEdge(before.ageTo, after.ageTo) ||
+    before.low !== after.low ||
+    before.high !== after.high ||
+    (before.condition || null) !== (after.condition || null)
+  );
+}
+
+/** The same judgement on two rules of different lists, whose ids and verification say nothing about each other. */
+export function rulesDiffer(a: RuleIdentity, b: RuleIdentity): boolean {
+  return ruleIdentityChanged(a, b);
+}
+
+/** Whether two lists hold the same rules in any order. */
+export function sameRules(a: readonly RuleIdentity[], b: readonly RuleIdentity[]): boolean {
+  if (a.length !== b.length) return false;
+  const left = [...b];
+  return a.every(rule => {
+    const index = left.findIndex(other => !rulesDiffer(rule, other));
+    if (index >= 0) left.splice(index, 1);
+    return index >= 0;
+  });
+}
