@@ -1,1 +1,13 @@
-export {};
+export type * from './counter-deps.ts';
+export type * from './draft.ts';
+export * from './find-items.ts';
+export * from './held-invoice.ts';
+export * from './held-setup.ts';
+export { invoicingEntry } from './money-records.ts';
+export * from './money-state.ts';
+export * from './payments.ts';
+export * from './place.ts';
+export * from './pricing.ts';
+export * from './quote.ts';
+export * from './reads.ts';
+export * from './sellable-items.ts';

@@ -1,1 +1,2 @@
-export {};
+export * from './my-day.ts';
+export * from './to-collect.ts';

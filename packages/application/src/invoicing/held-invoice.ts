@@ -1,0 +1,23 @@
+import { DomainError, type PatientInvoiceMoneyState } from '@orvane/domain';
+import type { MoneyRecord, PatientInvoiceStore, RequestContext, StoredPatientInvoice } from '../store/index.ts';
+import { stateOf } from './money-state.ts';
+
+export interface HeldPatientInvoice {
+  patientInvoice: StoredPatientInvoice;
+  events: MoneyRecord[];
+  state: PatientInvoiceMoneyState;
+}
+
+/** One invoice of this lab with its money records and what they come to. */
+export function loadPatientInvoice(
+  patientInvoices: PatientInvoiceStore,
+  ctx: Pick<RequestContext, 'labId'>,
+  patientInvoiceId: string,
+): HeldPatientInvoice {
+  const patientInvoice = patientInvoices.findPatientInvoice(patientInvoiceId);
+  if (patientInvoice?.labId !== ctx.labId) {
+    throw new DomainError('PATIENT_INVOICE_NOT_FOUND', 'No such invoice on this computer.');
+  }
+  const events = patientInvoices.events(patientInvoiceId);
+  return { patientInvoice, events, state: stateOf(patientInvoice, events) };
+}

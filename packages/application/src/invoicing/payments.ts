@@ -1,0 +1,123 @@
+import {
+  calendarDate,
+  checkCancel,
+  checkPatientPayment,
+  checkPatientRefund,
+  DomainError,
+  type PatientInvoiceMoneyState,
+} from '@orvane/domain';
+import {
+  type CancellationRecord,
+  type CounterContext,
+  type MoneyRecord,
+  type PatientRefundRecord,
+  recordChange,
+} from '../store/index.ts';
+import type { CounterDeps } from './counter-deps.ts';
+import { type HeldPatientInvoice, loadPatientInvoice } from './held-invoice.ts';
+import { checkPaymentMode, readSetup } from './held-setup.ts';
+import { keepPatientPayment, moneyRecordBase } from './money-records.ts';
+import { stateOf } from './money-state.ts';
+
+type MoneyDeps = Pick<CounterDeps, 'uow' | 'clock' | 'ids' | 'setup'>;
+
+const stateWith = ({ patientInvoice, events }: HeldPatientInvoice, added: MoneyRecord): PatientInvoiceMoneyState =>
+  stateOf(patientInvoice, [...events, added]);
+
+export interface PatientPaymentInput {
+  patientInvoiceId: string;
+  modeCode: string;
+  amountPaise: number;
+}
+
+export class TakePatientPayment {
+  readonly #deps: MoneyDeps;
+
+  constructor(deps: MoneyDeps) {
+    this.#deps = deps;
+  }
+
+  async execute(
+    ctx: CounterContext,
+    { patientInvoiceId, modeCode, amountPaise }: PatientPaymentInput,
+  ): Promise<{ patientPaymentId: string; state: PatientInvoiceMoneyState }> {
+    const { uow, clock, ids } = this.#deps;
+    const setup = await readSetup(this.#deps.setup);
+    return uow.run(tx => {
+      const held = loadPatientInvoice(tx.patientInvoices, ctx, patientInvoiceId);
+      checkPaymentMode(setup, modeCode);
+      checkPatientPayment(held.state, amountPaise);
+      const now = clock.now();
+      const labBusinessDay = calendarDate(now, ctx.timeZone);
+      const payload = { patientInvoiceId, amountPaise, modeCode, labBusinessDay };
+      const payment = keepPatientPayment(tx, { ctx, ids, now }, payload);
+      return { patientPaymentId: payment.id, state: stateWith(held, payment) };
+    });
+  }
+}
+
+export interface PatientRefundInput extends PatientPaymentInput {
+  reason: string;
+}
+
+export class GivePatientRefund {
+  readonly #deps: MoneyDeps;
+
+  constructor(deps: MoneyDeps) {
+    this.#deps = deps;
+  }
+
+  async execute(
+    ctx: CounterContext,
+    { patientInvoiceId, modeCode, amountPaise, reason: typed }: PatientRefundInput,
+  ): Promise<{ patientRefundId: string; state: PatientInvoiceMoneyState }> {
+    const { uow, clock, ids } = this.#deps;
+    const reason = typed.trim();
+    if (!reason) throw new DomainError('REASON_REQUIRED', 'A reason is required for a refund.');
+    const setup = await readSetup(this.#deps.setup);
+    return uow.run(tx => {
+      const held = loadPatientInvoice(tx.patientInvoices, ctx, patientInvoiceId);
+      checkPaymentMode(setup, modeCode);
+      checkPatientRefund(held.state, amountPaise, ctx.refundLimitPaise);
+      const making = { ctx, ids, now: clock.now() };
+      const id = ids.next();
+      const labBusinessDay = calendarDate(making.now, ctx.timeZone);
+      const payload = { patientInvoiceId, amountPaise, modeCode, reason, labBusinessDay };
+      const refund = recordChange(tx.changes, making, { type: 'PatientRefundGiven', id, payload }, read => {
+        const record: PatientRefundRecord = { ...moneyRecordBase(making, id), type: 'PatientRefundGiven', ...read };
+        tx.patientInvoices.addPatientInvoiceEvent(record);
+        return record;
+      });
+      return { patientRefundId: id, state: stateWith(held, refund) };
+    });
+  }
+}
+
+export class CancelPatientInvoice {
+  readonly #deps: Pick<MoneyDeps, 'uow' | 'clock' | 'ids'>;
+
+  constructor(deps: Pick<MoneyDeps, 'uow' | 'clock' | 'ids'>) {
+    this.#deps = deps;
+  }
+
+  execute(
+    ctx: CounterContext,
+    { patientInvoiceId, reason }: { patientInvoiceId: string; reason: string },
+  ): Promise<{ cancellationId: string; state: PatientInvoiceMoneyState }> {
+    const { uow, clock, ids } = this.#deps;
+    return uow.run(tx => {
+      const held = loadPatientInvoice(tx.patientInvoices, ctx, patientInvoiceId);
+      checkCancel(held.state, reason);
+      const making = { ctx, ids, now: clock.now() };
+      const id = ids.next();
+      const labBusinessDay = calendarDate(making.now, ctx.timeZone);
+      const payload = { patientInvoiceId, reason: reason.trim(), labBusinessDay };
+      const cancellation = recordChange(tx.changes, making, { type: 'PatientInvoiceCancelled', id, payload }, read => {
+        const record: CancellationRecord = { ...moneyRecordBase(making, id), type: 'PatientInvoiceCancelled', ...read };
+        tx.patientInvoices.addPatientInvoiceEvent(record);
+        return record;
+      });
+      return { cancellationId: id, state: stateWith(held, cancellation) };
+    });
+  }
+}

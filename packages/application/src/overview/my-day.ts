@@ -1,0 +1,55 @@
+import { calendarDate, hasPermission } from '@orvane/domain';
+import type { Clock, MyDayReads, Queued, RequestContext, TimeZoneReader } from '../store/index.ts';
+
+/** 36 hours reach back past the start of the lab's day in any time zone. */
+export const LOOK_BACK_MS = 129_600_000;
+
+/** A person's own figures for the lab's today; each part is there when they may see it. */
+export interface MyDay {
+  patientInvoicesMade?: number;
+  stillOwed?: { paise: number; patientInvoices: number };
+  /** Payments less refunds, in all and by payment mode code. */
+  collected?: { paise: number; byMode: Record<string, number> };
+  reportsHandedOver?: number;
+  resultsEntered?: number;
+}
+
+export class MyDayQuery {
+  readonly #deps: { queries: Queued<MyDayReads>; clock: Clock; timeZone: TimeZoneReader };
+
+  constructor(deps: { queries: Queued<MyDayReads>; clock: Clock; timeZone: TimeZoneReader }) {
+    this.#deps = deps;
+  }
+
+  async run({ actorId: staffId }: Pick<RequestContext, 'actorId'>, permissions: readonly string[]): Promise<MyDay> {
+    const { queries, clock } = this.#deps;
+    const now = clock.now();
+    const timeZone = await this.#deps.timeZone();
+    const labBusinessDay = calendarDate(now, timeZone);
+    const since = new Date(now.getTime() - LOOK_BACK_MS).toISOString();
+    const isToday = ({ occurredAt }: { occurredAt: string }) => calendarDate(occurredAt, timeZone) === labBusinessDay;
+
+    const day: MyDay = {};
+    if (hasPermission(permissions, 'patient-invoices.manage')) {
+      const placed = await queries.patientInvoicesPlaced({ staffId, labBusinessDay });
+      day.patientInvoicesMade = placed.count;
+      day.stillOwed = { paise: placed.owedPaise, patientInvoices: placed.owedPatientInvoices };
+    }
+    if (hasPermission(permissions, 'patient-payments.manage')) {
+      const taken = await queries.moneyTaken({ staffId, labBusinessDay });
+      day.collected = {
+        paise: taken.reduce((sum, mode) => sum + mode.paise, 0),
+        byMode: Object.fromEntries(taken.map(({ modeCode, paise }) => [modeCode, paise])),
+      };
+    }
+    if (hasPermission(permissions, 'patient-invoice-reports.print')) {
+      const handovers = (await queries.patientInvoiceHandoversSince({ staffId, since })).filter(isToday);
+      day.reportsHandedOver = new Set(handovers.map(handover => handover.patientInvoiceId)).size;
+    }
+    if (hasPermission(permissions, 'lab-test-results.enter')) {
+      const submissions = (await queries.submissionsSince({ staffId, since })).filter(isToday);
+      day.resultsEntered = new Set(submissions.map(submission => submission.labTestId)).size;
+    }
+    return day;
+  }
+}
