@@ -1,0 +1,116 @@
+// What happens to values typed at the bench. They are judged against the copy of the test and of the patient's sex and age
+// that the lab order froze at invoicing.
+import type { CopiedParameter, Mark, PatientAtInvoicing, ResultEntry } from '@orvane/contracts';
+import { evaluateFormula, formulaRefs, parseFormula } from '../catalog/formula.ts';
+import { noteApplies, numericValue } from '../catalog/notes.ts';
+import { ageInDays, matchRule, type RulesPatient } from '../catalog/reference-rules.ts';
+import { DomainError } from '../error.ts';
+import { choiceMark, isImplausible } from './result-marks.ts';
+
+/** What of a copied parameter its values are checked, worked out and judged by. */
+export type EnteredParameter = Pick<
+  CopiedParameter,
+  'code' | 'name' | 'resultType' | 'options' | 'normalOptions' | 'formula' | 'decimals' | 'rules' | 'conditionalNotes'
+>;
+
+export interface EvaluatedParameter {
+  /** As typed or worked out; empty when there is none. */
+  value: string;
+  calculated: boolean;
+  suggestedMark: Mark;
+  /** The mark set by hand, else the suggested one. */
+  mark: Mark;
+  notes: string[];
+  implausible: boolean;
+}
+
+/** A number as results are typed: plain digits, with "<" or ">" for a value outside what the method measures. */
+export const NUMBER_TEXT = /^[<>]?-?\d+(\.\d+)?$/;
+
+/** Refuses a value that its parameter cannot hold. A blank one prints blank. */
+export function checkValueText(
+  { name, resultType, options }: Pick<EnteredParameter, 'name' | 'resultType' | 'options'>,
+  text: string,
+): void {
+  const typed = text.trim();
+  if (typed === '') return;
+  if ((resultType === 'number' || resultType === 'calculated') && !NUMBER_TEXT.test(typed)) {
+    throw new DomainError('NOT_A_NUMBER', `${name} takes a number`);
+  }
+  if (resultType === 'choice' && !options.includes(text)) {
+    throw new DomainError('NOT_AN_OPTION', `${name} takes one of its listed options`);
+  }
+}
+
+/** Works out every parameter of a test, by code, from the values entered. */
+export function evaluateEntry(
+  { parameters }: { parameters: readonly EnteredParameter[] },
+  entries: readonly ResultEntry[],
+  patient: RulesPatient,
+): Map<string, EvaluatedParameter> {
+  const entered = new Map(entries.map(entry => [entry.code, entry]));
+  const textOf = textsOf(parameters, entered);
+  return new Map(
+    parameters.map(parameter => {
+      const { code, resultType, rules, conditionalNotes } = parameter;
+      const value = textOf(code);
+      const suggestedMark = resultType === 'choice' ? choiceMark(parameter, value) : matchRule(rules, patient, value).status;
+      const evaluated: EvaluatedParameter = {
+        value,
+        calculated: resultType === 'calculated',
+        suggestedMark,
+        mark: entered.get(code)?.markOverride ?? suggestedMark,
+        notes: conditionalNotes.filter(({ condition }) => noteApplies(condition, value)).map(({ text }) => text),
+        implausible: isImplausible(rules, patient, value),
+      };
+      return [code, evaluated];
+    }),
+  );
+}
+
+/** The value text of each code. Calculated ones are worked out once, from the other values as written. */
+function textsOf(parameters: readonly EnteredParameter[], entered: ReadonlyMap<string, ResultEntry>): (code: string) => string {
+  const byCode = new Map(parameters.map(parameter => [parameter.code, parameter]));
+  const known = new Map<string, string>();
+
+  const workOut = ({ formula, decimals }: EnteredParameter): string => {
+    if (formula === null) return '';
+    const parsed = parseFormula(formula);
+    const inputs = Object.fromEntries(formulaRefs(parsed).map(code => [code, numericValue(textOf(code))]));
+    const result = evaluateFormula(parsed, inputs, decimals ?? 2);
+    return result === null ? '' : plainDigits(result);
+  };
+
+  const textOf = (code: string): string => {
+    const value = known.get(code);
+    if (value !== undefined) return value;
+    const parameter = byCode.get(code);
+    if (!parameter) return '';
+    // While a value is being worked out it counts as empty, so a formula that reaches itself ends there.
+    known.set(code, '');
+    const entry = entered.get(code);
+    const typed = parameter.resultType !== 'calculated' || entry?.calculatedOverride;
+    const text = typed ? (entry?.value ?? '') : workOut(parameter);
+    known.set(code, text);
+    return text;
+  };
+  return textOf;
+}
+
+const PLAIN = new Intl.NumberFormat('en-US', { useGrouping: false, maximumFractionDigits: 20 });
+
+/** The shortest text of a number without an exponent, which no result may have. */
+function plainDigits(value: number): string {
+  const text = String(value);
+  return text.includes('e') ? PLAIN.format(value) : text;
+}
+
+/** The sex and age that an order's results are judged by. Orders opened before copies were kept take the patient as now. */
+export function billedPatient(copy: PatientAtInvoicing | undefined, now: PatientAtInvoicing): PatientAtInvoicing {
+  const { sex, age } = copy ?? now;
+  return { sex, age: { value: age.value, unit: age.unit } };
+}
+
+export function rulesPatient({ sex, age }: PatientAtInvoicing): RulesPatient {
+  return { sex, ageDays: ageInDays(age) };
+}

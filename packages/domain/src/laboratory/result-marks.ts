@@ -1,0 +1,29 @@
+// What a value earns: its mark, and whether it lies so far outside the range that it was perhaps typed wrongly.
+import type { CopiedParameter, Mark } from '@orvane/contracts';
+import { numericValue } from '../catalog/notes.ts';
+import { matchRule, type ReferenceRule, type RulesPatient } from '../catalog/reference-rules.ts';
+
+/** Does this mark call for a look? Values that nothing can judge yet have no mark. */
+export function isFlaggedMark(mark: Mark | null): boolean {
+  return mark === 'high' || mark === 'low' || mark === 'abnormal';
+}
+
+export function choiceMark({ normalOptions = [] }: Pick<CopiedParameter, 'normalOptions'>, value: string): Mark {
+  if (normalOptions.length === 0 || value.trim() === '') return 'no-check';
+  return normalOptions.includes(value) ? 'normal' : 'abnormal';
+}
+
+/** Is a value above five times the high limit, or below a fifth of the low one, of the rule that marks it? */
+export function isImplausible(rules: readonly ReferenceRule[], patient: RulesPatient, entered: string): boolean {
+  const value = numericValue(entered);
+  const match = matchRule(rules, patient, entered);
+  if (value === null || match.status === 'no-check') return false;
+  const rule = rules.find(({ id }) => id === match.ruleId);
+  if (!rule) return false;
+  // Five times a limit below zero lies inside the range, as for a newborn's base excess.
+  if (rule.high !== null && rule.high >= 0 && value > fiveTimes(rule.high)) return true;
+  return rule.low !== null && rule.low > 0 && fiveTimes(value) < rule.low;
+}
+
+/** Without the noise of binary fractions: five times 0.011 is 0.055 and not a little less. */
+const fiveTimes = (value: number) => Number((5 * value).toPrecision(15));
