@@ -1,9 +1,10 @@
 // A patient's details on the wire: their form only, since the rules of patients judge what they say.
+import { SEXES } from '@orvane/domain/patients';
 import { z } from 'zod';
 
 export const patientDetailsSchema = z.object({
   name: z.string(),
-  sex: z.enum(['male', 'female', 'other']),
+  sex: z.enum(SEXES),
   birth: z.strictObject({
     year: z.int(),
     month: z.int().min(1).max(12).nullable(),
@@ -12,4 +13,4 @@ export const patientDetailsSchema = z.object({
   phone: z.string().nullable(),
   address: z.string().nullable(),
 });
-export type PatientDetails = z.infer<typeof patientDetailsSchema>;
+export type { PatientDetails } from '@orvane/domain/patients';

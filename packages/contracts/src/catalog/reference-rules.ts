@@ -1,18 +1,18 @@
 // What a test's results are judged by: reference ranges for a sex and an age band, and notes that a value sets off.
 // Most shapes come twice: the sent form is strict and carries today's limits, the read form takes what was saved before them.
+import { AGE_LIMIT, SEXES, UNITS } from '@orvane/domain/patients';
 import { z } from 'zod';
 import { letterText } from '../shared/index.ts';
 
 /** The oldest age a saved rule may name: 150 years, in each unit. */
-export const MAX_AGE = { days: 54_787, months: 1800, years: 150 } as const;
+export const MAX_AGE = AGE_LIMIT;
 
-const ageUnit = z.enum(['days', 'months', 'years']);
-export type AgeUnit = z.infer<typeof ageUnit>;
+const ageUnit = z.enum(UNITS);
 
 /** One end of a rule's age band; null leaves the band open there. */
 export const ageEdge = z
   .strictObject({ value: z.int().min(0), unit: ageUnit })
-  .refine(age => age.value <= MAX_AGE[age.unit], 'The age is above 150 years')
+  .refine(age => age.value <= AGE_LIMIT[age.unit], 'The age is above 150 years')
   .nullable();
 export type AgeEdge = z.infer<typeof ageEdge>;
 
@@ -41,7 +41,7 @@ export const readNoteCondition = z.discriminatedUnion('op', [
 
 export const ruleShape = {
   /** Null is any sex. */
-  sex: z.enum(['male', 'female', 'other']).nullable(),
+  sex: z.enum(SEXES).nullable(),
   /** The start of the band counts, its end does not. */
   ageFrom: ageEdge,
   ageTo: ageEdge,

@@ -1,4 +1,5 @@
 // What a test of the catalog holds, in the form that is sent (strict limits) and the form that is read (wider ones).
+import { PARAMETER_CODE } from '@orvane/domain/catalog';
 import { z } from 'zod';
 import { count, displayNameSchema, isNotBlank, letterText, paise } from '../shared/index.ts';
 import { noteCondition, readNoteCondition } from './reference-rules.ts';
@@ -10,7 +11,6 @@ export const MAX_PRICE_PAISE = 100_000_000;
 export const MAX_SLO_MINUTES = 43_200;
 
 export const ANALYTE_CODE = /^[a-z][a-z0-9_-]{0,63}$/;
-export const PARAMETER_CODE = /^[A-Z][A-Z0-9_]{0,15}$/;
 
 export const RESULT_TYPES = ['number', 'calculated', 'choice', 'text'] as const;
 export type ResultType = (typeof RESULT_TYPES)[number];
