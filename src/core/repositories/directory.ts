@@ -1,0 +1,82 @@
+import type { DirectoryLimits } from '@orvane/application';
+import type { Directory } from '@orvane/contracts';
+import type Database from 'better-sqlite3-multiple-ciphers';
+import { getLocalState, SETTINGS_KEY, setLocalState, VERSION_KEY } from './local-state.ts';
+import { prepared } from './sql.ts';
+
+/** How long closed work stays here while the lab has not said. */
+const DEFAULT_KEEP_MONTHS = 6;
+
+/** Replaces the staff list and the lab's settings whole, unless this version is held already. */
+export function saveDirectory(db: Database, { version, staff, settings }: Directory): void {
+  if (storedDirectoryVersion(db) === version) return;
+  const insert = prepared<[string, string, string | null, string, number, number | null]>(
+    db,
+    `INSERT INTO directory_staff (id, name, deactivated_at, permissions, discount_limit_bp, refund_limit_paise)
+     VALUES (?, ?, ?, ?, ?, ?)`,
+  );
+  db.transaction(() => {
+    prepared(db, 'DELETE FROM directory_staff').run();
+    for (const { id, name, deactivatedAt, permissions, discountLimitBp = 0, refundLimitPaise = 0 } of staff) {
+      insert.run(id, name, deactivatedAt, JSON.stringify(permissions), discountLimitBp, refundLimitPaise);
+    }
+    setLocalState(db, SETTINGS_KEY, JSON.stringify(settings));
+    setLocalState(db, VERSION_KEY, version);
+  })();
+}
+
+export const storedDirectoryVersion = (db: Database) => getLocalState(db, VERSION_KEY);
+
+/** The lab's settings as the held staff list carries them; null before the first list. */
+export function directorySettings(db: Database): Directory['settings'] | null {
+  const text = getLocalState(db, SETTINGS_KEY);
+  return text === null ? null : JSON.parse(text);
+}
+
+/** The names of the features switched on for the lab. */
+export function savedLabFeatures(db: Database): string[] {
+  const features: unknown = directorySettings(db)?.features;
+  return Array.isArray(features) ? features.filter(feature => typeof feature === 'string') : [];
+}
+
+/** Null when the person is not on the list. */
+export function directoryLimits(db: Database, staffId: string): DirectoryLimits | null {
+  const limits = prepared<[string], DirectoryLimits>(
+    db,
+    'SELECT discount_limit_bp AS discountLimitBp, refund_limit_paise AS refundLimitPaise FROM directory_staff WHERE id = ?',
+  ).get(staffId);
+  return limits ?? null;
+}
+
+export const directoryTimeZone = (db: Database): string | null => directorySettings(db)?.timeZone || null;
+
+/** The share of a turnaround target from which a test counts as at risk. */
+export function directorySloAtRiskPercent(db: Database): number | null {
+  const percent = directorySettings(db)?.sloAtRiskPercent;
+  return Number.isInteger(percent) ? (percent ?? null) : null;
+}
+
+/** The months that closed work stays on this computer; null keeps everything. */
+export function directoryKeepMonths(db: Database): number | null {
+  const months = directorySettings(db)?.keepMonths;
+  if (months === null) return null;
+  return months !== undefined && Number.isInteger(months) && months > 0 ? months : DEFAULT_KEEP_MONTHS;
+}
+
+/** Everyone who works at the lab now, by name. */
+export function directoryStaff(db: Database): { id: string; name: string }[] {
+  return prepared<[], { id: string; name: string }>(
+    db,
+    'SELECT id, name FROM directory_staff WHERE deactivated_at IS NULL ORDER BY name COLLATE NOCASE, id',
+  ).all();
+}
+
+/** The names of those ids that are on the list. */
+export function directoryNames(db: Database, ids: readonly string[]): Map<string, string> {
+  if (ids.length === 0) return new Map();
+  const rows = prepared<[string], { id: string; name: string }>(
+    db,
+    'SELECT id, name FROM directory_staff WHERE id IN (SELECT value FROM json_each(?))',
+  ).all(JSON.stringify([...new Set(ids)]));
+  return new Map(rows.map(({ id, name }) => [id, name]));
+}

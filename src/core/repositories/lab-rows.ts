@@ -1,0 +1,99 @@
+import type { ChainChoice, LabOrder, LabTestRecord, OrderTest, StoredPatientInvoiceHandover } from '@orvane/application';
+import { columns } from './sql.ts';
+
+export const ORDER_FIELDS = [
+  'id',
+  'labId',
+  'labComputerId',
+  'staffId',
+  'openedAt',
+  'patientInvoiceId',
+  'labBusinessDay',
+  'patient',
+] as const satisfies (keyof LabOrder)[];
+
+export const orderColumns = columns(ORDER_FIELDS, 'patient_order');
+
+export type OrderRow = Omit<LabOrder, 'tests' | 'patient'> & { patient: string | null };
+
+export const orderOf = ({ patient, ...order }: OrderRow, tests: OrderTest[]): LabOrder => ({
+  ...order,
+  ...(patient !== null && { patient: JSON.parse(patient) }),
+  tests,
+});
+
+export const TEST_FIELDS = [
+  'id',
+  'orderId',
+  'position',
+  'patientInvoiceItemId',
+  'priority',
+  'testId',
+  'content',
+  'sourceId',
+  'listPricePaise',
+] as const satisfies (keyof TestRow)[];
+
+export const testColumns = columns(TEST_FIELDS, 'lab_test');
+
+export type TestRow = Omit<OrderTest, 'content' | 'listPricePaise'> & {
+  orderId: string;
+  position: number;
+  testId: string;
+  content: string;
+  listPricePaise: number | null;
+};
+
+export const testOf = ({ id, patientInvoiceItemId, priority, content, sourceId, listPricePaise }: TestRow): OrderTest => ({
+  id,
+  patientInvoiceItemId,
+  priority,
+  content: JSON.parse(content),
+  sourceId,
+  ...(listPricePaise !== null && { listPricePaise }),
+});
+
+/** A record of a test: its body is the payload of its change entry. */
+export interface RecordRow {
+  id: string;
+  staffId: string;
+  occurredAt: string;
+  body: string;
+}
+
+export const RECORD_FIELDS = ['id', 'staffId', 'occurredAt', 'body'] as const satisfies (keyof RecordRow)[];
+
+export const recordColumns = columns(RECORD_FIELDS, 'lab_test_log');
+
+export const recordOf = ({ body, ...made }: RecordRow): LabTestRecord => ({ ...JSON.parse(body), ...made });
+
+export const CHOICE_FIELDS = [
+  'id',
+  'labTestId',
+  'chosenHeadId',
+  'supersededHeadIds',
+  'staffId',
+  'chosenAt',
+] as const satisfies (keyof ChainChoice)[];
+
+export const choiceColumns = columns(CHOICE_FIELDS, 'lab_test_chain_choice');
+
+export type ChoiceRow = Omit<ChainChoice, 'supersededHeadIds'> & { supersededHeadIds: string };
+
+export const choiceOf = (row: ChoiceRow): ChainChoice => ({ ...row, supersededHeadIds: JSON.parse(row.supersededHeadIds) });
+
+export const HANDOVER_FIELDS = [
+  'id',
+  'patientInvoiceId',
+  'staffId',
+  'occurredAt',
+  'body',
+] as const satisfies (keyof HandoverRow)[];
+
+export const handoverColumns = columns(HANDOVER_FIELDS, 'patient_invoice_handover');
+
+export interface HandoverRow extends RecordRow {
+  patientInvoiceId: string;
+}
+
+export const handoverOf = ({ body, ...made }: HandoverRow): StoredPatientInvoiceHandover => ({ ...JSON.parse(body), ...made });

@@ -1,0 +1,168 @@
+import {
+  type ChainChoice,
+  foldTest,
+  type LabOrder,
+  type LabStore,
+  type LabTestRecord,
+  type OrderTest,
+  type PreviousResult,
+  recordPayload,
+  type StoredPatientInvoiceHandover,
+} from '@orvane/application';
+import type Database from 'better-sqlite3-multiple-ciphers';
+import {
+  CHOICE_FIELDS,
+  type ChoiceRow,
+  choiceColumns,
+  choiceOf,
+  HANDOVER_FIELDS,
+  type HandoverRow,
+  handoverColumns,
+  handoverOf,
+  ORDER_FIELDS,
+  type OrderRow,
+  orderColumns,
+  orderOf,
+  RECORD_FIELDS,
+  type RecordRow,
+  recordColumns,
+  recordOf,
+  TEST_FIELDS,
+  type TestRow,
+  testColumns,
+  testOf,
+} from './lab-rows.ts';
+import { insertInto } from './sql.ts';
+
+/** Lab orders, the logs of their tests, choices between chains, and handovers: every row is written once. */
+export class SqliteLab implements LabStore {
+  readonly #insertOrder;
+  readonly #insertTest;
+  readonly #insertRecord;
+  readonly #insertChoice;
+  readonly #insertHandover;
+  readonly #orders;
+  readonly #holdsOrder;
+  readonly #orderOfTest;
+  readonly #tests;
+  readonly #records;
+  readonly #choices;
+  readonly #handovers;
+  readonly #testsOfPatient;
+  readonly #earlierResult;
+
+  constructor(db: Database) {
+    this.#insertOrder = db.prepare<[OrderRow]>(insertInto('patient_order', ORDER_FIELDS));
+    this.#insertTest = db.prepare<[TestRow]>(insertInto('lab_test', TEST_FIELDS));
+    this.#insertRecord = db.prepare<[RecordRow & { labTestId: string; type: string }]>(
+      insertInto('lab_test_log', [...RECORD_FIELDS, 'labTestId', 'type']),
+    );
+    this.#insertChoice = db.prepare<[ChoiceRow]>(insertInto('lab_test_chain_choice', CHOICE_FIELDS));
+    this.#insertHandover = db.prepare<[HandoverRow]>(insertInto('patient_invoice_handover', HANDOVER_FIELDS));
+
+    this.#orders = db.prepare<[string], OrderRow>(
+      `SELECT ${orderColumns} FROM patient_order WHERE patient_invoice_id = ? ORDER BY julianday(opened_at), id`,
+    );
+    this.#holdsOrder = db.prepare<[string]>('SELECT 1 FROM patient_order WHERE id = ?');
+    this.#orderOfTest = db.prepare<[string], OrderRow>(
+      `SELECT ${orderColumns} FROM patient_order WHERE id = (SELECT order_id FROM lab_test WHERE id = ?)`,
+    );
+    this.#tests = db.prepare<[string], TestRow>(`SELECT ${testColumns} FROM lab_test WHERE order_id = ? ORDER BY position`);
+    this.#records = db.prepare<[string], RecordRow>(
+      `SELECT ${recordColumns} FROM lab_test_log WHERE lab_test_id = ? ORDER BY rowid`,
+    );
+    this.#choices = db.prepare<[string], ChoiceRow>(
+      `SELECT ${choiceColumns} FROM lab_test_chain_choice WHERE lab_test_id = ? ORDER BY rowid`,
+    );
+    this.#handovers = db.prepare<[string], HandoverRow>(
+      `SELECT ${handoverColumns} FROM patient_invoice_handover WHERE patient_invoice_id = ? ORDER BY rowid`,
+    );
+    this.#testsOfPatient = db.prepare<[patientId: string, testId: string], { id: string }>(`
+      SELECT t.id FROM patient_invoice i
+      JOIN patient_order o ON o.patient_invoice_id = i.id
+      JOIN lab_test t ON t.order_id = o.id
+      WHERE i.patient_id = ? AND t.test_id = ? ORDER BY t.rowid`);
+    this.#earlierResult = db.prepare<[patientId: string, testId: string, code: string], PreviousResult>(`
+      SELECT value, released_at AS releasedAt FROM patient_earlier_result
+      WHERE patient_id = ? AND test_id = lower(?) AND code = ?`);
+  }
+
+  saveOrder({ tests, patient, ...order }: LabOrder): void {
+    this.#insertOrder.run({ ...order, patient: patient ? JSON.stringify(patient) : null });
+    for (const [position, test] of tests.entries()) {
+      this.#insertTest.run({
+        ...test,
+        orderId: order.id,
+        position,
+        testId: test.content.testId,
+        content: JSON.stringify(test.content),
+        listPricePaise: test.listPricePaise ?? null,
+      });
+    }
+  }
+
+  ordersOfPatientInvoice(patientInvoiceId: string): LabOrder[] {
+    return this.#orders.all(patientInvoiceId).map(row => this.#whole(row));
+  }
+
+  holdsOrder(id: string): boolean {
+    return this.#holdsOrder.get(id) !== undefined;
+  }
+
+  orderOfTest(labTestId: string): LabOrder | null {
+    const row = this.#orderOfTest.get(labTestId);
+    return row ? this.#whole(row) : null;
+  }
+
+  addRecord(record: LabTestRecord): void {
+    const { id, staffId, occurredAt, labTestId, type } = record;
+    this.#insertRecord.run({ id, staffId, occurredAt, labTestId, type, body: JSON.stringify(recordPayload(record)) });
+  }
+
+  records(labTestId: string): LabTestRecord[] {
+    return this.#records.all(labTestId).map(recordOf);
+  }
+
+  addChainChoice(choice: ChainChoice): void {
+    this.#insertChoice.run({ ...choice, supersededHeadIds: JSON.stringify(choice.supersededHeadIds) });
+  }
+
+  chainChoices(labTestId: string): ChainChoice[] {
+    return this.#choices.all(labTestId).map(choiceOf);
+  }
+
+  addPatientInvoiceHandover({ id, staffId, occurredAt, ...body }: StoredPatientInvoiceHandover): void {
+    const { patientInvoiceId } = body;
+    this.#insertHandover.run({ id, patientInvoiceId, staffId, occurredAt, body: JSON.stringify(body) });
+  }
+
+  patientInvoiceHandovers(patientInvoiceId: string): StoredPatientInvoiceHandover[] {
+    return this.#handovers.all(patientInvoiceId).map(handoverOf);
+  }
+
+  previousResult(patientId: string, testId: string, code: string, before: string): PreviousResult | null {
+    const limit = Date.parse(before);
+    let latest: PreviousResult | null = null;
+    const consider = (result: PreviousResult) => {
+      const released = Date.parse(result.releasedAt);
+      if (released < limit && (!latest || released > Date.parse(latest.releasedAt))) latest = result;
+    };
+    for (const { id } of this.#testsOfPatient.all(patientId, testId)) {
+      for (const { results, releasedAt } of foldTest(this.records(id), this.chainChoices(id)).versions) {
+        const result = results.find(entry => entry.code === code);
+        if (result) consider({ value: result.value, releasedAt });
+      }
+    }
+    const onServer = this.#earlierResult.get(patientId, testId, code);
+    if (onServer) consider(onServer);
+    return latest;
+  }
+
+  #whole(row: OrderRow): LabOrder {
+    return orderOf(row, this.#testsOf(row.id));
+  }
+
+  #testsOf(orderId: string): OrderTest[] {
+    return this.#tests.all(orderId).map(testOf);
+  }
+}

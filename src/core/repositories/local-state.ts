@@ -1,0 +1,33 @@
+import type Database from 'better-sqlite3-multiple-ciphers';
+import { prepared } from './sql.ts';
+
+// Every name under which this computer keeps a fact of its own; none of them is ever sent to the server.
+export const VERSION_KEY = 'directory_version';
+export const SETTINGS_KEY = 'directory_settings';
+export const LATEST_SEEN_KEY = 'latest_seen_at';
+export const OFFLINE_FAILURES_KEY = 'offline_login_failures';
+/** Followed by the snapshot's name. */
+export const SNAPSHOT_REVISED_KEY = 'snapshot_revised:';
+export const LAST_SYNCED_KEY = 'last_synced_at';
+export const SET_UP_KEY = 'set_up_at';
+export const LETTERHEAD_SPACE_KEY = 'letterhead_space';
+
+export function getLocalState(db: Database, key: string): string | null {
+  const row = prepared<[string], { value: string }>(db, 'SELECT value FROM local_state WHERE key = ?').get(key);
+  return row?.value ?? null;
+}
+
+export function setLocalState(db: Database, key: string, value: string): void {
+  prepared<[string, string]>(
+    db,
+    'INSERT INTO local_state (key, value) VALUES (?, ?) ON CONFLICT (key) DO UPDATE SET value = excluded.value',
+  ).run(key, value);
+}
+
+/** Moves the latest time seen forward, never back, so that a clock set back cannot stretch the days of offline use. */
+export function advanceLatestSeen(db: Database, at: string): void {
+  const instant = Date.parse(at);
+  if (Number.isNaN(instant)) return;
+  const held = Date.parse(getLocalState(db, LATEST_SEEN_KEY) ?? '');
+  if (Number.isNaN(held) || instant > held) setLocalState(db, LATEST_SEEN_KEY, new Date(instant).toISOString());
+}

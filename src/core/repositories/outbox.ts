@@ -1,0 +1,53 @@
+import { randomUUID } from 'node:crypto';
+import type { Outbox } from '@orvane/application';
+import type { ChangeEntry, UnitRevisions } from '@orvane/contracts';
+import type Database from 'better-sqlite3-multiple-ciphers';
+import { VERSION_KEY } from './local-state.ts';
+
+/** The changes that the lab's server doesn't have yet. What one transaction appends is one unit, sent whole or not at all. */
+export class SqliteOutbox implements Outbox {
+  readonly #append;
+  readonly #addUnit;
+  readonly #pending;
+  readonly #revisions;
+  #unit: { id: string; written: boolean } | undefined;
+
+  constructor(db: Database) {
+    this.#append = db.prepare<[entry: string, unitId: string | null]>('INSERT INTO outbox (entry, unit_id) VALUES (?, ?)');
+    this.#addUnit = db.prepare<[id: string, revisions: string]>('INSERT INTO outbox_unit (id, revisions) VALUES (?, ?)');
+    this.#pending = db.prepare<[], { entry: string }>("SELECT entry FROM outbox WHERE status = 'pending' ORDER BY seq");
+    this.#revisions = db.prepare<[string], UnitRevisions>(`
+      SELECT
+        (SELECT revision FROM catalog_snapshot) AS catalog,
+        (SELECT CAST(revision AS TEXT) FROM invoicing_setup_snapshot) AS invoicing,
+        (SELECT revision FROM report_setup) AS reportSetup,
+        (SELECT value FROM local_state WHERE key = ?) AS directory`);
+  }
+
+  startUnit(): void {
+    this.#unit = { id: randomUUID(), written: false };
+  }
+
+  endUnit(): void {
+    this.#unit = undefined;
+  }
+
+  append(entry: ChangeEntry): void {
+    if (this.#unit && !this.#unit.written) {
+      this.#addUnit.run(this.#unit.id, JSON.stringify(this.heldRevisions()));
+      this.#unit.written = true;
+    }
+    this.#append.run(JSON.stringify(entry), this.#unit?.id ?? null);
+  }
+
+  /** Every change waiting to be sent, in the order appended. */
+  pending(): ChangeEntry[] {
+    return this.#pending.all().map(row => JSON.parse(row.entry));
+  }
+
+  /** The revisions of the lab's setup that this computer works by at this moment. */
+  heldRevisions(): UnitRevisions {
+    const held = this.#revisions.get(VERSION_KEY);
+    return held ?? { catalog: null, invoicing: null, reportSetup: null, directory: null };
+  }
+}

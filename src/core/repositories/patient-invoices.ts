@@ -1,0 +1,141 @@
+import {
+  hasBalanceDue,
+  type MoneyRecord,
+  type PatientInvoiceListQuery,
+  type PatientInvoiceStore,
+  type StoredPatientInvoice,
+} from '@orvane/application';
+import type { PatientInvoiceItem } from '@orvane/contracts';
+import { readDayNumber } from '@orvane/domain';
+import type Database from 'better-sqlite3-multiple-ciphers';
+import {
+  INVOICE_FIELDS,
+  type InvoiceRow,
+  ITEM_FIELDS,
+  type ItemRow,
+  invoiceColumns,
+  invoiceOf,
+  itemColumns,
+  itemOf,
+  MONEY_FIELDS,
+  type MoneyRow,
+  moneyColumns,
+  moneyRecordOf,
+  moneyRowOf,
+} from './patient-invoice-rows.ts';
+import { searchForm } from './search-form.ts';
+import { containing, insertInto } from './sql.ts';
+
+/** How many invoices the list reads at once while it looks for those with a balance due. */
+const DUE_PAGE = 100;
+
+const NEWEST_FIRST = 'ORDER BY placed_at DESC, patient_invoice.rowid DESC LIMIT :limit OFFSET :offset';
+
+// A day number has no place in the full number's text: R1-7 is the invoice R1-081126-1432-007.
+const MATCHING = `
+  number LIKE :text ESCAPE '\\'
+  OR EXISTS (
+    SELECT 1 FROM patient WHERE patient.id = patient_invoice.patient_id
+      AND (search_name LIKE :name ESCAPE '\\' OR phone LIKE :text ESCAPE '\\'))
+  OR (number LIKE :code || '-______-____-%' AND CAST(substr(number, length(:code) + 14) AS INTEGER) = :sequence)`;
+
+interface Page {
+  limit: number;
+  offset: number;
+}
+
+interface Search {
+  text: string;
+  name: string;
+  code: string | null;
+  sequence: number | null;
+}
+
+export class SqlitePatientInvoices implements PatientInvoiceStore {
+  readonly #insertInvoice;
+  readonly #insertItem;
+  readonly #insertEvent;
+  readonly #find;
+  readonly #items;
+  readonly #events;
+  readonly #newest;
+  readonly #matching;
+
+  constructor(db: Database) {
+    this.#insertInvoice = db.prepare<[InvoiceRow]>(insertInto('patient_invoice', INVOICE_FIELDS));
+    this.#insertItem = db.prepare<[ItemRow]>(insertInto('patient_invoice_item', ITEM_FIELDS));
+    this.#insertEvent = db.prepare<[MoneyRow]>(insertInto('patient_invoice_event', MONEY_FIELDS));
+    this.#find = db.prepare<[string], InvoiceRow>(`SELECT ${invoiceColumns} FROM patient_invoice WHERE id = ?`);
+    this.#items = db.prepare<[string], ItemRow>(
+      `SELECT ${itemColumns} FROM patient_invoice_item WHERE patient_invoice_id = ? ORDER BY position`,
+    );
+    this.#events = db.prepare<[string], MoneyRow>(
+      `SELECT ${moneyColumns} FROM patient_invoice_event WHERE patient_invoice_id = ? ORDER BY occurred_at, rowid`,
+    );
+    this.#newest = db.prepare<[Page], InvoiceRow>(`SELECT ${invoiceColumns} FROM patient_invoice ${NEWEST_FIRST}`);
+    this.#matching = db.prepare<[Page & Search], InvoiceRow>(
+      `SELECT ${invoiceColumns} FROM patient_invoice WHERE ${MATCHING} ${NEWEST_FIRST}`,
+    );
+  }
+
+  savePatientInvoice(invoice: StoredPatientInvoice): void {
+    const { items, ...fields } = invoice;
+    this.#insertInvoice.run({
+      ...fields,
+      tags: JSON.stringify(fields.tags),
+      discount: fields.discount && JSON.stringify(fields.discount),
+      clientPays: fields.clientPays ? 1 : 0,
+    });
+    for (const [position, item] of items.entries()) {
+      this.#insertItem.run({ ...item, patientInvoiceId: invoice.id, position, tags: JSON.stringify(item.tags) });
+    }
+  }
+
+  findPatientInvoice(id: string): StoredPatientInvoice | null {
+    const row = this.#find.get(id);
+    return row ? this.#whole(row) : null;
+  }
+
+  addPatientInvoiceEvent(record: MoneyRecord): void {
+    this.#insertEvent.run(moneyRowOf(record));
+  }
+
+  events(patientInvoiceId: string): MoneyRecord[] {
+    return this.#events.all(patientInvoiceId).map(moneyRecordOf);
+  }
+
+  list({ search, dueOnly, limit }: PatientInvoiceListQuery): StoredPatientInvoice[] {
+    const typed = search?.trim();
+    const read = (page: Page) =>
+      (typed ? this.#matching.all({ ...searchOf(typed), ...page }) : this.#newest.all(page)).map(row => this.#whole(row));
+    if (!dueOnly) return read({ limit, offset: 0 });
+
+    const due: StoredPatientInvoice[] = [];
+    for (let offset = 0; ; offset += DUE_PAGE) {
+      const page = read({ limit: DUE_PAGE, offset });
+      for (const invoice of page) {
+        if (due.length >= limit) return due;
+        if (hasBalanceDue(invoice, this.events(invoice.id))) due.push(invoice);
+      }
+      if (page.length < DUE_PAGE) return due;
+    }
+  }
+
+  #whole(row: InvoiceRow): StoredPatientInvoice {
+    return invoiceOf(row, this.#itemsOf(row.id));
+  }
+
+  #itemsOf(patientInvoiceId: string): PatientInvoiceItem[] {
+    return this.#items.all(patientInvoiceId).map(itemOf);
+  }
+}
+
+function searchOf(typed: string): Search {
+  const dayNumber = readDayNumber(typed);
+  return {
+    text: containing(typed),
+    name: containing(searchForm(typed)),
+    code: dayNumber?.code ?? null,
+    sequence: dayNumber?.sequence ?? null,
+  };
+}

@@ -1,0 +1,59 @@
+import type { PatientState } from '@orvane/domain';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { openTestStore, type TestStore } from '../db/testing.ts';
+
+let store: TestStore;
+beforeEach(() => {
+  store = openTestStore();
+});
+afterEach(() => store.close());
+
+const patient = (id: string, details: Partial<PatientState> = {}): PatientState => ({
+  id,
+  labId: 'lab',
+  version: 1,
+  name: `Patient ${id}`,
+  sex: 'female',
+  birth: { year: 1980, month: null, day: null },
+  phone: null,
+  address: null,
+  ...details,
+});
+
+const found = (search?: string, limit = 10) => store.tx.patients.list({ search, limit }).map(({ id }) => id);
+
+test('an edit changes the record and keeps its place in the list', () => {
+  const { patients } = store.tx;
+  patients.save(patient('a'));
+  patients.save(patient('b'));
+  const edited = patient('a', { version: 2, name: 'Renamed', birth: { year: 1981, month: 4, day: 2 }, phone: '98470 12345' });
+  patients.save(edited);
+  expect(patients.findById('a')).toEqual(edited);
+  expect(found()).toEqual(['a', 'b']);
+  expect(found('renamed')).toEqual(['a']);
+});
+
+describe('a search', () => {
+  const atomic = 'അവൻ';
+  const spelledOut = 'അവന\u0D4D\u200D';
+
+  test.each([
+    ['100%', ['percent']],
+    ['a_b', ['underscore']],
+    ['\\', ['backslash']],
+    ['MEERA', ['named']],
+    ['9847', ['phone']],
+    [atomic, ['atomic', 'spelled']],
+    [spelledOut, ['atomic', 'spelled']],
+    ['  ', ['percent', 'underscore', 'backslash', 'named', 'phone', 'atomic', 'spelled']],
+    ['nobody', []],
+  ])('for %j', (search, ids) => {
+    const names = { percent: '100% B', underscore: 'a_b', backslash: 'c\\d', named: 'Meera 100 axb', phone: 'P' };
+    for (const [id, name] of Object.entries(names)) {
+      store.tx.patients.save(patient(id, { name, phone: id === 'phone' ? '+91 98470 11' : null }));
+    }
+    store.tx.patients.save(patient('atomic', { name: atomic }));
+    store.tx.patients.save(patient('spelled', { name: spelledOut }));
+    expect(found(search)).toEqual(ids);
+  });
+});

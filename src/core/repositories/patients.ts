@@ -1,0 +1,85 @@
+import type { ListQuery, PatientStore, PatientWithLastVisit } from '@orvane/application';
+import type { PatientState } from '@orvane/domain';
+import type Database from 'better-sqlite3-multiple-ciphers';
+import { searchForm } from './search-form.ts';
+import { columns, containing, insertInto } from './sql.ts';
+
+const FIELDS = ['id', 'labId', 'version', 'name', 'sex', 'birthYear', 'birthMonth', 'birthDay', 'phone', 'address'] as const;
+
+export interface PatientRow {
+  id: string;
+  labId: string;
+  version: number;
+  name: string;
+  sex: PatientState['sex'];
+  birthYear: number;
+  birthMonth: number | null;
+  birthDay: number | null;
+  phone: string | null;
+  address: string | null;
+}
+
+export const patientColumns = columns(FIELDS, 'patient');
+
+export const patientOf = (row: PatientRow): PatientState => ({
+  id: row.id,
+  labId: row.labId,
+  version: row.version,
+  name: row.name,
+  sex: row.sex,
+  birth: { year: row.birthYear, month: row.birthMonth, day: row.birthDay },
+  phone: row.phone,
+  address: row.address,
+});
+
+// An update keeps the row where it is: patients are listed in the order in which they were first stored.
+const SAVE = `${insertInto('patient', [...FIELDS, 'searchName'])}
+  ON CONFLICT (id) DO UPDATE SET
+    lab_id = excluded.lab_id, version = excluded.version, name = excluded.name, search_name = excluded.search_name,
+    sex = excluded.sex, birth_year = excluded.birth_year, birth_month = excluded.birth_month,
+    birth_day = excluded.birth_day, phone = excluded.phone, address = excluded.address`;
+
+const LISTED = `SELECT ${patientColumns}, (
+    SELECT max(i.lab_business_day) FROM patient_invoice i
+    WHERE i.patient_id = patient.id AND NOT EXISTS (
+      SELECT 1 FROM patient_invoice_event e WHERE e.type = 'PatientInvoiceCancelled' AND e.patient_invoice_id = i.id)
+  ) AS lastVisitDay
+  FROM patient`;
+
+type ListedRow = PatientRow & Pick<PatientWithLastVisit, 'lastVisitDay'>;
+
+export class SqlitePatients implements PatientStore {
+  readonly #find;
+  readonly #save;
+  readonly #first;
+  readonly #matching;
+
+  constructor(db: Database) {
+    this.#find = db.prepare<[string], PatientRow>(`SELECT ${patientColumns} FROM patient WHERE id = ?`);
+    this.#save = db.prepare<[PatientRow & { searchName: string }]>(SAVE);
+    this.#first = db.prepare<[number], ListedRow>(`${LISTED} ORDER BY patient.rowid LIMIT ?`);
+    this.#matching = db.prepare<[name: string, phone: string, limit: number], ListedRow>(`${LISTED}
+      WHERE search_name LIKE ? ESCAPE '\\' OR phone LIKE ? ESCAPE '\\' ORDER BY patient.rowid LIMIT ?`);
+  }
+
+  findById(id: string): PatientState | null {
+    const row = this.#find.get(id);
+    return row ? patientOf(row) : null;
+  }
+
+  save({ birth, ...patient }: PatientState): void {
+    this.#save.run({
+      ...patient,
+      birthYear: birth.year,
+      birthMonth: birth.month,
+      birthDay: birth.day,
+      searchName: searchForm(patient.name),
+    });
+  }
+
+  list({ search, limit }: ListQuery): PatientWithLastVisit[] {
+    const typed = search?.trim();
+    const rows = typed ? this.#matching.all(containing(searchForm(typed)), containing(typed), limit) : this.#first.all(limit);
+    return rows.map(row => ({ ...patientOf(row), lastVisitDay: row.lastVisitDay }));
+  }
+}

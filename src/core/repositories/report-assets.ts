@@ -1,0 +1,38 @@
+import type { IMAGE_TYPES } from '@orvane/contracts';
+import type Database from 'better-sqlite3-multiple-ciphers';
+import { readLocalReportSetup } from './snapshots.ts';
+import { prepared } from './sql.ts';
+
+/** A picture that reports are printed with: a letterhead's header or footer, or a signature. */
+export interface PatientInvoiceReportAsset {
+  contentType: (typeof IMAGE_TYPES)[number];
+  bytes: Uint8Array;
+}
+
+/** The pictures that the held report setup names and this computer still has to fetch. */
+export function missingPatientInvoiceReportAssets(db: Database): string[] {
+  const setup = readLocalReportSetup(db);
+  if (!setup) return [];
+  const signatures = setup.departments.flatMap(department =>
+    department.patientInvoiceReportSignatories.map(signatory => signatory.signatureAssetId),
+  );
+  const named = new Set([setup.headerAssetId, setup.footerAssetId, ...signatures]);
+  const holds = prepared<[string]>(db, 'SELECT 1 FROM patient_invoice_report_asset WHERE id = ?');
+  return [...named].filter(id => id !== null).filter(id => !holds.get(id));
+}
+
+/** An id always names the same picture, so the one held stays. */
+export function savePatientInvoiceReportAsset(db: Database, id: string, { contentType, bytes }: PatientInvoiceReportAsset): void {
+  prepared<[string, string, Uint8Array]>(
+    db,
+    'INSERT INTO patient_invoice_report_asset (id, content_type, bytes) VALUES (?, ?, ?) ON CONFLICT (id) DO NOTHING',
+  ).run(id, contentType, bytes);
+}
+
+export function readPatientInvoiceReportAsset(db: Database, id: string): PatientInvoiceReportAsset | null {
+  const asset = prepared<[string], PatientInvoiceReportAsset>(
+    db,
+    'SELECT content_type AS contentType, bytes FROM patient_invoice_report_asset WHERE id = ?',
+  ).get(id);
+  return asset ?? null;
+}

@@ -1,0 +1,27 @@
+import type Database from 'better-sqlite3-multiple-ciphers';
+import type { Statement } from 'better-sqlite3-multiple-ciphers';
+
+// Tables name in lower snake case what records name in camel case, so the records' own field names give the SQL texts.
+const columnOf = (field: string) => field.replace(/[A-Z]/g, letter => `_${letter.toLowerCase()}`);
+
+/** A plain insert: a record written once must fail when its id is repeated, never be replaced. */
+export const insertInto = (table: string, fields: readonly string[]) =>
+  `INSERT INTO ${table} (${fields.map(columnOf).join(', ')}) VALUES (${fields.map(field => `:${field}`).join(', ')})`;
+
+/** The columns of a SELECT, each under its record's name for it. */
+export const columns = (fields: readonly string[], table?: string) =>
+  fields.map(field => `${table ? `${table}.` : ''}${columnOf(field)} AS ${field}`).join(', ');
+
+/** Matches a text anywhere in a column, with LIKE and `ESCAPE '\'`: what a person types is never a wildcard. */
+export const containing = (text: string) => `%${text.replace(/[\\%_]/g, '\\$&')}%`;
+
+const kept = new WeakMap<Database, Map<string, unknown>>();
+
+/** The statement of a constant text, prepared at its first use on a connection and kept. */
+export function prepared<Params extends readonly unknown[], Row = unknown>(db: Database, sql: string): Statement<Params, Row> {
+  const statements = kept.get(db) ?? new Map<string, unknown>();
+  kept.set(db, statements);
+  const statement = (statements.get(sql) as Statement<Params, Row> | undefined) ?? db.prepare<Params, Row>(sql);
+  statements.set(sql, statement);
+  return statement;
+}

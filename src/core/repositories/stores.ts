@@ -1,0 +1,34 @@
+import type { UnitOfWorkTx } from '@orvane/application';
+import type Database from 'better-sqlite3-multiple-ciphers';
+import { SqliteAuditOutbox } from './audit-outbox.ts';
+import { SqliteLab } from './lab.ts';
+import { SqliteLabComputer } from './lab-computer.ts';
+import { SqliteLogins } from './logins.ts';
+import { SqliteOutbox } from './outbox.ts';
+import { SqlitePatientInvoiceCounter } from './patient-invoice-counter.ts';
+import { SqlitePatientInvoices } from './patient-invoices.ts';
+import { SqlitePatients } from './patients.ts';
+import { queuedCall, SqliteUnitOfWork } from './transaction-queue.ts';
+
+/** Every store over one open database, with the one queue through which all of them are used. */
+export function makeStores(db: Database) {
+  const outbox = new SqliteOutbox(db);
+  const tx = {
+    patients: new SqlitePatients(db),
+    changes: outbox,
+    patientInvoices: new SqlitePatientInvoices(db),
+    counter: new SqlitePatientInvoiceCounter(db),
+    lab: new SqliteLab(db),
+  } satisfies UnitOfWorkTx;
+  const unitOfWork = new SqliteUnitOfWork(db, tx, { begin: () => outbox.startUnit(), end: () => outbox.endUnit() });
+  const queued = queuedCall(unitOfWork);
+  return {
+    tx,
+    outbox,
+    unitOfWork,
+    queued,
+    labComputer: new SqliteLabComputer(db),
+    auditOutbox: new SqliteAuditOutbox(db, queued),
+    logins: new SqliteLogins(db, queued),
+  };
+}
