@@ -1,4 +1,4 @@
-import fc from 'fast-check';
+import * as fc from 'fast-check';
 import { describe, expect, test } from 'vitest';
 import { roundHalfAwayFromZero } from './decimal-rounding.ts';
 import { evaluateFormula, type FormulaNode, formulaRefs, parseFormula } from './formula.ts';

@@ -1,5 +1,5 @@
 import type { AgeEdge } from '@orvane/contracts';
-import fc from 'fast-check';
+import * as fc from 'fast-check';
 import { describe, expect, test } from 'vitest';
 import { matchRule, type ReferenceRule } from './reference-rules.ts';
 import { CHECKED, type CoveringRule, fromDays, ruleCoverage, toDays } from './rule-coverage.ts';

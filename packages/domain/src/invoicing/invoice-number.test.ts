@@ -1,4 +1,4 @@
-import fc from 'fast-check';
+import * as fc from 'fast-check';
 import { expect, test } from 'vitest';
 import { localParts } from '../calendar/zoned-time.ts';
 import { dayNumber, formatPatientInvoiceNumber, readDayNumber } from './invoice-number.ts';

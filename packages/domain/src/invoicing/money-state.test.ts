@@ -1,4 +1,4 @@
-import fc from 'fast-check';
+import * as fc from 'fast-check';
 import { describe, expect, it } from 'vitest';
 import { checkCancel, checkPatientPayment, checkPatientRefund } from './money-checks.ts';
 import { type InvoiceForMoneyState, type MoneyEvent, patientInvoiceState } from './money-state.ts';

@@ -1,4 +1,4 @@
-import fc from 'fast-check';
+import * as fc from 'fast-check';
 import { describe, expect, it } from 'vitest';
 import { divideHalfUp, percentOf, percentOfToRupee } from './money-rounding.ts';
 import { readyAt } from './ready-at.ts';

@@ -1,4 +1,4 @@
-import fc from 'fast-check';
+import * as fc from 'fast-check';
 import { describe, expect, it } from 'vitest';
 import type { ChainedEvent } from './lab-events.ts';
 import { type ChosenChain, labTestChains, mergeChainChoices } from './test-chains.ts';

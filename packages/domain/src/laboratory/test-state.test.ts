@@ -1,5 +1,5 @@
 import type { ApprovalMode } from '@orvane/contracts';
-import fc from 'fast-check';
+import * as fc from 'fast-check';
 import { describe, expect, it } from 'vitest';
 import { checkLabEvent } from './lab-event-check.ts';
 import {

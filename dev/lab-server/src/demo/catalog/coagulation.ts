@@ -1,0 +1,62 @@
+import { any, calculated, type DemoTest, number } from './writing.ts';
+
+const CITRATE = { sampleType: 'Citrated plasma', container: 'Light blue top, 2.7 mL, filled to the mark' };
+
+export const coagulation: DemoTest[] = [
+  {
+    shortCode: 'PT',
+    name: 'Prothrombin time with INR',
+    ...CITRATE,
+    rupees: 280,
+    hours: 4,
+    aliases: ['PT INR', 'INR'],
+    preparation: 'Tell us of any blood thinner and when it was last taken.',
+    parameters: [
+      number('PT', 'Prothrombin time', 's', 1, [any(11, 13.5)], { method: 'Clotting, optical' }),
+      number('PTCONTROL', 'Control', 's', 1, [], { referenceText: '' }),
+      calculated('PTRATIO', 'Ratio', '', 2, 'PT / PTCONTROL', [any(0.85, 1.15)]),
+      number('INR', 'INR', '', 2, [any(0.85, 1.15)], {
+        notes: [
+          {
+            condition: { op: 'between', low: 2, high: 3 },
+            text: 'Within the usual target of treatment with a vitamin K antagonist (2.0 to 3.0).',
+          },
+          { condition: { op: '>=', value: 5 }, text: 'High risk of bleeding: the treating doctor should be told at once.' },
+        ],
+      }),
+    ],
+  },
+  {
+    shortCode: 'APTT',
+    name: 'Activated partial thromboplastin time',
+    ...CITRATE,
+    rupees: 320,
+    hours: 4,
+    aliases: ['PTTK'],
+    parameters: [
+      number('APTT', 'aPTT', 's', 1, [any(26, 38)]),
+      number('APTTCONTROL', 'Control', 's', 1, [], { referenceText: '' }),
+    ],
+  },
+  {
+    shortCode: 'FIB',
+    name: 'Fibrinogen',
+    ...CITRATE,
+    rupees: 550,
+    hours: 6,
+    parameters: [number('FIB', 'Fibrinogen', 'mg/dL', 0, [any(200, 400)], { method: 'Clauss' })],
+  },
+  {
+    shortCode: 'DDIMER',
+    name: 'D-dimer',
+    ...CITRATE,
+    rupees: 950,
+    hours: 4,
+    parameters: [
+      number('DDIMER', 'D-dimer', 'µg/mL FEU', 2, [any(null, 0.5)], {
+        method: 'Immunoturbidimetry',
+        fixedNote: 'Above 50 years many clinicians use the age divided by 100 as the upper limit.',
+      }),
+    ],
+  },
+];

@@ -1,0 +1,130 @@
+// The short hand in which the demo lab's tests are written down.
+import type { Age } from '@orvane/domain';
+
+export type Sex = 'male' | 'female';
+
+export interface DemoRule {
+  sex: Sex | null;
+  ageFrom: Age | null;
+  ageTo: Age | null;
+  low: number | null;
+  high: number | null;
+  condition: string | null;
+}
+
+type Condition = { op: '>' | '>=' | '<' | '<='; value: number } | { op: 'between'; low: number; high: number };
+
+export interface DemoNote {
+  condition: Condition;
+  text: string;
+}
+
+export interface DemoParameter {
+  code: string;
+  name: string;
+  resultType: 'number' | 'calculated' | 'choice' | 'text';
+  unit: string;
+  decimals: number | null;
+  formula: string | null;
+  options: string[];
+  normalOptions: string[];
+  rules: DemoRule[];
+  /** The printed reference; left out, it is worded from the rules. */
+  referenceText?: string;
+  method?: string;
+  fixedNote?: string;
+  notes?: DemoNote[];
+}
+
+type Extra = Partial<Pick<DemoParameter, 'referenceText' | 'method' | 'fixedNote' | 'notes'>>;
+
+export interface DemoTest {
+  shortCode: string;
+  name: string;
+  sampleType: string;
+  container?: string;
+  rupees: number;
+  hours: number;
+  aliases?: string[];
+  fasting?: 'preferred' | 'required';
+  preparation?: string;
+  parameters: DemoParameter[];
+}
+
+const UNITS = { d: 'days', m: 'months', y: 'years' } as const;
+
+/** "28d", "6m" or "12y" as an age; an empty text leaves that end open. */
+function age(text: string): Age | null {
+  if (text === '') return null;
+  const unit = UNITS[text.at(-1) as keyof typeof UNITS];
+  return { value: Number(text.slice(0, -1)), unit };
+}
+
+/** Ages are written "from-to": "-12y" is from birth to 12 years, "12y-" from 12 years on, "" every age. */
+function rule(sex: Sex | null, low: number | null, high: number | null, ages = '-'): DemoRule {
+  const [from = '', to = ''] = ages.split('-');
+  return { sex, ageFrom: age(from), ageTo: age(to), low, high, condition: null };
+}
+
+export const any = (low: number | null, high: number | null, ages?: string) => rule(null, low, high, ages);
+export const men = (low: number | null, high: number | null, ages?: string) => rule('male', low, high, ages);
+export const women = (low: number | null, high: number | null, ages?: string) => rule('female', low, high, ages);
+
+/** A range that holds only under a condition nobody here can know, such as a phase of the cycle: printed, never judged. */
+export const when = (condition: string, range: DemoRule): DemoRule => ({ ...range, condition });
+
+const plain = { unit: '', decimals: null, formula: null, options: [], normalOptions: [], rules: [] };
+
+export const number = (
+  code: string,
+  name: string,
+  unit: string,
+  decimals: number,
+  rules: DemoRule[],
+  extra: Extra = {},
+): DemoParameter => ({
+  ...plain,
+  code,
+  name,
+  resultType: 'number',
+  unit,
+  decimals,
+  rules,
+  ...extra,
+});
+
+export const calculated = (
+  code: string,
+  name: string,
+  unit: string,
+  decimals: number,
+  formula: string,
+  rules: DemoRule[],
+  extra: Extra = {},
+): DemoParameter => ({ ...plain, code, name, resultType: 'calculated', unit, decimals, formula, rules, ...extra });
+
+export const choice = (
+  code: string,
+  name: string,
+  options: string[],
+  normalOptions: string[],
+  extra: Extra = {},
+): DemoParameter => ({
+  ...plain,
+  code,
+  name,
+  resultType: 'choice',
+  options,
+  normalOptions,
+  referenceText: normalOptions.join(' / '),
+  ...extra,
+});
+
+export const words = (code: string, name: string, extra: Extra = {}): DemoParameter => ({
+  ...plain,
+  code,
+  name,
+  resultType: 'text',
+  referenceText: '',
+  ...extra,
+});

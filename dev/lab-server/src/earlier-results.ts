@@ -1,0 +1,45 @@
+// A returning patient's latest released value of each parameter, folded from the log by the rules that the bench uses.
+import type { EarlierResults, LabTestChainChosen, LabTestLog, PatientOrderOpened, SyncedEntry } from '@orvane/contracts';
+import { type ChainedEvent, labTestChains, mergeChainChoices, testState } from '@orvane/domain';
+import type { Lab } from './lab.ts';
+
+type Results = EarlierResults['results'];
+
+export function earlierResults(lab: Lab, patientId: string): Results {
+  const latest = new Map<string, Results[number]>();
+  for (const entry of lab.log.ofPatient(patientId)) {
+    if (entry.type !== 'PatientOrderOpened') continue;
+    const group = lab.log.group(entry.aggregateId);
+    for (const test of (entry.payload as PatientOrderOpened).tests) {
+      for (const result of releasedResults(test.id, test.content.testId, group)) {
+        const key = `${result.testId} ${result.code}`;
+        const held = latest.get(key);
+        if (!held || Date.parse(held.releasedAt) < Date.parse(result.releasedAt)) latest.set(key, result);
+      }
+    }
+  }
+  return [...latest.values()];
+}
+
+function releasedResults(labTestId: string, testId: string, group: SyncedEntry[]): Results {
+  const events = group.filter(entry => isOf(entry, 'lab-test-log', labTestId)).map(toEvent);
+  const choices = group
+    .filter(entry => isOf(entry, 'lab-test-chain', labTestId))
+    .map(entry => entry.payload as LabTestChainChosen);
+  const chains = labTestChains(events, mergeChainChoices(choices));
+  if (chains.split) return [];
+  const version = testState(chains.events).versions.at(-1);
+  if (!version) return [];
+  const { releasedAt } = version;
+  return version.results.filter(({ value }) => value !== '').map(({ code, value }) => ({ testId, code, value, releasedAt }));
+}
+
+const isOf = (entry: SyncedEntry, aggregateType: string, labTestId: string): boolean =>
+  entry.aggregateType === aggregateType && (entry.payload as { labTestId: string }).labTestId === labTestId;
+
+const toEvent = (entry: SyncedEntry): ChainedEvent => ({
+  ...(entry.payload as LabTestLog),
+  id: entry.aggregateId,
+  at: entry.occurredAt,
+  staffId: entry.actorId ?? '',
+});

@@ -1,0 +1,120 @@
+// The lab's log of change entries, and what is read from it: pages, whole groups of records, and each patient as of now.
+import { eventTypeInfo, SERVER_ONLY_RECORDS, type SyncedEntry } from '@orvane/contracts';
+import { type PatientState, replayPatientEvent } from '@orvane/domain';
+
+/** The payload's keys that name the record which an entry builds on. */
+const PARENT_KEYS = ['patientInvoiceId', 'voucherEntryId', 'vendorEntryId', 'labTestId', 'flagId'] as const;
+
+const textOf = (payload: unknown, key: string): string | null => {
+  const value = (payload as Record<string, unknown> | null)?.[key];
+  return typeof value === 'string' ? value.toLowerCase() : null;
+};
+
+export const parentIdOf = (entry: Pick<SyncedEntry, 'payload' | 'type'>): string | null => {
+  if (entry.type === 'FlagRaised') return textOf(entry.payload, 'aggregateId');
+  for (const key of PARENT_KEYS) {
+    const id = textOf(entry.payload, key);
+    if (id) return id;
+  }
+  return null;
+};
+
+/** The tests of an opened order: later entries name a test, never its order. */
+const testIdsOf = (entry: SyncedEntry): string[] =>
+  entry.type === 'PatientOrderOpened'
+    ? (entry.payload as { tests: { id: string }[] }).tests.map(test => test.id.toLowerCase())
+    : [];
+
+function isForComputers(entry: SyncedEntry): boolean {
+  if (!eventTypeInfo(entry.type)?.sentToComputers) return false;
+  return entry.type !== 'FlagRaised' || !SERVER_ONLY_RECORDS.has((entry.payload as { aggregateType: string }).aggregateType);
+}
+
+export class Log {
+  readonly entries: SyncedEntry[] = [];
+  readonly #shared: SyncedEntry[] = [];
+  readonly #entryIds = new Set<string>();
+  /** Record, test or flag to the record that its whole group hangs on. */
+  readonly #roots = new Map<string, string>();
+  readonly #groups = new Map<string, SyncedEntry[]>();
+  readonly #invoicesOf = new Map<string, string[]>();
+  readonly #patients = new Map<string, { state: PatientState; changedById: string | null }>();
+
+  get nextPosition(): string {
+    return String(this.entries.length + 1);
+  }
+
+  get lastPosition(): string {
+    return String(this.entries.length);
+  }
+
+  add(entry: SyncedEntry): void {
+    this.entries.push(entry);
+    this.#entryIds.add(entry.id);
+    const id = entry.aggregateId.toLowerCase();
+    const parent = parentIdOf(entry);
+    const root = this.#roots.get(id) ?? (parent ? (this.#roots.get(parent) ?? parent) : id);
+    for (const member of [id, ...testIdsOf(entry)]) this.#roots.set(member, root);
+    if (entry.aggregateType === 'patient') this.#changePatient(entry);
+    if (entry.type === 'PatientInvoiceIssued') {
+      const patientId = textOf(entry.payload, 'patientId') ?? '';
+      this.#invoicesOf.set(patientId, [...(this.#invoicesOf.get(patientId) ?? []), id]);
+    }
+    if (!isForComputers(entry)) return;
+    this.#shared.push(entry);
+    const group = this.#groups.get(root);
+    if (group) group.push(entry);
+    else this.#groups.set(root, [entry]);
+  }
+
+  holdsEntry(id: string): boolean {
+    return this.#entryIds.has(id);
+  }
+
+  holdsRecord(id: string): boolean {
+    return this.#roots.has(id.toLowerCase());
+  }
+
+  patient(id: string): { state: PatientState; changedById: string | null } | null {
+    return this.#patients.get(id.toLowerCase()) ?? null;
+  }
+
+  page(after: string, limit: number): { entries: SyncedEntry[]; nextAfter: string; hasMore: boolean } {
+    const start = this.#firstSharedAfter(BigInt(after));
+    const entries = this.#shared.slice(start, start + limit);
+    const hasMore = start + limit < this.#shared.length;
+    return { entries, nextAfter: hasMore ? (entries.at(-1) as SyncedEntry).serverSeq : this.lastPosition, hasMore };
+  }
+
+  all(): SyncedEntry[] {
+    return this.#shared;
+  }
+
+  /** Every entry of the group that the record belongs to: an invoice with its money, lab work, handovers and flags. */
+  group(recordId: string): SyncedEntry[] {
+    return this.#groups.get(this.#roots.get(recordId.toLowerCase()) ?? '') ?? [];
+  }
+
+  /** Every entry of the patient's invoices. */
+  ofPatient(id: string): SyncedEntry[] {
+    return (this.#invoicesOf.get(id.toLowerCase()) ?? []).flatMap(invoiceId => this.group(invoiceId));
+  }
+
+  #changePatient(entry: SyncedEntry): void {
+    const ids = { id: entry.aggregateId, labId: entry.labId };
+    const held = this.#patients.get(entry.aggregateId.toLowerCase())?.state ?? null;
+    const state = replayPatientEvent(held, ids, { type: entry.type, payload: entry.payload });
+    this.#patients.set(entry.aggregateId.toLowerCase(), { state, changedById: entry.actorId });
+  }
+
+  #firstSharedAfter(position: bigint): number {
+    let low = 0;
+    let high = this.#shared.length;
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      if (BigInt((this.#shared[middle] as SyncedEntry).serverSeq) > position) high = middle;
+      else low = middle + 1;
+    }
+    return low;
+  }
+}

@@ -1,0 +1,125 @@
+// What a person asks for: login, their password, the end of a conflict, the audit log. The computer's token comes along.
+import { randomUUID } from 'node:crypto';
+import {
+  type ActivateResponse,
+  type AuditPage,
+  activateRequestSchema,
+  auditQuerySchema,
+  labPickRequestSchema,
+  loginRequestSchema,
+  passwordChangeRequestSchema,
+  resolveConflictRequestSchema,
+} from '@orvane/contracts';
+import { Hono } from 'hono';
+import { createMiddleware } from 'hono/factory';
+import { bearer, computerOf, Refusal, Sessions } from './callers.ts';
+import type { AuditEntry, Lab } from './lab.ts';
+import { Logins } from './logins.ts';
+import { bodyOf, read } from './reading.ts';
+import { newToken, tokenHash } from './secrets.ts';
+import { permissionsOf, type StaffMember } from './setup.ts';
+
+type Person = { Variables: { person: StaffMember } };
+
+export function activationRoutes(lab: Lab): Hono {
+  return new Hono().post('/activate', async c => {
+    const { code, name } = await bodyOf(c, activateRequestSchema);
+    const hash = tokenHash(code.trim().toUpperCase());
+    const found = lab.setup.activationCodes.find(
+      one => one.codeHash === hash && Date.parse(one.expiresAt) > Date.parse(lab.now()),
+    );
+    if (!found) throw new Refusal(400, 'INVALID_LAB_COMPUTER_ACTIVATION_CODE');
+    const token = newToken();
+    const id = randomUUID();
+    const computer = {
+      id,
+      name,
+      tokenHash: tokenHash(token),
+      createdAt: lab.now(),
+      invoiceCode: found.invoiceCode,
+      blockedAt: null,
+      retiredAt: null,
+    };
+    lab.set(
+      'activationCodes',
+      lab.setup.activationCodes.filter(one => one !== found),
+    );
+    lab.set('computers', [...lab.setup.computers, computer]);
+    const answer: ActivateResponse = {
+      labComputerId: id,
+      labComputerToken: token,
+      labId: lab.setup.lab.id,
+      labName: lab.setup.lab.name,
+    };
+    return c.json(answer);
+  });
+}
+
+/** Administration routes join here: one line says the path, who may call, and what is answered. */
+export function personRoutes(lab: Lab): Hono<Person> {
+  const sessions = new Sessions();
+  const logins = new Logins(lab, sessions);
+  const routes = new Hono<Person>();
+
+  const atComputer = createMiddleware(async (c, next) => {
+    computerOf(lab, c.req.header('x-lab-computer-token'));
+    await next();
+  });
+  const loggedIn = (permission?: string) =>
+    createMiddleware<Person>(async (c, next) => {
+      computerOf(lab, c.req.header('x-lab-computer-token'));
+      const person = sessions.person(lab, bearer(c.req.header('authorization')));
+      if (permission && !permissionsOf(lab.setup, person).includes(permission)) throw new Refusal(403, 'FORBIDDEN');
+      c.set('person', person);
+      await next();
+    });
+
+  routes.post('/auth/login', atComputer, async c => c.json(logins.login(await bodyOf(c, loginRequestSchema))));
+  routes.post('/auth/password', atComputer, async c => {
+    const token = bearer(c.req.header('authorization'));
+    const person = sessions.person(lab, token, true);
+    const { currentPassword, newPassword } = await bodyOf(c, passwordChangeRequestSchema);
+    logins.changePassword(person, currentPassword, newPassword);
+    sessions.close(token);
+    return c.body(null, 204);
+  });
+  routes.post('/auth/logout', atComputer, c => {
+    sessions.close(bearer(c.req.header('authorization')));
+    return c.body(null, 204);
+  });
+  routes.post('/auth/lab', loggedIn(), async c => {
+    const { labId } = await bodyOf(c, labPickRequestSchema);
+    if (labId !== lab.setup.lab.id) throw new Refusal(403, 'NO_LAB_ACCESS');
+    return c.json(logins.profile(c.var.person));
+  });
+  routes.post('/sync/conflicts/:id/resolve', loggedIn(), async c => {
+    const { resolution } = await bodyOf(c, resolveConflictRequestSchema);
+    const changeId = c.req.param('id');
+    if (!lab.conflicts.has(changeId)) return c.json({ status: 'nothing-logged' });
+    lab.commit([{ kind: 'conflict', changeId, resolution }]);
+    return c.json({ status: 'resolved' });
+  });
+  routes.get('/audit-log', loggedIn('audit-log.view'), c => c.json(auditPage(lab.audit, read(auditQuerySchema, c.req.query()))));
+  return routes;
+}
+
+type AuditQuery = ReturnType<typeof auditQuerySchema.parse>;
+
+/** Newest first; the cursor is the number of entries that later pages still hold. */
+function auditPage(audit: readonly AuditEntry[], query: AuditQuery): AuditPage {
+  const wanted = (entry: AuditEntry): boolean =>
+    (!query.from || Date.parse(entry.receivedAt) >= Date.parse(query.from)) &&
+    (!query.to || Date.parse(entry.receivedAt) <= Date.parse(query.to)) &&
+    (!query.actorId || entry.actorId === query.actorId) &&
+    (!query.action || entry.action === query.action) &&
+    (!query.targetType || entry.targetType === query.targetType) &&
+    (!query.targetId || entry.targetId === query.targetId) &&
+    (!query.about || entry.targetId === query.about);
+  const entries: AuditEntry[] = [];
+  let place = query.cursor ? Number(query.cursor) : audit.length;
+  for (; place > 0 && entries.length < query.limit; place--) {
+    const entry = audit[place - 1];
+    if (entry && wanted(entry)) entries.push(entry);
+  }
+  return { entries, nextCursor: place > 0 ? String(place) : null };
+}

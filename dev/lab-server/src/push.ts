@@ -1,0 +1,92 @@
+// Judges what a computer pushes, unit by unit: a unit is stored whole or not at all.
+import {
+  type ChangeEntry,
+  type ChangeUnit,
+  EVENT_PAYLOADS,
+  eventTypeInfo,
+  type PushResult,
+  type SyncedEntry,
+} from '@orvane/contracts';
+import { applyPatientEvent, DomainError } from '@orvane/domain';
+import type { Change, Lab } from './lab.ts';
+import { parentIdOf } from './log.ts';
+import type { LabComputer } from './setup.ts';
+
+export function pushUnits(lab: Lab, computer: LabComputer, units: ChangeUnit[]): PushResult[] {
+  return units.flatMap(unit => pushUnit(lab, computer, unit));
+}
+
+function pushUnit(lab: Lab, computer: LabComputer, unit: ChangeUnit): PushResult[] {
+  const fresh = unit.entries.filter(entry => !lab.log.holdsEntry(entry.id));
+  const inUnit = new Set<string>();
+  const verdicts = new Map<string, PushResult>();
+  for (const entry of fresh) {
+    const verdict = judge(lab, computer, entry, inUnit);
+    if (verdict) verdicts.set(entry.id, verdict);
+    for (const id of [entry.aggregateId, ...testsOpenedBy(entry)]) inUnit.add(id.toLowerCase());
+  }
+  if (verdicts.size === 0) store(lab, fresh);
+  else remember(lab, [...verdicts.values()]);
+  return unit.entries.map(entry => {
+    if (!fresh.includes(entry)) return { id: entry.id, status: 'duplicate' };
+    return verdicts.get(entry.id) ?? { id: entry.id, status: verdicts.size === 0 ? 'applied' : 'later' };
+  });
+}
+
+const testsOpenedBy = (entry: ChangeEntry): string[] =>
+  entry.type === 'PatientOrderOpened' ? ((entry.payload as { tests?: { id: string }[] }).tests ?? []).map(test => test.id) : [];
+
+/** What speaks against an entry, or null. */
+function judge(lab: Lab, computer: LabComputer, entry: ChangeEntry, inUnit: ReadonlySet<string>): PushResult | null {
+  const refused = (reason: string): PushResult => ({ id: entry.id, status: 'refused', reason });
+  const info = eventTypeInfo(entry.type);
+  if (info?.origin !== 'computer' || info.aggregateType !== entry.aggregateType) return refused('UNKNOWN_EVENT');
+  if (entry.labId !== lab.setup.lab.id || entry.labComputerId !== computer.id) return refused('OTHER_COMPUTER');
+  if (!lab.setup.staff.some(person => person.id === entry.actorId)) return refused('UNKNOWN_ACTOR');
+  if (entry.aggregateType === 'patient') return judgePatient(lab, entry);
+  const schema = EVENT_PAYLOADS[entry.type as keyof typeof EVENT_PAYLOADS];
+  if (!schema?.safeParse(entry.payload).success) return refused('INVALID_PAYLOAD');
+  // A flag and its settlements share one aggregate; everything else is written once.
+  if (entry.aggregateType !== 'flag' && lab.log.holdsRecord(entry.aggregateId)) return refused('RECORD_EXISTS');
+  const parent = parentIdOf(entry);
+  // What it builds on was refused or waits itself: the computer offers both again.
+  if (parent && !lab.log.holdsRecord(parent) && !inUnit.has(parent)) return { id: entry.id, status: 'later' };
+  return null;
+}
+
+function judgePatient(lab: Lab, entry: ChangeEntry): PushResult | null {
+  const held = lab.log.patient(entry.aggregateId)?.state ?? null;
+  if (held && entry.baseVersion !== held.version) {
+    return { id: entry.id, status: 'conflict', currentVersion: held.version, currentState: held };
+  }
+  try {
+    applyPatientEvent(held, { id: entry.aggregateId, labId: entry.labId }, entry);
+    return null;
+  } catch (error) {
+    if (error instanceof DomainError) return { id: entry.id, status: 'refused', reason: error.code };
+    throw error;
+  }
+}
+
+function store(lab: Lab, entries: ChangeEntry[]): void {
+  const receivedAt = lab.now();
+  const first = BigInt(lab.log.nextPosition);
+  lab.commit(
+    entries.map((entry, place): Change => {
+      const synced: SyncedEntry = {
+        ...entry,
+        origin: 'computer',
+        skippable: false,
+        serverSeq: String(first + BigInt(place)),
+        receivedAt,
+      };
+      return { kind: 'entry', entry: synced };
+    }),
+  );
+}
+
+/** A conflict is ended by a person later, and only what was told to a computer can be. */
+function remember(lab: Lab, verdicts: PushResult[]): void {
+  const told = verdicts.filter(verdict => verdict.status === 'conflict' && !lab.conflicts.has(verdict.id));
+  lab.commit(told.map((verdict): Change => ({ kind: 'conflict', changeId: verdict.id, resolution: null })));
+}

@@ -1,0 +1,132 @@
+// What a computer asks for by itself, with its own token: the log, the snapshots, pictures and the stream of hints.
+import {
+  type AuditUploadResponse,
+  auditTargetType,
+  auditUploadRequestSchema,
+  logPosition,
+  parseLocalAuditLogEvent,
+  pushRequestSchema,
+} from '@orvane/contracts';
+import { type Context, Hono } from 'hono';
+import { bodyLimit } from 'hono/body-limit';
+import { streamSSE } from 'hono/streaming';
+import { z } from 'zod';
+import { bearer, computerOf, Refusal } from './callers.ts';
+import { earlierResults } from './earlier-results.ts';
+import type { Change, Lab } from './lab.ts';
+import { pushUnits } from './push.ts';
+import { bodyOf, read } from './reading.ts';
+import type { LabComputer } from './setup.ts';
+import { catalog, directory, invoicing, reportSetup } from './snapshots.ts';
+
+const PROTOCOL_VERSION = 3;
+const HEARTBEAT_MS = 15_000;
+const pageQuery = z.object({ after: logPosition, limit: z.coerce.number().int().min(1).max(1000) });
+
+export interface SyncOptions {
+  /** A larger body of a push is refused with 413. */
+  mostPushBytes: number;
+}
+
+export function syncRoutes(lab: Lab, { mostPushBytes }: SyncOptions): Hono<{ Variables: { computer: LabComputer } }> {
+  const routes = new Hono<{ Variables: { computer: LabComputer } }>();
+  routes.use(async (c, next) => {
+    c.set('computer', computerOf(lab, bearer(c.req.header('authorization'))));
+    await next();
+  });
+
+  const tooLarge = bodyLimit({
+    maxSize: mostPushBytes,
+    onError: () => {
+      throw new Refusal(413);
+    },
+  });
+  routes.post('/push', tooLarge, async c => {
+    const { protocolVersion, units } = await bodyOf(c, pushRequestSchema);
+    if (protocolVersion !== PROTOCOL_VERSION) throw new Refusal(426);
+    return c.json({ results: pushUnits(lab, c.var.computer, units) });
+  });
+  routes.get('/pull', c => {
+    const { after, limit } = read(pageQuery, c.req.query());
+    return c.json(lab.log.page(after, limit));
+  });
+  routes.get('/start', c => c.json({ position: lab.log.lastPosition, entries: lab.log.all() }));
+  routes.get('/records/:type/:id', c => c.json({ entries: lab.log.group(c.req.param('id')) }));
+
+  routes.get('/patients/:id', c => {
+    const held = lab.log.patient(c.req.param('id'));
+    if (!held) throw new Refusal(404);
+    const changedBy = lab.setup.staff.find(person => person.id === held.changedById)?.name ?? null;
+    return c.json({ version: held.state.version, state: held.state, changedBy });
+  });
+  routes.get('/patients/:id/earlier-results', c => c.json({ results: earlierResults(lab, c.req.param('id')) }));
+
+  routes.get('/directory', c => c.json(directory(lab)));
+  routes.get('/catalog', c => unlessKnown(c, catalog(lab)));
+  routes.get('/invoicing', c => unlessKnown(c, invoicing(lab, c.var.computer)));
+  routes.get('/report-setup', c => unlessKnown(c, reportSetup(lab)));
+  routes.get('/assets/:id', c => {
+    const picture = lab.setup.pictures[c.req.param('id')];
+    if (!picture) throw new Refusal(404);
+    return c.body(Buffer.from(picture.base64, 'base64'), 200, { 'content-type': picture.contentType });
+  });
+
+  routes.post('/audit-log', async c => {
+    const { events } = await bodyOf(c, auditUploadRequestSchema);
+    return c.json(takeAuditEvents(lab, c.var.computer, events));
+  });
+
+  routes.get('/stream', c =>
+    streamSSE(c, async stream => {
+      let ended = false;
+      const hint = lab.listen(() => void stream.writeSSE({ event: 'change', data: '' }));
+      stream.onAbort(() => {
+        ended = true;
+        hint();
+      });
+      while (!ended) {
+        await stream.writeSSE({ event: 'heartbeat', data: '' });
+        await stream.sleep(HEARTBEAT_MS);
+      }
+    }),
+  );
+  return routes;
+}
+
+function unlessKnown(c: Context, snapshot: { revision: string | number }): Response {
+  return c.req.query('known') === String(snapshot.revision) ? c.body(null, 204) : c.json(snapshot);
+}
+
+/** Each event is judged alone, and one that came before is accepted again without being kept twice. */
+function takeAuditEvents(lab: Lab, computer: LabComputer, events: unknown[]): AuditUploadResponse {
+  const held = new Set(lab.audit.map(entry => entry.id));
+  const kept: Change[] = [];
+  const results = events.map((event): AuditUploadResponse['results'][number] => {
+    const judged = parseLocalAuditLogEvent(event);
+    if (!judged.ok) return { id: judged.id, status: 'refused', code: judged.code };
+    const { id, actorId, action, occurredAt, targetId, before, after, reason } = judged.event;
+    if (!held.has(id)) {
+      held.add(id);
+      const entry = {
+        id,
+        action,
+        actorId,
+        actorName: lab.setup.staff.find(person => person.id === actorId)?.name ?? null,
+        labComputerId: computer.id,
+        labComputerName: computer.name,
+        targetType: auditTargetType(action),
+        targetId: targetId ?? actorId ?? '',
+        before: before ?? null,
+        after: after ?? null,
+        valuesWithheld: false,
+        reason: reason ?? null,
+        occurredAt,
+        receivedAt: lab.now(),
+      };
+      kept.push({ kind: 'audit', entry });
+    }
+    return { id, status: 'accepted' };
+  });
+  lab.commit(kept);
+  return { results };
+}
