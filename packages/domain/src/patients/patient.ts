@@ -24,7 +24,6 @@ export interface PatientState extends PatientDetails, PatientIds {
   /** From 1. */
   version: number;
 }
-export type Patient = PatientState;
 
 export interface PatientEvent {
   type: 'PatientRegistered' | 'PatientDetailsUpdated';
