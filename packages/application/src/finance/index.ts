@@ -1,1 +1,7 @@
-export {};
+export * from './cash-drawer.ts';
+export * from './day-book.ts';
+export * from './office-rules.ts';
+export * from './statements.ts';
+export * from './use-cases.ts';
+export * from './vendor-charges.ts';
+export * from './voids.ts';

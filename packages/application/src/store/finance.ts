@@ -1,4 +1,4 @@
-import type { CashDrawerCountRow } from '@orvane/contracts';
+import type { CashDrawerCountRow, CashDrawerRemovalRow, EntryKind, ItemKind } from '@orvane/contracts';
 import type {
   FinanceVoid,
   StoredCashDrawerCount,
@@ -11,14 +11,8 @@ import type {
 /** A count as read back; on a computer `countedBy` and `checkedBy` are staff ids, never names. */
 export type DrawerCount = CashDrawerCountRow;
 
-export interface DrawerRemoval {
-  id: string;
-  labComputerId: string;
-  at: string;
-  amountPaise: number;
-  note: string | null;
-  removedBy: string;
-}
+/** Cash taken out, as read back; `removedBy` is a staff id. */
+export type DrawerRemoval = CashDrawerRemovalRow;
 
 /** What moved a counter's drawer; the amount is never signed, its kind says which way it went. */
 export interface DrawerEvent {
@@ -31,7 +25,7 @@ export interface DrawerEvent {
 /** An expense or income entry as read back. */
 export interface VoucherEntry {
   id: string;
-  kind: 'expense' | 'income';
+  kind: EntryKind;
   labBusinessDay: string;
   recordedAt: string;
   labComputerId: string;
@@ -81,7 +75,7 @@ export interface StatementInvoice {
   discountPaise: number;
   taxPaise: number;
   totalPaise: number;
-  items: { kind: 'test' | 'package'; itemId: string; name: string; pricePaise: number; packageTests: string[] }[];
+  items: { kind: ItemKind; itemId: string; name: string; pricePaise: number; packageTests: string[] }[];
   /** The first cancellation; a second one, made on another computer, moves no statement. */
   cancellation: { at: string; labBusinessDay: string; reason: string; labComputerId: string } | null;
 }

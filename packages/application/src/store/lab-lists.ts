@@ -1,11 +1,7 @@
-import type { CopiedTest, LabSource, ReportSetup, ResultEntry, SourceDayAnswer } from '@orvane/contracts';
-import type { Age, LabTestState, PatientInvoiceMoneyState, PatientState } from '@orvane/domain';
+import type { CopiedTest, ItemKind, LabSource, Mark, Priority, ReportSetup, SourceDayAnswer } from '@orvane/contracts';
+import type { Age, LabTestStage, LabTestState, PatientInvoiceStatus, Sex, Turnaround } from '@orvane/domain';
 import type { ChainChoice, LabTestRecord } from './lab-records.ts';
-import type { LabOrder, MoneyRecord, OrderTest, StoredPatientInvoice, StoredPatientInvoiceHandover } from './records.ts';
-
-type Sex = PatientState['sex'];
-type Stage = LabTestState['stage'];
-type Mark = NonNullable<ResultEntry['markOverride']>;
+import type { LabOrder, MoneyRecord, StoredPatientInvoice, StoredPatientInvoiceHandover } from './records.ts';
 
 /** A patient as the lab sees them, never with the address. */
 export interface HeldPatient {
@@ -36,12 +32,6 @@ export interface WorkInvoiceInput {
   sourceSetup: ReportSetup | null;
 }
 
-export interface Turnaround {
-  status: 'none' | 'on-track' | 'slo-at-risk' | 'breached';
-  /** Below zero when late; null without a target or before collection. */
-  minutesLeft: number | null;
-}
-
 /** Where a test runs now and where it may be moved. */
 export interface TestSourcing {
   source: Pick<LabSource, 'id' | 'name' | 'kind'> | null;
@@ -64,14 +54,11 @@ export interface LineTest extends TestSourcing {
   sampleType: string;
   container?: string;
   preparation?: string;
-  stage: Stage;
+  stage: LabTestStage;
   slo: Turnaround;
   results: MarkedResult[];
   split?: true;
 }
-
-export type PatientInvoiceLabStatus =
-  'awaiting-collection' | 'in-the-lab' | 'partly-ready' | 'ready' | 'partly-handed-over' | 'handed-over' | 'cancelled';
 
 /** One invoice as the lab's lists show it. */
 export interface WorkInvoiceLine {
@@ -82,20 +69,20 @@ export interface WorkInvoiceLine {
   patient: HeldPatient;
   patientInvoiceDoctorName: string | null;
   clientName: string | null;
-  priority: OrderTest['priority'];
+  priority: Priority;
   tests: LineTest[];
   items: {
     patientInvoiceItemId: string;
-    kind: 'test' | 'package';
+    kind: ItemKind;
     shortCode: string;
     name: string;
     pricePaise: number;
     tests: LineTest[];
   }[];
-  stage: PatientInvoiceLabStatus;
+  stage: PatientInvoiceStatus;
   readyAt: string | null;
   revisedReadyAt: string | null;
-  balanceDuePaise: PatientInvoiceMoneyState['balanceDuePaise'];
+  balanceDuePaise: number;
   cancelled: boolean;
   revisedSincePatientInvoiceHandover: boolean;
 }
@@ -108,8 +95,8 @@ export interface WorklistTest {
   dayNumber: string;
   patient: LabPatient;
   test: CopiedTest;
-  priority: OrderTest['priority'];
-  stage: Stage;
+  priority: Priority;
+  stage: LabTestStage;
   collectedAt: string;
   slo: Turnaround;
   claimedBy: { staffId: string; name: string } | null;
@@ -125,9 +112,9 @@ export interface RunTest extends TestSourcing {
   placedAt: string;
   patient: LabPatient;
   test: CopiedTest;
-  priority: OrderTest['priority'];
-  stage: Stage;
-  results: ResultEntry[];
+  priority: Priority;
+  stage: LabTestStage;
+  results: LabTestState['results'];
   remark: string;
   sentBackNote: string | null;
   latestId: string | null;
@@ -161,7 +148,7 @@ export interface ReadAt {
 export interface WorklistQuery extends ReadAt {
   labBusinessDay: string;
   departmentCode: string | null;
-  stage: Stage | null;
+  stage: LabTestStage | null;
   lateOnly: boolean;
 }
 

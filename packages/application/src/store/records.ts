@@ -6,6 +6,7 @@ import type {
   PatientInvoiceHandover,
   PatientInvoicePlaced,
   PatientOrderOpened,
+  PatientOrderTest,
   PatientPaymentTaken,
   PatientRefundGiven,
   VendorInvoiceReceived,
@@ -45,7 +46,7 @@ export type MoneyRecord = PatientPaymentRecord | PatientRefundRecord | Cancellat
 /** A lab order with the frozen copy of each of its tests. */
 export type LabOrder = PatientOrderOpened & MadeBy & { openedAt: string };
 
-export type OrderTest = LabOrder['tests'][number];
+export type OrderTest = PatientOrderTest;
 
 /** A report or invoice given to the patient. */
 export type StoredPatientInvoiceHandover = PatientInvoiceHandover & { id: string; staffId: string; occurredAt: string };

@@ -1,0 +1,130 @@
+import { calendarDate, checkCashDrawerCount, DomainError, drawerExpected } from '@orvane/domain';
+import { readSetup } from '../invoicing/index.ts';
+import { type DrawerCount, type DrawerEvent, type FinanceContext, type FinanceTx, recordChange } from '../store/index.ts';
+import {
+  checkAmount,
+  type FinanceDeps,
+  financeMade,
+  isCounter,
+  optionalText,
+  requireAny,
+  requireCounter,
+} from './office-rules.ts';
+
+export interface DrawerNow {
+  lastCount: DrawerCount | null;
+  expectedPaise: number;
+  /** What moved the drawer since that count, oldest first. */
+  events: DrawerEvent[];
+}
+
+export interface DrawerLedger {
+  /** What the drawer should have held when the range began. */
+  broughtForwardPaise: number;
+  moves: DrawerEvent[];
+  counts: DrawerCount[];
+}
+
+export interface InstantRange {
+  from: string;
+  to: string;
+}
+
+export async function isCounterComputer(deps: FinanceDeps, ctx: FinanceContext): Promise<boolean> {
+  requireAny(ctx, 'voucher-entries.manage', 'cash-drawers.count', 'cash-drawers.remove');
+  return isCounter(await readSetup(deps.setup));
+}
+
+/** What a drawer should hold at an instant, by the same records that the lab's server checks a count against. */
+export function readDrawer({ finance }: FinanceTx, labComputerId: string, upTo: string): DrawerNow {
+  const lastCount = finance.lastCount(labComputerId);
+  const events = finance.drawerEventsSince(labComputerId, lastCount?.at ?? null, upTo);
+  return { lastCount, expectedPaise: drawerExpected(lastCount, events), events };
+}
+
+export async function drawerNow(deps: FinanceDeps, ctx: FinanceContext): Promise<DrawerNow> {
+  requireAny(ctx, 'cash-drawers.count', 'cash-drawers.remove');
+  await requireCounter(deps);
+  return deps.uow.run(tx => readDrawer(tx, ctx.labComputerId, deps.clock.now().toISOString()));
+}
+
+const justBefore = (instant: string): string => new Date(Date.parse(instant) - 1).toISOString();
+
+export function readDrawerLedger({ finance }: FinanceTx, labComputerId: string, { from, to }: InstantRange): DrawerLedger {
+  // The store's windows leave their first instant out, and the range's own first instant belongs in.
+  const start = justBefore(from);
+  const lastCount = finance.lastCount(labComputerId, from);
+  const before = finance.drawerEventsSince(labComputerId, lastCount?.at ?? null, start);
+  return {
+    broughtForwardPaise: drawerExpected(lastCount, before),
+    moves: finance.drawerEventsSince(labComputerId, start, to),
+    counts: finance.countsSince(labComputerId, start, to),
+  };
+}
+
+export async function drawerLedgerHere(deps: FinanceDeps, ctx: FinanceContext, range: InstantRange): Promise<DrawerLedger> {
+  requireAny(ctx, 'cash-drawers.count', 'cash-drawers.remove');
+  await requireCounter(deps);
+  return deps.uow.run(tx => readDrawerLedger(tx, ctx.labComputerId, range));
+}
+
+export interface CashCountInput {
+  countedPaise: number;
+  /** Needed when the count differs from what was expected. */
+  reason: string | null;
+  /** A second person, who checked the count. */
+  checkedById: string | null;
+}
+
+export interface CashCounted {
+  expectedPaise: number;
+  countedPaise: number;
+  /** Above zero when there was more than expected. */
+  differencePaise: number;
+}
+
+export async function countCash(
+  deps: FinanceDeps,
+  ctx: FinanceContext,
+  { countedPaise, checkedById, reason: typed }: CashCountInput,
+): Promise<CashCounted> {
+  requireAny(ctx, 'cash-drawers.count');
+  await requireCounter(deps);
+  if (!Number.isSafeInteger(countedPaise)) {
+    throw new DomainError('AMOUNT', 'The counted amount must be a whole number of paise');
+  }
+  const reason = optionalText(typed);
+  return deps.uow.run(tx => {
+    const making = { ctx, ids: deps.ids, now: deps.clock.now() };
+    const { expectedPaise } = readDrawer(tx, ctx.labComputerId, making.now.toISOString());
+    checkCashDrawerCount({ countedPaise, expectedPaise, reason });
+    const labBusinessDay = calendarDate(making.now, ctx.timeZone);
+    const payload = { expectedPaise, countedPaise, reason, checkedById, labBusinessDay };
+    const id = deps.ids.next();
+    recordChange(tx.changes, making, { type: 'CashDrawerCounted', id, payload }, read =>
+      tx.finance.addCount({ ...read, ...financeMade(making, id) }),
+    );
+    return { expectedPaise, countedPaise, differencePaise: countedPaise - expectedPaise };
+  });
+}
+
+/** Takes cash out to the bank or the owner; it may be more than the drawer should hold. */
+export async function removeCash(
+  deps: FinanceDeps,
+  ctx: FinanceContext,
+  { amountPaise, note }: { amountPaise: number; note: string | null },
+): Promise<{ id: string }> {
+  requireAny(ctx, 'cash-drawers.remove');
+  await requireCounter(deps);
+  checkAmount(amountPaise, false);
+  return deps.uow.run(tx => {
+    // Read inside the transaction: a count that runs first must not be followed by a move dated before it.
+    const making = { ctx, ids: deps.ids, now: deps.clock.now() };
+    const payload = { amountPaise, note: optionalText(note), labBusinessDay: calendarDate(making.now, ctx.timeZone) };
+    const id = deps.ids.next();
+    recordChange(tx.changes, making, { type: 'CashDrawerCashRemoved', id, payload }, read =>
+      tx.finance.addRemoval({ ...read, ...financeMade(making, id) }),
+    );
+    return { id };
+  });
+}

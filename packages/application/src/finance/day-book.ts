@@ -1,0 +1,113 @@
+import type { EntryKind, InvoicingSetup, VoucherEntryRecorded } from '@orvane/contracts';
+import { voucherEntryRecordedSchema } from '@orvane/contracts';
+import { calendarDate, checkVoucherEntry, DomainError } from '@orvane/domain';
+import { checkPaymentMode, readSetup } from '../invoicing/index.ts';
+import { type FinanceContext, type FinanceTx, type Ids, recordChange, syncPayload, type VoucherEntry } from '../store/index.ts';
+import { type FinanceDeps, financeMade, isCounter, optionalText, requireAll } from './office-rules.ts';
+import { writeVoid } from './voids.ts';
+
+/** An expense or income as typed. */
+export interface EntryInput {
+  kind: EntryKind;
+  labBusinessDay: string;
+  categoryId: string;
+  payee: string;
+  amountPaise: number;
+  modeCode: string;
+  /** The money went through this computer's drawer. */
+  drawer: boolean;
+  note: string | null;
+  vendorId: string | null;
+}
+
+/** Checks an entry as the lab's server will. `keptVendorId` may be chosen again though it has been retired since. */
+export function prepareEntry(
+  ctx: FinanceContext,
+  setup: InvoicingSetup,
+  input: EntryInput,
+  now: Date,
+  keptVendorId: string | null = null,
+): VoucherEntryRecorded {
+  const category = setup.voucherEntryCategories?.find(({ id, retired }) => id === input.categoryId && !retired);
+  if (!category) throw new DomainError('CATEGORY_NOT_FOUND', 'Choose a category from the list.');
+  checkPaymentMode(setup, input.modeCode);
+  const { vendorId } = input;
+  if (vendorId !== null && !setup.vendors?.some(({ id, retired }) => id === vendorId && (!retired || id === keptVendorId))) {
+    throw new DomainError('VENDOR_NOT_FOUND', 'Choose a vendor from the list.');
+  }
+  const payee = input.payee.trim();
+  if (!payee) throw new DomainError('PAYEE_REQUIRED', 'Say who it was paid to or received from.');
+  const { kind, labBusinessDay, categoryId, amountPaise, modeCode, drawer } = input;
+  checkVoucherEntry({
+    kind,
+    categoryKind: category.kind,
+    categoryKey: category.key,
+    vendorId,
+    amountPaise,
+    labBusinessDay,
+    enteredDay: calendarDate(now, ctx.timeZone),
+    drawer,
+    modeCode,
+    onCounter: isCounter(setup),
+  });
+  const note = optionalText(input.note);
+  return syncPayload(voucherEntryRecordedSchema, {
+    kind,
+    labBusinessDay,
+    categoryId,
+    payee,
+    amountPaise,
+    modeCode,
+    drawer,
+    note,
+    vendorId,
+  });
+}
+
+/** Keeps an entry that `prepareEntry` has let through. */
+export function writeEntry(tx: FinanceTx, ctx: FinanceContext, ids: Ids, payload: VoucherEntryRecorded, now: Date): string {
+  const making = { ctx, ids, now };
+  const id = ids.next();
+  recordChange(tx.changes, making, { type: 'VoucherEntryRecorded', id, payload }, read =>
+    tx.finance.addEntry({ ...read, ...financeMade(making, id) }),
+  );
+  return id;
+}
+
+export async function recordEntry(deps: FinanceDeps, ctx: FinanceContext, input: EntryInput): Promise<{ id: string }> {
+  requireAll(ctx, 'voucher-entries.manage');
+  const setup = await readSetup(deps.setup);
+  return deps.uow.run(tx => {
+    const now = deps.clock.now();
+    return { id: writeEntry(tx, ctx, deps.ids, prepareEntry(ctx, setup, input, now), now) };
+  });
+}
+
+export interface CorrectionInput {
+  targetId: string;
+  reason: string;
+  replacement: EntryInput;
+}
+
+/** Voids an entry and records it anew: both, or neither. */
+export async function correctEntry(
+  deps: FinanceDeps,
+  ctx: FinanceContext,
+  { targetId, reason, replacement }: CorrectionInput,
+): Promise<{ voidId: string; id: string }> {
+  requireAll(ctx, 'voucher-entries.manage');
+  const setup = await readSetup(deps.setup);
+  return deps.uow.run(tx => {
+    const now = deps.clock.now();
+    const corrected = tx.finance.voidTarget('voucher-entry', targetId);
+    const payload = prepareEntry(ctx, setup, replacement, now, corrected?.vendorId);
+    const voidId = writeVoid(tx, ctx, deps.ids, { target: 'voucher-entry', targetId, reason }, now);
+    return { voidId, id: writeEntry(tx, ctx, deps.ids, payload, now) };
+  });
+}
+
+/** The entries of a lab day, whichever computer made them, voided ones included. */
+export async function entriesForDay(deps: FinanceDeps, ctx: FinanceContext, labBusinessDay: string): Promise<VoucherEntry[]> {
+  requireAll(ctx, 'voucher-entries.manage');
+  return deps.uow.run(({ finance }) => finance.entriesForDay(labBusinessDay));
+}

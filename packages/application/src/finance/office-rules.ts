@@ -1,0 +1,60 @@
+import type { InvoicingSetup } from '@orvane/contracts';
+import { DomainError, hasAnyPermission, hasPermission } from '@orvane/domain';
+import { readSetup } from '../invoicing/index.ts';
+import {
+  type Clock,
+  changeEntry,
+  type FinanceContext,
+  type FinanceMade,
+  type FinanceUnitOfWork,
+  type Ids,
+  type InvoicingSetupReader,
+  type Making,
+} from '../store/index.ts';
+
+export { changeEntry as financeEntry };
+
+/** What every finance use case runs on. */
+export interface FinanceDeps {
+  /** Asks for a sync once work that changed something has committed. */
+  uow: FinanceUnitOfWork;
+  clock: Clock;
+  ids: Ids;
+  /** The whole setup, with the payment modes that the counter does not take. */
+  setup: InvoicingSetupReader;
+}
+
+const forbidden = () => new DomainError('FORBIDDEN', 'You do not have permission to do this.');
+
+export function requireAll({ permissions }: Pick<FinanceContext, 'permissions'>, ...needed: string[]): void {
+  if (!needed.every(permission => hasPermission(permissions, permission))) throw forbidden();
+}
+
+export function requireAny({ permissions }: Pick<FinanceContext, 'permissions'>, ...needed: string[]): void {
+  if (!hasAnyPermission(permissions, needed)) throw forbidden();
+}
+
+/** Only a computer with an invoice code of its own is a counter, which has a drawer. */
+export function isCounter({ invoiceCode }: Pick<InvoicingSetup, 'invoiceCode'>): boolean {
+  return invoiceCode !== null;
+}
+
+export async function requireCounter({ setup }: Pick<FinanceDeps, 'setup'>): Promise<void> {
+  if (!isCounter(await readSetup(setup))) throw new DomainError('NOT_A_COUNTER', 'Only a counter computer has a drawer.');
+}
+
+/** A note as it is stored: trimmed, and null when nothing is left. */
+export function optionalText(value: string | null | undefined): string | null {
+  return value?.trim() || null;
+}
+
+export function checkAmount(amountPaise: number, allowZero: boolean): void {
+  if (Number.isSafeInteger(amountPaise) && amountPaise >= (allowZero ? 0 : 1)) return;
+  throw new DomainError('AMOUNT', allowZero ? 'The amount cannot be negative' : 'The amount must be more than zero');
+}
+
+/** What a finance record says beside its payload. */
+export function financeMade({ ctx, now }: Making, id: string): FinanceMade {
+  const { labId, labComputerId, actorId } = ctx;
+  return { id, labId, labComputerId, staffId: actorId, at: now.toISOString() };
+}

@@ -1,0 +1,116 @@
+import type { InvoicingSetup, Vendor, VendorInvoiceReceived } from '@orvane/contracts';
+import { calendarDate, DomainError } from '@orvane/domain';
+import { readSetup } from '../invoicing/index.ts';
+import { type FinanceContext, recordChange } from '../store/index.ts';
+import { checkAmount, type FinanceDeps, financeMade, optionalText, requireAll } from './office-rules.ts';
+
+/** What a vendor charged, as typed. */
+export interface VendorInvoiceInput {
+  vendorId: string;
+  labBusinessDay: string;
+  amountPaise: number;
+  note: string | null;
+  /** The vendor's own number. */
+  invoiceNumber?: string | null | undefined;
+  periodFrom?: string | null | undefined;
+  periodTo?: string | null | undefined;
+  voucherEntryCategoryId?: string | null | undefined;
+  /** Of an outlab: whether it charges for tests it ran. */
+  forTests?: boolean | undefined;
+}
+
+/** A vendor of the lab's list that has not been retired. */
+export function checkLab(setup: InvoicingSetup, vendorId: string): Vendor {
+  const vendor = setup.vendors?.find(({ id, retired }) => id === vendorId && !retired);
+  if (!vendor) throw new DomainError('VENDOR_NOT_FOUND', 'Choose a vendor from the list.');
+  return vendor;
+}
+
+export function checkPeriod(setup: InvoicingSetup, vendor: Vendor, from: string | null, to: string | null): void {
+  if (from === null && to === null) return;
+  if (from === null || to === null || from > to) {
+    throw new DomainError('PERIOD_INVALID', 'Give both ends of the period, the first not after the last.');
+  }
+  // A setup that cannot say whether the vendor is an outlab leaves it to the lab's server.
+  if (!setup.vendorCategories || vendor.categoryId === undefined) return;
+  if (setup.vendorCategories.find(({ id }) => id === vendor.categoryId)?.key !== 'outlab') {
+    throw new DomainError('NOT_AN_OUTLAB', 'Only an outlab can invoice for a period.');
+  }
+}
+
+export function checkCategory({ voucherEntryCategories }: InvoicingSetup, categoryId: string | null): void {
+  if (categoryId === null || !voucherEntryCategories) return;
+  if (!voucherEntryCategories.some(({ id, kind, retired }) => id === categoryId && kind === 'expense' && !retired)) {
+    throw new DomainError('CATEGORY_NOT_FOUND', 'Choose a category from the list.');
+  }
+}
+
+export async function recordVendorInvoice(
+  deps: FinanceDeps,
+  ctx: FinanceContext,
+  input: VendorInvoiceInput,
+): Promise<{ id: string }> {
+  requireAll(ctx, 'voucher-entries.manage');
+  const setup = await readSetup(deps.setup);
+  const vendor = checkLab(setup, input.vendorId);
+  checkAmount(input.amountPaise, false);
+  const { periodFrom = null, periodTo = null, voucherEntryCategoryId = null } = input;
+  checkPeriod(setup, vendor, periodFrom, periodTo);
+  checkCategory(setup, voucherEntryCategoryId);
+  return deps.uow.run(tx => {
+    const making = { ctx, ids: deps.ids, now: deps.clock.now() };
+    if (input.labBusinessDay !== calendarDate(making.now, ctx.timeZone)) {
+      throw new DomainError('LAB_BUSINESS_DAY_MISMATCH', 'A vendor charge is recorded on its own day.');
+    }
+    const id = deps.ids.next();
+    recordChange(tx.changes, making, { type: 'VendorInvoiceReceived', id, payload: chargePayload(input) }, read =>
+      tx.finance.addVendorEntry({ type: 'vendor-invoice', ...read, ...financeMade(making, id) }),
+    );
+    return { id };
+  });
+}
+
+/** What was left empty is left out. */
+function chargePayload({ vendorId, labBusinessDay, amountPaise, note, ...rest }: VendorInvoiceInput): VendorInvoiceReceived {
+  const invoiceNumber = optionalText(rest.invoiceNumber);
+  const { periodFrom, periodTo, voucherEntryCategoryId, forTests } = rest;
+  return {
+    vendorId,
+    labBusinessDay,
+    amountPaise,
+    note: optionalText(note),
+    ...(invoiceNumber && { invoiceNumber }),
+    ...(periodFrom && { periodFrom }),
+    ...(periodTo && { periodTo }),
+    ...(voucherEntryCategoryId && { voucherEntryCategoryId }),
+    ...(forTests !== undefined && { forTests }),
+  };
+}
+
+export interface VendorOpeningBalanceInput {
+  vendorId: string;
+  /** The day it stood on. */
+  asOf: string;
+  amountPaise: number;
+  note: string | null;
+}
+
+/** What the lab owed a vendor before this system. */
+export async function setVendorOpeningBalance(
+  deps: FinanceDeps,
+  ctx: FinanceContext,
+  { vendorId, asOf, amountPaise, note }: VendorOpeningBalanceInput,
+): Promise<{ id: string }> {
+  requireAll(ctx, 'voucher-entries.manage', 'lab-settings.manage');
+  checkLab(await readSetup(deps.setup), vendorId);
+  checkAmount(amountPaise, true);
+  return deps.uow.run(tx => {
+    const making = { ctx, ids: deps.ids, now: deps.clock.now() };
+    const payload = { vendorId, asOf, amountPaise, note: optionalText(note) };
+    const id = deps.ids.next();
+    recordChange(tx.changes, making, { type: 'VendorOpeningBalanceSet', id, payload }, read =>
+      tx.finance.addVendorEntry({ type: 'vendor-opening-balance', ...read, ...financeMade(making, id) }),
+    );
+    return { id };
+  });
+}
