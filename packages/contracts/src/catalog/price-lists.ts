@@ -1,11 +1,11 @@
 // A price list read from a file: prices only, no test is made, removed or renamed by it.
 import { z } from 'zod';
-import { count, paise, uuid } from '../shared/index.ts';
+import { count, paise, upTo, uuid } from '../shared/index.ts';
 
 /** The same rows go to the preview first and then, once the person has looked, to the apply. */
 export const priceListRequestSchema = z.strictObject({
   rows: z
-    .array(z.strictObject({ shortCode: z.string().trim().min(1).max(30), pricePaise: paise }))
+    .array(z.strictObject({ shortCode: z.string().trim().min(1).refine(upTo(30)), pricePaise: paise }))
     .min(1)
     .max(5000),
 });

@@ -1,6 +1,6 @@
 // How administrators change the lab's tests and packages on the lab's server. Every request is strict.
 import { z } from 'zod';
-import { displayNameSchema, letterText, uuid } from '../shared/index.ts';
+import { displayNameSchema, letterText, upTo, uuid } from '../shared/index.ts';
 import { ruleShape } from './reference-rules.ts';
 import { entryOrder, fieldPath, parameterShape, price, testShape } from './test-shapes.ts';
 
@@ -68,7 +68,7 @@ export const contentProblemSchema = z.object({
   path: fieldPath,
   problem: z
     .string()
-    .max(50)
+    .refine(upTo(50))
     .regex(/^[A-Z][A-Z0-9_]*$/),
 });
 export type ContentProblem = z.infer<typeof contentProblemSchema>;

@@ -1,7 +1,7 @@
 // What a test of the catalog holds, in the form that is sent (strict limits) and the form that is read (wider ones).
 import { PARAMETER_CODE } from '@orvane/domain/catalog';
 import { z } from 'zod';
-import { count, displayNameSchema, isNotBlank, letterText, paise } from '../shared/index.ts';
+import { count, displayNameSchema, isNotBlank, letterText, paise, upTo } from '../shared/index.ts';
 import { noteCondition, readNoteCondition } from './reference-rules.ts';
 
 /** 10 lakh rupees: the most that a price sent to the server may be. */
@@ -25,7 +25,7 @@ export const VALUE_SOURCE_FIELDS = ['unit', 'method', 'referenceText', 'rules'] 
 export const price = paise.max(MAX_PRICE_PAISE);
 
 /** Names a field of a test: `name`, `param:HB`, `param:HB.unit` or `param:HB.rules[0]`. */
-export const fieldPath = z.string().max(200);
+export const fieldPath = z.string().refine(upTo(200));
 
 export const parameterCode = z.string().regex(PARAMETER_CODE);
 
@@ -48,7 +48,7 @@ export const parameterShape = {
   decimals: z.int().min(0).max(6).nullable(),
   referenceText: longText,
   referenceTextAssumed: z.boolean(),
-  formula: z.string().max(1000).nullable(),
+  formula: z.string().refine(upTo(1000)).nullable(),
   fixedNote: longText,
   conditionalNotes: z.array(z.strictObject({ condition: noteCondition, text: longText })).max(20),
   analyteCode: z.string().regex(ANALYTE_CODE).nullish(),

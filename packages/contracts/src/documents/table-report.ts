@@ -1,7 +1,7 @@
 // A finished report as a table: a finance screen builds it, the back end prints it, saves it or writes it as a spreadsheet.
 // One text above its limit refuses the whole report, so the builders fit theirs first.
 import { z } from 'zod';
-import { instant, letterText, requiredText } from '../shared/index.ts';
+import { instant, letterText, requiredText, upTo } from '../shared/index.ts';
 
 export const TABLE_TITLE_MAX = 120;
 export const TABLE_SUBTITLE_MAX = 200;
@@ -9,7 +9,7 @@ export const TABLE_HEADING_MAX = 200;
 export const TABLE_COLUMN_LABEL_MAX = 100;
 export const TABLE_CELL_MAX = 2000;
 
-const cells = z.array(z.string().max(TABLE_CELL_MAX));
+const cells = z.array(z.string().refine(upTo(TABLE_CELL_MAX)));
 
 export const tabularSection = z
   .strictObject({

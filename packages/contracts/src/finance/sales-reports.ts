@@ -1,12 +1,12 @@
 // What the lab sold over a range of invoice days: in sum, and by doctor, client, test and department. Every answer is open.
 import { z } from 'zod';
-import { count, day, money, uuid } from '../shared/index.ts';
+import { count, day, money, upTo, uuid } from '../shared/index.ts';
 import { checkDayRange } from './ranges.ts';
 
 export const salesGroupBySchema = z.enum(['none', 'patient-invoice-channel', 'client', 'patient-invoice-doctor', 'tag', 'day']);
 export type SalesGroupBy = z.infer<typeof salesGroupBySchema>;
 
-const filterText = z.string().min(1).max(100);
+const filterText = z.string().min(1).refine(upTo(100));
 
 export const salesQuerySchema = z
   .strictObject({

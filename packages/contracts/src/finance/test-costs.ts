@@ -1,6 +1,6 @@
 // What a test costs the lab at each place it can run. A rate is added and never changed; the latest that has begun is in force.
 import { z } from 'zod';
-import { count, day, paise, uuid } from '../shared/index.ts';
+import { count, day, paise, upTo, uuid } from '../shared/index.ts';
 import { note } from './voucher-entries.ts';
 
 const newRate = { testId: uuid, costPaise: paise, fromDay: day, note: note.nullable() };
@@ -39,7 +39,7 @@ export const vendorTestCostSchema = z.object({
 });
 export type VendorTestCost = z.infer<typeof vendorTestCostSchema>;
 
-const trimmedName = (max: number) => z.string().trim().min(1).max(max);
+const trimmedName = (max: number) => z.string().trim().min(1).refine(upTo(max));
 
 /** The rows of a file of outlab rates. */
 export const rateListRequestSchema = z.strictObject({

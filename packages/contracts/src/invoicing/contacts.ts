@@ -1,5 +1,6 @@
 // How clients, vendors and referring doctors are reached: tidied where a person saves it, open where it is read.
 import { z } from 'zod';
+import { upTo } from '../shared/index.ts';
 
 const blankToNull = (text: string): string | null => text || null;
 
@@ -9,15 +10,15 @@ const oneLineText = /^\P{Cc}*$/u;
 const severalLinesText = /^[\P{Cc}\t\n\r]*$/u;
 
 /** One line of at most `max` units; blank text becomes null. */
-const line = (max: number) => z.string().trim().max(max).regex(oneLineText).transform(blankToNull);
+const line = (max: number) => z.string().trim().refine(upTo(max)).regex(oneLineText).transform(blankToNull);
 
 /** Several lines of at most `max` units in all; blank text becomes null. */
-const lines = (max: number) => z.string().trim().max(max).regex(severalLinesText).transform(blankToNull);
+const lines = (max: number) => z.string().trim().refine(upTo(max)).regex(severalLinesText).transform(blankToNull);
 
 const email = z
   .string()
   .trim()
-  .max(254)
+  .refine(upTo(254))
   .pipe(z.union([z.literal(''), z.email()]))
   .transform(blankToNull);
 

@@ -1,7 +1,7 @@
 // A placed patient invoice and the money records that follow it, as they travel in change entries.
 // All are strict: the server refuses a payload with a key too many, and holds back everything behind it.
 import { z } from 'zod';
-import { basisPoints, count, day, instant, letterText, paise, positivePaise, uuid } from '../shared/index.ts';
+import { basisPoints, count, day, instant, letterText, paise, positivePaise, upTo, uuid } from '../shared/index.ts';
 
 export const NAME_MAX = 100;
 export const ITEM_NAME_MAX = 200;
@@ -16,7 +16,7 @@ export const itemKind = z.enum(['test', 'package']);
 export type ItemKind = z.infer<typeof itemKind>;
 
 /** The code of a payment mode or a discount reason, as a request names it. */
-export const settingCode = z.string().min(1).max(50);
+export const settingCode = z.string().min(1).refine(upTo(50));
 
 /** What a client pays for one item: a price of its own, or a share off the lab's list price. */
 export const rateSchema = z.discriminatedUnion('kind', [

@@ -1,6 +1,6 @@
 // How administrators change the invoicing setup on the lab's server. Every request is strict.
 import { z } from 'zod';
-import { basisPoints, displayNameSchema, paise, uuid } from '../shared/index.ts';
+import { basisPoints, displayNameSchema, paise, upTo, uuid } from '../shared/index.ts';
 import { businessContactRequestShape, patientInvoiceDoctorContactRequestShape } from './contacts.ts';
 import { itemKind, rateSchema, settingCode } from './invoices.ts';
 
@@ -72,5 +72,5 @@ export const setStaffRoleLimitsRequestSchema = z.strictObject({
 export type SetStaffRoleLimitsRequest = z.infer<typeof setStaffRoleLimitsRequestSchema>;
 
 /** The form of a code is judged where an invoice is numbered; null clears it. */
-export const setInvoiceCodeRequestSchema = z.strictObject({ code: z.string().max(100).nullable() });
+export const setInvoiceCodeRequestSchema = z.strictObject({ code: z.string().refine(upTo(100)).nullable() });
 export type SetInvoiceCodeRequest = z.infer<typeof setInvoiceCodeRequestSchema>;

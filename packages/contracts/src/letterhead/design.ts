@@ -1,7 +1,7 @@
 // A letterhead design: what reports and invoices print on, an A4 page in points measured from its top left corner.
 import { z } from 'zod';
 import { loosen } from '../events/loosen.ts';
-import { letterText, uuid } from '../shared/index.ts';
+import { letterText, upTo, uuid } from '../shared/index.ts';
 import { LETTERHEAD_LOGO, mmToPt, unknownFields } from './terms.ts';
 
 const colour = z.string().regex(/^#[0-9a-f]{6}$/);
@@ -16,7 +16,7 @@ const heightBetween = (fromMm: number, toMm: number) =>
     .max(mmToPt(toMm) + 1e-9);
 
 const place = {
-  id: z.string().min(1).max(40),
+  id: z.string().min(1).refine(upTo(40)),
   x: point,
   y: point,
   w: size,
