@@ -1,12 +1,12 @@
 // Enrolling a computer with the lab's server, and the list of the lab's computers.
 import { z } from 'zod';
-import { displayNameSchema, hasNoNul, instant, uuid } from '../shared/index.ts';
+import { displayNameSchema, hasNoNul, instant, upTo, uuid } from '../shared/index.ts';
 
 export const labComputerActivationCodeResponseSchema = z.object({ code: z.string(), expiresAt: instant });
 export type LabComputerActivationCodeResponse = z.infer<typeof labComputerActivationCodeResponseSchema>;
 
 export const activateRequestSchema = z.object({
-  code: z.string().min(1).max(64).refine(hasNoNul),
+  code: z.string().min(1).refine(upTo(64)).refine(hasNoNul),
   name: displayNameSchema,
 });
 export type ActivateRequest = z.infer<typeof activateRequestSchema>;

@@ -1,11 +1,11 @@
 // Logging in to the lab's server, and what the server says of the person who did.
 import { z } from 'zod';
-import { hasNoNul, instant, requestId, uuid } from '../shared/index.ts';
+import { hasNoNul, instant, requestId, upTo, uuid } from '../shared/index.ts';
 import { newPasswordSchema, passwordSchema } from './passwords.ts';
 
 /** Open, so that the authenticator code which an older app still sends is dropped. */
 export const loginRequestSchema = z.object({
-  username: z.string().min(1).max(254).toLowerCase().refine(hasNoNul),
+  username: z.string().min(1).refine(upTo(254)).toLowerCase().refine(hasNoNul),
   password: passwordSchema,
 });
 export type LoginRequest = z.infer<typeof loginRequestSchema>;

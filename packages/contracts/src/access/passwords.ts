@@ -1,9 +1,9 @@
 // Passwords as requests carry them: never trimmed, never put in lower case.
 import { z } from 'zod';
-import { hasNoNul } from '../shared/index.ts';
+import { hasNoNul, upTo } from '../shared/index.ts';
 
 export const MAX_SECRET_LENGTH = 1024;
 
-export const passwordSchema = z.string().min(1).max(MAX_SECRET_LENGTH).refine(hasNoNul);
+export const passwordSchema = z.string().min(1).refine(upTo(MAX_SECRET_LENGTH)).refine(hasNoNul);
 
-export const newPasswordSchema = passwordSchema.min(10);
+export const newPasswordSchema = passwordSchema.refine(password => password.length >= 10);

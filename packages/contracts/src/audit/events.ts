@@ -1,12 +1,12 @@
 // One audit event of a computer, and the upload that brings such events to the server.
 import { z } from 'zod';
-import { instant, requestId, uuid } from '../shared/index.ts';
+import { instant, requestId, upTo, uuid } from '../shared/index.ts';
 import { auditTargetType, UPLOADABLE_AUDIT_ACTIONS } from './actions.ts';
 import { isStorable, isStorableJson, jsonByteLength } from './storable.ts';
 
 const MAX_VALUE_BYTES = 65_536;
 
-const storableText = (max: number) => z.string().max(max).refine(isStorable);
+const storableText = (max: number) => z.string().refine(upTo(max)).refine(isStorable);
 
 const values = z.record(z.string(), z.unknown()).refine(isStorableJson).nullish();
 

@@ -1,9 +1,9 @@
 // Reading the lab's audit log: the filters of a query, and a page of entries.
 import { z } from 'zod';
-import { instant, requestId, uuid } from '../shared/index.ts';
+import { instant, requestId, upTo, uuid } from '../shared/index.ts';
 import { isStorable } from './storable.ts';
 
-const filter = (max: number) => z.string().min(1).max(max).refine(isStorable).optional();
+const filter = (max: number) => z.string().min(1).refine(upTo(max)).refine(isStorable).optional();
 
 /** A number in the window's request, decimal text in the server's query. */
 const entriesPerPage = z.union([z.number(), z.string().regex(/^\d+$/).transform(Number)]).pipe(z.int().min(1).max(100));
@@ -21,7 +21,7 @@ export const auditQuerySchema = z.object({
   /** Where the previous page ended. */
   cursor: z
     .string()
-    .max(100)
+    .refine(upTo(100))
     .regex(/^[A-Za-z0-9_-]+$/)
     .optional(),
   limit: entriesPerPage.default(50),

@@ -73,8 +73,6 @@ it.each([
   const rows = Array(length).fill({ shortCode: 'HB', outlab: 'Metro', costPaise: 100, fromDay: DAY });
   expect(rateListRequestSchema.safeParse({ rows }).success).toBe(taken);
 });
-  expect(rateListRequestSchema.safeParse({ rows }).success).toBe(false);
-});
 
 it.each([
   ['2025-01', true],

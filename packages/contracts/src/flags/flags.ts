@@ -1,9 +1,9 @@
 // Flags: the server's notices that it kept a fact which broke one of the lab's rules, for a person to settle with a note.
 import { z } from 'zod';
-import { instant, uuid } from '../shared/index.ts';
+import { instant, upTo, uuid } from '../shared/index.ts';
 
 /** Figures and codes only, which keeps patient data and typed text out of a flag. */
-export const flagDetailSchema = z.record(z.string(), z.union([z.int(), z.string().max(64)]));
+export const flagDetailSchema = z.record(z.string(), z.union([z.int(), z.string().refine(upTo(64))]));
 export type FlagDetail = z.infer<typeof flagDetailSchema>;
 
 /** What a flag says of the record concerned; the area is open text, so that a newer server's area reads. */
@@ -25,7 +25,7 @@ export const flagRaisedSchema = z.object({
 });
 export type FlagRaised = z.infer<typeof flagRaisedSchema>;
 
-export const flagSettledSchema = z.object({ flagId: uuid, note: z.string().trim().min(1).max(500) });
+export const flagSettledSchema = z.object({ flagId: uuid, note: z.string().trim().min(1).refine(upTo(500)) });
 export type FlagSettled = z.infer<typeof flagSettledSchema>;
 
 /** A flag as the server lists it to a person online; the last three are null while it is open. */

@@ -2,7 +2,7 @@
 // It takes the catalog's read limits, so that a test saved before a limit was tightened can still be billed.
 import { z } from 'zod';
 import { copiedAgeEdge, entryOrder, parameterShape, readParameterShape, readTestShape, ruleShape } from '../catalog/index.ts';
-import { count, letterText, uuid } from '../shared/index.ts';
+import { count, letterText, upTo, uuid } from '../shared/index.ts';
 
 /** A reference rule as it was verified, or not, at invoicing. */
 export const copiedRule = z.strictObject({
@@ -13,7 +13,7 @@ export const copiedRule = z.strictObject({
   low: ruleShape.low,
   high: ruleShape.high,
   verified: z.boolean(),
-  condition: z.string().max(100).nullish(),
+  condition: z.string().refine(upTo(100)).nullish(),
 });
 export type CopiedRule = z.infer<typeof copiedRule>;
 

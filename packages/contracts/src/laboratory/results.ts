@@ -1,7 +1,7 @@
 // What the bench enters for a test, and what a person says when taking a step back or aside.
 import { z } from 'zod';
 import { parameterCode } from '../catalog/index.ts';
-import { displayNameSchema, letterText, uuid } from '../shared/index.ts';
+import { displayNameSchema, letterText, requiredText, uuid } from '../shared/index.ts';
 
 export const REMARK_MAX = 2000;
 
@@ -24,7 +24,7 @@ export type ResultEntry = z.infer<typeof resultEntrySchema>;
 export const remarkSchema = letterText(REMARK_MAX, true);
 
 /** Trimmed before its length counts. */
-export const labReasonSchema = z.string().trim().min(1).pipe(letterText(500));
+export const labReasonSchema = requiredText(500);
 
 /** A signatory as a release keeps it: reports print this copy whatever the report setup says later. */
 export const patientInvoiceReportSignatoryCopySchema = z.strictObject({

@@ -1,5 +1,6 @@
 // Pictures as they travel inside records: the lab's logo, signatures and pictures of letterhead designs.
 import { z } from 'zod';
+import { upTo } from './text.ts';
 
 /** SVG is left out on purpose: such a file may hold a script. */
 export const IMAGE_TYPES = ['image/png', 'image/jpeg'] as const;
@@ -11,7 +12,7 @@ export const imageSchema = z.strictObject({
   type: z.enum(IMAGE_TYPES),
   base64: z
     .string()
-    .max(IMAGE_MAX_BASE64)
+    .refine(upTo(IMAGE_MAX_BASE64))
     .regex(/^[A-Za-z0-9+/]*={0,2}$/),
 });
 export type Image = z.infer<typeof imageSchema>;

@@ -10,6 +10,12 @@ export const hasNoNul = (text: string): boolean => !text.includes('\0');
 /** Whether the text holds no unpaired surrogate; such a text cannot be written as UTF-8. */
 export const isWellFormed = (text: string): boolean => text.isWellFormed();
 
+/** For every longest length: zod's own `max` counts code points, and the lab's server UTF-16 code units. */
+export const upTo =
+  (max: number) =>
+  (text: string): boolean =>
+    text.length <= max;
+
 export const isNotBlank = (text: string): boolean => text.trim() !== '';
 
 /** A name of a person, role, computer, lab or catalog, invoicing or finance row. It keeps its zero-width characters. */
@@ -17,7 +23,7 @@ export const displayNameSchema = z
   .string()
   .trim()
   .min(1)
-  .max(100)
+  .refine(upTo(100))
   .refine(isWellFormed)
   .refine(name => !CONTROL.test(name))
   .refine(name => isNotBlank(name.replace(ZERO_WIDTH, '')));
@@ -27,7 +33,7 @@ export function letterText(max: number, multiline = false) {
   const refused = multiline ? CONTROL_BUT_LINE_FEED_AND_TAB : CONTROL;
   return z
     .string()
-    .max(max)
+    .refine(upTo(max))
     .refine(isWellFormed)
     .refine(text => !refused.test(text));
 }
@@ -37,6 +43,6 @@ export const requiredText = (max: number) => z.string().trim().min(1).pipe(lette
 
 export const usernameSchema = z
   .string()
-  .max(254)
+  .refine(upTo(254))
   .toLowerCase()
   .regex(/^[a-z0-9][a-z0-9._@+-]*$/);

@@ -1,7 +1,17 @@
 // The lab's staff and their logins, as administrators save them and the server lists them.
 import { z } from 'zod';
 import { newPasswordSchema } from '../access/index.ts';
-import { displayNameSchema, hasNoNul, idList, instant, isNotBlank, isWellFormed, usernameSchema, uuid } from '../shared/index.ts';
+import {
+  displayNameSchema,
+  hasNoNul,
+  idList,
+  instant,
+  isNotBlank,
+  isWellFormed,
+  upTo,
+  usernameSchema,
+  uuid,
+} from '../shared/index.ts';
 
 export const staffCreateRequestSchema = z.strictObject({
   name: displayNameSchema,
@@ -17,7 +27,7 @@ export const staffUpdateRequestSchema = z.strictObject({
 });
 export type StaffUpdateRequest = z.infer<typeof staffUpdateRequestSchema>;
 
-const reason = z.string().max(500).refine(hasNoNul).refine(isWellFormed);
+const reason = z.string().refine(upTo(500)).refine(hasNoNul).refine(isWellFormed);
 
 export const reasonRequestSchema = z.strictObject({ reason: reason.optional() });
 export type ReasonRequest = z.infer<typeof reasonRequestSchema>;

@@ -1,6 +1,6 @@
 // What a computer asks the server about one patient: earlier results, the current state, and the end of a conflict.
 import { z } from 'zod';
-import { instant, uuid } from '../shared/index.ts';
+import { instant, upTo, uuid } from '../shared/index.ts';
 
 /** A returning patient's latest released value of each parameter. */
 export const earlierResultsSchema = z.object({
@@ -18,7 +18,7 @@ export type CurrentPatientResponse = z.infer<typeof currentPatientResponseSchema
 
 export const resolveConflictRequestSchema = z.strictObject({
   resolution: z.enum(['kept-current', 'applied-mine']),
-  reason: z.string().trim().max(500).optional(),
+  reason: z.string().trim().refine(upTo(500)).optional(),
 });
 export type ResolveConflictRequest = z.infer<typeof resolveConflictRequestSchema>;
 

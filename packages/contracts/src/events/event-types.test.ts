@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { computerEvent, EVENT_TYPES, eventTypeInfo, eventTypeSchemaVersion, serverOnlyEvent, upcast } from './event-types.ts';
+import { EVENT_PAYLOADS } from './payloads.ts';
+
+test('only the names of the table are event types', () => {
+  expect(eventTypeInfo('VendorInvoiceReceived')).toEqual(serverOnlyEvent('vendor-entry'));
+  for (const type of ['constructor', 'toString', '__proto__', '']) {
+    expect(eventTypeInfo(type)).toBeUndefined();
+    expect(() => eventTypeSchemaVersion(type)).toThrow(`Unknown event type: ${type}`);
+  }
+});
+
+test('every payload record belongs to an event type', () => {
+  expect(Object.keys(EVENT_PAYLOADS).filter(type => !eventTypeInfo(type))).toEqual([]);
+  expect(Object.keys(EVENT_TYPES)).toHaveLength(38);
+});
+
+const grown = {
+  Grown: {
+    ...computerEvent('thing'),
+    version: 3,
+    upcasters: { 1: (payload: unknown) => [payload, 'to 2'], 2: (payload: unknown) => [payload, 'to 3'] },
+  },
+};
+
+test.each([
+  [1, [['old', 'to 2'], 'to 3'], 3],
+  [2, ['old', 'to 3'], 3],
+  [3, 'old', 3],
+  [4, 'old', 4],
+])('a payload of version %i is brought up one step at a time', (from, payload, version) => {
+  expect(upcast('Grown', from, 'old', grown)).toEqual({ payload, version });
+});
+
+test('a payload without a step, or of an unknown type, is refused by name', () => {
+  expect(() => upcast('Grown', 0, 'old', grown)).toThrow(/^NO_UPCASTER$/);
+  expect(() => upcast('PatientRegistered', 0, {})).toThrow(/^NO_UPCASTER$/);
+  expect(() => upcast('constructor', 1, {})).toThrow(/^NO_UPCASTER$/);
+});
