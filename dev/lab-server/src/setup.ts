@@ -2,6 +2,7 @@
 import type {
   CatalogSnapshot,
   Directory,
+  Equipment,
   InvoicingSetup,
   ReportSetup,
   SettingsResponse,
@@ -51,6 +52,7 @@ export interface Setup {
   catalog: Omit<CatalogSnapshot, 'revision'>;
   /** Each computer reads it with an invoice code of its own. */
   invoicing: Omit<InvoicingSetup, 'revision' | 'invoiceCode'>;
+  equipment: Equipment[];
   reportSetup: Omit<ReportSetup, 'revision'>;
   pictures: Record<string, Picture>;
 }

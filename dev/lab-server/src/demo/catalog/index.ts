@@ -1,0 +1,151 @@
+// The demo lab's tests as the catalog's own records: ids, verified rules, and references worded where none were written.
+import type { CatalogParameter, CatalogSnapshot, CatalogTest } from '@orvane/contracts';
+import { agesText } from '@orvane/domain';
+import { demoId } from '../ids.ts';
+import { biochemistry } from './biochemistry.ts';
+import { clinicalPathology } from './clinical-pathology.ts';
+import { coagulation } from './coagulation.ts';
+import { haematology } from './haematology.ts';
+import { histopathology } from './histopathology.ts';
+import { immunoassay } from './immunoassay.ts';
+import { microbiology } from './microbiology.ts';
+import { serology } from './serology.ts';
+import type { DemoParameter, DemoRule, DemoTest } from './writing.ts';
+
+/** In the order in which reports print them. */
+export const DEPARTMENTS: { code: string; name: string; tests: DemoTest[] }[] = [
+  { code: 'HAEM', name: 'Haematology', tests: haematology },
+  { code: 'COAG', name: 'Coagulation', tests: coagulation },
+  { code: 'BIO', name: 'Biochemistry', tests: biochemistry },
+  { code: 'IMM', name: 'Hormones and markers', tests: immunoassay },
+  { code: 'SERO', name: 'Serology', tests: serology },
+  { code: 'CLP', name: 'Clinical pathology', tests: clinicalPathology },
+  { code: 'MICRO', name: 'Microbiology', tests: microbiology },
+  { code: 'HIST', name: 'Histopathology and cytology', tests: histopathology },
+];
+
+const PACKAGES: { shortCode: string; name: string; rupees: number; tests: string[] }[] = [
+  { shortCode: 'BASIC', name: 'Basic health check', rupees: 999, tests: ['CBC', 'ESR', 'FBS', 'CREAT', 'URE'] },
+  {
+    shortCode: 'FULL',
+    name: 'Full health check',
+    rupees: 2499,
+    tests: ['CBC', 'ESR', 'FBS', 'HBA1C', 'RFT', 'LFT', 'LIPID', 'TSH', 'URE'],
+  },
+  { shortCode: 'DIAB', name: 'Diabetes check', rupees: 1299, tests: ['FBS', 'PPBS', 'HBA1C', 'CREAT', 'LIPID', 'UACR'] },
+  { shortCode: 'FEVER', name: 'Fever profile', rupees: 1399, tests: ['CBC', 'ESR', 'MP', 'DENGUE', 'WIDAL', 'URE'] },
+  {
+    shortCode: 'ANC',
+    name: 'Antenatal profile',
+    rupees: 1799,
+    tests: ['CBC', 'BGRH', 'FBS', 'TSH', 'HIV', 'HBSAG', 'RPR', 'URE'],
+  },
+  {
+    shortCode: 'PREOP',
+    name: 'Before surgery',
+    rupees: 1699,
+    tests: ['CBC', 'BGRH', 'PT', 'APTT', 'CREAT', 'RBS', 'HIV', 'HBSAG', 'HCV'],
+  },
+];
+
+export const testId = (shortCode: string): string => demoId('test', shortCode);
+
+const VERIFIED = { verified: true, verifiedAt: '2026-01-05T04:30:00.000Z', verifiedBy: demoId('staff', 'rekha') };
+
+const limits = ({ low, high }: DemoRule): string => {
+  if (low === null) return high === null ? '' : `≤ ${high}`;
+  return high === null ? `≥ ${low}` : `${low} - ${high}`;
+};
+
+const WHO = { male: 'Men', female: 'Women' } as const;
+
+/** One line where one range serves everyone, else a line for each, the grown-ups first. */
+function wordRules(rules: DemoRule[]): string {
+  const judged = rules.filter(rule => rule.condition === null);
+  if (judged.length === 1) return judged.map(limits).join('');
+  const oldestFirst = judged.toSorted((a, b) => Number(b.ageTo === null) - Number(a.ageTo === null));
+  return oldestFirst
+    .slice(0, 4)
+    .map(rule => {
+      const who = rule.sex ? WHO[rule.sex] : null;
+      const ages = rule.ageTo === null && who ? '' : agesText(rule.ageFrom, rule.ageTo);
+      return `${[who, ages].filter(Boolean).join(' ')}: ${limits(rule)}`.replace(/^f/, 'F');
+    })
+    .join('\n');
+}
+
+function parameter(shortCode: string, written: DemoParameter, order: number): CatalogParameter {
+  const { code, name, resultType, unit, decimals, formula, options, normalOptions, rules } = written;
+  return {
+    code,
+    name,
+    order,
+    resultType,
+    options,
+    normalOptions,
+    unit,
+    unitAssumed: false,
+    method: written.method ?? '',
+    methodAssumed: false,
+    decimals,
+    referenceText: written.referenceText ?? wordRules(rules),
+    referenceTextAssumed: false,
+    formula,
+    fixedNote: written.fixedNote ?? '',
+    conditionalNotes: written.notes ?? [],
+    hidden: false,
+    rules: rules.map((rule, place) => ({
+      id: demoId('rule', `${shortCode}.${code}.${place}`),
+      ...rule,
+      assumed: false,
+      ...VERIFIED,
+    })),
+  };
+}
+
+function test(
+  departmentCode: string,
+  sourceOf: (departmentCode: string, shortCode: string) => string,
+  written: DemoTest,
+): CatalogTest {
+  const { shortCode, name, sampleType, container, rupees, hours, aliases, fasting, preparation, parameters } = written;
+  return {
+    id: testId(shortCode),
+    masterCatalogTestId: null,
+    masterVersion: null,
+    pricePaise: rupees * 100,
+    active: true,
+    content: {
+      name,
+      departmentCode,
+      shortCode,
+      sampleType,
+      sloMinutes: hours * 60,
+      aliases,
+      fasting: fasting ?? 'none',
+      preparation,
+      container,
+      entryOrder: null,
+      parameters: parameters.map((one, order) => parameter(shortCode, one, order)),
+    },
+    overridden: [],
+    defaultSourceId: sourceOf(departmentCode, shortCode),
+  };
+}
+
+export function demoCatalog(sourceOf: (departmentCode: string, shortCode: string) => string): Omit<CatalogSnapshot, 'revision'> {
+  return {
+    tests: DEPARTMENTS.flatMap(department => department.tests.map(one => test(department.code, sourceOf, one))),
+    packages: PACKAGES.map(({ shortCode, name, rupees, tests }) => ({
+      id: demoId('package', shortCode),
+      shortCode,
+      name,
+      pricePaise: rupees * 100,
+      testIds: tests.map(testId),
+      active: true,
+    })),
+    pendingCatalogTestUpdateReviews: 0,
+    departments: DEPARTMENTS.map(({ code, name }) => ({ code, name })),
+    analytes: [],
+  };
+}

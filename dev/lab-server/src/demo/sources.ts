@@ -1,0 +1,56 @@
+// Where the demo lab's tests run: on its own analysers, or at the reference laboratory that takes the rest.
+import type { Equipment, LabSource } from '@orvane/contracts';
+import { OUTLAB_VENDOR } from './counter.ts';
+import { demoId } from './ids.ts';
+
+const MACHINES = [
+  { name: 'Cell counter, 5-part', departments: ['HAEM'], brand: 'Kaveri', model: 'CC-5' },
+  { name: 'Coagulometer', departments: ['COAG'], brand: 'Kaveri', model: 'CL-2' },
+  { name: 'Chemistry analyser', departments: ['BIO'], brand: 'Nila', model: 'ChemLine 400' },
+  { name: 'Immunoassay analyser', departments: ['IMM', 'SERO'], brand: 'Nila', model: 'Lumen 120' },
+  { name: 'Urine reader and microscope', departments: ['CLP', 'MICRO', 'HIST'], brand: 'Aruvi', model: 'U-100' },
+];
+
+/** Sent out although their department has a machine. */
+const SENT_OUT = new Set(['VITD', 'B12', 'BHCG', 'HPE', 'BCS']);
+
+const OUTLAB_SOURCE = demoId('source', OUTLAB_VENDOR.name);
+
+export const demoEquipment: Equipment[] = MACHINES.map(({ name, brand, model }, place) => ({
+  id: demoId('equipment', name),
+  sourceId: demoId('source', name),
+  name,
+  kind: 'machine',
+  brand,
+  model,
+  serial: `DEMO-${1001 + place}`,
+  purchasedOn: '2024-06-03',
+  purchasePricePaise: null,
+  warrantyUntil: '2027-06-02',
+  vendorId: null,
+  vendorName: null,
+  notes: null,
+  retired: false,
+}));
+
+export const demoSources: LabSource[] = [
+  ...demoEquipment.map(
+    ({ id, sourceId, name }): LabSource => ({
+      id: sourceId,
+      kind: 'in-house',
+      name,
+      equipmentId: id,
+      vendorId: null,
+      retired: false,
+    }),
+  ),
+  { id: OUTLAB_SOURCE, kind: 'outlab', name: OUTLAB_VENDOR.name, equipmentId: null, vendorId: OUTLAB_VENDOR.id, retired: false },
+];
+
+export function defaultSource(departmentCode: string, shortCode: string): string {
+  const machine = MACHINES.find(({ departments }) => departments.includes(departmentCode));
+  return SENT_OUT.has(shortCode) || !machine ? OUTLAB_SOURCE : demoId('source', machine.name);
+}
+
+/** Every test may also go to the reference laboratory, on a day when a machine is down. */
+export const sourcesOf = (defaultSourceId: string): string[] => [...new Set([defaultSourceId, OUTLAB_SOURCE])];

@@ -1,0 +1,102 @@
+// The people of the demo lab and what their roles let them do. All made up.
+import type { StaffRoleSummary } from '@orvane/contracts';
+import { hashSecret } from '../secrets.ts';
+import type { StaffMember } from '../setup.ts';
+import { demoId } from './ids.ts';
+
+/** The one password of every demo login. It opens nothing but a lab that was made up. */
+export const DEMO_PASSWORD = 'try-orvane-now';
+
+const COUNTER = [
+  'patients.read',
+  'patients.write',
+  'patient-invoices.manage',
+  'patient-invoices.track',
+  'patient-payments.manage',
+  'patient-invoice-reports.print',
+  'work-invoice-list.view',
+  'cash-drawers.count',
+];
+const BENCH = [
+  'patients.read',
+  'work-invoice-list.view',
+  'lab-test-samples.manage',
+  'lab-test-results.enter',
+  'lab-test-sources.change',
+];
+const OFFICE = [
+  'finance-reports.view',
+  'voucher-entries.manage',
+  'finance-months.close',
+  'clients.manage',
+  'cash-drawers.count',
+  'cash-drawers.remove',
+];
+const SETUP = [
+  'catalog-tests.manage',
+  'catalog-test-reference-rules.edit',
+  'staff.manage',
+  'staff-roles.manage',
+  'lab-computers.manage',
+  'lab-settings.manage',
+  'audit-log.view',
+  'sync-conflicts.resolve',
+];
+
+const ROLES = {
+  counter: { name: 'Front desk', permissions: COUNTER, discountLimitBp: 1000, refundLimitPaise: 50_000 },
+  collection: {
+    name: 'Sample collection',
+    permissions: ['patients.read', 'work-invoice-list.view', 'lab-test-samples.manage'],
+    discountLimitBp: 0,
+    refundLimitPaise: 0,
+  },
+  bench: { name: 'Bench', permissions: BENCH, discountLimitBp: 0, refundLimitPaise: 0 },
+  pathologist: {
+    name: 'Pathologist',
+    discountLimitBp: 0,
+    refundLimitPaise: 0,
+    permissions: [
+      ...BENCH,
+      'lab-test-results.approve',
+      'patient-invoice-reports.print',
+      'catalog-tests.manage',
+      'catalog-test-reference-rules.edit',
+    ],
+  },
+  office: { name: 'Office', permissions: OFFICE, discountLimitBp: 0, refundLimitPaise: 0 },
+  manager: {
+    name: 'Lab manager',
+    discountLimitBp: 10_000,
+    refundLimitPaise: null,
+    permissions: [
+      ...new Set([...COUNTER, ...BENCH, ...OFFICE, ...SETUP, 'patient-invoice-discounts.approve', 'lab-test-results.approve']),
+    ],
+  },
+} satisfies Record<string, Omit<StaffRoleSummary, 'id'>>;
+
+export const demoRoles: StaffRoleSummary[] = Object.entries(ROLES).map(([key, role]) => ({ id: demoId('role', key), ...role }));
+
+const PEOPLE: { username: string; name: string; title: string; roles: (keyof typeof ROLES)[]; companyAdmin?: true }[] = [
+  { username: 'anjali', name: 'Anjali Varkala', title: 'Lab manager', roles: ['manager'], companyAdmin: true },
+  { username: 'rekha', name: 'Dr Rekha Thenmala', title: 'Consultant pathologist', roles: ['pathologist'] },
+  { username: 'tobin', name: 'Dr Tobin Arackal', title: 'Consultant microbiologist', roles: ['pathologist'] },
+  { username: 'faiz', name: 'Faiz Kunnath', title: 'Senior technician', roles: ['bench'] },
+  { username: 'lekha', name: 'Lekha Poovathur', title: 'Technician', roles: ['bench'] },
+  { username: 'jomon', name: 'Jomon Elavan', title: 'Phlebotomist', roles: ['collection'] },
+  { username: 'meera', name: 'Meera Chirakkal', title: 'Front desk', roles: ['counter'] },
+  { username: 'suresh', name: 'Suresh Vettath', title: 'Accountant', roles: ['office', 'counter'] },
+];
+
+export const demoStaff = (): StaffMember[] =>
+  PEOPLE.map(({ username, name, title, roles, companyAdmin = false }) => ({
+    id: demoId('staff', username),
+    name,
+    title,
+    deactivatedAt: null,
+    staffRoleIds: roles.map(role => demoId('role', role)),
+    companyAdmin,
+    login: { username, password: hashSecret(DEMO_PASSWORD), mustChange: false },
+  }));
+
+export const demoLogins = PEOPLE.map(({ username, name, title }) => ({ username, name, title }));
