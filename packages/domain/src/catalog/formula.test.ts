@@ -61,7 +61,7 @@ describe('formulas', () => {
     expect(formulaRefs(parseFormula('-(HB + hb) * MCV / (A - HB)'))).toEqual(['HB', 'MCV', 'A']);
   });
 
-  test('a formula written out with every bracket reads back as the same tree', () => {
+  test('a formula written out with every bracket reads back as the same tree', async () => {
     const write = (node: FormulaNode): string => {
       if (node.kind === 'num') return String(node.value);
       if (node.kind === 'ref') return node.code;
@@ -82,7 +82,7 @@ describe('formulas', () => {
         }),
       ),
     }));
-    fc.assert(
+    await fc.assert(
       fc.property(
         tree.filter(node => write(node).length <= 200),
         node => {
@@ -112,8 +112,8 @@ describe('rounding', () => {
     expect(roundHalfAwayFromZero(given, decimals)).toBe(rounded);
   });
 
-  test('a number of so many places is rounded to itself, and half of the next place goes away from zero', () => {
-    fc.assert(
+  test('a number of so many places is rounded to itself, and half of the next place goes away from zero', async () => {
+    await fc.assert(
       fc.property(fc.integer({ min: 0, max: 99_999_999 }), fc.integer({ min: 0, max: 5 }), (digits, decimals) => {
         const exact = Number(`${digits}e-${decimals}`);
         const half = Number(`${digits}5e-${decimals + 1}`);

@@ -40,7 +40,7 @@ describe('gaps', () => {
     expect(ruleCoverage(rules).gaps).toEqual(gaps);
   });
 
-  test('an age lies in a gap exactly when no rule would mark its results', () => {
+  test('an age lies in a gap exactly when no rule would mark its results', async () => {
     const edge = fc.option(fc.record({ value: fc.nat(40), unit: fc.constantFrom('days', 'months', 'years') }));
     const rules = fc.array(
       fc.record({
@@ -54,7 +54,7 @@ describe('gaps', () => {
       }),
       { minLength: 1, maxLength: 6 },
     );
-    fc.assert(
+    await fc.assert(
       fc.property(rules, fc.constantFrom(...CHECKED), fc.nat(15_000), (given: ReferenceRule[], sex, ageDays) => {
         const inGap = ruleCoverage(given).gaps.some(
           gap => gap.sexes.includes(sex) && fromDays(gap.from) <= ageDays && ageDays < toDays(gap.to),

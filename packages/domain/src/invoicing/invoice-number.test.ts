@@ -50,9 +50,9 @@ test.each([
   expect(readDayNumber(typed)).toEqual(read);
 });
 
-test('the day number of an invoice finds the invoice again', () => {
+test('the day number of an invoice finds the invoice again', async () => {
   const codes = fc.stringMatching(/^[A-Z0-9]{1,4}$/);
-  fc.assert(
+  await fc.assert(
     fc.property(codes, fc.integer({ min: 1, max: 99_999 }), fc.date({ noInvalidDate: true }), (code, sequence, placed) => {
       const number = formatPatientInvoiceNumber(code, localParts(placed, 'Asia/Kolkata'), sequence);
       expect(readDayNumber(dayNumber(number))).toEqual({ code, sequence });

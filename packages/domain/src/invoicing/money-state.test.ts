@@ -94,7 +94,7 @@ describe('what is refused', () => {
   });
 });
 
-it('never takes more than was owed nor gives back more than was paid, whatever is tried', () => {
+it('never takes more than was owed nor gives back more than was paid, whatever is tried', async () => {
   const amount = fc.integer({ min: 1, max: 1200 });
   const attempts = fc.array(
     fc.oneof(
@@ -105,7 +105,7 @@ it('never takes more than was owed nor gives back more than was paid, whatever i
     ),
     { maxLength: 30 },
   );
-  fc.assert(
+  await fc.assert(
     fc.property(attempts, tried => {
       const kept: MoneyEvent[] = [];
       for (const event of tried) {

@@ -31,8 +31,8 @@ describe('shares of an amount', () => {
     [14_949, 10_000, 14_900],
   ])('%i paise at %i basis points is %i to the rupee', (amount, bp, share) => expect(percentOfToRupee(amount, bp)).toBe(share));
 
-  it('rounds to the nearest whole number, halves up, whatever the size', () => {
-    fc.assert(
+  it('rounds to the nearest whole number, halves up, whatever the size', async () => {
+    await fc.assert(
       fc.property(fc.bigInt({ min: 0n, max: 10n ** 18n }), fc.bigInt({ min: 1_000n, max: 10n ** 6n }), (n, d) => {
         const twiceOff = 2n * (BigInt(divideHalfUp(n, d)) * d - n);
         return twiceOff > -d && twiceOff <= d;
@@ -82,14 +82,14 @@ describe('the totals of an invoice', () => {
     });
   });
 
-  it('neither lose nor make money, and a refused discount gives the invoice without it', () => {
+  it('neither lose nor make money, and a refused discount gives the invoice without it', async () => {
     const charges = fc.record({
       itemPrices: fc.array(paise, { maxLength: 20 }),
       discount: discounts,
       serviceChargePaise: paise,
       taxRateBp: basisPoints,
     });
-    fc.assert(
+    await fc.assert(
       fc.property(charges, given => {
         const totals = patientInvoiceTotals(given);
         expect(totals.grossPaise - totals.discountPaise + totals.taxPaise + given.serviceChargePaise).toBe(totals.totalPaise);

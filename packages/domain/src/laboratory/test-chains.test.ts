@@ -39,7 +39,7 @@ describe('the records of a test', () => {
     ['one chain, set aside for one not held yet', 'a b<a claim', choose('c', 'b'), ['a b claim']],
   ])('%s', (_, records, chosen, chains) => expect(chainsOf(records, chosen)).toEqual(chains));
 
-  it('give the same chains in whatever order they arrive', () => {
+  it('give the same chains in whatever order they arrive', async () => {
     // Each record follows an earlier one or none, so the numbers describe any forest.
     const forest = fc
       .array(fc.nat(), { minLength: 1, maxLength: 12 })
@@ -53,7 +53,7 @@ describe('the records of a test', () => {
       const chains = labTestChains(records, null);
       return (chains.split ? chains.chains : [chains.events]).map(chain => chain.map(({ id }) => id).join(' ')).sort();
     };
-    fc.assert(
+    await fc.assert(
       fc.property(arrivals, ([records, arrived]) => {
         expect(sorted(arrived)).toEqual(sorted(records));
       }),

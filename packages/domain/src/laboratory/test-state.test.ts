@@ -153,9 +153,9 @@ describe('who works on a test', () => {
     expect(testState(log(collect, ...steps.map(step => ({ at: minute(1), ...step })))).claimedBy).toBe(staffId),
   );
 
-  it('does not depend on the order in which claims arrive', () => {
+  it('does not depend on the order in which claims arrive', async () => {
     const claims = Array.from({ length: 6 }, (_, index): Step => ({ ...claim, at: minute(index), staffId: `staff ${index}` }));
-    fc.assert(
+    await fc.assert(
       fc.property(fc.shuffledSubarray(claims, { minLength: 6 }), arrived => {
         expect(testState(log(...arrived)).claimedBy).toBe('staff 5');
       }),

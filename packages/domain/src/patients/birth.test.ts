@@ -90,22 +90,22 @@ describe('births', () => {
     .integer({ min: 0, max: 100_000 })
     .map(after => new Date(Date.UTC(1900, 0, 1) + after * DAY_MS).toISOString().slice(0, 10));
 
-  test('an age typed today is the age read back today', () => {
+  test('an age typed today is the age read back today', async () => {
     const ages = fc.oneof(
       fc.record({ value: fc.integer({ min: 1, max: 90 }), unit: fc.constant('years' as const) }),
       fc.record({ value: fc.integer({ min: 1, max: 11 }), unit: fc.constant('months' as const) }),
       fc.record({ value: fc.integer({ min: 0, max: 29 }), unit: fc.constant('days' as const) }),
     );
-    fc.assert(
+    await fc.assert(
       fc.property(ages, days, (age, today) => {
         expect(ageOn(birthFromAge(age, today), today)).toEqual(age);
       }),
     );
   });
 
-  test('nobody grows younger from one day to the next', () => {
+  test('nobody grows younger from one day to the next', async () => {
     const inDays = { days: 1, months: 30.4, years: 365 };
-    fc.assert(
+    await fc.assert(
       fc.property(days, fc.integer({ min: 0, max: 2000 }), (born, after) => {
         const [today, tomorrow] = [after, after + 1].map(passed => {
           const age = ageOn(whole(born), new Date(Date.parse(born) + passed * DAY_MS).toISOString().slice(0, 10));
