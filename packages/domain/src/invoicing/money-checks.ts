@@ -1,9 +1,10 @@
 // What a payment, a refund and a cancellation must pass before they are recorded.
 import { DomainError } from '../error.ts';
+import { isPositivePaise } from '../finance/money-records.ts';
 import type { PatientInvoiceMoneyState } from './money-state.ts';
 
 export function checkAmount(amountPaise: number): void {
-  if (!Number.isSafeInteger(amountPaise) || amountPaise <= 0) {
+  if (!isPositivePaise(amountPaise)) {
     throw new DomainError('INVALID_AMOUNT', 'The amount must be a positive whole number of paise.');
   }
 }

@@ -1,5 +1,6 @@
 // What a patient invoice comes to: the price of each item for the client who pays, the discount, the tax and the total.
 import type { DiscountInput, PatientInvoiceDiscountDecided, PatientInvoicePlaced, Rate } from '@orvane/contracts';
+import { sum } from '../finance/money-records.ts';
 import { percentOf, percentOfToRupee } from './money-rounding.ts';
 
 export type Totals = Pick<PatientInvoicePlaced, 'grossPaise' | 'discountPaise' | 'taxPaise' | 'totalPaise'>;
@@ -49,7 +50,7 @@ export interface Charges {
 
 /** An invoice's totals. The service charge takes neither discount nor tax. */
 export function patientInvoiceTotals({ itemPrices, discount, serviceChargePaise, taxRateBp }: Charges): Totals {
-  const gross = itemPrices.reduce((sum, price) => sum + price, 0);
+  const gross = sum(itemPrices, price => price);
   const off = discountPaise(gross, discount);
   const tax = percentOf(gross - off, taxRateBp);
   return { grossPaise: gross, discountPaise: off, taxPaise: tax, totalPaise: gross - off + serviceChargePaise + tax };

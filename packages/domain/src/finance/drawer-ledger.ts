@@ -1,0 +1,118 @@
+// A drawer's ledger: what went in and out, line by line, with the balance after each.
+import type { CashDrawerCountRow, CashLedger } from '@orvane/contracts';
+import { type DrawerMove, drawerChange } from './drawer.ts';
+import { byInstant } from './money-records.ts';
+
+interface Line {
+  key: string;
+  at: string;
+  /** After the line. */
+  balancePaise: number;
+}
+
+/** Set when the line belongs to a day of a closed month. */
+interface MaybeLate {
+  late?: NonNullable<DrawerMove['late']>;
+}
+
+export interface BroughtForwardRow extends Line {
+  kind: 'brought-forward';
+}
+
+/** Cash payments with nothing between them. */
+export interface PaymentsRow extends Line, MaybeLate {
+  kind: 'payments';
+  until: string;
+  count: number;
+  creditPaise: number;
+}
+
+export interface MoveRow extends Line, MaybeLate {
+  kind: Exclude<DrawerMove['kind'], 'payment'>;
+  details: string | null;
+  /** What was taken out; a row has this or `creditPaise`. */
+  debitPaise?: number;
+  creditPaise?: number;
+  /** Turns round an entry that was voided after it moved the drawer. */
+  reversal?: true;
+}
+
+export interface CountRow extends Line {
+  kind: 'count';
+  count: CashDrawerCountRow;
+  /** What the ledger came to just before the count. */
+  ledgerPaise: number;
+}
+
+export type DrawerLedgerRow = BroughtForwardRow | PaymentsRow | MoveRow | CountRow;
+
+type Item = { at: string; move: DrawerMove } | { at: string; count: CashDrawerCountRow };
+
+/** The rows of a drawer's ledger, oldest first. A count sets the balance to what was found. */
+export function drawerLedgerRows({
+  broughtForwardPaise,
+  moves,
+  counts,
+}: Pick<CashLedger, 'broughtForwardPaise' | 'moves' | 'counts'>): DrawerLedgerRow[] {
+  // Moves stand before counts here, so a move at the instant of a count stays before it: it was in the drawer.
+  const items: Item[] = [...moves.map(move => ({ at: move.at, move })), ...counts.map(count => ({ at: count.at, count }))];
+  const began = items[0]?.at ?? new Date(0).toISOString();
+  const rows: DrawerLedgerRow[] = [
+    { kind: 'brought-forward', key: 'brought-forward', at: began, balancePaise: broughtForwardPaise },
+  ];
+  let balancePaise = broughtForwardPaise;
+  for (const [place, item] of items.sort(byInstant(({ at }) => at)).entries()) {
+    if ('count' in item) {
+      const { count, at } = item;
+      rows.push({
+        kind: 'count',
+        key: `count-${count.id}`,
+        at,
+        count,
+        ledgerPaise: balancePaise,
+        balancePaise: count.countedPaise,
+      });
+      balancePaise = count.countedPaise;
+      continue;
+    }
+    const { move } = item;
+    balancePaise += drawerChange(move);
+    const last = rows.at(-1);
+    if (move.kind !== 'payment') rows.push(moveRow(move, move.kind, place, balancePaise));
+    else if (last?.kind === 'payments' && !last.late && !move.late) rows[rows.length - 1] = joined(last, move, balancePaise);
+    else rows.push(paymentsRow(move, place, balancePaise));
+  }
+  return rows;
+}
+
+const lateOf = ({ late }: DrawerMove): MaybeLate => (late ? { late } : {});
+
+const paymentsRow = (payment: DrawerMove, place: number, balancePaise: number): PaymentsRow => ({
+  kind: 'payments',
+  key: `payments-${place}`,
+  at: payment.at,
+  until: payment.at,
+  count: 1,
+  creditPaise: payment.amountPaise,
+  balancePaise,
+  ...lateOf(payment),
+});
+
+const joined = (row: PaymentsRow, payment: DrawerMove, balancePaise: number): PaymentsRow => ({
+  ...row,
+  until: payment.at,
+  count: row.count + 1,
+  creditPaise: row.creditPaise + payment.amountPaise,
+  balancePaise,
+});
+
+const moveRow = (move: DrawerMove, kind: MoveRow['kind'], place: number, balancePaise: number): MoveRow => ({
+  kind,
+  key: `${kind}-${place}`,
+  at: move.at,
+  details: move.details,
+  ...(drawerChange(move) < 0 ? { debitPaise: move.amountPaise } : { creditPaise: move.amountPaise }),
+  balancePaise,
+  ...lateOf(move),
+  ...(move.reversal && { reversal: true }),
+});
