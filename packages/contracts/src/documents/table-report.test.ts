@@ -34,7 +34,7 @@ describe('a table report', () => {
     ['no section', reportOf({}, [])],
     ['21 sections', reportOf({}, Array(21).fill(section))],
     ['20001 rows', reportOf({}, [{ ...section, rows: Array(20_001).fill(['a', 'b', 'c']) }])],
-    ['a cell of 2001 units', reportOf({}, [{ ...section, rows: [['a', 'b', 'c'.repeat(2001)]] }])],
+    ['a cell of 2002 units, though 1001 characters', reportOf({}, [{ ...section, rows: [['a', 'b', '😀'.repeat(1001)]] }])],
     ['no column', reportOf({}, [{ ...section, columns: [], rows: [] }])],
     ['13 columns', reportOf({}, [{ ...section, columns: Array(13).fill(column), rows: [] }])],
     ['a column without weight', reportOf({}, [{ ...section, columns: [{ ...column, weight: 0 }], rows: [] }])],
