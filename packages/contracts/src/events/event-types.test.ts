@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { computerEvent, EVENT_TYPES, eventTypeInfo, eventTypeSchemaVersion, serverOnlyEvent, upcast } from './event-types.ts';
+import { computerEvent, eventTypeInfo, eventTypeSchemaVersion, serverOnlyEvent, upcast } from './event-types.ts';
 import { EVENT_PAYLOADS } from './payloads.ts';
 
 test('only the names of the table are event types', () => {
@@ -10,9 +10,10 @@ test('only the names of the table are event types', () => {
   }
 });
 
-test('every payload record belongs to an event type', () => {
-  expect(Object.keys(EVENT_PAYLOADS).filter(type => !eventTypeInfo(type))).toEqual([]);
-  expect(Object.keys(EVENT_TYPES)).toHaveLength(38);
+test('a lab test record goes with the event type of its own name', () => {
+  const claim = { type: 'LabTestClaimed', labTestId: '00000000-0000-0000-0000-000000000001', labBusinessDay: '2026-11-08' };
+  expect(EVENT_PAYLOADS.LabTestClaimed.safeParse(claim).success).toBe(true);
+  expect(EVENT_PAYLOADS.LabTestSubmitted.safeParse(claim).success).toBe(false);
 });
 
 const grown = {

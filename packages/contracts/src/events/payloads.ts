@@ -17,8 +17,18 @@ import {
   patientPaymentTakenSchema,
   patientRefundGivenSchema,
 } from '../invoicing/index.ts';
-import { labTestLogSchema, patientInvoiceHandoverSchema, patientOrderOpenedSchema } from '../laboratory/index.ts';
+import {
+  type LabTestLog,
+  labTestLogSchema,
+  patientInvoiceHandoverSchema,
+  patientOrderOpenedSchema,
+} from '../laboratory/index.ts';
+import type { EventType } from './event-types.ts';
 import { snapshotRevisedSchema } from './snapshots.ts';
+
+/** The one kind of lab test record that goes with the event type of the same name. */
+const labTestRecord = <Type extends LabTestLog['type']>(type: Type) =>
+  labTestLogSchema.refine((record): record is Extract<LabTestLog, { type: Type }> => record.type === type);
 
 /** Patients are missing, whose details keep the rules of patients, and so are the records that the server keeps to itself. */
 export const EVENT_PAYLOADS = {
@@ -28,19 +38,19 @@ export const EVENT_PAYLOADS = {
   PatientInvoiceCancelled: patientInvoiceCancelledSchema,
   PatientInvoiceDiscountDecided: patientInvoiceDiscountDecidedSchema,
   PatientOrderOpened: patientOrderOpenedSchema,
-  LabTestSampleCollected: labTestLogSchema,
-  LabTestSampleRejected: labTestLogSchema,
-  LabTestSampleCollectionUndone: labTestLogSchema,
-  LabTestResultsSaved: labTestLogSchema,
-  LabTestSubmitted: labTestLogSchema,
-  LabTestReleased: labTestLogSchema,
-  LabTestSentBack: labTestLogSchema,
-  LabTestRevised: labTestLogSchema,
-  LabTestMarkedNotDone: labTestLogSchema,
-  LabTestReopened: labTestLogSchema,
-  LabTestSloBreachReasonAdded: labTestLogSchema,
-  LabTestClaimed: labTestLogSchema,
-  LabTestSourceChanged: labTestLogSchema,
+  LabTestSampleCollected: labTestRecord('LabTestSampleCollected'),
+  LabTestSampleRejected: labTestRecord('LabTestSampleRejected'),
+  LabTestSampleCollectionUndone: labTestRecord('LabTestSampleCollectionUndone'),
+  LabTestResultsSaved: labTestRecord('LabTestResultsSaved'),
+  LabTestSubmitted: labTestRecord('LabTestSubmitted'),
+  LabTestReleased: labTestRecord('LabTestReleased'),
+  LabTestSentBack: labTestRecord('LabTestSentBack'),
+  LabTestRevised: labTestRecord('LabTestRevised'),
+  LabTestMarkedNotDone: labTestRecord('LabTestMarkedNotDone'),
+  LabTestReopened: labTestRecord('LabTestReopened'),
+  LabTestSloBreachReasonAdded: labTestRecord('LabTestSloBreachReasonAdded'),
+  LabTestClaimed: labTestRecord('LabTestClaimed'),
+  LabTestSourceChanged: labTestRecord('LabTestSourceChanged'),
   PatientInvoiceHandedOver: patientInvoiceHandoverSchema,
   VoucherEntryRecorded: voucherEntryRecordedSchema,
   VoucherEntryVoided: voucherEntryVoidedSchema,
@@ -53,7 +63,7 @@ export const EVENT_PAYLOADS = {
   FlagRaised: flagRaisedSchema,
   FlagSettled: flagSettledSchema,
   LabTestChainChosen: labTestChainChosenSchema,
-} as const satisfies Record<string, z.ZodType>;
+} as const satisfies Partial<Record<EventType, z.ZodType>>;
 
 /** An event type whose payload has a record in the shared contracts. */
 export type PayloadType = keyof typeof EVENT_PAYLOADS;

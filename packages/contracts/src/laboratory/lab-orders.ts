@@ -1,14 +1,14 @@
 // The lab order that an invoice opens: its tests, and the patient as they were at that moment.
+import { SEXES, UNITS } from '@orvane/domain/patients';
 import { z } from 'zod';
-import { patientDetailsSchema } from '../access/index.ts';
 import { patientInvoiceItemSchema } from '../invoicing/index.ts';
 import { count, day, paise, uuid } from '../shared/index.ts';
 import { copiedTestSchema } from './copied-tests.ts';
 
 /** What results are judged by, so that editing the patient later cannot change how a value was marked. */
 export const patientAtInvoicingSchema = z.strictObject({
-  sex: patientDetailsSchema.shape.sex,
-  age: z.strictObject({ value: count, unit: z.enum(['years', 'months', 'days']) }),
+  sex: z.enum(SEXES),
+  age: z.strictObject({ value: count, unit: z.enum(UNITS) }),
 });
 export type PatientAtInvoicing = z.infer<typeof patientAtInvoicingSchema>;
 
