@@ -186,7 +186,8 @@ it('takes refunds and live entries off the cash, and a digital refund off nothin
 });
 
 it('loses and makes no money: it agrees with the drawer, and the computers add up to the lab', async () => {
-  const hour = fc.nat(23).map(value => at(value));
+  // Few enough that payments often fall on the instant of their invoice.
+  const hour = fc.constantFrom(8, 10, 12, 19).map(value => at(value));
   const computer = fc.constantFrom('here', 'there');
   const money = {
     amountPaise: fc.integer({ min: 1, max: 1000 }),

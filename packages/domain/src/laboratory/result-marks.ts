@@ -20,10 +20,12 @@ export function isImplausible(rules: readonly ReferenceRule[], patient: RulesPat
   if (value === null || match.status === 'no-check') return false;
   const rule = rules.find(({ id }) => id === match.ruleId);
   if (!rule) return false;
+  const { low, high } = rule;
   // Five times a limit below zero lies inside the range, as for a newborn's base excess.
-  if (rule.high !== null && rule.high >= 0 && value > fiveTimes(rule.high)) return true;
-  return rule.low !== null && rule.low > 0 && fiveTimes(value) < rule.low;
+  const tooHigh = high !== null && high >= 0 && value > high && value > fiveTimes(high);
+  const tooLow = low !== null && low > 0 && value < low && fiveTimes(value) < low;
+  return tooHigh || tooLow;
 }
 
-/** Without the noise of binary fractions: five times 0.011 is 0.055 and not a little less. */
+/** Free of binary noise: five times 0.011 is 0.055, not a little less. Slow, so asked only of values outside a limit. */
 const fiveTimes = (value: number) => Number((5 * value).toPrecision(15));
