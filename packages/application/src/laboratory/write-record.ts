@@ -1,0 +1,37 @@
+import type { ApprovalMode, LabTestLog } from '@orvane/contracts';
+import { checkLabEvent } from '@orvane/domain';
+import {
+  changeEntry,
+  type Ids,
+  type LabTestRecord,
+  type RequestContext,
+  recordChange,
+  type UnitOfWorkTx,
+} from '../store/index.ts';
+import { checkWhole, type LoadedTest } from './loaded-test.ts';
+import { labEventOf } from './record-views.ts';
+
+export { changeEntry as labEntry };
+
+/** A reason or a note as its record keeps it. */
+export const reasonText = (text: string): string => text.trim();
+
+/** Adds a record to a test's log, with its change entry, if the test may take that step now. */
+export function writeRecord(
+  { lab, changes }: Pick<UnitOfWorkTx, 'lab' | 'changes'>,
+  ctx: RequestContext,
+  ids: Ids,
+  loaded: Pick<LoadedTest, 'split' | 'state'>,
+  payload: LabTestLog,
+  now: Date,
+  mode: ApprovalMode,
+): LabTestRecord {
+  if ('after' in payload) checkWhole(loaded);
+  const made = { id: ids.next(), staffId: ctx.actorId, occurredAt: now.toISOString() };
+  checkLabEvent(loaded.state, labEventOf({ ...payload, ...made }), mode);
+  return recordChange(changes, { ctx, ids, now }, { type: payload.type, id: made.id, payload }, read => {
+    const record: LabTestRecord = { ...read, ...made };
+    lab.addRecord(record);
+    return record;
+  });
+}
