@@ -59,19 +59,20 @@ const limits = ({ low, high }: DemoRule): string => {
 
 const WHO = { male: 'Men', female: 'Women' } as const;
 
-/** One line where one range serves everyone, else a line for each, the grown-ups first. */
+const servesGrownUps = ({ ageFrom, ageTo }: DemoRule): boolean =>
+  ageTo === null || (ageFrom?.unit === 'years' && ageFrom.value >= 18);
+
+/** One line where one range serves everyone, else a line for each range of grown-ups. Children are judged by their own age's. */
 function wordRules(rules: DemoRule[]): string {
   const judged = rules.filter(rule => rule.condition === null);
-  if (judged.length === 1) return judged.map(limits).join('');
-  const oldestFirst = judged.toSorted((a, b) => Number(b.ageTo === null) - Number(a.ageTo === null));
-  return oldestFirst
-    .slice(0, 4)
-    .map(rule => {
-      const who = rule.sex ? WHO[rule.sex] : null;
-      const ages = rule.ageTo === null && who ? '' : agesText(rule.ageFrom, rule.ageTo);
-      return `${[who, ages].filter(Boolean).join(' ')}: ${limits(rule)}`.replace(/^f/, 'F');
-    })
-    .join('\n');
+  const grownUps = judged.filter(servesGrownUps);
+  const lines = grownUps.map(rule => {
+    const ages = grownUps.some(other => other !== rule && other.sex === rule.sex) ? agesText(rule.ageFrom, rule.ageTo) : '';
+    const who = [rule.sex ? WHO[rule.sex] : '', ages].filter(Boolean).join(' ');
+    return who ? `${who}: ${limits(rule)}` : limits(rule);
+  });
+  if (judged.length > grownUps.length) lines.push('Children: by age');
+  return lines.join('\n');
 }
 
 function parameter(shortCode: string, written: DemoParameter, order: number): CatalogParameter {

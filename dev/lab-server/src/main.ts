@@ -1,0 +1,23 @@
+// Serves the demo lab for trying the application: `node main.ts FILE PORT`. Prints its address as the first line.
+import { randomBytes } from 'node:crypto';
+import { activationCode, DEMO_PASSWORD, demoLogins, demoSetup } from './demo/index.ts';
+import { startLabServer } from './index.ts';
+
+const DAY_MS = 86_400_000;
+const COUNTER_CODES = ['A', 'B', 'C', 'D', 'E', 'F'];
+
+const [file = null, port = '0'] = process.argv.slice(2);
+const { url, lab, close } = await startLabServer({ file, setup: demoSetup, port: Number(port) });
+
+const taken = new Set(lab.setup.computers.map(computer => computer.invoiceCode));
+const code = randomBytes(5).toString('hex').toUpperCase();
+const invoiceCode = COUNTER_CODES.find(one => !taken.has(one)) ?? null;
+lab.set('activationCodes', [activationCode(code, invoiceCode, new Date(Date.now() + DAY_MS).toISOString())]);
+
+console.log(url);
+console.log(`\nThe demo lab "${lab.setup.lab.name}" is open at ${url}.`);
+console.log(`To enrol this computer, type the activation code ${code} (good for one computer, for a day).`);
+console.log(`Everyone logs in with the password "${DEMO_PASSWORD}":`);
+for (const { username, name, title } of demoLogins) console.log(`  ${username.padEnd(8)} ${name}, ${title.toLowerCase()}`);
+
+for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => void close().then(() => process.exit(0)));

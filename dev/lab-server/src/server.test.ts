@@ -1,0 +1,156 @@
+import { randomUUID } from 'node:crypto';
+import { appendFileSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { ChangeEntry, PushResponse } from '@orvane/contracts';
+import { afterAll, afterEach, describe, expect, test } from 'vitest';
+import { activationCode, DEMO_PASSWORD, demoId, demoSetup } from './demo/index.ts';
+import { type LabServer, startLabServer } from './index.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'lab-server-'));
+const TOMORROW = new Date(Date.now() + 86_400_000).toISOString();
+const MEERA = demoId('staff', 'meera');
+const open: LabServer[] = [];
+
+afterEach(async () => {
+  for (const server of open.splice(0)) await server.close();
+});
+afterAll(() => rmSync(folder, { recursive: true }));
+
+async function start(file: string | null = null): Promise<LabServer> {
+  const server = await startLabServer({ file, setup: demoSetup });
+  open.push(server);
+  return server;
+}
+
+async function ask(server: LabServer, method: string, path: string, headers: Record<string, string> = {}, body?: unknown) {
+  const answer = await fetch(server.url + path, { method, headers, body: body === undefined ? null : JSON.stringify(body) });
+  const text = await answer.text();
+  return { status: answer.status, body: text ? JSON.parse(text) : null };
+}
+
+async function enrol(server: LabServer, name = 'Counter 1') {
+  server.lab.set('activationCodes', [activationCode('CODE1', 'A', TOMORROW)]);
+  const { body } = await ask(server, 'POST', '/lab-computers/activate', {}, { code: 'CODE1', name });
+  const { labId, labComputerId, labComputerToken } = body;
+  const computer = { authorization: `Bearer ${labComputerToken}` };
+  const push = async (...units: ChangeEntry[][]): Promise<PushResponse['results']> => {
+    const revisions = { catalog: null, invoicing: null, reportSetup: null, directory: null };
+    const body = { protocolVersion: 3, units: units.map(entries => ({ id: randomUUID(), revisions, entries })) };
+    return (await ask(server, 'POST', '/sync/push', computer, body)).body.results;
+  };
+  const entry = (fields: Partial<ChangeEntry>): ChangeEntry => ({
+    id: randomUUID(),
+    labId,
+    labComputerId,
+    actorId: MEERA,
+    aggregateType: 'patient',
+    aggregateId: randomUUID(),
+    type: 'PatientRegistered',
+    schemaVersion: 1,
+    baseVersion: 0,
+    payload: details('Asha'),
+    occurredAt: new Date().toISOString(),
+    ...fields,
+  });
+  return { computer, token: labComputerToken as string, push, entry };
+}
+
+const details = (name: string) => ({
+  name,
+  sex: 'female',
+  birth: { year: 1990, month: null, day: null },
+  phone: null,
+  address: null,
+});
+
+describe('the lab server', () => {
+  test('enrols a computer once for a code and knows it by its token', async () => {
+    const server = await start();
+    const { computer } = await enrol(server);
+    const again = await ask(server, 'POST', '/lab-computers/activate', {}, { code: 'CODE1', name: 'Another' });
+    expect(again).toEqual({ status: 400, body: { code: 'INVALID_LAB_COMPUTER_ACTIVATION_CODE' } });
+    expect((await ask(server, 'GET', '/sync/invoicing', computer)).body).toMatchObject({ invoiceCode: 'A' });
+    expect((await ask(server, 'GET', '/sync/invoicing?known=1', computer)).status).toBe(204);
+    expect((await ask(server, 'GET', '/sync/directory', { authorization: 'Bearer guess' })).status).toBe(401);
+  });
+
+  test('answers a patient changed elsewhere with a conflict and stores nothing of that unit', async () => {
+    const server = await start();
+    const { push, entry, computer } = await enrol(server);
+    const registered = entry({});
+    const update = (baseVersion: number, name: string) =>
+      entry({ aggregateId: registered.aggregateId, type: 'PatientDetailsUpdated', baseVersion, payload: details(name) });
+    expect(await push([registered], [update(1, 'Asha K')])).toMatchObject([{ status: 'applied' }, { status: 'applied' }]);
+
+    const stale = update(1, 'Asha M');
+    const mate = entry({});
+    expect(await push([stale, mate])).toMatchObject([
+      { id: stale.id, status: 'conflict', currentVersion: 2, currentState: { name: 'Asha K' } },
+      { id: mate.id, status: 'later' },
+    ]);
+    expect(await push([registered, mate])).toMatchObject([{ status: 'duplicate' }, { status: 'applied' }]);
+    expect((await ask(server, 'GET', `/sync/patients/${mate.aggregateId}`, computer)).body).toMatchObject({
+      version: 1,
+      changedBy: 'Meera Chirakkal',
+    });
+  });
+
+  test('refuses what no record can hold, and lets work wait for what it builds on', async () => {
+    const { push, entry } = await enrol(await start());
+    const payment = {
+      aggregateType: 'patient-payment',
+      type: 'PatientPaymentTaken',
+      payload: { patientInvoiceId: randomUUID(), amountPaise: 100, modeCode: 'cash', labBusinessDay: '2026-11-02' },
+    } as const;
+    expect(await push([entry(payment)])).toMatchObject([{ status: 'later' }]);
+    expect(await push([entry({ ...payment, payload: { ...payment.payload, amountPaise: -1 } })])).toMatchObject([
+      { reason: 'INVALID_PAYLOAD' },
+    ]);
+    expect(await push([entry({ labComputerId: randomUUID() })])).toMatchObject([{ reason: 'OTHER_COMPUTER' }]);
+  });
+
+  test('keeps the lab in its file, and forgets a commit that was cut short', async () => {
+    const file = join(folder, 'lab.jsonl');
+    const first = await start(file);
+    const { push, entry, computer } = await enrol(first);
+    const registered = entry({});
+    await push([registered]);
+    await first.close();
+    open.splice(0);
+    appendFileSync(file, '[{"kind":"entry","entry":{"id":"half');
+
+    const second = await start(file);
+    const { body } = await ask(second, 'GET', '/sync/pull?after=0&limit=200', computer);
+    expect(body).toMatchObject({ entries: [{ id: registered.id, origin: 'computer' }], hasMore: false });
+    expect(await (await enrol(second, 'Counter 2')).push([registered])).toMatchObject([{ status: 'duplicate' }]);
+  });
+
+  test('hints on the stream when something new is in the log', async () => {
+    const server = await start();
+    const { push, entry, computer } = await enrol(server);
+    const stream = await fetch(`${server.url}/sync/stream`, { headers: computer });
+    const reader = stream.body?.pipeThrough(new TextDecoderStream()).getReader();
+    expect((await reader?.read())?.value).toContain('heartbeat');
+    await push([entry({})]);
+    expect((await reader?.read())?.value).toContain('event: change');
+    await reader?.cancel();
+  });
+
+  test('logs staff in, shuts the door after ten wrong tries, and keeps others out of the audit log', async () => {
+    const server = await start();
+    const { token } = await enrol(server);
+    const atComputer = { 'x-lab-computer-token': token };
+    const login = (username: string, password: string) => ask(server, 'POST', '/auth/login', atComputer, { username, password });
+
+    const meera = await login('MEERA', DEMO_PASSWORD);
+    expect(meera.body).toMatchObject({ status: 'ok', profile: { staffId: MEERA } });
+    const session = { ...atComputer, authorization: `Bearer ${meera.body.token}` };
+    expect(await ask(server, 'GET', '/audit-log', session)).toEqual({ status: 403, body: { code: 'FORBIDDEN' } });
+    await ask(server, 'POST', '/auth/logout', session);
+    expect((await ask(server, 'GET', '/audit-log', session)).status).toBe(401);
+
+    for (let wrong = 0; wrong < 10; wrong++) expect((await login('rekha', 'guess')).body).toEqual({ code: 'INVALID_LOGIN' });
+    expect(await login('rekha', DEMO_PASSWORD)).toEqual({ status: 429, body: { code: 'TOO_MANY_ATTEMPTS' } });
+  });
+});
