@@ -1,0 +1,62 @@
+import type { CatalogSnapshot } from '@orvane/contracts';
+import { describe, expect, test } from 'vitest';
+import { catalog, TESTS } from '../../test/small-lab.ts';
+import { FindItems } from './find-items.ts';
+import { sellableItems } from './sellable-items.ts';
+
+const [template] = catalog.tests;
+
+/** A catalog of tests told by their short code, name and other names. */
+function catalogOf(rows: [shortCode: string, name: string, ...aliases: string[]][]): CatalogSnapshot {
+  if (!template) throw new Error('The small lab sells nothing');
+  const tests = rows.map(([shortCode, name, ...aliases]) => ({
+    ...template,
+    id: shortCode,
+    content: { ...template.content, shortCode, name, aliases },
+  }));
+  return { ...catalog, tests, packages: [] };
+}
+
+const find = async (held: CatalogSnapshot | null, query: string) =>
+  (await new FindItems({ current: async () => held }).execute(query)).map(item => [item.shortCode, item.matchedAlias]);
+
+describe('finding an item', () => {
+  test('puts the closest match first, each item once', async () => {
+    const held = catalogOf([
+      ['HCBC', 'Extended count', 'CBC with film', 'cbc'],
+      ['X1', 'Zinc', 'serum CBC panel', 'Cbc plus'],
+      ['X2', 'Retic with CBC'],
+      ['CBCZ', 'A cbc and zinc'],
+      ['CBCA', 'Count A'],
+      ['CBC', 'Complete count'],
+      ['X3', 'Iron'],
+    ]);
+    expect(await find(held, ' cbc ')).toEqual([
+      ['CBC', null],
+      ['CBCA', null],
+      ['CBCZ', null],
+      ['X2', null],
+      ['HCBC', 'cbc'],
+      ['X1', 'serum CBC panel'],
+    ]);
+  });
+
+  test('finds nothing, and refuses nothing, for a blank query, without a catalog or for a test no longer sold', async () => {
+    expect(await find(catalog, '  ')).toEqual([]);
+    expect(await find(null, 'hb')).toEqual([]);
+    expect(await find(catalog, 'old')).toEqual([]);
+  });
+});
+
+test('a package takes turnaround, samples, fasting and preparation from its tests, sold alone or not', () => {
+  const [checkup] = catalog.packages;
+  const testIds = [TESTS.glucose, TESTS.lipids, TESTS.old, TESTS.urine, 'unknown'];
+  const held = { ...catalog, packages: checkup ? [{ ...checkup, testIds }] : [] };
+  expect(sellableItems(held).at(-1)).toMatchObject({
+    kind: 'package',
+    sloMinutes: 720,
+    sampleTypes: ['Fluoride plasma', 'Serum', 'Urine'],
+    fasting: 'required',
+    preparation: 'Nothing but water for eight hours.',
+  });
+});

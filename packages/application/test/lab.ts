@@ -1,0 +1,168 @@
+// A lab's computer for tests: the real encrypted store, the small lab's setup, and a clock that the test moves.
+import type { CatalogSnapshot, Directory, InvoicingSetup, ReportSetup } from '@orvane/contracts';
+import { expect } from 'vitest';
+import { openTestStore } from '../../../src/core/db/testing.ts';
+import { directoryLimits, saveDirectory } from '../../../src/core/repositories/directory.ts';
+import {
+  counterInvoicingSetup,
+  readLocalCatalog,
+  readLocalInvoicingSetup,
+  readLocalReportSetup,
+  saveCatalog,
+  saveInvoicingSetup,
+  saveReportSetup,
+} from '../../../src/core/repositories/snapshots.ts';
+import {
+  CancelPatientInvoice,
+  type CounterDeps,
+  GivePatientRefund,
+  type LabContext,
+  type PatientInvoiceDraft,
+  PlacePatientInvoice,
+  RegisterPatient,
+  TakePatientPayment,
+  type TransactionQueue,
+} from '../src/index.ts';
+import * as small from './small-lab.ts';
+
+export interface LabSetup {
+  catalog?: CatalogSnapshot | null;
+  invoicing?: Partial<InvoicingSetup> | null;
+  report?: Partial<ReportSetup> | null;
+  directory?: Directory;
+}
+
+export type TestLab = ReturnType<typeof openTestLab>;
+
+/** Opens the counter's computer at 10:00 on Monday 10 March 2025, lab time. A part of the setup that is null isn't held. */
+export function openTestLab({
+  catalog = small.catalog,
+  invoicing = {},
+  report = {},
+  directory = small.directory,
+}: LabSetup = {}) {
+  const store = openTestStore();
+  const { db, queued } = store;
+  if (catalog) saveCatalog(db, catalog);
+  if (invoicing) saveInvoicingSetup(db, { ...small.invoicingSetup, ...invoicing });
+  if (report) saveReportSetup(db, { ...small.reportSetup, ...report });
+  saveDirectory(db, directory);
+
+  let now = new Date('2025-03-10T10:00:00+05:30');
+  const clock = {
+    now: () => now,
+    set(instant: string) {
+      now = new Date(instant);
+    },
+    tick(ms = 60_000) {
+      now = new Date(now.getTime() + ms);
+    },
+  };
+  let drawn = 0;
+  // Far from the small lab's own ids.
+  const ids = { next: () => small.id(1_000_000 + ++drawn) };
+
+  /** The context of a request that a person makes here. */
+  const as = (actorId: string = small.ASHA): LabContext & { permissions: readonly string[] } => ({
+    labId: small.LAB,
+    labComputerId: small.COUNTER,
+    actorId,
+    ...(directoryLimits(db, actorId) ?? { discountLimitBp: 0, refundLimitPaise: 0 }),
+    timeZone: 'Asia/Kolkata',
+    sloAtRiskPercent: 80,
+    permissions: directory.staff.find(person => person.id === actorId)?.permissions ?? [],
+  });
+
+  const setup = {
+    current: () =>
+      queued(() => {
+        const held = readLocalInvoicingSetup(db);
+        return held && counterInvoicingSetup(held);
+      }),
+  };
+  const counter: CounterDeps = {
+    uow: store.unitOfWork,
+    clock,
+    ids,
+    setup,
+    catalog: { current: () => queued(() => readLocalCatalog(db)) },
+    openPatientOrder: () => {},
+  };
+
+  const timeZone = async () => 'Asia/Kolkata';
+  const patients = { uow: store.unitOfWork, clock, ids, timeZone };
+  const place = new PlacePatientInvoice(counter);
+
+  return {
+    store,
+    clock,
+    ids,
+    as,
+    counter,
+    patients,
+    reportSetup: { current: () => queued(() => readLocalReportSetup(db)) },
+    takePayment: new TakePatientPayment(counter),
+    giveRefund: new GivePatientRefund(counter),
+    cancel: new CancelPatientInvoice(counter),
+
+    /** Registers a man of 35 years, or who the fields say. */
+    async register(fields: Partial<Parameters<RegisterPatient['execute']>[1]> = {}): Promise<string> {
+      const entry = { name: 'Ravi', sex: 'male', age: { value: 35, unit: 'years' }, phone: null, address: null } as const;
+      const { patientId } = await new RegisterPatient(patients).execute(as(), { ...entry, ...fields });
+      return patientId;
+    },
+
+    place: (draft: PatientInvoiceDraft, ctx = as()) => place.execute(ctx, draft),
+
+    /** Every row of every table, by table: what must not change when a command is refused. */
+    rows: () =>
+      Object.fromEntries(
+        db
+          .prepare<[], { name: string }>("SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%'")
+          .all()
+          .map(({ name }) => [name, db.prepare(`SELECT * FROM "${name}"`).all()]),
+      ),
+
+    close: () => store.close(),
+  };
+}
+
+/** A walk-in's draft of routine items: test ids, or the package's. */
+export function draftOf(patientId: string, items: string[], fields: Partial<PatientInvoiceDraft> = {}): PatientInvoiceDraft {
+  return {
+    patientId,
+    patientInvoiceChannelId: small.CHANNELS.walkIn,
+    clientId: null,
+    patientInvoiceDoctorId: null,
+    patientInvoiceDoctorName: null,
+    tags: [],
+    items: items.map(itemId => ({
+      kind: itemId === small.CHECKUP ? 'package' : 'test',
+      itemId,
+      priority: 'routine',
+      tags: [],
+    })),
+    discount: null,
+    serviceChargePaise: null,
+    patientPayments: [],
+    clientPays: null,
+    ...fields,
+  };
+}
+
+/** Runs a command that must be refused, and checks that not a row has changed. */
+export async function expectRefusal(lab: TestLab, code: string, command: () => Promise<unknown>): Promise<void> {
+  const before = lab.rows();
+  await expect(command()).rejects.toMatchObject({ name: 'DomainError', code });
+  expect(lab.rows()).toEqual(before);
+}
+
+/** A queue on which a minute passes before the work's turn comes. */
+export function afterAMinute<Tx>(lab: Pick<TestLab, 'clock'>, queue: TransactionQueue<Tx>): TransactionQueue<Tx> {
+  return {
+    run(work) {
+      lab.clock.tick();
+      return queue.run(work);
+    },
+  };
+}
