@@ -7,16 +7,20 @@ export const CONTROL_HEIGHT: Record<ControlSize, string> = { md: 'min-h-9', sm: 
 
 export const FIELD_RADIUS = 'rounded-field';
 
+const BOX_FOCUS = 'outline-accent focus-visible:outline-2 focus-visible:-outline-offset-1';
+
+/** A typing box whose colours say more than usual sets them itself. */
+export const BOX_FRAME = `border placeholder:text-muted ${BOX_FOCUS}`;
+
 /** Outline, ground and inks of a typing box; it sets no width, height or corners. */
-export const BOX_LOOK =
-  'border border-edge bg-paper text-ink outline-accent placeholder:text-muted focus-visible:outline-2 focus-visible:-outline-offset-1';
+export const BOX_LOOK = `${BOX_FRAME} border-edge bg-paper text-ink`;
 
 export const STACKED_BOX = `${BOX_LOOK} ${CONTROL_HEIGHT.md} ${FIELD_RADIUS} w-full px-2.5 text-body`;
 
 export const STACKED_LABEL = 'mb-1 block text-small font-semibold text-muted';
 
-export const INLINE_ROW = `flex items-center gap-2 border border-edge bg-paper px-2.5 text-body outline-accent ${CONTROL_HEIGHT.sm} ${FIELD_RADIUS} has-focus-visible:outline-2 has-focus-visible:-outline-offset-1`;
+export const INLINE_ROW = `flex items-center gap-2 border border-edge bg-paper px-2.5 text-body text-ink outline-accent ${CONTROL_HEIGHT.sm} ${FIELD_RADIUS} has-focus-visible:outline-2 has-focus-visible:-outline-offset-1`;
 
 export const INLINE_LABEL = 'shrink-0 text-small font-semibold whitespace-nowrap text-muted';
 
-export const INLINE_CONTROL = 'min-w-0 flex-1 self-stretch bg-transparent text-ink outline-none placeholder:text-muted';
+export const INLINE_CONTROL = 'min-w-0 flex-1 self-stretch bg-transparent outline-none placeholder:text-muted';

@@ -1,1 +1,3 @@
+export { EDGE, Hint, type HintProps } from './hint.tsx';
 export { Notice } from './notice.tsx';
+export { UndoNotice, type UndoNoticeProps } from './undo-notice.tsx';

@@ -1,0 +1,82 @@
+import { type ReactNode, useEffect, useId, useLayoutEffect, useRef } from 'react';
+import { createPortal } from 'react-dom';
+import { classes } from '../theme/classes.ts';
+
+const WIDTHS = { sm: 'max-w-110', md: 'max-w-160', lg: 'max-w-220' };
+
+export type DialogProps = {
+  open: boolean;
+  title: string;
+  onClose: () => void;
+  width?: keyof typeof WIDTHS;
+  /** When false there is no ✕ and Esc does nothing. */
+  dismissible?: boolean;
+  /** Gone once the dialog closes, with all that was typed; a control marked `data-autofocus` takes the focus first. */
+  children: ReactNode;
+};
+
+/** The one modal of the window. */
+export function Dialog({ open, ...rest }: DialogProps) {
+  // Drawn at the end of the page, so that it takes no look from the place that opens it and no form stands in a form.
+  return open ? createPortal(<OpenDialog {...rest} />, document.body) : null;
+}
+
+function OpenDialog({ title, onClose, width = 'sm', dismissible = true, children }: Omit<DialogProps, 'open'>) {
+  const dialog = useRef<HTMLDialogElement>(null);
+  const titleId = useId();
+
+  useLayoutEffect(() => {
+    const shown = dialog.current;
+    const opener = document.activeElement;
+    shown?.showModal();
+    shown?.querySelector<HTMLElement>('[data-autofocus]')?.focus();
+    return () => {
+      shown?.close();
+      if (opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+    };
+  }, []);
+
+  // The engine closes a modal on a second Esc whatever the page says, and a control that turns off leaves the focus on
+  // the page behind: so the key is taken on the window, before the engine sees it.
+  useEffect(() => {
+    const takeEscape = (event: KeyboardEvent) => {
+      if (event.key !== 'Escape' || event.isComposing || event.defaultPrevented || !isOnTop(dialog.current)) return;
+      event.preventDefault();
+      if (dismissible && !event.repeat) onClose();
+    };
+    window.addEventListener('keydown', takeEscape);
+    return () => window.removeEventListener('keydown', takeEscape);
+  }, [dismissible, onClose]);
+
+  return (
+    <dialog
+      ref={dialog}
+      aria-labelledby={titleId}
+      className={classes(
+        'm-auto max-h-[calc(100dvh-32px)] w-[calc(100vw-32px)] overflow-y-auto rounded-panel border border-edge bg-sheet p-5 text-ink shadow-over backdrop:bg-rail/60',
+        WIDTHS[width],
+      )}
+    >
+      <h2 id={titleId} className="mb-4 pr-8 font-title text-title font-bold wrap-anywhere">
+        {title}
+      </h2>
+      {children}
+      {dismissible && (
+        <button
+          type="button"
+          aria-label="Close"
+          title="Close (Esc)"
+          onClick={onClose}
+          className="absolute top-4 right-4 grid size-8 place-items-center rounded-field text-muted hover:bg-hover hover:text-ink"
+        >
+          <span aria-hidden="true">✕</span>
+        </button>
+      )}
+    </dialog>
+  );
+}
+
+/** Dialogs stand in the page in the order in which they opened. */
+function isOnTop(dialog: HTMLDialogElement | null): boolean {
+  return [...document.querySelectorAll('dialog:modal')].at(-1) === dialog;
+}

@@ -1,0 +1,71 @@
+import { type FormEvent, type ReactNode, useRef, useState } from 'react';
+import { Button } from '../buttons/button.tsx';
+import { Notice } from '../notices/notice.tsx';
+import { Dialog, type DialogProps } from './dialog.tsx';
+import { keyHint } from './key-hint.ts';
+
+export type FormDialogProps = {
+  open: boolean;
+  /** Names the action. */
+  title: string;
+  confirmLabel: string;
+  /** The dialog waits for it to end; it reports its own failures through `problem`. */
+  onConfirm: () => unknown;
+  onCancel: () => void;
+  busy?: boolean;
+  problem?: ReactNode;
+  width?: DialogProps['width'];
+  canConfirm?: boolean;
+  children: ReactNode;
+};
+
+/** A dialog that holds one form for one action. The screen closes it once the action has succeeded. */
+export function FormDialog({
+  open,
+  title,
+  confirmLabel,
+  onConfirm,
+  onCancel,
+  busy = false,
+  problem = null,
+  width,
+  canConfirm = true,
+  children,
+}: FormDialogProps) {
+  // The mark itself: a second Enter can come before anything is drawn again. The state only draws it.
+  const confirming = useRef(false);
+  const [shownConfirming, showConfirming] = useState(false);
+  const locked = busy || shownConfirming;
+
+  async function submit(event: FormEvent) {
+    event.preventDefault();
+    // The form around the screen that opened the dialog would take it for its own.
+    event.stopPropagation();
+    if (confirming.current || busy || !canConfirm) return;
+    confirming.current = true;
+    showConfirming(true);
+    try {
+      await onConfirm();
+    } finally {
+      confirming.current = false;
+      showConfirming(false);
+    }
+  }
+
+  return (
+    <Dialog open={open} title={title} onClose={onCancel} width={width} dismissible={!locked}>
+      <form onSubmit={submit} className="grid gap-4">
+        {children}
+        {problem && <Notice tone="problem">{problem}</Notice>}
+        <div className="flex justify-end gap-2">
+          <Button size="sm" disabled={locked} onClick={onCancel}>
+            {keyHint('Cancel', 'Esc')}
+          </Button>
+          <Button size="sm" type="submit" variant="primary" disabled={locked || !canConfirm}>
+            {confirmLabel}
+          </Button>
+        </div>
+      </form>
+    </Dialog>
+  );
+}

@@ -1,0 +1,3 @@
+export { Dialog, type DialogProps } from './dialog.tsx';
+export { FormDialog, type FormDialogProps } from './form-dialog.tsx';
+export { keyHint } from './key-hint.ts';

@@ -1,0 +1,8 @@
+/** A control's label with its shortcut: "Save (Ctrl + S)". */
+export function keyHint(label: string, keys: string): string {
+  const parts = keys
+    .split('+')
+    .map(part => part.trim())
+    .filter(part => part !== '');
+  return `${label} (${parts.join(' + ')})`;
+}

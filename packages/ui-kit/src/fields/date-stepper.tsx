@@ -1,0 +1,109 @@
+import { useId, useRef } from 'react';
+import { BOX_LOOK, FIELD_RADIUS, INLINE_LABEL, STACKED_LABEL } from '../buttons/control-looks.ts';
+import { classes } from '../theme/classes.ts';
+import { clampDay, dayWords, localToday, type StepUnit, stepDay } from './calendar-day.ts';
+import { DateBox } from './date-box.tsx';
+
+export type DateStepperProps = {
+  label: string;
+  /** "YYYY-MM-DD", or empty for no day. */
+  value: string;
+  /** Never gets an empty day. */
+  onChange: (day: string) => void;
+  /** The first and the last day that may be chosen. */
+  min?: string;
+  max?: string;
+  step?: StepUnit;
+  /** Without one the label is for screen readers only. */
+  labelStyle?: 'stacked' | 'inline';
+  /** The day as short words that open the system's date picker, for the line of a list. */
+  quiet?: boolean;
+  /** Shown by the quiet form in place of the day while the stepper is off. */
+  restingText?: string;
+};
+
+/** The one day field of the window: a date between two arrows that never pass its bounds. */
+export function DateStepper(props: DateStepperProps) {
+  const { label, value, onChange, min, max, step = 'day', labelStyle, quiet = false } = props;
+  const id = useId();
+  const box = useRef<HTMLInputElement>(null);
+  const restingText = quiet ? props.restingText : undefined;
+  const resting = restingText !== undefined;
+
+  function move(direction: -1 | 1) {
+    // An arrow pressed by other means than the pointer leaves the focus, and what was typed, in the box.
+    box.current?.blur();
+    const day = clampDay(value === '' ? localToday() : stepDay(value, step, direction), min, max);
+    if (day !== value) onChange(day);
+  }
+  const arrowLook = quiet
+    ? 'h-7 w-6 text-accent enabled:hover:bg-hover'
+    : classes('border border-edge bg-paper text-ink enabled:hover:bg-hover', labelStyle === 'inline' ? 'size-9' : 'size-10');
+  const arrow = (direction: -1 | 1, off: boolean) => (
+    <button
+      type="button"
+      aria-label={`${direction < 0 ? 'Previous' : 'Next'} ${step}`}
+      disabled={resting || off}
+      onClick={() => move(direction)}
+      className={classes(
+        'grid shrink-0 place-items-center text-lead font-bold disabled:cursor-not-allowed disabled:opacity-50',
+        FIELD_RADIUS,
+        arrowLook,
+      )}
+    >
+      <span aria-hidden="true">{direction < 0 ? '‹' : '›'}</span>
+    </button>
+  );
+  const dateBox = { box, day: value, min, max, onDay: onChange };
+  const stepper = (
+    <div className={classes('flex items-center', quiet ? 'gap-0.5' : 'gap-1.5')}>
+      {arrow(-1, value !== '' && min !== undefined && value <= min)}
+      {quiet ? (
+        <span className="relative grid h-7 w-21 place-items-center rounded-field has-focus-visible:outline-2 has-focus-visible:outline-accent">
+          <span
+            aria-hidden="true"
+            className={classes('text-small font-semibold whitespace-nowrap', resting ? 'text-muted' : 'text-ink')}
+          >
+            {restingText ?? dayWords(value)}
+          </span>
+          <DateBox
+            {...dateBox}
+            aria-label={resting ? `${label}, ${restingText}` : label}
+            disabled={resting}
+            onClick={event => openPicker(event.currentTarget)}
+            className="absolute inset-0 size-full cursor-pointer opacity-0 disabled:cursor-default"
+          />
+        </span>
+      ) : (
+        <DateBox
+          {...dateBox}
+          id={id}
+          aria-label={labelStyle ? undefined : label}
+          className={classes(
+            BOX_LOOK,
+            FIELD_RADIUS,
+            'w-36 px-2.5 text-body tabular-nums',
+            labelStyle === 'inline' ? 'min-h-9' : 'min-h-10',
+          )}
+        />
+      )}
+      {arrow(1, value !== '' && max !== undefined && value >= max)}
+    </div>
+  );
+  if (quiet || !labelStyle) return stepper;
+  return (
+    <div className={labelStyle === 'inline' ? 'flex min-h-9 items-center gap-2' : undefined}>
+      <label htmlFor={id} className={labelStyle === 'inline' ? INLINE_LABEL : STACKED_LABEL}>
+        {label}
+      </label>
+      {stepper}
+    </div>
+  );
+}
+
+/** Where the system refuses its picker, the day can still be typed and stepped. */
+function openPicker(input: HTMLInputElement) {
+  try {
+    input.showPicker();
+  } catch {}
+}

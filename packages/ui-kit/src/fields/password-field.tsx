@@ -1,0 +1,83 @@
+import { type ComponentProps, type KeyboardEvent, useId, useState } from 'react';
+import { CONTROL_HEIGHT, FIELD_RADIUS, STACKED_LABEL } from '../buttons/control-looks.ts';
+import { classes } from '../theme/classes.ts';
+
+export type PasswordFieldProps = Omit<ComponentProps<'input'>, 'type' | 'autoComplete' | 'spellCheck'> & {
+  label: string;
+  value: string;
+};
+
+/**
+ * The box for a password. It answers the two usual reasons why a right one is refused: a typing error that
+ * cannot be seen, and Caps Lock left on.
+ */
+export function PasswordField({ label, className, value, onKeyDown, onKeyUp, onBlur, ...rest }: PasswordFieldProps) {
+  const ownId = useId();
+  const id = rest.id ?? ownId;
+  const [shown, setShown] = useState(false);
+  const [capsLock, setCapsLock] = useState(false);
+  // A refusal that clears the box leaves the next attempt hidden.
+  if (shown && value === '') setShown(false);
+  const readCapsLock = (event: KeyboardEvent) => setCapsLock(event.getModifierState('CapsLock'));
+  return (
+    <div className={className}>
+      <label htmlFor={id} className={STACKED_LABEL}>
+        {label}
+      </label>
+      <div
+        className={classes(
+          'flex items-stretch border border-edge bg-paper text-ink outline-accent has-[input:focus-visible]:outline-2 has-[input:focus-visible]:-outline-offset-1',
+          CONTROL_HEIGHT.md,
+          FIELD_RADIUS,
+        )}
+      >
+        <input
+          {...rest}
+          id={id}
+          type={shown ? 'text' : 'password'}
+          value={value}
+          autoComplete="off"
+          spellCheck={false}
+          className="min-w-0 flex-1 bg-transparent px-2.5 text-body outline-none"
+          onKeyDown={event => {
+            readCapsLock(event);
+            onKeyDown?.(event);
+          }}
+          onKeyUp={event => {
+            readCapsLock(event);
+            onKeyUp?.(event);
+          }}
+          onBlur={event => {
+            setCapsLock(false);
+            onBlur?.(event);
+          }}
+        />
+        <button
+          type="button"
+          aria-label="Show password"
+          aria-pressed={shown}
+          aria-controls={id}
+          title="Show password"
+          onClick={() => setShown(!shown)}
+          className="grid w-9 place-items-center rounded-r-field text-muted hover:text-ink focus-visible:-outline-offset-2"
+        >
+          <Eye struck={shown} />
+        </button>
+      </div>
+      {/* Always there, so that the words are announced when they come. */}
+      <p role="status" className="text-small font-semibold text-late">
+        {capsLock && <span className="mt-1 block">Caps Lock is on.</span>}
+      </p>
+    </div>
+  );
+}
+
+function Eye({ struck }: { struck: boolean }) {
+  return (
+    <svg aria-hidden="true" viewBox="0 0 20 20" className="size-4.5 fill-none stroke-current stroke-[1.6]">
+      <path d="M1.8 10C3.6 6.6 6.5 4.8 10 4.8S16.4 6.6 18.2 10C16.4 13.4 13.5 15.2 10 15.2S3.6 13.4 1.8 10Z" />
+      <circle cx="10" cy="10" r="2.5" />
+      {struck && <path d="M3.5 16.5 16.5 3.5" strokeLinecap="round" />}
+    </svg>
+  );
+}

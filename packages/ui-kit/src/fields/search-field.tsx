@@ -1,0 +1,30 @@
+import type { ComponentProps } from 'react';
+import { BOX_FRAME, BOX_LOOK, CONTROL_HEIGHT, FIELD_RADIUS } from '../buttons/control-looks.ts';
+import { classes } from '../theme/classes.ts';
+
+/** `md` is for the pickers that begin a new record, where searching is all the person does. */
+export const SEARCH_SIZES = { sm: `${CONTROL_HEIGHT.sm} px-2.5 text-body`, md: `${CONTROL_HEIGHT.md} px-3 text-body` };
+
+/** `recessed` is for the shell's own search. */
+export const SEARCH_TONES = {
+  field: BOX_LOOK,
+  recessed: `${BOX_FRAME} border-transparent bg-ground text-ink inset-shadow-sunk`,
+};
+
+export type SearchFieldProps = Omit<ComponentProps<'input'>, 'size' | 'type'> & {
+  /** The accessible name only: the placeholder explains the box. */
+  label: string;
+  size?: keyof typeof SEARCH_SIZES;
+  tone?: keyof typeof SEARCH_TONES;
+};
+
+export function SearchField({ label, size = 'sm', tone = 'field', className, ...rest }: SearchFieldProps) {
+  return (
+    <input
+      aria-label={label}
+      {...rest}
+      type="search"
+      className={classes('fills-width', FIELD_RADIUS, SEARCH_SIZES[size], SEARCH_TONES[tone], className)}
+    />
+  );
+}

@@ -1,0 +1,59 @@
+import { useId, useLayoutEffect, useReducer, useRef } from 'react';
+import { CONTROL_HEIGHT, type ControlSize } from '../buttons/control-looks.ts';
+import { classes } from '../theme/classes.ts';
+import { controlLook, Labelled, type LabelStyle } from './labelled.tsx';
+
+export type SelectFieldProps = {
+  label: string;
+  labelStyle?: LabelStyle;
+  className?: string;
+  value: string;
+  /** Values are unique; a choice that may be left empty starts with an entry of its own words. */
+  options: readonly { value: string; label: string }[];
+  onChange: (value: string) => void;
+  /** The height under a hidden label. */
+  size?: ControlSize;
+};
+
+/** One choice from the system's own list. */
+export function SelectField({
+  label,
+  labelStyle = 'stacked',
+  className,
+  value,
+  options,
+  onChange,
+  size = 'md',
+}: SelectFieldProps) {
+  const id = useId();
+  const select = useRef<HTMLSelectElement>(null);
+  const [, showValueAgain] = useReducer((count: number) => count + 1, 0);
+  // Set by hand, since React shows the first option for a value that is none of them; −1 shows no choice.
+  useLayoutEffect(() => {
+    if (select.current) select.current.selectedIndex = options.findIndex(option => option.value === value);
+  });
+  return (
+    <Labelled id={id} label={label} labelStyle={labelStyle} className={className}>
+      <select
+        ref={select}
+        id={id}
+        aria-label={labelStyle === 'hidden' ? label : undefined}
+        className={classes(
+          controlLook(labelStyle, className),
+          labelStyle === 'hidden' && CONTROL_HEIGHT[size],
+          labelStyle !== 'stacked' && 'font-semibold',
+        )}
+        onChange={event => {
+          onChange(event.target.value);
+          showValueAgain();
+        }}
+      >
+        {options.map(option => (
+          <option key={option.value} value={option.value}>
+            {option.label}
+          </option>
+        ))}
+      </select>
+    </Labelled>
+  );
+}

@@ -1,0 +1,17 @@
+import { type ComponentProps, useId } from 'react';
+import { STACKED_BOX } from '../buttons/control-looks.ts';
+import { classes } from '../theme/classes.ts';
+import { Labelled } from './labelled.tsx';
+
+export type TextAreaFieldProps = ComponentProps<'textarea'> & { label: string };
+
+/** A labelled box of several lines; it grows downwards only. */
+export function TextAreaField({ label, className, rows = 3, ...rest }: TextAreaFieldProps) {
+  const ownId = useId();
+  const id = rest.id ?? ownId;
+  return (
+    <Labelled id={id} label={label} labelStyle="stacked" className={className}>
+      <textarea {...rest} id={id} rows={rows} className={classes(STACKED_BOX, 'block min-h-24 resize-y py-1.5')} />
+    </Labelled>
+  );
+}

@@ -1,0 +1,23 @@
+import { type ComponentProps, useId } from 'react';
+import { CONTROL_HEIGHT } from '../buttons/control-looks.ts';
+import { classes } from '../theme/classes.ts';
+import { controlLook, Labelled, type LabelStyle } from './labelled.tsx';
+
+export type TextFieldProps = ComponentProps<'input'> & { label: string; labelStyle?: LabelStyle };
+
+/** A labelled box of one line. */
+export function TextField({ label, labelStyle = 'stacked', className, ...rest }: TextFieldProps) {
+  const ownId = useId();
+  const id = rest.id ?? ownId;
+  const hidden = labelStyle === 'hidden';
+  return (
+    <Labelled id={id} label={label} labelStyle={labelStyle} className={className}>
+      <input
+        aria-label={hidden ? label : undefined}
+        {...rest}
+        id={id}
+        className={classes(controlLook(labelStyle, className), hidden && CONTROL_HEIGHT.sm)}
+      />
+    </Labelled>
+  );
+}

@@ -1,0 +1,56 @@
+import { type InputHTMLAttributes, type Ref, useImperativeHandle, useRef } from 'react';
+import { BOX_FRAME, CONTROL_HEIGHT, FIELD_RADIUS } from '../buttons/control-looks.ts';
+import { classes } from '../theme/classes.ts';
+
+type ValueControl = HTMLInputElement | HTMLTextAreaElement;
+
+export const VALUE_SIZES = {
+  md: { height: CONTROL_HEIGHT.md, text: 'px-3 text-base' },
+  sm: { height: CONTROL_HEIGHT.sm, text: 'px-2 text-body' },
+};
+
+export type ValueFieldProps = Omit<InputHTMLAttributes<ValueControl>, 'size'> & {
+  /** The accessible name only: the row shows it. */
+  label: string;
+  size?: keyof typeof VALUE_SIZES;
+  /** The value lies outside its range; the row says the same in words. */
+  outside?: boolean;
+  multiline?: boolean;
+  rows?: number;
+  ref?: Ref<ValueControl | null>;
+};
+
+/** The box for the value of a row that already names it; figures stand under one another. */
+export function ValueField({
+  label,
+  size = 'md',
+  outside = false,
+  multiline = false,
+  rows = 2,
+  className,
+  ref,
+  ...rest
+}: ValueFieldProps) {
+  const control = useRef<ValueControl>(null);
+  useImperativeHandle<ValueControl | null, ValueControl | null>(ref, () => control.current);
+  const keep = (node: ValueControl | null) => {
+    control.current = node;
+  };
+  const look = classes(
+    'block w-full',
+    BOX_FRAME,
+    FIELD_RADIUS,
+    VALUE_SIZES[size].text,
+    colours(outside, rest.readOnly ?? false),
+    multiline ? 'min-h-20 resize-y py-1.5' : `${VALUE_SIZES[size].height} text-end font-mono font-semibold tabular-nums`,
+    className,
+  );
+  if (multiline) return <textarea aria-label={label} {...rest} ref={keep} rows={rows} className={look} />;
+  return <input type="text" aria-label={label} {...rest} ref={keep} className={look} />;
+}
+
+function colours(outside: boolean, flat: boolean): string {
+  const ink = outside ? 'text-late' : 'text-ink';
+  if (flat) return `${ink} border-transparent bg-transparent`;
+  return outside ? `${ink} border-late bg-late-tint` : `${ink} border-edge bg-paper`;
+}

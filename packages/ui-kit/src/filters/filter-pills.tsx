@@ -1,0 +1,70 @@
+import { SteadyWords } from '../marks/steady-words.tsx';
+import { classes } from '../theme/classes.ts';
+
+export type PillSize = 'md' | 'sm';
+
+const SIZES: Record<PillSize, string> = { md: 'min-h-8 px-3 text-small', sm: 'min-h-7 px-2.5 text-fine' };
+
+/** The look of a filter pill, which the pill menu at the end of the line shares. */
+export function filterPillLook(size: PillSize, pressed: boolean): string {
+  return classes(
+    'inline-flex items-center justify-center rounded-full border whitespace-nowrap',
+    SIZES[size],
+    pressed
+      ? 'border-accent bg-accent-tint font-semibold text-accent ring-1 ring-accent ring-inset'
+      : 'border-edge bg-paper text-ink hover:bg-hover',
+  );
+}
+
+export type FilterPillItem = {
+  id: string;
+  label: string;
+  count?: number;
+  /** Room for the count, in characters, so that the pills keep their widths as counts change. */
+  digits?: number;
+  title?: string;
+  /** The shortcut, told to screen readers; the screen handles the key. */
+  keys?: string;
+};
+
+export type FilterPillsProps = {
+  label: string;
+  items: readonly FilterPillItem[];
+  active: string | null;
+  /** Gets null when the pressed pill is pressed again; the screen decides what no filter means. */
+  onChange: (id: string | null) => void;
+  size?: PillSize;
+};
+
+/** One line of filters, one pressed at a time. */
+export function FilterPills({ label, items, active, onChange, size = 'md' }: FilterPillsProps) {
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+    <div role="group" aria-label={label} className={classes('flex flex-wrap', size === 'md' ? 'gap-2' : 'gap-1')}>
+      {items.map(({ id, label, count, digits, title, keys }) => {
+        const pressed = id === active;
+        return (
+          <button
+            key={id}
+            type="button"
+            aria-pressed={pressed}
+            aria-keyshortcuts={keys}
+            title={title}
+            onClick={() => onChange(pressed ? null : id)}
+            className={filterPillLook(size, pressed)}
+          >
+            <SteadyWords>{label}</SteadyWords>
+            {count !== undefined && (
+              <>
+                {' '}
+                <span className="ml-1 text-end tabular-nums" style={digits ? { minWidth: `${digits}ch` } : undefined}>
+                  {count}
+                </span>
+              </>
+            )}
+          </button>
+        );
+      })}
+    </div>
+  );
+}

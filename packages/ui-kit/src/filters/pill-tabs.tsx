@@ -1,0 +1,89 @@
+import { SteadyWords } from '../marks/steady-words.tsx';
+import { classes } from '../theme/classes.ts';
+import type { PillSize } from './filter-pills.tsx';
+import { moveAlongTabs } from './tab-keys.ts';
+
+export type PillTabsProps<Tab extends string = string> = {
+  label: string;
+  /** Each text is both the tab's label and its value. */
+  tabs: readonly Tab[];
+  active: Tab;
+  onChange: (tab: Tab) => void;
+  size?: PillSize;
+  /** The tabs that hold unsaved typing. */
+  marked?: readonly Tab[];
+  look?: 'segmented' | 'underline';
+  counts?: Partial<Record<Tab, number | string>>;
+};
+
+const ROWS = {
+  segmented: 'inline-flex flex-wrap rounded-field bg-ground p-0.5 inset-shadow-sunk',
+  underline: 'flex flex-wrap gap-4 border-b',
+};
+const SIZES: Record<PillSize, string> = { md: 'min-h-8 px-3.5 text-small', sm: 'min-h-7 px-2.5 text-small' };
+
+/** A row of tabs of which exactly one is chosen. */
+export function PillTabs<Tab extends string>({
+  label,
+  tabs,
+  active,
+  onChange,
+  size = 'md',
+  marked = [],
+  look = 'segmented',
+  counts,
+}: PillTabsProps<Tab>) {
+  return (
+    <div
+      role="tablist"
+      aria-label={label}
+      onKeyDown={event => moveAlongTabs(event, tabs, active, onChange)}
+      className={ROWS[look]}
+    >
+      {tabs.map(tab => {
+        const count = counts?.[tab];
+        return (
+          <button
+            key={tab}
+            type="button"
+            role="tab"
+            aria-selected={tab === active}
+            tabIndex={tab === active ? 0 : -1}
+            onClick={() => onChange(tab)}
+            className={classes(
+              'inline-flex items-center gap-1.5 whitespace-nowrap',
+              look === 'segmented' ? segmented(size, tab === active) : underlined(tab === active),
+            )}
+          >
+            <SteadyWords>{tab}</SteadyWords>
+            {count !== undefined && (
+              <span aria-hidden="true" className="font-normal text-muted tabular-nums">
+                {count}
+              </span>
+            )}
+            {marked.includes(tab) && (
+              <span className="size-1.5 rounded-full bg-accent">
+                <span className="sr-only">, not saved</span>
+              </span>
+            )}
+          </button>
+        );
+      })}
+    </div>
+  );
+}
+
+function segmented(size: PillSize, chosen: boolean): string {
+  return classes(
+    SIZES[size],
+    'rounded-tag',
+    chosen ? 'bg-paper font-bold text-accent shadow-raised' : 'text-muted hover:text-ink',
+  );
+}
+
+function underlined(chosen: boolean): string {
+  return classes(
+    '-mb-px min-h-9 border-b-2 px-0.5 text-body',
+    chosen ? 'border-accent font-bold text-accent' : 'border-transparent text-muted hover:border-edge hover:text-ink',
+  );
+}

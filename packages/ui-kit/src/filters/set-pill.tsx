@@ -1,0 +1,39 @@
+import { classes } from '../theme/classes.ts';
+
+export type SetPillProps = {
+  label: string;
+  value: string;
+  /** Opens the dialog that set the value. */
+  onOpen: () => void;
+  onClear?: () => void;
+};
+
+/** A value that a dialog set, shown flat with a way to change or clear it. */
+export function SetPill({ label, value, onOpen, onClear }: SetPillProps) {
+  return (
+    <span className="inline-flex">
+      <button
+        type="button"
+        aria-label={`${label}: ${value}, change`}
+        onClick={onOpen}
+        className={classes(
+          'min-h-7 gap-1.5 border bg-paper px-2.5 text-start text-small wrap-anywhere text-ink hover:bg-hover',
+          onClear ? 'rounded-l-field' : 'rounded-field',
+        )}
+      >
+        <span className="text-muted">{label}</span> <span className="font-bold">{value}</span>
+      </button>
+      {onClear && (
+        <button
+          type="button"
+          aria-label={`Clear ${label}`}
+          title={`Clear ${label}`}
+          onClick={onClear}
+          className="grid min-h-7 w-7 shrink-0 place-items-center rounded-r-field border border-l-0 bg-paper text-small text-muted hover:bg-hover hover:text-ink"
+        >
+          <span aria-hidden="true">✕</span>
+        </button>
+      )}
+    </span>
+  );
+}

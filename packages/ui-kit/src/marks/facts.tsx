@@ -1,0 +1,21 @@
+import type { ReactNode } from 'react';
+
+/** The read-only values of the open item. */
+export function Facts({ label, children }: { label?: string; children: ReactNode }) {
+  return (
+    <dl aria-label={label} className="grid gap-x-6 gap-y-3 sm:grid-cols-2">
+      {children}
+    </dl>
+  );
+}
+
+/** One value under its label; without a value nothing is drawn, but a zero is one. */
+export function Fact({ label, value }: { label: string; value: ReactNode }) {
+  if (value === null || value === undefined || value === '') return null;
+  return (
+    <div className="min-w-0">
+      <dt className="text-small font-semibold text-muted">{label}</dt>
+      <dd className="wrap-anywhere whitespace-pre-line">{value}</dd>
+    </div>
+  );
+}

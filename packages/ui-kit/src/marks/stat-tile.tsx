@@ -1,0 +1,31 @@
+import { classes } from '../theme/classes.ts';
+
+const TONES = { neutral: 'text-ink', late: 'text-late', warn: 'text-warn', ok: 'text-ok' };
+
+export type StatTileProps = {
+  label: string;
+  value: string | number;
+  tone?: keyof typeof TONES;
+  detail?: string;
+  /** Opens the screen that the figure counts. */
+  onOpen?: () => void;
+};
+
+/** One large figure. */
+export function StatTile({ label, value, tone = 'neutral', detail, onOpen }: StatTileProps) {
+  const look = 'block w-full rounded-sheet border bg-paper px-4 py-3 text-start shadow-raised';
+  const content = (
+    <>
+      <span className="block text-small text-muted">{label}</span>
+      <span className={classes('block text-figure font-semibold tabular-nums', TONES[tone])}>{value}</span>
+      {detail && <span className="block text-small text-muted">{detail}</span>}
+    </>
+  );
+  if (!onOpen) return <div className={look}>{content}</div>;
+  const name = `${label}: ${value}${detail ? `, ${detail}` : ''}`;
+  return (
+    <button type="button" aria-label={name} onClick={onOpen} className={classes(look, 'hover:shadow-lifted')}>
+      {content}
+    </button>
+  );
+}

@@ -1,0 +1,113 @@
+import { filterPillLook, type PillSize } from '../filters/filter-pills.tsx';
+import { classes } from '../theme/classes.ts';
+import { MENU_BOX, MENU_ITEM, useMenu } from './use-menu.ts';
+
+export type PillMenuSection = {
+  /** Unique among the sections. */
+  label: string;
+  options: readonly { id: string; label: string; count?: number }[];
+  active: string | null;
+  /** Gets null when the chosen option is chosen again, or cleared. */
+  onChange: (id: string | null) => void;
+};
+
+export type PillMenuProps = {
+  label: string;
+  text?: string;
+  sections: readonly PillMenuSection[];
+  size?: PillSize;
+  /** The edge of the pill that the menu lines up with. */
+  align?: 'end' | 'start';
+};
+
+/** The last pill on a line of filters, with those that do not fit on it; it always says which of them are on. */
+export function PillMenu({ label, text = 'More', sections, size = 'md', align = 'end' }: PillMenuProps) {
+  const menu = useMenu();
+  const shown = sections.filter(section => section.options.length > 0);
+  if (shown.length === 0) return null;
+  const on = shown.flatMap(section => section.options.filter(option => option.id === section.active).map(option => option.label));
+  const others = on.length > 1 ? ` +${on.length - 1}` : '';
+  return (
+    <>
+      <button
+        {...menu.button}
+        type="button"
+        aria-label={on.length > 0 ? `${label}: ${on.join(', ')}` : label}
+        title={on.length > 0 ? on.join(' · ') : undefined}
+        className={classes(filterPillLook(size, on.length > 0), 'gap-1')}
+      >
+        {on.length > 0 ? `${on[0]}${others}` : text} <span aria-hidden="true">▾</span>
+      </button>
+      {menu.open && (
+        <div
+          {...menu.menu}
+          role="menu"
+          aria-label={label}
+          onKeyDown={event => {
+            menu.moveAmongItems(event);
+            menu.closeOnTab(event);
+            menu.closeOnEscape(event);
+          }}
+          className={classes(
+            MENU_BOX,
+            'max-h-[60vh] max-w-75 min-w-55 overflow-y-auto',
+            align === 'end' ? '[position-area:bottom_span-left]' : '[position-area:bottom_span-right]',
+          )}
+        >
+          {shown.map((section, index) => (
+            // biome-ignore lint/a11y/useSemanticElements: a group of menu items is no fieldset
+            <div
+              key={section.label}
+              role="group"
+              aria-label={section.label}
+              className={index > 0 ? 'mt-1 border-t pt-1' : undefined}
+            >
+              <span aria-hidden="true" className="block px-2.5 pt-1 text-tiny font-semibold text-muted">
+                {section.label}
+              </span>
+              {section.options.map(option => {
+                const chosen = option.id === section.active;
+                return (
+                  <button
+                    key={option.id}
+                    type="button"
+                    role="menuitemradio"
+                    aria-checked={chosen}
+                    tabIndex={-1}
+                    onClick={() => menu.choose(() => section.onChange(chosen ? null : option.id))}
+                    className={MENU_ITEM}
+                  >
+                    <span aria-hidden="true" className="w-3 shrink-0 text-accent">
+                      {chosen && '✓'}
+                    </span>
+                    {option.label}
+                    {option.count !== undefined && <span className="ml-auto font-bold tabular-nums">{option.count}</span>}
+                  </button>
+                );
+              })}
+            </div>
+          ))}
+          {on.length > 0 && (
+            <div className="mt-1 border-t pt-1">
+              <button
+                type="button"
+                role="menuitem"
+                tabIndex={-1}
+                onClick={() => menu.choose(() => clear(shown))}
+                className={classes(MENU_ITEM, 'font-semibold text-accent')}
+              >
+                Clear
+              </button>
+            </div>
+          )}
+        </div>
+      )}
+    </>
+  );
+}
+
+function clear(sections: readonly PillMenuSection[]) {
+  for (const section of sections) {
+    if (section.options.some(option => option.id === section.active)) section.onChange(null);
+  }
+}

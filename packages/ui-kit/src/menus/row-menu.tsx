@@ -1,0 +1,94 @@
+import { useLayoutEffect } from 'react';
+import { Button } from '../buttons/button.tsx';
+import { classes } from '../theme/classes.ts';
+import { MENU_BOX, MENU_ITEM, useMenu } from './use-menu.ts';
+
+export type RowMenuItem = {
+  /** Unique in the menu. */
+  label: string;
+  disabled?: boolean;
+  /** Removes or undoes something. */
+  danger?: boolean;
+  onSelect: () => void;
+};
+
+export type RowMenuProps = {
+  label: string;
+  items: readonly RowMenuItem[];
+  /** Words on the button in place of the three dots. */
+  text?: string;
+  buttonClassName?: string;
+  /** Takes the whole width. */
+  block?: boolean;
+  disabled?: boolean;
+};
+
+/** The actions that a row has beside its one visible one, or a header's related actions behind a word. */
+export function RowMenu({ label, items, text, buttonClassName, block = false, disabled = false }: RowMenuProps) {
+  const menu = useMenu();
+  const { open } = menu;
+  const { ref: box } = menu.menu;
+  const { ref: button } = menu.button;
+
+  useLayoutEffect(() => {
+    if (!open || !box.current || !button.current) return;
+    const room = scrollBottom(button.current) - button.current.getBoundingClientRect().bottom;
+    if (room < box.current.getBoundingClientRect().height) box.current.style.setProperty('position-area', 'top span-left');
+  }, [open, box, button]);
+
+  return (
+    <div className={block ? 'block' : 'inline-block'}>
+      <Button
+        {...menu.button}
+        size="xs"
+        disabled={disabled}
+        aria-label={text ? undefined : label}
+        title={text ? undefined : label}
+        className={classes(
+          block && 'w-full',
+          text
+            ? buttonClassName
+            : 'w-7 not-hover:not-aria-expanded:border-transparent! not-hover:not-aria-expanded:bg-transparent!',
+        )}
+      >
+        {text ?? <span aria-hidden="true">⋯</span>}
+        {text && <span aria-hidden="true">▾</span>}
+      </Button>
+      {open && (
+        <div
+          {...menu.menu}
+          role="menu"
+          aria-label={label}
+          onKeyDown={event => {
+            menu.moveAmongItems(event);
+            menu.closeOnTab(event);
+            menu.closeOnEscape(event);
+          }}
+          className={classes(MENU_BOX, 'max-w-70 min-w-40 [position-area:bottom_span-left]')}
+        >
+          {items.map(item => (
+            <button
+              key={item.label}
+              type="button"
+              role="menuitem"
+              tabIndex={-1}
+              disabled={item.disabled}
+              onClick={() => menu.choose(item.onSelect)}
+              className={classes(MENU_ITEM, item.danger && 'text-warn')}
+            >
+              {item.label}
+            </button>
+          ))}
+        </div>
+      )}
+    </div>
+  );
+}
+
+/** Where the box that the button scrolls in ends, or else the window. */
+function scrollBottom(button: HTMLElement): number {
+  for (let holder = button.parentElement; holder; holder = holder.parentElement) {
+    if (/auto|scroll/.test(getComputedStyle(holder).overflowY)) return holder.getBoundingClientRect().bottom;
+  }
+  return window.innerHeight;
+}

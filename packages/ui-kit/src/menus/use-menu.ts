@@ -1,0 +1,93 @@
+import { type KeyboardEvent, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+
+const ITEMS = '[role^="menuitem"]:not(:disabled)';
+
+/**
+ * What the kit's menus share: opening, closing, the keys among the items, and where the focus goes. The menu stands
+ * in the top layer, so that no list cuts it off, anchored to its button.
+ */
+export function useMenu() {
+  const [open, setOpen] = useState(false);
+  const button = useRef<HTMLButtonElement>(null);
+  const menu = useRef<HTMLDivElement>(null);
+  const id = useId();
+  const anchorName = `--menu${id.replace(/\W/g, '')}`;
+
+  /** Closed before anything else happens, so that what follows finds the focus where it will stay. */
+  function close(focus: 'on button' | 'if lost') {
+    flushSync(() => setOpen(false));
+    if (focus === 'on button' || document.activeElement === document.body) button.current?.focus();
+  }
+  const latestClose = useRef(close);
+  latestClose.current = close;
+
+  useLayoutEffect(() => {
+    if (!open) return;
+    menu.current?.togglePopover(true);
+    menu.current?.querySelector<HTMLElement>(ITEMS)?.focus();
+  }, [open]);
+
+  useEffect(() => {
+    if (!open) return;
+    const closeOutside = ({ target }: MouseEvent) => {
+      const inside = target instanceof Node && (button.current?.contains(target) || menu.current?.contains(target));
+      if (!inside) latestClose.current('if lost');
+    };
+    window.addEventListener('click', closeOutside, true);
+    return () => window.removeEventListener('click', closeOutside, true);
+  }, [open]);
+
+  function moveAmongItems(event: KeyboardEvent) {
+    const items = [...(menu.current?.querySelectorAll<HTMLElement>(ITEMS) ?? [])];
+    const at = items.indexOf(event.target as HTMLElement);
+    if (at < 0) return;
+    const to = { ArrowDown: (at + 1) % items.length, ArrowUp: at - 1, Home: 0, End: -1 }[event.key];
+    if (to === undefined) return;
+    event.preventDefault();
+    items.at(to)?.focus();
+  }
+
+  return {
+    open,
+    /** Closes where the focus has moved on by itself. */
+    leave: () => setOpen(false),
+    /** A chosen item acts once the menu has gone and the focus is back, so that a dialog it opens returns it there. */
+    choose(act: () => void) {
+      close('on button');
+      act();
+    },
+    moveAmongItems,
+    closeOnEscape(event: KeyboardEvent) {
+      if (event.key !== 'Escape') return;
+      event.preventDefault();
+      event.stopPropagation();
+      close('on button');
+    },
+    closeOnTab(event: KeyboardEvent) {
+      // Once the key has moved the focus on.
+      if (event.key === 'Tab') setTimeout(() => latestClose.current('if lost'));
+    },
+    button: {
+      ref: button,
+      'aria-haspopup': 'menu' as const,
+      'aria-expanded': open,
+      'aria-controls': open ? id : undefined,
+      style: { anchorName },
+      onClick: () => (open ? close('on button') : setOpen(true)),
+      onKeyDown(event: KeyboardEvent) {
+        if (event.key !== 'ArrowDown' || open) return;
+        event.preventDefault();
+        setOpen(true);
+      },
+    },
+    menu: { ref: menu, id, popover: 'manual' as const, style: { positionAnchor: anchorName } },
+  };
+}
+
+/** A menu's box; what it inherits from the place of its button is set back. */
+export const MENU_BOX =
+  'fixed inset-auto m-0 my-1 rounded-field border border-edge bg-paper p-1 text-start text-small font-normal whitespace-normal text-ink shadow-over';
+
+export const MENU_ITEM =
+  'flex min-h-8 w-full items-center gap-2 rounded-tag px-2.5 py-1 text-start wrap-anywhere enabled:hover:bg-hover focus-visible:bg-accent-tint focus-visible:outline-none disabled:cursor-not-allowed disabled:opacity-50';

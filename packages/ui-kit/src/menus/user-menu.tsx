@@ -1,0 +1,92 @@
+import type { ReactNode } from 'react';
+import { classes } from '../theme/classes.ts';
+import { MENU_BOX, MENU_ITEM, useMenu } from './use-menu.ts';
+
+export type UserMenuItem = { /** Unique in the menu. */ label: string; onSelect: () => void };
+
+export type UserMenuProps = {
+  name: string;
+  detail?: string;
+  items: readonly UserMenuItem[];
+  /** The initials in a circle, for the foot of the rail. */
+  compact?: boolean;
+  /** Shown above the items, such as pickers. */
+  children?: ReactNode;
+};
+
+/** The person's name that opens their own menu. */
+export function UserMenu({ name, detail, items, compact = false, children }: UserMenuProps) {
+  const menu = useMenu();
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the panel is left by Tab like any part of the page, and closes then
+    <div
+      className="inline-block"
+      onBlur={({ currentTarget, relatedTarget }) => {
+        if (menu.open && relatedTarget && !currentTarget.contains(relatedTarget)) menu.leave();
+      }}
+    >
+      <button
+        {...menu.button}
+        type="button"
+        title={compact ? name : undefined}
+        className={
+          compact
+            ? 'grid size-9 place-items-center rounded-full bg-accent-tint text-small font-bold text-accent hover:ring-2 hover:ring-rail-mark focus-visible:outline-rail-mark'
+            : 'flex min-h-9 max-w-80 items-center gap-2 rounded-field px-2 text-start text-body wrap-anywhere hover:bg-hover'
+        }
+      >
+        {compact ? (
+          <>
+            <span aria-hidden="true">{initials(name)}</span>
+            <span className="sr-only">{detail ? `${name} ${detail}` : name}</span>
+          </>
+        ) : (
+          <>
+            <span className="min-w-0">
+              <span className="block font-semibold">{name}</span>
+              {detail && <span className="block text-small text-muted">{detail}</span>}
+            </span>
+            <span aria-hidden="true">▾</span>
+          </>
+        )}
+      </button>
+      {menu.open && (
+        // biome-ignore lint/a11y/noStaticElementInteractions: Esc closes the panel from whatever control in it
+        <div
+          {...menu.menu}
+          onKeyDown={event => {
+            menu.moveAmongItems(event);
+            menu.closeOnEscape(event);
+          }}
+          className={classes(
+            MENU_BOX,
+            'max-w-85 min-w-55',
+            compact ? 'mx-2 [position-area:right_span-top]' : '[position-area:bottom_span-left]',
+          )}
+        >
+          {children && <div className="mb-1 grid gap-3 border-b px-2.5 pt-2 pb-3">{children}</div>}
+          <div role="menu" aria-label={name}>
+            {items.map(item => (
+              <button
+                key={item.label}
+                type="button"
+                role="menuitem"
+                onClick={() => menu.choose(item.onSelect)}
+                className={MENU_ITEM}
+              >
+                {item.label}
+              </button>
+            ))}
+          </div>
+        </div>
+      )}
+    </div>
+  );
+}
+
+/** The first characters of the first two words that hold a letter. */
+export function initials(name: string): string {
+  const words = name.split(/\s+/u).filter(word => /\p{L}/u.test(word));
+  const letters = words.slice(0, 2).map(word => ([...word][0] ?? '').toLocaleUpperCase());
+  return letters.join('') || '?';
+}

@@ -1,0 +1,53 @@
+import { type ReactNode, useEffect, useRef } from 'react';
+import { Button } from '../buttons/button.tsx';
+import { keyHint } from '../dialogs/key-hint.ts';
+import { LeftArrow } from './back-button.tsx';
+
+export type DetailCrumbProps = {
+  /** The level above, such as a client's name. */
+  up: { label: string; onUp: () => void };
+  /** The level you are on. */
+  here: ReactNode;
+  /** Esc goes up too. */
+  escape?: boolean;
+};
+
+/** The slim bar of a level opened inside a pane, so that the list beside the pane does not move. */
+export function DetailCrumb({ up, here, escape: goesUpOnEscape = false }: DetailCrumbProps) {
+  const latestUp = useRef(up);
+  latestUp.current = up;
+
+  useEffect(() => {
+    if (!goesUpOnEscape) return;
+    const goUp = (event: KeyboardEvent) => {
+      if (event.key !== 'Escape' || event.defaultPrevented || event.repeat) return;
+      if (document.querySelector('dialog:modal')) return;
+      event.preventDefault();
+      latestUp.current.onUp();
+    };
+    window.addEventListener('keydown', goUp);
+    return () => window.removeEventListener('keydown', goUp);
+  }, [goesUpOnEscape]);
+
+  const name = `Back to ${up.label}`;
+  return (
+    <div className="flex min-w-0 items-center gap-1.5 border-b pb-1.5 text-small text-muted">
+      <Button
+        variant="text"
+        size="xs"
+        aria-label={name}
+        aria-keyshortcuts={goesUpOnEscape ? 'Escape' : undefined}
+        title={goesUpOnEscape ? keyHint(name, 'Esc') : name}
+        onClick={up.onUp}
+        className="min-w-0 font-bold"
+      >
+        <LeftArrow small />
+        <span aria-hidden="true" className="truncate">
+          {up.label}
+        </span>
+      </Button>
+      <span aria-hidden="true">/</span>
+      <span className="min-w-0 truncate font-semibold text-ink">{here}</span>
+    </div>
+  );
+}

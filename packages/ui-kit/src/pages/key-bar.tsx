@@ -1,0 +1,39 @@
+import { createContext, useContext } from 'react';
+import { createPortal } from 'react-dom';
+import { useShown } from './use-shown.ts';
+
+/** Where the shell gathers the keys of the screens that show; without a shell a screen draws its own strip. */
+export const KeyBarSlot = createContext<HTMLElement | null>(null);
+
+export type KeyEntry = {
+  /** As the person reads it: "Enter", "↑ ↓", "Ctrl+N". */
+  key: string;
+  text: string;
+};
+
+export type KeyBarProps = { keys: readonly KeyEntry[] /** What the keys act on: "Invoice keys". */; label?: string };
+
+/** The keys that a screen has now. */
+export function KeyBar({ keys, label = 'Keys' }: KeyBarProps) {
+  const slot = useContext(KeyBarSlot);
+  const some = keys.length > 0;
+  const [marker, shown] = useShown<HTMLSpanElement>(slot !== null && some);
+  if (!some) return null;
+  const list = (
+    <ul aria-label={label} className="flex flex-wrap items-center gap-x-4 gap-y-1 text-fine text-rail-ink">
+      {keys.map(({ key, text }) => (
+        <li key={key} className="whitespace-nowrap">
+          <kbd className="mr-1.5 inline-block rounded-tag bg-rail-ink px-1.5 font-mono font-semibold text-rail">{key}</kbd>
+          {text}
+        </li>
+      ))}
+    </ul>
+  );
+  if (!slot) return <div className="flex min-h-8.5 items-center bg-rail px-3 py-1">{list}</div>;
+  return (
+    <>
+      <span ref={marker} aria-hidden="true" className="block size-0" />
+      {shown && createPortal(list, slot)}
+    </>
+  );
+}

@@ -1,0 +1,78 @@
+import { type ReactNode, useContext, useEffect } from 'react';
+import { createPortal } from 'react-dom';
+import { classes } from '../theme/classes.ts';
+import { BackButton, type BackTarget } from './back-button.tsx';
+import { PageChrome } from './page-chrome.ts';
+
+export type PageProps = {
+  title: string;
+  /** Figures or facts of what is shown, on one line. */
+  subtitle?: ReactNode;
+  /** Takes the free width of the header line. */
+  heading?: ReactNode;
+  toolbar?: ReactNode;
+  actions?: ReactNode;
+  back?: BackTarget;
+  children?: ReactNode;
+};
+
+/**
+ * The scrolling body. It reaches 12 px into its holder's inset on three sides and takes the same back inside, so that
+ * shadows and focus rings are not cut off. A mailbox fills it from edge to edge.
+ */
+export const BODY =
+  '-mx-3 -mb-3 min-h-0 flex-1 overflow-x-hidden overflow-y-auto px-3 pt-1.5 pb-3 has-data-mailbox:m-0 has-data-mailbox:p-0';
+
+/** The frame of every screen and pane: one header line above a body that alone scrolls. */
+export function Page({ title, subtitle, heading, toolbar, actions, back, children }: PageProps) {
+  const { titleShown, headerSlot, backSlot, setBackShown, toolbarInSlot = true } = useContext(PageChrome);
+  const hasBack = back !== undefined;
+
+  useEffect(() => {
+    if (!hasBack || !setBackShown) return;
+    setBackShown(true);
+    return () => setBackShown(false);
+  }, [hasBack, setBackShown]);
+
+  const line = (withToolbar: boolean) => (
+    <>
+      {subtitle && <Subtitle>{subtitle}</Subtitle>}
+      {heading && <div className="min-w-0 flex-1">{heading}</div>}
+      {withToolbar && toolbar}
+      {actions && <div className="ml-auto flex flex-wrap items-center gap-2">{actions}</div>}
+    </>
+  );
+  const inSlot = !titleShown && headerSlot;
+  return (
+    <div className="flex h-full min-h-0 flex-col gap-2.5">
+      {inSlot ? (
+        <>
+          <h1 className="sr-only">{title}</h1>
+          {createPortal(line(toolbarInSlot), headerSlot)}
+          {back && backSlot && createPortal(<BackButton back={back} />, backSlot)}
+          {toolbar && !toolbarInSlot && <div className="flex min-h-9 flex-wrap items-center gap-2">{toolbar}</div>}
+        </>
+      ) : (
+        <header className={headerLook(titleShown || hasBack, heading, subtitle || toolbar || actions)}>
+          {back && <BackButton back={back} />}
+          <h1 className={titleShown ? 'font-title text-title font-bold' : 'sr-only'}>{title}</h1>
+          {line(true)}
+        </header>
+      )}
+      <div className={BODY}>{children}</div>
+    </div>
+  );
+}
+
+function headerLook(named: boolean, heading: ReactNode, rest: ReactNode): string {
+  if (!named && !heading && !rest) return 'sr-only';
+  return classes('flex min-h-9 flex-wrap gap-x-3 gap-y-2', heading ? 'items-start pb-1' : 'items-center');
+}
+
+function Subtitle({ children }: { children: ReactNode }) {
+  return (
+    <div title={typeof children === 'string' ? children : undefined} className="min-w-0 truncate text-small text-muted">
+      {children}
+    </div>
+  );
+}

@@ -1,0 +1,49 @@
+import type { ReactNode } from 'react';
+import { Button } from '../buttons/button.tsx';
+import { Notice } from '../notices/notice.tsx';
+
+export type SaveBarProps = {
+  busy: boolean;
+  dirty: boolean;
+  isNew: boolean;
+  /** Without it, Save submits the form that the bar stands in. */
+  onSave?: () => void;
+  /** For a new item. */
+  onCancel?: () => void;
+  /** For a saved item. */
+  onDiscard?: () => void;
+  disabled?: boolean;
+  problem?: ReactNode;
+};
+
+/** A form's last line, pinned to the foot of the pane while the form moves under it. */
+export function SaveBar({ busy, dirty, isNew, onSave, onCancel, onDiscard, disabled = false, problem = null }: SaveBarProps) {
+  const nothingToSave = !isNew && !dirty;
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+    <div
+      role="group"
+      aria-label="Save"
+      className="sticky -bottom-3 z-2 -mx-3 mt-auto -mb-3 grid gap-2 border-t bg-(--pane-ground,var(--color-sheet)) px-3 py-3"
+    >
+      {problem && <Notice tone="problem">{problem}</Notice>}
+      <div className="flex gap-2">
+        <Button
+          variant="primary"
+          type={onSave ? 'button' : 'submit'}
+          busy={busy}
+          disabled={disabled || nothingToSave}
+          onClick={onSave}
+        >
+          Save
+        </Button>
+        {isNew && onCancel && <Button onClick={onCancel}>Cancel</Button>}
+        {!isNew && onDiscard && (
+          <Button disabled={busy || !dirty} onClick={onDiscard}>
+            Discard changes
+          </Button>
+        )}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,20 @@
+import { type RefObject, useEffect, useRef, useState } from 'react';
+
+// So wide that every laid-out element counts, wherever it is scrolled; the second one reaches inside scrolling boxes.
+const ANYWHERE = { rootMargin: '100000px', scrollMargin: '100000px' };
+
+/** Whether an element is laid out at all, that is, not inside something hidden. Without `watching` it counts as shown. */
+export function useShown<Node extends Element>(watching: boolean): [RefObject<Node | null>, boolean] {
+  const element = useRef<Node>(null);
+  const [shown, setShown] = useState(true);
+  useEffect(() => {
+    if (!watching || !element.current || !('IntersectionObserver' in window)) {
+      setShown(true);
+      return;
+    }
+    const observer = new IntersectionObserver(entries => setShown(entries.some(entry => entry.isIntersecting)), ANYWHERE);
+    observer.observe(element.current);
+    return () => observer.disconnect();
+  }, [watching]);
+  return [element, shown];
+}

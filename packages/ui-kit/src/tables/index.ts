@@ -1,0 +1,1 @@
+export { Table, Td, type TdProps, Th } from './table.tsx';

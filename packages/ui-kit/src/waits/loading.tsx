@@ -1,0 +1,68 @@
+import { Button } from '../buttons/button.tsx';
+import { classes } from '../theme/classes.ts';
+import { useLoadPhase } from './load-phase.ts';
+import { RecordPlaceholder } from './record-placeholder.tsx';
+import { Spinner } from './spinner.tsx';
+
+/** Where a screen reads: the lab's server, or this computer's own data. */
+export type LoadSource = 'server' | 'computer';
+
+export function slowText(from: LoadSource): string {
+  return from === 'server'
+    ? 'Still loading after 8 seconds. The server is slow; you can keep working.'
+    : 'Still loading after 8 seconds. Something is wrong on this computer. Try again, or restart the app if it stays.';
+}
+
+type LoadSlowProps = { from: LoadSource; onRetry?: (() => void) | undefined; className?: string };
+
+/** Why a wait is long, with a way to read again where the screen has one. */
+export function LoadSlow({ from, onRetry, className }: LoadSlowProps) {
+  return (
+    <div
+      role="status"
+      className={classes(
+        'flex flex-wrap items-center gap-x-3 gap-y-1.5 rounded-field bg-warn-tint px-3 py-2 text-small text-warn',
+        className,
+      )}
+    >
+      {slowText(from)}
+      {onRetry && (
+        <Button size="xs" onClick={onRetry}>
+          Try again
+        </Button>
+      )}
+    </div>
+  );
+}
+
+export type LoadingProps = {
+  from: LoadSource;
+  shape?: 'line' | 'record';
+  label?: string;
+  onRetry?: () => void;
+  className?: string;
+};
+
+/** Stands in the place of a screen's or pane's content while that is being read. */
+export function Loading({ from, shape = 'line', label = 'Loading…', onRetry, className }: LoadingProps) {
+  const phase = useLoadPhase(true);
+  if (phase === 'quiet') return null;
+  return (
+    <div className={classes('grid gap-3', className)}>
+      {shape === 'line' ? (
+        <p role="status" className="flex items-center gap-2 text-small text-muted">
+          <Spinner />
+          {label}
+        </p>
+      ) : (
+        <>
+          <p role="status" className="sr-only">
+            {label}
+          </p>
+          <RecordPlaceholder />
+        </>
+      )}
+      {phase === 'slow' && <LoadSlow from={from} onRetry={onRetry} />}
+    </div>
+  );
+}

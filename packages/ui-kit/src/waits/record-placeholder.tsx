@@ -1,0 +1,32 @@
+const CARDS = [
+  ['60%', '45%', '70%'],
+  ['50%', '65%', '40%'],
+];
+
+/** The outline of a record that is still being read, in grey bars. */
+export function RecordPlaceholder() {
+  return (
+    <div aria-hidden="true" className="grid animate-pulse gap-4 motion-reduce:animate-none">
+      <div className="grid gap-2">
+        <Bar width="55%" tall />
+        <Bar width="35%" />
+      </div>
+      {CARDS.map(values => (
+        <div key={values[0]} className="grid gap-3 rounded-sheet border bg-paper p-4">
+          <Bar width="30%" />
+          {values.map(value => (
+            <div key={value} className="grid grid-cols-[40%_1fr]">
+              <Bar width="70%" />
+              <Bar width={value} />
+            </div>
+          ))}
+        </div>
+      ))}
+    </div>
+  );
+}
+
+/** A grey bar in the place of words to come. */
+export function Bar({ width, tall = false }: { width: string; tall?: boolean }) {
+  return <span style={{ width }} className={`block rounded-tag bg-line ${tall ? 'h-4' : 'h-2.5'}`} />;
+}
