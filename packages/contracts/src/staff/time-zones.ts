@@ -1,6 +1,9 @@
 // Which texts name a time zone: those the runtime lists, and the older names that it knows without listing them.
 import { z } from 'zod';
 
+/** The lab's own zone until its settings name one. */
+export const DEFAULT_TIME_ZONE = 'Asia/Kolkata';
+
 export const KNOWN_TIME_ZONES: ReadonlySet<string> = new Set([...Intl.supportedValuesOf('timeZone'), 'UTC']);
 
 const AREA_AND_PLACE = /^[A-Z][^/]*(\/[A-Z][^/]*)+$/;
