@@ -17,6 +17,7 @@ import {
   type CounterDeps,
   GivePatientRefund,
   type LabContext,
+  openPatientOrderStep,
   type PatientInvoiceDraft,
   PlacePatientInvoice,
   RegisterPatient,
@@ -86,7 +87,7 @@ export function openTestLab({
     ids,
     setup,
     catalog: { current: () => queued(() => readLocalCatalog(db)) },
-    openPatientOrder: () => {},
+    openPatientOrder: openPatientOrderStep({ current: () => readLocalReportSetup(db) }),
   };
 
   const timeZone = async () => 'Asia/Kolkata';

@@ -44,6 +44,7 @@ describe('placing an invoice', () => {
     const { id: _id, labId: _labId, labComputerId: _computer, staffId: _staff, placedAt: _at, ...payload } = stored ?? {};
     expect(sent().map(({ type, baseVersion, occurredAt }) => [type, baseVersion, occurredAt])).toEqual([
       ['PatientInvoiceIssued', 0, placedAt],
+      ['PatientOrderOpened', 0, placedAt],
       ['PatientPaymentTaken', 0, placedAt],
       ['PatientPaymentTaken', 0, placedAt],
     ]);

@@ -1,0 +1,83 @@
+// The laboratory's work for an invoice, opened in the transaction that places it: each billed test once.
+import type { CatalogSnapshot, CatalogTest, PatientAtInvoicing, PatientOrderOpened, ReportSetup } from '@orvane/contracts';
+import { expandItems, sourcesOf } from '@orvane/domain';
+import type { OpenPatientOrder } from '../invoicing/index.ts';
+import {
+  type Ids,
+  type LabOrder,
+  type OrderTest,
+  recordChange,
+  type SnapshotInTransaction,
+  type StoredPatientInvoice,
+} from '../store/index.ts';
+import { copyTest } from './copied-test.ts';
+
+/** Placing's step that opens the lab order. An invoice whose tests the catalog no longer holds is placed without one. */
+export const openPatientOrderStep =
+  (setup: SnapshotInTransaction<ReportSetup>): OpenPatientOrder =>
+  ({ lab, changes }, { ctx, ids, patientInvoice, catalog, patient, now }) => {
+    const order = openPatientOrder(patientInvoice, catalog, ids, patient, setup.current());
+    if (!order) return;
+    const change = { type: 'PatientOrderOpened', id: order.id, payload: orderPayload(order) } as const;
+    recordChange(changes, { ctx, ids, now }, change, read => lab.saveOrder({ ...order, ...read }));
+  };
+
+/** The lab order of a placed invoice, or null when the catalog holds none of its tests. */
+export function openPatientOrder(
+  patientInvoice: StoredPatientInvoice,
+  catalog: Pick<CatalogSnapshot, 'tests' | 'packages' | 'departments'>,
+  ids: Ids,
+  { sex, age }: PatientAtInvoicing,
+  setup: ReportSetup | null = null,
+): LabOrder | null {
+  const catalogTests = new Map(catalog.tests.map(test => [test.id, test]));
+  const billed = patientInvoice.items.map(({ id, kind, itemId, priority }) => ({
+    kind,
+    itemId,
+    priority,
+    patientInvoiceItemId: id,
+  }));
+  const packageTests = (packageId: string) => catalog.packages.find(({ id }) => id === packageId)?.testIds ?? [];
+
+  const tests = expandItems(billed, packageTests).flatMap(({ testId, priority, patientInvoiceItemId }): OrderTest[] => {
+    const test = catalogTests.get(testId);
+    if (!test) return [];
+    return [
+      {
+        id: ids.next(),
+        patientInvoiceItemId,
+        priority,
+        content: copyTest(test, catalog.departments),
+        sourceId: defaultSource(test, setup),
+        listPricePaise: test.pricePaise,
+      },
+    ];
+  });
+  if (tests.length === 0) return null;
+
+  const { labId, labComputerId, staffId, placedAt, labBusinessDay } = patientInvoice;
+  return {
+    id: ids.next(),
+    labId,
+    labComputerId,
+    staffId,
+    openedAt: placedAt,
+    patientInvoiceId: patientInvoice.id,
+    labBusinessDay,
+    patient: { sex, age: { value: age.value, unit: age.unit } },
+    tests,
+  };
+}
+
+/** Where a test runs when its order opens: as the lab's sources say, else as its catalog does. */
+export function defaultSource(test: Pick<CatalogTest, 'id' | 'defaultSourceId'>, setup: ReportSetup | null): string {
+  return (setup && sourcesOf(test.id, setup)?.defaultSourceId) ?? test.defaultSourceId;
+}
+
+/** What an order's change entry carries; who opened it, where and when stands in the entry itself. */
+export const orderPayload = ({ patientInvoiceId, labBusinessDay, patient, tests }: LabOrder): PatientOrderOpened => ({
+  patientInvoiceId,
+  labBusinessDay,
+  ...(patient && { patient }),
+  tests,
+});

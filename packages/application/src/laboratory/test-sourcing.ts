@@ -1,0 +1,26 @@
+import type { ReportSetup } from '@orvane/contracts';
+import { currentSource, sourcesOf } from '@orvane/domain';
+import type { LabTestRecord, OrderTest, TestSourcing } from '../store/index.ts';
+
+/** Where an order's test runs now; the records may be those of other tests too. */
+export function testSourceId({ id, sourceId }: Pick<OrderTest, 'id' | 'sourceId'>, records: readonly LabTestRecord[]): string {
+  return currentSource(
+    sourceId,
+    records.filter(({ labTestId }) => labTestId === id),
+  );
+}
+
+/** Where a test runs now and where it may be moved. A retired source is named but never offered. */
+export function testSourcing(test: OrderTest, records: readonly LabTestRecord[], setup: ReportSetup | null): TestSourcing {
+  const currentId = testSourceId(test, records);
+  const known = new Map(setup?.sources?.map(source => [source.id, source]));
+  const current = known.get(currentId);
+  const offered = (setup && sourcesOf(test.content.testId, setup)?.sourceIds) ?? [currentId];
+  return {
+    source: current ? { id: current.id, name: current.name, kind: current.kind } : null,
+    sources: offered.flatMap(id => {
+      const source = known.get(id);
+      return source && !source.retired ? [source] : [];
+    }),
+  };
+}
