@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'better-sqlite3-multiple-ciphers';
 import { makeStores } from '../repositories/stores.ts';
+import { financeUnitOfWork } from '../repositories/transaction-queue.ts';
 import { migrate } from './migrations/index.ts';
 
 export type TestStore = ReturnType<typeof openTestStore>;
@@ -19,9 +20,11 @@ export function openTestStore() {
   db.pragma('synchronous = OFF'); // nobody pulls the plug on a test
   db.pragma('foreign_keys = ON');
   migrate(db);
+  const stores = makeStores(db);
   return {
     db,
-    ...makeStores(db),
+    ...stores,
+    financeUnitOfWork: financeUnitOfWork(stores.unitOfWork, stores.finance, () => {}),
     close() {
       db.close();
       rmSync(folder, { recursive: true });

@@ -1,9 +1,13 @@
 import type { UnitOfWorkTx } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { SqliteAuditOutbox } from './audit-outbox.ts';
+import { SqliteFinance } from './finance.ts';
+import { SqliteHolding } from './holding.ts';
 import { SqliteLab } from './lab.ts';
 import { SqliteLabComputer } from './lab-computer.ts';
+import { SqliteLabLists } from './lab-lists.ts';
 import { SqliteLogins } from './logins.ts';
+import { SqliteMyDayQueries } from './my-day.ts';
 import { SqliteOutbox } from './outbox.ts';
 import { SqlitePatientInvoiceCounter } from './patient-invoice-counter.ts';
 import { SqlitePatientInvoices } from './patient-invoices.ts';
@@ -27,6 +31,10 @@ export function makeStores(db: Database) {
     outbox,
     unitOfWork,
     queued,
+    finance: new SqliteFinance(db),
+    labLists: new SqliteLabLists(db),
+    myDay: new SqliteMyDayQueries(db),
+    holding: new SqliteHolding(db),
     labComputer: new SqliteLabComputer(db),
     auditOutbox: new SqliteAuditOutbox(db, queued),
     logins: new SqliteLogins(db, queued),

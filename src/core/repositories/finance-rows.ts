@@ -1,0 +1,44 @@
+import type { VoucherEntry } from '@orvane/application';
+import type Database from 'better-sqlite3-multiple-ciphers';
+import { readLocalInvoicingSetup } from './snapshots.ts';
+
+/** The void that counts when two people voided an entry on two computers: the first, by id among equal instants. */
+export const STANDING_VOID = `(
+  SELECT id FROM voucher_entry_void WHERE voucher_entry_id = voucher_entry.id ORDER BY julianday(voided_at), id LIMIT 1)`;
+
+export const SELECT_ENTRIES = `
+  SELECT voucher_entry.id, kind, voucher_entry.lab_business_day AS labBusinessDay, recorded_at AS recordedAt,
+    voucher_entry.lab_computer_id AS labComputerId, category_id AS categoryId, payee, amount_paise AS amountPaise,
+    mode_code AS modeCode, drawer, note, vendor_id AS vendorId, standing.reason AS voidReason, standing.voided_at AS voidedAt
+  FROM voucher_entry LEFT JOIN voucher_entry_void standing ON standing.id = ${STANDING_VOID}`;
+
+export const ENTRIES_OLDEST_FIRST = 'ORDER BY julianday(recorded_at), voucher_entry.rowid';
+
+export type EntryRow = Omit<VoucherEntry, 'categoryName' | 'drawer' | 'void'> & {
+  drawer: 0 | 1;
+  voidReason: string | null;
+  voidedAt: string | null;
+};
+
+export function entryOf(row: EntryRow, categories: ReadonlyMap<string, string>): VoucherEntry {
+  const { voidReason, voidedAt, drawer, ...entry } = row;
+  return {
+    ...entry,
+    drawer: drawer === 1,
+    categoryName: categories.get(entry.categoryId) ?? '',
+    void: voidReason === null || voidedAt === null ? null : { reason: voidReason, at: voidedAt },
+  };
+}
+
+export const namesById = (records: readonly { id: string; name: string }[] = []): ReadonlyMap<string, string> =>
+  new Map(records.map(({ id, name }) => [id, name]));
+
+/** Expense and income categories by id, retired ones too. */
+export const categoryNames = (db: Database) => namesById(readLocalInvoicingSetup(db)?.voucherEntryCategories);
+
+export const SELECT_COUNTS = `
+  SELECT id, lab_computer_id AS labComputerId, counted_at AS at, expected_paise AS expectedPaise,
+    counted_paise AS countedPaise, reason, staff_id AS countedBy, checked_by_id AS checkedBy
+  FROM cash_drawer_count`;
+
+export const COUNTS_OLDEST_FIRST = 'ORDER BY julianday(counted_at), rowid';

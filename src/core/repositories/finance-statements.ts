@@ -1,0 +1,193 @@
+import type {
+  DrawerCount,
+  DrawerRemoval,
+  MoneyRecord,
+  StatementInvoice,
+  StatementPayment,
+  StatementRecords,
+  StatementRefund,
+} from '@orvane/application';
+import { byPatientInvoice, decidedTotals } from '@orvane/domain';
+import type Database from 'better-sqlite3-multiple-ciphers';
+import { directoryNames } from './directory.ts';
+import {
+  COUNTS_OLDEST_FIRST,
+  categoryNames,
+  ENTRIES_OLDEST_FIRST,
+  type EntryRow,
+  entryOf,
+  namesById,
+  SELECT_COUNTS,
+  SELECT_ENTRIES,
+} from './finance-rows.ts';
+import { inRange } from './instants.ts';
+import {
+  type InvoiceRow,
+  type ItemRow,
+  invoiceColumns,
+  itemColumns,
+  type MoneyRow,
+  moneyColumns,
+  moneyRecordOf,
+} from './patient-invoice-rows.ts';
+import { readLocalInvoicingSetup } from './snapshots.ts';
+
+/** One computer's statement, or the whole lab's when no computer is named. */
+interface Range {
+  labComputerId: string | null;
+  from: string;
+  to: string;
+}
+
+const MADE_HERE = '(:labComputerId IS NULL OR lab_computer_id = :labComputerId)';
+
+// A computer's statement also needs what is still unpaid on any invoice it touched, wherever that invoice was placed.
+const INVOICES = `
+  SELECT ${invoiceColumns}, patient.name AS patientName
+  FROM patient_invoice LEFT JOIN patient ON patient.id = patient_invoice.patient_id
+  WHERE patient_invoice.id IN (
+    SELECT id FROM patient_invoice WHERE ${inRange('placed_at')}
+    UNION
+    SELECT patient_invoice_id FROM patient_invoice_event
+    WHERE ${inRange('occurred_at')} AND (type = 'PatientPaymentTaken' OR (type = 'PatientRefundGiven' AND ${MADE_HERE}))
+    UNION
+    SELECT patient_invoice_id FROM patient_invoice_event AS cancelled
+    WHERE ${inRange('occurred_at')} AND type = 'PatientInvoiceCancelled' AND ${MADE_HERE} AND id = (
+      SELECT id FROM patient_invoice_event
+      WHERE type = 'PatientInvoiceCancelled' AND patient_invoice_id = cancelled.patient_invoice_id
+      ORDER BY julianday(occurred_at), id LIMIT 1)
+  )
+  ORDER BY julianday(placed_at), patient_invoice.rowid`;
+
+type StatementInvoiceRow = InvoiceRow & { patientName: string | null };
+
+/** Gathers what a collection statement is worked out from, in a fixed number of statements. */
+export class FinanceStatements {
+  readonly #db: Database;
+  readonly #invoices;
+  readonly #items;
+  readonly #moneyOfInvoices;
+  readonly #refunds;
+  readonly #entries;
+  readonly #counts;
+  readonly #removals;
+
+  constructor(db: Database) {
+    this.#db = db;
+    this.#invoices = db.prepare<[Range], StatementInvoiceRow>(INVOICES);
+    this.#items = db.prepare<[string], ItemRow>(`
+      SELECT ${itemColumns} FROM patient_invoice_item
+      WHERE patient_invoice_id IN (SELECT value FROM json_each(?)) ORDER BY patient_invoice_id, position`);
+    this.#moneyOfInvoices = db.prepare<[string], MoneyRow>(`
+      SELECT ${moneyColumns} FROM patient_invoice_event
+      WHERE patient_invoice_id IN (SELECT value FROM json_each(?)) ORDER BY julianday(occurred_at), id`);
+    this.#refunds = db.prepare<[Range], MoneyRow>(`
+      SELECT ${moneyColumns} FROM patient_invoice_event
+      WHERE ${inRange('occurred_at')} AND type = 'PatientRefundGiven' AND ${MADE_HERE}
+        AND (:labComputerId IS NOT NULL OR EXISTS (SELECT 1 FROM patient_invoice WHERE id = patient_invoice_id))
+      ORDER BY julianday(occurred_at), id`);
+    this.#entries = db.prepare<[Range], EntryRow>(
+      `${SELECT_ENTRIES} WHERE ${inRange('recorded_at')}
+         AND (:labComputerId IS NULL OR voucher_entry.lab_computer_id = :labComputerId) ${ENTRIES_OLDEST_FIRST}`,
+    );
+    this.#counts = db.prepare<[Range], DrawerCount>(
+      `${SELECT_COUNTS} WHERE ${inRange('counted_at')} AND ${MADE_HERE} ${COUNTS_OLDEST_FIRST}`,
+    );
+    this.#removals = db.prepare<[Range], DrawerRemoval>(`
+      SELECT id, lab_computer_id AS labComputerId, removed_at AS at, amount_paise AS amountPaise, note, staff_id AS removedBy
+      FROM cash_drawer_removal WHERE ${inRange('removed_at')} AND ${MADE_HERE} ORDER BY julianday(removed_at), rowid`);
+  }
+
+  records(range: Range): StatementRecords {
+    const rows = this.#invoices.all(range);
+    const ids = JSON.stringify(rows.map(({ id }) => id));
+    const money = this.#moneyOfInvoices.all(ids).map(moneyRecordOf);
+    const categories = categoryNames(this.#db);
+    return {
+      patientInvoices: this.#statementInvoices(rows, ids, money),
+      patientPayments: money.flatMap(record => (record.type === 'PatientPaymentTaken' ? [paymentOf(record)] : [])),
+      patientRefunds: this.#refunds
+        .all(range)
+        .map(moneyRecordOf)
+        .flatMap(record => (record.type === 'PatientRefundGiven' ? [refundOf(record)] : [])),
+      entries: this.#entries.all(range).map(row => entryOf(row, categories)),
+      counts: this.#counts.all(range),
+      removals: this.#removals.all(range),
+    };
+  }
+
+  #statementInvoices(rows: StatementInvoiceRow[], ids: string, money: MoneyRecord[]): StatementInvoice[] {
+    const setup = readLocalInvoicingSetup(this.#db);
+    const channels = namesById(setup?.patientInvoiceChannels);
+    const clients = namesById(setup?.clients);
+    const staff = directoryNames(
+      this.#db,
+      rows.map(({ staffId }) => staffId),
+    );
+    const items = byPatientInvoice(this.#items.all(ids));
+    const moneyOf = byPatientInvoice(money);
+    return rows.map(row => ({
+      ...decidedFigures(row, moneyOf.get(row.id) ?? []),
+      id: row.id,
+      number: row.number,
+      labBusinessDay: row.labBusinessDay,
+      placedAt: row.placedAt,
+      labComputerId: row.labComputerId,
+      staffName: staff.get(row.staffId) ?? '',
+      patientName: row.patientName ?? '',
+      patientInvoiceChannelId: row.patientInvoiceChannelId,
+      patientInvoiceChannelName: channels.get(row.patientInvoiceChannelId) ?? '',
+      clientId: row.clientId,
+      clientName: row.clientId === null ? null : (clients.get(row.clientId) ?? ''),
+      patientInvoiceDoctorName: row.patientInvoiceDoctorName,
+      tags: JSON.parse(row.tags),
+      clientPays: row.clientPays === 1,
+      serviceChargePaise: row.serviceChargePaise,
+      items: (items.get(row.id) ?? []).map(({ kind, itemId, name, pricePaise }) => ({
+        kind,
+        itemId,
+        name,
+        pricePaise,
+        packageTests: [],
+      })),
+    }));
+  }
+}
+
+/** The totals as the discount was decided, and the first cancellation; the money records come oldest first. */
+function decidedFigures(row: InvoiceRow, money: readonly MoneyRecord[]) {
+  const decision = money.findLast(record => record.type === 'PatientInvoiceDiscountDecided')?.decision ?? null;
+  const cancelled = money.find(record => record.type === 'PatientInvoiceCancelled');
+  return {
+    ...decidedTotals(row, row.clientPays === 1 ? null : decision),
+    cancellation: cancelled
+      ? {
+          at: cancelled.occurredAt,
+          labBusinessDay: cancelled.labBusinessDay,
+          reason: cancelled.reason,
+          labComputerId: cancelled.labComputerId ?? '',
+        }
+      : null,
+  };
+}
+
+const paymentOf = (record: Extract<MoneyRecord, { type: 'PatientPaymentTaken' }>): StatementPayment => ({
+  id: record.id,
+  patientInvoiceId: record.patientInvoiceId,
+  amountPaise: record.amountPaise,
+  modeCode: record.modeCode,
+  takenAt: record.occurredAt,
+  labBusinessDay: record.labBusinessDay,
+  labComputerId: record.labComputerId ?? '',
+});
+
+const refundOf = (record: Extract<MoneyRecord, { type: 'PatientRefundGiven' }>): StatementRefund => ({
+  id: record.id,
+  patientInvoiceId: record.patientInvoiceId,
+  amountPaise: record.amountPaise,
+  modeCode: record.modeCode,
+  reason: record.reason,
+  givenAt: record.occurredAt,
+  labBusinessDay: record.labBusinessDay,
+  labComputerId: record.labComputerId ?? '',
+});

@@ -1,0 +1,227 @@
+import type {
+  DrawerCount,
+  DrawerEvent,
+  FinanceStore,
+  FinanceVoid,
+  StatementRecords,
+  StoredCashDrawerCount,
+  StoredCashDrawerRemoval,
+  StoredVendorEntry,
+  StoredVoucherEntry,
+  VoidTarget,
+  VoidTargetKind,
+  VoucherEntry,
+} from '@orvane/application';
+import { CASH_MODE } from '@orvane/domain';
+import type Database from 'better-sqlite3-multiple-ciphers';
+import {
+  COUNTS_OLDEST_FIRST,
+  categoryNames,
+  ENTRIES_OLDEST_FIRST,
+  type EntryRow,
+  entryOf,
+  SELECT_COUNTS,
+  SELECT_ENTRIES,
+  STANDING_VOID,
+} from './finance-rows.ts';
+import { FinanceStatements } from './finance-statements.ts';
+import { inWindow } from './instants.ts';
+import { prepared } from './sql.ts';
+
+const TABLES = {
+  'voucher-entry': 'voucher_entry',
+  'voucher-entry-void': 'voucher_entry_void',
+  'cash-drawer-count': 'cash_drawer_count',
+  'cash-drawer-removal': 'cash_drawer_removal',
+  'vendor-entry': 'vendor_entry',
+  'vendor-entry-void': 'vendor_entry_void',
+} as const;
+
+export type FinanceAggregateType = keyof typeof TABLES;
+
+const INSERT_ENTRY = `
+  INSERT INTO voucher_entry (id, lab_id, lab_computer_id, staff_id, recorded_at, kind, lab_business_day, category_id, payee,
+    amount_paise, mode_code, drawer, note, vendor_id)
+  VALUES (:id, :labId, :labComputerId, :staffId, :at, :kind, :labBusinessDay, :categoryId, :payee,
+    :amountPaise, :modeCode, :drawer, :note, :vendorId)`;
+
+const INSERT_COUNT = `
+  INSERT INTO cash_drawer_count (id, lab_id, lab_computer_id, staff_id, counted_at, expected_paise, counted_paise, reason,
+    checked_by_id, lab_business_day)
+  VALUES (:id, :labId, :labComputerId, :staffId, :at, :expectedPaise, :countedPaise, :reason, :checkedById, :labBusinessDay)`;
+
+const INSERT_REMOVAL = `
+  INSERT INTO cash_drawer_removal (id, lab_id, lab_computer_id, staff_id, removed_at, amount_paise, note, lab_business_day)
+  VALUES (:id, :labId, :labComputerId, :staffId, :at, :amountPaise, :note, :labBusinessDay)`;
+
+const INSERT_VENDOR_ENTRY = `
+  INSERT INTO vendor_entry (id, lab_id, lab_computer_id, staff_id, recorded_at, type, vendor_id, lab_business_day, as_of,
+    amount_paise, note, invoice_number, period_from, period_to, voucher_entry_category_id, for_tests)
+  VALUES (:id, :labId, :labComputerId, :staffId, :at, :type, :vendorId, :labBusinessDay, :asOf,
+    :amountPaise, :note, :invoiceNumber, :periodFrom, :periodTo, :voucherEntryCategoryId, :forTests)`;
+
+const insertVoid = (target: 'voucher_entry' | 'vendor_entry') => `
+  INSERT INTO ${target}_void (id, lab_id, lab_computer_id, staff_id, voided_at, ${target}_id, reason, lab_business_day)
+  VALUES (:id, :labId, :labComputerId, :staffId, :at, :targetId, :reason, :labBusinessDay)`;
+
+const selectStandingVoid = (target: 'voucher_entry' | 'vendor_entry') => `
+  SELECT id, lab_id AS labId, lab_computer_id AS labComputerId, staff_id AS staffId, voided_at AS at,
+    ${target}_id AS targetId, reason, lab_business_day AS labBusinessDay
+  FROM ${target}_void WHERE ${target}_id = ? ORDER BY julianday(voided_at), id LIMIT 1`;
+
+const DRAWER_EVENTS = `
+  SELECT kind, amountPaise, at, details FROM (
+    SELECT iif(type = 'PatientPaymentTaken', 'payment', 'refund') AS kind, amount_paise AS amountPaise, occurred_at AS at,
+      NULL AS details, 1 AS source, rowid AS stored
+    FROM patient_invoice_event
+    WHERE lab_computer_id = :labComputerId AND type IN ('PatientPaymentTaken', 'PatientRefundGiven')
+      AND mode_code = '${CASH_MODE}' AND ${inWindow('occurred_at')}
+    UNION ALL
+    SELECT 'removal', amount_paise, removed_at, note, 2, rowid FROM cash_drawer_removal
+    WHERE lab_computer_id = :labComputerId AND ${inWindow('removed_at')}
+    UNION ALL
+    SELECT kind, amount_paise, recorded_at, payee || coalesce(' · ' || nullif(note, ''), ''), 3, rowid FROM voucher_entry
+    WHERE lab_computer_id = :labComputerId AND drawer = 1 AND ${inWindow('recorded_at')} AND ${STANDING_VOID} IS NULL
+  ) ORDER BY julianday(at), source, stored`;
+
+interface Window {
+  labComputerId: string;
+  after: string | null;
+  upTo: string;
+}
+
+type EntryTarget = Omit<VoidTarget, 'drawer' | 'opening'> & { drawer: 0 | 1 };
+
+/** The office's records held here, add-only: the day book, vendors' entries, their voids, and the counter's drawer. */
+export class SqliteFinance implements FinanceStore {
+  readonly #db: Database;
+  readonly #insertEntry;
+  readonly #insertCount;
+  readonly #insertRemoval;
+  readonly #insertVendorEntry;
+  readonly #voids;
+  readonly #latestCount;
+  readonly #counts;
+  readonly #drawerEvents;
+  readonly #entriesForDay;
+  readonly #voucherTarget;
+  readonly #vendorTarget;
+  readonly #statements: FinanceStatements;
+
+  constructor(db: Database) {
+    this.#db = db;
+    this.#insertEntry = db.prepare<[Omit<StoredVoucherEntry, 'drawer'> & { drawer: 0 | 1 }]>(INSERT_ENTRY);
+    this.#insertCount = db.prepare<[StoredCashDrawerCount]>(INSERT_COUNT);
+    this.#insertRemoval = db.prepare<[StoredCashDrawerRemoval]>(INSERT_REMOVAL);
+    this.#insertVendorEntry = db.prepare<[Record<string, string | number | null>]>(INSERT_VENDOR_ENTRY);
+    const voidsOf = (target: 'voucher_entry' | 'vendor_entry') => ({
+      insert: db.prepare<[FinanceVoid]>(insertVoid(target)),
+      standing: db.prepare<[string], Omit<FinanceVoid, 'target'>>(selectStandingVoid(target)),
+    });
+    this.#voids = { 'voucher-entry': voidsOf('voucher_entry'), 'vendor-entry': voidsOf('vendor_entry') };
+    this.#latestCount = db.prepare<[{ labComputerId: string; before: string | null }], DrawerCount>(`
+      ${SELECT_COUNTS} WHERE lab_computer_id = :labComputerId
+        AND (:before IS NULL OR julianday(counted_at) < julianday(:before))
+      ORDER BY julianday(counted_at) DESC, rowid DESC LIMIT 1`);
+    this.#counts = db.prepare<[Window], DrawerCount>(
+      `${SELECT_COUNTS} WHERE lab_computer_id = :labComputerId AND ${inWindow('counted_at')} ${COUNTS_OLDEST_FIRST}`,
+    );
+    this.#drawerEvents = db.prepare<[Window], DrawerEvent>(DRAWER_EVENTS);
+    this.#entriesForDay = db.prepare<[string], EntryRow>(
+      `${SELECT_ENTRIES} WHERE voucher_entry.lab_business_day = ? ${ENTRIES_OLDEST_FIRST}`,
+    );
+    this.#voucherTarget = db.prepare<[string], EntryTarget>(
+      'SELECT lab_computer_id AS labComputerId, drawer, vendor_id AS vendorId FROM voucher_entry WHERE id = ?',
+    );
+    this.#vendorTarget = db.prepare<[string], { labComputerId: string; type: StoredVendorEntry['type'] }>(
+      'SELECT lab_computer_id AS labComputerId, type FROM vendor_entry WHERE id = ?',
+    );
+    this.#statements = new FinanceStatements(db);
+  }
+
+  addEntry(entry: StoredVoucherEntry): void {
+    this.#insertEntry.run({ ...entry, drawer: entry.drawer ? 1 : 0 });
+  }
+
+  addVoid(record: FinanceVoid): void {
+    this.#voids[record.target].insert.run(record);
+  }
+
+  addCount(count: StoredCashDrawerCount): void {
+    this.#insertCount.run(count);
+  }
+
+  addRemoval(removal: StoredCashDrawerRemoval): void {
+    this.#insertRemoval.run(removal);
+  }
+
+  addVendorEntry(entry: StoredVendorEntry): void {
+    const { id, labId, labComputerId, staffId, at, type, vendorId, amountPaise, note } = entry;
+    const common = { id, labId, labComputerId, staffId, at, type, vendorId, amountPaise, note };
+    const none = { invoiceNumber: null, periodFrom: null, periodTo: null, voucherEntryCategoryId: null, forTests: null };
+    if (entry.type === 'vendor-opening-balance') {
+      this.#insertVendorEntry.run({ ...common, ...none, labBusinessDay: null, asOf: entry.asOf });
+      return;
+    }
+    this.#insertVendorEntry.run({
+      ...common,
+      labBusinessDay: entry.labBusinessDay,
+      asOf: null,
+      invoiceNumber: entry.invoiceNumber ?? null,
+      periodFrom: entry.periodFrom ?? null,
+      periodTo: entry.periodTo ?? null,
+      voucherEntryCategoryId: entry.voucherEntryCategoryId ?? null,
+      // Not said is neither: the server takes it as tests for an outlab.
+      forTests: entry.forTests === undefined ? null : Number(entry.forTests),
+    });
+  }
+
+  /** Whether a record is stored already, as one pulled twice would be. */
+  holds(type: FinanceAggregateType, id: string): boolean {
+    return prepared<[string]>(this.#db, `SELECT 1 FROM ${TABLES[type]} WHERE id = ?`).get(id) !== undefined;
+  }
+
+  lastCount(labComputerId: string, before?: string): DrawerCount | null {
+    return this.#latestCount.get({ labComputerId, before: before ?? null }) ?? null;
+  }
+
+  countsSince(labComputerId: string, after: string | null, upTo: string): DrawerCount[] {
+    return this.#counts.all({ labComputerId, after, upTo });
+  }
+
+  drawerEventsSince(labComputerId: string, after: string | null, upTo: string): DrawerEvent[] {
+    return this.#drawerEvents.all({ labComputerId, after, upTo }).map(event => {
+      const ofEntry = event.kind === 'expense' || event.kind === 'income';
+      return ofEntry ? { ...event, details: event.details?.trim() || null } : event;
+    });
+  }
+
+  entriesForDay(labBusinessDay: string): VoucherEntry[] {
+    const categories = categoryNames(this.#db);
+    return this.#entriesForDay.all(labBusinessDay).map(row => entryOf(row, categories));
+  }
+
+  localStatementRecords(labComputerId: string, from: string, to: string): StatementRecords {
+    return this.#statements.records({ labComputerId, from, to });
+  }
+
+  localLabStatementRecords(from: string, to: string): StatementRecords {
+    return this.#statements.records({ labComputerId: null, from, to });
+  }
+
+  voidTarget(target: VoidTargetKind, id: string): VoidTarget | null {
+    if (target === 'voucher-entry') {
+      const entry = this.#voucherTarget.get(id);
+      return entry ? { ...entry, drawer: entry.drawer === 1, opening: false } : null;
+    }
+    const entry = this.#vendorTarget.get(id);
+    if (!entry) return null;
+    const opening = entry.type === 'vendor-opening-balance';
+    return { labComputerId: entry.labComputerId, drawer: false, opening, vendorId: null };
+  }
+
+  voidOf(target: VoidTargetKind, id: string): FinanceVoid | null {
+    const standing = this.#voids[target].standing.get(id);
+    return standing ? { ...standing, target } : null;
+  }
+}

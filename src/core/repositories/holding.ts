@@ -1,0 +1,261 @@
+import { stateOf, testChains } from '@orvane/application';
+import { groupKept, holdingCutoff, labTestOpen } from '@orvane/domain';
+import type Database from 'better-sqlite3-multiple-ciphers';
+import { directoryKeepMonths } from './directory.ts';
+import { isBefore } from './instants.ts';
+import { SqliteLab } from './lab.ts';
+import { openFlagRecords } from './open-flags.ts';
+import { SqlitePatientInvoices } from './patient-invoices.ts';
+import { readLocalInvoicingSetup } from './snapshots.ts';
+import { prepared } from './sql.ts';
+
+/** The time between two removals after the one at start-up. */
+export const REMOVAL_EVERY_MS = 24 * 60 * 60 * 1000;
+
+/** Where each kind of record is held. */
+export const TABLE_OF: ReadonlyMap<string, string> = new Map([
+  ['patient', 'patient'],
+  ['patient-invoice', 'patient_invoice'],
+  ['patient-payment', 'patient_invoice_event'],
+  ['patient-refund', 'patient_invoice_event'],
+  ['patient-invoice-cancellation', 'patient_invoice_event'],
+  ['patient-invoice-discount-decision', 'patient_invoice_event'],
+  ['patient-order', 'patient_order'],
+  ['lab-test', 'lab_test'],
+  ['lab-test-log', 'lab_test_log'],
+  ['patient-invoice-handover', 'patient_invoice_handover'],
+  ['voucher-entry', 'voucher_entry'],
+  ['voucher-entry-void', 'voucher_entry_void'],
+  ['cash-drawer-count', 'cash_drawer_count'],
+  ['cash-drawer-removal', 'cash_drawer_removal'],
+  ['flag', 'flag'],
+]);
+
+/** Whether a record is held here. A kind that computers don't keep reads as held, so that nothing is fetched for it. */
+export function holdsRecord(db: Database, kind: string, id: string): boolean {
+  const table = TABLE_OF.get(kind);
+  if (!table) return true;
+  // An id is written in one letter case throughout; three looks into the index stand for a search that ignores it.
+  const sql = `SELECT 1 FROM ${table} WHERE id IN (:id, lower(:id), upper(:id))`;
+  return prepared<[{ id: string }]>(db, sql).get({ id }) !== undefined;
+}
+
+/** The ids, in lower case, of every record that a change still in the outbox is about or builds on. */
+export function unsentIds(db: Database): Set<string> {
+  const rows = prepared<[], { id: string }>(
+    db,
+    `SELECT DISTINCT lower(named.value) AS id FROM outbox, json_each(json_array(
+       json_extract(entry, '$.aggregateId'), json_extract(entry, '$.payload.patientInvoiceId'),
+       json_extract(entry, '$.payload.labTestId'), json_extract(entry, '$.payload.voucherEntryId'),
+       json_extract(entry, '$.payload.vendorEntryId'))) AS named
+     WHERE named.value IS NOT NULL`,
+  ).all();
+  return new Set(rows.map(({ id }) => id));
+}
+
+/** Runs the work with the guard row present, the one state in which add-only records may be deleted. */
+export function removing<Result>(db: Database, work: () => Result): Result {
+  prepared(db, 'INSERT INTO holding_removal (one) VALUES (1)').run();
+  try {
+    return work();
+  } finally {
+    prepared(db, 'DELETE FROM holding_removal').run();
+  }
+}
+
+/** Computers don't keep vendors' accounts: what was entered here leaves once the server has it. */
+export function removeSentVendorEntries(db: Database): number {
+  const unsent = unsentIds(db);
+  const sent = (table: string) =>
+    prepared<[], { id: string }>(db, `SELECT id FROM ${table}`)
+      .all()
+      .filter(({ id }) => !unsent.has(id.toLowerCase()));
+  const voids = sent('vendor_entry_void');
+  const entries = sent('vendor_entry');
+  if (voids.length + entries.length === 0) return 0;
+
+  db.transaction(() =>
+    removing(db, () => {
+      for (const { id } of voids) prepared<[string]>(db, 'DELETE FROM vendor_entry_void WHERE id = ?').run(id);
+      for (const { id } of entries) prepared<[string]>(db, 'DELETE FROM vendor_entry WHERE id = ?').run(id);
+    }),
+  )();
+  return voids.length + entries.length;
+}
+
+/** An invoice's records, which stay or leave together. */
+export interface InvoiceGroup {
+  /** Of every record, the invoice's own included, in lower case. */
+  recordIds: string[];
+  testIds: string[];
+  latestAt: string;
+}
+
+interface FinanceRecord {
+  table: 'voucher_entry' | 'cash_drawer_count' | 'cash_drawer_removal';
+  id: string;
+  voidIds: string[];
+}
+
+const GROUP = `
+  WITH test AS MATERIALIZED (
+    SELECT t.id FROM patient_order o JOIN lab_test t ON t.order_id = o.id WHERE o.patient_invoice_id = :id)
+  SELECT id, occurred_at AS at FROM patient_invoice_event WHERE patient_invoice_id = :id
+  UNION ALL SELECT id, opened_at FROM patient_order WHERE patient_invoice_id = :id
+  UNION ALL SELECT id, occurred_at FROM patient_invoice_handover WHERE patient_invoice_id = :id
+  UNION ALL SELECT id, NULL FROM test
+  UNION ALL SELECT id, occurred_at FROM lab_test_log WHERE lab_test_id IN (SELECT id FROM test)
+  UNION ALL SELECT id, chosen_at FROM lab_test_chain_choice WHERE lab_test_id IN (SELECT id FROM test)`;
+
+/** Removes closed work past the lab's keep period. What is unsent, flagged, owed, unfinished or recent stays. */
+export class SqliteHolding {
+  readonly #db: Database;
+  readonly #invoices: SqlitePatientInvoices;
+  readonly #lab: SqliteLab;
+
+  constructor(db: Database) {
+    this.#db = db;
+    this.#invoices = new SqlitePatientInvoices(db);
+    this.#lab = new SqliteLab(db);
+  }
+
+  removeOld(now: Date): { patientInvoices: number; financeRecords: number; vendorEntries: number } {
+    const db = this.#db;
+    const vendorEntries = removeSentVendorEntries(db);
+    const cutoff = holdingCutoff(now.toISOString(), directoryKeepMonths(db), this.latestOwnCount());
+    if (cutoff === null) return { patientInvoices: 0, financeRecords: 0, vendorEntries };
+
+    const unsent = unsentIds(db);
+    const openFlagged = this.openFlagRecords();
+    const invoices = this.#invoicesGone(cutoff, unsent, openFlagged);
+    const finance = this.financeGone(cutoff, unsent, openFlagged);
+    if (invoices.size + finance.length > 0) {
+      db.transaction(() =>
+        removing(db, () => {
+          const gone = [...invoices.values()].flatMap(group => group.recordIds);
+          this.removeFlagsOn([...gone, ...finance.flatMap(record => [record.id, ...record.voidIds])]);
+          for (const [id, group] of invoices) this.removeInvoice(id, group);
+          for (const record of finance) this.#removeFinanceRecord(record);
+        }),
+      )();
+    }
+    return { patientInvoices: invoices.size, financeRecords: finance.length, vendorEntries };
+  }
+
+  /** When this computer last counted its drawer: "never" for a counter not yet counted, null for no counter. */
+  latestOwnCount(): string | null {
+    const db = this.#db;
+    const own = prepared<[], { id: string }>(db, 'SELECT lab_computer_id AS id FROM lab_computer_identity').get();
+    if (!own) return null;
+    const count = prepared<[string], { at: string }>(
+      db,
+      'SELECT counted_at AS at FROM cash_drawer_count WHERE lab_computer_id = ? ORDER BY julianday(counted_at) DESC LIMIT 1',
+    ).get(own.id);
+    if (count) return count.at;
+    const numbersInvoices = (readLocalInvoicingSetup(db)?.invoiceCode ?? null) !== null;
+    const tookMoney = prepared<[string]>(db, 'SELECT 1 FROM patient_invoice_event WHERE lab_computer_id = ? LIMIT 1').get(own.id);
+    return numbersInvoices || tookMoney ? 'never' : null;
+  }
+
+  openFlagRecords(): Set<string> {
+    return openFlagRecords(this.#db);
+  }
+
+  invoiceGroup(invoiceId: string, placedAt: string): InvoiceGroup {
+    const rows = prepared<[{ id: string }], { id: string; at: string | null }>(this.#db, GROUP).all({ id: invoiceId });
+    let latestAt = placedAt;
+    for (const { at } of rows) if (at !== null && Date.parse(at) > Date.parse(latestAt)) latestAt = at;
+    return {
+      recordIds: [invoiceId, ...rows.map(({ id }) => id)].map(id => id.toLowerCase()),
+      testIds: rows.filter(({ at }) => at === null).map(({ id }) => id),
+      latestAt,
+    };
+  }
+
+  #invoicesGone(cutoff: string, unsent: ReadonlySet<string>, openFlagged: ReadonlySet<string>): Map<string, InvoiceGroup> {
+    const old = prepared<[{ before: string }], { id: string; placedAt: string }>(
+      this.#db,
+      `SELECT id, placed_at AS placedAt FROM patient_invoice WHERE ${isBefore('placed_at')}`,
+    ).all({ before: cutoff });
+    const gone = new Map<string, InvoiceGroup>();
+    for (const { id, placedAt } of old) {
+      const group = this.invoiceGroup(id, placedAt);
+      if (Date.parse(group.latestAt) >= Date.parse(cutoff)) continue;
+      if (group.recordIds.some(record => unsent.has(record) || openFlagged.has(record))) continue;
+      if (!this.#kept(id, group, cutoff)) gone.set(id, group);
+    }
+    return gone;
+  }
+
+  #kept(invoiceId: string, { testIds, latestAt }: InvoiceGroup, cutoff: string): boolean {
+    const invoice = this.#invoices.findPatientInvoice(invoiceId);
+    if (!invoice) return true;
+    const { balanceDuePaise, refundDuePaise } = stateOf(invoice, this.#invoices.events(invoiceId));
+    const openTest = testIds.some(id => labTestOpen(testChains(this.#lab.records(id), this.#lab.chainChoices(id))));
+    return groupKept({ latestAt, balanceDuePaise, refundDuePaise, openTest, openFlag: false }, cutoff);
+  }
+
+  /** The office's records that leave: day book entries with their voids, drawer counts and cash removals. */
+  financeGone(before: string, unsent: ReadonlySet<string>, openFlagged: ReadonlySet<string>): FinanceRecord[] {
+    const db = this.#db;
+    const leaves = (id: string) => !unsent.has(id.toLowerCase()) && !openFlagged.has(id.toLowerCase());
+    const voidsOf = prepared<[string], { id: string; at: string }>(
+      db,
+      'SELECT id, voided_at AS at FROM voucher_entry_void WHERE voucher_entry_id = ?',
+    );
+    const old = (table: FinanceRecord['table'], instant: string) =>
+      prepared<[{ before: string }], { id: string }>(db, `SELECT id FROM ${table} WHERE ${isBefore(instant)}`)
+        .all({ before })
+        .map(({ id }): FinanceRecord => ({ table, id, voidIds: [] }));
+
+    const entries = old('voucher_entry', 'recorded_at').flatMap(entry => {
+      const voids = voidsOf.all(entry.id);
+      if (voids.some(({ at }) => Date.parse(at) >= Date.parse(before))) return [];
+      return [{ ...entry, voidIds: voids.map(({ id }) => id) }];
+    });
+    const drawer = [...old('cash_drawer_count', 'counted_at'), ...old('cash_drawer_removal', 'removed_at')];
+    return [...entries, ...drawer].filter(({ id, voidIds }) => [id, ...voidIds].every(leaves));
+  }
+
+  /** Removes the flags on these records, the flags on those flags, and so on, each with its settlements. */
+  removeFlagsOn(recordIds: readonly string[]): void {
+    const db = this.#db;
+    const flags = prepared<[], { id: string; on: string }>(db, 'SELECT id, lower(aggregate_id) AS "on" FROM flag').all();
+    const flagsOn = Map.groupBy(flags, flag => flag.on);
+    let level = recordIds.map(id => id.toLowerCase());
+    while (level.length > 0) {
+      const found = level.flatMap(id => flagsOn.get(id) ?? []);
+      for (const { id, on } of found) {
+        prepared<[string]>(db, 'DELETE FROM flag_settlement WHERE flag_id = ?').run(id);
+        prepared<[string]>(db, 'DELETE FROM flag WHERE id = ?').run(id);
+        flagsOn.delete(on);
+      }
+      level = found.map(({ id }) => id.toLowerCase());
+    }
+  }
+
+  /** Deletes what refers to a record before the record itself. */
+  removeInvoice(invoiceId: string, group: InvoiceGroup): void {
+    const db = this.#db;
+    for (const testId of group.testIds) {
+      prepared<[string]>(db, 'DELETE FROM lab_test_chain_choice WHERE lab_test_id = ?').run(testId);
+      prepared<[string]>(db, 'DELETE FROM lab_test_log WHERE lab_test_id = ?').run(testId);
+      prepared<[string]>(db, 'DELETE FROM lab_test WHERE id = ?').run(testId);
+    }
+    for (const table of OF_INVOICE) prepared<[string]>(db, `DELETE FROM ${table} WHERE patient_invoice_id = ?`).run(invoiceId);
+    prepared<[string]>(db, 'DELETE FROM patient_invoice WHERE id = ?').run(invoiceId);
+  }
+
+  #removeFinanceRecord({ table, id, voidIds }: FinanceRecord): void {
+    for (const voidId of voidIds) prepared<[string]>(this.#db, 'DELETE FROM voucher_entry_void WHERE id = ?').run(voidId);
+    prepared<[string]>(this.#db, `DELETE FROM ${table} WHERE id = ?`).run(id);
+  }
+}
+
+const OF_INVOICE = [
+  'patient_order',
+  'patient_invoice_handover',
+  'patient_invoice_event',
+  'patient_invoice_item',
+  'lab_patient_invoice_closed',
+] as const;

@@ -1,0 +1,133 @@
+import {
+  type HistoryPage,
+  type LabListReads,
+  type PatientHistory,
+  parsePatientInvoiceQuery,
+  patientHistoryOf,
+  patientInvoiceAnswers,
+  type ReadAt,
+  type RunTest,
+  runRows,
+  sourceDay,
+  type WorkInvoiceInput,
+  type WorkInvoiceLine,
+  type WorklistQuery,
+  type WorklistTest,
+  workInvoice,
+  workingClients,
+  worklistRows,
+} from '@orvane/application';
+import type { SourceDayAnswer } from '@orvane/contracts';
+import type Database from 'better-sqlite3-multiple-ciphers';
+import { directoryNames } from './directory.ts';
+import { openBandBefore } from './open-band.ts';
+import { SqlitePatients } from './patients.ts';
+import { searchForm } from './search-form.ts';
+import { readLocalReportSetup } from './snapshots.ts';
+import { WorkInvoiceInputs } from './work-invoice-inputs.ts';
+
+interface HeldNumber {
+  id: string;
+  labBusinessDay: string;
+  number: string;
+  phone: string | null;
+  /** Null when the patient is not held. */
+  searchName: string | null;
+}
+
+/** The reads behind the lab's lists. Call each as a run of its own: reading the open band marks what it finds finished. */
+export class SqliteLabLists implements LabListReads {
+  readonly #db: Database;
+  readonly #inputs: WorkInvoiceInputs;
+  readonly #patients: SqlitePatients;
+  readonly #ofDay;
+  readonly #ofPatient;
+  readonly #patientOf;
+  readonly #newestFirst;
+  readonly #earliestOnServer;
+
+  constructor(db: Database) {
+    this.#db = db;
+    this.#inputs = new WorkInvoiceInputs(db);
+    this.#patients = new SqlitePatients(db);
+    this.#ofDay = db.prepare<[string], string>('SELECT id FROM patient_invoice WHERE lab_business_day = ?').pluck();
+    this.#ofPatient = db.prepare<[string], string>('SELECT id FROM patient_invoice WHERE patient_id = ?').pluck();
+    this.#patientOf = db.prepare<[string], string>('SELECT patient_id FROM patient_invoice WHERE id = ?').pluck();
+    this.#newestFirst = db.prepare<[], HeldNumber>(`
+      SELECT i.id, i.lab_business_day AS labBusinessDay, i.number, p.phone, p.search_name AS searchName
+      FROM patient_invoice i LEFT JOIN patient p ON p.id = i.patient_id ORDER BY i.placed_at DESC, i.rowid DESC`);
+    this.#earliestOnServer = db
+      .prepare<[string], string | null>('SELECT min(released_at) FROM patient_earlier_result WHERE patient_id = ?')
+      .pluck();
+  }
+
+  page({ labBusinessDay, ...at }: ReadAt & { labBusinessDay: string }): WorkInvoiceLine[] {
+    return this.#inputsOfDay(labBusinessDay).map(input => workInvoice(input, at));
+  }
+
+  openWorkInvoices({ beforeDay, ...at }: ReadAt & { beforeDay: string }): WorkInvoiceLine[] {
+    return openBandBefore(this.#db, beforeDay, this.#inputs)
+      .map(input => workInvoice(input, at))
+      .reverse();
+  }
+
+  worklist(query: WorklistQuery): WorklistTest[] {
+    const working = this.#working(query.labBusinessDay);
+    const authors = working.flatMap(input => input.records.map(record => record.staffId));
+    return worklistRows(working, query, directoryNames(this.#db, authors));
+  }
+
+  run({ testId, labBusinessDay }: { testId: string; labBusinessDay: string }): RunTest[] {
+    return runRows(this.#working(labBusinessDay), testId);
+  }
+
+  sourceDay(labBusinessDay: string): SourceDayAnswer {
+    return sourceDay(this.#inputsOfDay(labBusinessDay), labBusinessDay, readLocalReportSetup(this.#db));
+  }
+
+  findPatientInvoices({
+    query,
+    limit,
+  }: {
+    query: string;
+    limit: number;
+  }): { patientInvoiceId: string; labBusinessDay: string }[] {
+    const asked = parsePatientInvoiceQuery(query);
+    if (!asked) return [];
+    const name = asked.kind === 'name' ? searchForm(asked.text).toLowerCase() : null;
+    const answers = ({ number, phone, searchName }: HeldNumber) =>
+      name === null ? patientInvoiceAnswers(asked, number, phone) : searchName?.toLowerCase().includes(name);
+
+    const found: { patientInvoiceId: string; labBusinessDay: string }[] = [];
+    for (const held of this.#newestFirst.iterate()) {
+      if (answers(held)) found.push({ patientInvoiceId: held.id, labBusinessDay: held.labBusinessDay });
+      if (found.length >= limit) break;
+    }
+    return found;
+  }
+
+  patientHistory({ patientInvoiceId, ...page }: HistoryPage & { patientInvoiceId: string }): PatientHistory | null {
+    const patientId = this.#patientOf.get(patientInvoiceId);
+    return patientId === undefined ? null : this.#history(patientId, patientInvoiceId, page);
+  }
+
+  patientRecord({ patientId, ...page }: HistoryPage & { patientId: string }): PatientHistory | null {
+    return this.#history(patientId, null, page);
+  }
+
+  #history(patientId: string, openId: string | null, page: HistoryPage): PatientHistory | null {
+    const patient = this.#patients.findById(patientId);
+    const inputs = this.#inputs.load(this.#ofPatient.all(patientId));
+    if (!patient && inputs.length === 0) return null;
+    return patientHistoryOf(patient, inputs, openId, page, this.#earliestOnServer.get(patientId) ?? null);
+  }
+
+  #inputsOfDay(day: string): WorkInvoiceInput[] {
+    return this.#inputs.load(this.#ofDay.all(day));
+  }
+
+  /** What the lab works on that day: the day's invoices and what earlier days left open. */
+  #working(day: string): WorkInvoiceInput[] {
+    return workingClients([...this.#inputsOfDay(day), ...openBandBefore(this.#db, day, this.#inputs)], day);
+  }
+}

@@ -1,0 +1,57 @@
+import { inOpenWorkInvoices, type WorkInvoiceInput } from '@orvane/application';
+import type Database from 'better-sqlite3-multiple-ciphers';
+import { prepared } from './sql.ts';
+import type { WorkInvoiceInputs } from './work-invoice-inputs.ts';
+
+/** A computer that has just copied the lab judges all its invoices at the first read: so many are held in memory at once. */
+const JUDGED_AT_ONCE = 500;
+
+// Looking for the few invoices without a closed mark among all others would cost more the longer a lab works. This
+// connection therefore keeps a list of them, begun once and kept up by triggers, in memory and in the same transactions.
+const BEGIN_LIST = `
+  CREATE TEMP TABLE unmarked_invoice (patient_invoice_id TEXT PRIMARY KEY);
+  INSERT INTO unmarked_invoice
+    SELECT DISTINCT patient_invoice_id FROM patient_order o
+    WHERE NOT EXISTS (SELECT 1 FROM lab_patient_invoice_closed c WHERE c.patient_invoice_id = o.patient_invoice_id)
+      AND NOT EXISTS (
+        SELECT 1 FROM patient_invoice_event e
+        WHERE e.type = 'PatientInvoiceCancelled' AND e.patient_invoice_id = o.patient_invoice_id);
+  CREATE TEMP TRIGGER unmarked_invoice_ordered AFTER INSERT ON patient_order
+    BEGIN INSERT OR IGNORE INTO unmarked_invoice VALUES (NEW.patient_invoice_id); END;
+  CREATE TEMP TRIGGER unmarked_invoice_reopened AFTER DELETE ON lab_patient_invoice_closed
+    BEGIN INSERT OR IGNORE INTO unmarked_invoice VALUES (OLD.patient_invoice_id); END;
+  CREATE TEMP TRIGGER unmarked_invoice_closed AFTER INSERT ON lab_patient_invoice_closed
+    BEGIN DELETE FROM unmarked_invoice WHERE patient_invoice_id = NEW.patient_invoice_id; END;`;
+
+const CANDIDATES = `
+  SELECT i.id FROM unmarked_invoice u CROSS JOIN patient_invoice i ON i.id = u.patient_invoice_id
+  WHERE i.lab_business_day < ?
+    AND EXISTS (SELECT 1 FROM patient_order o WHERE o.patient_invoice_id = i.id)
+    AND NOT EXISTS (
+      SELECT 1 FROM patient_invoice_event e WHERE e.type = 'PatientInvoiceCancelled' AND e.patient_invoice_id = i.id)
+  ORDER BY julianday(i.placed_at), i.rowid`;
+
+/** The unfinished invoices of days before this one, in billed-time order; those found finished are marked and skipped later. */
+export function openBandBefore(db: Database, day: string, inputs: WorkInvoiceInputs): WorkInvoiceInput[] {
+  // Asked of the database, since a read that fails takes the list that it began back with it.
+  const begun = prepared(db, "SELECT 1 FROM sqlite_temp_schema WHERE name = 'unmarked_invoice'").get();
+  if (!begun) db.exec(BEGIN_LIST);
+  const ids = prepared<[string], { id: string }>(db, CANDIDATES)
+    .all(day)
+    .map(({ id }) => id);
+  const open: WorkInvoiceInput[] = [];
+  for (let start = 0; start < ids.length; start += JUDGED_AT_ONCE) {
+    for (const input of inputs.load(ids.slice(start, start + JUDGED_AT_ONCE))) {
+      if (inOpenWorkInvoices(input)) open.push(input);
+      else markClosed(db, input.patientInvoice.id);
+    }
+  }
+  return open;
+}
+
+function markClosed(db: Database, patientInvoiceId: string): void {
+  prepared<[string]>(
+    db,
+    'INSERT INTO lab_patient_invoice_closed (patient_invoice_id) VALUES (?) ON CONFLICT (patient_invoice_id) DO NOTHING',
+  ).run(patientInvoiceId);
+}

@@ -1,0 +1,34 @@
+import type Database from 'better-sqlite3-multiple-ciphers';
+import { prepared } from './sql.ts';
+
+/**
+ * The settlement of a flag that counts: the earliest made on the web, or made on a computer and not turned away. The server
+ * turns one away with a flag on this flag that names it, or by refusing the change itself.
+ */
+export const STANDING_SETTLEMENT = `(
+  SELECT s.id FROM flag_settlement s
+  WHERE s.flag_id = flag.id AND (s.permitted = 1 OR (
+    s.permitted IS NULL
+    AND NOT EXISTS (
+      SELECT 1 FROM flag notice
+      WHERE notice.aggregate_type = 'flag' AND notice.aggregate_id = flag.id
+        AND notice.code IN ('ACTOR_NOT_PERMITTED', 'ACTOR_DEACTIVATED')
+        AND lower(json_extract(notice.detail, '$.settlementId')) = lower(s.id))
+    AND NOT EXISTS (
+      SELECT 1 FROM outbox WHERE status = 'refused' AND lower(json_extract(entry, '$.id')) = lower(s.id))))
+  ORDER BY julianday(s.settled_at), s.id LIMIT 1)`;
+
+/** The ids, in lower case, of the records under an open flag, and of those under a flag that has an open flag itself. */
+export function openFlagRecords(db: Database): Set<string> {
+  const rows = prepared<[], { id: string }>(
+    db,
+    `WITH RECURSIVE flagged (type, id) AS (
+       SELECT aggregate_type, aggregate_id FROM flag WHERE ${STANDING_SETTLEMENT} IS NULL
+       UNION
+       SELECT flag.aggregate_type, flag.aggregate_id FROM flagged
+       JOIN flag ON flagged.type = 'flag' AND lower(flag.id) = lower(flagged.id)
+     )
+     SELECT lower(id) AS id FROM flagged`,
+  ).all();
+  return new Set(rows.map(({ id }) => id));
+}
