@@ -3,6 +3,7 @@ import type { CatalogSnapshot, Directory, InvoicingSetup, ReportSetup } from '@o
 import { expect } from 'vitest';
 import { openTestStore } from '../../../src/core/db/testing.ts';
 import { directoryLimits, saveDirectory } from '../../../src/core/repositories/directory.ts';
+import { SqliteFinance } from '../../../src/core/repositories/finance.ts';
 import {
   counterInvoicingSetup,
   readLocalCatalog,
@@ -12,9 +13,12 @@ import {
   saveInvoicingSetup,
   saveReportSetup,
 } from '../../../src/core/repositories/snapshots.ts';
+import { financeUnitOfWork } from '../../../src/core/repositories/transaction-queue.ts';
 import {
   CancelPatientInvoice,
   type CounterDeps,
+  type FinanceDeps,
+  financeUseCases,
   GivePatientRefund,
   type LabContext,
   openPatientOrderStep,
@@ -94,6 +98,14 @@ export function openTestLab({
   const patients = { uow: store.unitOfWork, clock, ids, timeZone };
   const place = new PlacePatientInvoice(counter);
 
+  let syncs = 0;
+  const finance: FinanceDeps = {
+    uow: financeUnitOfWork(store.unitOfWork, new SqliteFinance(db), () => syncs++),
+    clock,
+    ids,
+    setup: { current: () => queued(() => readLocalInvoicingSetup(db)) },
+  };
+
   return {
     store,
     clock,
@@ -105,6 +117,10 @@ export function openTestLab({
     takePayment: new TakePatientPayment(counter),
     giveRefund: new GivePatientRefund(counter),
     cancel: new CancelPatientInvoice(counter),
+    finance,
+    office: financeUseCases(finance),
+    /** How often the office asked for a sync. */
+    syncs: () => syncs,
 
     /** Registers a man of 35 years, or who the fields say. */
     async register(fields: Partial<Parameters<RegisterPatient['execute']>[1]> = {}): Promise<string> {

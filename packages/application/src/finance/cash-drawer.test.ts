@@ -1,0 +1,157 @@
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { afterAMinute, draftOf, expectRefusal, openTestLab, type TestLab } from '../../test/lab.ts';
+import { BINU, CATEGORIES, COUNTER, OTHER_COMPUTER, TESTS } from '../../test/small-lab.ts';
+
+let lab: TestLab;
+
+beforeEach(() => {
+  lab = openTestLab();
+});
+afterEach(() => lab.close());
+
+const count = (countedPaise: number, reason: string | null = null) =>
+  lab.office.countCash(lab.as(), { countedPaise, reason, checkedById: null });
+const expected = async () => (await lab.office.drawerNow(lab.as())).expectedPaise;
+
+/** An invoice of ₹600 with one payment taken at placing. */
+async function invoicePaid(modeCode: string, amountPaise: number, ctx = lab.as()): Promise<string> {
+  const patientPayments = [{ modeCode, amountPaise }];
+  const draft = draftOf(await lab.register(), [TESTS.lipids], { patientPayments });
+  return (await lab.place(draft, ctx)).patientInvoiceId;
+}
+
+const rent = { kind: 'expense', categoryId: CATEGORIES.rent, modeCode: 'cash', drawer: true, vendorId: null } as const;
+const spend = (amountPaise: number, fields: { drawer?: boolean; note?: string } = {}) =>
+  lab.office.recordEntry(lab.as(), {
+    ...rent,
+    labBusinessDay: '2025-03-10',
+    payee: 'Landlord',
+    amountPaise,
+    note: null,
+    ...fields,
+  });
+
+describe('a cash drawer', () => {
+  test('should hold the cash taken here less what went out of it, until a count says what it holds', async () => {
+    const invoice = await invoicePaid('cash', 50_000);
+    await invoicePaid('upi', 60_000);
+    await invoicePaid('cash', 60_000, { ...lab.as(), labComputerId: OTHER_COMPUTER });
+    await lab.giveRefund.execute(lab.as(), { patientInvoiceId: invoice, modeCode: 'cash', amountPaise: 5000, reason: 'x' });
+    await spend(2000);
+    await spend(700, { drawer: false });
+    await lab.office.removeCash(lab.as(), { amountPaise: 10_000, note: ' To the bank ' });
+    expect(await expected()).toBe(33_000);
+
+    lab.clock.tick();
+    await expectRefusal(lab, 'REASON_REQUIRED', () => count(32_999, '  '));
+    expect(await count(32_999, 'A coin rolled away')).toEqual({
+      expectedPaise: 33_000,
+      countedPaise: 32_999,
+      differencePaise: -1,
+    });
+    expect(await lab.office.drawerNow(lab.as())).toMatchObject({
+      expectedPaise: 32_999,
+      events: [],
+      lastCount: { countedPaise: 32_999, labComputerId: COUNTER },
+    });
+    expect(await count(32_999)).toMatchObject({ differencePaise: 0 });
+  });
+
+  test('may be emptied past what it should hold', async () => {
+    await lab.office.removeCash(lab.as(), { amountPaise: 500, note: null });
+    expect(await expected()).toBe(-500);
+  });
+
+  test('counts what waited behind a count as moved after it', async () => {
+    await count(0);
+    lab.finance.uow = afterAMinute(lab, lab.finance.uow);
+    await lab.office.removeCash(lab.as(), { amountPaise: 500, note: null });
+    await spend(300);
+    expect(await expected()).toBe(-800);
+  });
+
+  test('has a ledger whose first instant is inside the range', async () => {
+    await invoicePaid('cash', 10_000);
+    lab.clock.set('2025-03-11T00:00:00+05:30');
+    await count(9000, 'Short');
+    await spend(1000, { note: 'March' });
+    lab.clock.set('2025-03-11T09:00:00+05:30');
+    await invoicePaid('cash', 20_000);
+
+    const day = { from: '2025-03-11T00:00:00+05:30', to: '2025-03-11T23:59:59+05:30' };
+    expect(await lab.office.drawerLedgerHere(lab.as(), day)).toMatchObject({
+      broughtForwardPaise: 10_000,
+      moves: [
+        { kind: 'expense', amountPaise: 1000, details: 'Landlord · March' },
+        { kind: 'payment', amountPaise: 20_000 },
+      ],
+      counts: [{ countedPaise: 9000, reason: 'Short' }],
+    });
+  });
+
+  test('sends each count and removal as the record stored, and asks for a sync only then', async () => {
+    const { id } = await lab.office.removeCash(lab.as(), { amountPaise: 500, note: ' ' });
+    await count(0, 'Empty');
+    await expected();
+    expect(lab.syncs()).toBe(2);
+    expect(lab.store.outbox.pending()).toMatchObject([
+      {
+        aggregateType: 'cash-drawer-removal',
+        aggregateId: id,
+        type: 'CashDrawerCashRemoved',
+        payload: { amountPaise: 500, note: null, labBusinessDay: '2025-03-10' },
+      },
+      {
+        aggregateType: 'cash-drawer-count',
+        type: 'CashDrawerCounted',
+        payload: { expectedPaise: -500, countedPaise: 0, reason: 'Empty', checkedById: null, labBusinessDay: '2025-03-10' },
+      },
+    ]);
+  });
+});
+
+describe('a refusal writes nothing', () => {
+  const range = { from: '2025-03-10T00:00:00Z', to: '2025-03-10T00:00:00Z' };
+
+  test.each<[string, () => Promise<unknown>]>([
+    ['AMOUNT', () => count(0.5)],
+    ['NEGATIVE_COUNT', () => count(-1, 'Owed')],
+    ['REASON_REQUIRED', () => count(1)],
+    ['INVALID_INPUT', () => count(1, 'line\nbreak')],
+    ['AMOUNT', () => lab.office.removeCash(lab.as(), { amountPaise: 0, note: null })],
+    ['INVALID_INPUT', () => lab.office.removeCash(lab.as(), { amountPaise: 1, note: 'a\tb' })],
+    ['FORBIDDEN', () => lab.office.removeCash(lab.as(BINU), { amountPaise: 0, note: null })],
+    ['FORBIDDEN', () => lab.office.countCash(lab.as(BINU), { countedPaise: 0, reason: null, checkedById: null })],
+    ['FORBIDDEN', () => lab.office.drawerNow(lab.as(BINU))],
+    ['FORBIDDEN', () => lab.office.statementLab({ ...lab.as(), permissions: ['cash-drawers.count'] }, range)],
+  ])('%s', (code, command) => expectRefusal(lab, code, command));
+
+  test('on a computer that is no counter, which still has a statement', async () => {
+    lab.close();
+    lab = openTestLab({ invoicing: { invoiceCode: null } });
+    await expectRefusal(lab, 'NOT_A_COUNTER', () => count(0.5));
+    await expectRefusal(lab, 'NOT_A_COUNTER', expected);
+    expect(await lab.office.isCounterComputer(lab.as())).toBe(false);
+    expect(await lab.office.statementHere(lab.as(), range)).toMatchObject({ invoices: [] });
+  });
+});
+
+test('the statement tells what was received at invoicing from what was collected later, here and in the whole lab', async () => {
+  const invoice = await invoicePaid('cash', 10_000);
+  await invoicePaid('upi', 60_000, { ...lab.as(), labComputerId: OTHER_COMPUTER });
+  lab.clock.tick(1);
+  await lab.takePayment.execute(lab.as(), { patientInvoiceId: invoice, modeCode: 'cash', amountPaise: 20_000 });
+  const day = { from: '2025-03-10T00:00:00+05:30', to: '2025-03-10T23:59:59+05:30' };
+  const here = {
+    patientInvoiceCount: 1,
+    cashAtInvoicingPaise: 10_000,
+    onlineAtInvoicingPaise: 0,
+    pendingCollected: { cashPaise: 20_000 },
+    stillUnpaidPaise: 30_000,
+    netCashPaise: 30_000,
+  };
+  expect(await lab.office.statementHere(lab.as(), day)).toMatchObject({ summary: here });
+  expect(await lab.office.statementLab(lab.as(), day)).toMatchObject({
+    summary: { ...here, patientInvoiceCount: 2, onlineAtInvoicingPaise: 60_000 },
+  });
+});

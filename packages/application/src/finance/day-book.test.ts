@@ -1,0 +1,189 @@
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { expectRefusal, openTestLab, type TestLab } from '../../test/lab.ts';
+import { BINU, CATEGORIES, COUNTER, id, OTHER_COMPUTER, VENDORS } from '../../test/small-lab.ts';
+import type { EntryInput } from './day-book.ts';
+
+let lab: TestLab;
+
+beforeEach(() => {
+  lab = openTestLab();
+});
+afterEach(() => lab.close());
+
+const TODAY = '2025-03-10';
+
+const entry = (fields: Partial<EntryInput> = {}): EntryInput => ({
+  kind: 'expense',
+  labBusinessDay: TODAY,
+  categoryId: CATEGORIES.rent,
+  payee: 'Landlord',
+  amountPaise: 10_000,
+  modeCode: 'cash',
+  drawer: true,
+  note: null,
+  vendorId: null,
+  ...fields,
+});
+
+const record = async (fields?: Partial<EntryInput>, ctx = lab.as()) => (await lab.office.recordEntry(ctx, entry(fields))).id;
+const voidIt = (targetId: string, reason = 'Typed twice', ctx = lab.as()) =>
+  lab.office.voidEntry(ctx, { target: 'voucher-entry', targetId, reason });
+const entries = () => lab.office.entriesForDay(lab.as(), TODAY);
+const elsewhere = () => ({ ...lab.as(), labComputerId: OTHER_COMPUTER });
+
+describe('an expense or income', () => {
+  test('is stored trimmed, with its change', async () => {
+    const entryId = await record({ payee: ' Landlord ', note: ' ' });
+    const stored = { payee: 'Landlord', note: null, drawer: true, amountPaise: 10_000, labBusinessDay: TODAY };
+    expect(await entries()).toMatchObject([{ ...stored, id: entryId, categoryName: 'Rent', void: null, labComputerId: COUNTER }]);
+    expect(lab.store.outbox.pending()).toMatchObject([
+      { type: 'VoucherEntryRecorded', aggregateType: 'voucher-entry', aggregateId: entryId, payload: stored },
+    ]);
+  });
+
+  test.each<[string, Partial<EntryInput>]>([
+    ['paid by bank transfer, which the counter does not take', { modeCode: 'bank', drawer: false }],
+    ['of an earlier day', { labBusinessDay: '2025-01-01' }],
+    ['paid to a vendor', { categoryId: CATEGORIES.vendors, vendorId: VENDORS.plumber }],
+    ['that came in', { kind: 'income', categoryId: CATEGORIES.scrap }],
+  ])('may be one %s', async (_, fields) => {
+    await record(fields);
+  });
+
+  test.each<[string, Partial<EntryInput>]>([
+    ['CATEGORY_NOT_FOUND', { categoryId: CATEGORIES.retired, modeCode: 'none' }],
+    ['PAYMENT_MODE_NOT_FOUND', { modeCode: 'cheque', vendorId: id(9) }],
+    ['VENDOR_NOT_FOUND', { vendorId: VENDORS.retired, payee: '' }],
+    ['PAYEE_REQUIRED', { payee: ' ', amountPaise: 0 }],
+    ['CATEGORY_KIND', { kind: 'income' }],
+    ['VENDOR_REQUIRED', { categoryId: CATEGORIES.vendors }],
+    ['VENDOR_NOT_ALLOWED', { kind: 'income', categoryId: CATEGORIES.scrap, vendorId: VENDORS.plumber }],
+    ['AMOUNT', { amountPaise: 0 }],
+    ['FUTURE_DAY', { labBusinessDay: '2025-03-11' }],
+    ['DRAWER_NOT_CASH', { modeCode: 'upi' }],
+    ['INVALID_INPUT', { payee: 'Land\tlord' }],
+    ['INVALID_INPUT', { note: 'x'.repeat(501) }],
+  ])('is refused %s', (code, fields) => expectRefusal(lab, code, () => record(fields)));
+
+  test('goes through a drawer only on a counter', async () => {
+    lab.close();
+    lab = openTestLab({ invoicing: { invoiceCode: null } });
+    await expectRefusal(lab, 'NOT_A_COUNTER', () => record());
+    await record({ drawer: false });
+  });
+});
+
+describe('a void', () => {
+  test('keeps the entry with its reason, once', async () => {
+    const entryId = await record();
+    const { id: voidId } = await voidIt(entryId, ' Typed twice ');
+    expect(await entries()).toMatchObject([{ id: entryId, void: { reason: 'Typed twice' } }]);
+    expect(lab.store.outbox.pending().at(-1)).toMatchObject({
+      type: 'VoucherEntryVoided',
+      aggregateType: 'voucher-entry-void',
+      aggregateId: voidId,
+      payload: { voucherEntryId: entryId, reason: 'Typed twice', labBusinessDay: TODAY },
+    });
+    await expectRefusal(lab, 'ALREADY_VOIDED', () => voidIt(entryId));
+  });
+
+  test("takes back another computer's entry unless it went through that computer's drawer", async () => {
+    const [drawer, bank] = [await record({}, elsewhere()), await record({ drawer: false }, elsewhere())];
+    await expectRefusal(lab, 'VOID_ELSEWHERE', () => voidIt(drawer));
+    await voidIt(bank);
+  });
+
+  test('is refused without a reason, a target or the permission', async () => {
+    const entryId = await record();
+    await expectRefusal(lab, 'REASON_REQUIRED', () => voidIt(id(9), ' '));
+    await expectRefusal(lab, 'TARGET_NOT_FOUND', () => voidIt(id(9)));
+    await expectRefusal(lab, 'INVALID_INPUT', () => voidIt(entryId, 'a\tb'));
+    await expectRefusal(lab, 'FORBIDDEN', () => voidIt(entryId, '', { ...lab.as(), permissions: [] }));
+  });
+});
+
+describe('a correction', () => {
+  const correct = (targetId: string, fields: Partial<EntryInput>, reason = 'Wrong amount') =>
+    lab.office.correctEntry(lab.as(), { targetId, reason, replacement: entry(fields) });
+
+  test('voids and records anew, in one unit', async () => {
+    const entryId = await record();
+    const { voidId, id: newId } = await correct(entryId, { amountPaise: 9000 });
+    expect(await entries()).toMatchObject([
+      { id: entryId, void: { reason: 'Wrong amount' } },
+      { id: newId, amountPaise: 9000, void: null },
+    ]);
+    expect(lab.store.outbox.pending().slice(1)).toMatchObject([{ aggregateId: voidId }, { aggregateId: newId }]);
+    expect(lab.store.db.prepare('SELECT count(DISTINCT unit_id) AS units FROM outbox').get()).toEqual({ units: 2 });
+    expect((await lab.office.drawerNow(lab.as())).expectedPaise).toBe(-9000);
+  });
+
+  test('may keep a vendor retired since, and no other', async () => {
+    const vendors = { categoryId: CATEGORIES.vendors, drawer: false };
+    const entryId = await record({ ...vendors, vendorId: VENDORS.plumber });
+    lab.finance.setup = {
+      current: async () => {
+        const held = await lab.counter.setup.current();
+        return held && { ...held, vendors: held.vendors?.map(vendor => ({ ...vendor, retired: true })) };
+      },
+    };
+    await expectRefusal(lab, 'VENDOR_NOT_FOUND', () => correct(entryId, { ...vendors, vendorId: VENDORS.outlab }));
+    await correct(entryId, { ...vendors, vendorId: VENDORS.plumber });
+  });
+
+  test('leaves the old entry live when the replacement or the void is refused, the replacement first', async () => {
+    const entryId = await record();
+    await expectRefusal(lab, 'PAYEE_REQUIRED', () => correct(id(9), { payee: '' }, ''));
+    await expectRefusal(lab, 'REASON_REQUIRED', () => correct(entryId, {}, ''));
+    await expectRefusal(lab, 'TARGET_NOT_FOUND', () => correct(id(9), {}));
+  });
+});
+
+describe("a vendor's account", () => {
+  const charge = (fields: Partial<Parameters<TestLab['office']['recordVendorInvoice']>[1]> = {}) =>
+    lab.office.recordVendorInvoice(lab.as(), {
+      vendorId: VENDORS.outlab,
+      labBusinessDay: TODAY,
+      amountPaise: 50_000,
+      note: null,
+      ...fields,
+    });
+  const opening = (amountPaise: number, ctx = lab.as()) =>
+    lab.office.setVendorOpeningBalance(ctx, { vendorId: VENDORS.plumber, asOf: '2024-12-31', amountPaise, note: ' ' });
+
+  test('sends a charge without what was left empty', async () => {
+    await charge({ invoiceNumber: ' F-1 ', periodFrom: '2025-02-01', periodTo: '2025-02-01', voucherEntryCategoryId: null });
+    await charge({ invoiceNumber: ' ', vendorId: VENDORS.uncategorised, forTests: false });
+    const base = { labBusinessDay: TODAY, amountPaise: 50_000, note: null };
+    expect(lab.store.outbox.pending().map(({ type, payload }) => [type, payload])).toEqual([
+      [
+        'VendorInvoiceReceived',
+        { ...base, vendorId: VENDORS.outlab, invoiceNumber: 'F-1', periodFrom: '2025-02-01', periodTo: '2025-02-01' },
+      ],
+      ['VendorInvoiceReceived', { ...base, vendorId: VENDORS.uncategorised, forTests: false }],
+    ]);
+  });
+
+  test.each<[string, Parameters<typeof charge>[0]]>([
+    ['VENDOR_NOT_FOUND', { vendorId: VENDORS.retired, amountPaise: 0 }],
+    ['AMOUNT', { amountPaise: 0, periodFrom: TODAY }],
+    ['PERIOD_INVALID', { periodFrom: TODAY }],
+    ['PERIOD_INVALID', { periodFrom: TODAY, periodTo: '2025-03-09' }],
+    ['NOT_AN_OUTLAB', { vendorId: VENDORS.plumber, periodFrom: TODAY, periodTo: TODAY }],
+    ['CATEGORY_NOT_FOUND', { voucherEntryCategoryId: CATEGORIES.scrap, labBusinessDay: '2025-03-09' }],
+    ['LAB_BUSINESS_DAY_MISMATCH', { labBusinessDay: '2025-03-09' }],
+    ['INVALID_INPUT', { invoiceNumber: 'x'.repeat(61) }],
+  ])('refuses a charge %s', (code, fields) => expectRefusal(lab, code, () => charge(fields)));
+
+  test('begins with what was owed, which only who may change the lab takes back while it is here', async () => {
+    await expectRefusal(lab, 'AMOUNT', () => opening(-1));
+    await expectRefusal(lab, 'FORBIDDEN', () => opening(0, lab.as(BINU)));
+    const { id: openingId } = await opening(0);
+    const undo = (targetId: string) =>
+      lab.office.voidEntry(lab.as(BINU), { target: 'vendor-entry', targetId, reason: 'Wrong vendor' });
+    await expectRefusal(lab, 'FORBIDDEN', () => undo(openingId));
+    // One that has gone to the lab's server is checked there.
+    await undo(id(9));
+    expect(lab.store.outbox.pending().at(-1)).toMatchObject({ type: 'VendorEntryVoided', payload: { vendorEntryId: id(9) } });
+  });
+});
