@@ -1,1 +1,3 @@
-export {};
+export * from './letterhead/index.ts';
+export * from './page/index.ts';
+export * from './text/index.ts';

@@ -1,0 +1,31 @@
+// Moments, amounts and ages as every document writes them.
+import { type Age, localParts, type PatientState } from '@orvane/domain';
+
+/** Written here because the locale services spell some of them longer in some places ("Sept"). */
+export const MONTH_NAMES = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'] as const;
+
+/** As in 08-Nov-2026 3:05 pm. */
+export function formatDateTime(instant: string, timeZone: string): string {
+  const { year, month, day, hour, minute } = localParts(instant, timeZone);
+  const date = `${String(day).padStart(2, '0')}-${MONTH_NAMES[month - 1]}-${year}`;
+  return `${date} ${hour % 12 || 12}:${String(minute).padStart(2, '0')} ${hour < 12 ? 'am' : 'pm'}`;
+}
+
+/** A whole number, 0 or more, with its last three digits and then every two set apart: 12,34,567. */
+export function groupDigits(whole: number): string {
+  return String(whole).replace(/\d(?=(\d\d)+\d$)/g, '$&,');
+}
+
+/** Rupees without a sign of the currency, as in 1,23,456.78. */
+export function formatPaise(paise: number): string {
+  const amount = Math.abs(paise);
+  return `${paise < 0 ? '-' : ''}${groupDigits(Math.trunc(amount / 100))}.${String(amount % 100).padStart(2, '0')}`;
+}
+
+const capital = (word: string): string => word.charAt(0).toUpperCase() + word.slice(1);
+
+/** As in 33 Years / Female. */
+export function formatAgeSex({ age, sex }: { age: Age; sex: PatientState['sex'] }): string {
+  const unit = age.value === 1 ? age.unit.slice(0, -1) : age.unit;
+  return `${age.value} ${capital(unit)} / ${capital(sex)}`;
+}

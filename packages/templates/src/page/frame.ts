@@ -1,0 +1,78 @@
+// What surrounds the body of every report and invoice page: letterhead, patient, column heads, status and page number.
+import { fitLine, type TextMeasure } from '../text/index.ts';
+import type { PageGeometry } from './geometry.ts';
+import { type Align, type PageBox, rule, text } from './marks.ts';
+import { drawFooter, drawHeader, type PlainLetterhead } from './plain-letterhead.ts';
+import { CONTENT_WIDTH, FONT_SIZE, HALF_CONTENT, MARGIN, MIDDLE } from './sizes.ts';
+
+export interface PageColumn {
+  label: string;
+  x: number;
+  width: number;
+  align: Align;
+}
+
+/** Left label and value, right label and value; a half without a label prints nothing. */
+export type PatientRow = readonly [leftLabel: string, leftValue: string, rightLabel: string, rightValue: string];
+
+/** "blank" leaves room for a letterhead that the paper already has. */
+export type LetterheadSpace = 'print' | 'blank';
+
+export interface PageFrame {
+  letterhead: PlainLetterhead;
+  letterheadSpace: LetterheadSpace;
+  patientRows: readonly PatientRow[];
+  columns: readonly PageColumn[];
+  /** What the reader must know of the whole copy, such as that it is not the whole report. */
+  status?: string | undefined;
+  geometry: PageGeometry;
+  /** Present under a designed letterhead, which takes the plain one's place and may say itself which page it is. */
+  printedLetterhead?: { printsPageNumber: boolean } | undefined;
+}
+
+const PATIENT_ROWS = 5;
+const PATIENT_ROW_HEIGHT = 13;
+const LABEL_WIDTH = 64;
+const COLON_WIDTH = 8;
+const VALUE_WIDTH = 185.64;
+
+export function patientBlock(rows: readonly PatientRow[], measure: TextMeasure, geometry: PageGeometry): PageBox[] {
+  const half = (x: number, y: number, label: string, value: string): PageBox[] => {
+    if (label === '') return [];
+    const marks = [
+      text(x, y, LABEL_WIDTH, label, 'regular', FONT_SIZE),
+      text(x + LABEL_WIDTH, y, COLON_WIDTH, ':', 'regular', FONT_SIZE),
+    ];
+    if (value === '') return marks;
+    const fitted = fitLine(value, VALUE_WIDTH, 'bold', FONT_SIZE, measure);
+    return [...marks, text(x + LABEL_WIDTH + COLON_WIDTH, y, VALUE_WIDTH, fitted, 'bold', FONT_SIZE)];
+  };
+  return rows.slice(0, PATIENT_ROWS).flatMap(([leftLabel, leftValue, rightLabel, rightValue], index) => {
+    const y = geometry.patientTop + 2 + PATIENT_ROW_HEIGHT * index;
+    return [...half(MARGIN, y, leftLabel, leftValue), ...half(MIDDLE, y, rightLabel, rightValue)];
+  });
+}
+
+function columnHeads(columns: readonly PageColumn[], { columnHeadTop }: PageGeometry): PageBox[] {
+  return [
+    rule(MARGIN, columnHeadTop, CONTENT_WIDTH),
+    ...columns.map(({ label, x, width, align }) => text(x, columnHeadTop + 4, width, label, 'bold', FONT_SIZE, align)),
+    rule(MARGIN, columnHeadTop + 18, CONTENT_WIDTH),
+  ];
+}
+
+/** Every mark of a page but its body. */
+export function drawFrame(frame: PageFrame, pageNumber: number, pageCount: number, measure: TextMeasure): PageBox[] {
+  const { letterhead, geometry, status, printedLetterhead } = frame;
+  const plain = frame.letterheadSpace === 'print' && !printedLetterhead;
+  const pageLine = (x: number, value: string, font: 'bold' | 'regular', align: Align): PageBox =>
+    text(x, geometry.pageLineTextTop, HALF_CONTENT, value, font, FONT_SIZE, align);
+  return [
+    ...(plain ? drawHeader(letterhead, measure) : []),
+    ...patientBlock(frame.patientRows, measure, geometry),
+    ...columnHeads(frame.columns, geometry),
+    ...(status ? [pageLine(MARGIN, status, 'bold', 'left')] : []),
+    ...(printedLetterhead?.printsPageNumber ? [] : [pageLine(MIDDLE, `Page ${pageNumber} of ${pageCount}`, 'regular', 'right')]),
+    ...(plain ? drawFooter(letterhead, measure) : []),
+  ];
+}

@@ -1,0 +1,3 @@
+export * from './measure.ts';
+export * from './script-runs.ts';
+export * from './wrap.ts';
