@@ -1,0 +1,4 @@
+// npm test: sets up what is missing, then runs every check there is.
+import { runSetUp } from './setup.mjs';
+
+await runSetUp('check.ts');

@@ -1,0 +1,101 @@
+import { randomBytes } from 'node:crypto';
+import { closeSync, fsyncSync, openSync, readFileSync, renameSync, rmSync, writeSync } from 'node:fs';
+import { dirname } from 'node:path';
+import { EncryptionUnavailableError } from './errors.ts';
+
+export const KEY_BYTES = 32;
+
+/** What the opening of the database takes its key from. */
+export interface KeyProvider {
+  getKey(): Uint8Array;
+}
+
+/** What the key needs of the operating system's secure storage. */
+export interface KeyStorage {
+  isEncryptionAvailable(): boolean;
+  getSelectedStorageBackend(): string;
+  encryptString(text: string): Uint8Array;
+  decryptString(sealed: Buffer): string;
+}
+
+/**
+ * Keeps the database key in a file that only the same person on the same computer can decrypt. The file is made once and
+ * never replaced: the database under its key would be lost for good.
+ */
+export class SafeStorageKeyProvider implements KeyProvider {
+  readonly #storage: KeyStorage;
+  readonly #path: string;
+
+  constructor(storage: KeyStorage, path: string) {
+    this.#storage = storage;
+    this.#path = path;
+  }
+
+  getKey(): Buffer {
+    if (!this.#storage.isEncryptionAvailable() || this.#storage.getSelectedStorageBackend() === 'basic_text') {
+      throw new EncryptionUnavailableError('Secure storage for the database key is not available');
+    }
+    const sealed = this.#readSealed();
+    return sealed ? this.#unseal(sealed) : this.#makeKey();
+  }
+
+  readKey(): Buffer {
+    const sealed = this.#readSealed();
+    if (!sealed) throw new EncryptionUnavailableError(UNREADABLE);
+    return this.#unseal(sealed);
+  }
+
+  /** Nothing only when there is surely no file: one that is locked or can't be read must never lead to a new key. */
+  #readSealed(): Buffer | undefined {
+    try {
+      return readFileSync(this.#path);
+    } catch (cause) {
+      if ((cause as NodeJS.ErrnoException).code === 'ENOENT') return undefined;
+      throw new EncryptionUnavailableError(UNREADABLE, { cause });
+    }
+  }
+
+  #unseal(sealed: Buffer): Buffer {
+    let key: Buffer;
+    try {
+      key = Buffer.from(this.#storage.decryptString(sealed), 'base64');
+    } catch (cause) {
+      throw new EncryptionUnavailableError(UNREADABLE, { cause });
+    }
+    if (key.length !== KEY_BYTES) throw new EncryptionUnavailableError('The stored database key is not valid');
+    return key;
+  }
+
+  #makeKey(): Buffer {
+    const key = randomBytes(KEY_BYTES);
+    const temporary = `${this.#path}.tmp`;
+    // On the disk before it takes its name, so that a power cut leaves a whole key file or none.
+    writeFlushed(temporary, this.#storage.encryptString(key.toString('base64')));
+    renameSync(temporary, this.#path);
+    flushFolder(dirname(this.#path));
+    return key;
+  }
+}
+
+const UNREADABLE = 'The stored database key could not be decrypted';
+
+function writeFlushed(path: string, bytes: Uint8Array): void {
+  rmSync(path, { force: true }); // a half-written one would keep its own rights
+  const file = openSync(path, 'wx', 0o600);
+  try {
+    writeSync(file, bytes);
+    fsyncSync(file);
+  } finally {
+    closeSync(file);
+  }
+}
+
+function flushFolder(path: string): void {
+  if (process.platform === 'win32') return; // a folder can't be opened there
+  const folder = openSync(path, 'r');
+  try {
+    fsyncSync(folder);
+  } finally {
+    closeSync(folder);
+  }
+}

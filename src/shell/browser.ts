@@ -1,0 +1,151 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Readable, Writable } from 'node:stream';
+import { setTimeout as wait } from 'node:timers/promises';
+import { Connection, Session } from './connection.ts';
+import { findProgram } from './programs.ts';
+
+/** The window is a page of the browser that the computer has; each of these speaks the same protocol. */
+const BROWSERS: Partial<Record<NodeJS.Platform, readonly string[]>> = {
+  linux: ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'microsoft-edge'],
+  darwin: [
+    '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
+    '/Applications/Chromium.app/Contents/MacOS/Chromium',
+    '/Applications/Microsoft Edge.app/Contents/MacOS/Microsoft Edge',
+  ],
+  win32: ['ProgramFiles', 'ProgramFiles(x86)', 'LocalAppData'].flatMap(place => {
+    const folder = process.env[place];
+    return folder
+      ? [join(folder, 'Google/Chrome/Application/chrome.exe'), join(folder, 'Microsoft/Edge/Application/msedge.exe')]
+      : [];
+  }),
+};
+
+/** The browser that `ORVANE_BROWSER` names, or the first that this computer has. */
+export function findBrowser(env: NodeJS.ProcessEnv = process.env): string | undefined {
+  return findProgram(env.ORVANE_BROWSER ? [env.ORVANE_BROWSER] : (BROWSERS[process.platform] ?? []), env);
+}
+
+export function hasDisplay(env: NodeJS.ProcessEnv = process.env): boolean {
+  return process.platform !== 'linux' || Boolean(env.DISPLAY || env.WAYLAND_DISPLAY);
+}
+
+/** An empty page that needs no network: the window opens on it and shows the application's own as soon as that is ready. */
+const EMPTY_PAGE = 'data:text/html,';
+
+const FLAGS = [
+  '--remote-debugging-pipe',
+  `--app=${EMPTY_PAGE}`,
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--disable-background-networking',
+  '--disable-background-mode',
+  '--disable-component-update',
+  '--disable-domain-reliability',
+  '--disable-breakpad',
+  '--disable-extensions',
+  '--disable-sync',
+  '--disable-quic',
+  '--deny-permission-prompts',
+  '--hide-crash-restore-bubble',
+  // The profile holds no secret, and the browser must not ask the person to unlock the key store for it.
+  '--password-store=basic',
+  '--use-mock-keychain',
+  // Nobody listens there: whatever the page or the browser itself tries past our own answers ends here.
+  '--proxy-server=127.0.0.1:9',
+  '--proxy-bypass-list=<-loopback>',
+];
+
+/** The browser would offer to keep staff passwords, and would keep typed names and addresses to complete them. */
+const PREFERENCES = {
+  credentials_enable_service: false,
+  autofill: { enabled: false, profile_enabled: false, credit_card_enabled: false },
+  profile: { password_manager_enabled: false },
+  translate: { enabled: false },
+  search: { suggest_enabled: false },
+};
+
+export interface BrowserSettings {
+  profileFolder: string;
+  width: number;
+  height: number;
+  /** Opens a port through which tests drive the window; never given in an installed copy. */
+  debugPort?: string | undefined;
+}
+
+export interface Browser {
+  readonly connection: Connection;
+  readonly session: Session;
+  /** Settles when the browser's process has ended, for whatever reason. */
+  readonly ended: Promise<void>;
+}
+
+const START_ATTEMPTS = 25;
+const NEXT_ATTEMPT_MS = 200;
+
+/**
+ * A window that is still closing holds the profile for a moment. A new browser then hands over to it and ends at once, so
+ * it is started again until the profile is free.
+ */
+export async function startBrowser(settings: BrowserSettings): Promise<Browser> {
+  const command = findBrowser();
+  if (!command) throw new Error('No browser to open the window with: install Chromium, or name one in ORVANE_BROWSER');
+  writePreferences(settings.profileFolder);
+  for (let attempt = 0; attempt < START_ATTEMPTS; attempt++) {
+    const browser = launch(command, settings);
+    const isUp = await browser.session.send('Browser.getVersion').then(
+      () => true,
+      () => false,
+    );
+    if (isUp) return browser;
+    await wait(NEXT_ATTEMPT_MS);
+  }
+  throw new Error(`The browser ends as soon as it is started: ${command}`);
+}
+
+function launch(command: string, { profileFolder, width, height, debugPort }: BrowserSettings): Browser {
+  const flags = [...FLAGS, `--user-data-dir=${profileFolder}`, `--window-size=${width},${height}`];
+  if (!hasDisplay()) flags.push('--headless=new');
+  // The browser's sandbox doesn't work for root, as on a build machine; people never run the application so.
+  if (process.getuid?.() === 0) flags.push('--no-sandbox', '--test-type');
+  if (debugPort !== undefined) flags.push(`--remote-debugging-port=${debugPort}`);
+
+  const child: ChildProcess = spawn(command, flags, { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'] });
+  const connection = new Connection(child.stdio[3] as Writable, child.stdio[4] as Readable);
+  const ended = new Promise<void>(resolve => {
+    child.on('exit', () => resolve());
+    child.on('error', () => resolve());
+  });
+  ended.then(() => connection.close());
+  return { connection, session: new Session(connection), ended };
+}
+
+function writePreferences(profileFolder: string): void {
+  const folder = join(profileFolder, 'Default');
+  const path = join(folder, 'Preferences');
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  writeFileSync(path, JSON.stringify(merge(readPreferences(path), PREFERENCES)));
+}
+
+interface Preferences {
+  [name: string]: Preferences | unknown;
+}
+
+function readPreferences(path: string): Preferences {
+  try {
+    return JSON.parse(readFileSync(path, 'utf8'));
+  } catch {
+    return {}; // absent at the first start; a damaged one the browser would drop as well
+  }
+}
+
+function merge(old: Preferences, wanted: Preferences): Preferences {
+  const merged = { ...old };
+  for (const [name, value] of Object.entries(wanted)) {
+    merged[name] = isGroup(value) ? merge(isGroup(old[name]) ? old[name] : {}, value) : value;
+  }
+  return merged;
+}
+
+const isGroup = (value: unknown): value is Preferences => typeof value === 'object' && value !== null && !Array.isArray(value);

@@ -1,0 +1,102 @@
+import { basename, dirname } from 'node:path';
+import type { OpenQuestion, SaveQuestion } from './desktop.ts';
+import { findProgram, type ProgramResult, runProgram } from './programs.ts';
+
+/** How one program asks for a file: its arguments, and the code with which it tells that the person cancelled. */
+interface DialogProgram {
+  command: string;
+  save(question: SaveQuestion): string[];
+  open(question: OpenQuestion): string[];
+  isCancelled(result: ProgramResult): boolean;
+}
+
+const patterns = (extensions: readonly string[]) => extensions.map(extension => `*.${extension}`).join(' ');
+
+const ZENITY: DialogProgram = {
+  command: 'zenity',
+  save: ({ proposedPath, label, extensions }) => [
+    '--file-selection',
+    '--save',
+    '--confirm-overwrite',
+    `--filename=${proposedPath}`,
+    `--file-filter=${label} | ${patterns(extensions)}`,
+  ],
+  open: ({ label, extensions }) => ['--file-selection', `--file-filter=${label} | ${patterns(extensions)}`],
+  // It answers 1 also when it can't show anything, but then says why.
+  isCancelled: ({ code, errors }) => code === 1 && !/cannot open display/i.test(errors),
+};
+
+const KDIALOG: DialogProgram = {
+  command: 'kdialog',
+  save: ({ proposedPath, label, extensions }) => ['--getsavefilename', proposedPath, `${label} (${patterns(extensions)})`],
+  open: ({ label, extensions }) => ['--getopenfilename', '.', `${label} (${patterns(extensions)})`],
+  isCancelled: ({ code }) => code === 1,
+};
+
+/** The texts reach the script as arguments, never as part of it. */
+const OSASCRIPT: DialogProgram = {
+  command: 'osascript',
+  save: ({ proposedPath }) => [
+    '-e',
+    'on run {folder, fileName}',
+    '-e',
+    'POSIX path of (choose file name default name fileName default location POSIX file folder)',
+    '-e',
+    'end run',
+    dirname(proposedPath),
+    basename(proposedPath),
+  ],
+  open: ({ extensions }) => [
+    '-e',
+    'on run types',
+    '-e',
+    'POSIX path of (choose file of type types)',
+    '-e',
+    'end run',
+    ...extensions,
+  ],
+  isCancelled: ({ errors }) => errors.includes('(-128)'),
+};
+
+const windowsDialog = (kind: 'SaveFileDialog' | 'OpenFileDialog', filter: string, fileName = '') => [
+  '-NoProfile',
+  '-STA',
+  '-Command',
+  `& { param($filter, $fileName) Add-Type -AssemblyName System.Windows.Forms; $dialog = New-Object System.Windows.Forms.${kind};` +
+    ' $dialog.Filter = $filter; $dialog.FileName = $fileName;' +
+    " if ($dialog.ShowDialog() -eq 'OK') { [Console]::Out.Write($dialog.FileName) } else { exit 2 } }",
+  quoteForPowerShell(filter),
+  quoteForPowerShell(fileName),
+];
+const windowsFilter = ({ label, extensions }: OpenQuestion) => `${label}|${patterns(extensions).replaceAll(' ', ';')}`;
+
+/** Everything after -Command is read as script; between single quotes only a quote means anything. */
+function quoteForPowerShell(text: string): string {
+  return `'${text.replaceAll(/['\u2018\u2019\u201a\u201b]/g, '$&$&')}'`;
+}
+
+const POWERSHELL: DialogProgram = {
+  command: 'powershell.exe',
+  save: question => windowsDialog('SaveFileDialog', windowsFilter(question), question.proposedPath),
+  open: question => windowsDialog('OpenFileDialog', windowsFilter(question)),
+  isCancelled: ({ code }) => code === 2,
+};
+
+const DIALOGS: Partial<Record<NodeJS.Platform, readonly DialogProgram[]>> = {
+  linux: [ZENITY, KDIALOG],
+  darwin: [OSASCRIPT],
+  win32: [POWERSHELL],
+};
+
+export const showSaveDialog = (question: SaveQuestion) => ask(program => program.save(question));
+export const showOpenDialog = (question: OpenQuestion) => ask(program => program.open(question));
+
+async function ask(argumentsOf: (program: DialogProgram) => string[]): Promise<string | undefined> {
+  const programs = DIALOGS[process.platform] ?? [];
+  const program = programs.find(({ command }) => findProgram([command]));
+  if (!program) throw new Error(`No program that asks for files: install ${programs.map(({ command }) => command).join(' or ')}`);
+  const result = await runProgram(program.command, argumentsOf(program));
+  if (program.isCancelled(result)) return undefined;
+  if (result.code !== 0) throw new Error(`${program.command} ended with ${result.code}`);
+  return result.output.replace(/\r?\n$/, '') || undefined;
+}

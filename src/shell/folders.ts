@@ -1,0 +1,33 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { homedir, tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import type { Folders } from './desktop.ts';
+
+const APP_NAME = 'Orvane';
+
+/** Where each system keeps a person's application data. */
+const APPLICATION_DATA: Partial<Record<NodeJS.Platform, (env: NodeJS.ProcessEnv) => string>> = {
+  darwin: () => join(homedir(), 'Library', 'Application Support'),
+  win32: env => env.APPDATA ?? join(homedir(), 'AppData', 'Roaming'),
+};
+const configFolder = (env: NodeJS.ProcessEnv) => env.XDG_CONFIG_HOME || join(homedir(), '.config');
+
+/**
+ * A run from the sources has a data folder of its own, since its key may lie in another key store than the installed
+ * application's; `ORVANE_USER_DATA` gives it any other.
+ */
+export function findFolders(isPackaged: boolean, env: NodeJS.ProcessEnv): Folders {
+  const own = join((APPLICATION_DATA[process.platform] ?? configFolder)(env), isPackaged ? APP_NAME : `${APP_NAME} development`);
+  const given = isPackaged ? undefined : env.ORVANE_USER_DATA;
+  return { userData: given ? resolve(given) : own, documents: documentsFolder(env), temporary: tmpdir() };
+}
+
+/** Linux names the Documents folder in the person's own language, in this file. */
+function documentsFolder(env: NodeJS.ProcessEnv): string {
+  const usual = join(homedir(), 'Documents');
+  const names = join(configFolder(env), 'user-dirs.dirs');
+  if (process.platform !== 'linux' || !existsSync(names)) return usual;
+  const named = /^XDG_DOCUMENTS_DIR="(.+)"$/m.exec(readFileSync(names, 'utf8'))?.[1]?.replace('$HOME', homedir());
+  // Where the person has no such folder, the home folder itself stands there.
+  return named && resolve(named) !== homedir() ? named : usual;
+}

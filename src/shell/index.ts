@@ -1,0 +1,73 @@
+import { existsSync, mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { type Browser, startBrowser } from './browser.ts';
+import type { Desktop, MainWindow, WindowSettings } from './desktop.ts';
+import { showOpenDialog, showSaveDialog } from './file-dialogs.ts';
+import { findFolders } from './folders.ts';
+import { openMainWindow } from './main-window.ts';
+import { openLink, openPath, showInFolder } from './outside.ts';
+import { printSession } from './print-session.ts';
+import { createSafeStorage } from './safe-storage.ts';
+import { claimSingleInstance } from './single-instance.ts';
+
+export type * from './desktop.ts';
+
+/** An installed copy comes without the folder of development tools. */
+const isPackagedAt = (appFolder: string) => !existsSync(join(appFolder, 'dev', 'start.mjs'));
+
+/** The desktop of this computer, for the application in `appFolder`. */
+export function createDesktop(appFolder: string, windowSize: Pick<WindowSettings, 'width' | 'height'>): Desktop {
+  const isPackaged = isPackagedAt(appFolder);
+  const folders = findFolders(isPackaged, process.env);
+  mkdirSync(folders.userData, { recursive: true, mode: 0o700 });
+
+  const quitHooks: ((quit: { hold(): void }) => void)[] = [];
+  let browser: Promise<Browser> | undefined;
+
+  const exit = (code: number): never => process.exit(code);
+
+  function quit(): void {
+    let isHeld = false;
+    for (const hook of quitHooks) {
+      hook({
+        hold: () => {
+          isHeld = true;
+        },
+      });
+    }
+    if (!isHeld) exit(0);
+  }
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
+
+  return {
+    isPackaged,
+    folders,
+    safeStorage: createSafeStorage(),
+    printSession,
+    claimSingleInstance: onSecondStart => claimSingleInstance(folders.userData, onSecondStart),
+
+    // The browser takes longest to start, so it does that while the database opens.
+    async ready() {
+      browser = startBrowser({
+        ...windowSize,
+        profileFolder: join(folders.userData, 'window'),
+        debugPort: isPackaged ? undefined : process.env.ORVANE_DEBUG_PORT,
+      });
+      // Whoever opens the window meets the failure; until then it waits here.
+      browser.catch(() => {});
+    },
+    async openMainWindow(settings): Promise<MainWindow> {
+      if (!browser) throw new Error('A window was opened before the desktop was ready');
+      return openMainWindow(await browser, settings, !isPackaged);
+    },
+
+    showSaveDialog,
+    showOpenDialog,
+    openPath,
+    showInFolder,
+    openLink,
+    quit,
+    onQuit: hook => quitHooks.push(hook),
+    exit,
+  };
+}

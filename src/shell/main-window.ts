@@ -1,0 +1,78 @@
+import type { Browser } from './browser.ts';
+import { Session } from './connection.ts';
+import type { MainWindow, WindowSettings } from './desktop.ts';
+import { lockDownWebContents } from './lock-down.ts';
+import { PAGE_URL } from './page-files.ts';
+import { connectPageRequests } from './page-requests.ts';
+
+/** Turns the browser's first, still empty page into the application's window. */
+export async function openMainWindow(browser: Browser, settings: WindowSettings, devTools: boolean): Promise<MainWindow> {
+  const { targetInfos } = await browser.session.send('Target.getTargets');
+  const targetId = targetInfos.find(target => target.type === 'page')?.targetId;
+  if (!targetId) throw new Error('The browser opened no window');
+  const { sessionId } = await browser.session.send('Target.attachToTarget', { targetId, flatten: true });
+  const page = new Session(browser.connection, sessionId);
+
+  const window = new BrowserWindow(browser, page, targetId);
+  lockDownWebContents(browser, page, targetId, settings.pageFolder, devTools);
+  await Promise.all([
+    browser.session.send('Target.setDiscoverTargets', { discover: true }),
+    page.send('Page.enable'),
+    page.send('Fetch.enable', { patterns: [{ urlPattern: '*' }] }),
+    connectPageRequests(page, targetId, settings.bridgeScript, ({ channel, payload, isMainFrame }) =>
+      settings.onRequest({ channel, payload, sender: { window, isMainFrame } }),
+    ),
+  ]);
+  await page.send('Page.navigate', { url: PAGE_URL });
+  // Without this, "back" would lead to the empty page.
+  await page.send('Page.resetNavigationHistory');
+  return window;
+}
+
+class BrowserWindow implements MainWindow {
+  readonly #browser: Browser;
+  readonly #page: Session;
+  readonly #targetId: string;
+  readonly #loadedHooks: (() => void)[] = [];
+  #isClosed = false;
+
+  constructor(browser: Browser, page: Session, targetId: string) {
+    this.#browser = browser;
+    this.#page = page;
+    this.#targetId = targetId;
+    page.on('Page.loadEventFired', () => {
+      for (const hook of this.#loadedHooks) hook();
+    });
+    // On some systems the browser outlives its last window.
+    browser.session.on('Target.targetDestroyed', gone => {
+      if (gone.targetId === targetId) browser.session.post('Browser.close');
+    });
+    browser.ended.then(() => {
+      this.#isClosed = true;
+    });
+  }
+
+  get isClosed(): boolean {
+    return this.#isClosed;
+  }
+
+  async bringToFront(): Promise<void> {
+    const { windowId, bounds } = await this.#browser.session.send('Browser.getWindowForTarget', { targetId: this.#targetId });
+    if (bounds.windowState === 'minimized') {
+      await this.#browser.session.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } });
+    }
+    await this.#page.send('Page.bringToFront');
+  }
+
+  async reload(): Promise<void> {
+    await this.#page.send('Page.reload', { ignoreCache: true });
+  }
+
+  onLoaded(hook: () => void): void {
+    this.#loadedHooks.push(hook);
+  }
+
+  onClosed(hook: () => void): void {
+    this.#browser.ended.then(hook);
+  }
+}

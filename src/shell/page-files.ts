@@ -1,0 +1,52 @@
+import { readFile } from 'node:fs/promises';
+import { extname, join, sep } from 'node:path';
+import type { Protocol } from 'devtools-protocol';
+
+/** The window's own address. The name can never exist on a network. */
+export const ORIGIN = 'https://orvane.invalid';
+export const PAGE_URL = `${ORIGIN}/`;
+
+const CONTENT_TYPES: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.json': 'application/json',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.ico': 'image/x-icon',
+  '.woff': 'font/woff',
+  '.woff2': 'font/woff2',
+};
+
+/** Pictures may come out of records and out of files just picked; everything else is the page's own. */
+const CONTENT_SECURITY_POLICY = [
+  "default-src 'none'",
+  "script-src 'self'",
+  "style-src 'self'",
+  "font-src 'self'",
+  "img-src 'self' data: blob:",
+  "base-uri 'none'",
+  "form-action 'none'",
+  "frame-ancestors 'none'",
+  "webrtc 'block'",
+].join('; ');
+
+/** The answer to a request of the window's own page: a file of the built page, or "not found". */
+export async function answerFromFolder(
+  folder: string,
+  url: URL,
+): Promise<Omit<Protocol.Fetch.FulfillRequestRequest, 'requestId'>> {
+  const path = join(folder, decodeURIComponent(url.pathname === '/' ? '/index.html' : url.pathname));
+  const type = CONTENT_TYPES[extname(path)];
+  const content = type && path.startsWith(folder + sep) ? await readFile(path).catch(() => undefined) : undefined;
+  if (!type || !content) return { responseCode: 404 };
+  return {
+    responseCode: 200,
+    responseHeaders: [
+      { name: 'content-type', value: type },
+      { name: 'content-security-policy', value: CONTENT_SECURITY_POLICY },
+      { name: 'cache-control', value: 'no-store' },
+    ],
+    body: content.toString('base64'),
+  };
+}

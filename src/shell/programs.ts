@@ -1,0 +1,45 @@
+import { type SpawnOptions, spawn } from 'node:child_process';
+import { accessSync, constants } from 'node:fs';
+import { delimiter, isAbsolute, join } from 'node:path';
+
+/** The full path of the first of these programs that this computer has. */
+export function findProgram(names: readonly string[], env: NodeJS.ProcessEnv = process.env): string | undefined {
+  const folders = (env.PATH ?? '').split(delimiter).filter(isAbsolute);
+  return names.flatMap(name => (isAbsolute(name) ? [name] : folders.map(folder => join(folder, name)))).find(isExecutable);
+}
+
+function isExecutable(path: string): boolean {
+  try {
+    accessSync(path, constants.X_OK);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+export interface ProgramResult {
+  code: number | null;
+  output: string;
+  errors: string;
+}
+
+/** Runs a program to its end; arguments go to it as they are, past any shell. */
+export function runProgram(
+  command: string,
+  args: readonly string[],
+  options: Pick<SpawnOptions, 'env'> = {},
+): Promise<ProgramResult> {
+  const { promise, resolve, reject } = Promise.withResolvers<ProgramResult>();
+  const program = spawn(command, args, { ...options, stdio: ['ignore', 'pipe', 'pipe'], windowsHide: true });
+  let output = '';
+  let errors = '';
+  program.stdout.setEncoding('utf8').on('data', (text: string) => {
+    output += text;
+  });
+  program.stderr.setEncoding('utf8').on('data', (text: string) => {
+    errors += text;
+  });
+  program.on('error', reject);
+  program.on('close', code => resolve({ code, output, errors }));
+  return promise;
+}
