@@ -2,12 +2,12 @@
 import { type Age, localParts, type PatientState } from '@orvane/domain';
 
 /** Written here because the locale services spell some of them longer in some places ("Sept"). */
-export const MONTH_NAMES = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'] as const;
+export const SHORT_MONTH_NAMES = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'] as const;
 
 /** As in 08-Nov-2026 3:05 pm. */
 export function formatDateTime(instant: string, timeZone: string): string {
   const { year, month, day, hour, minute } = localParts(instant, timeZone);
-  const date = `${String(day).padStart(2, '0')}-${MONTH_NAMES[month - 1]}-${year}`;
+  const date = `${String(day).padStart(2, '0')}-${SHORT_MONTH_NAMES[month - 1]}-${year}`;
   return `${date} ${hour % 12 || 12}:${String(minute).padStart(2, '0')} ${hour < 12 ? 'am' : 'pm'}`;
 }
 
