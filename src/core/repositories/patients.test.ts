@@ -1,24 +1,12 @@
-import type { PatientState } from '@orvane/domain';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { openTestStore, type TestStore } from '../db/testing.ts';
+import { patient } from './records.fixture.ts';
 
 let store: TestStore;
 beforeEach(() => {
   store = openTestStore();
 });
 afterEach(() => store.close());
-
-const patient = (id: string, details: Partial<PatientState> = {}): PatientState => ({
-  id,
-  labId: 'lab',
-  version: 1,
-  name: `Patient ${id}`,
-  sex: 'female',
-  birth: { year: 1980, month: null, day: null },
-  phone: null,
-  address: null,
-  ...details,
-});
 
 const found = (search?: string, limit = 10) => store.tx.patients.list({ search, limit }).map(({ id }) => id);
 

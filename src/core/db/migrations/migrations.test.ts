@@ -1,0 +1,114 @@
+import Database from 'better-sqlite3-multiple-ciphers';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { MIGRATIONS, migrate } from './index.ts';
+
+let db: Database;
+beforeEach(() => {
+  db = new Database(':memory:');
+  db.pragma('foreign_keys = ON');
+});
+afterEach(() => db.close());
+
+const version = () => db.pragma('user_version', { simple: true });
+const upTo = (count: number) => migrate(db, MIGRATIONS.slice(0, count));
+const names = (type: string) =>
+  db
+    .prepare<[string], { name: string }>(
+      "SELECT name FROM sqlite_schema WHERE type = ? AND name NOT LIKE 'sqlite_%' ORDER BY name",
+    )
+    .all(type)
+    .map(({ name }) => name);
+
+test('a new file gets every table', () => {
+  migrate(db);
+  expect(version()).toBe(7);
+  expect(names('table')).toMatchInlineSnapshot(`
+    [
+      "audit_outbox",
+      "cash_drawer_count",
+      "cash_drawer_removal",
+      "catalog_snapshot",
+      "directory_staff",
+      "flag",
+      "flag_settlement",
+      "holding_removal",
+      "invoicing_setup_snapshot",
+      "lab_computer_identity",
+      "lab_patient_invoice_closed",
+      "lab_test",
+      "lab_test_chain_choice",
+      "lab_test_log",
+      "local_login",
+      "local_state",
+      "outbox",
+      "outbox_unit",
+      "patient",
+      "patient_earlier_result",
+      "patient_invoice",
+      "patient_invoice_counter",
+      "patient_invoice_event",
+      "patient_invoice_handover",
+      "patient_invoice_item",
+      "patient_invoice_report_asset",
+      "patient_order",
+      "record_wanted",
+      "report_setup",
+      "sync_conflict",
+      "sync_state",
+      "vendor_entry",
+      "vendor_entry_void",
+      "voucher_entry",
+      "voucher_entry_void",
+    ]
+  `);
+  expect(db.pragma('foreign_keys', { simple: true })).toBe(1);
+});
+
+test('orders survive the step that lets an invoice have several', () => {
+  upTo(2);
+  const order = (id: string, invoice: string) =>
+    db
+      .prepare(`INSERT INTO patient_order VALUES (?, 'lab', 'pc', 'asha', '2026-11-08T09:00:00Z', ?, '2026-11-08', NULL)`)
+      .run(id, invoice);
+  order('z', 'invoice-1');
+  order('a', 'invoice-2');
+  db.exec(`INSERT INTO lab_test VALUES ('t', 'z', 0, 'item', 'routine', 'sugar', '{}', 'here', NULL)`);
+  expect(() => order('b', 'invoice-1')).toThrow('UNIQUE');
+
+  migrate(db);
+  expect(db.prepare('SELECT id FROM patient_order ORDER BY rowid').all()).toEqual([{ id: 'z' }, { id: 'a' }]);
+  db.exec(`INSERT INTO lab_patient_invoice_closed VALUES ('invoice-1')`);
+  order('b', 'invoice-1');
+  expect(db.prepare('SELECT * FROM lab_patient_invoice_closed').all()).toEqual([]);
+  expect(() =>
+    db.exec(`INSERT INTO lab_test VALUES ('u', 'nowhere', 0, 'item', 'routine', 'sugar', '{}', 'here', NULL)`),
+  ).toThrow('FOREIGN KEY');
+  expect(() => db.exec(`DELETE FROM patient_order`)).toThrow('LAB_TEST_LOG_IMMUTABLE');
+});
+
+test.each([
+  [{ last_synced_at: 'monday' }, 'monday'],
+  [{ last_synced_at: 'monday', set_up_at: 'sunday' }, 'sunday'],
+  [{}, undefined],
+])('a computer with %j counts as set up since %s', (held, since) => {
+  upTo(6);
+  for (const [key, value] of Object.entries(held)) db.prepare('INSERT INTO local_state VALUES (?, ?)').run(key, value);
+  migrate(db);
+  expect(db.prepare("SELECT value FROM local_state WHERE key = 'set_up_at'").get()).toEqual(since && { value: since });
+});
+
+test('a file of a newer version is left alone', () => {
+  db.pragma('user_version = 8');
+  expect(() => migrate(db)).toThrow('Database schema version 8 is newer than the supported version 7');
+  expect([version(), names('table')]).toEqual([8, []]);
+});
+
+test('a step that fails is undone, and those before it stay', () => {
+  const breaking = 'INSERT INTO child VALUES (1)';
+  const steps = ['CREATE TABLE parent (id INTEGER PRIMARY KEY); CREATE TABLE child (parent REFERENCES parent)', breaking];
+  expect(() => migrate(db, steps)).toThrow('Migration 2 broke a foreign key');
+  expect(() => migrate(db, [...steps.slice(0, 1), 'CREATE TABLE extra (id); SELECT nonsense'])).toThrow('no such column');
+  expect([version(), names('table')]).toEqual([1, ['child', 'parent']]);
+  expect(db.prepare('SELECT * FROM child').all()).toEqual([]);
+  expect(db.pragma('foreign_keys', { simple: true })).toBe(1);
+});
