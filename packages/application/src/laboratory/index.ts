@@ -3,6 +3,7 @@ export * from './copied-test.ts';
 export * from './entered-results.ts';
 export * from './lab-deps.ts';
 export * from './lab-order.ts';
+export * from './lists/index.ts';
 export * from './loaded-test.ts';
 export * from './record-views.ts';
 export * from './standing-records.ts';

@@ -1,0 +1,46 @@
+// Patients as the lab's lists and documents show them, never with the address.
+import { ageInDays, ageOn, billedPatient, type PatientState } from '@orvane/domain';
+import type { HeldPatient, LabOrder, LabPatient } from '../../store/index.ts';
+
+export const PATIENT_NOT_HELD = 'Patient not on this computer';
+
+/** A patient held here, of the age that they are on the day of their invoice. */
+export const heldPatient = ({ id, name, sex, birth, phone }: PatientState, day: string): HeldPatient => ({
+  id,
+  name,
+  sex,
+  age: ageOn(birth, day),
+  phone,
+  held: true,
+});
+
+/** Stands in for a patient who has not reached this computer, so that the invoice keeps its line. */
+export const patientNotHeld = (id: string): HeldPatient => ({
+  id,
+  name: PATIENT_NOT_HELD,
+  sex: 'other',
+  age: { value: 0, unit: 'years' },
+  phone: null,
+  held: false,
+});
+
+export const firstOrder = ({ orders }: { orders: readonly LabOrder[] }): LabOrder | undefined => orders[0];
+
+/** The patient with the sex and age that an order was billed for; name and phone stay as held now. */
+export const asBilled = (patient: HeldPatient, order: LabOrder | undefined): HeldPatient =>
+  patient.held ? { ...patient, ...billedPatient(order?.patient, patient) } : patient;
+
+/** The patient on an invoice's line. */
+export const workInvoiceListPatient = ({ id, name, sex, age, phone, held }: HeldPatient): HeldPatient => ({
+  id,
+  name,
+  sex,
+  age,
+  phone,
+  held,
+});
+
+export const labPatient = (patient: HeldPatient): LabPatient => ({
+  ...workInvoiceListPatient(patient),
+  ageDays: ageInDays(patient.age),
+});

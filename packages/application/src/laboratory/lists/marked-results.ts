@@ -1,0 +1,34 @@
+import { evaluateEntry, rulesPatient } from '@orvane/domain';
+import type { HeldPatient, MarkedResult } from '../../store/index.ts';
+import type { FoldedTest } from './standing.ts';
+
+/** A test's saved values, and those worked out from them, marked for the patient as billed. */
+export function markedResults({ test, state }: FoldedTest, patient: HeldPatient): MarkedResult[] {
+  const { parameters } = test.content;
+  const units = new Map(parameters.map(({ code, unit }) => [code, unit]));
+  const evaluated = evaluateEntry(test.content, state.results, rulesPatient(patient));
+  const released = state.stage === 'released';
+
+  const saved = state.results.map(({ code, value, calculatedOverride, markOverride }): MarkedResult => {
+    const known = evaluated.get(code);
+    return {
+      code,
+      value: known?.calculated && !calculatedOverride ? known.value : value,
+      calculatedOverride,
+      markOverride,
+      // Nothing is judged against the sex and age of a stand-in.
+      mark: patient.held ? (known?.mark ?? markOverride) : null,
+      unit: units.get(code) ?? '',
+      released,
+    };
+  });
+
+  const savedCodes = new Set(state.results.map(({ code }) => code));
+  const workedOut = parameters.flatMap(({ code, unit }): MarkedResult[] => {
+    const known = evaluated.get(code);
+    if (!known?.calculated || known.value === '' || savedCodes.has(code)) return [];
+    const mark = patient.held ? known.mark : null;
+    return [{ code, value: known.value, calculatedOverride: false, markOverride: null, mark, unit, released }];
+  });
+  return [...saved, ...workedOut];
+}

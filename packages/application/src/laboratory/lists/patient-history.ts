@@ -1,0 +1,47 @@
+import { ageOn, byInstant, type PatientState } from '@orvane/domain';
+import type { HistoryPage, PatientHistory, WorkInvoiceInput } from '../../store/index.ts';
+import { workInvoice } from './work-invoice-line.ts';
+
+/**
+ * A patient with a page of the invoices placed before the open one, newest first, or of all of them when none is open.
+ * Null when the open invoice is not among the inputs. `serverEarliest` is the oldest release that the lab's server sent.
+ */
+export function patientHistoryOf(
+  patient: PatientState | null,
+  inputs: readonly WorkInvoiceInput[],
+  openId: string | null,
+  { today, limit, offset, ...at }: HistoryPage,
+  serverEarliest: string | null,
+): PatientHistory | null {
+  const open = inputs.find(({ patientInvoice }) => patientInvoice.id === openId);
+  if (openId !== null && !open) return null;
+  const before = open ? Date.parse(open.patientInvoice.placedAt) : Number.POSITIVE_INFINITY;
+
+  const kept = inputs
+    .map(input => ({ labBusinessDay: input.patientInvoice.labBusinessDay, line: workInvoice(input, at) }))
+    .filter(({ line }) => !line.cancelled)
+    .sort(byInstant(({ line }) => line.placedAt));
+  const earlier = kept
+    .map(({ line }) => line)
+    .filter(({ placedAt, tests }) => Date.parse(placedAt) < before && tests.length > 0)
+    .reverse();
+  const oldest = kept[0]?.line.placedAt;
+  const [firstVisitDay = null] = kept.map(({ labBusinessDay }) => labBusinessDay).sort();
+
+  return {
+    patient: patient && {
+      id: patient.id,
+      name: patient.name,
+      sex: patient.sex,
+      age: ageOn(patient.birth, today),
+      birthYear: patient.birth.year,
+      phone: patient.phone,
+      address: patient.address,
+      firstVisitDay,
+      visits: kept.length,
+    },
+    earlier: earlier.slice(offset, offset + limit),
+    total: earlier.length,
+    olderOnServer: serverEarliest !== null && oldest !== undefined && Date.parse(serverEarliest) < Date.parse(oldest),
+  };
+}

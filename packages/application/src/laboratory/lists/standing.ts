@@ -1,0 +1,83 @@
+// What an invoice's place on the lab's lists follows from, whatever the time.
+import {
+  byInstant,
+  type LabTestState,
+  type PatientInvoiceMoneyState,
+  type PatientInvoiceStatus,
+  patientInvoiceStatus,
+} from '@orvane/domain';
+import { stateOf } from '../../invoicing/index.ts';
+import type { OrderTest, StoredPatientInvoiceHandover, WorkInvoiceInput } from '../../store/index.ts';
+import { testStanding } from '../standing-records.ts';
+
+export interface FoldedTest {
+  test: OrderTest;
+  state: LabTestState;
+  split: boolean;
+}
+
+export interface Standing {
+  tests: FoldedTest[];
+  money: PatientInvoiceMoneyState;
+  /** The handovers of reports; an invoice given on paper is none. */
+  reports: StoredPatientInvoiceHandover[];
+  stage: PatientInvoiceStatus;
+}
+
+/** Every test of an invoice, the first order's first. */
+export function foldedTests({ orders, records, chainChoices }: WorkInvoiceInput): FoldedTest[] {
+  const recordsOf = Map.groupBy(records, ({ labTestId }) => labTestId);
+  const choicesOf = Map.groupBy(chainChoices, ({ labTestId }) => labTestId);
+  return orders
+    .flatMap(({ tests }) => tests)
+    .map(test => ({ test, ...testStanding(recordsOf.get(test.id) ?? [], choicesOf.get(test.id) ?? []) }));
+}
+
+// A read judges an invoice for the open band, the worklist and its line. An input never changes, so once is enough.
+const known = new WeakMap<WorkInvoiceInput, Standing>();
+
+export function standing(input: WorkInvoiceInput): Standing {
+  const before = known.get(input);
+  if (before) return before;
+  const worked = workOut(input);
+  known.set(input, worked);
+  return worked;
+}
+
+function workOut(input: WorkInvoiceInput): Standing {
+  const tests = foldedTests(input);
+  const money = stateOf(input.patientInvoice, input.patientInvoiceEvents);
+  const reports = input.patientInvoiceHandovers.filter(({ document }) => document === 'patient-invoice-report');
+  const stage = patientInvoiceStatus({
+    cancelled: money.cancelled,
+    handedOverComplete: tests.length > 0 && reports.some(report => isComplete(report, tests)),
+    handedOverAny: reports.length > 0,
+    stages: tests.map(({ state }) => state.stage),
+  });
+  return { tests, money, reports, stage };
+}
+
+/** Did one report hold every test that was done, each in the version released now? */
+export function isComplete(report: StoredPatientInvoiceHandover, tests: readonly FoldedTest[]): boolean {
+  return tests.every(({ test, state }) => {
+    if (state.stage !== 'released') return state.stage === 'not-done';
+    return report.tests.some(({ labTestId, version }) => labTestId === test.id && version === state.version);
+  });
+}
+
+/** Is there still work for the lab or a report to give? Asked of invoices of earlier days. */
+export function inOpenWorkInvoices(input: WorkInvoiceInput): boolean {
+  const { tests, money, stage } = standing(input);
+  return !money.cancelled && stage !== 'handed-over' && tests.some(({ state }) => state.stage !== 'not-done');
+}
+
+/** What the lab works on in a day: its invoices and those that earlier days left open, in the order billed. */
+export function workingClients(inputs: readonly WorkInvoiceInput[], day: string): WorkInvoiceInput[] {
+  return inputs
+    .filter(input => {
+      const { labBusinessDay } = input.patientInvoice;
+      if (labBusinessDay === day) return !standing(input).money.cancelled;
+      return labBusinessDay < day && inOpenWorkInvoices(input);
+    })
+    .sort(byInstant(input => input.patientInvoice.placedAt));
+}

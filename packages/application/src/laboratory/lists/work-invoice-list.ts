@@ -1,0 +1,111 @@
+import type { SourceDayAnswer } from '@orvane/contracts';
+import { calendarDate, DomainError, type LabTestStage } from '@orvane/domain';
+import type {
+  Clock,
+  HistoryPage,
+  LabContext,
+  LabListReads,
+  PatientHistory,
+  Queued,
+  ReadAt,
+  RunTest,
+  WorkInvoiceLine,
+  WorklistTest,
+} from '../../store/index.ts';
+
+/** What the lists take of the request: the clock of the lab's place and its line for tests at risk. */
+export type ListContext = Pick<LabContext, 'timeZone' | 'sloAtRiskPercent'>;
+
+export interface WorklistFilters {
+  departmentCode?: string | null | undefined;
+  stage?: LabTestStage | null | undefined;
+  lateOnly?: boolean | undefined;
+}
+
+/** A day's invoices with the moment and the clock that they are shown by. */
+export interface WorkInvoicePage {
+  labBusinessDay: string;
+  today: string;
+  timeZone: string;
+  sloAtRiskPercent: number;
+  lines: WorkInvoiceLine[];
+}
+
+const MATCHES = 20;
+const HISTORY_PAGE = 10;
+
+/** The lab's lists, from what this computer holds, so that the bench and the front desk work on without the server. */
+export class WorkInvoiceList {
+  readonly #queries: Queued<LabListReads>;
+  readonly #clock: Clock;
+
+  constructor({ queries, clock }: { queries: Queued<LabListReads>; clock: Clock }) {
+    this.#queries = queries;
+    this.#clock = clock;
+  }
+
+  at({ timeZone, sloAtRiskPercent }: ListContext): ReadAt & { today: string } {
+    const now = this.#clock.now();
+    return { now, sloAtRiskPercent, today: calendarDate(now, timeZone) };
+  }
+
+  page(ctx: ListContext, labBusinessDay: string): Promise<WorkInvoiceLine[]> {
+    const { now, sloAtRiskPercent } = this.at(ctx);
+    return this.#queries.page({ labBusinessDay, now, sloAtRiskPercent });
+  }
+
+  /** The page of a day, or of today when none is named. */
+  async pageOf(ctx: ListContext, day: string | null): Promise<WorkInvoicePage> {
+    const { now, sloAtRiskPercent, today } = this.at(ctx);
+    const labBusinessDay = day ?? today;
+    const lines = await this.#queries.page({ labBusinessDay, now, sloAtRiskPercent });
+    return { labBusinessDay, today, timeZone: ctx.timeZone, sloAtRiskPercent, lines };
+  }
+
+  /** Invoices of any day, newest first, by number, day number, digits or name. */
+  find(_ctx: ListContext, query: string): Promise<{ patientInvoiceId: string; labBusinessDay: string }[]> {
+    return this.#queries.findPatientInvoices({ query, limit: MATCHES });
+  }
+
+  /** The unfinished invoices of earlier days, newest first. */
+  openWorkInvoices(ctx: ListContext): Promise<WorkInvoiceLine[]> {
+    const { now, sloAtRiskPercent, today } = this.at(ctx);
+    return this.#queries.openWorkInvoices({ beforeDay: today, now, sloAtRiskPercent });
+  }
+
+  worklist(
+    ctx: ListContext,
+    { departmentCode = null, stage = null, lateOnly = false }: WorklistFilters,
+  ): Promise<WorklistTest[]> {
+    const { now, sloAtRiskPercent, today } = this.at(ctx);
+    return this.#queries.worklist({ labBusinessDay: today, now, sloAtRiskPercent, departmentCode, stage, lateOnly });
+  }
+
+  /** The work on one catalog test. */
+  run(ctx: ListContext, testId: string): Promise<RunTest[]> {
+    return this.#queries.run({ testId, labBusinessDay: this.at(ctx).today });
+  }
+
+  /** The patient of an invoice with the invoices placed before it. */
+  async patientHistory(ctx: ListContext, patientInvoiceId: string, offset = 0): Promise<PatientHistory> {
+    const history = await this.#queries.patientHistory({ patientInvoiceId, ...this.#historyPage(ctx, offset) });
+    if (!history) throw new DomainError('PATIENT_INVOICE_NOT_FOUND', 'That invoice is not on this computer.');
+    return history;
+  }
+
+  /** A patient with all their invoices held here. */
+  async patientRecord(ctx: ListContext, patientId: string, offset = 0): Promise<PatientHistory> {
+    const history = await this.#queries.patientRecord({ patientId, ...this.#historyPage(ctx, offset) });
+    if (!history) throw new DomainError('PATIENT_NOT_FOUND', 'That patient is not on this computer.');
+    return history;
+  }
+
+  /** Where each test of a day's invoices ran, today's when no day is named. */
+  sourceDay(ctx: ListContext, day: string | null): Promise<SourceDayAnswer> {
+    return this.#queries.sourceDay(day ?? this.at(ctx).today);
+  }
+
+  #historyPage(ctx: ListContext, offset: number): HistoryPage {
+    return { ...this.at(ctx), limit: HISTORY_PAGE, offset: Math.max(0, Math.floor(offset)) };
+  }
+}

@@ -1,0 +1,79 @@
+// The bench's lists: collected tests not yet released, over the invoices that the lab works on.
+import { dayNumber, type LabTestStage, worklistCompare } from '@orvane/domain';
+import type { RunTest, WorkInvoiceInput, WorklistQuery, WorklistTest } from '../../store/index.ts';
+import { testSourcing } from '../test-sourcing.ts';
+import { asBilled, firstOrder, labPatient } from './lab-patients.ts';
+import { standing } from './standing.ts';
+import { slo } from './work-invoice-line.ts';
+
+export const WORK_STAGES = ['collected', 'in-progress', 'submitted'] as const satisfies LabTestStage[];
+
+const workStages: ReadonlySet<LabTestStage> = new Set(WORK_STAGES);
+
+export const isWork = (stage: LabTestStage): boolean => workStages.has(stage);
+
+const UNKNOWN_CLAIMANT = 'Someone not on this computer';
+
+/** The worklist, the most pressing test first; `staffNames` names the claimants. */
+export function worklistRows(
+  working: readonly WorkInvoiceInput[],
+  { departmentCode, stage, lateOnly, ...at }: Omit<WorklistQuery, 'labBusinessDay'>,
+  staffNames: ReadonlyMap<string, string>,
+): WorklistTest[] {
+  const rows = working.flatMap(input =>
+    standing(input).tests.flatMap((folded): WorklistTest[] => {
+      const { test, state } = folded;
+      const { clockStartedAt: collectedAt, claimedBy, sentBackNote } = state;
+      if (!isWork(state.stage) || collectedAt === null) return [];
+      if (departmentCode !== null && departmentCode !== test.content.departmentCode) return [];
+      if (stage !== null && stage !== state.stage) return [];
+      const turnaround = slo(folded, at);
+      if (lateOnly && turnaround.status !== 'slo-at-risk' && turnaround.status !== 'breached') return [];
+      return [
+        {
+          ...shownTest(input),
+          labTestId: test.id,
+          test: test.content,
+          priority: test.priority,
+          stage: state.stage,
+          collectedAt,
+          slo: turnaround,
+          claimedBy: claimedBy === null ? null : { staffId: claimedBy, name: staffNames.get(claimedBy) ?? UNKNOWN_CLAIMANT },
+          sentBackNote,
+        },
+      ];
+    }),
+  );
+  return rows.sort((a, b) => worklistCompare(keyOf(a), keyOf(b)));
+}
+
+const keyOf = ({ priority, slo: { minutesLeft }, collectedAt }: WorklistTest) => ({ priority, minutesLeft, collectedAt });
+
+/** One catalog test's work, in the order billed, for entering a run of its results. */
+export function runRows(working: readonly WorkInvoiceInput[], testId: string): RunTest[] {
+  return working.flatMap(input =>
+    standing(input)
+      .tests.filter(({ test, state }) => test.content.testId === testId && isWork(state.stage))
+      .map(({ test, state: { stage, results, remark, sentBackNote, latestId } }) => ({
+        ...shownTest(input),
+        labTestId: test.id,
+        placedAt: input.patientInvoice.placedAt,
+        test: test.content,
+        priority: test.priority,
+        stage,
+        results,
+        remark,
+        sentBackNote,
+        latestId,
+        ...testSourcing(test, input.records, input.sourceSetup),
+      })),
+  );
+}
+
+/** Whose test it is, as both lists show it. */
+const shownTest = (input: WorkInvoiceInput) => ({
+  patientInvoiceId: input.patientInvoice.id,
+  patientInvoiceNumber: input.patientInvoice.number,
+  dayNumber: dayNumber(input.patientInvoice.number),
+  patient: labPatient(asBilled(input.patient, firstOrder(input))),
+});
