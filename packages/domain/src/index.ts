@@ -8,3 +8,4 @@ export * from './holding/index.ts';
 export * from './invoicing/index.ts';
 export * from './laboratory/index.ts';
 export * from './patients/index.ts';
+export * from './record.ts';

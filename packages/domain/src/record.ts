@@ -1,4 +1,4 @@
 /** Whether loosely typed input has fields to look at; each field is still of any kind. */
-export function isRecord(value: unknown): value is Readonly<Record<string, unknown>> {
+export function isObject(value: unknown): value is Readonly<Record<string, unknown>> {
   return typeof value === 'object' && value !== null;
 }

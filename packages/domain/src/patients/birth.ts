@@ -2,7 +2,7 @@
 // It is stored in place of an age, which every reader works out again for the day that matters to it.
 import { DAY_MS, daysInMonth, parseDay, utcMs } from '../calendar/days.ts';
 import { DomainError } from '../error.ts';
-import { isRecord } from '../record.ts';
+import { isObject } from '../record.ts';
 import { type Age, monthsOrYears } from './age.ts';
 
 export interface Birth {
@@ -18,7 +18,7 @@ function isWholeWithin(value: unknown, least: number, most: number): value is nu
 
 /** Reads a stored, received or typed birth; fields beyond the three are dropped. */
 export function readBirth(raw: unknown): Birth {
-  if (!isRecord(raw)) throw new DomainError('INVALID_BIRTH', 'Birth is required');
+  if (!isObject(raw)) throw new DomainError('INVALID_BIRTH', 'Birth is required');
   const { year, month = null, day = null } = raw;
   if (!isWholeWithin(year, 1800, 9999)) {
     throw new DomainError('INVALID_BIRTH', 'Birth year must be a whole year from 1800 to 9999');

@@ -1,7 +1,7 @@
 // What the counter types for a patient, turned into the details to store.
 import { formatDay } from '../calendar/days.ts';
 import { DomainError } from '../error.ts';
-import { isRecord } from '../record.ts';
+import { isObject } from '../record.ts';
 import { createAge, readAge, withinAgeLimit, zeroOnlyInDays } from './age.ts';
 import { ageOn, type Birth, birthFromAge, readBirth, sameBirth } from './birth.ts';
 import { normalise, type PatientDetails } from './patient.ts';
@@ -21,7 +21,7 @@ export function pickedBirth(raw: unknown, today: string, keep?: Birth): Birth {
 
 /** The birth behind a typed age. An age left as it was keeps the stored birth, which may be finer than the age. */
 function birthOfTypedAge(typed: unknown, today: string, keep?: Birth): Birth {
-  if (!isRecord(typed)) throw new DomainError('INVALID_AGE', 'Age is required');
+  if (!isObject(typed)) throw new DomainError('INVALID_AGE', 'Age is required');
   const age = readAge(typed.value, typed.unit);
   if (keep) {
     const stored = ageOn(keep, today);
@@ -34,7 +34,7 @@ function birthOfTypedAge(typed: unknown, today: string, keep?: Birth): Birth {
 }
 
 export function detailsFromEntry(entry: unknown, today: string, keep?: Birth): PatientDetails {
-  const given = isRecord(entry) ? entry : {};
+  const given = isObject(entry) ? entry : {};
   // A birth of null was sent, so it is judged as a birth; only a missing one lets the age speak.
   const birth = given.birth === undefined ? birthOfTypedAge(given.age, today, keep) : pickedBirth(given.birth, today, keep);
   return normalise({ name: given.name, sex: given.sex, birth, phone: given.phone, address: given.address });

@@ -1,7 +1,7 @@
 // The patient record and its versions: registration makes version 1 and each update one more.
 // Commands made here keep today's rules; entries of the server's log are read by their shape alone, since they passed once.
 import { DomainError } from '../error.ts';
-import { isRecord } from '../record.ts';
+import { isObject } from '../record.ts';
 import { type Birth, readBirth, sameBirth } from './birth.ts';
 
 export const SEXES = ['male', 'female', 'other'] as const;
@@ -52,7 +52,7 @@ function textOrNull(details: Readonly<Record<string, unknown>>, field: 'phone' |
 }
 
 function recordOfDetails(details: unknown): Readonly<Record<string, unknown>> {
-  if (!isRecord(details)) throw new DomainError('INVALID_PATIENT_DETAILS', 'Patient details are required');
+  if (!isObject(details)) throw new DomainError('INVALID_PATIENT_DETAILS', 'Patient details are required');
   return details;
 }
 

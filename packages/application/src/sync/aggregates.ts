@@ -1,0 +1,20 @@
+// The kinds of record in the lab's log, by who keeps them on a computer.
+
+export const LAB_AGGREGATES = ['patient-order', 'lab-test-log', 'patient-invoice-handover'] as const;
+
+export const FINANCE_AGGREGATES = [
+  'voucher-entry',
+  'voucher-entry-void',
+  'vendor-entry-void',
+  'cash-drawer-count',
+  'cash-drawer-removal',
+  'vendor-entry',
+] as const;
+export type FinanceAggregate = (typeof FINANCE_AGGREGATES)[number];
+
+/** The snapshots of the lab's setup that are fetched again once the log names a new revision. */
+export const NOTED_SNAPSHOTS = ['catalog', 'invoicing', 'reportSetup'] as const;
+export type NotedSnapshot = (typeof NOTED_SNAPSHOTS)[number];
+
+export const isOneOf = <Kind extends string>(kinds: readonly Kind[], text: string): text is Kind =>
+  kinds.some(kind => kind === text);

@@ -1,0 +1,297 @@
+// Stores the entries of the lab's log on this computer, in the order of the log: other computers' work, the server's own
+// notices, and what this computer wrote itself, so that one whose data was wiped gets it back.
+//
+// Only an entry's shape is judged, never today's rules: the server took it under the rules of its day, and a refusal here
+// would hold up everything behind it. What could be applied only by guessing stops the whole page.
+import {
+  EVENT_TYPES,
+  type EventTypeRegistry,
+  eventTypeInfo,
+  type FlagRaised,
+  type FlagSettled,
+  type SyncedEntry,
+  upcast,
+} from '@orvane/contracts';
+import { isObject, replayPatientEvent } from '@orvane/domain';
+import type { z } from 'zod';
+import type {
+  ChainChoice,
+  FinanceStore,
+  LabStore,
+  MoneyRecord,
+  PatientInvoiceStore,
+  PatientStore,
+  StoredPatientInvoice,
+} from '../store/index.ts';
+import { FINANCE_AGGREGATES, type FinanceAggregate, isOneOf, LAB_AGGREGATES, NOTED_SNAPSHOTS } from './aggregates.ts';
+import { SyncIntegrityError, UpgradeRequiredError } from './errors.ts';
+import * as pulled from './pulled-payloads.ts';
+
+/** A record by its kind and id, as the server is asked for it. */
+export interface RecordRef {
+  aggregateType: string;
+  aggregateId: string;
+}
+
+type Held = readonly { id: string }[];
+
+/** What applying needs of the stores of the open transaction. */
+export interface PulledEntryTargets {
+  patients: Pick<PatientStore, 'findById' | 'save'>;
+  patientInvoices: Pick<PatientInvoiceStore, 'savePatientInvoice' | 'addPatientInvoiceEvent'> & {
+    findPatientInvoice(id: string): object | null;
+    events(patientInvoiceId: string): Held;
+  };
+  lab: Pick<LabStore, 'saveOrder' | 'addRecord' | 'addPatientInvoiceHandover'> & {
+    holdsOrder(id: string): boolean;
+    records(labTestId: string): Held;
+    patientInvoiceHandovers(patientInvoiceId: string): Held;
+    chainChoices(labTestId: string): Held;
+    addChainChoice(choice: ChainChoice): void;
+  };
+  finance: Pick<FinanceStore, 'addEntry' | 'addVoid' | 'addCount' | 'addRemoval' | 'addVendorEntry'> & {
+    holds(aggregateType: FinanceAggregate, id: string): boolean;
+  };
+  /** Whether a change of the patient made here still waits: its answer will bring the server's state along. */
+  hasLocalEntries(patientId: string): boolean;
+  noteSnapshotRevised(name: string, revision: string): void;
+  saveFlag(raised: FlagRaised): void;
+  /** `permitted` is null while the server has not said whether it takes the settlement. */
+  saveFlagSettlement(id: string, staffId: string | null, settled: FlagSettled, at: string, permitted: boolean | null): void;
+  holds(kind: string, id: string): boolean;
+  /** Notes a record whose whole group is to be fetched back. */
+  noteWanted(ref: RecordRef): void;
+}
+
+export function applyPulledEntries(
+  targets: PulledEntryTargets,
+  entries: Iterable<SyncedEntry>,
+  registry: EventTypeRegistry = EVENT_TYPES,
+): void {
+  for (const pulledEntry of entries) {
+    const entry = readable(pulledEntry, registry);
+    if (!entry) continue;
+    applyOne(targets, entry);
+    // Removed here since, or never held: it has just changed, so it is wanted again, whole.
+    const parent = parentOf(entry);
+    if (parent && !targets.holds(parent.kind, parent.id)) {
+      targets.noteWanted({ aggregateType: entry.aggregateType, aggregateId: entry.aggregateId });
+    }
+  }
+}
+
+/** The entry as this version reads it; null for one that it may step past. */
+export function readable(entry: SyncedEntry, registry: EventTypeRegistry = EVENT_TYPES): SyncedEntry | null {
+  const info = eventTypeInfo(entry.type, registry);
+  if (!info) {
+    if (entry.skippable) return null;
+    throw new UpgradeRequiredError();
+  }
+  if (info.aggregateType !== entry.aggregateType) throw unreadable('A pulled change names another aggregate type than its event');
+  if (entry.origin === 'computer' && entry.actorId === null) {
+    throw unreadable('A pulled change made on a computer names no actor');
+  }
+  if (entry.schemaVersion > info.version) throw new UpgradeRequiredError();
+  if (entry.schemaVersion === info.version) return entry;
+  try {
+    const { payload, version } = upcast(entry.type, entry.schemaVersion, entry.payload, registry);
+    return { ...entry, payload, schemaVersion: version };
+  } catch (error) {
+    if (error instanceof Error && error.message === 'NO_UPCASTER') throw new UpgradeRequiredError();
+    throw error;
+  }
+}
+
+const INVOICE_RECORDS: ReadonlySet<string> = new Set([
+  'patient-payment',
+  'patient-refund',
+  'patient-invoice-cancellation',
+  'patient-invoice-discount-decision',
+  'patient-order',
+  'patient-invoice-handover',
+]);
+
+/** The record that an entry builds on; the log always delivers that one earlier. */
+export function parentOf(entry: SyncedEntry): { kind: string; id: string } | null {
+  const payload = isObject(entry.payload) ? entry.payload : {};
+  const parent = (kind: string, id: unknown) => (typeof id === 'string' ? { kind, id } : null);
+  if (INVOICE_RECORDS.has(entry.aggregateType)) return parent('patient-invoice', payload.patientInvoiceId);
+  switch (entry.aggregateType) {
+    case 'lab-test-log':
+      return parent('lab-test', payload.labTestId);
+    case 'lab-test-chain':
+      return parent('lab-test', entry.aggregateId);
+    case 'voucher-entry-void':
+      return parent('voucher-entry', payload.voucherEntryId);
+    case 'flag':
+      if (entry.type !== 'FlagRaised') return parent('flag', payload.flagId);
+      return parent(typeof payload.aggregateType === 'string' ? payload.aggregateType : 'flag', payload.aggregateId);
+    default:
+      return null;
+  }
+}
+
+export function applyOne(targets: PulledEntryTargets, entry: SyncedEntry): void {
+  const kind = entry.aggregateType;
+  if (kind === 'snapshot') applySnapshotRevised(targets, entry);
+  else if (kind === 'flag') applyFlagEntry(targets, entry);
+  else if (isOneOf(LAB_AGGREGATES, kind)) applyLabEntry(targets, entry);
+  else if (kind === 'lab-test-chain') applyChainChoice(targets, entry);
+  else if (isOneOf(FINANCE_AGGREGATES, kind)) applyFinanceEntry(targets, entry, kind);
+  else if (kind === 'patient') applyPatientEntry(targets, entry);
+  else applyInvoicingEntry(targets, entry);
+}
+
+function applySnapshotRevised(targets: PulledEntryTargets, entry: SyncedEntry): void {
+  const { snapshot, revision } = parsed(pulled.pulledSnapshotRevised, entry);
+  if (isOneOf(NOTED_SNAPSHOTS, snapshot)) targets.noteSnapshotRevised(snapshot, revision);
+}
+
+/** Patients are the only records with versions: each change must follow the version held. */
+function applyPatientEntry({ patients, hasLocalEntries }: PulledEntryTargets, entry: SyncedEntry): void {
+  // Before the versions: a version counted up by an unsent change here says nothing about the server's.
+  if (hasLocalEntries(entry.aggregateId)) return;
+  const held = patients.findById(entry.aggregateId);
+  const version = held?.version ?? 0;
+  if (entry.baseVersion + 1 <= version) return;
+  if (entry.baseVersion !== version) {
+    throw new SyncIntegrityError('SYNC_GAP', 'A pulled change does not follow the local version');
+  }
+  patients.save(replayPatientEvent(held, { id: entry.aggregateId, labId: entry.labId }, entry));
+}
+
+/** An invoice and its money records, each kept once by its id. */
+export function applyInvoicingEntry({ patientInvoices }: PulledEntryTargets, entry: SyncedEntry): void {
+  if (entry.aggregateType !== 'patient-invoice') {
+    const record = moneyRecord(entry);
+    const held = patientInvoices.events(record.patientInvoiceId).some(({ id }) => id === record.id);
+    if (!held) patientInvoices.addPatientInvoiceEvent(record);
+    return;
+  }
+  const payload = parsed(pulled.pulledPatientInvoicePlaced, entry);
+  if (patientInvoices.findPatientInvoice(entry.aggregateId)) return;
+  const invoice: StoredPatientInvoice = { ...payload, ...madeBy(entry), placedAt: entry.occurredAt };
+  patientInvoices.savePatientInvoice(invoice);
+}
+
+function moneyRecord(entry: SyncedEntry): MoneyRecord {
+  const made = {
+    id: entry.aggregateId,
+    staffId: actorOf(entry),
+    labComputerId: entry.labComputerId,
+    occurredAt: entry.occurredAt,
+  };
+  switch (entry.aggregateType) {
+    case 'patient-payment':
+      return { ...parsed(pulled.pulledPatientPaymentTaken, entry), ...made, type: 'PatientPaymentTaken' };
+    case 'patient-refund':
+      return { ...parsed(pulled.pulledPatientRefundGiven, entry), ...made, type: 'PatientRefundGiven' };
+    case 'patient-invoice-cancellation':
+      return { ...parsed(pulled.pulledPatientInvoiceCancelled, entry), ...made, type: 'PatientInvoiceCancelled' };
+    default:
+      return { ...parsed(pulled.pulledPatientInvoiceDiscountDecided, entry), ...made, type: 'PatientInvoiceDiscountDecided' };
+  }
+}
+
+/** Lab orders, test records and handovers, each kept once and in the order of arrival, whether or not its parent is held. */
+export function applyLabEntry({ lab }: PulledEntryTargets, entry: SyncedEntry): void {
+  if (entry.aggregateType === 'patient-order') {
+    const payload = parsed(pulled.pulledPatientOrderOpened, entry);
+    if (!lab.holdsOrder(entry.aggregateId)) lab.saveOrder({ ...payload, ...madeBy(entry), openedAt: entry.occurredAt });
+    return;
+  }
+  const made = { id: entry.aggregateId, staffId: actorOf(entry), occurredAt: entry.occurredAt };
+  const isThis = ({ id }: { id: string }) => id === made.id;
+  if (entry.aggregateType === 'patient-invoice-handover') {
+    const payload = parsed(pulled.pulledPatientInvoiceHandover, entry);
+    if (lab.patientInvoiceHandovers(payload.patientInvoiceId).some(isThis)) return;
+    lab.addPatientInvoiceHandover({ ...payload, ...made });
+    return;
+  }
+  const payload = parsed(pulled.pulledLabTestLog, entry);
+  if (payload.type !== entry.type) throw unreadable('A pulled lab record does not read as its event');
+  if (!lab.records(payload.labTestId).some(isThis)) lab.addRecord({ ...payload, ...made });
+}
+
+/** A person makes the choice online, so it names no computer, and its id is that of its entry. */
+export function applyChainChoice({ lab }: PulledEntryTargets, entry: SyncedEntry): void {
+  const payload = parsed(pulled.pulledLabTestChainChosen, entry);
+  if (!sameId(payload.labTestId, entry.aggregateId)) {
+    throw unreadable('A pulled chain choice names another test than its aggregate');
+  }
+  if (lab.chainChoices(payload.labTestId).some(({ id }) => id === entry.id)) return;
+  lab.addChainChoice({ ...payload, id: entry.id, staffId: entry.actorId, chosenAt: entry.occurredAt });
+}
+
+/** The office's records; each keeps the computer that wrote it, so that it counts in that computer's drawer alone. */
+export function applyFinanceEntry({ finance }: PulledEntryTargets, entry: SyncedEntry, kind: FinanceAggregate): void {
+  if (finance.holds(kind, entry.aggregateId)) return;
+  const made = { ...madeBy(entry), at: entry.occurredAt };
+  switch (kind) {
+    case 'voucher-entry':
+      finance.addEntry({ ...parsed(pulled.pulledVoucherEntryRecorded, entry), ...made });
+      break;
+    case 'voucher-entry-void': {
+      const { voucherEntryId, ...payload } = parsed(pulled.pulledVoucherEntryVoided, entry);
+      finance.addVoid({ ...payload, ...made, target: 'voucher-entry', targetId: voucherEntryId });
+      break;
+    }
+    case 'vendor-entry-void': {
+      const { vendorEntryId, ...payload } = parsed(pulled.pulledVendorEntryVoided, entry);
+      finance.addVoid({ ...payload, ...made, target: 'vendor-entry', targetId: vendorEntryId });
+      break;
+    }
+    case 'cash-drawer-count':
+      finance.addCount({ ...parsed(pulled.pulledCashDrawerCounted, entry), ...made });
+      break;
+    case 'cash-drawer-removal':
+      finance.addRemoval({ ...parsed(pulled.pulledCashDrawerCashRemoved, entry), ...made });
+      break;
+    case 'vendor-entry':
+      finance.addVendorEntry(
+        entry.type === 'VendorInvoiceReceived'
+          ? { ...parsed(pulled.pulledVendorInvoiceReceived, entry), ...made, type: 'vendor-invoice' }
+          : { ...parsed(pulled.pulledVendorOpeningBalanceSet, entry), ...made, type: 'vendor-opening-balance' },
+      );
+  }
+}
+
+/** A flag and its settlements all name the flag as their record. */
+export function applyFlagEntry(targets: PulledEntryTargets, entry: SyncedEntry): void {
+  const ofThisFlag = <Payload extends { flagId: string }>(payload: Payload): Payload => {
+    if (sameId(payload.flagId, entry.aggregateId)) return payload;
+    throw unreadable('A pulled flag change names another flag than its aggregate');
+  };
+  if (entry.type === 'FlagRaised') targets.saveFlag(ofThisFlag(parsed(pulled.pulledFlagRaised, entry)));
+  if (entry.type === 'FlagSettled') {
+    const settled = ofThisFlag(parsed(pulled.pulledFlagSettled, entry));
+    targets.saveFlagSettlement(entry.id, entry.actorId, settled, entry.occurredAt, entry.origin === 'computer' ? null : true);
+  }
+}
+
+const madeBy = (entry: SyncedEntry) => ({
+  id: entry.aggregateId,
+  labId: entry.labId,
+  labComputerId: computerOf(entry),
+  staffId: actorOf(entry),
+});
+
+export function computerOf({ labComputerId }: SyncedEntry): string {
+  if (labComputerId !== null) return labComputerId;
+  throw unreadable('A pulled change made on a computer does not name it');
+}
+
+export function actorOf({ actorId }: SyncedEntry): string {
+  if (actorId !== null) return actorId;
+  throw unreadable('A pulled change does not name who made it');
+}
+
+export function parsed<Payload>(schema: z.ZodType<Payload>, { payload }: SyncedEntry): Payload {
+  const read = schema.safeParse(payload);
+  if (read.success) return read.data;
+  throw unreadable('A pulled change does not read as its event');
+}
+
+const unreadable = (message: string) => new SyncIntegrityError('INVALID_PAYLOAD', message);
+
+const sameId = (a: string, b: string): boolean => a.toLowerCase() === b.toLowerCase();
