@@ -25,7 +25,7 @@ class HeldSnapshot<Snapshot extends { revision: string | number }> {
     this.#schema = schema;
   }
 
-  readonly save = (db: Database, snapshot: { revision: Snapshot['revision'] }): void => {
+  readonly save = (db: Database, snapshot: { revision: Snapshot['revision']; [field: string]: unknown }): void => {
     this.#read.delete(db);
     prepared<[string | number, string]>(
       db,

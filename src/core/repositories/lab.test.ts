@@ -1,0 +1,75 @@
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { openTestStore, type TestStore } from '../db/testing.ts';
+import { AT, collect, copiedTest, handover, invoice, order, record, release, revise } from './records.fixture.ts';
+
+let store: TestStore;
+beforeEach(() => {
+  store = openTestStore();
+});
+afterEach(() => store.close());
+
+test('orders read back as stored, the first opened first', () => {
+  const { lab } = store.tx;
+  const [only] = order('o1', 'i1').tests;
+  if (!only) throw new Error('The fixture has a test');
+  const orders = [
+    order('late', 'i1', { openedAt: '2026-11-08T14:31:00+05:30' }), // 09:01 in UTC
+    order('b', 'i1', { patient: { sex: 'male', age: { value: 3, unit: 'months' } } }),
+    order('a', 'i1', {
+      tests: [
+        { ...only, id: 'z', listPricePaise: 0 },
+        { ...only, id: 'y' },
+      ],
+    }),
+  ];
+  for (const opened of orders) lab.saveOrder(opened);
+  expect(lab.ordersOfPatientInvoice('i1')).toStrictEqual([orders[2], orders[1], orders[0]]);
+  expect(lab.orderOfTest('y')).toStrictEqual(orders[2]);
+  expect([lab.orderOfTest('x'), lab.holdsOrder('a'), lab.holdsOrder('A')]).toEqual([null, true, false]);
+});
+
+test('records, choices and handovers read back in the order stored, also before their order arrives', () => {
+  const { lab } = store.tx;
+  const records = [record('z', 't', release('y', '90')), record('y', 't', collect, '2026-11-08T10:00:00.000Z')];
+  for (const kept of records) lab.addRecord(kept);
+  expect(lab.records('t')).toStrictEqual(records);
+  expect(JSON.parse(store.db.prepare<[], string>('SELECT body FROM lab_test_log').pluck().get() ?? '')).not.toHaveProperty(
+    'staffId',
+  );
+  const choice = { id: 'c', labTestId: 't', chosenHeadId: 'z', supersededHeadIds: ['y'], staffId: null, chosenAt: AT };
+  lab.addChainChoice(choice);
+  expect(lab.chainChoices('t')).toStrictEqual([choice]);
+  lab.addPatientInvoiceHandover(handover('h', 'i1', ['t']));
+  expect(lab.patientInvoiceHandovers('i1')).toStrictEqual([handover('h', 'i1', ['t'])]);
+});
+
+describe('the previous result', () => {
+  const visit = (n: number, hour: number, value: string) => {
+    const { patientInvoices, lab } = store.tx;
+    patientInvoices.savePatientInvoice(invoice(`i${n}`));
+    lab.saveOrder(order(`o${n}`, `i${n}`));
+    lab.addRecord(record(`c${n}`, `o${n}-test`, collect));
+    lab.addRecord(record(`r${n}`, `o${n}-test`, release(`c${n}`, value), at(hour)));
+  };
+  const at = (hour: number) => `2026-11-08T${hour}:00:00.000Z`;
+  const previous = (instant: string, code = 'GLU') => store.tx.lab.previousResult('patient', copiedTest.testId, code, instant);
+
+  test('is the latest value released before the instant, a revision counted', () => {
+    visit(2, 12, '120');
+    visit(1, 10, '100');
+    store.tx.lab.addRecord(record('v1', 'o1-test', revise('r1', '101'), at(11)));
+    expect(previous(at(10))).toBeNull();
+    expect(previous(at(11))).toEqual({ value: '100', releasedAt: at(10) });
+    expect(previous(at(12))).toEqual({ value: '101', releasedAt: at(11) });
+    expect(previous('2026-11-08T18:30:00+05:30')).toEqual({ value: '120', releasedAt: at(12) });
+    expect(previous(at(23), 'HB')).toBeNull();
+  });
+
+  test('may be one that only the server holds', () => {
+    visit(1, 10, '100');
+    const earlier = store.db.prepare("INSERT INTO patient_earlier_result VALUES ('patient', 'sugar', 'GLU', '130', ?)");
+    earlier.run('2026-11-08T16:30:00+05:30'); // 11:00 in UTC
+    expect(previous(at(11))?.value).toBe('100');
+    expect(store.tx.lab.previousResult('patient', 'SUGAR', 'GLU', at(12))?.value).toBe('130');
+  });
+});

@@ -1,0 +1,104 @@
+import type { UnitOfWorkTx } from '@orvane/application';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { openTestStore, type TestStore } from '../db/testing.ts';
+import { change, patient } from './records.fixture.ts';
+import { financeUnitOfWork } from './transaction-queue.ts';
+
+let store: TestStore;
+beforeEach(() => {
+  store = openTestStore();
+});
+afterEach(() => store.close());
+
+const patients = () => store.tx.patients.list({ limit: 10 }).map(({ id }) => id);
+const units = () => store.db.prepare('SELECT id, revisions FROM outbox_unit').all();
+const waiting = () => new Promise(resolve => setTimeout(resolve, 5));
+
+/** Registers a patient and appends its change. */
+const register = (id: string) => (tx: UnitOfWorkTx) => {
+  tx.patients.save(patient(id));
+  tx.changes.append(change(`${id}-change`, 'patient', id));
+};
+
+test('runs go one at a time in the order handed in, also while one waits', async () => {
+  const steps: string[] = [];
+  const runs = ['a', 'b', 'c'].map(name =>
+    store.unitOfWork.run(async tx => {
+      steps.push(`${name} begins`);
+      await waiting();
+      register(name)(tx);
+      steps.push(`${name} ends`);
+      if (name === 'b') throw new Error('refused');
+      return name;
+    }),
+  );
+  const outcomes = Promise.allSettled(runs);
+  await store.unitOfWork.idle();
+  expect(steps).toEqual(['a begins', 'a ends', 'b begins', 'b ends', 'c begins', 'c ends']);
+  expect(await outcomes).toMatchObject([{ value: 'a' }, { reason: { message: 'refused' } }, { value: 'c' }]);
+  expect(patients()).toEqual(['a', 'c']);
+  expect(store.outbox.pending().map(entry => entry.id)).toEqual(['a-change', 'c-change']);
+  expect(units()).toHaveLength(2);
+});
+
+test('what a run appends is one unit, and a run that appends nothing leaves none', async () => {
+  await store.unitOfWork.run(tx => {
+    register('a')(tx);
+    register('b')(tx);
+  });
+  await store.unitOfWork.run(tx => tx.patients.save(patient('c')));
+  store.outbox.append(change('outside', 'patient', 'c'));
+  expect(units()).toEqual([
+    { id: expect.any(String), revisions: '{"catalog":null,"invoicing":null,"reportSetup":null,"directory":null}' },
+  ]);
+  const sizes = 'SELECT unit_id IS NULL AS alone, count(*) AS entries FROM outbox GROUP BY unit_id ORDER BY alone';
+  expect(store.db.prepare(sizes).all()).toEqual([
+    { alone: 0, entries: 2 },
+    { alone: 1, entries: 1 },
+  ]);
+});
+
+test('after a rollback that failed nothing runs any more', async () => {
+  const { db, unitOfWork } = store;
+  register('a')(store.tx);
+  // The connection refuses to roll back in the middle of a query.
+  let query: IterableIterator<unknown> | undefined;
+  const failed = unitOfWork.run(() => {
+    query = db.prepare('SELECT id FROM patient').iterate();
+    throw new Error('the work failed');
+  });
+  await expect(failed).rejects.toThrow('the work failed');
+  query?.return?.();
+
+  let ran = false;
+  const later = unitOfWork.run(() => {
+    ran = true;
+  });
+  await expect(later).rejects.toMatchObject({
+    message: 'The database is unusable after a failed rollback; restart the app',
+    cause: { message: expect.stringContaining('busy') },
+  });
+  expect(ran).toBe(false);
+  await unitOfWork.idle();
+});
+
+test('the office asks for a sync once, and only when a change of its own is committed', async () => {
+  let asked = 0;
+  const office = financeUnitOfWork(store.unitOfWork, store.finance, () => {
+    expect(store.db.inTransaction).toBe(false);
+    asked++;
+  });
+  await office.run(({ finance }) => finance.lastCount('counter-1'));
+  await expect(
+    office.run(({ changes }) => {
+      changes.append(change('a', 'voucher-entry', 'e'));
+      throw new Error('refused');
+    }),
+  ).rejects.toThrow('refused');
+  expect(asked).toBe(0);
+  await office.run(({ changes }) => {
+    changes.append(change('a', 'voucher-entry', 'e'));
+    changes.append(change('b', 'voucher-entry', 'f'));
+  });
+  expect(asked).toBe(1);
+});
