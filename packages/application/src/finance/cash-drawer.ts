@@ -1,3 +1,4 @@
+import type { CashDrawerCounted } from '@orvane/contracts';
 import { calendarDate, checkCashDrawerCount, DomainError, drawerExpected } from '@orvane/domain';
 import { readSetup } from '../invoicing/index.ts';
 import { type DrawerCount, type DrawerEvent, type FinanceContext, type FinanceTx, recordChange } from '../store/index.ts';
@@ -68,13 +69,8 @@ export async function drawerLedgerHere(deps: FinanceDeps, ctx: FinanceContext, r
   return deps.uow.run(tx => readDrawerLedger(tx, ctx.labComputerId, range));
 }
 
-export interface CashCountInput {
-  countedPaise: number;
-  /** Needed when the count differs from what was expected. */
-  reason: string | null;
-  /** A second person, who checked the count. */
-  checkedById: string | null;
-}
+/** What a person counted, and why it differs from what was expected. */
+export type CashCountInput = Pick<CashDrawerCounted, 'countedPaise' | 'reason' | 'checkedById'>;
 
 export interface CashCounted {
   expectedPaise: number;

@@ -1,5 +1,4 @@
-import type { EntryKind, InvoicingSetup, VoucherEntryRecorded } from '@orvane/contracts';
-import { voucherEntryRecordedSchema } from '@orvane/contracts';
+import { type InvoicingSetup, type VoucherEntryRecorded, voucherEntryRecordedSchema } from '@orvane/contracts';
 import { calendarDate, checkVoucherEntry, DomainError } from '@orvane/domain';
 import { checkPaymentMode, readSetup } from '../invoicing/index.ts';
 import { type FinanceContext, type FinanceTx, type Ids, recordChange, syncPayload, type VoucherEntry } from '../store/index.ts';
@@ -7,18 +6,7 @@ import { type FinanceDeps, financeMade, isCounter, optionalText, requireAll } fr
 import { writeVoid } from './voids.ts';
 
 /** An expense or income as typed. */
-export interface EntryInput {
-  kind: EntryKind;
-  labBusinessDay: string;
-  categoryId: string;
-  payee: string;
-  amountPaise: number;
-  modeCode: string;
-  /** The money went through this computer's drawer. */
-  drawer: boolean;
-  note: string | null;
-  vendorId: string | null;
-}
+export type EntryInput = VoucherEntryRecorded;
 
 /** Checks an entry as the lab's server will. `keptVendorId` may be chosen again though it has been retired since. */
 export function prepareEntry(
@@ -37,7 +25,7 @@ export function prepareEntry(
   }
   const payee = input.payee.trim();
   if (!payee) throw new DomainError('PAYEE_REQUIRED', 'Say who it was paid to or received from.');
-  const { kind, labBusinessDay, categoryId, amountPaise, modeCode, drawer } = input;
+  const { kind, labBusinessDay, amountPaise, modeCode, drawer } = input;
   checkVoucherEntry({
     kind,
     categoryKind: category.kind,
@@ -50,18 +38,7 @@ export function prepareEntry(
     modeCode,
     onCounter: isCounter(setup),
   });
-  const note = optionalText(input.note);
-  return syncPayload(voucherEntryRecordedSchema, {
-    kind,
-    labBusinessDay,
-    categoryId,
-    payee,
-    amountPaise,
-    modeCode,
-    drawer,
-    note,
-    vendorId,
-  });
+  return syncPayload(voucherEntryRecordedSchema, { ...input, payee, note: optionalText(input.note) });
 }
 
 /** Keeps an entry that `prepareEntry` has let through. */

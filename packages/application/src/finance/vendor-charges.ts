@@ -1,23 +1,8 @@
-import type { InvoicingSetup, Vendor, VendorInvoiceReceived } from '@orvane/contracts';
+import type { InvoicingSetup, Vendor, VendorInvoiceReceived, VendorOpeningBalanceSet } from '@orvane/contracts';
 import { calendarDate, DomainError } from '@orvane/domain';
 import { readSetup } from '../invoicing/index.ts';
 import { type FinanceContext, recordChange } from '../store/index.ts';
 import { checkAmount, type FinanceDeps, financeMade, optionalText, requireAll } from './office-rules.ts';
-
-/** What a vendor charged, as typed. */
-export interface VendorInvoiceInput {
-  vendorId: string;
-  labBusinessDay: string;
-  amountPaise: number;
-  note: string | null;
-  /** The vendor's own number. */
-  invoiceNumber?: string | null | undefined;
-  periodFrom?: string | null | undefined;
-  periodTo?: string | null | undefined;
-  voucherEntryCategoryId?: string | null | undefined;
-  /** Of an outlab: whether it charges for tests it ran. */
-  forTests?: boolean | undefined;
-}
 
 /** A vendor of the lab's list that has not been retired. */
 export function checkLab(setup: InvoicingSetup, vendorId: string): Vendor {
@@ -48,7 +33,7 @@ export function checkCategory({ voucherEntryCategories }: InvoicingSetup, catego
 export async function recordVendorInvoice(
   deps: FinanceDeps,
   ctx: FinanceContext,
-  input: VendorInvoiceInput,
+  input: VendorInvoiceReceived,
 ): Promise<{ id: string }> {
   requireAll(ctx, 'voucher-entries.manage');
   const setup = await readSetup(deps.setup);
@@ -71,7 +56,7 @@ export async function recordVendorInvoice(
 }
 
 /** What was left empty is left out. */
-function chargePayload({ vendorId, labBusinessDay, amountPaise, note, ...rest }: VendorInvoiceInput): VendorInvoiceReceived {
+function chargePayload({ vendorId, labBusinessDay, amountPaise, note, ...rest }: VendorInvoiceReceived): VendorInvoiceReceived {
   const invoiceNumber = optionalText(rest.invoiceNumber);
   const { periodFrom, periodTo, voucherEntryCategoryId, forTests } = rest;
   return {
@@ -87,19 +72,11 @@ function chargePayload({ vendorId, labBusinessDay, amountPaise, note, ...rest }:
   };
 }
 
-export interface VendorOpeningBalanceInput {
-  vendorId: string;
-  /** The day it stood on. */
-  asOf: string;
-  amountPaise: number;
-  note: string | null;
-}
-
 /** What the lab owed a vendor before this system. */
 export async function setVendorOpeningBalance(
   deps: FinanceDeps,
   ctx: FinanceContext,
-  { vendorId, asOf, amountPaise, note }: VendorOpeningBalanceInput,
+  { vendorId, asOf, amountPaise, note }: VendorOpeningBalanceSet,
 ): Promise<{ id: string }> {
   requireAll(ctx, 'voucher-entries.manage', 'lab-settings.manage');
   checkLab(await readSetup(deps.setup), vendorId);

@@ -1,4 +1,4 @@
-import type { CashDrawerCountRow, CashDrawerRemovalRow, EntryKind, ItemKind } from '@orvane/contracts';
+import type { CashDrawerCountRow, CashDrawerRemovalRow, ItemKind, VoucherEntryRecorded } from '@orvane/contracts';
 import type {
   FinanceVoid,
   StoredCashDrawerCount,
@@ -23,21 +23,12 @@ export interface DrawerEvent {
 }
 
 /** An expense or income entry as read back. */
-export interface VoucherEntry {
+export interface VoucherEntry extends VoucherEntryRecorded {
   id: string;
-  kind: EntryKind;
-  labBusinessDay: string;
   recordedAt: string;
   labComputerId: string;
-  categoryId: string;
   /** Empty when the held setup lacks the category. */
   categoryName: string;
-  payee: string;
-  amountPaise: number;
-  modeCode: string;
-  drawer: boolean;
-  note: string | null;
-  vendorId: string | null;
   /** The void that counts, when two people voided the entry on two computers. */
   void: { reason: string; at: string } | null;
 }
