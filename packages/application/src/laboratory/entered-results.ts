@@ -1,5 +1,5 @@
 import type { ResultEntry } from '@orvane/contracts';
-import { checkValueText, DomainError } from '@orvane/domain';
+import { checkValueText, DomainError, evaluateEntry, type RulesPatient } from '@orvane/domain';
 import type { OrderTest } from '../store/index.ts';
 
 /** The values typed for a test, as they may be kept. */
@@ -14,4 +14,22 @@ export function checkedResults({ content }: Pick<OrderTest, 'content'>, results:
     checkValueText(parameter, value);
     return { code, value, calculatedOverride, markOverride };
   });
+}
+
+/** What a release carries: the values entered, with every calculated one that nobody typed over worked out again. */
+export function finalResults(
+  { content }: Pick<OrderTest, 'content'>,
+  entries: readonly ResultEntry[],
+  patient: RulesPatient,
+): ResultEntry[] {
+  const entered = new Map(entries.map(entry => [entry.code, entry]));
+  const evaluated = evaluateEntry(content, entries, patient);
+  return content.parameters
+    .filter(({ code, resultType }) => entered.has(code) || resultType === 'calculated')
+    .map(({ code }) => ({
+      code,
+      value: evaluated.get(code)?.value ?? '',
+      calculatedOverride: entered.get(code)?.calculatedOverride ?? false,
+      markOverride: entered.get(code)?.markOverride ?? null,
+    }));
 }

@@ -4,6 +4,7 @@ import {
   calendarDate,
   DomainError,
   type LabTestState,
+  type PatientState,
   type RulesPatient,
   rulesPatient,
 } from '@orvane/domain';
@@ -60,20 +61,33 @@ export function checkExpected(loaded: Pick<LoadedTest, 'split' | 'state'>, expec
   throw new DomainError('LAB_STALE', 'Another computer changed this test first.');
 }
 
-/** What every record says that follows the test's latest one. */
-export const recordBase = ({ timeZone }: { timeZone: string }, { test, state }: LoadedTest, now: Date) => ({
+/** What every record of a test says. */
+export const onTestToday = ({ timeZone }: { timeZone: string }, { test }: Pick<LoadedTest, 'test'>, now: Date) => ({
   labTestId: test.id,
   labBusinessDay: calendarDate(now, timeZone),
-  after: state.latestId,
 });
 
-/** The patient that a test's values are judged by: as at invoicing, never one made up for a patient not held yet. */
-export function patientOf(
+/** What a record says that follows the test's latest one. */
+export const recordBase = (ctx: { timeZone: string }, loaded: Pick<LoadedTest, 'test' | 'state'>, now: Date) => ({
+  ...onTestToday(ctx, loaded, now),
+  after: loaded.state.latestId,
+});
+
+/** The patient of an invoice: nothing is judged or printed for one made up in place of a patient not held yet. */
+export function invoicedPatient(
   { patients }: Pick<UnitOfWorkTx, 'patients'>,
+  { patientId }: Pick<StoredPatientInvoice, 'patientId'>,
+): PatientState {
+  const patient = patients.findById(patientId);
+  if (!patient) throw new DomainError('PATIENT_NOT_HELD', 'The patient of this invoice is not on this computer yet.');
+  return patient;
+}
+
+/** The patient that a test's values are judged by: as at invoicing. */
+export function patientOf(
+  tx: Pick<UnitOfWorkTx, 'patients'>,
   { order, patientInvoice }: Pick<LoadedTest, 'order' | 'patientInvoice'>,
 ): RulesPatient {
-  const patient = patients.findById(patientInvoice.patientId);
-  if (!patient) throw new DomainError('PATIENT_NOT_HELD', 'The patient of this invoice is not on this computer yet.');
-  const { sex, birth } = patient;
+  const { sex, birth } = invoicedPatient(tx, patientInvoice);
   return rulesPatient(billedPatient(order.patient, { sex, age: ageOn(birth, patientInvoice.labBusinessDay) }));
 }

@@ -16,7 +16,7 @@ import { chainedOf } from './record-views.ts';
 /** One chain of a split test, as the person who chooses between them reads it. */
 export interface ChainView {
   /** Its last record that others can follow: what a choice names. */
-  headId: string | null;
+  headId: string;
   records: LabTestRecord[];
   /** A result was released or revised on this chain alone. */
   released: boolean;
@@ -56,14 +56,11 @@ export function standingRecords(
 
 export function chainViews(records: readonly LabTestRecord[], chains: readonly ChainedEvent[][]): ChainView[] {
   const shared = idsOf(sharedEvents(chains));
-  return chains.map(chain => {
-    const { latestId, results } = testState(chain);
-    return {
-      headId: latestId,
-      records: recordsOf(chain, records),
-      released: chain.some(event => isRelease(event) && !shared.has(event.id)),
-      results,
-    };
+  return chains.flatMap(chain => {
+    const { latestId: headId, results } = testState(chain);
+    if (headId === null) return [];
+    const released = chain.some(event => isRelease(event) && !shared.has(event.id));
+    return [{ headId, records: recordsOf(chain, records), released, results }];
   });
 }
 

@@ -1,0 +1,63 @@
+// Results as approvers answer for them: released by hand, and revised once released. Both ask for the password or PIN.
+import type { LabContext, LabTestRecord } from '../store/index.ts';
+import { distinctTests, type SeenTest } from './batches.ts';
+import type { EnteredTest } from './bench-results.ts';
+import { checkedResults, finalResults } from './entered-results.ts';
+import { confirmSecret, type LabDeps, readReportSetup, type SensitiveConfirmation } from './lab-deps.ts';
+import { checkExpected, loadTest, patientOf, recordBase } from './loaded-test.ts';
+import { LabCommand } from './one-test.ts';
+import { patientInvoiceReportSignatoriesFor, release } from './release.ts';
+import { reasonText, writeRecord } from './write-record.ts';
+
+type ApproverDeps = LabDeps & { sensitive: SensitiveConfirmation };
+
+/** Releases submitted tests: all of them, or none. */
+export class ApproveTests extends LabCommand<ApproverDeps> {
+  async execute(ctx: LabContext, { tests, secret }: { tests: readonly SeenTest[]; secret: string }): Promise<LabTestRecord[]> {
+    const { uow, clock, ids, reportSetup, sensitive } = this.deps;
+    const batch = distinctTests(tests);
+    await confirmSecret(sensitive, secret);
+    const held = await readReportSetup(reportSetup);
+    return uow.run(tx => {
+      const now = clock.now();
+      return batch.map(({ labTestId, expectedLatestId }) => {
+        const loaded = loadTest(tx, ctx, labTestId);
+        checkExpected(loaded, expectedLatestId);
+        return release(tx, ctx, ids, loaded, { ...held, release: 'approved' }, now);
+      });
+    });
+  }
+}
+
+export interface Revision extends EnteredTest {
+  reason: string;
+  secret: string;
+}
+
+/** Corrects a released test with a new version, released at once. */
+export class ReviseLabTest extends LabCommand<ApproverDeps> {
+  async execute(
+    ctx: LabContext,
+    { labTestId, expectedLatestId, results, remark, reason, secret }: Revision,
+  ): Promise<LabTestRecord> {
+    const { uow, clock, ids, reportSetup, sensitive } = this.deps;
+    await confirmSecret(sensitive, secret);
+    const { mode, setup } = await readReportSetup(reportSetup);
+    return uow.run(tx => {
+      const now = clock.now();
+      const loaded = loadTest(tx, ctx, labTestId);
+      checkExpected(loaded, expectedLatestId);
+      const { test } = loaded;
+      const checked = checkedResults(test, results);
+      const payload = {
+        type: 'LabTestRevised',
+        ...recordBase(ctx, loaded, now),
+        reason: reasonText(reason),
+        results: finalResults(test, checked, patientOf(tx, loaded)),
+        remark,
+        patientInvoiceReportSignatories: patientInvoiceReportSignatoriesFor(setup, test.content.departmentCode, ctx.actorId),
+      } as const;
+      return writeRecord(tx, ctx, ids, loaded, payload, now, mode);
+    });
+  }
+}

@@ -1,0 +1,61 @@
+// Results at the bench: saved as they are typed, then submitted.
+import type { ResultEntry } from '@orvane/contracts';
+import { DomainError } from '@orvane/domain';
+import type { LabContext, LabTestRecord } from '../store/index.ts';
+import { distinctTests, type SeenTest } from './batches.ts';
+import { checkedResults } from './entered-results.ts';
+import { readReportSetup } from './lab-deps.ts';
+import { isWork } from './lists/index.ts';
+import { checkExpected, type LoadedTest, loadTest, patientOf, recordBase } from './loaded-test.ts';
+import { LabCommand } from './one-test.ts';
+import { release } from './release.ts';
+import { writeRecord } from './write-record.ts';
+
+/** A test's values as a screen sends them: all of them, since each save replaces the one before. */
+export interface EnteredTest extends SeenTest {
+  results: readonly ResultEntry[];
+  remark: string;
+}
+
+export class SaveResults extends LabCommand {
+  async execute(ctx: LabContext, { labTestId, expectedLatestId, results, remark }: EnteredTest): Promise<LabTestRecord> {
+    const { uow, clock, ids, reportSetup } = this.deps;
+    const { mode } = await readReportSetup(reportSetup);
+    return uow.run(tx => {
+      const now = clock.now();
+      const loaded = loadTest(tx, ctx, labTestId);
+      checkExpected(loaded, expectedLatestId);
+      patientOf(tx, loaded); // no values for a patient who isn't held
+      const checked = checkedResults(loaded.test, results);
+      const payload = { type: 'LabTestResultsSaved', ...recordBase(ctx, loaded, now), results: checked, remark } as const;
+      return writeRecord(tx, ctx, ids, loaded, payload, now, mode);
+    });
+  }
+}
+
+/** Hands in tests that are done: all of them, or none. They are released at once unless the lab has them approved. */
+export class SubmitTests extends LabCommand {
+  async execute(ctx: LabContext, { tests }: { tests: readonly SeenTest[] }): Promise<LabTestRecord[]> {
+    const { uow, clock, ids, reportSetup } = this.deps;
+    const held = await readReportSetup(reportSetup);
+    const batch = distinctTests(tests);
+    return uow.run(tx => {
+      const now = clock.now();
+      return batch.map(({ labTestId, expectedLatestId }) => {
+        const loaded = loadTest(tx, ctx, labTestId);
+        checkExpected(loaded, expectedLatestId);
+        patientOf(tx, loaded);
+        checkHasValues(loaded);
+        if (held.mode === 'automatic') return release(tx, ctx, ids, loaded, { ...held, release: 'auto' }, now);
+        const payload = { type: 'LabTestSubmitted', ...recordBase(ctx, loaded, now) } as const;
+        return writeRecord(tx, ctx, ids, loaded, payload, now, held.mode);
+      });
+    });
+  }
+}
+
+/** Entries can be saved blank, with only a mark set by hand: those are no values. */
+function checkHasValues({ test, state }: LoadedTest): void {
+  if (!isWork(state.stage) || state.results.some(({ value }) => value.trim() !== '')) return;
+  throw new DomainError('NOTHING_TO_SUBMIT', `${test.content.shortCode} has no saved values.`);
+}

@@ -1,0 +1,63 @@
+// What a printed invoice or report is made from.
+import type { LabTestState, PatientInvoiceMoneyState } from '@orvane/domain';
+import { loadPatientInvoice } from '../invoicing/index.ts';
+import type {
+  LabPatient,
+  MoneyRecord,
+  OrderTest,
+  RequestContext,
+  StoredPatientInvoice,
+  UnitOfWork,
+  UnitOfWorkTx,
+} from '../store/index.ts';
+import { asBilled, heldPatient, labPatient } from './lists/index.ts';
+import { checkWhole, invoicedPatient } from './loaded-test.ts';
+import { testStanding } from './standing-records.ts';
+
+export interface PatientInvoiceDocument {
+  patientInvoice: StoredPatientInvoice;
+  events: MoneyRecord[];
+  money: PatientInvoiceMoneyState;
+  patient: LabPatient;
+}
+
+export interface ReportDocument extends PatientInvoiceDocument {
+  tests: { test: OrderTest; state: LabTestState }[];
+}
+
+type LabOnly = Pick<RequestContext, 'labId'>;
+
+export class ReadDocument {
+  readonly #uow: UnitOfWork;
+
+  constructor({ uow }: { uow: UnitOfWork }) {
+    this.#uow = uow;
+  }
+
+  patientInvoice(ctx: LabOnly, patientInvoiceId: string): Promise<PatientInvoiceDocument> {
+    return this.#uow.run(tx => this.patientInvoiceOf(tx, ctx, patientInvoiceId));
+  }
+
+  /** An invoice's records inside a transaction already open. */
+  patientInvoiceOf(tx: UnitOfWorkTx, ctx: LabOnly, patientInvoiceId: string): PatientInvoiceDocument {
+    const { patientInvoice, events, state: money } = loadPatientInvoice(tx.patientInvoices, ctx, patientInvoiceId);
+    const patient = heldPatient(invoicedPatient(tx, patientInvoice), patientInvoice.labBusinessDay);
+    return { patientInvoice, events, money, patient: labPatient(patient) };
+  }
+
+  /** Refused while a test of the invoice waits for a choice between two computers' work. */
+  report(ctx: LabOnly, patientInvoiceId: string): Promise<ReportDocument> {
+    return this.#uow.run(tx => {
+      const document = this.patientInvoiceOf(tx, ctx, patientInvoiceId);
+      const orders = tx.lab.ordersOfPatientInvoice(patientInvoiceId);
+      const tests = orders
+        .flatMap(order => order.tests)
+        .map(test => {
+          const standing = testStanding(tx.lab.records(test.id), tx.lab.chainChoices(test.id));
+          checkWhole(standing);
+          return { test, state: standing.state };
+        });
+      return { ...document, patient: labPatient(asBilled(document.patient, orders[0])), tests };
+    });
+  }
+}

@@ -1,0 +1,60 @@
+import type { CopiedTest, Priority } from '@orvane/contracts';
+import { dayNumber, type LabTestState } from '@orvane/domain';
+import type { LabPatient, LabTestRecord, PreviousResult, RequestContext, UnitOfWork } from '../store/index.ts';
+import { asBilled, heldPatient, labPatient } from './lists/index.ts';
+import { invoicedPatient, loadTest } from './loaded-test.ts';
+import { type ChainView, standingRecords } from './standing-records.ts';
+
+/** A test as entering and revising its results need it. */
+export interface TestView {
+  labTestId: string;
+  patientInvoiceId: string;
+  patientInvoiceNumber: string;
+  dayNumber: string;
+  placedAt: string;
+  patient: LabPatient;
+  priority: Priority;
+  test: CopiedTest;
+  state: LabTestState;
+  records: LabTestRecord[];
+  /** Each computer's work, while the test waits for a choice between them. */
+  chains: ChainView[] | null;
+  /** Of every record held, whether it stands or not. */
+  recordIds: string[];
+  /** By parameter code, the patient's latest result from before this invoice. */
+  previous: Record<string, PreviousResult>;
+}
+
+export class ReadTest {
+  readonly #uow: UnitOfWork;
+
+  constructor({ uow }: { uow: UnitOfWork }) {
+    this.#uow = uow;
+  }
+
+  execute(ctx: Pick<RequestContext, 'labId'>, labTestId: string): Promise<TestView> {
+    return this.#uow.run(tx => {
+      const { order, test, patientInvoice, records, choices, state } = loadTest(tx, ctx, labTestId);
+      const { id, number, placedAt, labBusinessDay } = patientInvoice;
+      const patient = invoicedPatient(tx, patientInvoice);
+      const previous = test.content.parameters.flatMap(({ code }): [string, PreviousResult][] => {
+        const result = tx.lab.previousResult(patient.id, test.content.testId, code, placedAt);
+        return result ? [[code, result]] : [];
+      });
+      return {
+        labTestId,
+        patientInvoiceId: id,
+        patientInvoiceNumber: number,
+        dayNumber: dayNumber(number),
+        placedAt,
+        patient: labPatient(asBilled(heldPatient(patient, labBusinessDay), order)),
+        priority: test.priority,
+        test: test.content,
+        state,
+        ...standingRecords(records, choices),
+        recordIds: records.map(record => record.id),
+        previous: Object.fromEntries(previous),
+      };
+    });
+  }
+}

@@ -1,0 +1,53 @@
+import type { PatientInvoiceReportSignatoryCopy, ReportSetup, SetupPatientInvoiceReportSignatory } from '@orvane/contracts';
+import type { Ids, LabContext, LabTestRecord, UnitOfWorkTx } from '../store/index.ts';
+import { finalResults } from './entered-results.ts';
+import type { HeldReportSetup } from './lab-deps.ts';
+import { type LoadedTest, patientOf, recordBase } from './loaded-test.ts';
+import { writeRecord } from './write-record.ts';
+
+/** Releases a test's saved values: at once on submitting, or once approved by the acting person, who then signs first. */
+export function release(
+  tx: UnitOfWorkTx,
+  ctx: LabContext,
+  ids: Ids,
+  loaded: LoadedTest,
+  how: HeldReportSetup & { release: 'auto' | 'approved' },
+  now: Date,
+): LabTestRecord {
+  const { test, state } = loaded;
+  const signer = how.release === 'approved' ? ctx.actorId : undefined;
+  const payload = {
+    type: 'LabTestReleased',
+    ...recordBase(ctx, loaded, now),
+    mode: how.release,
+    results: finalResults(test, state.results, patientOf(tx, loaded)),
+    remark: state.remark,
+    patientInvoiceReportSignatories: patientInvoiceReportSignatoriesFor(how.setup, test.content.departmentCode, signer),
+  } as const;
+  return writeRecord(tx, ctx, ids, loaded, payload, now, how.mode);
+}
+
+/** Who signs a department's reports, as a release keeps them. `signer` comes first, if one of the lab's signatories. */
+export function patientInvoiceReportSignatoriesFor(
+  setup: ReportSetup | null,
+  departmentCode: string,
+  signer?: string,
+): PatientInvoiceReportSignatoryCopy[] {
+  const department = setup?.departments.find(({ code }) => code === departmentCode);
+  const signatories = department?.patientInvoiceReportSignatories ?? [];
+  const signing = signer && setup?.patientInvoiceReportSignatories?.find(({ staffId }) => staffId === signer);
+  if (!signing) return signatories.map(copySignatory);
+  return [signing, ...signatories.filter(({ staffId }) => staffId !== signer)].map(copySignatory);
+}
+
+const copySignatory = ({
+  name,
+  qualifications,
+  signatureAssetId,
+  staffId = null,
+}: SetupPatientInvoiceReportSignatory): PatientInvoiceReportSignatoryCopy => ({
+  name,
+  qualifications,
+  signatureAssetId,
+  staffId,
+});

@@ -1,0 +1,75 @@
+import type { PatientInvoiceHandover } from '@orvane/contracts';
+import { calendarDate, DomainError } from '@orvane/domain';
+import { loadPatientInvoice } from '../invoicing/index.ts';
+import {
+  type Clock,
+  type CounterContext,
+  type Ids,
+  recordChange,
+  type StoredPatientInvoiceHandover,
+  type UnitOfWork,
+  type UnitOfWorkTx,
+} from '../store/index.ts';
+import { checkWhole } from './loaded-test.ts';
+import { testStanding } from './standing-records.ts';
+
+export type HandoverInput = Omit<PatientInvoiceHandover, 'labBusinessDay' | 'balanceDuePaise'>;
+
+/** Records that a report or an invoice was given to the patient, on paper or digitally. */
+export class RecordPatientInvoiceHandover {
+  readonly #deps: { uow: UnitOfWork; clock: Clock; ids: Ids };
+
+  constructor(deps: { uow: UnitOfWork; clock: Clock; ids: Ids }) {
+    this.#deps = deps;
+  }
+
+  execute(
+    ctx: Pick<CounterContext, 'labId' | 'labComputerId' | 'actorId' | 'timeZone'>,
+    { patientInvoiceId, document, how, tests, phone, goAheadReason: typedReason }: HandoverInput,
+  ): Promise<StoredPatientInvoiceHandover> {
+    const { uow, clock, ids } = this.#deps;
+    return uow.run(tx => {
+      const { patientInvoice, state } = loadPatientInvoice(tx.patientInvoices, ctx, patientInvoiceId);
+      const isReport = document === 'patient-invoice-report';
+      if (isReport && tests.length === 0) throw new DomainError('NO_TESTS', 'A report holds at least one test.');
+      checkReleased(tx, patientInvoiceId, tests);
+
+      const balanceDuePaise = state.balanceForReleasePaise;
+      const goAheadReason = typedReason?.trim() || null;
+      if (isReport && !patientInvoice.clientPays && balanceDuePaise > 0 && !goAheadReason) {
+        throw new DomainError('GO_AHEAD_REASON_REQUIRED', 'A balance is due; take the payment or give a reason to go ahead.');
+      }
+
+      const now = clock.now();
+      const payload: PatientInvoiceHandover = {
+        patientInvoiceId,
+        labBusinessDay: calendarDate(now, ctx.timeZone),
+        document,
+        how,
+        tests: tests.map(({ labTestId, version }) => ({ labTestId, version })),
+        phone,
+        balanceDuePaise,
+        goAheadReason,
+      };
+      const id = ids.next();
+      return recordChange(tx.changes, { ctx, ids, now }, { type: 'PatientInvoiceHandedOver', id, payload }, read => {
+        const handover = { id, ...read, staffId: ctx.actorId, occurredAt: now.toISOString() };
+        tx.lab.addPatientInvoiceHandover(handover);
+        return handover;
+      });
+    });
+  }
+}
+
+/** Every test given must be the invoice's own, in a version that was released. */
+function checkReleased({ lab }: Pick<UnitOfWorkTx, 'lab'>, patientInvoiceId: string, given: HandoverInput['tests']): void {
+  const own = new Set(lab.ordersOfPatientInvoice(patientInvoiceId).flatMap(({ tests }) => tests.map(({ id }) => id)));
+  for (const { labTestId, version } of given) {
+    if (!own.has(labTestId)) throw new DomainError('TEST_NOT_FOUND', 'That test is not on this invoice.');
+    const standing = testStanding(lab.records(labTestId), lab.chainChoices(labTestId));
+    checkWhole(standing);
+    if (version < 1 || version > standing.state.version) {
+      throw new DomainError('NOT_RELEASED', 'That version of the test is not released.');
+    }
+  }
+}

@@ -1,0 +1,77 @@
+// Samples: taken from the patient, rejected at the bench, or never taken after all.
+import { DomainError } from '@orvane/domain';
+import type { LabContext, LabTestRecord } from '../store/index.ts';
+import { distinct } from './batches.ts';
+import { readReportSetup } from './lab-deps.ts';
+import { isWork } from './lists/index.ts';
+import { type LoadedTest, loadTest, recordBase } from './loaded-test.ts';
+import { LabCommand, onTest } from './one-test.ts';
+import { standingRecords } from './standing-records.ts';
+import { reasonText, writeRecord } from './write-record.ts';
+
+export interface SampleCollectionInput {
+  labTestIds: readonly string[];
+  /** A staff id. */
+  collectedBy: string;
+  /** May lie in the past, as after a visit at a patient's home. */
+  collectedAt: string;
+}
+
+/** Records the samples of several tests as taken by one person at one time: all of them, or none. */
+export class CollectSamples extends LabCommand {
+  async execute(ctx: LabContext, { labTestIds, collectedBy, collectedAt }: SampleCollectionInput): Promise<LabTestRecord[]> {
+    const { uow, clock, ids, reportSetup } = this.deps;
+    const { mode } = await readReportSetup(reportSetup);
+    const tests = distinct(labTestIds);
+    return uow.run(tx => {
+      const now = clock.now();
+      return tests.map(labTestId => {
+        const loaded = loadTest(tx, ctx, labTestId);
+        checkCollectable(loaded, collectedAt);
+        const base = recordBase(ctx, loaded, now);
+        const payload = { type: 'LabTestSampleCollected', ...base, collectedBy, collectedAt } as const;
+        return writeRecord(tx, ctx, ids, loaded, payload, now, mode);
+      });
+    });
+  }
+}
+
+function checkCollectable({ test, patientInvoice, state }: LoadedTest, collectedAt: string): void {
+  if (Date.parse(collectedAt) < Date.parse(patientInvoice.placedAt)) {
+    throw new DomainError('COLLECTED_BEFORE_PATIENT_INVOICE', 'The collection time is before the invoice.');
+  }
+  if (isWork(state.stage)) throw new DomainError('ALREADY_COLLECTED', `${test.content.shortCode} is already collected.`);
+}
+
+export class RejectSample extends LabCommand {
+  execute(ctx: LabContext, { labTestId, reason }: { labTestId: string; reason: string }): Promise<LabTestRecord> {
+    return onTest(this.deps, ctx, labTestId, (loaded, now) => ({
+      type: 'LabTestSampleRejected',
+      ...recordBase(ctx, loaded, now),
+      reason: reasonText(reason),
+    }));
+  }
+}
+
+/** Takes back a collection recorded by mistake; only the person who recorded it may. */
+export class UndoCollection extends LabCommand {
+  execute(ctx: LabContext, { labTestId }: { labTestId: string }): Promise<LabTestRecord> {
+    return onTest(
+      this.deps,
+      ctx,
+      labTestId,
+      (loaded, now) => ({ type: 'LabTestSampleCollectionUndone', ...recordBase(ctx, loaded, now) }),
+      loaded => {
+        const collection = lastCollection(loaded);
+        if (!collection || collection.staffId === ctx.actorId) return;
+        throw new DomainError('NOT_YOURS', 'Only the person who recorded the collection can undo it; reject the sample instead.');
+      },
+    );
+  }
+}
+
+/** A collection that a choice between two computers' work set aside is nobody's to undo. */
+function lastCollection({ records, choices, split }: LoadedTest): LabTestRecord | undefined {
+  const counting = split ? records : standingRecords(records, choices).records;
+  return counting.findLast(({ type }) => type === 'LabTestSampleCollected');
+}
