@@ -1,0 +1,95 @@
+import { type KeyboardEvent, type Ref, useEffect, useImperativeHandle, useRef } from 'react';
+import { arrange, type MailboxItem } from './arrange.ts';
+import { MailboxRow } from './mailbox-row.tsx';
+
+export type MailboxHandle = { /** Puts the focus on the selected row, or else on the first one. */ focusList: () => void };
+
+export type MailboxListProps = {
+  label: string;
+  items: readonly MailboxItem[];
+  selected: string | null;
+  /** `how` is "keys" for the arrow, Home and End keys, where the focus stays in the list. */
+  onSelect: (id: string, how: 'pointer' | 'keys') => void;
+  empty?: string;
+  folded?: readonly string[];
+  onFold?: (heading: string) => void;
+  handle?: Ref<MailboxHandle>;
+};
+
+export function MailboxList({ label, items, selected, onSelect, empty, folded = [], onFold, handle }: MailboxListProps) {
+  const list = useRef<HTMLUListElement>(null);
+  const groups = arrange(items).map(group => ({
+    ...group,
+    folded: onFold !== undefined && group.heading !== undefined && folded.includes(group.heading),
+  }));
+  const drawn = groups.filter(group => !group.folded).flatMap(group => group.items.map(item => item.id));
+  const selectedDrawn = selected !== null && drawn.includes(selected);
+  const tabStop = selectedDrawn ? selected : drawn[0];
+
+  const rowButton = (id: string | undefined) =>
+    [...(list.current?.querySelectorAll<HTMLElement>('[data-row]') ?? [])].find(row => row.dataset.row === id);
+
+  useImperativeHandle(handle, () => ({ focusList: () => rowButton(tabStop)?.focus() }));
+
+  useEffect(() => {
+    if (selectedDrawn) rowButton(selected)?.scrollIntoView({ block: 'nearest' });
+  }, [selected, selectedDrawn]);
+
+  function moveSelection(event: KeyboardEvent) {
+    if (event.shiftKey || event.altKey || event.ctrlKey || event.metaKey || !(event.target instanceof Element)) return;
+    const focused = event.target.closest('li')?.querySelector<HTMLElement>('[data-row]')?.dataset.row;
+    if (focused === undefined || !list.current?.contains(event.target)) return;
+    const at = drawn.indexOf(focused);
+    const last = drawn.length - 1;
+    const to = { ArrowDown: Math.min(at + 1, last), ArrowUp: Math.max(at - 1, 0), Home: 0, End: last }[event.key];
+    const target = to === undefined ? undefined : drawn[to];
+    if (target === undefined) return;
+    event.preventDefault();
+    if (target === focused) return;
+    onSelect(target, 'keys');
+    rowButton(target)?.focus();
+  }
+
+  return (
+    <ul ref={list} aria-label={label} onKeyDown={moveSelection} className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto">
+      {items.length === 0 && <li className="px-3 py-3 text-small text-muted">{empty}</li>}
+      {groups.flatMap(group => [
+        group.heading !== undefined && (
+          <HeadingLine key={`heading ${group.heading}`} {...group} heading={group.heading} onFold={onFold} />
+        ),
+        ...(group.folded ? [] : group.items).map(item => (
+          <MailboxRow
+            key={item.id}
+            item={item}
+            selected={item.id === selected}
+            tabStop={item.id === tabStop}
+            onSelect={() => onSelect(item.id, 'pointer')}
+          />
+        )),
+      ])}
+    </ul>
+  );
+}
+
+type HeadingLineProps = { heading: string; items: readonly MailboxItem[]; folded: boolean; onFold: MailboxListProps['onFold'] };
+
+function HeadingLine({ heading, items, folded, onFold }: HeadingLineProps) {
+  const words = `${heading} · ${items.length}`;
+  const look = 'block w-full border-b bg-hover px-3 py-1 text-start text-tiny font-semibold text-muted';
+  return (
+    <li>
+      {onFold ? (
+        <button
+          type="button"
+          aria-expanded={!folded}
+          onClick={() => onFold(heading)}
+          className={`${look} hover:text-ink focus-visible:-outline-offset-2`}
+        >
+          <span aria-hidden="true">{folded ? '▸' : '▾'}</span> {words}
+        </button>
+      ) : (
+        <span className={look}>{words}</span>
+      )}
+    </li>
+  );
+}

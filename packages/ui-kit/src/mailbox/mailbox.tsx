@@ -1,0 +1,125 @@
+import { createContext, type ReactNode, type Ref, useContext } from 'react';
+import { createPortal } from 'react-dom';
+import { Button } from '../buttons/button.tsx';
+import { SelectField } from '../fields/select-field.tsx';
+import { PageChrome } from '../pages/page-chrome.ts';
+import { useShown } from '../pages/use-shown.ts';
+import { classes } from '../theme/classes.ts';
+import { type MailboxHandle, MailboxList, type MailboxListProps } from './mailbox-list.tsx';
+
+export type MailboxAdd = {
+  label: string;
+  onAdd: () => void;
+  /** "list" keeps the button with the list; otherwise it goes to the header line around the page, where there is one. */
+  place?: 'list' | 'header';
+  title?: string;
+  /** Announced only: the screen handles the key. */
+  keys?: string;
+  ref?: Ref<HTMLButtonElement>;
+};
+
+export type MailboxProps = Omit<MailboxListProps, 'handle'> & {
+  /** Above the list: a search box and filters. */
+  toolbar?: ReactNode;
+  /** At the start of the line under the toolbar. */
+  lead?: ReactNode;
+  sort?: { value: string; options: readonly { value: string; label: string }[]; onChange: (value: string) => void };
+  add?: MailboxAdd;
+  /** Stands in the detail pane while nothing is selected. */
+  nothingOpen?: ReactNode;
+  footer?: ReactNode;
+  /** The open item takes the whole width. */
+  wide?: boolean;
+  narrow?: boolean;
+  /** A third column beside the detail. */
+  side?: ReactNode;
+  ref?: Ref<MailboxHandle>;
+  /** The open item. */
+  children?: ReactNode;
+};
+
+/** The ground of the open item: the page's grey, or white where the area around the screen asks for it. */
+export const MailboxDetailTone = createContext<'ground' | 'paper'>('ground');
+
+/** A list beside the open item, each scrolling on its own. The screen owns the rows and which of them is open. */
+export function Mailbox(props: MailboxProps) {
+  const { selected, nothingOpen, wide = false, side, children } = props;
+  const paper = useContext(MailboxDetailTone) === 'paper' && !side;
+  const { headerSlot } = useContext(PageChrome);
+  const slotForAdd = props.add && props.add.place !== 'list' ? headerSlot : null;
+  const [mailbox, shown] = useShown<HTMLDivElement>(Boolean(slotForAdd));
+  return (
+    <div ref={mailbox} data-mailbox="" className="flex h-full min-h-0">
+      {slotForAdd && props.add && shown && createPortal(<AddButton add={props.add} inHeader />, slotForAdd)}
+      {!wide && <ListPane {...props} add={slotForAdd ? undefined : props.add} />}
+      <div
+        className={classes(
+          'min-w-0 flex-1 xl:flex',
+          side && !wide ? 'overflow-y-auto xl:overflow-visible' : 'flex',
+          paper ? 'bg-paper [--pane-ground:var(--color-paper)]' : 'bg-sheet',
+        )}
+      >
+        <section aria-label="Detail" className="min-w-0 flex-1 p-3 xl:overflow-x-hidden xl:overflow-y-auto">
+          {wide || selected !== null ? children : <div className="grid h-full place-items-center text-muted">{nothingOpen}</div>}
+        </section>
+        {side && !wide && (
+          <section
+            aria-label="Beside"
+            className="shrink-0 p-3 xl:w-110 xl:overflow-x-hidden xl:overflow-y-auto xl:border-l 2xl:w-130"
+          >
+            {side}
+          </section>
+        )}
+      </div>
+    </div>
+  );
+}
+
+function ListPane({ toolbar, lead, sort, add, footer, narrow = false, ref, ...list }: MailboxProps) {
+  const hasLine = Boolean(lead || sort || add);
+  return (
+    <div className={classes('flex shrink-0 flex-col border-r bg-paper', narrow ? 'w-75 2xl:w-85' : 'w-80 2xl:w-90')}>
+      {(toolbar || hasLine) && (
+        <div className="grid gap-2 border-b p-3">
+          {toolbar}
+          {hasLine && (
+            <div className={classes('flex items-center gap-2 text-small', !(lead && add) && 'flex-wrap')}>
+              {lead && <div className="min-w-0">{lead}</div>}
+              {sort && (
+                <span className="inline-flex items-center gap-1.5">
+                  <span aria-hidden="true" className="text-muted">
+                    Sort:
+                  </span>
+                  <SelectField label="Sort" labelStyle="hidden" size="xs" className="w-auto" {...sort} />
+                </span>
+              )}
+              {add && (
+                <span className="ml-auto shrink-0">
+                  <AddButton add={add} />
+                </span>
+              )}
+            </div>
+          )}
+        </div>
+      )}
+      <MailboxList {...list} handle={ref} />
+      {footer && <div className="border-t px-3 py-1.5 text-small text-muted tabular-nums">{footer}</div>}
+    </div>
+  );
+}
+
+function AddButton({ add, inHeader = false }: { add: MailboxAdd; inHeader?: boolean }) {
+  return (
+    <Button
+      ref={add.ref}
+      variant={inHeader ? 'primary' : 'soft'}
+      size={inHeader ? 'sm' : 'xs'}
+      title={add.title}
+      aria-keyshortcuts={add.keys}
+      onClick={add.onAdd}
+    >
+      {!inHeader && <span aria-hidden="true">+</span>}
+      {add.label}
+    </Button>
+  );
+}

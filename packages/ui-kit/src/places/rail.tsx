@@ -1,0 +1,71 @@
+import type { ComponentProps, ReactNode } from 'react';
+import { CountBadge } from '../marks/count-badge.tsx';
+import { classes } from '../theme/classes.ts';
+import { hasCount, type PlaceItem, type PlacesProps, placeButton } from './place.ts';
+
+export type RailItem = PlaceItem & {
+  icon: ReactNode;
+  /** Something waits there, without a number. */
+  attention?: boolean;
+};
+
+export type RailProps = PlacesProps<RailItem> & { brand?: ReactNode; foot?: ReactNode };
+
+const RAIL_ITEM =
+  'relative flex w-full flex-col items-center gap-1 px-1 py-2 text-center text-tiny wrap-anywhere focus-visible:-outline-offset-2 focus-visible:outline-rail-mark [&_svg]:size-5';
+
+/** The dark strip of work areas down the left edge. */
+export function Rail({ label, items, active, onSelect, brand, foot }: RailProps) {
+  return (
+    <div className="flex h-full w-19 shrink-0 flex-col overflow-y-auto bg-rail text-rail-ink">
+      {brand}
+      {items.length > 0 && (
+        <nav aria-label={label}>
+          {items.map(item => (
+            <RailPlace key={item.id} item={item} active={active} onSelect={onSelect} />
+          ))}
+        </nav>
+      )}
+      <div className="flex-1" />
+      {foot}
+    </div>
+  );
+}
+
+function RailPlace({ item, active, onSelect }: { item: RailItem } & Pick<RailProps, 'active' | 'onSelect'>) {
+  const button = placeButton(item, active, onSelect);
+  const dot = item.attention && !hasCount(item);
+  return (
+    <button
+      {...button}
+      aria-label={dot ? `${item.label}, something waiting` : button['aria-label']}
+      className={classes(
+        RAIL_ITEM,
+        item.id === active
+          ? 'bg-rail-lift font-semibold text-rail-ink before:absolute before:inset-y-0 before:left-0 before:w-0.75 before:bg-rail-mark'
+          : 'text-rail-muted hover:text-rail-ink',
+      )}
+    >
+      <span aria-hidden="true" className="relative">
+        {item.icon}
+        {hasCount(item) && <CountBadge count={item.count} onIcon />}
+        {dot && <span className="absolute -top-0.5 -right-1 size-2 rounded-full bg-warn-fill ring-2 ring-rail" />}
+      </span>
+      {item.label}
+    </button>
+  );
+}
+
+export type RailButtonProps = Omit<ComponentProps<'button'>, 'type'> & { icon: ReactNode };
+
+/** A button at the rail's foot in the look of its places; its short name is its content. */
+export function RailButton({ icon, children, className, ...rest }: RailButtonProps) {
+  return (
+    <button {...rest} type="button" className={classes(RAIL_ITEM, 'text-rail-muted hover:text-rail-ink', className)}>
+      <span aria-hidden="true" className="relative">
+        {icon}
+      </span>
+      {children}
+    </button>
+  );
+}

@@ -1,0 +1,45 @@
+import { CountBadge } from '../marks/count-badge.tsx';
+import { SECTION_TITLE } from '../sections/section.tsx';
+import { classes } from '../theme/classes.ts';
+import { hasCount, type PlaceItem, type PlacesProps, placeButton } from './place.ts';
+
+export type SideNavItem = PlaceItem & { /** The name it is listed under. */ section?: string };
+
+/** A list of places beside a page: those without a section first, then the sections in the order of their first use. */
+export function SideNav({ label, items, active, onSelect }: PlacesProps<SideNavItem>) {
+  const sections = new Map<string | undefined, SideNavItem[]>([[undefined, []]]);
+  for (const item of items) {
+    const section = sections.get(item.section);
+    if (section) section.push(item);
+    else sections.set(item.section, [item]);
+  }
+  return (
+    <nav aria-label={label} className="grid content-start gap-3">
+      {[...sections].map(
+        ([section, places]) =>
+          places.length > 0 && (
+            // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+            <div key={section ?? ''} role="group" aria-label={section}>
+              {section && <h3 className={classes(SECTION_TITLE, 'px-3 pb-1')}>{section}</h3>}
+              {places.map(item => (
+                <button
+                  key={item.id}
+                  {...placeButton(item, active, onSelect)}
+                  className={classes(
+                    'flex min-h-8 w-full items-center gap-2 rounded-r-field border-l-3 px-2.5 py-1 text-start text-body wrap-anywhere [&_svg]:size-4',
+                    item.id === active
+                      ? 'border-accent bg-accent-tint font-semibold text-accent'
+                      : 'border-transparent text-ink hover:bg-hover',
+                  )}
+                >
+                  {item.icon && <span aria-hidden="true">{item.icon}</span>}
+                  {item.label}
+                  {hasCount(item) && <CountBadge count={item.count} className="ml-auto" />}
+                </button>
+              ))}
+            </div>
+          ),
+      )}
+    </nav>
+  );
+}

@@ -1,0 +1,193 @@
+import type { KeyboardEvent, MouseEvent, ReactNode } from 'react';
+import { classes } from '../theme/classes.ts';
+import { Bar } from '../waits/record-placeholder.tsx';
+import type { ColumnPlan, TableColumn, TableEditRow, TableTotals } from './columns.ts';
+import { guardDoubleClick } from './double-click-guard.ts';
+import { ALIGN, TINTS } from './heading-cell.tsx';
+
+const CELL = 'border-t px-2 py-1.5 group-first/row:border-t-0';
+const ACTIONS = 'border-t px-2 py-1 text-end whitespace-nowrap group-first/row:border-t-0';
+
+/** A cell across the whole row, in one copy for each width at which other columns show. */
+export function SpanCells({
+  spans,
+  className,
+  children,
+}: Pick<ColumnPlan<never>, 'spans'> & { className?: string; children: ReactNode }) {
+  return spans.map(({ span, shows }) => (
+    <td key={span} colSpan={span} className={classes(CELL, shows, className)}>
+      {children}
+    </td>
+  ));
+}
+
+function tintOf<Row>(column: TableColumn<Row>, row: Row): string | undefined {
+  const tint = typeof column.tint === 'function' ? column.tint(row) : column.tint;
+  return tint ? TINTS[tint] : undefined;
+}
+
+function titleOf<Row>(column: TableColumn<Row>, row: Row, content: ReactNode): string | undefined {
+  if (column.noTitle) return undefined;
+  if (column.text) return column.text(row);
+  return typeof content === 'string' || typeof content === 'number' ? String(content) : undefined;
+}
+
+type DataRowProps<Row> = {
+  row: Row;
+  plan: ColumnPlan<Row>;
+  id: string | undefined;
+  label: string | undefined;
+  /** Absent while the table has no selection. */
+  selected: boolean | undefined;
+  ground: string;
+  actions: ReactNode;
+  onOpen: ((row: Row) => void) | undefined;
+};
+
+export function DataRow<Row>({ row, plan, id, label, selected, ground, actions, onOpen }: DataRowProps<Row>) {
+  const opening = onOpen && {
+    tabIndex: 0,
+    onClick(event: MouseEvent<HTMLTableRowElement>) {
+      if (!isClickOnRow(event)) return;
+      guardDoubleClick(event.currentTarget);
+      onOpen(row);
+    },
+    onKeyDown(event: KeyboardEvent<HTMLTableRowElement>) {
+      if (event.key !== 'Enter' || event.target !== event.currentTarget) return;
+      // Else the same key presses the button that the opened row puts the focus on.
+      event.preventDefault();
+      onOpen(row);
+    },
+  };
+  return (
+    <tr
+      {...opening}
+      id={id}
+      aria-label={label}
+      aria-selected={selected}
+      className={classes(
+        'group/row',
+        selected ? 'bg-accent-tint' : ground,
+        onOpen && 'cursor-pointer focus-visible:-outline-offset-2',
+        onOpen && !selected && 'hover:bg-hover',
+      )}
+    >
+      {plan.columns.map((column, index) => {
+        const content = column.cell(row);
+        const end = column.align === 'end';
+        return (
+          <td
+            key={column.key}
+            title={titleOf(column, row, content)}
+            className={classes(
+              CELL,
+              column.hides,
+              ALIGN[column.align ?? 'start'],
+              column.wrap ? 'align-top wrap-anywhere' : end ? 'whitespace-nowrap' : 'truncate',
+              !selected && tintOf(column, row),
+              selected && index === 0 && 'shadow-[inset_3px_0_0_var(--color-accent)]',
+            )}
+          >
+            {end && !column.wrap ? <Uncut>{content}</Uncut> : content}
+          </td>
+        );
+      })}
+      {plan.hasActions && <td className={ACTIONS}>{actions}</td>}
+    </tr>
+  );
+}
+
+/** A figure too wide for its column runs out at the front: cut at its end, it would read as a smaller one. */
+function Uncut({ children }: { children: ReactNode }) {
+  return (
+    <span className="flex justify-end">
+      <span>{children}</span>
+    </span>
+  );
+}
+
+const CONTROLS = 'button, a, input, select, textarea, label, [role="button"], dialog, [popover]';
+
+/** Whether a click means the row: not a control in it, not the end of a drag that selected text to copy. */
+function isClickOnRow({ target, currentTarget: row }: MouseEvent<HTMLTableRowElement>): boolean {
+  // A dialog opened from the row stands elsewhere in the page, though its clicks come by here.
+  if (!(target instanceof Element) || !row.contains(target)) return false;
+  const control = target.closest(CONTROLS);
+  if (control && row.contains(control)) return false;
+  return window.getSelection()?.isCollapsed ?? true;
+}
+
+export function EditRow<Row>({ edit, row, plan }: { edit: TableEditRow; row: Row | null; plan: ColumnPlan<Row> }) {
+  function handleKey(event: KeyboardEvent<HTMLTableRowElement>) {
+    const { target } = event;
+    if (!(target instanceof Element) || !event.currentTarget.contains(target) || event.nativeEvent.isComposing) return;
+    if (event.key === 'Escape') {
+      event.preventDefault();
+      event.stopPropagation();
+      edit.onCancel();
+    }
+    if (event.key === 'Enter' && !target.closest('button, textarea, a')) {
+      event.preventDefault();
+      edit.onSave();
+    }
+  }
+  return (
+    <tr aria-label={edit.label} onKeyDown={handleKey} className="group/row bg-accent-tint">
+      {plan.columns.map((column, index) => (
+        <td key={column.key} className={classes(CELL, 'align-top', column.hides, ALIGN[column.align ?? 'start'])}>
+          {edit.cells[column.key] ?? (row === null ? null : column.cell(row))}
+          {index === 0 && edit.problem && (
+            <p role="alert" className="mt-1 text-start text-small font-semibold wrap-anywhere whitespace-normal text-warn">
+              {edit.problem}
+            </p>
+          )}
+        </td>
+      ))}
+      <td className={classes(ACTIONS, 'align-top')}>{edit.actions}</td>
+    </tr>
+  );
+}
+
+export function TotalsRow<Row>({ totals, plan }: { totals: TableTotals; plan: ColumnPlan<Row> }) {
+  return (
+    <tr className="group/row font-bold">
+      {plan.columns.map((column, index) => {
+        const content = totals.cells[column.key] ?? (index === 0 ? totals.label : null);
+        return (
+          <td
+            key={column.key}
+            className={classes(
+              CELL,
+              'border-b whitespace-nowrap',
+              column.hides,
+              ALIGN[column.align ?? 'start'],
+              typeof column.tint === 'string' && TINTS[column.tint],
+            )}
+          >
+            {column.align === 'end' ? <Uncut>{content}</Uncut> : content}
+          </td>
+        );
+      })}
+      {plan.hasActions && <td className={classes(ACTIONS, 'border-b')} />}
+    </tr>
+  );
+}
+
+const WAITING_ROWS = 5;
+const BAR_WIDTHS = ['62%', '48%', '70%', '54%', '66%'];
+
+/** Rows still being read; their bars differ so that they don't look ruled. */
+export function WaitingRows<Row>({ plan }: { plan: ColumnPlan<Row> }) {
+  return Array.from({ length: WAITING_ROWS }, (_, row) => (
+    <tr key={row} className="group/row animate-pulse motion-reduce:animate-none">
+      {plan.columns.map((column, index) => (
+        <td key={column.key} className={classes(CELL, column.hides)}>
+          <span className={classes('flex h-5 items-center', column.align === 'end' && 'justify-end')}>
+            <Bar width={BAR_WIDTHS[(row + index) % BAR_WIDTHS.length] ?? ''} />
+          </span>
+        </td>
+      ))}
+      {plan.hasActions && <td className={ACTIONS} />}
+    </tr>
+  ));
+}

@@ -1,0 +1,275 @@
+import { Fragment, type ReactNode, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { Button } from '../buttons/button.tsx';
+import { classes } from '../theme/classes.ts';
+import { useLoadPhase } from '../waits/load-phase.ts';
+import { LoadSlow, type LoadSource } from '../waits/loading.tsx';
+import { DataRow, EditRow, SpanCells, TotalsRow, WaitingRows } from './body-rows.tsx';
+import { planColumns, type TableColumn, type TableEditRow, type TableSort, type TableTotals } from './columns.ts';
+import { groupRows, groupsOnPage, type RowGroup } from './groups.ts';
+import { HeadingCell } from './heading-cell.tsx';
+import { nextSort, orderByValues } from './row-order.ts';
+import { usePage } from './use-page.ts';
+import { useSameList } from './use-same-list.ts';
+
+export type TableLoading = false | { from: LoadSource; onRetry?: () => void };
+
+export type DataTableProps<Row> = {
+  label: string;
+  columns: readonly TableColumn<Row>[];
+  rows: readonly Row[];
+  /** Unique among the rows. */
+  rowKey: (row: Row) => string;
+  rowId?: (row: Row) => string;
+  rowLabel?: (row: Row) => string;
+  actions?: (row: Row) => ReactNode;
+  /** 8rem, or 5rem while the table is narrower than 80rem. */
+  actionsWidth?: string | number;
+  groupBy?: (row: Row) => string;
+  groupLabel?: (name: string, count: number) => string;
+  groupRowLabel?: (name: string) => string;
+  collapsed?: ReadonlySet<string>;
+  onToggleGroup?: (name: string) => void;
+  /** 0 puts all rows on one page. */
+  pageSize?: number;
+  initialSort?: TableSort | null;
+  /** A sort held by the screen; null is no sort. */
+  sort?: TableSort | null;
+  onSortChange?: (sort: TableSort | null) => void;
+  onRowOpen?: (row: Row) => void;
+  selectedKey?: string | null;
+  empty?: ReactNode;
+  loading?: TableLoading;
+  /** A change brings back the first page. */
+  resetKey?: unknown;
+  /** Fills the height of its holder and scrolls inside. */
+  fill?: boolean;
+  onEndReached?: () => void;
+  surface?: 'paper' | 'card';
+  totals?: TableTotals;
+  edit?: TableEditRow;
+  /** A second line under the row. */
+  rowDetail?: (row: Row) => ReactNode;
+  /** Neither a tinted heading nor stripes. */
+  plain?: boolean;
+  bandRows?: boolean;
+};
+
+const UNGROUPED: readonly string[] = [];
+
+/** The kit's list of records: it sorts, groups, pages and edits the rows that a screen gives it, and reads nothing. */
+export function DataTable<Row>(props: DataTableProps<Row>) {
+  const { label, columns, rowKey, actions, groupBy, onToggleGroup, onRowOpen, rowDetail, totals, edit, onEndReached } = props;
+  const { groupLabel = (name, count) => `${name} (${count})`, empty = 'Nothing to show.', loading = false } = props;
+  const { pageSize = 50, selectedKey = null, fill = true, surface = 'paper', plain = false, bandRows = false } = props;
+
+  const [ownSort, setOwnSort] = useState(props.initialSort ?? null);
+  const sort = props.sort === undefined ? ownSort : props.sort;
+  function sortBy(key: string) {
+    const next = nextSort(sort, key);
+    setOwnSort(next);
+    props.onSortChange?.(next);
+  }
+
+  const rows = useSameList(props.rows);
+  const sortValue = columns.find(column => column.key === sort?.key)?.sortValue;
+  const sortValues = useSameList(sortValue ? rows.map(sortValue) : []);
+  const groupNames = useSameList(groupBy ? rows.map(groupBy) : UNGROUPED);
+  const dir = sortValue && sort ? sort.dir : null;
+  const grouped = groupBy !== undefined;
+  const ordered = useMemo(() => {
+    const order = (some: readonly Row[], values: typeof sortValues) => (dir ? orderByValues(some, values, dir) : some);
+    if (!grouped) return [{ name: null, rows: order(rows, sortValues) }];
+    const valuesOf = groupRows(sortValues, groupNames);
+    return [...groupRows(rows, groupNames)].map(([name, some]) => ({ name, rows: order(some, valuesOf.get(name) ?? []) }));
+  }, [rows, sortValues, dir, grouped, groupNames]);
+
+  const canFold = grouped && onToggleGroup !== undefined;
+  const groups: RowGroup<Row>[] = ordered.map(group => ({
+    ...group,
+    folded: canFold && group.name !== null && (props.collapsed?.has(group.name) ?? false),
+  }));
+  const openRows = groups.filter(group => !group.folded).flatMap(group => group.rows);
+  const paging = usePage({
+    resetKey: props.resetKey,
+    sortId: sort ? `${sort.dir} ${sort.key}` : '',
+    grouped,
+    selectedKey,
+    selectedAt: selectedKey === null ? -1 : openRows.findIndex(row => rowKey(row) === selectedKey),
+    pageSize,
+    total: openRows.length,
+  });
+
+  const phase = useLoadPhase(loading !== false);
+  const lastLoading = useRef<Exclude<TableLoading, false>>({ from: 'computer' });
+  if (loading) lastLoading.current = loading;
+  const waiting = phase !== 'idle';
+
+  const plan = planColumns(columns, actions !== undefined || edit !== undefined);
+  const box = useRef<HTMLDivElement>(null);
+  const headLift = useHeadLift(box, fill);
+  const heading = classes(
+    'border-b px-2 py-1.5 align-bottom text-small font-semibold text-muted',
+    plain ? (surface === 'paper' ? 'bg-paper' : 'bg-sheet') : 'bg-ground',
+  );
+
+  let shownRows = 0;
+  const drawRow = (row: Row) => {
+    const key = rowKey(row);
+    const stripe = shownRows++ % 2 === 1 && !plain ? 'bg-stripe' : '';
+    if (edit && edit.key === key) return <EditRow key={key} edit={edit} row={row} plan={plan} />;
+    const name = props.rowLabel?.(row);
+    const detail = rowDetail?.(row);
+    return (
+      <Fragment key={key}>
+        <DataRow
+          row={row}
+          plan={plan}
+          id={props.rowId?.(row)}
+          label={name}
+          selected={selectedKey === null ? undefined : key === selectedKey}
+          ground={bandRows ? 'bg-sheet' : stripe}
+          actions={actions?.(row)}
+          onOpen={onRowOpen}
+        />
+        {detail !== null && detail !== undefined && detail !== false && (
+          <tr aria-label={name && `${name} details`} className={classes('group/row', bandRows ? 'bg-paper' : stripe)}>
+            <SpanCells spans={plan.spans} className="border-t-0">
+              {detail}
+            </SpanCells>
+          </tr>
+        )}
+      </Fragment>
+    );
+  };
+  const drawBand = ({ name, rows: all, folded }: RowGroup<Row>) =>
+    name !== null && (
+      <tr key={`band ${name}`} aria-label={props.groupRowLabel?.(name)} className="group/row">
+        <SpanCells spans={plan.spans} className={classes('bg-hover text-small font-semibold text-ink', bandRows && 'pt-4')}>
+          {canFold ? (
+            <button type="button" aria-expanded={!folded} onClick={() => onToggleGroup(name)} className="font-semibold">
+              <span aria-hidden="true">{folded ? '▸' : '▾'}</span> {groupLabel(name, all.length)}
+            </button>
+          ) : (
+            groupLabel(name, all.length)
+          )}
+        </SpanCells>
+      </tr>
+    );
+  const newRow = edit?.key === null ? edit : null;
+
+  return (
+    <div className={classes('@container flex min-w-0 flex-col gap-2', fill && 'h-full min-h-0')}>
+      <div
+        ref={box}
+        className={classes(
+          'rounded-sheet border',
+          surface === 'paper' ? 'bg-paper' : 'bg-sheet',
+          fill ? 'min-h-0 overflow-x-hidden overflow-y-auto' : 'overflow-clip',
+        )}
+      >
+        <table
+          aria-label={label}
+          aria-busy={waiting || undefined}
+          className="w-full table-fixed border-separate border-spacing-0 text-body"
+        >
+          <thead className="sticky z-1" style={{ top: -headLift }}>
+            <tr>
+              {plan.columns.map(column => (
+                <HeadingCell key={column.key} column={column} sort={sort} onSort={sortBy} look={heading} />
+              ))}
+              {plan.hasActions && (
+                <th
+                  scope="col"
+                  style={props.actionsWidth === undefined ? undefined : { width: props.actionsWidth }}
+                  className={classes(heading, 'w-32 text-end @max-[80rem]:w-20')}
+                >
+                  Actions
+                </th>
+              )}
+            </tr>
+          </thead>
+          {waiting ? (
+            <tbody>
+              {phase !== 'quiet' && <WaitingRows plan={plan} />}
+              {phase === 'slow' && (
+                <tr className="group/row">
+                  <SpanCells spans={plan.spans}>
+                    <LoadSlow {...lastLoading.current} />
+                  </SpanCells>
+                </tr>
+              )}
+            </tbody>
+          ) : (
+            <tbody>
+              {totals && <TotalsRow totals={totals} plan={plan} />}
+              {newRow && <EditRow edit={newRow} row={null} plan={plan} />}
+              {rows.length === 0 && !newRow && (
+                <tr className="group/row">
+                  <SpanCells spans={plan.spans} className="py-4 text-muted">
+                    {empty}
+                  </SpanCells>
+                </tr>
+              )}
+              {groupsOnPage(groups, paging.page, paging.lastPage, paging.size).map(({ group, rows: some }) => (
+                <Fragment key={group.name}>
+                  {drawBand(group)}
+                  {some.map(drawRow)}
+                </Fragment>
+              ))}
+            </tbody>
+          )}
+        </table>
+        {onEndReached && <EndMark box={fill ? box : null} onReached={onEndReached} />}
+      </div>
+      {!waiting && paging.lastPage > 0 && <Pager {...paging} total={openRows.length} />}
+    </div>
+  );
+}
+
+type PagerProps = { page: number; lastPage: number; total: number; goTo: (page: number) => void };
+
+function Pager({ page, lastPage, total, goTo }: PagerProps) {
+  return (
+    <div className="flex shrink-0 items-center justify-end gap-2 text-small text-muted tabular-nums">
+      <span role="status">
+        Page {page + 1} of {lastPage + 1} · {total} {total === 1 ? 'row' : 'rows'}
+      </span>
+      <Button size="sm" aria-label="Previous page" disabled={page === 0} onClick={() => goTo(page - 1)}>
+        <span aria-hidden="true">‹</span>
+      </Button>
+      <Button size="sm" aria-label="Next page" disabled={page === lastPage} onClick={() => goTo(page + 1)}>
+        <span aria-hidden="true">›</span>
+      </Button>
+    </div>
+  );
+}
+
+/** How far the heading of a table that doesn't scroll itself is lifted: by the inset at the top of what scrolls it. */
+function useHeadLift(box: React.RefObject<HTMLElement | null>, fill: boolean): number {
+  const [lift, setLift] = useState(0);
+  useLayoutEffect(() => {
+    let holder = fill ? null : (box.current?.parentElement ?? null);
+    while (holder && !/auto|scroll/.test(getComputedStyle(holder).overflowY)) holder = holder.parentElement;
+    setLift(holder ? Number.parseFloat(getComputedStyle(holder).paddingTop) : 0);
+  }, [box, fill]);
+  return lift;
+}
+
+/** Tells when the end of the table comes within 200 px of view. */
+function EndMark({ box, onReached }: { box: React.RefObject<HTMLElement | null> | null; onReached: () => void }) {
+  const mark = useRef<HTMLDivElement>(null);
+  const latest = useRef(onReached);
+  latest.current = onReached;
+  useEffect(() => {
+    if (!mark.current || !('IntersectionObserver' in window)) return;
+    const margin = '0px 0px 200px 0px';
+    const observer = new IntersectionObserver(entries => entries.at(-1)?.isIntersecting && latest.current(), {
+      root: box?.current ?? null,
+      rootMargin: margin,
+      scrollMargin: margin,
+    });
+    observer.observe(mark.current);
+    return () => observer.disconnect();
+  }, [box]);
+  return <div ref={mark} aria-hidden="true" className="h-px" />;
+}

@@ -1,0 +1,25 @@
+export const DOUBLE_CLICK_MS = 500;
+
+let endGuard: (() => void) | null = null;
+
+/**
+ * Catches the second click of a habitual double click, which would press whatever the opened row now shows under the
+ * pointer. It outlives the table, since that is often gone by then, but not the page that the row stood in.
+ */
+export function guardDoubleClick(row: Element): void {
+  endGuard?.();
+  const page = row.closest('body > *');
+  const catchClick = (event: MouseEvent) => {
+    endGuard?.();
+    if (!page?.isConnected) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  const timer = setTimeout(() => endGuard?.(), DOUBLE_CLICK_MS);
+  endGuard = () => {
+    clearTimeout(timer);
+    window.removeEventListener('click', catchClick, true);
+    endGuard = null;
+  };
+  window.addEventListener('click', catchClick, true);
+}

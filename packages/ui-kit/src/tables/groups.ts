@@ -1,0 +1,38 @@
+/** Rows under one band; a table without grouping has one group without a name. */
+export type RowGroup<Row> = { name: string | null; rows: readonly Row[]; folded: boolean };
+
+export type PageGroup<Row> = { group: RowGroup<Row>; rows: readonly Row[] };
+
+/** Groups stand in the order in which their names first occur among the rows given, whatever the sort. */
+export function groupRows<Row>(rows: readonly Row[], names: readonly string[]): Map<string, Row[]> {
+  const groups = new Map<string, Row[]>();
+  rows.forEach((row, index) => {
+    const name = names[index] ?? '';
+    const group = groups.get(name);
+    if (group) group.push(row);
+    else groups.set(name, [row]);
+  });
+  return groups;
+}
+
+/** What stands on one page: the rows of open groups from `first` on, and the bands of folded groups that fall there. */
+export function groupsOnPage<Row>(
+  groups: readonly RowGroup<Row>[],
+  page: number,
+  lastPage: number,
+  pageSize: number,
+): PageGroup<Row>[] {
+  const first = page * pageSize;
+  const shown: PageGroup<Row>[] = [];
+  let position = 0;
+  for (const group of groups) {
+    if (group.folded) {
+      if (Math.min(Math.floor(position / pageSize), lastPage) === page) shown.push({ group, rows: [] });
+      continue;
+    }
+    const rows = group.rows.slice(Math.max(0, first - position), Math.max(0, first + pageSize - position));
+    if (rows.length > 0) shown.push({ group, rows });
+    position += group.rows.length;
+  }
+  return shown;
+}

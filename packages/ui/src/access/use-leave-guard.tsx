@@ -1,0 +1,67 @@
+import { Button, Dialog } from '@orvane/ui-kit';
+import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { type ReportDraft, reportTyping } from './unsaved-typing.ts';
+
+export type LeaveGuard = {
+  /** The open editor says whether it holds unsaved typing. */
+  onDraft: ReportDraft;
+  /** Runs the step now, or asks first while something is unsaved. */
+  guard: (go: () => void) => void;
+  /** Stands in the screen's page. */
+  dialog: ReactNode;
+};
+
+/** Asks before another row, or a new record, takes the place of an editor with unsaved typing. */
+export function useLeaveGuard(shell: { reportDraft: ReportDraft }): LeaveGuard {
+  const latestShell = useRef(shell);
+  latestShell.current = shell;
+  // Both the mark of unsaved typing and the form that this screen is towards the shell.
+  const [draft] = useState(() => ({ held: false, gone: false }));
+  const [heldStep, holdStep] = useState<{ go: () => void } | null>(null);
+
+  const onDraft = useCallback(
+    (hasDraft: boolean) => {
+      draft.held = hasDraft;
+      reportTyping(latestShell.current.reportDraft, draft, hasDraft);
+    },
+    [draft],
+  );
+
+  useEffect(() => {
+    draft.gone = false;
+    return () => {
+      draft.gone = true;
+      // Editors report for themselves as they close, just after this; only what none of them took back is left.
+      queueMicrotask(() => {
+        if (draft.gone && draft.held) onDraft(false);
+      });
+    };
+  }, [draft, onDraft]);
+
+  const keepEditing = () => holdStep(null);
+  function discard() {
+    // Gone before the step runs, so that the focus the step sets is not taken back.
+    flushSync(keepEditing);
+    onDraft(false);
+    heldStep?.go();
+  }
+
+  return {
+    onDraft,
+    guard: go => (draft.held ? holdStep({ go }) : go()),
+    dialog: (
+      <Dialog open={heldStep !== null} title="Leave without saving?" onClose={keepEditing}>
+        <p>You have changes that are not saved. If you go on, they are lost.</p>
+        <div className="mt-5 flex justify-end gap-2">
+          <Button size="sm" onClick={keepEditing} data-autofocus="">
+            Keep editing
+          </Button>
+          <Button size="sm" variant="primary" onClick={discard}>
+            Discard changes
+          </Button>
+        </div>
+      </Dialog>
+    ),
+  };
+}
