@@ -1,3 +1,4 @@
+import { SETTLER_FLAG_CODES } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { prepared } from './sql.ts';
 
@@ -12,7 +13,7 @@ export const STANDING_SETTLEMENT = `(
     AND NOT EXISTS (
       SELECT 1 FROM flag notice
       WHERE notice.aggregate_type = 'flag' AND notice.aggregate_id = flag.id
-        AND notice.code IN ('ACTOR_NOT_PERMITTED', 'ACTOR_DEACTIVATED')
+        AND notice.code IN (${SETTLER_FLAG_CODES.map(code => `'${code}'`).join(', ')})
         AND lower(json_extract(notice.detail, '$.settlementId')) = lower(s.id))
     AND NOT EXISTS (
       SELECT 1 FROM outbox WHERE status = 'refused' AND lower(json_extract(entry, '$.id')) = lower(s.id))))

@@ -1,0 +1,69 @@
+import type { FlaggedRecord } from '@orvane/application';
+import type Database from 'better-sqlite3-multiple-ciphers';
+import { prepared } from './sql.ts';
+
+const INVOICE_COLUMNS = 'invoice.id AS patientInvoiceId, invoice.number';
+
+/** An invoice by one of its own records. */
+const invoiceOf = (table: string) => `
+  SELECT 'patient-invoice' AS kind, ${INVOICE_COLUMNS}
+  FROM ${table} record JOIN patient_invoice invoice ON invoice.id = record.patient_invoice_id WHERE record.id = ?`;
+
+const VOUCHER_ENTRY = `SELECT 'voucher-entry' AS kind, entry.kind AS entryKind, entry.amount_paise AS amountPaise,
+  entry.lab_business_day AS labBusinessDay`;
+const VENDOR_ENTRY = `SELECT 'vendor-entry' AS kind, entry.type AS entryType, entry.amount_paise AS amountPaise,
+  coalesce(entry.lab_business_day, entry.as_of) AS labBusinessDay`;
+
+const cash = (what: 'count' | 'removal') =>
+  `SELECT 'cash' AS kind, '${what}' AS what, lab_business_day AS labBusinessDay FROM cash_drawer_${what} WHERE id = ?`;
+
+/** For each kind of record that a flag can sit on, the record that a person knows it by. */
+const LOOK_UPS: ReadonlyMap<string, string> = new Map([
+  ['patient-invoice', `SELECT 'patient-invoice' AS kind, ${INVOICE_COLUMNS} FROM patient_invoice invoice WHERE id = ?`],
+  ['patient-payment', invoiceOf('patient_invoice_event')],
+  ['patient-refund', invoiceOf('patient_invoice_event')],
+  ['patient-invoice-cancellation', invoiceOf('patient_invoice_event')],
+  ['patient-invoice-discount-decision', invoiceOf('patient_invoice_event')],
+  ['patient-order', invoiceOf('patient_order')],
+  ['patient-invoice-handover', invoiceOf('patient_invoice_handover')],
+  [
+    'lab-test-log',
+    `SELECT 'lab-test' AS kind, test.id AS labTestId, coalesce(json_extract(test.content, '$.name'), '') AS testName,
+       ${INVOICE_COLUMNS}
+     FROM lab_test_log log JOIN lab_test test ON test.id = log.lab_test_id JOIN patient_order ON patient_order.id = test.order_id
+     JOIN patient_invoice invoice ON invoice.id = patient_order.patient_invoice_id WHERE log.id = ?`,
+  ],
+  ['voucher-entry', `${VOUCHER_ENTRY}, 0 AS voided FROM voucher_entry entry WHERE id = ?`],
+  [
+    'voucher-entry-void',
+    `${VOUCHER_ENTRY}, 1 AS voided
+     FROM voucher_entry_void void JOIN voucher_entry entry ON entry.id = void.voucher_entry_id WHERE void.id = ?`,
+  ],
+  ['vendor-entry', `${VENDOR_ENTRY}, 0 AS voided FROM vendor_entry entry WHERE id = ?`],
+  [
+    'vendor-entry-void',
+    `${VENDOR_ENTRY}, 1 AS voided
+     FROM vendor_entry_void void JOIN vendor_entry entry ON entry.id = void.vendor_entry_id WHERE void.id = ?`,
+  ],
+  ['cash-drawer-count', cash('count')],
+  ['cash-drawer-removal', cash('removal')],
+  ['patient', "SELECT 'patient' AS kind, id AS patientId, name FROM patient WHERE id = ?"],
+]);
+
+type Found = FlaggedRecord | (Extract<FlaggedRecord, { voided: boolean }> & { voided: 0 | 1 });
+
+/** The record that a flag sits on; null when it is not held here. */
+export function flaggedRecord(db: Database, aggregateType: string, id: string): FlaggedRecord | null {
+  if (aggregateType === 'flag') {
+    const on = prepared<[string], { type: string; id: string }>(
+      db,
+      'SELECT aggregate_type AS type, aggregate_id AS id FROM flag WHERE id = ?',
+    ).get(id);
+    // One step only: a flag about a settlement leads to the record of the flag that was settled.
+    return on && on.type !== 'flag' ? flaggedRecord(db, on.type, on.id) : null;
+  }
+  const lookUp = LOOK_UPS.get(aggregateType);
+  const found = lookUp && prepared<[string], Found>(db, lookUp).get(id);
+  if (!found) return null;
+  return 'voided' in found ? { ...found, voided: Boolean(found.voided) } : found;
+}

@@ -1,0 +1,175 @@
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { invoicingSetup } from '../../../packages/application/test/small-lab.ts';
+import { openTestStore, type TestStore } from '../db/testing.ts';
+import { saveDirectory } from './directory.ts';
+import { holdsRecord } from './holding.ts';
+import { change, collect, handover, invoice, order, payment, record, refund, release } from './records.fixture.ts';
+import { saveInvoicingSetup } from './snapshots.ts';
+
+const NOW = new Date('2026-11-08T09:00:00.000Z');
+const OLD = '2026-04-08T09:00:00.000Z'; // seven months ago; six are kept
+const RECENT = '2026-11-01T09:00:00.000Z';
+
+let store: TestStore;
+beforeEach(() => {
+  store = openTestStore();
+});
+afterEach(() => store.close());
+
+const removed = () => store.holding.removeOld(NOW);
+const rows = (table: string) => store.db.prepare<[], number>(`SELECT count(*) FROM ${table}`).pluck().get();
+
+/** An invoice paid in full whose one test is released. */
+function closedInvoice(id = 'i1', at = OLD) {
+  const { patientInvoices, lab } = store.tx;
+  patientInvoices.savePatientInvoice(invoice(id, { placedAt: at }));
+  patientInvoices.addPatientInvoiceEvent(payment(`${id}-paid`, id, { occurredAt: at }));
+  lab.saveOrder(order(`${id}-order`, id, { openedAt: at }));
+  lab.addRecord(record(`${id}-collected`, `${id}-order-test`, collect, at));
+  lab.addRecord(record(`${id}-released`, `${id}-order-test`, release(`${id}-collected`, '90'), at));
+  lab.addPatientInvoiceHandover(handover(`${id}-given`, id, [`${id}-order-test`], { occurredAt: at }));
+}
+
+const flag = (id: string, on: string, settled: boolean, type = 'lab-test-log') => {
+  store.db.prepare("INSERT INTO flag VALUES (?, 'LATE', 'lab', ?, ?, NULL, '{}', ?)").run(id, type, on, OLD);
+  if (settled) store.db.prepare("INSERT INTO flag_settlement VALUES (?, ?, 'asha', 'Seen', ?, 1)").run(`${id}-settled`, id, OLD);
+};
+
+function activate(invoiceCode: string | null) {
+  store.labComputer.save({ labComputerId: 'counter-1', labId: 'lab', labName: 'City Lab', labComputerToken: 'secret' });
+  saveInvoicingSetup(store.db, { ...invoicingSetup, invoiceCode });
+}
+
+const count = (id: string, countedAt: string) =>
+  store.finance.addCount({
+    id,
+    labId: 'lab',
+    labComputerId: 'counter-1',
+    staffId: 'asha',
+    at: countedAt,
+    expectedPaise: 0,
+    countedPaise: 0,
+    reason: null,
+    checkedById: null,
+    labBusinessDay: '2026-11-08',
+  });
+
+test('an old closed invoice leaves with everything on it, and nothing else does', () => {
+  closedInvoice();
+  closedInvoice('i2', RECENT);
+  flag('f1', 'I1-RELEASED', true);
+  flag('f2', 'f1', true, 'flag');
+  flag('f3', 'i2-released', true);
+  store.db.exec("INSERT INTO lab_patient_invoice_closed VALUES ('i1')");
+  expect(removed()).toEqual({ patientInvoices: 1, financeRecords: 0, vendorEntries: 0 });
+  for (const table of ['patient_invoice', 'patient_invoice_item', 'patient_invoice_event', 'patient_order', 'lab_test']) {
+    expect(rows(table), table).toBe(1);
+  }
+  expect([rows('lab_test_log'), rows('patient_invoice_handover'), rows('lab_patient_invoice_closed')]).toEqual([2, 1, 0]);
+  expect([rows('flag'), rows('flag_settlement'), rows('holding_removal')]).toEqual([1, 1, 0]);
+  expect(() => store.db.exec('DELETE FROM patient_invoice')).toThrow('MONEY_RECORD_IMMUTABLE');
+});
+
+test.each<[string, () => void]>([
+  [
+    'a refund is due',
+    () => store.tx.patientInvoices.addPatientInvoiceEvent(payment('p', 'i1', { occurredAt: OLD, amountPaise: 1 })),
+  ],
+  ['a test is unfinished', () => store.tx.lab.saveOrder(order('o2', 'i1', { openedAt: OLD }))],
+  ['a record is unsent', () => store.tx.changes.append(change('c', 'lab-test-log', 'I1-Released'))],
+  [
+    'an unsent record builds on it',
+    () => {
+      store.tx.changes.append(change('c', 'patient-refund', 'r', { patientInvoiceId: 'I1' }));
+      store.db.exec("UPDATE outbox SET status = 'refused'");
+    },
+  ],
+  ['a flag on a record is open', () => flag('f1', 'I1-RELEASED', false)],
+  [
+    'a settled flag has an open one on it',
+    () => {
+      flag('f1', 'i1-released', true);
+      flag('f2', 'f1', false, 'flag');
+    },
+  ],
+  ['a report went out lately', () => store.tx.lab.addPatientInvoiceHandover(handover('h2', 'i1', [], { occurredAt: RECENT }))],
+])('an old invoice stays while %s', (_, open) => {
+  closedInvoice();
+  open();
+  expect(removed().patientInvoices).toBe(0);
+  expect(rows('patient_invoice')).toBe(1);
+});
+
+describe('the drawer’s figures', () => {
+  test('keep everything on a counter that was never counted', () => {
+    closedInvoice();
+    activate('R1');
+    expect(store.holding.latestOwnCount()).toBe('never');
+    expect(removed().patientInvoices).toBe(0);
+  });
+
+  test('keep what came after the latest count, however old', () => {
+    closedInvoice();
+    activate('R1');
+    count('n1', '2026-02-08T09:00:00.000Z');
+    expect(removed()).toMatchObject({ patientInvoices: 0, financeRecords: 0 });
+    count('n2', RECENT);
+    expect(removed()).toMatchObject({ patientInvoices: 1, financeRecords: 1 });
+  });
+
+  test('hold nothing back on a computer without a drawer', () => {
+    activate(null);
+    expect(store.holding.latestOwnCount()).toBeNull();
+    store.tx.patientInvoices.addPatientInvoiceEvent(refund('r', 'i1'));
+    expect(store.holding.latestOwnCount()).toBe('never');
+  });
+});
+
+test('a lab that keeps everything loses nothing but sent vendor entries', () => {
+  closedInvoice();
+  const settings = { offlineDays: 7, lockMinutes: 5, keepMonths: null };
+  saveDirectory(store.db, { version: '1', staff: [], settings });
+  const made = { labId: 'lab', labComputerId: 'counter-1', staffId: 'asha', at: RECENT, labBusinessDay: '2026-11-01' };
+  for (const id of ['sent', 'waiting']) {
+    store.finance.addVendorEntry({ ...made, id, type: 'vendor-invoice', vendorId: 'v', amountPaise: 5, note: null });
+    store.finance.addVoid({ ...made, id: `${id}-void`, target: 'vendor-entry', targetId: id, reason: 'Twice' });
+  }
+  store.tx.changes.append(change('c', 'vendor-entry-void', 'Waiting-Void', { vendorEntryId: 'WAITING' }));
+  expect(removed()).toEqual({ patientInvoices: 0, financeRecords: 0, vendorEntries: 2 });
+  expect(store.db.prepare('SELECT id FROM vendor_entry UNION SELECT id FROM vendor_entry_void').all()).toEqual([
+    { id: 'waiting' },
+    { id: 'waiting-void' },
+  ]);
+});
+
+test('a day book entry leaves with its voids, unless one of them is recent', () => {
+  const made = { labId: 'lab', labComputerId: 'counter-1', staffId: 'asha', labBusinessDay: '2026-04-08' };
+  for (const id of ['both old', 'void recent']) {
+    const entry = {
+      kind: 'expense' as const,
+      categoryId: 'rent',
+      payee: 'Owner',
+      modeCode: 'cash',
+      drawer: true,
+      vendorId: null,
+    };
+    store.finance.addEntry({ ...made, ...entry, id, at: OLD, amountPaise: 5, note: null });
+    const at = id === 'both old' ? OLD : RECENT;
+    store.finance.addVoid({ ...made, id: `${id}-void`, at, target: 'voucher-entry', targetId: id, reason: 'Twice' });
+  }
+  expect(removed().financeRecords).toBe(1);
+  expect(store.db.prepare('SELECT id FROM voucher_entry UNION SELECT id FROM voucher_entry_void').all()).toEqual([
+    { id: 'void recent' },
+    { id: 'void recent-void' },
+  ]);
+});
+
+test.each([
+  ['patient-payment', 'I1-PAID', true],
+  ['patient-invoice', 'i1-paid', false],
+  ['constructor', 'i1', true],
+  ['vendor-entry', 'i1', true],
+])('holds a %s with the id %s: %s', (kind, id, held) => {
+  closedInvoice();
+  expect(holdsRecord(store.db, kind, id)).toBe(held);
+});

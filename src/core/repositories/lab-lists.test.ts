@@ -1,0 +1,193 @@
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { openTestStore, type TestStore } from '../db/testing.ts';
+import { saveDirectory } from './directory.ts';
+import {
+  AT,
+  cancellation,
+  collect,
+  DAY,
+  handover,
+  invoice,
+  order,
+  patient,
+  payment,
+  record,
+  release,
+  submit,
+} from './records.fixture.ts';
+
+let store: TestStore;
+beforeEach(() => {
+  store = openTestStore();
+});
+afterEach(() => store.close());
+
+const NEXT_DAY = '2026-11-09';
+const now = new Date('2026-11-09T09:00:00.000Z');
+const at = { now, sloAtRiskPercent: 80 };
+
+function place(id: string, details = {}) {
+  store.tx.patientInvoices.savePatientInvoice(invoice(id, details));
+  store.tx.lab.saveOrder(order(`${id}-order`, id));
+}
+function finish(id: string) {
+  const { lab } = store.tx;
+  lab.addRecord(record(`${id}-c`, `${id}-order-test`, collect));
+  lab.addRecord(record(`${id}-r`, `${id}-order-test`, release(`${id}-c`, '90')));
+  lab.addPatientInvoiceHandover(handover(`${id}-h`, id, [`${id}-order-test`]));
+}
+const lines = (rows: { patientInvoiceId: string }[]) => rows.map(row => row.patientInvoiceId);
+const open = () => lines(store.labLists.openWorkInvoices({ beforeDay: NEXT_DAY, ...at }));
+const marks = () => store.db.prepare<[], string>('SELECT patient_invoice_id FROM lab_patient_invoice_closed').pluck().all();
+
+test('a day’s page lists its invoices as they were billed, cancelled ones too', () => {
+  store.tx.patients.save(patient('meera', { name: 'Meera', address: 'Hidden' }));
+  place('i3', { placedAt: '2026-11-08T14:29:00+05:30' }); // 08:59 in UTC
+  place('i1', { patientId: 'meera' });
+  place('i2');
+  place('other day', { labBusinessDay: NEXT_DAY, number: 'R1-091126-0900-001' });
+  store.tx.patientInvoices.addPatientInvoiceEvent(cancellation('c', 'i2'));
+  const page = store.labLists.page({ labBusinessDay: DAY, ...at });
+  expect(lines(page)).toEqual(['i3', 'i1', 'i2']);
+  expect(page).toMatchObject([
+    { patient: { name: 'Patient not on this computer', held: false } },
+    {
+      patient: { name: 'Meera', age: { value: 46, unit: 'years' } },
+      balanceDuePaise: 50_000,
+      tests: [{ labTestId: 'i1-order-test' }],
+    },
+    { cancelled: true },
+  ]);
+  expect(page[1]?.patient).not.toHaveProperty('address');
+});
+
+describe('the open band', () => {
+  test('skips what was found finished until something about it moves', async () => {
+    for (const id of ['i1', 'i2', 'i3']) place(id);
+    finish('i1');
+    store.tx.patientInvoices.addPatientInvoiceEvent(cancellation('c', 'i3'));
+    store.tx.patientInvoices.savePatientInvoice(invoice('without order'));
+    expect([open(), marks()]).toEqual([['i2'], ['i1']]);
+
+    store.tx.lab.saveOrder(order('second', 'i1'));
+    expect([open(), marks()]).toEqual([['i2', 'i1'], []]);
+    finish('i2');
+    place('i4', { placedAt: '2026-11-08T10:00:00.000Z' });
+    expect([open(), marks()]).toEqual([['i4', 'i1'], ['i2']]);
+  });
+
+  test('is read whole again after a read that failed', async () => {
+    place('i1');
+    const failed = store.queued(() => {
+      open();
+      throw new Error('disk full');
+    });
+    await expect(failed).rejects.toThrow('disk full');
+    place('i2');
+    expect(open()).toEqual(['i2', 'i1']);
+  });
+});
+
+test('the worklist holds the day’s collected tests and those left open, each with its claimant', () => {
+  const staff = [{ id: 'binu', name: 'Binu', deactivatedAt: null, permissions: [] }];
+  saveDirectory(store.db, { version: '1', staff, settings: { offlineDays: 7, lockMinutes: 5 } });
+  place('i1');
+  place('i2', { labBusinessDay: NEXT_DAY, placedAt: '2026-11-09T03:30:00.000Z' });
+  place('i3', { labBusinessDay: NEXT_DAY });
+  for (const id of ['i1', 'i2']) store.tx.lab.addRecord(record(`${id}-c`, `${id}-order-test`, collect));
+  store.tx.lab.addRecord(record('claim', 'i1-order-test', { type: 'LabTestClaimed' }));
+  const filter = { departmentCode: null, stage: null, lateOnly: false };
+  expect(store.labLists.worklist({ labBusinessDay: NEXT_DAY, ...at, ...filter })).toMatchObject([
+    { patientInvoiceId: 'i1', claimedBy: { name: 'Binu' } },
+    { patientInvoiceId: 'i2', claimedBy: null },
+  ]);
+  expect(lines(store.labLists.run({ testId: 'sugar', labBusinessDay: NEXT_DAY }))).toEqual(['i1', 'i2']);
+});
+
+test('invoices are found by number, day number, digits and name in any case, newest first', () => {
+  store.tx.patients.save(patient('elodie', { name: 'Élodie Rao', phone: '+91 98470-12345' }));
+  place('i1', { patientId: 'elodie' });
+  place('i2', { number: 'R2-081126-1430-001', placedAt: '2026-11-08T10:00:00.000Z' });
+  place('i3', { patientId: 'elodie', placedAt: '2026-11-08T11:00:00.000Z', number: 'R1-081126-1630-003' });
+  const found = (query: string, limit = 20) => lines(store.labLists.findPatientInvoices({ query, limit }));
+  const answers: Record<string, string[]> = {
+    'r2-081126-1430-001': ['i2'],
+    'R1-1': ['i1'],
+    '1': ['i2', 'i1'],
+    '9847012': ['i3', 'i1'],
+    élodie: ['i3', 'i1'],
+    'ÉLODIE RAO': ['i3', 'i1'],
+    patient: [],
+    '%': [],
+    ' ': [],
+  };
+  for (const [query, ids] of Object.entries(answers)) expect(found(query), query).toEqual(ids);
+  expect(found('rao', 1)).toEqual(['i3']);
+});
+
+test('a patient’s history is read from an invoice or from the patient, held or not', () => {
+  store.tx.patients.save(patient('meera'));
+  place('i1', { patientId: 'meera' });
+  place('i2', { patientId: 'meera', placedAt: '2026-11-08T10:00:00.000Z' });
+  place('i3', { patientId: 'not held' });
+  store.db.exec("INSERT INTO patient_earlier_result VALUES ('meera', 'sugar', 'GLU', '90', '2020-01-01T00:00:00.000Z')");
+  const page = { ...at, today: NEXT_DAY, limit: 10, offset: 0 };
+  const { labLists } = store;
+  const fromInvoice = labLists.patientHistory({ ...page, patientInvoiceId: 'i2' });
+  expect(fromInvoice).toMatchObject({ patient: { id: 'meera', visits: 2 }, total: 1, olderOnServer: true });
+  expect(lines(labLists.patientRecord({ ...page, patientId: 'meera' })?.earlier ?? [])).toEqual(['i2', 'i1']);
+  expect(labLists.patientRecord({ ...page, patientId: 'not held' })).toMatchObject({ patient: null, total: 1 });
+  expect([
+    labLists.patientRecord({ ...page, patientId: 'nobody' }),
+    labLists.patientHistory({ ...page, patientInvoiceId: 'x' }),
+  ]).toEqual([null, null]);
+});
+
+describe('a person’s own day', () => {
+  const own = { staffId: 'asha', labBusinessDay: DAY };
+
+  test('counts what they placed, what is owed on it and the money they took', () => {
+    const { patientInvoices } = store.tx;
+    for (const id of ['i1', 'i2', 'i3']) place(id);
+    place('hers', { staffId: 'binu' });
+    place('client pays', { clientPays: true });
+    patientInvoices.addPatientInvoiceEvent(payment('p1', 'i1', { amountPaise: 20_000, modeCode: 'upi' }));
+    patientInvoices.addPatientInvoiceEvent(payment('p2', 'hers', { amountPaise: 100 }));
+    patientInvoices.addPatientInvoiceEvent(payment('p3', 'not held', { amountPaise: 7 }));
+    patientInvoices.addPatientInvoiceEvent({
+      ...payment('p4', 'i2'),
+      type: 'PatientRefundGiven',
+      reason: 'Twice',
+      modeCode: 'card',
+    });
+    patientInvoices.addPatientInvoiceEvent(cancellation('c', 'i3'));
+    expect(store.myDay.patientInvoicesPlaced(own)).toEqual({ count: 4, owedPaise: 80_000, owedPatientInvoices: 2 });
+    expect(store.myDay.moneyTaken(own)).toEqual([
+      { modeCode: 'card', paise: -50_000 },
+      { modeCode: 'cash', paise: 100 },
+      { modeCode: 'upi', paise: 20_000 },
+    ]);
+  });
+
+  test('counts a test submitted for approval or released at once, never another’s approval', () => {
+    place('i1');
+    const { lab } = store.tx;
+    const test = 'i1-order-test';
+    lab.addRecord(record('early', test, submit('c'), '2026-11-08T08:59:59.999Z'));
+    lab.addRecord(record('s', test, submit('c')));
+    lab.addRecord(record('auto', test, release('c', '90', 'auto'), '2026-11-08T10:00:00.000Z'));
+    lab.addRecord(record('approved', test, release('s', '90', 'approved')));
+    lab.addRecord(record('unknown', 'not held', submit('c')));
+    expect(store.myDay.submissionsSince({ staffId: 'binu', since: AT })).toEqual([
+      { labTestId: test, occurredAt: AT },
+      { labTestId: test, occurredAt: '2026-11-08T10:00:00.000Z' },
+    ]);
+
+    lab.addPatientInvoiceHandover(handover('h1', 'i1', [test]));
+    lab.addPatientInvoiceHandover(handover('h2', 'i1', [], { document: 'patient-invoice' }));
+    lab.addPatientInvoiceHandover(handover('h3', 'not held', [test]));
+    expect(store.myDay.patientInvoiceHandoversSince({ staffId: 'asha', since: AT })).toEqual([
+      { patientInvoiceId: 'i1', occurredAt: AT },
+    ]);
+  });
+});
