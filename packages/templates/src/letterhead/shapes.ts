@@ -11,8 +11,8 @@ export type LetterheadPattern = Exclude<LetterheadBackground['pattern'], 'none'>
 
 type Point = readonly [x: number, y: number];
 
-/** To the hundredth; adding 0 turns a negative zero into a plain one. */
-const n = (value: number): string => String(Math.round(value * 100) / 100 + 0);
+/** To the hundredth. */
+const n = (value: number): string => String(Math.round(value * 100) / 100);
 
 /** The shape across the page, `depth` points deep; at the bottom edge it stands upside down. */
 export function letterheadShapePath(shape: LetterheadShape, depth: number, edge: 'top' | 'bottom' = 'top'): string {

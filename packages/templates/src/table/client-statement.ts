@@ -1,0 +1,46 @@
+// A client's monthly statement as it goes out of the lab.
+import { type ClientStatement, type ClientStatementLine, DEFAULT_TIME_ZONE, type TabularReport } from '@orvane/contracts';
+import { formatDateTime, formatPaise } from '../page/index.ts';
+import { build, figures, left, right, section, type TableMeta } from './build.ts';
+import { formatDay, formatMonth } from './formats.ts';
+
+export function clientStatementTable(statement: ClientStatement, meta: TableMeta): TabularReport {
+  const { number, clientName, month, issuedBy, reason, lines } = statement;
+  const issuedAt = formatDateTime(statement.issuedAt, meta.timeZone ?? DEFAULT_TIME_ZONE);
+  return build(meta, {
+    title: `Statement ${number}`,
+    subtitle: `${clientName} - ${formatMonth(month)} - issued ${issuedAt} by ${issuedBy}${reason ? ` (${reason})` : ''}`,
+    letterhead: true,
+    sections: [
+      figures(null, [
+        ['Owed at the start of the month', { paise: statement.openingPaise }],
+        ['Changes to earlier months', { paise: statement.changesToEarlierPaise }],
+        ['Billed', { paise: statement.billedPaise }],
+        ['Cancelled', { paise: -statement.cancelledPaise }],
+        ['Paid', { paise: -statement.paidPaise }],
+        ['Owed at the end of the month', { paise: statement.closingPaise }],
+        ['Paid in advance', { paise: statement.inAdvancePaise }],
+      ]),
+      section(
+        'Details',
+        [left('Date', 2), left('Details', 6), right('Amount (Rs)')],
+        lines.map(line => [formatDay(line.day), wordsOf(line), formatPaise(owedPaise(line))]),
+      ),
+    ],
+  });
+}
+
+function wordsOf(line: ClientStatementLine): string {
+  switch (line.kind) {
+    case 'patient-invoice':
+      return `${line.number} ${line.patientName}${line.tests.length > 0 ? `: ${line.tests.join(', ')}` : ''}`;
+    case 'cancellation':
+      return `Cancelled ${line.number} ${line.patientName}: ${line.reason}`;
+    case 'payment':
+      return `Payment (${line.modeCode})${line.note ? `: ${line.note}` : ''}`;
+  }
+}
+
+/** What a line adds to what the client owes. */
+const owedPaise = ({ kind, amountPaise }: ClientStatementLine): number =>
+  kind === 'patient-invoice' ? amountPaise : -amountPaise;

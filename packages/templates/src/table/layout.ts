@@ -1,0 +1,199 @@
+// Lays a table report out on A4: a title, then table after table. A table that runs on repeats its header on each page.
+import { DEFAULT_TIME_ZONE, type ReportSetup, type TabularReport, type TabularSection } from '@orvane/contracts';
+import {
+  CONTENT_WIDTH,
+  drawFooter,
+  drawHeader,
+  FONT_SIZE,
+  formatDateTime,
+  HALF_CONTENT,
+  type LaidOutPage,
+  type LetterheadSpace,
+  lines,
+  MARGIN,
+  MIDDLE,
+  PAGE_LINE_TEXT_TOP,
+  PAGE_LINE_TOP,
+  type PageBox,
+  type PageColumn,
+  type PlainLetterhead,
+  plainLetterheadOf,
+  rule,
+  text,
+} from '../page/index.ts';
+import { type PageFont, type TextMeasure, wrapText } from '../text/index.ts';
+
+const LETTERHEAD_BODY_TOP = 138;
+const BODY_BOTTOM = PAGE_LINE_TOP - 6;
+
+const CELL_PADDING = 3;
+const ROW_GAP = 2;
+const SECTION_GAP = 12;
+const TITLE_SIZE = 14;
+const HEADING_SIZE = 11;
+
+export interface TabularOptions {
+  letterheadSpace: LetterheadSpace;
+  letterhead?: PlainLetterhead;
+  /** The lab's. */
+  timeZone?: string;
+}
+
+/** One row as it will stand; measured once, drawn wherever it finds room. */
+export interface RowBlock {
+  height: number;
+  marksAt(y: number): PageBox[];
+}
+
+/** Shares the content's width out by the columns' weights. */
+export function placeColumns({ columns }: Pick<TabularSection, 'columns'>): PageColumn[] {
+  const weights = columns.reduce((sum, { weight }) => sum + weight, 0);
+  let x = MARGIN;
+  return columns.map(({ label, align, weight }) => {
+    const column = { label, align, x, width: (CONTENT_WIDTH * weight) / weights };
+    x += column.width;
+    return column;
+  });
+}
+
+export function rowBlock(
+  cells: readonly string[],
+  columns: readonly PageColumn[],
+  font: PageFont,
+  measure: TextMeasure,
+): RowBlock {
+  const wrapped = columns.map(({ x, width, align }, index) => {
+    const inner = width - 2 * CELL_PADDING;
+    return { x: x + CELL_PADDING, width: inner, align, lines: wrapText(cells[index] ?? '', inner, font, FONT_SIZE, measure) };
+  });
+  const most = wrapped.reduce((most, cell) => Math.max(most, cell.lines.length), 1);
+  return {
+    height: most * measure.lineHeight(font, FONT_SIZE) + ROW_GAP,
+    marksAt: y => wrapped.flatMap(cell => lines(cell.lines, cell.x, y, cell.width, font, FONT_SIZE, measure, cell.align)),
+  };
+}
+
+/** The pages written so far and how far down the last one is filled. */
+class Paper {
+  readonly pages: PageBox[][] = [[]];
+  readonly #top: number;
+  y: number;
+
+  constructor(top: number) {
+    this.#top = top;
+    this.y = top;
+  }
+
+  get isFresh(): boolean {
+    return this.y <= this.#top;
+  }
+
+  hasRoomFor(height: number): boolean {
+    return this.y + height <= BODY_BOTTOM;
+  }
+
+  startPage(): void {
+    this.pages.push([]);
+    this.y = this.#top;
+  }
+
+  /** One by one: a row can hold more marks than one call takes arguments. */
+  put(marks: readonly PageBox[], height: number): void {
+    const page = this.pages.at(-1);
+    for (const mark of marks) page?.push(mark);
+    this.y += height;
+  }
+}
+
+export function layoutTabular(report: TabularReport, measure: TextMeasure, options: TabularOptions): LaidOutPage[] {
+  const paper = new Paper(report.letterhead ? LETTERHEAD_BODY_TOP : MARGIN);
+  const write = (words: string, font: PageFont, size: number) => {
+    const wrapped = wrapText(words, CONTENT_WIDTH, font, size, measure);
+    const height = wrapped.length * measure.lineHeight(font, size);
+    paper.put(lines(wrapped, MARGIN, paper.y, CONTENT_WIDTH, font, size, measure), height);
+  };
+
+  const madeOn = formatDateTime(report.generatedAt, options.timeZone ?? DEFAULT_TIME_ZONE);
+  write(report.title, 'bold', TITLE_SIZE);
+  write(report.subtitle, 'regular', FONT_SIZE);
+  write(`Made on ${madeOn} by ${report.generatedBy}`, 'regular', FONT_SIZE);
+  paper.y += SECTION_GAP;
+  for (const section of report.sections) {
+    putSection(section, paper, measure);
+    paper.y += SECTION_GAP;
+  }
+  return framed(paper.pages, report, measure, options);
+}
+
+function putSection(section: TabularSection, paper: Paper, measure: TextMeasure): void {
+  const columns = placeColumns(section);
+  const block = (cells: readonly string[], font: PageFont) => rowBlock(cells, columns, font, measure);
+  const header = block(
+    columns.map(({ label }) => label),
+    'bold',
+  );
+  const rows = section.rows.map(cells => block(cells, 'regular'));
+  const totals = section.totals && block(section.totals, 'bold');
+
+  const putHeader = () => {
+    const { y } = paper;
+    const marks = [rule(MARGIN, y, CONTENT_WIDTH), ...header.marksAt(y + 1), rule(MARGIN, y + header.height + 1, CONTENT_WIDTH)];
+    paper.put(marks, header.height + 3);
+  };
+  /** What runs over starts a page of its own, under the header again. */
+  const makeRoomFor = (height: number) => {
+    if (paper.hasRoomFor(height)) return;
+    paper.startPage();
+    putHeader();
+  };
+
+  const heading = section.heading === null ? [] : wrapText(section.heading, CONTENT_WIDTH, 'bold', HEADING_SIZE, measure);
+  const headingHeight = section.heading === null ? 0 : heading.length * measure.lineHeight('bold', HEADING_SIZE) + 3;
+  // A heading never stands at the foot of a page without the start of its table.
+  const start = headingHeight + header.height + 3 + ((rows[0] ?? totals)?.height ?? 0);
+  if (!paper.isFresh && !paper.hasRoomFor(start)) paper.startPage();
+
+  paper.put(lines(heading, MARGIN, paper.y, CONTENT_WIDTH, 'bold', HEADING_SIZE, measure), headingHeight);
+  putHeader();
+  for (const row of rows) {
+    makeRoomFor(row.height);
+    paper.put(row.marksAt(paper.y), row.height);
+  }
+  if (rows.length === 0) {
+    const none = text(MARGIN + CELL_PADDING, paper.y, CONTENT_WIDTH, 'No entries.', 'italic', FONT_SIZE);
+    paper.put([none], measure.lineHeight('italic', FONT_SIZE) + ROW_GAP);
+  }
+  if (totals) {
+    makeRoomFor(totals.height + 2);
+    paper.put([rule(MARGIN, paper.y, CONTENT_WIDTH), ...totals.marksAt(paper.y + 2)], totals.height + 2);
+  }
+}
+
+/** Only now is the number of pages known. */
+function framed(
+  pages: readonly PageBox[][],
+  report: TabularReport,
+  measure: TextMeasure,
+  { letterheadSpace, letterhead }: TabularOptions,
+): LaidOutPage[] {
+  const printed = report.letterhead && letterheadSpace === 'print' ? letterhead : undefined;
+  const around = printed ? [...drawHeader(printed, measure), ...drawFooter(printed, measure)] : [];
+  return pages.map((marks, index) => {
+    const pageLine = `Page ${index + 1} of ${pages.length}`;
+    const pageNumber = text(MIDDLE, PAGE_LINE_TEXT_TOP, HALF_CONTENT, pageLine, 'regular', FONT_SIZE, 'right');
+    return { boxes: [...around, pageNumber, ...marks] };
+  });
+}
+
+/** A table report under the letterhead of the report setup. */
+export function tabularPages(
+  report: TabularReport,
+  {
+    setup,
+    measure,
+    letterheadSpace,
+    timeZone,
+  }: { setup: ReportSetup; measure: TextMeasure; letterheadSpace: LetterheadSpace; timeZone: string },
+): LaidOutPage[] {
+  return layoutTabular(report, measure, { letterheadSpace, letterhead: plainLetterheadOf(setup), timeZone });
+}
