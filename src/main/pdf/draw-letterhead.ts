@@ -1,0 +1,46 @@
+// The marks of a designed letterhead. Each box's colour, opacity and clip end with it.
+import { type LetterheadBox, type LetterheadPathBox, type LetterheadTextBox, letterheadBaseline } from '@orvane/templates';
+import { drawLine } from './draw-line.ts';
+import type { FontSet } from './fonts.ts';
+import { letterheadTextFonts } from './measure.ts';
+import type { Pictures } from './pictures.ts';
+
+export function drawLetterheadBox(doc: PDFKit.PDFDocument, box: LetterheadBox, pictures: Pictures, fonts: FontSet): void {
+  doc.save();
+  switch (box.kind) {
+    case 'text':
+      drawLetterheadText(doc, box, fonts);
+      break;
+    case 'image':
+      doc.opacity(box.opacity);
+      pictures.draw(box.assetId, box);
+      break;
+    case 'rect':
+      doc.fillColor(box.fill).fillOpacity(box.opacity);
+      if (box.radius > 0) doc.roundedRect(box.x, box.y, box.width, box.height, box.radius);
+      else doc.rect(box.x, box.y, box.width, box.height);
+      doc.fill();
+      break;
+    case 'path':
+      drawLetterheadPath(doc, box);
+  }
+  doc.restore();
+}
+
+function drawLetterheadText(doc: PDFKit.PDFDocument, box: LetterheadTextBox, fonts: FontSet): void {
+  doc.fillColor(box.colour).fillOpacity(box.opacity ?? 1);
+  drawLine(doc, box, letterheadTextFonts(box.font), letterheadBaseline(box.font, box.size), fonts);
+}
+
+function drawLetterheadPath(doc: PDFKit.PDFDocument, { path, bounds, fill, opacity, pattern }: LetterheadPathBox): void {
+  doc.path(path).fillColor(fill).fillOpacity(opacity).fill();
+  if (!pattern || pattern.tile.width <= 0 || pattern.tile.height <= 0) return;
+
+  const { tile, colour } = pattern;
+  doc.path(path).clip().fillColor(colour).fillOpacity(pattern.opacity);
+  for (let y = bounds.y; y < bounds.y + bounds.height; y += tile.height) {
+    for (let x = bounds.x; x < bounds.x + bounds.width; x += tile.width) {
+      doc.save().translate(x, y).rect(0, 0, tile.width, tile.height).clip().path(tile.path).fill().restore();
+    }
+  }
+}

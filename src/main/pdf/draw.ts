@@ -1,0 +1,56 @@
+// Draws laid-out pages as a PDF: each page's designed letterhead first, then its own marks.
+import { buffer } from 'node:stream/consumers';
+import { setImmediate } from 'node:timers/promises';
+import type { LaidOutPage, PageBox, TextBox } from '@orvane/templates';
+import { drawLetterheadBox } from './draw-letterhead.ts';
+import { drawLine } from './draw-line.ts';
+import { type FontFiles, type FontSet, fontedDocument, openFonts } from './fonts.ts';
+import { pageTextFonts } from './measure.ts';
+import { type PictureBytes, Pictures } from './pictures.ts';
+
+const RULE_WIDTH = 0.5;
+
+/** A long document lets other work through this often, in milliseconds. */
+const TURN = 50;
+
+export async function drawPdf(pages: readonly LaidOutPage[], assets: PictureBytes, files: FontFiles): Promise<Uint8Array> {
+  const fonts = openFonts(files);
+  const doc = fontedDocument(files, {
+    size: 'A4',
+    margin: 0,
+    autoFirstPage: false,
+    info: { Title: 'Orvane', Producer: 'Orvane' },
+  });
+  const pictures = new Pictures(doc, assets);
+  let turn = performance.now();
+  for (const { letterhead = [], boxes } of pages) {
+    if (performance.now() - turn > TURN) {
+      await setImmediate();
+      turn = performance.now();
+    }
+    doc.addPage();
+    for (const box of letterhead) drawLetterheadBox(doc, box, pictures, fonts);
+    for (const box of boxes) drawPageBox(doc, box, pictures, fonts);
+  }
+  doc.end();
+  return buffer(doc);
+}
+
+function drawPageBox(doc: PDFKit.PDFDocument, box: PageBox, pictures: Pictures, fonts: FontSet): void {
+  if (box.kind === 'text') {
+    drawText(doc, box, fonts);
+  } else if (box.kind === 'image') {
+    pictures.draw(box.assetId, box);
+  } else {
+    doc
+      .lineWidth(RULE_WIDTH)
+      .moveTo(box.x, box.y)
+      .lineTo(box.x + box.width, box.y)
+      .stroke();
+  }
+}
+
+function drawText(doc: PDFKit.PDFDocument, box: TextBox, fonts: FontSet): void {
+  const { ascent, unitsPerEm } = fonts.get(box.font);
+  drawLine(doc, box, pageTextFonts(box.font), (ascent / unitsPerEm) * box.size, fonts);
+}

@@ -1,0 +1,88 @@
+// Cuts a line into the stretches that one font can set, and measures them. Measuring and drawing both go through here.
+import { scriptRuns } from '@orvane/templates';
+import type { Font } from 'fontkit';
+import type { FontKey, FontSet, MalayalamFont, SignFont } from './fonts.ts';
+
+/** The fonts that the texts of one style are set in. */
+export interface TextFonts {
+  latin: FontKey;
+  malayalam: MalayalamFont;
+  /** Takes what the font of a run has no glyph for. */
+  sign: SignFont;
+}
+
+export interface FontRun {
+  text: string;
+  font: FontKey;
+}
+
+/** Every Latin font holds these. */
+const PLAIN = /^[ -~]*$/;
+const CONTROL = /\p{Cc}/gu;
+/** Joiners, soft hyphens and the like shape or part words; no font need draw them. */
+const INVISIBLE = /\p{Default_Ignorable_Code_Point}/u;
+
+const graphemes = new Intl.Segmenter('en', { granularity: 'grapheme' });
+
+function covers(font: Font, text: string): boolean {
+  // Fonts hold the letters that carry accents whole, and shaping puts them together.
+  for (const character of text.normalize()) {
+    if (!font.hasGlyphForCodePoint(character.codePointAt(0) ?? 0) && !INVISIBLE.test(character)) return false;
+  }
+  return true;
+}
+
+export function fontRuns(text: string, { latin, malayalam, sign }: TextFonts, fonts: FontSet): FontRun[] {
+  if (PLAIN.test(text)) return text === '' ? [] : [{ text, font: latin }];
+  // A tab in a result or a note is a space to its reader.
+  return scriptRuns(text.replace(CONTROL, ' ')).flatMap(run =>
+    cutAtSigns(run.text, run.malayalam ? malayalam : latin, sign, fonts),
+  );
+}
+
+function cutAtSigns(text: string, own: FontKey, sign: SignFont, fonts: FontSet): FontRun[] {
+  const font = fonts.get(own);
+  if (covers(font, text)) return [{ text, font: own }];
+  const runs: FontRun[] = [];
+  // By whole graphemes: an accent stays on its letter.
+  for (const { segment } of graphemes.segment(text)) {
+    const key = covers(font, segment) ? own : sign;
+    const last = runs.at(-1);
+    if (last?.font === key) last.text += segment;
+    else runs.push({ text: segment, font: key });
+  }
+  return runs;
+}
+
+/** Advances in ems by font and word. Shaping a word costs a thousand times a look-up, and lines are measured word by word. */
+const advances = new WeakMap<Font, Map<string, number>>();
+const MAX_WORDS = 20_000;
+
+function advanceOf(word: string, font: Font): number {
+  let words = advances.get(font);
+  if (!words) {
+    words = new Map();
+    advances.set(font, words);
+  }
+  let advance = words.get(word);
+  if (advance === undefined) {
+    // Names and numbers never end, so the memory of them must.
+    if (words.size === MAX_WORDS) words.clear();
+    advance = font.layout(word).advanceWidth / font.unitsPerEm;
+    words.set(word, advance);
+  }
+  return advance;
+}
+
+/** A word with the space after it: the PDF writer shapes a line in these pieces, so their widths add up to what it draws. */
+const WORD = /[^ ]* |[^ ]+/g;
+
+export function runWidth({ text, font }: FontRun, size: number, fonts: FontSet): number {
+  let advance = 0;
+  for (const [word] of text.matchAll(WORD)) advance += advanceOf(word, fonts.get(font));
+  return advance * size;
+}
+
+export function runsWidth(runs: readonly FontRun[], size: number, fonts: FontSet): number {
+  return runs.reduce((width, run) => width + runWidth(run, size, fonts), 0);
+}

@@ -1,0 +1,123 @@
+// The font files that documents are set in. Measuring and drawing read the same ones, so that a line fits where it is drawn.
+import { createRequire } from 'node:module';
+import { LETTERHEAD_FACES, type LetterheadFace, type PageFont } from '@orvane/templates';
+import { type Font, openSync } from 'fontkit';
+import PDFDocument from 'pdfkit';
+
+export type MalayalamFont = 'malayalam-regular' | 'malayalam-bold';
+export type SignFont = 'sign-regular' | 'sign-bold';
+export type FontKey = PageFont | MalayalamFont | LetterheadFace | SignFont;
+
+/** Paths of font files. */
+export interface FontFiles {
+  regular: string;
+  bold: string;
+  italic: string;
+  malayalam: string;
+  malayalamBold: string;
+  letterhead: Readonly<Record<LetterheadFace, string>>;
+  /** A whole font, for the signs that the others, cut down to Latin or Malayalam, lack: ≥, μ, ₹. */
+  sign: string;
+  signBold: string;
+}
+
+const { resolve } = createRequire(import.meta.url);
+
+const latin = (family: string, style: string, type = 'woff'): string =>
+  resolve(`@fontsource/${family}/files/${family}-latin-${style}.${type}`);
+const malayalam = (weight: number): string => resolve(`@fontsource/manjari/files/manjari-malayalam-${weight}-normal.woff`);
+const sign = (style: string): string => resolve(`@expo-google-fonts/ibm-plex-sans/${style}/IBMPlexSans_${style}.ttf`);
+
+const regular = latin('hanken-grotesk', '400-normal');
+const bold = latin('hanken-grotesk', '700-normal');
+const italic = latin('hanken-grotesk', '400-italic');
+
+export const FONTS: FontFiles = {
+  regular,
+  bold,
+  italic,
+  malayalam: malayalam(400),
+  malayalamBold: malayalam(700),
+  letterhead: {
+    'sans-regular': regular,
+    'sans-bold': bold,
+    'sans-italic': italic,
+    'sans-bold-italic': latin('hanken-grotesk', '700-italic'),
+    'serif-regular': latin('source-serif-4', '400-normal'),
+    'serif-bold': latin('source-serif-4', '700-normal'),
+    'serif-italic': latin('source-serif-4', '400-italic'),
+    'serif-bold-italic': latin('source-serif-4', '700-italic'),
+    // The WOFF files of this family end their glyph table on the empty glyph of the space, and the PDF writer reads past it.
+    'mono-regular': latin('ibm-plex-mono', '400-normal', 'woff2'),
+    'mono-bold': latin('ibm-plex-mono', '700-normal', 'woff2'),
+    'mono-italic': latin('ibm-plex-mono', '400-italic', 'woff2'),
+    'mono-bold-italic': latin('ibm-plex-mono', '700-italic', 'woff2'),
+  },
+  sign: sign('400Regular'),
+  signBold: sign('700Bold'),
+};
+
+/** In the order in which a document registers them. */
+function filesByKey(files: FontFiles): [FontKey, string][] {
+  return [
+    ['regular', files.regular],
+    ['bold', files.bold],
+    ['italic', files.italic],
+    ['malayalam-regular', files.malayalam],
+    ['malayalam-bold', files.malayalamBold],
+    ...LETTERHEAD_FACES.map((face): [FontKey, string] => [face, files.letterhead[face]]),
+    ['sign-regular', files.sign],
+    ['sign-bold', files.signBold],
+  ];
+}
+
+function openFont(file: string): Font {
+  const font = openSync(file);
+  if (!('layout' in font)) throw new Error('A font file holds several fonts');
+  return font;
+}
+
+/** Every font of a table, open. */
+export class FontSet {
+  readonly #fonts: ReadonlyMap<FontKey, Font>;
+
+  constructor(files: FontFiles) {
+    const byFile = new Map<string, Font>();
+    this.#fonts = new Map(
+      filesByKey(files).map(([key, file]) => {
+        const font = byFile.get(file) ?? openFont(file);
+        byFile.set(file, font);
+        return [key, font];
+      }),
+    );
+  }
+
+  get(key: FontKey): Font {
+    const font = this.#fonts.get(key);
+    if (!font) throw new Error(`There is no font ${key}`);
+    return font;
+  }
+
+  [Symbol.iterator](): Iterator<[FontKey, Font]> {
+    return this.#fonts.entries();
+  }
+}
+
+const open = new WeakMap<FontFiles, FontSet>();
+
+/** The fonts of a table, read on first need. A failure is not kept: the next call reads the files again. */
+export function openFonts(files: FontFiles): FontSet {
+  const kept = open.get(files);
+  if (kept) return kept;
+  const fonts = new FontSet(files);
+  open.set(files, fonts);
+  return fonts;
+}
+
+/** A document with every font registered under its key; "regular" is the current one. */
+export function fontedDocument(files: FontFiles, options: PDFKit.PDFDocumentOptions): PDFKit.PDFDocument {
+  // An empty font name keeps the writer from loading a standard one.
+  const doc = new PDFDocument({ ...options, font: '' });
+  for (const [key, font] of openFonts(files)) doc.registerFont(key, font);
+  return doc.font('regular');
+}
