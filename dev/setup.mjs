@@ -32,7 +32,8 @@ function packagesAreInstalled() {
   const installed = installedVersions();
   return Object.entries(readLock('package-lock.json')).every(
     // The packages of other platforms are optional and stay away.
-    ([path, wanted]) => path === '' || wanted.optional || wanted.link || !path.startsWith('node_modules/') || installed[path] === wanted.version,
+    ([path, wanted]) =>
+      path === '' || wanted.optional || wanted.link || !path.startsWith('node_modules/') || installed[path] === wanted.version,
   );
 }
 

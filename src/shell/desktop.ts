@@ -10,10 +10,13 @@ export interface Desktop {
 
   /** Answers false when another copy runs already; that copy's `onSecondStart` is called instead. */
   claimSingleInstance(onSecondStart: () => void): Promise<boolean>;
-  /** Waits until windows can be opened. */
+  /** Waits until the desktop can be used. */
   ready(): Promise<void>;
 
+  /** Opens the window, still empty; `load` brings in its page. */
   openMainWindow(settings: WindowSettings): Promise<MainWindow>;
+  /** Sets who answers the page's requests. The answer never fails: what went wrong is for the page to be told. */
+  onRequest(answer: (request: WindowRequest) => Promise<unknown>): void;
   readonly printSession: PrintSession;
 
   /** The chosen path, or undefined when the person cancelled. */
@@ -51,13 +54,10 @@ export interface SafeStorage {
 }
 
 export interface WindowSettings {
-  width: number;
-  height: number;
   /** The folder of the built page; its index.html is what the window shows. */
   pageFolder: string;
   /** The script that puts the bridge object into the page before the page's own scripts run. */
   bridgeScript: string;
-  onRequest(request: WindowRequest): Promise<unknown>;
 }
 
 /** One request of the page to the back end, with the page and the frame that sent it. */
@@ -69,6 +69,7 @@ export interface WindowRequest {
 
 export interface MainWindow {
   readonly isClosed: boolean;
+  load(): Promise<void>;
   /** Restores the window when it is minimised, shows it and gives it the focus. */
   bringToFront(): Promise<void>;
   /** Loads the page again, past every cache. */

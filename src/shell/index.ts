@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { type Browser, startBrowser } from './browser.ts';
-import type { Desktop, MainWindow, WindowSettings } from './desktop.ts';
+import type { Desktop, WindowRequest } from './desktop.ts';
 import { showOpenDialog, showSaveDialog } from './file-dialogs.ts';
 import { findFolders } from './folders.ts';
 import { openMainWindow } from './main-window.ts';
@@ -16,13 +16,14 @@ export type * from './desktop.ts';
 const isPackagedAt = (appFolder: string) => !existsSync(join(appFolder, 'dev', 'start.mjs'));
 
 /** The desktop of this computer, for the application in `appFolder`. */
-export function createDesktop(appFolder: string, windowSize: Pick<WindowSettings, 'width' | 'height'>): Desktop {
+export function createDesktop(appFolder: string, windowSize: { width: number; height: number }): Desktop {
   const isPackaged = isPackagedAt(appFolder);
   const folders = findFolders(isPackaged, process.env);
   mkdirSync(folders.userData, { recursive: true, mode: 0o700 });
 
   const quitHooks: ((quit: { hold(): void }) => void)[] = [];
   let browser: Promise<Browser> | undefined;
+  let answerRequest: (request: WindowRequest) => Promise<unknown> = async () => undefined;
 
   const exit = (code: number): never => process.exit(code);
 
@@ -56,9 +57,12 @@ export function createDesktop(appFolder: string, windowSize: Pick<WindowSettings
       // Whoever opens the window meets the failure; until then it waits here.
       browser.catch(() => {});
     },
-    async openMainWindow(settings): Promise<MainWindow> {
+    async openMainWindow(settings) {
       if (!browser) throw new Error('A window was opened before the desktop was ready');
-      return openMainWindow(await browser, settings, !isPackaged);
+      return openMainWindow(await browser, settings, request => answerRequest(request), !isPackaged);
+    },
+    onRequest: answer => {
+      answerRequest = answer;
     },
 
     showSaveDialog,

@@ -1,12 +1,17 @@
 import type { Browser } from './browser.ts';
 import { Session } from './connection.ts';
-import type { MainWindow, WindowSettings } from './desktop.ts';
+import type { MainWindow, WindowRequest, WindowSettings } from './desktop.ts';
 import { lockDownWebContents } from './lock-down.ts';
 import { PAGE_URL } from './page-files.ts';
 import { connectPageRequests } from './page-requests.ts';
 
 /** Turns the browser's first, still empty page into the application's window. */
-export async function openMainWindow(browser: Browser, settings: WindowSettings, devTools: boolean): Promise<MainWindow> {
+export async function openMainWindow(
+  browser: Browser,
+  settings: WindowSettings,
+  answer: (request: WindowRequest) => Promise<unknown>,
+  devTools: boolean,
+): Promise<MainWindow> {
   const { targetInfos } = await browser.session.send('Target.getTargets');
   const targetId = targetInfos.find(target => target.type === 'page')?.targetId;
   if (!targetId) throw new Error('The browser opened no window');
@@ -20,12 +25,9 @@ export async function openMainWindow(browser: Browser, settings: WindowSettings,
     page.send('Page.enable'),
     page.send('Fetch.enable', { patterns: [{ urlPattern: '*' }] }),
     connectPageRequests(page, targetId, settings.bridgeScript, ({ channel, payload, isMainFrame }) =>
-      settings.onRequest({ channel, payload, sender: { window, isMainFrame } }),
+      answer({ channel, payload, sender: { window, isMainFrame } }),
     ),
   ]);
-  await page.send('Page.navigate', { url: PAGE_URL });
-  // Without this, "back" would lead to the empty page.
-  await page.send('Page.resetNavigationHistory');
   return window;
 }
 
@@ -41,6 +43,8 @@ class BrowserWindow implements MainWindow {
     this.#page = page;
     this.#targetId = targetId;
     page.on('Page.loadEventFired', () => {
+      // Without this, "back" would lead to the empty page that the window began with.
+      page.post('Page.resetNavigationHistory');
       for (const hook of this.#loadedHooks) hook();
     });
     // On some systems the browser outlives its last window.
@@ -54,6 +58,10 @@ class BrowserWindow implements MainWindow {
 
   get isClosed(): boolean {
     return this.#isClosed;
+  }
+
+  async load(): Promise<void> {
+    await this.#page.send('Page.navigate', { url: PAGE_URL });
   }
 
   async bringToFront(): Promise<void> {

@@ -23,8 +23,8 @@ export interface FontFiles {
 
 const { resolve } = createRequire(import.meta.url);
 
-const latin = (family: string, style: string, type = 'woff'): string =>
-  resolve(`@fontsource/${family}/files/${family}-latin-${style}.${type}`);
+// WOFF and never WOFF2: out of those the PDF writer embeds empty glyphs.
+const latin = (family: string, style: string): string => resolve(`@fontsource/${family}/files/${family}-latin-${style}.woff`);
 const malayalam = (weight: number): string => resolve(`@fontsource/manjari/files/manjari-malayalam-${weight}-normal.woff`);
 const sign = (style: string): string => resolve(`@expo-google-fonts/ibm-plex-sans/${style}/IBMPlexSans_${style}.ttf`);
 
@@ -47,11 +47,10 @@ export const FONTS: FontFiles = {
     'serif-bold': latin('source-serif-4', '700-normal'),
     'serif-italic': latin('source-serif-4', '400-italic'),
     'serif-bold-italic': latin('source-serif-4', '700-italic'),
-    // The WOFF files of this family end their glyph table on the empty glyph of the space, and the PDF writer reads past it.
-    'mono-regular': latin('ibm-plex-mono', '400-normal', 'woff2'),
-    'mono-bold': latin('ibm-plex-mono', '700-normal', 'woff2'),
-    'mono-italic': latin('ibm-plex-mono', '400-italic', 'woff2'),
-    'mono-bold-italic': latin('ibm-plex-mono', '700-italic', 'woff2'),
+    'mono-regular': latin('ibm-plex-mono', '400-normal'),
+    'mono-bold': latin('ibm-plex-mono', '700-normal'),
+    'mono-italic': latin('ibm-plex-mono', '400-italic'),
+    'mono-bold-italic': latin('ibm-plex-mono', '700-italic'),
   },
   sign: sign('400Regular'),
   signBold: sign('700Bold'),

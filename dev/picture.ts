@@ -1,0 +1,14 @@
+// Takes a picture of a window that runs without a display, and tells where Playwright can drive it.
+import { readFileSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+import { chromium } from 'playwright-core';
+import { findFolders } from '../src/shell/folders.ts';
+
+const { userData } = findFolders(false, process.env);
+const port = readFileSync(join(userData, 'window/DevToolsActivePort'), 'utf8').split('\n')[0];
+const address = `http://127.0.0.1:${port}`;
+const browser = await chromium.connectOverCDP(address);
+const path = resolve(process.argv[2] ?? 'dist/picture.png');
+await browser.contexts()[0]?.pages()[0]?.screenshot({ path });
+await browser.close();
+console.log(`${path}\nTo click in it: chromium.connectOverCDP('${address}')`);

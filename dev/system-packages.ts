@@ -1,0 +1,53 @@
+import { spawnSync } from 'node:child_process';
+import { findBrowser, hasDisplay } from '../src/shell/browser.ts';
+import { findProgram } from '../src/shell/programs.ts';
+
+/** What the application or its tests call on this computer, and the Debian package that brings it. */
+interface Need {
+  package: string;
+  isMet(): boolean;
+}
+
+const program =
+  (name: string, ...others: string[]) =>
+  () =>
+    findProgram([name, ...others]) !== undefined;
+
+const BROWSER: Need = { package: 'chromium', isMet: () => findBrowser() !== undefined };
+const FILE_DIALOGS: Need = { package: 'zenity', isMet: () => !hasDisplay() || program('zenity', 'kdialog')() };
+const KEY_STORE: readonly Need[] = [
+  { package: 'dbus-daemon', isMet: program('dbus-run-session') },
+  { package: 'gnome-keyring', isMet: program('gnome-keyring-daemon') },
+];
+
+/** Installs what is missing, or ends with one sentence that names it. */
+export function installSystemPackages({ withKeyStore }: { withKeyStore: boolean }): void {
+  if (process.platform !== 'linux') {
+    if (!BROWSER.isMet()) fail('Install Google Chrome, Chromium or Microsoft Edge first: the window is one of its pages.');
+    return;
+  }
+  const missing = [BROWSER, FILE_DIALOGS, ...(withKeyStore ? KEY_STORE : [])]
+    .filter(need => !need.isMet())
+    .map(need => need.package);
+  if (missing.length === 0) return;
+
+  const mayInstall = process.getuid?.() === 0 && findProgram(['apt-get']) !== undefined;
+  if (!mayInstall) fail(`Install these packages first: sudo apt-get install ${missing.join(' ')}`);
+  console.log(`Installing ${missing.join(', ')} …`);
+  const install = () => aptGet('install', '--yes', '--no-install-recommends', ...missing);
+  // The lists of a fresh machine are empty or old.
+  if (!install() && !(aptGet('update') && install())) fail(`These packages could not be installed: ${missing.join(', ')}`);
+}
+
+function aptGet(...args: string[]): boolean {
+  const { status } = spawnSync('apt-get', ['--quiet', '--quiet', ...args], {
+    stdio: ['ignore', 'ignore', 'inherit'],
+    env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+  });
+  return status === 0;
+}
+
+function fail(sentence: string): never {
+  console.error(sentence);
+  process.exit(1);
+}

@@ -1,0 +1,56 @@
+import { Loading, useAppliedTheme } from '@orvane/ui-kit';
+import { useCallback, useEffect, useMemo, useState } from 'react';
+import type { Bridge, StartupStatus } from '../../../src/shared/index.ts';
+import { BrandMark, CENTRED, CentredCard, ThisComputerContext } from './access/index.ts';
+import { StartUpCard } from './start-up-cards.tsx';
+
+/** The window's root: asks how the start went and shows the lab's screens only when all is ready. */
+export function App({ api }: { api: Bridge }) {
+  useAppliedTheme();
+  const [startup, setStartup] = useState<StartupStatus>();
+
+  useEffect(() => {
+    let isShown = true;
+    readStartup(api).then(status => {
+      if (isShown) setStartup(status);
+    });
+    return () => {
+      isShown = false;
+    };
+  }, [api]);
+
+  const refresh = useCallback(async () => {
+    const status = await readStartup(api);
+    // The screens stay as they are unless there is something newer to show.
+    if (status.status === 'ready') setStartup(status);
+  }, [api]);
+
+  const thisComputer = useMemo(() => {
+    if (startup?.status !== 'ready') return {};
+    const { status: _, ...shown } = startup;
+    return { ...shown, refresh };
+  }, [startup, refresh]);
+
+  if (!startup) return <StartingPage />;
+  if (startup.status !== 'ready') return <StartUpCard startup={startup} />;
+  return (
+    <ThisComputerContext value={thisComputer}>
+      <CentredCard title={startup.labName}>
+        <p>This computer is activated.</p>
+      </CentredCard>
+    </ThisComputerContext>
+  );
+}
+
+/** A start that can't even be asked about counts as a database that can't be opened. */
+const readStartup = (api: Bridge): Promise<StartupStatus> =>
+  api.startup().catch(() => ({ status: 'database-error', code: null }));
+
+function StartingPage() {
+  return (
+    <main className={CENTRED}>
+      <BrandMark size="hero" />
+      <Loading from="computer" label="Starting…" />
+    </main>
+  );
+}

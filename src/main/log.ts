@@ -1,0 +1,15 @@
+/** The back end's log. Messages name codes and kinds of errors, never patient data, SQL, keys or tokens. */
+export interface Log {
+  info(message: string): void;
+  warn(message: string): void;
+  error(message: string): void;
+}
+
+export const log: Log = {
+  info: message => console.info(`[lab] ${message}`),
+  warn: message => console.warn(`[lab] ${message}`),
+  error: message => console.error(`[lab] ${message}`),
+};
+
+/** What a log line may say of a failure: its kind, never its message, which can hold anything. */
+export const kindOf = (error: unknown): string => (error instanceof Error ? error.name : 'unknown');

@@ -1,0 +1,69 @@
+import { spawn } from 'node:child_process';
+import type { Desktop } from '../shell/index.ts';
+import type { Log } from './log.ts';
+
+export interface QuitDeps {
+  desktop: Pick<Desktop, 'onQuit' | 'exit'>;
+  log: Pick<Log, 'error'>;
+  /** What holds no records but would outlast the window, such as prints that wait for their dialog. Stopped first. */
+  stopWaiting(): void;
+  /** Absent after a refused start, which has no database to close. */
+  core(): { close(): Promise<void> } | undefined;
+}
+
+export interface Quitting {
+  /** Starts this installer as the very last step, when nothing of the application runs any more. */
+  installOnExit(installer: string): void;
+  exitApp(code: number): never;
+}
+
+/** Closes the database before the application ends, once, however often it is asked to quit. */
+export function closeOnQuit({ desktop, log, stopWaiting, core }: QuitDeps): Quitting {
+  let closing = false;
+  let installerOnExit: string | undefined;
+
+  function exitApp(code: number): never {
+    if (installerOnExit) startInstaller(installerOnExit, log);
+    installerOnExit = undefined;
+    return desktop.exit(code);
+  }
+
+  desktop.onQuit(async quit => {
+    stopWaiting();
+    const open = core();
+    if (!open && !installerOnExit) return;
+    quit.hold();
+    if (closing) return;
+    closing = true;
+    const code = await close(open, log);
+    exitApp(code);
+  });
+
+  return {
+    installOnExit(installer) {
+      installerOnExit = installer;
+    },
+    exitApp,
+  };
+}
+
+async function close(core: { close(): Promise<void> } | undefined, log: Pick<Log, 'error'>): Promise<number> {
+  try {
+    await core?.close();
+    return 0;
+  } catch {
+    log.error('The database did not close cleanly.');
+    return 1;
+  }
+}
+
+/** As a process of its own, so that it outlives the application that it replaces. */
+function startInstaller(installer: string, log: Pick<Log, 'error'>): void {
+  try {
+    spawn(installer, { detached: true, stdio: 'ignore' })
+      .on('error', () => {})
+      .unref();
+  } catch {
+    log.error('The installer could not be started.');
+  }
+}

@@ -1,0 +1,3 @@
+export type * from './bridge.ts';
+export * from './ipc.ts';
+export type * from './startup-status.ts';

@@ -1,0 +1,14 @@
+import './window.css';
+import { App } from '@orvane/ui';
+import { StrictMode } from 'react';
+import { createRoot } from 'react-dom/client';
+import type { Bridge } from '../shared/index.ts';
+
+/** Put here by the bridge script, before this one runs. */
+declare const orvane: Bridge;
+
+createRoot(document.getElementById('root') as HTMLElement).render(
+  <StrictMode>
+    <App api={orvane} />
+  </StrictMode>,
+);
