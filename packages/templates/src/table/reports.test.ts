@@ -1,0 +1,326 @@
+import type {
+  DepartmentSales,
+  DiscountLine,
+  DiscountsAndRefunds,
+  OutlabCostRow,
+  OutlabCosts,
+  PaidOut,
+  SalesFigures,
+  TabularReport,
+  UndoneLine,
+} from '@orvane/contracts';
+import { describe, expect, it } from 'vitest';
+import type { TableMeta } from './build.ts';
+import { discountsTable } from './discounts.ts';
+import { outlabCostsTable } from './outlab-costs.ts';
+import { outstandingTable } from './outstanding.ts';
+import { paidOutTable } from './paid-out.ts';
+import { paidBackText, refundsTable } from './refunds.ts';
+import { clientTable, collectionByDayTable, departmentSalesTable, salesTable } from './sales.ts';
+import { turnaroundTable } from './turnaround.ts';
+
+const meta: TableMeta = { generatedAt: '2026-12-01T04:00:00Z', generatedBy: '', labName: '', period: 'Nov' };
+const days = { from: '2026-11-01', to: '2026-11-30' };
+
+const labels = ({ sections: [first] }: TabularReport) => first?.columns.map(({ label }) => label);
+
+describe('sales', () => {
+  const figures = (fields: Partial<SalesFigures> = {}): SalesFigures => ({
+    grossPaise: 1_000,
+    discountPaise: 100,
+    cancellationsPaise: 50,
+    netPaise: 850,
+    serviceChargePaise: 0,
+    taxPaise: 0,
+    collectedByMode: { cash: 500, upi: 300 },
+    refundedPaise: 20,
+    outstandingPaise: 70,
+    ...fields,
+  });
+
+  it('adds up what was collected in every mode', () => {
+    const table = salesTable(
+      { groups: [{ key: 'a', label: 'Walk-in', figures: figures(), patientInvoiceIds: [] }], total: figures() },
+      meta,
+    );
+    expect(table.sections).toMatchObject([
+      { heading: null, rows: [['Walk-in', '10.00', '1.00', '0.50', '8.50', '0.00', '0.00', '8.00', '0.20', '0.70']] },
+    ]);
+  });
+
+  it('shows a day by the modes of all days, the common ones first', () => {
+    const total = figures({ collectedByMode: { wallet: 1, bank: 2, cheque: 3, cash: 500 } });
+    const day = { key: 'd', label: '01-Nov', figures: figures(), patientInvoiceIds: ['a', 'b'] };
+    const table = collectionByDayTable({ groups: [day, day], total }, meta);
+    expect(labels(table)?.slice(3, 7)).toEqual(['CASH (Rs)', 'BANK (Rs)', 'CHEQUE (Rs)', 'WALLET (Rs)']);
+    expect(table.sections).toMatchObject([
+      {
+        rows: [['01-Nov', '2', '8.50', '5.00', '0.00', '0.00', '0.00', '0.70', '7.80', '0.70'], expect.anything()],
+        totals: ['Total', '4', '8.50', '5.00', '0.02', '0.03', '0.01', '0.70', '4.86', '0.70'],
+      },
+    ]);
+  });
+
+  it('sums a column for each figure of a client', () => {
+    const client = {
+      client: 'Hill',
+      totalPaise: 500,
+      discountPaise: 0,
+      cashPaise: 100,
+      creditPaise: 400,
+      collectedPaise: 100,
+      balancePaise: 400,
+      cashDrawerCount: 1,
+      creditCount: 2,
+      totalCount: 3,
+      patientInvoiceIds: [],
+    };
+    const table = clientTable([client, { ...client, client: 'Lake', balancePaise: -100 }], meta);
+    expect(table.sections[0]?.totals).toEqual(['Total', '6', '10.00', '0.00', '2.00', '8.00', '2.00', '3.00']);
+  });
+
+  const department = (fields: Partial<DepartmentSales['rows'][number]>) => ({
+    code: 'BIO',
+    name: 'Biochemistry',
+    testCount: 3,
+    packageTestCount: 0,
+    salesPaise: 9_000,
+    costPaise: null,
+    noCostCount: 0,
+    ...fields,
+  });
+
+  it('shows costs by department only when one is known', () => {
+    const without = departmentSalesTable({ ...days, rows: [department({})], discountPaise: 500 }, meta);
+    expect(labels(without)).toEqual(['Department', 'Tests', 'Sales (Rs)', 'Share']);
+    expect(without.subtitle).toBe('Nov - Prices as billed; invoice discounts of 5.00 are not on any line');
+
+    const rows = [department({ costPaise: 6_000, packageTestCount: 2 }), department({ name: 'Pathology', salesPaise: 0 })];
+    expect(departmentSalesTable({ ...days, rows, discountPaise: 0 }, meta).sections).toMatchObject([
+      {
+        rows: [
+          ['Biochemistry (+2 in packages)', '3', '90.00', '60.00', '33%', '100%'],
+          ['Pathology', '3', '0.00', '0.00', '-', '0%'],
+        ],
+        totals: ['All departments', '6', '90.00', '60.00', '33%', '100%'],
+      },
+    ]);
+  });
+});
+
+describe('discounts', () => {
+  const discount = (fields: Partial<DiscountLine>): DiscountLine => ({
+    patientInvoiceId: '',
+    number: 'R1',
+    day: '2026-11-01',
+    placedAt: '2026-11-01T04:00:00Z',
+    patientName: 'Anna',
+    items: ['ESR', 'Urea'],
+    grossPaise: 10_000,
+    discountPaise: 1_000,
+    status: 'applied',
+    reasonName: null,
+    note: null,
+    givenBy: 'Binu',
+    decidedBy: null,
+    ...fields,
+  });
+  const table = discountsTable(
+    {
+      ...days,
+      salesBeforeDiscountPaise: 0,
+      salesPaise: 0,
+      undone: [],
+      discounts: [
+        discount({ status: 'waiting', reasonName: 'Staff', note: 'cousin' }),
+        discount({ status: 'refused', decidedBy: 'Meera', discountPaise: 9_000 }),
+        discount({ status: 'approved', decidedBy: 'Anu' }),
+      ],
+    },
+    meta,
+  );
+
+  it('credits whoever allowed them, the same amounts by name, refused ones to nobody', () => {
+    expect(table.sections[0]).toMatchObject({
+      rows: [
+        ['Anu', '1', '10.00', '10%', '1'],
+        ['Binu', '1', '10.00', '10%', '1'],
+      ],
+      totals: ['Total', '2', '20.00', '10%', '2'],
+    });
+  });
+
+  it('lists every one, the largest first', () => {
+    expect(table.sections[1]?.rows).toEqual([
+      ['01-Nov-2026', 'R1', 'Anna - ESR, Urea', '90.00', '90%', 'Refused', 'Meera'],
+      ['01-Nov-2026', 'R1', 'Anna - ESR, Urea', '10.00', '10%', 'Staff - cousin - Waiting for approval', 'Binu'],
+      ['01-Nov-2026', 'R1', 'Anna - ESR, Urea', '10.00', '10%', 'Approved above limit', 'Anu'],
+    ]);
+  });
+});
+
+describe('refunds and cancellations', () => {
+  const undone = (fields: Partial<UndoneLine>): UndoneLine => ({
+    kind: 'refund',
+    id: '',
+    patientInvoiceId: '',
+    number: 'R1',
+    day: '2026-11-08',
+    at: '2026-11-08T09:00:00Z',
+    patientName: 'Anna',
+    items: ['ESR'],
+    amountPaise: 5_000,
+    paidBack: [{ mode: 'Cash', amountPaise: 5_000 }],
+    owedBackPaise: 0,
+    reason: 'not done',
+    by: 'Anu',
+    ...fields,
+  });
+
+  it('are listed newest first, whatever offset their times carry', () => {
+    const report: DiscountsAndRefunds = {
+      ...days,
+      salesBeforeDiscountPaise: 0,
+      salesPaise: 0,
+      discounts: [],
+      undone: [undone({ number: 'older', at: '2026-11-08T14:00:00+05:30' }), undone({ number: 'newer', kind: 'cancellation' })],
+    };
+    expect(refundsTable(report, meta).sections).toMatchObject([
+      {
+        rows: [
+          ['08-Nov-2026', 'newer', 'Anna - ESR', 'Cancelled', '-50.00', 'Cash', 'not done', 'Anu'],
+          ['08-Nov-2026', 'older', 'Anna - ESR', 'Refund', '-50.00', 'Cash', 'not done', 'Anu'],
+        ],
+        totals: ['Total', '', '', '', '-100.00', '', '', ''],
+      },
+    ]);
+    expect(refundsTable(report, meta, []).sections[0]?.totals).toContain('0.00');
+  });
+
+  it.each([
+    ['cancellation', [], 0, 'Not paid yet'],
+    ['refund', [], 0, ''],
+    ['cancellation', ['Cash', 'UPI'], 0, 'Cash, UPI'],
+    ['cancellation', ['Cash'], 1_050, 'Cash, 10.50 still to pay back'],
+  ] as const)('a %s paid back by %j with %i left says %j', (kind, modes, owedBackPaise, text) => {
+    expect(paidBackText({ kind, owedBackPaise, paidBack: modes.map(mode => ({ mode, amountPaise: 1 })) })).toBe(text);
+  });
+});
+
+describe('outlab costs', () => {
+  const outlab = (name: string, ...invoices: [amountPaise: number, ourCostPaise: number][]): OutlabCostRow => ({
+    vendorId: '',
+    name,
+    testCount: 2,
+    packageTestCount: 1,
+    unpricedCount: 0,
+    billedPaise: 10_000,
+    aloneCostPaise: 4_000,
+    costPaise: 6_000,
+    invoices: invoices.map(([amountPaise, ourCostPaise]) => ({
+      id: '',
+      invoiceNumber: null,
+      periodFrom: days.from,
+      periodTo: days.to,
+      amountPaise,
+      ourCostPaise,
+    })),
+  });
+  const tableOf = (...outlabs: OutlabCostRow[]) => {
+    const losses: OutlabCosts['losses'] = [
+      { testId: '', testName: 'AFP', vendorId: '', vendorName: 'North', pricePaise: 100, costPaise: 150, count: 3 },
+    ];
+    return outlabCostsTable({ ...days, salesPaise: 0, outlabs, losses }, meta).sections;
+  };
+
+  it('hold each outlab to its own invoices', () => {
+    expect(tableOf(outlab('North', [3_000, 3_000], [2_500, 2_000]), outlab('South'), outlab('West', [100, 100]))).toMatchObject([
+      {
+        rows: [
+          ['North', '2', '100.00', '60.00', '55.00', '5.00', '60%', 'Differs'],
+          ['South', '2', '100.00', '60.00', '', '', '60%', 'Not invoiced yet'],
+          ['West', '2', '100.00', '60.00', '1.00', '0.00', '60%', 'Matched'],
+        ],
+        totals: ['All outlabs', '6', '300.00', '180.00', '56.00', '5.00', '60%', ''],
+      },
+      { rows: [['AFP', 'North', '1.00', '1.50', '3', '-1.50']], totals: null },
+    ]);
+  });
+
+  it('have no difference until somebody sent an invoice', () => {
+    expect(tableOf(outlab('South'))[0]?.totals).toEqual(['All outlabs', '2', '100.00', '60.00', '0.00', '', '60%', '']);
+  });
+});
+
+it('lists money paid out latest first, and sums it by kind', () => {
+  const payment = (fields: Partial<PaidOut['lines'][number]>): PaidOut['lines'][number] => ({
+    id: '',
+    day: '2026-11-02',
+    recordedAt: '2026-11-02T09:00:00Z',
+    payee: 'Milma',
+    note: null,
+    categoryName: 'Tea',
+    vendorName: null,
+    modeCode: 'cash',
+    modeName: 'Cash',
+    drawer: true,
+    amountPaise: 500,
+    enteredBy: 'Anu',
+    ...fields,
+  });
+  const lines = [
+    payment({ payee: 'first' }),
+    payment({ payee: 'second', recordedAt: '2026-11-02T14:31:00+05:30' }),
+    payment({ payee: 'City Reagents', day: '2026-11-03', vendorName: 'City Reagents', drawer: false, amountPaise: 1_000 }),
+    payment({ payee: 'KSEB', day: '2026-11-01', categoryName: 'Power', amountPaise: 1_000 }),
+  ];
+  expect(paidOutTable({ ...days, lines }, meta).sections).toMatchObject([
+    {
+      rows: [
+        ['03-Nov-2026', 'City Reagents', '', 'Vendor payment', 'Cash', '10.00', 'Anu'],
+        ['02-Nov-2026', 'second', '', 'Tea', 'Cash from the till', '5.00', 'Anu'],
+        ['02-Nov-2026', 'first', '', 'Tea', 'Cash from the till', '5.00', 'Anu'],
+        ['01-Nov-2026', 'KSEB', '', 'Power', 'Cash from the till', '10.00', 'Anu'],
+      ],
+      totals: ['Total', '', '', '', '', '30.00', ''],
+    },
+    {
+      rows: [
+        ['Power', '10.00'],
+        ['Tea', '10.00'],
+        ['Vendor payment', '10.00'],
+      ],
+    },
+  ]);
+});
+
+it('adds up what a client owes over all ages', () => {
+  const buckets = { current: 100, '1-month': 200, '2-months': 0, '3-plus': 300 };
+  const client = {
+    clientId: '',
+    name: 'Hill',
+    buckets,
+    inHandPaise: 50,
+    oldestUnpaidMonth: '2026-08',
+    lastClientPaymentOn: null,
+  };
+  expect(outstandingTable([client, client], { ...meta, period: '' })).toMatchObject({
+    subtitle: '',
+    sections: [
+      {
+        rows: [['Hill', '1.00', '2.00', '0.00', '3.00', '6.00', '0.50', 'Aug 2026', ''], expect.anything()],
+        totals: ['Total', '2.00', '4.00', '0.00', '6.00', '12.00', '1.00', '', ''],
+      },
+    ],
+  });
+});
+
+it('tells how long tests took and which were late', () => {
+  const row = { name: 'ESR', withinTarget: 5, late: 1, open: 0, noTarget: 2, medianMinutes: 41.6, slowestMinutes: null };
+  const breach = { labTestId: '', testName: 'ESR', minutesLate: 12.4, reasons: ['Power cut', 'Repeated'] };
+  expect(turnaroundTable({ byTest: [row], byDepartment: [], sloBreaches: [breach] }, meta).sections).toMatchObject([
+    { heading: 'By department', rows: [] },
+    { heading: 'By test', rows: [['ESR', '5', '1', '0', '2', '42 min', '-']] },
+    { heading: 'Late tests', rows: [['ESR', '12', 'Power cut; Repeated']] },
+  ]);
+});
