@@ -1,6 +1,6 @@
 import type { AuditOutbox, StoredAuditEvent } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
-import { columns, insertInto } from './sql.ts';
+import { columns, insertInto, prepared } from './sql.ts';
 import type { QueuedCall } from './transaction-queue.ts';
 
 const FIELDS = ['id', 'action', 'actorId', 'occurredAt', 'targetId', 'before', 'after', 'reason'] as const;
@@ -18,16 +18,30 @@ interface AuditRow {
 
 const json = (value: unknown) => (value === undefined || value === null ? null : JSON.stringify(value));
 
+/** Adds an event inside the transaction already open, where it stands or falls with the work it tells of. */
+export function addAuditEvent(db: Database, event: StoredAuditEvent): void {
+  prepared<[AuditRow]>(db, insertInto('audit_outbox', FIELDS)).run({
+    id: event.id,
+    action: event.action,
+    actorId: event.actorId,
+    occurredAt: event.occurredAt,
+    targetId: event.targetId ?? null,
+    before: json(event.before),
+    after: json(event.after),
+    reason: event.reason ?? null,
+  });
+}
+
 /** Audit events waiting for their upload. Each call is a run of its own, so no event lands in another's transaction. */
 export class SqliteAuditOutbox implements AuditOutbox {
+  readonly #db: Database;
   readonly #queued: QueuedCall;
-  readonly #add;
   readonly #oldest;
   readonly #removeAll;
 
   constructor(db: Database, queued: QueuedCall) {
+    this.#db = db;
     this.#queued = queued;
-    this.#add = db.prepare<[AuditRow]>(insertInto('audit_outbox', FIELDS));
     this.#oldest = db.prepare<[number], AuditRow>(`SELECT ${columns(FIELDS)} FROM audit_outbox ORDER BY seq LIMIT ?`);
     const remove = db.prepare<[string]>('DELETE FROM audit_outbox WHERE id = ?');
     this.#removeAll = db.transaction((ids: readonly string[]) => {
@@ -36,18 +50,7 @@ export class SqliteAuditOutbox implements AuditOutbox {
   }
 
   add(event: StoredAuditEvent): Promise<void> {
-    return this.#queued(() => {
-      this.#add.run({
-        id: event.id,
-        action: event.action,
-        actorId: event.actorId,
-        occurredAt: event.occurredAt,
-        targetId: event.targetId ?? null,
-        before: json(event.before),
-        after: json(event.after),
-        reason: event.reason ?? null,
-      });
-    });
+    return this.#queued(() => addAuditEvent(this.#db, event));
   }
 
   oldest(limit: number): Promise<{ id: string; event: StoredAuditEvent }[]> {

@@ -33,16 +33,16 @@ const LOOK_UPS: ReadonlyMap<string, string> = new Map([
      FROM lab_test_log log JOIN lab_test test ON test.id = log.lab_test_id JOIN patient_order ON patient_order.id = test.order_id
      JOIN patient_invoice invoice ON invoice.id = patient_order.patient_invoice_id WHERE log.id = ?`,
   ],
-  ['voucher-entry', `${VOUCHER_ENTRY}, 0 AS voided FROM voucher_entry entry WHERE id = ?`],
+  ['voucher-entry', `${VOUCHER_ENTRY} FROM voucher_entry entry WHERE id = ?`],
   [
     'voucher-entry-void',
-    `${VOUCHER_ENTRY}, 1 AS voided
+    `${VOUCHER_ENTRY}
      FROM voucher_entry_void void JOIN voucher_entry entry ON entry.id = void.voucher_entry_id WHERE void.id = ?`,
   ],
-  ['vendor-entry', `${VENDOR_ENTRY}, 0 AS voided FROM vendor_entry entry WHERE id = ?`],
+  ['vendor-entry', `${VENDOR_ENTRY} FROM vendor_entry entry WHERE id = ?`],
   [
     'vendor-entry-void',
-    `${VENDOR_ENTRY}, 1 AS voided
+    `${VENDOR_ENTRY}
      FROM vendor_entry_void void JOIN vendor_entry entry ON entry.id = void.vendor_entry_id WHERE void.id = ?`,
   ],
   ['cash-drawer-count', cash('count')],
@@ -50,7 +50,8 @@ const LOOK_UPS: ReadonlyMap<string, string> = new Map([
   ['patient', "SELECT 'patient' AS kind, id AS patientId, name FROM patient WHERE id = ?"],
 ]);
 
-type Found = FlaggedRecord | (Extract<FlaggedRecord, { voided: boolean }> & { voided: 0 | 1 });
+/** As the database answers it: whether an entry was voided is told by the kind of record that was asked for. */
+type Found<Of = FlaggedRecord> = Of extends { voided: boolean } ? Omit<Of, 'voided'> : Of;
 
 /** The record that a flag sits on; null when it is not held here. */
 export function flaggedRecord(db: Database, aggregateType: string, id: string): FlaggedRecord | null {
@@ -65,5 +66,6 @@ export function flaggedRecord(db: Database, aggregateType: string, id: string): 
   const lookUp = LOOK_UPS.get(aggregateType);
   const found = lookUp && prepared<[string], Found>(db, lookUp).get(id);
   if (!found) return null;
-  return 'voided' in found ? { ...found, voided: Boolean(found.voided) } : found;
+  if (found.kind !== 'voucher-entry' && found.kind !== 'vendor-entry') return found;
+  return { ...found, voided: aggregateType.endsWith('-void') };
 }

@@ -37,6 +37,12 @@ class HeldSnapshot<Snapshot extends { revision: string | number }> {
   readonly revision = (db: Database): Snapshot['revision'] | null =>
     prepared<[], { revision: Snapshot['revision'] }>(db, `SELECT revision FROM ${this.#table}`).get()?.revision ?? null;
 
+  /** Null also when this version can't read the body, or it is not of the revision it was stored under: ask for it whole. */
+  readonly readableRevision = (db: Database): Snapshot['revision'] | null => {
+    const revision = this.revision(db);
+    return revision !== null && this.read(db)?.revision === revision ? revision : null;
+  };
+
   /** Null when none is held or this version can't read it. Shared by all readers: never change what it answers. */
   readonly read = (db: Database): Snapshot | null => {
     const revision = this.revision(db);
@@ -71,14 +77,17 @@ const reportSetup = new HeldSnapshot<ReportSetup>('report_setup', reportSetupSch
 
 export const saveCatalog = catalog.save;
 export const storedCatalogRevision = catalog.revision;
+export const readableCatalogRevision = catalog.readableRevision;
 export const readLocalCatalog = catalog.read;
 
 export const saveInvoicingSetup = invoicingSetup.save;
 export const storedInvoicingRevision = invoicingSetup.revision;
+export const readableInvoicingRevision = invoicingSetup.readableRevision;
 export const readLocalInvoicingSetup = invoicingSetup.read;
 
 export const saveReportSetup = reportSetup.save;
 export const storedPatientInvoiceReportSetupRevision = reportSetup.revision;
+export const readableReportSetupRevision = reportSetup.readableRevision;
 export const readLocalReportSetup = reportSetup.read;
 
 /** The setup as the counter reads it: only payment modes taken there. A mode of an older snapshot doesn't say, and is. */

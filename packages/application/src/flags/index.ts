@@ -1,1 +1,3 @@
-export {};
+export * from './flag-areas.ts';
+export * from './list-flags.ts';
+export * from './settle-flag.ts';

@@ -1,6 +1,7 @@
 export type * from './audit-outbox.ts';
 export type * from './clock.ts';
 export type * from './finance.ts';
+export type * from './flags.ts';
 export type * from './front-desk.ts';
 export type * from './lab-lists.ts';
 export type * from './lab-records.ts';

@@ -7,9 +7,11 @@ export interface LabStore {
   /** The first opened first, ties by id. */
   ordersOfPatientInvoice(patientInvoiceId: string): LabOrder[];
   orderOfTest(labTestId: string): LabOrder | null;
+  holdsOrder(id: string): boolean;
   addRecord(record: LabTestRecord): void;
   /** Every record held, of every chain, in the order stored. */
   records(labTestId: string): LabTestRecord[];
+  addChainChoice(choice: ChainChoice): void;
   /** In the order stored, which need not be the order chosen. */
   chainChoices(labTestId: string): ChainChoice[];
   addPatientInvoiceHandover(handover: StoredPatientInvoiceHandover): void;

@@ -1,0 +1,46 @@
+import { type FlagSettled, flagSettledSchema } from '@orvane/contracts';
+import { canSeeFlag, canSettleFlag, DomainError } from '@orvane/domain';
+import {
+  type Clock,
+  changeEntry,
+  type Flag,
+  type FlagUnitOfWork,
+  type Ids,
+  type RequestContext,
+  syncPayload,
+} from '../store/index.ts';
+
+interface SettleFlagDeps {
+  /** Asks for a sync once a settlement has committed. */
+  uow: FlagUnitOfWork;
+  clock: Clock;
+  ids: Ids;
+}
+
+/** Settles a flag on this computer, offline too; the server hears of it with the next push. */
+export class SettleFlag {
+  readonly #deps: SettleFlagDeps;
+
+  constructor(deps: SettleFlagDeps) {
+    this.#deps = deps;
+  }
+
+  /** Answers the flag as it reads now: of several settlements the first stays the one that closed it. */
+  async execute(ctx: RequestContext & { permissions: readonly string[] }, input: FlagSettled): Promise<Flag> {
+    if (input.note.trim() === '') throw new DomainError('NOTE_REQUIRED', 'Say what was done about it.');
+    const settled = syncPayload(flagSettledSchema, input);
+    const { uow, clock, ids } = this.#deps;
+    const at = clock.now();
+    return await uow.run(({ flags, changes }) => {
+      const flag = flags.find(settled.flagId);
+      if (!flag || !canSeeFlag(ctx.permissions, flag.area)) {
+        throw new DomainError('NOT_FOUND', 'That flag is not on this computer.');
+      }
+      if (!canSettleFlag(ctx.permissions, flag.area)) throw new DomainError('NOT_PERMITTED', 'You may not settle this flag.');
+      const entry = changeEntry(ctx, ids.next(), 'flag', flag.id, 'FlagSettled', settled, at);
+      flags.settle(entry.id, flag.id, ctx.actorId, settled.note, entry.occurredAt);
+      changes.append(entry);
+      return flags.find(flag.id) ?? flag;
+    });
+  }
+}

@@ -1,0 +1,108 @@
+// Stores what is pulled from the lab's log, with the position reached in it, inside a transaction already open.
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { applyPulledEntries, type PulledEntryTargets, type RecordRef, type UnitOfWorkTx } from '@orvane/application';
+import type { SyncedEntry } from '@orvane/contracts';
+import type Database from 'better-sqlite3-multiple-ciphers';
+import type { SqliteFinance } from './finance.ts';
+import type { SqliteFlags } from './flags.ts';
+import { holdsRecord } from './holding.ts';
+import { SNAPSHOT_REVISED_KEY, setLocalState } from './local-state.ts';
+import { allRows, isBlocker, isPending } from './outbox-rows.ts';
+import { prepared } from './sql.ts';
+
+export const CURSOR_KEY = 'cursor';
+
+/** Money records pulled before their computer was kept have none; it is filled in when they come again. */
+export const MONEY_AGGREGATES: ReadonlySet<string> = new Set([
+  'patient-payment',
+  'patient-refund',
+  'patient-invoice-cancellation',
+  'patient-invoice-discount-decision',
+]);
+
+/** How long applying keeps the back end to itself before it lets waiting requests through. */
+const SLICE_MS = 15;
+
+export class PulledEntries {
+  readonly #db: Database;
+  readonly #finance: SqliteFinance;
+  readonly #flags: SqliteFlags;
+
+  constructor(db: Database, finance: SqliteFinance, flags: SqliteFlags) {
+    this.#db = db;
+    this.#finance = finance;
+    this.#flags = flags;
+  }
+
+  /** Applies all in the open transaction, slice by slice: a new computer's first copy takes seconds. */
+  async applyEntries(tx: UnitOfWorkTx, entries: readonly SyncedEntry[], at: string): Promise<void> {
+    const targets = this.#targets(tx, at);
+    let sliceEnds = performance.now() + SLICE_MS;
+    for (const entry of entries) {
+      applyPulledEntries(targets, [entry]);
+      this.#fillInComputer(entry);
+      if (performance.now() < sliceEnds) continue;
+      await nextTurn();
+      sliceEnds = performance.now() + SLICE_MS;
+    }
+  }
+
+  readCursor(): string {
+    const row = prepared<[string], { value: string }>(this.#db, 'SELECT value FROM sync_state WHERE key = ?').get(CURSOR_KEY);
+    return row?.value ?? '0';
+  }
+
+  /** Forward only. Positions can pass 2^53, so they are compared as big integers. */
+  moveCursor(position: string): void {
+    if (BigInt(position) > BigInt(this.readCursor())) this.writeCursor(position);
+  }
+
+  writeCursor(position: string): void {
+    prepared<[string, string]>(
+      this.#db,
+      'INSERT INTO sync_state (key, value) VALUES (?, ?) ON CONFLICT (key) DO UPDATE SET value = excluded.value',
+    ).run(CURSOR_KEY, position);
+  }
+
+  forgetWanted({ aggregateType, aggregateId }: RecordRef): void {
+    prepared<[string, string]>(this.#db, 'DELETE FROM record_wanted WHERE aggregate_type = ? AND aggregate_id = ?').run(
+      aggregateType,
+      aggregateId,
+    );
+  }
+
+  #targets({ patients, patientInvoices, lab }: UnitOfWorkTx, at: string): PulledEntryTargets {
+    const db = this.#db;
+    let changedHere: ReadonlySet<string> | undefined;
+    return {
+      patients,
+      patientInvoices,
+      lab,
+      finance: this.#finance,
+      hasLocalEntries: id => {
+        // Nothing joins the outbox while entries are applied.
+        changedHere ??= new Set(allRows(db).flatMap(row => (isPending(row) || isBlocker(row) ? row.aggregateId : [])));
+        return changedHere.has(id);
+      },
+      noteSnapshotRevised: (name, revision) => setLocalState(db, SNAPSHOT_REVISED_KEY + name, revision),
+      saveFlag: raised => this.#flags.saveFlag(raised),
+      saveFlagSettlement: (...settlement) => this.#flags.saveFlagSettlement(...settlement),
+      holds: (kind, id) => holdsRecord(db, kind, id),
+      noteWanted: ({ aggregateType, aggregateId }) => {
+        prepared<[string, string, string]>(
+          db,
+          `INSERT INTO record_wanted (aggregate_type, aggregate_id, noted_at) VALUES (?, ?, ?)
+           ON CONFLICT (aggregate_type, aggregate_id) DO NOTHING`,
+        ).run(aggregateType, aggregateId, at);
+      },
+    };
+  }
+
+  #fillInComputer({ aggregateType, aggregateId, labComputerId }: SyncedEntry): void {
+    if (labComputerId === null || !MONEY_AGGREGATES.has(aggregateType)) return;
+    prepared<[string, string]>(
+      this.#db,
+      'UPDATE patient_invoice_event SET lab_computer_id = ? WHERE id = ? AND lab_computer_id IS NULL',
+    ).run(labComputerId, aggregateId);
+  }
+}

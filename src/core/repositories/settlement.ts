@@ -1,0 +1,156 @@
+// The changes that the server refused or found in conflict, as a person decides on them, and the settlement of one.
+import {
+  type FlaggedChange,
+  parsePatientState,
+  type SettlementFollowUp,
+  type SettlePlan,
+  type UnitOfWorkTx,
+} from '@orvane/application';
+import type { ChangeEntry } from '@orvane/contracts';
+import { DomainError, type PatientState } from '@orvane/domain';
+import type Database from 'better-sqlite3-multiple-ciphers';
+import { addAuditEvent } from './audit-outbox.ts';
+import { releaseHeldUnits } from './outbox-holds.ts';
+import {
+  allRows,
+  dropUnitIfEmpty,
+  find,
+  forget,
+  isBlocker,
+  isHeld,
+  isPending,
+  noteConflict,
+  type OutboxRow,
+  rowsBehind,
+  setStatus,
+} from './outbox-rows.ts';
+import { prepared } from './sql.ts';
+
+export const UNKNOWN_AUTHOR = 'Someone not on this computer’s staff list';
+
+interface FlaggedRow {
+  seq: number;
+  entry: string;
+  status: FlaggedChange['status'];
+  reason: string | null;
+  currentState: string | null;
+  authorName: string | null;
+  patientInvoiceNumber: string | null;
+}
+
+const FLAGGED = `
+  SELECT seq, outbox.entry, status, reason, sync_conflict.current_state AS currentState, directory_staff.name AS authorName,
+    iif(json_extract(outbox.entry, '$.aggregateType') = 'patient', NULL, (
+      SELECT number FROM patient_invoice WHERE id = coalesce(
+        json_extract(outbox.entry, '$.payload.patientInvoiceId'),
+        (SELECT patient_invoice_id FROM patient_order JOIN lab_test ON lab_test.order_id = patient_order.id
+         WHERE lab_test.id = json_extract(outbox.entry, '$.payload.labTestId'))))) AS patientInvoiceNumber
+  FROM outbox
+  LEFT JOIN sync_conflict ON sync_conflict.id = json_extract(outbox.entry, '$.id')
+  LEFT JOIN directory_staff ON directory_staff.id = json_extract(outbox.entry, '$.actorId')
+  WHERE status <> 'pending' ORDER BY seq`;
+
+export function flaggedChanges(db: Database): FlaggedChange[] {
+  const found = prepared<[], FlaggedRow>(db, FLAGGED).all();
+  if (found.length === 0) return [];
+  const ofRecord = Map.groupBy(allRows(db), row => row.aggregateId);
+  return found.map(({ seq, currentState, authorName, ...row }) => {
+    const entry: ChangeEntry = JSON.parse(row.entry);
+    const others = ofRecord.get(entry.aggregateId) ?? [];
+    const behind = others.filter(other => other.seq > seq);
+    return {
+      ...row,
+      id: entry.id,
+      entry,
+      savedCurrent: parsePatientState(JSON.parse(currentState ?? 'null'), { id: entry.aggregateId, labId: entry.labId }),
+      authorName: authorName ?? UNKNOWN_AUTHOR,
+      pendingBehind: behind.some(isPending),
+      behindIds: behind.map(({ id }) => id),
+      pendingAhead: others.some(other => other.seq < seq && isPending(other)),
+    };
+  });
+}
+
+const refuse = (code: 'CONFLICT_NOT_FOUND' | 'CONFLICT_CHANGED' | 'CURSOR_MOVED') => new DomainError(code, code);
+
+/** Whether the plan still fits what the outbox, the cursor and the patient here are now. */
+export function validate(
+  db: Database,
+  plan: SettlePlan,
+  tx: UnitOfWorkTx,
+  cursor: string,
+): { row: OutboxRow; behind: OutboxRow[] } {
+  const row = find(db, plan.id);
+  if (!row || isPending(row)) throw refuse('CONFLICT_NOT_FOUND');
+  const behind = rowsBehind(db, row);
+  const asExpected = behind.length === plan.expectedBehind.length && behind.every(({ id }, at) => id === plan.expectedBehind[at]);
+  if (!asExpected) throw refuse('CONFLICT_CHANGED');
+  if (!plan.adopted) return { row, behind };
+
+  if (isBlocker(row)) {
+    // Pulled changes of this patient were stepped past, so the version to adopt must hold all that this computer has pulled.
+    if (cursor !== plan.cursor) throw refuse('CURSOR_MOVED');
+  } else {
+    const held = tx.patients.findById(row.aggregateId);
+    if (held && held.version > plan.adopted.version) throw refuse('CONFLICT_CHANGED');
+  }
+  return { row, behind };
+}
+
+export async function settleChange(
+  db: Database,
+  plan: SettlePlan,
+  tx: UnitOfWorkTx,
+  cursor: string,
+  followUp: SettlementFollowUp,
+  at: string,
+): Promise<void> {
+  const { row, behind } = validate(db, plan, tx, cursor);
+  const lastSeq = newestSeq(db);
+  for (const event of plan.audit) addAuditEvent(db, event);
+
+  const base = plan.adopted ?? plan.keepBehindOn ?? null;
+  if (base) {
+    for (const later of behind) conflictWith(db, later, base, at);
+    forget(db, row);
+    if (plan.adopted) tx.patients.save(plan.adopted);
+  } else {
+    for (const gone of [row, ...behind]) forget(db, gone);
+    prepared<[string]>(db, 'DELETE FROM patient WHERE id = ?').run(row.aggregateId);
+  }
+
+  await followUp(tx);
+  joinUnit(db, row.unitId, lastSeq);
+  releaseHeldUnits(db, at);
+  if (plan.keepBehindOn) takePlaceOf(db, row);
+}
+
+/** What came after a settled change is in conflict with the version that now stands, each to be settled in turn. */
+function conflictWith(db: Database, later: OutboxRow, base: PatientState, at: string): void {
+  noteConflict(db, later, JSON.stringify(base), at);
+  prepared<[string, string]>(db, 'UPDATE sync_conflict SET current_state = ? WHERE id = ?').run(JSON.stringify(base), later.id);
+  setStatus(db, later, 'conflicted', later.status === 'refused' && !isHeld(later) ? later.reason : null);
+}
+
+const newestSeq = (db: Database): number =>
+  prepared<[], { seq: number | null }>(db, 'SELECT max(seq) AS seq FROM outbox').get()?.seq ?? 0;
+
+/** What followed the settlement is sent with the rest of the settled change's unit, under that unit's revisions. */
+function joinUnit(db: Database, unitId: string | null, afterSeq: number): void {
+  if (unitId === null || !prepared<[string]>(db, 'SELECT 1 FROM outbox_unit WHERE id = ?').get(unitId)) return;
+  const written = prepared<[number], { unitId: string | null }>(
+    db,
+    'SELECT DISTINCT unit_id AS unitId FROM outbox WHERE seq > ?',
+  ).all(afterSeq);
+  prepared<[string, number]>(db, 'UPDATE outbox SET unit_id = ? WHERE seq > ?').run(unitId, afterSeq);
+  for (const first of written) dropUnitIfEmpty(db, first.unitId);
+}
+
+/** A registration made again goes ahead of the changes that were made on the first one. */
+function takePlaceOf(db: Database, settled: OutboxRow): void {
+  prepared<[{ seq: number; aggregateId: string }]>(
+    db,
+    `UPDATE outbox SET seq = :seq
+     WHERE seq = (SELECT max(seq) FROM outbox) AND json_extract(entry, '$.aggregateId') = :aggregateId`,
+  ).run(settled);
+}

@@ -1,0 +1,103 @@
+// What leaves for the lab's server next, and what each of its answers does to the outbox.
+import { parsePatientState } from '@orvane/application';
+import type { ChangeEntry, ChangeUnit, UnitRevisions } from '@orvane/contracts';
+import type { PatientState } from '@orvane/domain';
+import type Database from 'better-sqlite3-multiple-ciphers';
+import { holdAll } from './outbox-holds.ts';
+import {
+  dropUnitIfEmpty,
+  entryOf,
+  find,
+  HELD_BY_REFUSED,
+  HELD_BY_UNIT,
+  isPending,
+  laterPending,
+  NOT_ADOPTED,
+  noteConflict,
+  type OutboxRow,
+  setStatus,
+} from './outbox-rows.ts';
+import { prepared } from './sql.ts';
+
+/** The revisions of a unit from before they were kept. */
+export const NO_REVISIONS: UnitRevisions = { catalog: null, invoicing: null, reportSetup: null, directory: null };
+
+export function pendingUnits(db: Database, target: number, except: ReadonlySet<string>, at: string): ChangeUnit[] {
+  const pending = holdAll(db, at).filter(isPending);
+  const units = Map.groupBy(pending, row => row.unitId ?? row.id);
+  const chosen: ChangeUnit[] = [];
+  /** Records of units passed over: no later change of theirs may overtake. */
+  const waiting = new Set<string>();
+  let entries = 0;
+  for (const [id, rows] of units) {
+    if (except.has(id) || rows.some(row => waiting.has(row.aggregateId))) {
+      for (const row of rows) waiting.add(row.aggregateId);
+      continue;
+    }
+    if (chosen.length > 0 && entries + rows.length > target) break;
+    chosen.push({ id, revisions: revisionsOf(db, id), entries: rows.map(row => entryOf(db, row)) });
+    entries += rows.length;
+  }
+  return chosen;
+}
+
+function revisionsOf(db: Database, unitId: string): UnitRevisions {
+  const unit = prepared<[string], { revisions: string }>(db, 'SELECT revisions FROM outbox_unit WHERE id = ?').get(unitId);
+  return unit ? JSON.parse(unit.revisions) : NO_REVISIONS;
+}
+
+/** The row that an answer is about; null when it was held, marked or deleted meanwhile, and the answer changes nothing. */
+function answered(db: Database, entryId: string): OutboxRow | null {
+  const row = find(db, entryId);
+  return row && isPending(row) ? row : null;
+}
+
+export function markSent(db: Database, entryId: string): void {
+  const row = answered(db, entryId);
+  if (!row) return;
+  prepared<[number]>(db, 'DELETE FROM outbox WHERE seq = ?').run(row.seq);
+  dropUnitIfEmpty(db, row.unitId);
+}
+
+export function markRefused(db: Database, entryId: string, reason: string, appVersion: string): void {
+  const row = answered(db, entryId);
+  if (!row) return;
+  const behind = laterPending(db, row);
+  setStatus(db, row, 'refused', reason);
+  prepared<[string, number]>(db, 'UPDATE outbox SET turned_away_app_version = ? WHERE seq = ?').run(appVersion, row.seq);
+  for (const later of behind) setStatus(db, later, 'refused', HELD_BY_REFUSED);
+}
+
+/** Answers the server's patient, which then stands here too; null when it sent none that this version can read. */
+export function recordConflict(
+  db: Database,
+  { id, aggregateId, labId }: ChangeEntry,
+  currentState: unknown,
+  at: string,
+): PatientState | null {
+  const row = answered(db, id);
+  if (!row) return null;
+  const adopted = parsePatientState(currentState, { id: aggregateId, labId });
+  const state = JSON.stringify(currentState ?? null);
+  for (const conflicted of [row, ...laterPending(db, row)]) {
+    noteConflict(db, conflicted, state, at);
+    setStatus(db, conflicted, 'conflicted', adopted ? null : NOT_ADOPTED);
+  }
+  return adopted;
+}
+
+/** Offers again what another version of the application was refused, and what waited for it; answers how many changes. */
+export function reopenTurnedAway(db: Database, appVersion: string, at: string): number {
+  const countPending = () =>
+    prepared<[], { count: number }>(db, "SELECT count(*) AS count FROM outbox WHERE status = 'pending'").get()?.count ?? 0;
+  const before = countPending();
+  db.transaction(() => {
+    prepared<[string, string, string]>(
+      db,
+      `UPDATE outbox SET status = 'pending', reason = NULL, turned_away_app_version = NULL
+       WHERE status = 'refused' AND (reason IN (?, ?) OR turned_away_app_version IS NOT ?)`,
+    ).run(HELD_BY_REFUSED, HELD_BY_UNIT, appVersion);
+    holdAll(db, at);
+  })();
+  return countPending() - before;
+}

@@ -1,0 +1,258 @@
+import type {
+  Clock,
+  ConflictStore,
+  FlaggedChange,
+  NotedSnapshot,
+  RecordRef,
+  ReportPicture,
+  SettlementFollowUp,
+  SettlePlan,
+  SyncCounts,
+  SyncStore,
+  UnitOfWork,
+} from '@orvane/application';
+import { NOTED_SNAPSHOTS } from '@orvane/application';
+import type { ChangeEntry, ChangeUnit, Directory, EarlierResults, SyncedEntry } from '@orvane/contracts';
+import type Database from 'better-sqlite3-multiple-ciphers';
+import { saveDirectory } from './directory.ts';
+import { SqliteFinance } from './finance.ts';
+import { SqliteFlags } from './flags.ts';
+import { removeSentVendorEntries } from './holding.ts';
+import {
+  advanceLatestSeen,
+  getLocalState,
+  LAST_SYNCED_KEY,
+  SET_UP_KEY,
+  SNAPSHOT_REVISED_KEY,
+  setLocalState,
+} from './local-state.ts';
+import { PulledEntries } from './pulled-entries.ts';
+import { missingPatientInvoiceReportAssets, savePatientInvoiceReportAsset } from './report-assets.ts';
+import { flaggedChanges, settleChange, validate } from './settlement.ts';
+import {
+  readableCatalogRevision,
+  readableInvoicingRevision,
+  readableReportSetupRevision,
+  saveCatalog,
+  saveInvoicingSetup,
+  saveReportSetup,
+} from './snapshots.ts';
+import { prepared } from './sql.ts';
+import { markRefused, markSent, pendingUnits, recordConflict, reopenTurnedAway } from './sync-outbox.ts';
+import { type QueuedCall, queuedCall } from './transaction-queue.ts';
+
+/**
+ * The sync's bookkeeping on the encrypted database: what is sent next, what came back, how far the lab's log was read, and
+ * the changes that a person has to settle. Each call is one run of the queue. Make it over the plain queue: on the one that
+ * asks for a sync after each run, a sync would ask for the next without end.
+ */
+export class SqliteSyncStore implements SyncStore, ConflictStore {
+  readonly #db: Database;
+  readonly #uow: UnitOfWork;
+  readonly #clock: Clock;
+  readonly #appVersion: string;
+  readonly #queued: QueuedCall;
+  readonly #pulled: PulledEntries;
+
+  constructor(db: Database, unitOfWork: UnitOfWork, clock: Clock, appVersion: string) {
+    this.#db = db;
+    this.#uow = unitOfWork;
+    this.#clock = clock;
+    this.#appVersion = appVersion;
+    this.#queued = queuedCall(unitOfWork);
+    this.#pulled = new PulledEntries(db, new SqliteFinance(db), new SqliteFlags(db));
+  }
+
+  #now(): string {
+    return this.#clock.now().toISOString();
+  }
+
+  pendingUnits(target: number, except: ReadonlySet<string> = new Set()): Promise<ChangeUnit[]> {
+    return this.#queued(() => pendingUnits(this.#db, target, except, this.#now()));
+  }
+
+  markSent(entryId: string): Promise<void> {
+    return this.#queued(() => markSent(this.#db, entryId));
+  }
+
+  markRefused(entryId: string, reason: string): Promise<void> {
+    return this.#queued(() => markRefused(this.#db, entryId, reason, this.#appVersion));
+  }
+
+  recordConflict(entry: ChangeEntry, _currentVersion: number, currentState: unknown): Promise<void> {
+    return this.#uow.run(tx => {
+      const adopted = recordConflict(this.#db, entry, currentState, this.#now());
+      if (adopted) tx.patients.save(adopted);
+    });
+  }
+
+  /** Called once at start, before anything else uses the database: it opens its own transaction. */
+  reopenTurnedAway(appVersion: string): number {
+    return reopenTurnedAway(this.#db, appVersion, this.#now());
+  }
+
+  removeSentVendorEntries(): Promise<void> {
+    return this.#queued(() => {
+      removeSentVendorEntries(this.#db);
+    });
+  }
+
+  getCursor(): Promise<string> {
+    return this.#queued(() => this.#pulled.readCursor());
+  }
+
+  applyPulled(entries: readonly SyncedEntry[], nextAfter: string): Promise<void> {
+    return this.#uow.run(async tx => {
+      await this.#pulled.applyEntries(tx, entries, this.#now());
+      this.#pulled.moveCursor(nextAfter);
+    });
+  }
+
+  applyStart(entries: readonly SyncedEntry[], position: string): Promise<void> {
+    return this.applyPulled(entries, position);
+  }
+
+  wantedRecords(limit: number): Promise<RecordRef[]> {
+    return this.#queued(() =>
+      prepared<[number], RecordRef>(
+        this.#db,
+        `SELECT aggregate_type AS aggregateType, aggregate_id AS aggregateId FROM record_wanted
+         ORDER BY noted_at, aggregate_id LIMIT ?`,
+      ).all(limit),
+    );
+  }
+
+  applyFetched(wanted: RecordRef, entries: readonly SyncedEntry[]): Promise<void> {
+    return this.#uow.run(async tx => {
+      await this.#pulled.applyEntries(tx, entries, this.#now());
+      for (const ref of [wanted, ...entries]) this.#pulled.forgetWanted(ref);
+    });
+  }
+
+  saveEarlierResults(patientId: string, results: EarlierResults['results']): Promise<void> {
+    return this.#queued(() => {
+      prepared<[string]>(this.#db, 'DELETE FROM patient_earlier_result WHERE patient_id = ?').run(patientId);
+      const insert = prepared<[string, string, string, string, string]>(
+        this.#db,
+        'INSERT INTO patient_earlier_result (patient_id, test_id, code, value, released_at) VALUES (?, ?, ?, ?, ?)',
+      );
+      for (const { testId, code, value, releasedAt } of results) {
+        insert.run(patientId, testId.toLowerCase(), code, value, releasedAt);
+      }
+    });
+  }
+
+  saveDirectory(directory: Directory): Promise<void> {
+    return this.#queued(() => saveDirectory(this.#db, directory));
+  }
+
+  catalogRevision(): Promise<string | null> {
+    return this.#queued(() => readableCatalogRevision(this.#db));
+  }
+
+  invoicingRevision(): Promise<number | null> {
+    return this.#queued(() => readableInvoicingRevision(this.#db));
+  }
+
+  patientInvoiceReportSetupRevision(): Promise<string | null> {
+    return this.#queued(() => readableReportSetupRevision(this.#db));
+  }
+
+  saveCatalog(snapshot: { revision: string }): Promise<void> {
+    return this.#queued(() => saveCatalog(this.#db, snapshot));
+  }
+
+  saveInvoicingSetup(snapshot: { revision: number }): Promise<void> {
+    return this.#queued(() => saveInvoicingSetup(this.#db, snapshot));
+  }
+
+  saveReportSetup(snapshot: { revision: string }): Promise<void> {
+    return this.#queued(() => saveReportSetup(this.#db, snapshot));
+  }
+
+  /** Not held, no longer readable, or held at another revision than the log named last. */
+  staleSnapshots(): Promise<ReadonlySet<NotedSnapshot>> {
+    return this.#queued(() => {
+      const held: Record<NotedSnapshot, string | number | null> = {
+        catalog: readableCatalogRevision(this.#db),
+        invoicing: readableInvoicingRevision(this.#db),
+        reportSetup: readableReportSetupRevision(this.#db),
+      };
+      const isStale = (name: NotedSnapshot) => {
+        if (held[name] === null) return true;
+        const noted = getLocalState(this.#db, SNAPSHOT_REVISED_KEY + name);
+        return noted !== null && noted !== String(held[name]);
+      };
+      return new Set(NOTED_SNAPSHOTS.filter(isStale));
+    });
+  }
+
+  missingPatientInvoiceReportAssets(): Promise<string[]> {
+    return this.#queued(() => missingPatientInvoiceReportAssets(this.#db));
+  }
+
+  savePatientInvoiceReportAsset(id: string, picture: ReportPicture): Promise<void> {
+    return this.#queued(() => savePatientInvoiceReportAsset(this.#db, id, picture));
+  }
+
+  getLastSyncedAt(): Promise<string | null> {
+    return this.#queued(() => getLocalState(this.#db, LAST_SYNCED_KEY));
+  }
+
+  setLastSyncedAt(at: string): Promise<void> {
+    return this.#queued(() => {
+      setLocalState(this.#db, LAST_SYNCED_KEY, at);
+      advanceLatestSeen(this.#db, at);
+    });
+  }
+
+  isSetUp(): Promise<boolean> {
+    return this.#queued(() => getLocalState(this.#db, SET_UP_KEY) !== null);
+  }
+
+  markSetUp(at: string): Promise<void> {
+    return this.#queued(() => {
+      if (getLocalState(this.#db, SET_UP_KEY) === null) setLocalState(this.#db, SET_UP_KEY, at);
+    });
+  }
+
+  counts(): Promise<SyncCounts> {
+    return this.#queued(() => {
+      const counts = { pending: 0, conflicts: 0, refused: 0 };
+      const rows = prepared<[], { state: keyof SyncCounts; count: number }>(
+        this.#db,
+        "SELECT iif(status = 'conflicted', 'conflicts', status) AS state, count(*) AS count FROM outbox GROUP BY status",
+      ).all();
+      for (const { state, count } of rows) counts[state] = count;
+      return counts;
+    });
+  }
+
+  turnedAway(): Promise<{ reason: string; count: number }[]> {
+    return this.#queued(() =>
+      prepared<[], { reason: string; count: number }>(
+        this.#db,
+        `SELECT coalesce(reason, 'REFUSED') AS reason, count(*) AS count FROM outbox WHERE status = 'refused'
+         GROUP BY coalesce(reason, 'REFUSED') ORDER BY min(seq)`,
+      ).all(),
+    );
+  }
+
+  flagged(): Promise<FlaggedChange[]> {
+    return this.#queued(() => flaggedChanges(this.#db));
+  }
+
+  cursor(): Promise<string> {
+    return this.getCursor();
+  }
+
+  check(plan: SettlePlan): Promise<void> {
+    return this.#uow.run(tx => {
+      validate(this.#db, plan, tx, this.#pulled.readCursor());
+    });
+  }
+
+  settle(plan: SettlePlan, followUp: SettlementFollowUp): Promise<void> {
+    return this.#uow.run(tx => settleChange(this.#db, plan, tx, this.#pulled.readCursor(), followUp, this.#now()));
+  }
+}
