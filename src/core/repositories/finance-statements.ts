@@ -42,6 +42,7 @@ interface Range {
 const MADE_HERE = '(:labComputerId IS NULL OR lab_computer_id = :labComputerId)';
 
 // A computer's statement also needs what is still unpaid on any invoice it touched, wherever that invoice was placed.
+// A plus keeps the planner from the index of that column: the range's few rows are found by their time.
 const INVOICES = `
   SELECT ${invoiceColumns}, patient.name AS patientName
   FROM patient_invoice LEFT JOIN patient ON patient.id = patient_invoice.patient_id
@@ -49,10 +50,10 @@ const INVOICES = `
     SELECT id FROM patient_invoice WHERE ${inRange('placed_at')}
     UNION
     SELECT patient_invoice_id FROM patient_invoice_event
-    WHERE ${inRange('occurred_at')} AND (type = 'PatientPaymentTaken' OR (type = 'PatientRefundGiven' AND ${MADE_HERE}))
+    WHERE ${inRange('occurred_at')} AND (+type = 'PatientPaymentTaken' OR (+type = 'PatientRefundGiven' AND ${MADE_HERE}))
     UNION
     SELECT patient_invoice_id FROM patient_invoice_event AS cancelled
-    WHERE ${inRange('occurred_at')} AND type = 'PatientInvoiceCancelled' AND ${MADE_HERE} AND id = (
+    WHERE ${inRange('occurred_at')} AND +type = 'PatientInvoiceCancelled' AND ${MADE_HERE} AND id = (
       SELECT id FROM patient_invoice_event
       WHERE type = 'PatientInvoiceCancelled' AND patient_invoice_id = cancelled.patient_invoice_id
       ORDER BY julianday(occurred_at), id LIMIT 1)
@@ -83,7 +84,7 @@ export class FinanceStatements {
       WHERE patient_invoice_id IN (SELECT value FROM json_each(?)) ORDER BY julianday(occurred_at), id`);
     this.#refunds = db.prepare<[Range], MoneyRow>(`
       SELECT ${moneyColumns} FROM patient_invoice_event
-      WHERE ${inRange('occurred_at')} AND type = 'PatientRefundGiven' AND ${MADE_HERE}
+      WHERE ${inRange('occurred_at')} AND +type = 'PatientRefundGiven' AND ${MADE_HERE}
         AND (:labComputerId IS NOT NULL OR EXISTS (SELECT 1 FROM patient_invoice WHERE id = patient_invoice_id))
       ORDER BY julianday(occurred_at), id`);
     this.#entries = db.prepare<[Range], EntryRow>(

@@ -69,12 +69,13 @@ const selectStandingVoid = (target: 'voucher_entry' | 'vendor_entry') => `
     ${target}_id AS targetId, reason, lab_business_day AS labBusinessDay
   FROM ${target}_void WHERE ${target}_id = ? ORDER BY julianday(voided_at), id LIMIT 1`;
 
+// A plus keeps the planner from the index of that column: the window's few rows are found by their time.
 const DRAWER_EVENTS = `
   SELECT kind, amountPaise, at, details FROM (
     SELECT iif(type = 'PatientPaymentTaken', 'payment', 'refund') AS kind, amount_paise AS amountPaise, occurred_at AS at,
       NULL AS details, 1 AS source, rowid AS stored
     FROM patient_invoice_event
-    WHERE lab_computer_id = :labComputerId AND type IN ('PatientPaymentTaken', 'PatientRefundGiven')
+    WHERE +lab_computer_id = :labComputerId AND +type IN ('PatientPaymentTaken', 'PatientRefundGiven')
       AND mode_code = '${CASH_MODE}' AND ${inWindow('occurred_at')}
     UNION ALL
     SELECT 'removal', amount_paise, removed_at, note, 2, rowid FROM cash_drawer_removal

@@ -1,0 +1,36 @@
+import Database from 'better-sqlite3-multiple-ciphers';
+import { expect, test, vi } from 'vitest';
+import { openTestStore } from '../db/testing.ts';
+
+/** What a statement may read from one end to the other: tables that stay small, and lists that stop at their limit. */
+const MAY_SCAN = [
+  /^(outbox|audit_outbox|flag|flagged|vendor_entry|vendor_entry_void|cash_drawer_count|cash_drawer_removal)\b/,
+  /^(catalog_snapshot|invoicing_setup_snapshot|report_setup|lab_computer_identity|directory_staff)\b/,
+  /^(sqlite_master|sqlite_temp_schema|json_each|named|\(subquery|CONSTANT ROW)/,
+  /^u$/, // the invoices not yet found finished
+  /^test$/, // the tests of one invoice
+  /^patient$/,
+  /^(patient_invoice|i) USING INDEX patient_invoice_placed$/,
+];
+
+test('no statement reads through a table that grows with the lab', () => {
+  const texts = new Set<string>();
+  const prepare = vi.spyOn(Database.prototype, 'prepare');
+  const { db, holding, labLists, close } = openTestStore();
+  // Some statements are prepared at their first use.
+  labLists.openWorkInvoices({ beforeDay: '2026-11-08', now: new Date(), sloAtRiskPercent: 80 });
+  holding.removeOld(new Date());
+  holding.removeInvoice('i1', { recordIds: [], testIds: ['t1'], latestAt: '' });
+  for (const [sql] of prepare.mock.calls) texts.add(sql);
+  prepare.mockRestore();
+
+  const scans = [...texts]
+    .filter(sql => /^\s*(SELECT|INSERT|UPDATE|DELETE|WITH)\b/.test(sql))
+    .flatMap(sql => {
+      const steps = db.prepare<[], { detail: string }>(`EXPLAIN QUERY PLAN ${sql.replace(/\?|:\w+/g, "'x'")}`).all();
+      return steps.flatMap(({ detail }) => (detail.startsWith('SCAN ') ? [{ scanned: detail.slice(5), sql }] : []));
+    });
+  expect(texts.size).toBeGreaterThan(80);
+  expect(scans.filter(({ scanned }) => !MAY_SCAN.some(allowed => allowed.test(scanned)))).toEqual([]);
+  close();
+});
