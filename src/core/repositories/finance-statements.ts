@@ -32,8 +32,10 @@ import {
 } from './patient-invoice-rows.ts';
 import { readLocalInvoicingSetup } from './snapshots.ts';
 
-/** One computer's statement, or the whole lab's when no computer is named. */
+export type StatementScope = { kind: 'lab-computer'; labComputerId: string } | { kind: 'lab' };
+
 interface Range {
+  /** Null for the whole lab's statement. */
   labComputerId: string | null;
   from: string;
   to: string;
@@ -99,7 +101,8 @@ export class FinanceStatements {
       FROM cash_drawer_removal WHERE ${inRange('removed_at')} AND ${MADE_HERE} ORDER BY julianday(removed_at), rowid`);
   }
 
-  records(range: Range): StatementRecords {
+  records(scope: StatementScope, from: string, to: string): StatementRecords {
+    const range = { labComputerId: scope.kind === 'lab' ? null : scope.labComputerId, from, to };
     const rows = this.#invoices.all(range);
     const ids = JSON.stringify(rows.map(({ id }) => id));
     const money = this.#moneyOfInvoices.all(ids).map(moneyRecordOf);

@@ -203,11 +203,11 @@ export class SqliteFinance implements FinanceStore {
   }
 
   localStatementRecords(labComputerId: string, from: string, to: string): StatementRecords {
-    return this.#statements.records({ labComputerId, from, to });
+    return this.#statements.records({ kind: 'lab-computer', labComputerId }, from, to);
   }
 
   localLabStatementRecords(from: string, to: string): StatementRecords {
-    return this.#statements.records({ labComputerId: null, from, to });
+    return this.#statements.records({ kind: 'lab' }, from, to);
   }
 
   voidTarget(target: VoidTargetKind, id: string): VoidTarget | null {

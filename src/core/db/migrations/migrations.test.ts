@@ -19,7 +19,7 @@ const names = (type: string) =>
     .all(type)
     .map(({ name }) => name);
 
-test('a new file gets every table', () => {
+test('a new file gets every table, index and trigger', () => {
   migrate(db);
   expect(version()).toBe(7);
   expect(names('table')).toMatchInlineSnapshot(`
@@ -59,6 +59,80 @@ test('a new file gets every table', () => {
       "vendor_entry_void",
       "voucher_entry",
       "voucher_entry_void",
+    ]
+  `);
+  expect(names('index')).toMatchInlineSnapshot(`
+    [
+      "cash_drawer_count_lab_computer",
+      "cash_drawer_removal_lab_computer",
+      "flag_record",
+      "flag_settlement_flag",
+      "lab_test_chain_choice_lab_test",
+      "lab_test_log_submitted",
+      "lab_test_log_test",
+      "lab_test_test",
+      "patient_invoice_day",
+      "patient_invoice_event_day",
+      "patient_invoice_event_lab_computer",
+      "patient_invoice_event_occurred",
+      "patient_invoice_event_patient_invoice",
+      "patient_invoice_event_type",
+      "patient_invoice_handover_patient_invoice",
+      "patient_invoice_handover_staff",
+      "patient_invoice_number",
+      "patient_invoice_patient",
+      "patient_invoice_placed",
+      "patient_order_patient_invoice",
+      "vendor_entry_void_vendor_entry",
+      "voucher_entry_day",
+      "voucher_entry_lab_computer",
+      "voucher_entry_recorded",
+      "voucher_entry_void_voucher_entry",
+    ]
+  `);
+  expect(names('trigger')).toMatchInlineSnapshot(`
+    [
+      "cash_drawer_count_no_delete",
+      "cash_drawer_count_no_update",
+      "cash_drawer_removal_no_delete",
+      "cash_drawer_removal_no_update",
+      "flag_no_delete",
+      "flag_no_update",
+      "flag_settlement_no_delete",
+      "flag_settlement_no_update",
+      "lab_patient_invoice_closed_chain_choice",
+      "lab_patient_invoice_closed_money",
+      "lab_patient_invoice_closed_order",
+      "lab_patient_invoice_closed_outbox_delete",
+      "lab_patient_invoice_closed_outbox_update",
+      "lab_patient_invoice_closed_patient_invoice_handover",
+      "lab_patient_invoice_closed_record",
+      "lab_test_chain_choice_no_delete",
+      "lab_test_chain_choice_no_update",
+      "lab_test_log_no_delete",
+      "lab_test_log_no_update",
+      "lab_test_no_delete",
+      "lab_test_no_update",
+      "patient_invoice_event_no_delete",
+      "patient_invoice_event_no_update",
+      "patient_invoice_handover_no_delete",
+      "patient_invoice_handover_no_update",
+      "patient_invoice_item_no_delete",
+      "patient_invoice_item_no_update",
+      "patient_invoice_no_delete",
+      "patient_invoice_no_update",
+      "patient_invoice_report_asset_no_delete",
+      "patient_invoice_report_asset_no_update",
+      "patient_order_no_delete",
+      "patient_order_no_update",
+      "vendor_entry_no_delete",
+      "vendor_entry_no_update",
+      "vendor_entry_void_no_delete",
+      "vendor_entry_void_no_update",
+      "voucher_entry_no_delete",
+      "voucher_entry_no_update",
+      "voucher_entry_void_no_delete",
+      "voucher_entry_void_no_update",
     ]
   `);
   expect(db.pragma('foreign_keys', { simple: true })).toBe(1);
