@@ -1,0 +1,135 @@
+import { afterEach, expect, test } from 'vitest';
+import { openBench, SECRET, type TestBench, value } from '../../test/bench.ts';
+import { expectRefusal, type LabSetup } from '../../test/lab.ts';
+import { ASHA, BINU, CHITRA, id, reportSetup, SIGNATORY, TESTS } from '../../test/small-lab.ts';
+
+let bench: TestBench;
+afterEach(() => bench.close());
+
+const { id: _, ...chitraSigns } = SIGNATORY;
+const ashaSigns = { name: 'Dr Asha', qualifications: null, signatureAssetId: null, staffId: ASHA };
+
+/** A collected lipid profile, whose LDL is calculated. */
+async function lipids(setup?: LabSetup): Promise<string> {
+  bench = openBench(setup);
+  const { test } = await bench.order([TESTS.lipids]);
+  return bench.bring(test(TESTS.lipids), 'collected');
+}
+
+const save = (labTestId: string, results = [value('TC', '190'), value('HDL', '50'), value('TG', '100')], remark = 'Fasting') =>
+  bench.save.execute(bench.as(BINU), { ...bench.seen(labTestId), results, remark });
+
+test('each save replaces all values and the remark, and claims the test', async () => {
+  const labTestId = await lipids();
+  await save(labTestId);
+  const saved = await save(labTestId, [value('HDL', '55')], '');
+  expect(bench.state(labTestId)).toMatchObject({
+    results: [value('HDL', '55')],
+    remark: '',
+    claimedBy: BINU,
+    latestId: saved.id,
+  });
+});
+
+test('values are refused that the test cannot hold, and from a screen that has not seen the latest record', async () => {
+  const labTestId = await lipids();
+  for (const [code, results] of [
+    ['UNKNOWN_PARAMETER', [value('HB', '14')]],
+    ['DUPLICATE_PARAMETER', [value('TC', '190'), value('TC', '191')]],
+    ['NOT_A_NUMBER', [value('TC', '19O')]],
+  ] as const) {
+    await expectRefusal(bench, code, () => save(labTestId, [...results]));
+  }
+  const screen = bench.seen(labTestId);
+  await save(labTestId);
+  const late = { ...screen, results: [], remark: '' };
+  await expectRefusal(bench, 'LAB_STALE', () => bench.save.execute(bench.as(), late));
+  await expectRefusal(bench, 'LAB_STALE', () => bench.save.execute(bench.as(), { ...late, expectedLatestId: null }));
+  await expectRefusal(bench, 'LAB_STALE', () => bench.submit.execute(bench.as(), { tests: [screen] }));
+  await expectRefusal(bench, 'LAB_STALE', () => bench.approve.execute(bench.as(), { tests: [screen], secret: SECRET }));
+  await expectRefusal(bench, 'LAB_STALE', () => bench.revise.execute(bench.as(), { ...late, reason: 'Slip', secret: SECRET }));
+});
+
+test('a claim made meanwhile makes no screen stale', async () => {
+  const labTestId = await lipids();
+  const screen = bench.seen(labTestId);
+  await bench.claim.execute(bench.as(CHITRA), { labTestId });
+  await bench.save.execute(bench.as(), { ...screen, results: [value('TC', '190')], remark: '' });
+});
+
+test('nothing is entered for a patient who has not reached this computer', async () => {
+  const labTestId = await lipids();
+  bench.store.db.exec('PRAGMA foreign_keys = OFF; DELETE FROM patient');
+  await expectRefusal(bench, 'PATIENT_NOT_HELD', () => save(labTestId));
+});
+
+test('submitting releases at once in an automatic lab, with what was worked out and the department signing', async () => {
+  const departments = [
+    { code: 'BIO', patientInvoiceReportSignatories: [{ ...ashaSigns, id: id(43), staffId: undefined }, SIGNATORY] },
+  ];
+  const labTestId = await lipids({ report: { approvalMode: 'automatic', departments } });
+  await save(labTestId, [value('TG', '100'), value('TC', '190', { markOverride: 'high' }), value('HDL', '50')]);
+  const [released] = await bench.submit.execute(bench.as(CHITRA), { tests: [bench.seen(labTestId)] });
+  expect(released).toMatchObject({
+    type: 'LabTestReleased',
+    mode: 'auto',
+    results: [value('TC', '190', { markOverride: 'high' }), value('HDL', '50'), value('TG', '100'), value('LDL', '120')],
+    remark: 'Fasting',
+    patientInvoiceReportSignatories: [{ ...ashaSigns, staffId: null }, chitraSigns],
+  });
+});
+
+test('without a report setup results are released on submitting and nobody signs', async () => {
+  const labTestId = await lipids({ report: null });
+  await save(labTestId, [value('TC', '190'), value('LDL', '130', { calculatedOverride: true })]);
+  const tests = [bench.seen(labTestId)];
+  expect(await bench.submit.execute(bench.as(), { tests })).toMatchObject([
+    {
+      mode: 'auto',
+      results: [value('TC', '190'), value('LDL', '130', { calculatedOverride: true })],
+      patientInvoiceReportSignatories: [],
+    },
+  ]);
+});
+
+test('a test whose saved values are all blank has nothing to submit, nor has any other of its batch', async () => {
+  const labTestId = await lipids();
+  const other = await bench.testAt('in-progress');
+  await save(labTestId, [value('TC', ' ', { markOverride: 'high' })]);
+  const tests = [bench.seen(other), bench.seen(labTestId)];
+  await expectRefusal(bench, 'NOTHING_TO_SUBMIT', () => bench.submit.execute(bench.as(), { tests }));
+  await expectRefusal(bench, 'NO_TESTS', () => bench.submit.execute(bench.as(), { tests: [] }));
+});
+
+test('an approver signs first and once; a revision is a new version that its reviser signs', async () => {
+  const signatories = [{ ...ashaSigns, id: id(43) }, SIGNATORY];
+  const departments = [{ code: 'BIO', patientInvoiceReportSignatories: signatories }];
+  const labTestId = await lipids({ report: { departments, patientInvoiceReportSignatories: signatories } });
+  await save(labTestId);
+  await bench.submit.execute(bench.as(BINU), { tests: [bench.seen(labTestId)] });
+
+  const approve = (secret: string) => () =>
+    bench.approve.execute(bench.as(CHITRA), { tests: [bench.seen(labTestId), bench.seen(labTestId)], secret });
+  await expectRefusal(bench, 'WRONG_SECRET', approve('1357'));
+  expect(await approve(SECRET)()).toMatchObject([
+    { mode: 'approved', staffId: CHITRA, patientInvoiceReportSignatories: [chitraSigns, ashaSigns] },
+  ]);
+
+  const revision = { results: [value('TC', '200'), value('HDL', '50'), value('TG', '100')], remark: '', reason: ' Slip ' };
+  const revise = (secret: string) => () =>
+    bench.revise.execute(bench.as(BINU), { ...bench.seen(labTestId), ...revision, secret });
+  await expectRefusal(bench, 'WRONG_SECRET', revise('1357'));
+  expect(await revise(SECRET)()).toMatchObject({ reason: 'Slip', patientInvoiceReportSignatories: [ashaSigns, chitraSigns] });
+  expect(bench.state(labTestId).versions).toMatchObject([
+    { version: 1, mode: 'approved', results: [{}, {}, {}, { code: 'LDL', value: '120' }] },
+    { version: 2, mode: 'revised', reason: 'Slip', results: [{}, {}, {}, { code: 'LDL', value: '130' }] },
+  ]);
+});
+
+test('tests submitted for approval can still be approved once the lab releases by itself', async () => {
+  bench = openBench();
+  const labTestId = await bench.testAt('submitted');
+  bench.reportSetup.current = async () => ({ ...reportSetup, approvalMode: 'automatic' });
+  const tests = [bench.seen(labTestId)];
+  expect(await bench.approve.execute(bench.as(CHITRA), { tests, secret: SECRET })).toMatchObject([{ mode: 'approved' }]);
+});

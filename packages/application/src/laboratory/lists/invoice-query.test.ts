@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import { parsePatientInvoiceQuery, patientInvoiceAnswers } from './invoice-query.ts';
+
+test.each([
+  [' R1-081126-1432-007 ', { kind: 'patient-invoice-number', number: 'r1-081126-1432-007' }],
+  ['1a-081126-1432-007', { kind: 'patient-invoice-number', number: '1a-081126-1432-007' }],
+  ['12-081126-1432-007', { kind: 'digits', digits: '120811261432007' }],
+  ['C1-043', { kind: 'day-number', code: 'c1', count: 43 }],
+  ['counter-7', { kind: 'day-number', code: 'counter', count: 7 }],
+  ['12-7', { kind: 'digits', digits: '127' }],
+  ['98765 43210', { kind: 'digits', digits: '9876543210' }],
+  ['1A-7', { kind: 'name', text: '1A-7' }],
+  ['Anu Thomas', { kind: 'name', text: 'Anu Thomas' }],
+  [' - ', null],
+  ['', null],
+])('%j is read as %j', (typed, query) => {
+  expect(parsePatientInvoiceQuery(typed)).toEqual(query);
+});
+
+const PHONE = '+91 98765-43210';
+
+test.each([
+  ['r1-081126-1432-007', true],
+  ['R1-081126-1432-07', false],
+  ['r1-0007', true],
+  ['R2-7', false],
+  ['007', true],
+  ['143', false],
+  ['1432', true],
+  ['2614 32', true],
+  ['8765 4321', true],
+  ['432', false],
+  ['Ravi', false],
+])('%s finds the seventh invoice of R1: %s', (typed, found) => {
+  const query = parsePatientInvoiceQuery(typed);
+  expect(query && patientInvoiceAnswers(query, 'R1-081126-1432-007', PHONE)).toBe(found);
+});
+
+test('an invoice whose number has another form is passed over', () => {
+  expect(patientInvoiceAnswers({ kind: 'digits', digits: '1432' }, 'old 1432', PHONE)).toBe(false);
+});

@@ -1,0 +1,238 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { openBench, SECRET, type TestBench, value } from '../../../test/bench.ts';
+import { draftOf, expectRefusal } from '../../../test/lab.ts';
+import { BINU, CHECKUP, CHITRA, id, SOURCES, TESTS } from '../../../test/small-lab.ts';
+
+let bench: TestBench;
+beforeEach(() => {
+  bench = openBench();
+});
+afterEach(() => bench.close());
+
+const page = async () => (await bench.lists.pageOf(bench.as(), null)).lines;
+
+const handOver = (patientInvoiceId: string, labTestIds: string[]) =>
+  bench.handOver.execute(bench.as(), {
+    patientInvoiceId,
+    document: 'patient-invoice-report',
+    how: 'printed',
+    tests: labTestIds.map(labTestId => ({ labTestId, version: bench.state(labTestId).version })),
+    phone: null,
+    goAheadReason: 'Old patient',
+  });
+
+const revise = (labTestId: string) =>
+  bench.revise.execute(bench.as(CHITRA), {
+    ...bench.seen(labTestId),
+    results: [value('HB', '12')],
+    remark: '',
+    reason: 'Slip',
+    secret: SECRET,
+  });
+
+test("a day's line shows where every test is, with its values marked for the patient as billed", async () => {
+  const patientId = await bench.register({ name: 'Devi', sex: 'female', phone: '98765 43210', address: 'Hill Road' });
+  const { patientInvoiceId, test } = await bench.order([TESTS.lipids, CHECKUP], patientId);
+  await bench.bring(test(TESTS.lipids), 'collected');
+  await bench.save.execute(bench.as(), {
+    ...bench.seen(test(TESTS.lipids)),
+    results: [value('TC', '210'), value('HDL', '50', { markOverride: 'low' }), value('TG', '100')],
+    remark: '',
+  });
+  bench.clock.tick();
+
+  const [line] = await page();
+  const result = { calculatedOverride: false, markOverride: null, unit: 'mg/dL', released: false };
+  const lipids = {
+    labTestId: test(TESTS.lipids),
+    shortCode: 'LIP',
+    sampleType: 'Serum',
+    stage: 'in-progress',
+    slo: { status: 'on-track', minutesLeft: 239 },
+    source: { id: SOURCES.analyser, name: 'Analyser', kind: 'in-house' },
+    sources: [{ id: SOURCES.analyser }],
+    results: [
+      { ...result, code: 'TC', value: '210', mark: 'high' },
+      { ...result, code: 'HDL', value: '50', mark: 'low', markOverride: 'low' },
+      { ...result, code: 'TG', value: '100', mark: 'no-check' },
+      { ...result, code: 'LDL', value: '140', mark: 'no-check' },
+    ],
+  };
+  const waiting = { stage: 'waiting', slo: { status: 'none' }, results: [] };
+  const checkup = [
+    { ...waiting, shortCode: 'HB' },
+    { ...waiting, shortCode: 'FBS', preparation: 'Nothing but water for eight hours.' },
+  ];
+  expect(line).toMatchObject({
+    patientInvoiceId,
+    dayNumber: 'C1-001',
+    patient: { id: patientId, name: 'Devi', sex: 'female', age: { value: 35, unit: 'years' }, phone: '98765 43210', held: true },
+    clientName: null,
+    priority: 'routine',
+    tests: [lipids, ...checkup],
+    items: [
+      { kind: 'test', shortCode: 'LIP', tests: [lipids] },
+      { kind: 'package', shortCode: 'CHK', pricePaise: 20_000, tests: checkup },
+    ],
+    stage: 'in-the-lab',
+    balanceDuePaise: 80_000,
+    cancelled: false,
+    revisedSincePatientInvoiceHandover: false,
+  });
+  expect(line?.patient).not.toHaveProperty('address');
+});
+
+test('an invoice keeps its line and its values when its patient has not reached this computer', async () => {
+  await bench.testAt('in-progress');
+  bench.store.db.exec('PRAGMA foreign_keys = OFF; DELETE FROM patient');
+  const stranger = {
+    name: 'Patient not on this computer',
+    sex: 'other',
+    age: { value: 0, unit: 'years' },
+    phone: null,
+    held: false,
+  };
+  expect(await page()).toMatchObject([{ patient: stranger, tests: [{ results: [{ value: '14.2', mark: null }] }] }]);
+  expect(await bench.lists.worklist(bench.as(), {})).toMatchObject([{ patient: { ...stranger, ageDays: 0 } }]);
+});
+
+test('an invoice is ready when its work is done, handed over when one report gave it all, and says when it changed since', async () => {
+  const { patientInvoiceId, test } = await bench.order([TESTS.haemoglobin, TESTS.urine, TESTS.glucose]);
+  const stage = async () => (await page())[0]?.stage;
+  expect(await stage()).toBe('awaiting-collection');
+  const hb = await bench.bring(test(), 'released');
+  expect(await stage()).toBe('partly-ready');
+  await bench.bring(test(TESTS.urine), 'not-done');
+  await bench.bring(test(TESTS.glucose), 'not-done');
+  expect(await stage()).toBe('ready');
+  await handOver(patientInvoiceId, [hb]);
+  expect(await page()).toMatchObject([{ stage: 'handed-over', revisedSincePatientInvoiceHandover: false }]);
+  await revise(hb);
+  expect(await page()).toMatchObject([{ stage: 'partly-handed-over', revisedSincePatientInvoiceHandover: true }]);
+  await bench.cancel.execute(bench.as(), { patientInvoiceId, reason: 'Wrong patient' });
+  expect(await page()).toMatchObject([{ stage: 'cancelled', cancelled: true }]);
+});
+
+test('a sample taken late moves the time when the invoice will be ready, unless another test takes longer', async () => {
+  const { test } = await bench.order([TESTS.haemoglobin, TESTS.glucose]);
+  const readyAt = '2025-03-10T06:30:00.000Z'; // glucose takes two hours
+  bench.clock.tick(60 * 60_000);
+  await bench.bring(test(TESTS.haemoglobin), 'collected');
+  expect(await page()).toMatchObject([{ readyAt, revisedReadyAt: null }]);
+  bench.clock.tick();
+  await bench.bring(test(TESTS.glucose), 'collected');
+  expect(await page()).toMatchObject([{ readyAt, revisedReadyAt: '2025-03-10T07:31:00.000Z' }]);
+});
+
+test('earlier days stay on the list until their work is done and handed over, and come back when it changes', async () => {
+  const open = async () => (await bench.lists.openWorkInvoices(bench.as())).map(({ patientInvoiceId }) => patientInvoiceId);
+  const first = await bench.order();
+  bench.clock.tick();
+  const second = await bench.order();
+  const notDone = await bench.order();
+  const cancelled = await bench.order();
+  await bench.bring(notDone.test(), 'not-done');
+  await bench.cancel.execute(bench.as(), { patientInvoiceId: cancelled.patientInvoiceId, reason: 'Left' });
+  expect(await open()).toEqual([]);
+
+  bench.clock.set('2025-03-11T00:10:00+05:30');
+  expect(await open()).toEqual([second.patientInvoiceId, first.patientInvoiceId]);
+  const hb = await bench.bring(first.test(), 'released');
+  await handOver(first.patientInvoiceId, [hb]);
+  expect(await open()).toEqual([second.patientInvoiceId]);
+  await revise(hb);
+  expect(await open()).toEqual([second.patientInvoiceId, first.patientInvoiceId]);
+});
+
+test('the worklist puts urgent work first, then what is due first; the run keeps the order billed', async () => {
+  const place = async (itemId: string, priority: 'routine' | 'stat') => {
+    const draft = draftOf(await bench.register(), [itemId]);
+    const items = draft.items.map(item => ({ ...item, priority }));
+    const { patientInvoiceId } = await bench.place({ ...draft, items });
+    const [order] = bench.store.tx.lab.ordersOfPatientInvoice(patientInvoiceId);
+    return bench.bring(order?.tests[0]?.id ?? '', 'collected');
+  };
+  const urine = await place(TESTS.urine, 'routine');
+  const sugar = await place(TESTS.glucose, 'routine');
+  const lateHb = await place(TESTS.haemoglobin, 'routine');
+  bench.clock.tick(61 * 60_000);
+  const statHb = await place(TESTS.haemoglobin, 'stat');
+  await bench.bring((await bench.order()).test(), 'released');
+
+  const worklist = async (filters: Parameters<typeof bench.lists.worklist>[1]) =>
+    (await bench.lists.worklist(bench.as(), filters)).map(({ labTestId }) => labTestId);
+  expect(await worklist({})).toEqual([statHb, lateHb, sugar, urine]);
+  expect(await worklist({ lateOnly: true })).toEqual([lateHb]);
+  expect(await worklist({ departmentCode: 'BIO' })).toEqual([sugar, urine]);
+  expect(await worklist({ stage: 'submitted' })).toEqual([]);
+  const run = await bench.lists.run(bench.as(), TESTS.haemoglobin);
+  expect(run.map(({ labTestId }) => labTestId)).toEqual([lateHb, statHb]);
+  expect(run[0]).toMatchObject({ latestId: bench.state(lateHb).latestId, results: [], remark: '', source: { name: 'Analyser' } });
+});
+
+test('the claim made last stands, whichever arrived last, and names its person if the staff list does', async () => {
+  const labTestId = await bench.testAt('collected');
+  const claimant = async () => (await bench.lists.worklist(bench.as(), {}))[0]?.claimedBy;
+  expect(await claimant()).toBeNull();
+  bench.clock.tick();
+  const claim = await bench.claim.execute(bench.as(BINU), { labTestId });
+  await bench.pull({ ...claim, id: bench.ids.next(), staffId: CHITRA, occurredAt: '2025-03-10T10:00:30+05:30' });
+  expect(await claimant()).toEqual({ staffId: BINU, name: 'Binu' });
+  await bench.pull({ ...claim, id: bench.ids.next(), staffId: id(99), occurredAt: '2025-03-10T10:02:00+05:30' });
+  expect(await claimant()).toEqual({ staffId: id(99), name: 'Someone not on this computer' });
+});
+
+test("a patient's history holds the earlier invoices with tests; cancelled ones count nowhere", async () => {
+  const patientId = await bench.register({ address: 'Hill Road' });
+  const invoices: string[] = [];
+  for (let visit = 0; visit < 13; visit++) {
+    invoices.push((await bench.order([TESTS.urine], patientId)).patientInvoiceId);
+    bench.clock.tick(24 * 60 * 60_000);
+  }
+  const [oldest = '', cancelled = '', open = ''] = [invoices[0], invoices[1], invoices[12]];
+  await bench.cancel.execute(bench.as(), { patientInvoiceId: cancelled, reason: 'Left' });
+
+  const first = await bench.lists.patientHistory(bench.as(), open);
+  expect(first).toMatchObject({
+    total: 11,
+    olderOnServer: false,
+    patient: { address: 'Hill Road', firstVisitDay: '2025-03-10', visits: 12 },
+  });
+  const second = await bench.lists.patientHistory(bench.as(), open, 10.9);
+  const earlier = [...first.earlier, ...second.earlier].map(({ patientInvoiceId }) => patientInvoiceId);
+  expect(earlier).toEqual([...invoices.slice(2, 12).reverse(), oldest]);
+  expect(await bench.lists.patientHistory(bench.as(), cancelled)).toMatchObject({ total: 1, patient: { visits: 12 } });
+  expect(await bench.lists.patientRecord(bench.as(), patientId, -1)).toMatchObject({ total: 12, earlier: { length: 10 } });
+
+  await expectRefusal(bench, 'PATIENT_INVOICE_NOT_FOUND', () => bench.lists.patientHistory(bench.as(), id(5)));
+  await expectRefusal(bench, 'PATIENT_NOT_FOUND', () => bench.lists.patientRecord(bench.as(), id(5)));
+});
+
+test("a day's sources list each test with where it ran, on cancelled invoices too", async () => {
+  const { patientInvoiceId, test } = await bench.order([TESTS.glucose]);
+  await bench.changeSource.execute(bench.as(), { labTestIds: [test(TESTS.glucose)], sourceId: SOURCES.outlab });
+  await bench.cancel.execute(bench.as(), { patientInvoiceId, reason: 'Left' });
+  const { day, sources, lines } = await bench.lists.sourceDay(bench.as(), null);
+  expect([day, sources.length]).toEqual(['2025-03-10', 4]);
+  expect(lines).toEqual([
+    {
+      labTestId: test(TESTS.glucose),
+      patientInvoiceId,
+      patientInvoiceNumber: 'C1-100325-1000-001',
+      patientName: 'Ravi',
+      testId: TESTS.glucose,
+      testName: 'Fasting glucose',
+      sourceId: SOURCES.outlab,
+      sourceIds: [SOURCES.bench, SOURCES.outlab],
+      patientInvoiceCancelled: true,
+    },
+  ]);
+  expect(await bench.lists.sourceDay(bench.as(), '2025-03-09')).toMatchObject({ lines: [] });
+});
+
+test('finds an invoice by number or by name', async () => {
+  const { patientInvoiceId } = await bench.order([TESTS.urine], await bench.register({ name: 'Ánu Thomas' }));
+  const found = [{ patientInvoiceId, labBusinessDay: '2025-03-10' }];
+  for (const query of ['c1-1', 'C1-100325-1000-001', 'ÁNU']) expect(await bench.lists.find(bench.as(), query)).toEqual(found);
+  expect(await bench.lists.find(bench.as(), 'Binu')).toEqual([]);
+});

@@ -1,0 +1,91 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openBench, type TestBench } from '../../test/bench.ts';
+import { expectRefusal } from '../../test/lab.ts';
+import { ASHA, BINU, CHITRA, TESTS } from '../../test/small-lab.ts';
+
+let bench: TestBench;
+beforeAll(() => {
+  bench = openBench();
+});
+afterAll(() => bench.close());
+
+const collect = (labTestIds: string[], collectedAt = bench.clock.now().toISOString(), by = ASHA) =>
+  bench.collect.execute(bench.as(by), { labTestIds, collectedBy: BINU, collectedAt });
+
+test('one collection covers several tests, each named once, with a record and a change entry for each', async () => {
+  const { test } = await bench.order([TESTS.haemoglobin, TESTS.glucose]);
+  const [hb, sugar] = [test(TESTS.haemoglobin), test(TESTS.glucose)];
+  const before = bench.store.outbox.pending().length;
+  const records = await collect([sugar, hb, sugar]);
+  const collected = {
+    type: 'LabTestSampleCollected',
+    after: null,
+    staffId: ASHA,
+    collectedBy: BINU,
+    labBusinessDay: '2025-03-10',
+  };
+  expect(records).toMatchObject([
+    { ...collected, labTestId: sugar },
+    { ...collected, labTestId: hb },
+  ]);
+  expect(bench.store.tx.lab.records(hb)).toEqual([records[1]]);
+  const entries = bench.store.outbox.pending().slice(before);
+  expect(entries.map(entry => entry.aggregateId)).toEqual(records.map(({ id }) => id));
+  const [{ id: _id, staffId: _staff, occurredAt, ...payload } = {}] = records;
+  expect(entries[0]).toMatchObject({
+    type: 'LabTestSampleCollected',
+    aggregateType: 'lab-test-log',
+    baseVersion: 0,
+    payload,
+    occurredAt,
+  });
+});
+
+test('a batch with one test that cannot be collected collects none', async () => {
+  const { test } = await bench.order([TESTS.haemoglobin, TESTS.glucose, TESTS.urine]);
+  await collect([test(TESTS.urine)]);
+  const batch = [test(TESTS.haemoglobin), test(TESTS.glucose), test(TESTS.urine)];
+  await expectRefusal(bench, 'ALREADY_COLLECTED', () => collect(batch));
+  await expectRefusal(bench, 'NO_TESTS', () => collect([]));
+});
+
+test('a sample is taken between the invoice and now, both included, whatever offset its time is written with', async () => {
+  const { test } = await bench.order([TESTS.haemoglobin, TESTS.glucose]);
+  const placedAt = bench.clock.now().getTime();
+  bench.clock.tick();
+  const after = (ms: number) => new Date(placedAt + ms).toISOString();
+  const hb = [test(TESTS.haemoglobin)];
+  await expectRefusal(bench, 'COLLECTED_BEFORE_PATIENT_INVOICE', () => collect(hb, after(-1)));
+  await expectRefusal(bench, 'COLLECTED_IN_FUTURE', () => collect(hb, after(60_001)));
+  await collect(hb, after(0).replace('Z', '+00:00'));
+  await collect([test(TESTS.glucose)], after(60_000));
+});
+
+test('only the person who recorded a collection undoes it, values or not', async () => {
+  const labTestId = await bench.testAt('collected');
+  const undo = (by: string) => bench.undo.execute(bench.as(by), { labTestId });
+  await expectRefusal(bench, 'NOT_YOURS', () => undo(CHITRA));
+  await undo(ASHA);
+  expect(bench.state(labTestId)).toMatchObject({ stage: 'waiting', collections: [] });
+});
+
+test('a collection that a choice set aside gives nobody the right to undo the one that stands', async () => {
+  const labTestId = await bench.testAt('collected');
+  const [ours] = bench.store.tx.lab.records(labTestId);
+  if (!ours) throw new Error('Nothing was collected');
+  const theirs = { ...ours, id: bench.ids.next(), staffId: CHITRA };
+  await bench.pull(theirs);
+  await bench.store.unitOfWork.run(() =>
+    bench.store.tx.lab.addChainChoice({
+      id: bench.ids.next(),
+      labTestId,
+      chosenHeadId: ours.id,
+      supersededHeadIds: [theirs.id],
+      staffId: CHITRA,
+      chosenAt: bench.clock.now().toISOString(),
+    }),
+  );
+  await expectRefusal(bench, 'NOT_YOURS', () => bench.undo.execute(bench.as(CHITRA), { labTestId }));
+  await bench.undo.execute(bench.as(ASHA), { labTestId });
+  expect(bench.state(labTestId).stage).toBe('waiting');
+});

@@ -1,0 +1,127 @@
+import type { LabTestStage } from '@orvane/domain';
+import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { openBench, SECRET, type TestBench, value } from '../../test/bench.ts';
+import { expectRefusal } from '../../test/lab.ts';
+import { ASHA, CHITRA, id, OTHER_LAB, SOURCES } from '../../test/small-lab.ts';
+import type { LabTestRecord } from '../store/index.ts';
+
+let bench: TestBench;
+beforeAll(() => {
+  bench = openBench();
+});
+afterAll(() => bench.close());
+
+const STAGES = ['waiting', 'collected', 'in-progress', 'submitted', 'released', 'not-done'] as const satisfies LabTestStage[];
+
+type Command = (labTestId: string, ctx?: ReturnType<TestBench['as']>, text?: string) => Promise<unknown>;
+
+const results = [value('HB', '13.1')];
+
+/** Every command on a test, with what it makes of a test at each of the stages: the next stage, or the refusal. */
+const COMMANDS: Record<string, { run: Command; outcomes: string[] }> = {
+  CollectSamples: {
+    run: (labTestId, ctx = bench.as()) =>
+      bench.collect.execute(ctx, { labTestIds: [labTestId], collectedBy: ASHA, collectedAt: bench.clock.now().toISOString() }),
+    outcomes: ['collected', 'ALREADY_COLLECTED', 'ALREADY_COLLECTED', 'ALREADY_COLLECTED', 'ALREADY_RELEASED', 'IS_NOT_DONE'],
+  },
+  RejectSample: {
+    run: (labTestId, ctx = bench.as(), reason = 'Clotted') => bench.reject.execute(ctx, { labTestId, reason }),
+    outcomes: ['NOT_COLLECTED', 'waiting', 'waiting', 'waiting', 'ALREADY_RELEASED', 'IS_NOT_DONE'],
+  },
+  UndoCollection: {
+    run: (labTestId, ctx = bench.as()) => bench.undo.execute(ctx, { labTestId }),
+    outcomes: ['NOT_COLLECTED', 'waiting', 'VALUES_SAVED', 'VALUES_SAVED', 'ALREADY_RELEASED', 'IS_NOT_DONE'],
+  },
+  ClaimTest: {
+    run: (labTestId, ctx = bench.as()) => bench.claim.execute(ctx, { labTestId }),
+    outcomes: ['NOT_CLAIMABLE', 'collected', 'in-progress', 'submitted', 'NOT_CLAIMABLE', 'NOT_CLAIMABLE'],
+  },
+  SendBack: {
+    run: (labTestId, ctx = bench.as(), note = 'Repeat it') => bench.sendBack.execute(ctx, { labTestId, note }),
+    outcomes: ['NOT_SUBMITTED', 'NOT_SUBMITTED', 'NOT_SUBMITTED', 'in-progress', 'ALREADY_RELEASED', 'IS_NOT_DONE'],
+  },
+  MarkNotDone: {
+    run: (labTestId, ctx = bench.as(), reason = 'Left') => bench.markNotDone.execute(ctx, { labTestId, reason }),
+    outcomes: ['not-done', 'not-done', 'not-done', 'not-done', 'ALREADY_RELEASED', 'IS_NOT_DONE'],
+  },
+  Reopen: {
+    run: (labTestId, ctx = bench.as(), reason = 'Came back') => bench.reopen.execute(ctx, { labTestId, reason }),
+    outcomes: ['NOT_NOT_DONE', 'NOT_NOT_DONE', 'NOT_NOT_DONE', 'NOT_NOT_DONE', 'NOT_NOT_DONE', 'waiting'],
+  },
+  ChangeTestSource: {
+    run: (labTestId, ctx = bench.as()) =>
+      bench.changeSource.execute(ctx, { labTestIds: [labTestId], sourceId: SOURCES.analyser }),
+    outcomes: STAGES.slice(),
+  },
+  SaveResults: {
+    run: (labTestId, ctx = bench.as(), remark = '') => bench.save.execute(ctx, { ...bench.seen(labTestId), results, remark }),
+    outcomes: ['NOT_COLLECTED', 'in-progress', 'in-progress', 'submitted', 'ALREADY_RELEASED', 'IS_NOT_DONE'],
+  },
+  SubmitTests: {
+    run: (labTestId, ctx = bench.as()) => bench.submit.execute(ctx, { tests: [bench.seen(labTestId)] }),
+    outcomes: ['NOT_COLLECTED', 'NOTHING_TO_SUBMIT', 'submitted', 'submitted', 'ALREADY_RELEASED', 'IS_NOT_DONE'],
+  },
+  ApproveTests: {
+    run: (labTestId, ctx = bench.as()) => bench.approve.execute(ctx, { tests: [bench.seen(labTestId)], secret: SECRET }),
+    outcomes: ['NOT_COLLECTED', 'NOT_SUBMITTED', 'NOT_SUBMITTED', 'released', 'ALREADY_RELEASED', 'IS_NOT_DONE'],
+  },
+  ReviseLabTest: {
+    run: (labTestId, ctx = bench.as(), reason = 'Typing slip') =>
+      bench.revise.execute(ctx, { ...bench.seen(labTestId), results, remark: '', reason, secret: SECRET }),
+    outcomes: ['NOT_RELEASED', 'NOT_RELEASED', 'NOT_RELEASED', 'NOT_RELEASED', 'released', 'IS_NOT_DONE'],
+  },
+};
+
+describe.each(Object.entries(COMMANDS))('%s', (name, { run, outcomes }) => {
+  test.each(STAGES.map((stage, index) => [stage, outcomes[index] ?? '']))('makes of a test %s: %s', async (stage, outcome) => {
+    const labTestId = await bench.testAt(stage);
+    if (outcome === outcome.toUpperCase()) return expectRefusal(bench, outcome, () => run(labTestId));
+    await run(labTestId);
+    expect(bench.state(labTestId).stage).toBe(outcome);
+  });
+
+  test('refuses a test that this lab does not hold here', async () => {
+    await expectRefusal(bench, 'TEST_NOT_FOUND', () => run(id(5)));
+    const labTestId = await bench.testAt('submitted');
+    await expectRefusal(bench, 'TEST_NOT_FOUND', () => run(labTestId, { ...bench.as(), labId: OTHER_LAB }));
+  });
+
+  test('is refused on a test that two computers worked on, unless it builds on no record', async () => {
+    const labTestId = await bench.testAt('in-progress');
+    await bench.pull(savedElsewhere(labTestId));
+    const code = ON_SPLIT.get(name) ?? 'TEST_SPLIT';
+    if (code === 'written') await run(labTestId);
+    else await expectRefusal(bench, code, () => run(labTestId));
+  });
+});
+
+const ON_SPLIT = new Map([
+  ['CollectSamples', 'ALREADY_COLLECTED'],
+  ['ClaimTest', 'written'],
+  ['ChangeTestSource', 'written'],
+]);
+
+/** Values that another computer saved on the same collection. */
+function savedElsewhere(labTestId: string): LabTestRecord {
+  const [collected] = bench.store.tx.lab.records(labTestId);
+  const occurredAt = bench.clock.now().toISOString();
+  return {
+    ...{ id: bench.ids.next(), staffId: CHITRA, occurredAt, labTestId, labBusinessDay: '2025-03-10' },
+    ...{ type: 'LabTestResultsSaved', after: collected?.id ?? null, results: [value('HB', '9')], remark: '' },
+  };
+}
+
+test.each([
+  ['RejectSample', 'collected'],
+  ['SendBack', 'submitted'],
+  ['MarkNotDone', 'waiting'],
+  ['Reopen', 'not-done'],
+  ['SaveResults', 'collected'],
+  ['ReviseLabTest', 'released'],
+] as const)("%s refuses a text that the lab's server would", async (name, stage) => {
+  const labTestId = await bench.testAt(stage);
+  const run = (text: string) => () => COMMANDS[name]?.run(labTestId, bench.as(), text) ?? Promise.resolve();
+  await expectRefusal(bench, 'INVALID_INPUT', run('Clotted\u0007'));
+  await expectRefusal(bench, 'INVALID_INPUT', run('x'.repeat(2001)));
+  if (name !== 'SaveResults') await expectRefusal(bench, 'REASON_REQUIRED', run(' \t'));
+});

@@ -1,0 +1,141 @@
+// The bench of a test lab: its commands and lists on the real store, and short ways to the stage where a case begins.
+import type { ReportSetup, ResultEntry } from '@orvane/contracts';
+import type { LabTestStage, LabTestState } from '@orvane/domain';
+import {
+  AddSloBreachReason,
+  ApproveTests,
+  ChangeTestSource,
+  ClaimTest,
+  CollectSamples,
+  foldTest,
+  type LabListReads,
+  type LabTestRecord,
+  MarkNotDone,
+  type Queued,
+  ReadDocument,
+  ReadTest,
+  RecordPatientInvoiceHandover,
+  RejectSample,
+  Reopen,
+  ReviseLabTest,
+  SaveResults,
+  type SeenTest,
+  SendBack,
+  SubmitTests,
+  UndoCollection,
+  WorkInvoiceList,
+} from '../src/index.ts';
+import { draftOf, type LabSetup, openTestLab } from './lab.ts';
+import { ASHA, CHITRA, TESTS } from './small-lab.ts';
+
+/** Everybody's PIN. */
+export const SECRET = '2468';
+
+export const value = (code: string, text: string, fields: Partial<ResultEntry> = {}): ResultEntry => ({
+  code,
+  value: text,
+  calculatedOverride: false,
+  markOverride: null,
+  ...fields,
+});
+
+export type TestBench = ReturnType<typeof openBench>;
+
+/** Opens a lab whose results wait for approval, unless its setup says otherwise. */
+export function openBench(setup?: LabSetup & { report?: Partial<ReportSetup> | null }) {
+  const lab = openTestLab(setup);
+  const { clock, ids, store, as } = lab;
+  const deps = {
+    uow: store.unitOfWork,
+    clock,
+    ids,
+    reportSetup: lab.reportSetup,
+    catalog: lab.counter.catalog,
+    sensitive: { confirm: async (secret: string) => secret === SECRET },
+  };
+  const { labLists, queued } = store;
+  const queries: Queued<LabListReads> = {
+    page: query => queued(() => labLists.page(query)),
+    openWorkInvoices: query => queued(() => labLists.openWorkInvoices(query)),
+    findPatientInvoices: query => queued(() => labLists.findPatientInvoices(query)),
+    worklist: query => queued(() => labLists.worklist(query)),
+    run: query => queued(() => labLists.run(query)),
+    sourceDay: day => queued(() => labLists.sourceDay(day)),
+    patientHistory: query => queued(() => labLists.patientHistory(query)),
+    patientRecord: query => queued(() => labLists.patientRecord(query)),
+  };
+  const commands = {
+    collect: new CollectSamples(deps),
+    reject: new RejectSample(deps),
+    undo: new UndoCollection(deps),
+    claim: new ClaimTest(deps),
+    sendBack: new SendBack(deps),
+    markNotDone: new MarkNotDone(deps),
+    reopen: new Reopen(deps),
+    addBreachReason: new AddSloBreachReason(deps),
+    changeSource: new ChangeTestSource(deps),
+    save: new SaveResults(deps),
+    submit: new SubmitTests(deps),
+    approve: new ApproveTests(deps),
+    revise: new ReviseLabTest(deps),
+    handOver: new RecordPatientInvoiceHandover(deps),
+    readTest: new ReadTest(deps),
+    readDocument: new ReadDocument(deps),
+    lists: new WorkInvoiceList({ queries, clock }),
+  };
+
+  const state = (labTestId: string): LabTestState =>
+    foldTest(store.tx.lab.records(labTestId), store.tx.lab.chainChoices(labTestId));
+  /** The test as a screen that has just read it would send it. */
+  const seen = (labTestId: string): SeenTest => ({ labTestId, expectedLatestId: state(labTestId).latestId });
+
+  /** Does with a waiting haemoglobin all that leads to a stage; samples are collected now. */
+  async function bring(labTestId: string, stage: LabTestStage): Promise<string> {
+    const steps: Partial<Record<LabTestStage, () => Promise<unknown>>> = {
+      collected: () =>
+        commands.collect.execute(as(), { labTestIds: [labTestId], collectedBy: ASHA, collectedAt: clock.now().toISOString() }),
+      'in-progress': () => commands.save.execute(as(), { ...seen(labTestId), results: [value('HB', '14.2')], remark: '' }),
+      submitted: () => commands.submit.execute(as(), { tests: [seen(labTestId)] }),
+      released: () => commands.approve.execute(as(CHITRA), { tests: [seen(labTestId)], secret: SECRET }),
+    };
+    if (stage === 'not-done') await commands.markNotDone.execute(as(), { labTestId, reason: 'Too little sample' });
+    else {
+      for (const [reached, step] of Object.entries(steps)) {
+        if (stage === 'waiting') break;
+        await step();
+        if (reached === stage) break;
+      }
+    }
+    return labTestId;
+  }
+
+  /** Places an invoice of catalog tests for a new patient, or for this one; `test` gives the lab's test of each. */
+  async function order(items: string[] = [TESTS.haemoglobin], patientId?: string) {
+    const { patientInvoiceId } = await lab.place(draftOf(patientId ?? (await lab.register()), items));
+    const tests = store.tx.lab.ordersOfPatientInvoice(patientInvoiceId).flatMap(opened => opened.tests);
+    const test = (catalogTestId: string = TESTS.haemoglobin): string => {
+      const found = tests.find(({ content }) => content.testId === catalogTestId);
+      if (!found) throw new Error('The invoice has no such test');
+      return found.id;
+    };
+    return { patientInvoiceId, test };
+  }
+
+  return {
+    ...lab,
+    ...commands,
+    state,
+    seen,
+    bring,
+    order,
+
+    /** A new patient's haemoglobin at this stage. */
+    testAt: async (stage: LabTestStage): Promise<string> => bring((await order()).test(), stage),
+
+    /** Stores records that other computers made, as a sync does. */
+    pull: (...records: LabTestRecord[]) =>
+      store.unitOfWork.run(tx => {
+        for (const record of records) tx.lab.addRecord(record);
+      }),
+  };
+}
