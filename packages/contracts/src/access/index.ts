@@ -3,3 +3,4 @@ export * from './login.ts';
 export * from './passwords.ts';
 export * from './patient-details.ts';
 export * from './server-console.ts';
+export type * from './session.ts';

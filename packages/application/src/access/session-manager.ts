@@ -1,0 +1,351 @@
+// The staff's sessions on this computer: with the lab's server, without it on what their last online login left here, or by
+// PIN. Whatever waits for a check notes the generation first, so that a lock or another person's start meanwhile voids it.
+import type { LabChoice, LOCAL_AUDIT_ACTIONS, SessionState, SessionUser } from '@orvane/contracts';
+import type { LocalLogin } from '../store/index.ts';
+import { AccessError, type AccessErrorCode, isAccessError } from './access-error.ts';
+import type { AuthGateway, LoginAnswer } from './auth-gateway.ts';
+import { HeldPeople, type ServerSession, serverSession, userOf } from './held-people.ts';
+import { type AllowedPerson, MAX_PIN_FAILURES, type SecretCheckDeps, SecretChecks, usablePin } from './secret-checks.ts';
+import { Turns } from './turns.ts';
+
+const DEFAULT_LOCK_MINUTES = 5;
+/** How long a password change that the server asked for may wait. */
+const PENDING_LIMIT_MS = 10 * 60_000;
+const PIN = /^[0-9]{4,6}$/;
+/** The turn of every check that counts against this computer. No user name can take it: names hold no NUL. */
+const OFFLINE_TURN = '\0offline-login';
+
+type LocalAuditAction = (typeof LOCAL_AUDIT_ACTIONS)[number];
+
+export interface SessionDeps extends SecretCheckDeps {
+  gateway: AuthGateway;
+  /** The local audit log. */
+  audit?: (action: LocalAuditAction, actorId: string | null) => Promise<void>;
+}
+
+export type LoginOutcome = { status: 'ok'; user: SessionUser } | { status: 'password-change-required' };
+
+export class SessionManager {
+  readonly #deps: SessionDeps;
+  readonly #people: HeldPeople;
+  readonly #checks: SecretChecks;
+  readonly #turns = new Turns();
+  /** A password change that the server asked for at a login, and when, by this computer's clock. */
+  #pending: { token: string; startedAt: number } | null = null;
+
+  constructor(deps: SessionDeps) {
+    this.#deps = deps;
+    this.#checks = new SecretChecks(deps);
+    // Forgetting a person never waits for the server, and works without it.
+    this.#people = new HeldPeople(deps.store, token => void deps.gateway.logout(token).catch(() => {}));
+  }
+
+  /** The person using the computer, as the staff list knows them at this moment. */
+  current(): SessionUser | null {
+    const person = this.#people.active();
+    return person && userOf(person);
+  }
+
+  generation(): number {
+    return this.#people.generation;
+  }
+
+  state(): SessionState {
+    const { store } = this.#deps;
+    // First of all, since it may log the person out.
+    const person = this.#people.active();
+    const lockedUsers = this.#people.locked();
+    const lockMinutes = store.lockMinutes() ?? 0;
+    return {
+      status: person ? 'active' : lockedUsers.length > 0 ? 'locked' : 'logged-out',
+      user: person && userOf(person),
+      lockedUsers,
+      lockMinutes: lockMinutes >= 1 ? lockMinutes : DEFAULT_LOCK_MINUTES,
+      labFeatures: store.labFeatures(),
+      ...onlineState(person?.server ?? null),
+    };
+  }
+
+  isCompanyAdmin(): boolean {
+    return this.#people.active()?.server?.companyAdmin ?? false;
+  }
+
+  /** For the back end's own calls to the lab's server. */
+  token(): string | null {
+    return this.#people.active()?.server?.token ?? null;
+  }
+
+  labs(): LabChoice[] {
+    return onlineState(this.#onlinePerson().server).labs;
+  }
+
+  /** Runs a call to the lab's server for the person using the computer. */
+  async authenticated<Answer>(call: (token: string) => Promise<Answer>): Promise<Answer> {
+    const { staffId, server } = this.#onlinePerson();
+    try {
+      return await call(server.token);
+    } catch (error) {
+      // The server has ended that login: they work on offline, unless they have logged in again since the call was made.
+      if (isAccessError(error, 'NEEDS_ONLINE_LOGIN')) this.#people.changeServerSession(staffId, server.token, null);
+      throw error;
+    }
+  }
+
+  /** Chooses the lab in which the person's online screens act. */
+  async pickLab(labId: string): Promise<void> {
+    const { staffId, server } = this.#onlinePerson();
+    const profile = await this.authenticated(token => this.#deps.gateway.pickLab(token, labId));
+    this.#people.changeServerSession(staffId, server.token, serverSession(server.token, profile));
+  }
+
+  async login(username: string, password: string): Promise<LoginOutcome> {
+    const name = username.toLowerCase();
+    const started = this.generation();
+    return this.#turns.take(name, async () => {
+      const { store, gateway, hasher, clock } = this.#deps;
+      this.#pending = null;
+      const version = store.directoryVersion();
+      let answer: LoginAnswer;
+      try {
+        answer = await gateway.login({ username: name, password });
+      } catch (error) {
+        if (!isAccessError(error, 'OFFLINE')) throw error;
+        return { status: 'ok', user: await this.#offlineLogin(name, password, started) };
+      }
+      if (answer.status === 'password-change-required') {
+        this.#pending = { token: answer.changeToken, startedAt: clock.now().getTime() };
+        return { status: answer.status };
+      }
+
+      const { token, profile } = answer;
+      const { staffId, permissions } = profile;
+      await store.saveOnlineLogin({
+        staffId,
+        username: name,
+        passwordHash: await hasher.hash(password),
+        lastOnlineLoginAt: new Date(profile.serverTime).toISOString(),
+      });
+      const pinSet = ((await store.byStaffId(staffId))?.pinHash ?? null) !== null;
+      this.#people.refuseIfOutOfDate(started);
+      const server = serverSession(token, profile);
+      const session = { staffId, name: profile.name, permissions, pinSet, server, profileAsOf: { version } };
+      return { status: 'ok', user: this.#people.start(session, 'CONNECT_TO_LOG_IN') };
+    });
+  }
+
+  /** Sends the new password that the server asked for at a login; the person logs in with it afterwards. */
+  async changeRequiredPassword(currentPassword: string, newPassword: string): Promise<void> {
+    const pending = this.#pending;
+    const now = this.#deps.clock.now().getTime();
+    if (!pending || Math.abs(now - pending.startedAt) > PENDING_LIMIT_MS) {
+      this.#pending = null;
+      throw new AccessError('NOT_LOGGED_IN');
+    }
+    await this.#deps.gateway.changePassword(pending.token, currentPassword, newPassword);
+    // A login meanwhile may have been asked for another change.
+    if (this.#pending === pending) this.#pending = null;
+  }
+
+  /** Takes the computer from the person using it; they stay logged in behind the lock screen. */
+  lock(): void {
+    const staffId = this.#people.lock();
+    this.#pending = null;
+    if (staffId !== null) this.#note('staff-session.locked', staffId);
+  }
+
+  /** Forgets the person using the computer; on the lock screen, everyone. */
+  logout(): void {
+    this.#people.logout();
+    this.#pending = null;
+  }
+
+  /** Forgets one person. */
+  drop(staffId: string): void {
+    this.#people.drop(staffId);
+  }
+
+  async setPin(pin: string, password: string): Promise<void> {
+    const { staffId } = this.#activePerson();
+    refuseUnlessPin(pin);
+    const started = this.generation();
+    await this.#inTurnFor(staffId, async login => {
+      if (!login) throw new AccessError('NOT_LOGGED_IN');
+      const right = await this.#checks.passwordAttempt(login, password);
+      this.#people.refuseUnlessStillActive(started, staffId);
+      if (!right) throw new AccessError('INVALID_LOGIN');
+      const pinHash = await this.#deps.hasher.hash(pin);
+      this.#people.refuseUnlessStillActive(started, staffId);
+      await this.#deps.store.setPin(staffId, pinHash);
+      this.#people.markPinSet(staffId);
+      this.#note('staff-login-pin.set', staffId);
+    });
+  }
+
+  async unlockWithPin(staffId: string, pin: string): Promise<SessionUser> {
+    refuseUnlessPin(pin);
+    const started = this.generation();
+    return this.#inTurnFor(staffId, async login => {
+      const person = login && (await this.#checks.offlineRules(login));
+      if (person?.allowed === false) this.drop(staffId);
+      const pinHash = usablePin(login);
+      if (!login || !person?.allowed || pinHash === null) {
+        await this.#checks.dummyVerify(pin);
+        throw new AccessError('PIN_UNAVAILABLE');
+      }
+      const { right, failures } = await this.#checks.pinAttempt(staffId, pinHash, pin);
+      if (!right) {
+        this.#noteWrongPin(staffId, failures);
+        throw new AccessError(failures < MAX_PIN_FAILURES ? 'INVALID_PIN' : 'PIN_UNAVAILABLE');
+      }
+      return this.#resume(login, person, started, 'PIN_UNAVAILABLE', 'staff-session.unlocked');
+    });
+  }
+
+  async unlockWithPassword(staffId: string, password: string): Promise<SessionUser> {
+    const started = this.generation();
+    return this.#inTurnFor(staffId, async login => {
+      const right = login ? await this.#checks.passwordAttempt(login, password) : await this.#checks.dummyVerify(password);
+      if (!login || !right) {
+        this.#note('staff-login.failed', login && staffId);
+        throw new AccessError('INVALID_LOGIN');
+      }
+      const person = await this.#checks.offlineRules(login);
+      if (!person.allowed) {
+        this.drop(staffId);
+        throw new AccessError(person.refusal);
+      }
+      return this.#resume(login, person, started, 'CONNECT_TO_LOG_IN', 'staff-session.unlocked');
+    });
+  }
+
+  /**
+   * A login by user name and PIN, as after a restart. Every refusal is the same and costs the same, so that nobody learns
+   * which names have a PIN here.
+   */
+  async loginWithPin(username: string, pin: string): Promise<SessionUser> {
+    refuseUnlessPin(pin);
+    const name = username.toLowerCase();
+    const started = this.generation();
+    const { store } = this.#deps;
+    return this.#turns.take(name, () =>
+      this.#turns.take(OFFLINE_TURN, async () => {
+        const login = await store.byUsername(name);
+        const pinHash = usablePin(login);
+        const failures = login && pinHash !== null ? await store.addPinFailure(login.staffId) : 0;
+        const right = await this.#checks.offlineAttempt(pinHash, pin);
+        if (!login || !right) {
+          this.#noteWrongPin(login?.staffId ?? null, failures);
+          throw new AccessError('PIN_UNAVAILABLE');
+        }
+        await store.clearPinFailures(login.staffId);
+        const person = await this.#checks.offlineRules(login);
+        if (!person.allowed) throw new AccessError('PIN_UNAVAILABLE');
+        return this.#resume(login, person, started, 'PIN_UNAVAILABLE', 'staff-login.offline');
+      }),
+    );
+  }
+
+  /**
+   * Whether this is the password or PIN of the person using the computer. Never call it inside a transaction: it waits for
+   * transactions of its own.
+   */
+  async confirmSensitive(secret: string): Promise<boolean> {
+    const { staffId } = this.#activePerson();
+    const started = this.generation();
+    return this.#inTurnFor(staffId, async login => {
+      if (!login) throw new AccessError('NOT_LOGGED_IN');
+      const pinHash = PIN.test(secret) ? usablePin(login) : null;
+      const right =
+        pinHash !== null && (await this.#checks.offlineRules(login)).allowed
+          ? await this.#confirmPin(staffId, pinHash, secret)
+          : await this.#checks.passwordAttempt(login, secret);
+      this.#note(right ? 'sensitive.confirmed' : 'sensitive.refused', staffId);
+      this.#people.refuseUnlessStillActive(started, staffId);
+      return right;
+    });
+  }
+
+  async #confirmPin(staffId: string, pinHash: string, pin: string): Promise<boolean> {
+    const { right, failures } = await this.#checks.pinAttempt(staffId, pinHash, pin);
+    if (!right && failures === MAX_PIN_FAILURES) this.#note('staff-login-pin.disabled', staffId);
+    return right;
+  }
+
+  /** What depends on the person, the staff list and the days offline, is told only to someone with the right password. */
+  #offlineLogin(name: string, password: string, started: number): Promise<SessionUser> {
+    return this.#turns.take(OFFLINE_TURN, async () => {
+      const login = await this.#deps.store.byUsername(name);
+      const right = await this.#checks.offlineAttempt(login?.passwordHash ?? null, password);
+      if (!login || !right) {
+        this.#note('staff-login.failed', login?.staffId ?? null);
+        throw new AccessError('INVALID_LOGIN');
+      }
+      await this.#checks.forgiveFailures(login.staffId);
+      const person = await this.#checks.offlineRules(login);
+      if (!person.allowed) throw new AccessError(person.refusal);
+      await this.#admit(person, started);
+      const user = this.#people.startFromDirectory(login, person, null, 'CONNECT_TO_LOG_IN');
+      this.#note('staff-login.offline', login.staffId);
+      return user;
+    });
+  }
+
+  /** Starts a person who may still be logged in at the lab's server, and stays so. */
+  async #resume(
+    login: LocalLogin,
+    person: AllowedPerson,
+    started: number,
+    refusal: AccessErrorCode,
+    action: LocalAuditAction,
+  ): Promise<SessionUser> {
+    await this.#admit(person, started);
+    const user = this.#people.startFromDirectory(login, person, this.#people.serverSessionOf(login.staffId), refusal);
+    this.#note(action, login.staffId);
+    return user;
+  }
+
+  async #admit({ now }: AllowedPerson, started: number): Promise<void> {
+    await this.#deps.store.advanceLatestSeen(now);
+    this.#people.refuseIfOutOfDate(started);
+  }
+
+  /** One check of a person at a time, each on their login as the one before has left it. */
+  async #inTurnFor<Result>(staffId: string, work: (login: LocalLogin | null) => Promise<Result>): Promise<Result> {
+    const { store } = this.#deps;
+    const login = await store.byStaffId(staffId);
+    return this.#turns.take(login?.username ?? staffId, async () => work(await store.byStaffId(staffId)));
+  }
+
+  #activePerson() {
+    const person = this.#people.active();
+    if (!person) throw new AccessError('NOT_LOGGED_IN');
+    return person;
+  }
+
+  #onlinePerson(): { staffId: string; server: ServerSession } {
+    const { staffId, server } = this.#activePerson();
+    if (!server) throw new AccessError('NEEDS_ONLINE_LOGIN');
+    return { staffId, server };
+  }
+
+  #noteWrongPin(staffId: string | null, failures: number): void {
+    this.#note('staff-login.failed', staffId);
+    if (failures === MAX_PIN_FAILURES) this.#note('staff-login-pin.disabled', staffId);
+  }
+
+  /** The audit log tells of its own failures; none of them may change how a login ends. */
+  #note(action: LocalAuditAction, actorId: string | null): void {
+    void (async () => this.#deps.audit?.(action, actorId))().catch(() => {});
+  }
+}
+
+function refuseUnlessPin(pin: string): void {
+  if (!PIN.test(pin)) throw new AccessError('INVALID_PIN');
+}
+
+/** What the window may know of a login at the lab's server: anything but its token. */
+function onlineState(server: ServerSession | null): Pick<SessionState, 'labs' | 'actingLabId' | 'homeLabId' | 'companyAdmin'> {
+  if (!server) return { labs: [], actingLabId: null };
+  const { labs, actingLabId, homeLabId, companyAdmin } = server;
+  return { labs: labs.map(lab => ({ ...lab })), actingLabId, homeLabId, companyAdmin };
+}
