@@ -1,5 +1,10 @@
 import './page.css';
+import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
-import { Buttons } from './chapters/buttons.tsx';
+import { KitPage } from './kit-page.tsx';
 
-createRoot(document.getElementById('page') as HTMLElement).render(<Buttons />);
+createRoot(document.getElementById('page') as HTMLElement).render(
+  <StrictMode>
+    <KitPage />
+  </StrictMode>,
+);

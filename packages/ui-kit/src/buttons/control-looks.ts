@@ -7,13 +7,12 @@ export const CONTROL_HEIGHT: Record<ControlSize, string> = { md: 'min-h-9', sm: 
 
 export const FIELD_RADIUS = 'rounded-field';
 
-const BOX_FOCUS = 'outline-accent focus-visible:outline-2 focus-visible:-outline-offset-1';
-
-/** A typing box whose colours say more than usual sets them itself. */
-export const BOX_FRAME = `border placeholder:text-muted ${BOX_FOCUS}`;
+/** What a typing box has whatever its ground: a box whose colours say more than usual adds its own. */
+export const BOX_BASE =
+  'placeholder:text-muted outline-accent focus-visible:outline-2 focus-visible:-outline-offset-1 disabled:cursor-not-allowed disabled:bg-hover disabled:text-muted';
 
 /** Outline, ground and inks of a typing box; it sets no width, height or corners. */
-export const BOX_LOOK = `${BOX_FRAME} border-edge bg-paper text-ink`;
+export const BOX_LOOK = `${BOX_BASE} border border-edge bg-paper text-ink`;
 
 export const STACKED_BOX = `${BOX_LOOK} ${CONTROL_HEIGHT.md} ${FIELD_RADIUS} w-full px-2.5 text-body`;
 

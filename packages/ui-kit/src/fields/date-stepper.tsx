@@ -46,7 +46,7 @@ export function DateStepper(props: DateStepperProps) {
       disabled={resting || off}
       onClick={() => move(direction)}
       className={classes(
-        'grid shrink-0 place-items-center text-lead font-bold disabled:cursor-not-allowed disabled:opacity-50',
+        'grid shrink-0 place-items-center text-title leading-none font-semibold disabled:cursor-not-allowed disabled:opacity-50',
         FIELD_RADIUS,
         arrowLook,
       )}

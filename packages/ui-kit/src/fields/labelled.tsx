@@ -16,7 +16,7 @@ export type LabelStyle = 'stacked' | 'inline' | 'hidden';
 export function controlLook(labelStyle: LabelStyle, className: string | undefined): string {
   if (labelStyle === 'stacked') return STACKED_BOX;
   if (labelStyle === 'inline') return INLINE_CONTROL;
-  return classes(BOX_LOOK, FIELD_RADIUS, 'fills-width px-2 text-body', className);
+  return classes(BOX_LOOK, FIELD_RADIUS, 'fills-width px-2', className);
 }
 
 type LabelledProps = { id: string; label: string; labelStyle: LabelStyle; className?: string | undefined; children: ReactNode };

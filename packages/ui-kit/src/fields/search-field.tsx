@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react';
-import { BOX_FRAME, BOX_LOOK, CONTROL_HEIGHT, FIELD_RADIUS } from '../buttons/control-looks.ts';
+import { BOX_BASE, BOX_LOOK, CONTROL_HEIGHT, FIELD_RADIUS } from '../buttons/control-looks.ts';
 import { classes } from '../theme/classes.ts';
 
 /** `md` is for the pickers that begin a new record, where searching is all the person does. */
@@ -8,7 +8,7 @@ export const SEARCH_SIZES = { sm: `${CONTROL_HEIGHT.sm} px-2.5 text-body`, md: `
 /** `recessed` is for the shell's own search. */
 export const SEARCH_TONES = {
   field: BOX_LOOK,
-  recessed: `${BOX_FRAME} border-transparent bg-ground text-ink inset-shadow-sunk`,
+  recessed: `${BOX_BASE} bg-ground text-ink inset-shadow-sunk`,
 };
 
 export type SearchFieldProps = Omit<ComponentProps<'input'>, 'size' | 'type'> & {

@@ -40,7 +40,9 @@ export function SelectField({
         aria-label={labelStyle === 'hidden' ? label : undefined}
         className={classes(
           controlLook(labelStyle, className),
+          'pr-7',
           labelStyle === 'hidden' && CONTROL_HEIGHT[size],
+          labelStyle === 'hidden' && (size === 'md' ? 'text-body' : 'text-small'),
           labelStyle !== 'stacked' && 'font-semibold',
         )}
         onChange={event => {

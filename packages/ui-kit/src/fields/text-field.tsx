@@ -16,7 +16,7 @@ export function TextField({ label, labelStyle = 'stacked', className, ...rest }:
         aria-label={hidden ? label : undefined}
         {...rest}
         id={id}
-        className={classes(controlLook(labelStyle, className), hidden && CONTROL_HEIGHT.sm)}
+        className={classes(controlLook(labelStyle, className), hidden && `${CONTROL_HEIGHT.sm} text-body`)}
       />
     </Labelled>
   );

@@ -1,5 +1,5 @@
 import { type InputHTMLAttributes, type Ref, useImperativeHandle, useRef } from 'react';
-import { BOX_FRAME, CONTROL_HEIGHT, FIELD_RADIUS } from '../buttons/control-looks.ts';
+import { BOX_BASE, CONTROL_HEIGHT, FIELD_RADIUS } from '../buttons/control-looks.ts';
 import { classes } from '../theme/classes.ts';
 
 type ValueControl = HTMLInputElement | HTMLTextAreaElement;
@@ -37,8 +37,8 @@ export function ValueField({
     control.current = node;
   };
   const look = classes(
-    'block w-full',
-    BOX_FRAME,
+    'block w-full border',
+    BOX_BASE,
     FIELD_RADIUS,
     VALUE_SIZES[size].text,
     colours(outside, rest.readOnly ?? false),

@@ -80,17 +80,17 @@ function ListPane({ toolbar, lead, sort, add, footer, narrow = false, ref, ...li
   return (
     <div className={classes('flex shrink-0 flex-col border-r bg-paper', narrow ? 'w-75 2xl:w-85' : 'w-80 2xl:w-90')}>
       {(toolbar || hasLine) && (
-        <div className="grid gap-2 border-b p-3">
+        <div className="grid grid-cols-[minmax(0,1fr)] gap-2 border-b p-3">
           {toolbar}
           {hasLine && (
-            <div className={classes('flex items-center gap-2 text-small', !(lead && add) && 'flex-wrap')}>
-              {lead && <div className="min-w-0">{lead}</div>}
+            <div className={classes('flex items-center gap-1.5 text-small', !(lead && add) && 'flex-wrap')}>
+              {lead && <div className="shrink-0">{lead}</div>}
               {sort && (
-                <span className="inline-flex items-center gap-1.5">
+                <span className="inline-flex min-w-0 items-center gap-1.5">
                   <span aria-hidden="true" className="text-muted">
                     Sort:
                   </span>
-                  <SelectField label="Sort" labelStyle="hidden" size="xs" className="w-auto" {...sort} />
+                  <SelectField label="Sort" labelStyle="hidden" size="xs" className="w-auto min-w-0 truncate" {...sort} />
                 </span>
               )}
               {add && (

@@ -13,12 +13,12 @@ export type StatTileProps = {
 
 /** One large figure. */
 export function StatTile({ label, value, tone = 'neutral', detail, onOpen }: StatTileProps) {
-  const look = 'block w-full rounded-sheet border bg-paper px-4 py-3 text-start shadow-raised';
+  const look = 'flex w-full flex-col rounded-sheet border bg-paper px-4 py-3 text-start shadow-raised';
   const content = (
     <>
-      <span className="block text-small text-muted">{label}</span>
-      <span className={classes('block text-figure font-semibold tabular-nums', TONES[tone])}>{value}</span>
-      {detail && <span className="block text-small text-muted">{detail}</span>}
+      <span className="text-small text-muted">{label}</span>
+      <span className={classes('text-figure font-semibold tabular-nums', TONES[tone])}>{value}</span>
+      {detail && <span className="text-small text-muted">{detail}</span>}
     </>
   );
   if (!onOpen) return <div className={look}>{content}</div>;

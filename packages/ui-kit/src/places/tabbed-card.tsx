@@ -28,7 +28,8 @@ export function TabbedCard({ label, title, items, active, onSelect, children }: 
       <div
         className={classes(
           'flex flex-wrap gap-x-3 gap-y-1 group-has-data-mailbox/tabbed:px-3 group-has-data-mailbox/tabbed:pt-2',
-          nested ? 'items-center' : 'items-end',
+          'items-end',
+          nested && 'border-b',
         )}
       >
         <div ref={setBackSlot} hidden={!backShown} className="mb-1" />

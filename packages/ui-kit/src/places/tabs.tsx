@@ -43,7 +43,7 @@ export function Tabs({
 }: TabsProps) {
   const look = underline ? underlinedLook : folderLook;
   return (
-    <div className={classes('flex min-w-0 flex-wrap', underline ? 'gap-5 border-b' : '-mb-px gap-0.5')}>
+    <div className={classes('flex min-w-0 flex-wrap', '-mb-px', underline ? 'gap-5 border-b' : 'gap-0.5')}>
       <div
         role="tablist"
         aria-label={label}

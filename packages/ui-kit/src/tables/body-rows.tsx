@@ -6,7 +6,7 @@ import { guardDoubleClick } from './double-click-guard.ts';
 import { ALIGN, TINTS } from './heading-cell.tsx';
 
 const CELL = 'border-t px-2 py-1.5 group-first/row:border-t-0';
-const ACTIONS = 'border-t px-2 py-1 text-end whitespace-nowrap group-first/row:border-t-0';
+const ACTIONS = 'border-t px-2 py-0.5 text-end whitespace-nowrap group-first/row:border-t-0';
 
 /** A cell across the whole row, in one copy for each width at which other columns show. */
 export function SpanCells({

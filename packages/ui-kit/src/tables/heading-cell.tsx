@@ -40,7 +40,7 @@ export function HeadingCell<Row>({ column, sort, onSort, look }: HeadingCellProp
           type="button"
           onClick={() => onSort(key)}
           className={classes(
-            'inline-flex items-baseline gap-1 font-semibold hover:text-ink',
+            'inline-flex items-baseline gap-0.5 font-semibold hover:text-ink',
             align === 'end' && 'flex-row-reverse text-end',
           )}
         >
@@ -53,7 +53,7 @@ export function HeadingCell<Row>({ column, sort, onSort, look }: HeadingCellProp
         words
       )}
       {hint && (
-        <span className="ml-1 font-normal">
+        <span className="ml-0.5 font-normal">
           <Hint label={header}>{hint}</Hint>
         </span>
       )}

@@ -8,10 +8,7 @@ export function Table({ className, ...rest }: ComponentProps<'table'>) {
 
 export function Th({ className, ...rest }: ComponentProps<'th'>) {
   return (
-    <th
-      {...rest}
-      className={classes('border-b px-2 py-1.5 text-start text-small font-semibold whitespace-nowrap text-muted', className)}
-    />
+    <th {...rest} className={classes('border-b px-2 py-1.5 text-small font-semibold whitespace-nowrap text-muted', className)} />
   );
 }
 

@@ -1,0 +1,180 @@
+import { useMemo, useState } from 'react';
+import { Button, DataTable, Dialog, IconButton, SearchField, type TableEditRow, TextField } from '../../src/index.ts';
+import { Icon } from '../icons.tsx';
+import { type Invoice, invoices } from '../lab-data.ts';
+import { Reported, Specimen } from '../specimen.tsx';
+import { INVOICE_COLUMNS } from './invoice-columns.tsx';
+
+export function Tables() {
+  return (
+    <>
+      <InvoiceList />
+      <EditedList />
+    </>
+  );
+}
+
+/** `?rows=5000` in the address gives the list that many rows. */
+const ROWS = Number(new URLSearchParams(window.location.search).get('rows') ?? 120);
+
+function InvoiceList() {
+  const all = useMemo(() => invoices(ROWS), []);
+  const [search, setSearch] = useState('');
+  const [open, setOpen] = useState<string | null>(null);
+  const [grouped, setGrouped] = useState(false);
+  const [calls, setCalls] = useState<string[]>([]);
+  const rows = all.filter(row => row.patient.toLowerCase().includes(search.toLowerCase()));
+  return (
+    <Specimen name="Invoices" className="grid gap-2">
+      <div className="flex items-center gap-2">
+        <SearchField label="Search invoices" value={search} onChange={event => setSearch(event.target.value)} className="w-60" />
+        <Button size="sm" onClick={() => setGrouped(!grouped)}>
+          {grouped ? 'Ungroup' : 'Group by client'}
+        </Button>
+        <Button size="sm" onClick={() => setOpen('invoice-70')}>
+          Open invoice 70
+        </Button>
+        <Reported calls={calls} />
+      </div>
+      <div className="h-120">
+        <DataTable
+          label="Invoices"
+          columns={INVOICE_COLUMNS}
+          rows={rows}
+          rowKey={row => row.id}
+          rowLabel={row => `Invoice ${row.number}`}
+          selectedKey={open}
+          resetKey={search}
+          groupBy={grouped ? row => row.client : undefined}
+          onRowOpen={row => {
+            setOpen(row.id);
+            setCalls(before => [...before, row.number.toString()]);
+          }}
+          actions={row => <RowDialog row={row} onPress={() => setCalls(before => [...before, `action ${row.number}`])} />}
+        />
+      </div>
+    </Specimen>
+  );
+}
+
+/** A dialog that a row opens is drawn elsewhere, but its clicks and keys still come by the row. */
+function RowDialog({ row, onPress }: { row: Invoice; onPress: () => void }) {
+  const [open, setOpen] = useState(false);
+  return (
+    <>
+      <IconButton
+        icon={<Icon of="edit" />}
+        label="Note"
+        name={`Note on invoice ${row.number}`}
+        onClick={() => {
+          onPress();
+          setOpen(true);
+        }}
+      />
+      <Dialog open={open} title={`Note on invoice ${row.number}`} onClose={() => setOpen(false)}>
+        <p>Some words to click on.</p>
+      </Dialog>
+    </>
+  );
+}
+
+type Channel = { id: string; name: string; note: string };
+
+function EditedList() {
+  const [rows, setRows] = useState<Channel[]>([
+    { id: '1', name: 'Counter', note: 'Walk-in patients' },
+    { id: '2', name: 'Home visit', note: 'Collected at home' },
+  ]);
+  const [draft, setDraft] = useState<Channel | null>(null);
+  const [problem, setProblem] = useState('');
+  const [calls, setCalls] = useState<string[]>([]);
+  const log = (call: string) => setCalls(before => [...before, call]);
+
+  function begin(row: Channel) {
+    setDraft(row);
+    setProblem('');
+  }
+  function save() {
+    if (!draft) return;
+    log(`saved ${draft.name}`);
+    if (draft.name === '') {
+      setProblem('Give the channel a name.');
+      return;
+    }
+    setRows(before =>
+      draft.id ? before.map(row => (row.id === draft.id ? draft : row)) : [...before, { ...draft, id: draft.name }],
+    );
+    setDraft(null);
+  }
+  const edit: TableEditRow | undefined = draft
+    ? {
+        key: draft.id || null,
+        label: draft.id ? `Edit ${draft.name}` : 'New channel',
+        cells: {
+          name: (
+            <TextField
+              label="Name"
+              labelStyle="hidden"
+              autoFocus
+              value={draft.name}
+              onChange={event => setDraft({ ...draft, name: event.target.value })}
+            />
+          ),
+          note: (
+            <textarea
+              aria-label="Note"
+              value={draft.note}
+              onChange={event => setDraft({ ...draft, note: event.target.value })}
+              className="w-full rounded-field border border-edge bg-paper px-2 py-1"
+            />
+          ),
+        },
+        onSave: save,
+        onCancel: () => {
+          log('cancelled');
+          setDraft(null);
+        },
+        problem,
+        actions: (
+          <div className="flex justify-end gap-1">
+            <Button size="xs" onClick={save}>
+              Save
+            </Button>
+            <Button size="xs" variant="text" onClick={() => setDraft(null)}>
+              Cancel
+            </Button>
+          </div>
+        ),
+      }
+    : undefined;
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: stands for a screen that goes back on Esc
+    <div onKeyDown={event => event.key === 'Escape' && log('went back')}>
+      <Specimen name="Channels" className="grid gap-2">
+        <div className="flex items-center gap-3">
+          <Button size="xs" variant="soft" onClick={() => begin({ id: '', name: '', note: '' })}>
+            Add
+          </Button>
+          <Reported calls={calls} />
+        </div>
+        <DataTable
+          label="Channels"
+          columns={[
+            { key: 'name', header: 'Name', cell: row => row.name },
+            { key: 'note', header: 'Note', cell: row => row.note },
+          ]}
+          rows={rows}
+          rowKey={row => row.id}
+          fill={false}
+          actionsWidth="9rem"
+          edit={edit}
+          actions={row => (
+            <Button size="xs" aria-label={`Edit ${row.name}`} onClick={() => begin(row)}>
+              Edit
+            </Button>
+          )}
+        />
+      </Specimen>
+    </div>
+  );
+}
