@@ -1,0 +1,183 @@
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  truncateSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
+import { basename, dirname, join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import type { SaveQuestion } from '../../shell/index.ts';
+import { clearDocumentFolders, clearOldFiles, outboxDir, printDir } from './document-folders.ts';
+import { createDocumentOutput, type DocumentDesktop } from './document-output.ts';
+import { TABLE_FILE_MAX_BYTES } from './file-dialogs.ts';
+import { documentFileName } from './file-name.ts';
+import { chatUrl, whatsappMessage } from './whatsapp.ts';
+
+const PDF = Buffer.from('%PDF-new');
+
+let root: string;
+let documents: string;
+beforeEach(() => {
+  root = mkdtempSync(join(tmpdir(), 'orvane-'));
+  documents = join(root, 'Documents');
+  mkdirSync(documents);
+});
+afterEach(() => rmSync(root, { recursive: true }));
+
+const folders = () => ({ userData: join(root, 'data'), documents, temporary: join(root, 'tmp') });
+
+/** A desktop whose person answers each dialog with the next of these names, or cancels. */
+function outputOf(answers: (string | undefined)[] = []) {
+  const questions: SaveQuestion[] = [];
+  const done: string[] = [];
+  const answer = () => {
+    const name = answers.shift();
+    return name && join(documents, name);
+  };
+  const desktop: DocumentDesktop = {
+    folders: folders(),
+    printSession: {
+      allowOnly: () => {},
+      openWindow: () => {
+        throw new Error('not here');
+      },
+    },
+    openPath: async () => '',
+    showSaveDialog: async question => {
+      questions.push(question);
+      return answer();
+    },
+    showOpenDialog: async () => answer(),
+    showInFolder: async path => void done.push(`show ${basename(path)}`),
+    openLink: async url => void done.push(url),
+  };
+  return { output: createDocumentOutput(desktop, { info: () => {} }), questions, done };
+}
+
+const inDocuments = (name: string) => join(documents, name);
+
+describe('saving', () => {
+  it.each([
+    ['R1.pdf', 'R1', 'R1.pdf', 'PDF'],
+    ['Day book.XLSX', 'Book.XLSX', 'Book.XLSX', 'Excel workbook'],
+    ['rates.csv', 'rates.txt', 'rates.txt.csv', 'CSV (comma separated)'],
+  ])('%s as typed %s makes %s', async (fileName, typed, written, label) => {
+    const { output, questions } = outputOf([typed]);
+    expect(await output.save(PDF, fileName)).toBe(true);
+    expect(questions).toMatchObject([{ proposedPath: inDocuments(fileName), label }]);
+    expect(readFileSync(inDocuments(written))).toEqual(PDF);
+  });
+
+  it('replaces a file that the dialog has asked about', async () => {
+    writeFileSync(inDocuments('R1.pdf'), 'old');
+    expect(await outputOf(['R1.pdf']).output.save(PDF, 'R1.pdf')).toBe(true);
+    expect(readFileSync(inDocuments('R1.pdf'))).toEqual(PDF);
+  });
+
+  it('asks again before it replaces a file whose name it completed', async () => {
+    writeFileSync(inDocuments('R1.pdf'), 'old');
+    const cancelled = outputOf(['R1', undefined]);
+    expect(await cancelled.output.save(PDF, 'R2.pdf')).toBe(false);
+    expect(cancelled.questions[1]?.proposedPath).toBe(inDocuments('R1.pdf'));
+    expect(readFileSync(inDocuments('R1.pdf'), 'utf8')).toBe('old');
+
+    expect(await outputOf(['R1', 'R1.pdf']).output.save(PDF, 'R2.pdf')).toBe(true);
+    expect(readFileSync(inDocuments('R1.pdf'))).toEqual(PDF);
+  });
+
+  it('fails when the file cannot be written', async () => {
+    await expect(outputOf(['missing/R1.pdf']).output.save(PDF, 'R1.pdf')).rejects.toMatchObject({ code: 'ENOENT' });
+  });
+});
+
+describe('opening a table file', () => {
+  it('gives its name and bytes, or nothing when cancelled', async () => {
+    writeFileSync(inDocuments('prices.csv'), 'code,price');
+    const { output } = outputOf(['prices.csv', undefined]);
+    expect(await output.open()).toEqual({ name: 'prices.csv', bytes: Buffer.from('code,price') });
+    expect(await output.open()).toBeNull();
+  });
+
+  it('never reads one that is too large', async () => {
+    writeFileSync(inDocuments('prices.xlsx'), 'x');
+    truncateSync(inDocuments('prices.xlsx'), 6 * 1024 * 1024);
+    const file = await outputOf(['prices.xlsx']).output.open();
+    expect(file?.bytes.length).toBe(TABLE_FILE_MAX_BYTES + 1);
+    expect(file?.bytes[0]).toBe(0);
+  });
+});
+
+describe('sending on WhatsApp', () => {
+  const send = { pdf: PDF, fileName: 'R1 Anna.pdf', phone: '919876543210', message: 'Report & more' };
+
+  it('puts the file where it can be dragged from, never over another, and opens the chat', async () => {
+    const { output, done } = outputOf();
+    await Promise.all([output.whatsapp(send), output.whatsapp(send)]);
+    await output.whatsapp(send);
+    expect(readdirSync(outboxDir(folders())).sort()).toEqual(['R1 Anna (2).pdf', 'R1 Anna (3).pdf', 'R1 Anna.pdf']);
+    expect(done.slice(-2)).toEqual(['show R1 Anna (3).pdf', 'https://wa.me/919876543210?text=Report%20%26%20more']);
+  });
+
+  it.each(['9876543210', '+919876543210', '91 98765 43210', '919876543210?x', ''])('refuses the number %j', async phone => {
+    const { output, done } = outputOf();
+    await expect(output.whatsapp({ ...send, phone })).rejects.toMatchObject({ code: 'INVALID_PHONE' });
+    expect([existsSync(outboxDir(folders())), done]).toEqual([false, []]);
+  });
+
+  it.each(['../x', '1#', '1?x'])('makes no link of %j', phone => {
+    expect(() => chatUrl(phone, 'x')).toThrow('Not a WhatsApp number.');
+  });
+
+  it('says what is attached, in the name of the lab when it has one', () => {
+    const sent = { patientName: 'Anna', patientInvoiceNumber: 'R1' };
+    expect(whatsappMessage({ ...sent, labName: ' City Lab ', document: 'patient-invoice' })).toBe(
+      'City Lab: invoice for Anna, invoice R1. The PDF is attached.',
+    );
+    expect(whatsappMessage({ ...sent, labName: ' ', document: 'patient-invoice-report' })).toBe(
+      'Report for Anna, invoice R1. The PDF is attached.',
+    );
+  });
+});
+
+describe('the folders of patient documents', () => {
+  const now = new Date('2026-11-08T09:00:00Z');
+  const put = (dir: string, name: string, ageMs: number) => {
+    mkdirSync(dir, { recursive: true });
+    writeFileSync(join(dir, name), '');
+    const changed = new Date(now.getTime() - ageMs);
+    utimesSync(join(dir, name), changed, changed);
+  };
+
+  it('lose what is more than a day old, and only files', () => {
+    const dir = printDir(folders());
+    put(dir, 'exactly a day.pdf', 86_400_000);
+    put(dir, 'older.pdf', 86_400_001);
+    mkdirSync(join(dir, 'folder'));
+    utimesSync(join(dir, 'folder'), new Date(0), new Date(0));
+    clearOldFiles(dir, now);
+    expect(readdirSync(dir).sort()).toEqual(['exactly a day.pdf', 'folder']);
+  });
+
+  it('are both cleared at the start, there or not', () => {
+    put(outboxDir(folders()), 'yesterday.pdf', 25 * 3_600_000);
+    put(outboxDir(folders()), 'today.pdf', 23 * 3_600_000);
+    clearDocumentFolders(folders(), now);
+    expect(readdirSync(outboxDir(folders()))).toEqual(['today.pdf']);
+    expect(existsSync(dirname(printDir(folders())))).toBe(false);
+  });
+});
+
+it.each([
+  ['R1-081126-1432-007', 'Anna  "J." O\'Neil/../', 'R1-081126-1432-007 Anna J ONeil.pdf'],
+  ['R1', 'മേരി തോമസ്', 'R1 മേരി തോമസ്.pdf'],
+  ['', '...', 'document.pdf'],
+  ['R1', 'a'.repeat(200), `R1 ${'a'.repeat(73)}.pdf`],
+])('an invoice %s of %s is saved under a safe name', (number, name, fileName) => {
+  expect(documentFileName(number, name)).toBe(fileName);
+});

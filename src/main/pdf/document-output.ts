@@ -1,0 +1,50 @@
+// All that turns a document into a file, a print or a message.
+import type { Desktop } from '../../shell/index.ts';
+import type { Log } from '../log.ts';
+import { outboxDir, printDir } from './document-folders.ts';
+import { openTableFile, saveFile, type TableFile } from './file-dialogs.ts';
+import { FONTS } from './fonts.ts';
+import { createPdfPrinter, type PdfPrinter } from './printer.ts';
+import { createRenderer, type Renderer } from './renderer.ts';
+import { createWhatsApp, type WhatsAppSend } from './whatsapp.ts';
+
+export interface DocumentOutput extends Renderer {
+  print: PdfPrinter['print'];
+  cancelPrints: PdfPrinter['cancelAll'];
+  /** Answers false when the person cancelled. */
+  save(file: Uint8Array, fileName: string): Promise<boolean>;
+  /** A price or rate list of the person's choice; null when they cancelled. */
+  open(): Promise<TableFile | null>;
+  whatsapp(send: WhatsAppSend): Promise<void>;
+  /** What documents are stamped with. */
+  now(): Date;
+}
+
+export type DocumentDesktop = Pick<
+  Desktop,
+  'folders' | 'printSession' | 'openPath' | 'showSaveDialog' | 'showOpenDialog' | 'showInFolder' | 'openLink'
+>;
+
+export function createDocumentOutput(desktop: DocumentDesktop, log: Pick<Log, 'info'>): DocumentOutput {
+  const { folders, printSession: session, openPath, showInFolder, openLink } = desktop;
+  const now = () => new Date();
+  const renderer = createRenderer(FONTS);
+  const printer = createPdfPrinter({ session, openPath, dir: printDir(folders), now, note: note => log.info(`Print: ${note}`) });
+  return {
+    // Read on each use: fonts load on the first one.
+    get measure() {
+      return renderer.measure;
+    },
+    get letterheadMeasure() {
+      return renderer.letterheadMeasure;
+    },
+    draw: renderer.draw,
+    selfCheck: renderer.selfCheck,
+    print: printer.print,
+    cancelPrints: printer.cancelAll,
+    save: (file, fileName) => saveFile(desktop, file, fileName),
+    open: () => openTableFile(desktop),
+    whatsapp: createWhatsApp({ dir: outboxDir(folders), now, showInFolder, openLink }),
+    now,
+  };
+}

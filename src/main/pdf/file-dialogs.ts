@@ -1,0 +1,64 @@
+// Saves a file where the person chooses, and reads a price or rate list that they pick.
+import { readFile, stat, writeFile } from 'node:fs/promises';
+import { basename, join } from 'node:path';
+import type { Desktop } from '../../shell/index.ts';
+
+/** What the save dialog calls each kind of file. */
+export const SAVED_TYPES = {
+  pdf: 'PDF',
+  xlsx: 'Excel workbook',
+  csv: 'CSV (comma separated)',
+} as const;
+type SavedType = keyof typeof SAVED_TYPES;
+
+const hasEnding = (path: string, type: SavedType): boolean => path.toLowerCase().endsWith(`.${type}`);
+
+/** Answers false when the person cancelled. */
+export async function saveFile(
+  { showSaveDialog, folders }: Pick<Desktop, 'showSaveDialog' | 'folders'>,
+  file: Uint8Array,
+  fileName: string,
+): Promise<boolean> {
+  const type = (['xlsx', 'csv'] as const).find(type => hasEnding(fileName, type)) ?? 'pdf';
+  let proposedPath = join(folders.documents, fileName);
+  for (;;) {
+    const chosen = await showSaveDialog({ proposedPath, label: SAVED_TYPES[type], extensions: [type] });
+    if (!chosen) return false;
+    if (hasEnding(chosen, type)) {
+      await writeFile(chosen, file);
+      return true;
+    }
+    // The dialog asked about the name as it was typed, so the completed one may belong to a file nobody gave up.
+    const completed = `${chosen}.${type}`;
+    if (await writeNew(completed, file)) return true;
+    proposedPath = completed;
+  }
+}
+
+/** Answers false, and writes nothing, when there is such a file. */
+async function writeNew(path: string, file: Uint8Array): Promise<boolean> {
+  try {
+    await writeFile(path, file, { flag: 'wx' });
+    return true;
+  } catch (error) {
+    if (error instanceof Error && 'code' in error && error.code === 'EEXIST') return false;
+    throw error;
+  }
+}
+
+export interface TableFile {
+  name: string;
+  bytes: Uint8Array;
+}
+
+/** The largest table file that is read. */
+export const TABLE_FILE_MAX_BYTES = 5 * 1024 * 1024;
+
+/** Null when the person cancelled. A larger file comes as one byte too many, unread, for the table reader to refuse. */
+export async function openTableFile({ showOpenDialog }: Pick<Desktop, 'showOpenDialog'>): Promise<TableFile | null> {
+  const path = await showOpenDialog({ label: 'Price list (CSV or Excel)', extensions: ['csv', 'xlsx'] });
+  if (!path) return null;
+  const { size } = await stat(path);
+  const bytes = size > TABLE_FILE_MAX_BYTES ? new Uint8Array(TABLE_FILE_MAX_BYTES + 1) : await readFile(path);
+  return { name: basename(path), bytes };
+}
