@@ -100,7 +100,7 @@ function textsOf(parameters: readonly EnteredParameter[], entered: ReadonlyMap<s
 const PLAIN = new Intl.NumberFormat('en-US', { useGrouping: false, maximumFractionDigits: 20 });
 
 /** The shortest text of a number without an exponent, which no result may have. */
-function plainDigits(value: number): string {
+export function plainDigits(value: number): string {
   const text = String(value);
   return text.includes('e') ? PLAIN.format(value) : text;
 }

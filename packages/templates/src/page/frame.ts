@@ -1,7 +1,8 @@
 // What surrounds the body of every report and invoice page: letterhead, patient, column heads, status and page number.
+import type { PrintedLetterheadFrame } from '../letterhead/index.ts';
 import { fitLine, type TextMeasure } from '../text/index.ts';
 import type { PageGeometry } from './geometry.ts';
-import { type Align, type PageBox, rule, text } from './marks.ts';
+import { type Align, type LaidOutPage, type PageBox, rule, text } from './marks.ts';
 import { drawFooter, drawHeader, type PlainLetterhead } from './plain-letterhead.ts';
 import { CONTENT_WIDTH, FONT_SIZE, HALF_CONTENT, MARGIN, MIDDLE } from './sizes.ts';
 
@@ -27,7 +28,7 @@ export interface PageFrame {
   status?: string | undefined;
   geometry: PageGeometry;
   /** Present under a designed letterhead, which takes the plain one's place and may say itself which page it is. */
-  printedLetterhead?: { printsPageNumber: boolean } | undefined;
+  printedLetterhead?: PrintedLetterheadFrame | undefined;
 }
 
 const PATIENT_ROWS = 5;
@@ -75,4 +76,17 @@ export function drawFrame(frame: PageFrame, pageNumber: number, pageCount: numbe
     ...(printedLetterhead?.printsPageNumber ? [] : [pageLine(MIDDLE, `Page ${pageNumber} of ${pageCount}`, 'regular', 'right')]),
     ...(plain ? drawFooter(letterhead, measure) : []),
   ];
+}
+
+/** A page whole: its letterhead, its frame and its body. */
+export function framedPage(
+  frame: PageFrame,
+  pageNumber: number,
+  pageCount: number,
+  body: readonly PageBox[],
+  measure: TextMeasure,
+): LaidOutPage {
+  const boxes = [...drawFrame(frame, pageNumber, pageCount, measure), ...body];
+  const { printedLetterhead } = frame;
+  return printedLetterhead ? { letterhead: printedLetterhead.boxes(pageNumber, pageCount), boxes } : { boxes };
 }

@@ -1,0 +1,111 @@
+// The lines of a patient invoice from its title down to what is still due, with the money as it stands when it is printed.
+import type { PatientInvoicePlaced, ReportSetup } from '@orvane/contracts';
+import type { Age, PatientInvoiceMoneyState, Sex } from '@orvane/domain';
+import { FONT_SIZE, formatDateTime, formatPaise, SMALL_FONT_SIZE } from '../page/index.ts';
+import type { TextMeasure } from '../text/index.ts';
+import { gapRow, type InvoiceItem, type InvoiceRow, type RowKinds, rowKinds, ruleRow, SECTION_GAP } from './row-kinds.ts';
+
+export interface InvoicePayment {
+  amountPaise: number;
+  /** The payment mode's name. */
+  mode: string;
+  at: string;
+}
+
+export interface PatientInvoiceLayoutInput {
+  /** As saved when it was placed. */
+  patientInvoice: Pick<
+    PatientInvoicePlaced,
+    'number' | 'patientInvoiceDoctorName' | 'grossPaise' | 'discountPaise' | 'serviceChargePaise' | 'taxPaise' | 'totalPaise'
+  > & { placedAt: string; items: readonly InvoiceItem[] };
+  /** As it stands now. */
+  state: Pick<
+    PatientInvoiceMoneyState,
+    'cancelled' | 'clientPays' | 'discountStatus' | 'totalPaise' | 'balanceDuePaise' | 'refundDuePaise'
+  >;
+  patientPayments: readonly InvoicePayment[];
+  patientRefunds: readonly (InvoicePayment & { reason: string })[];
+  patient: { name: string; sex: Sex; age: Age; phone: string | null };
+  setup: ReportSetup;
+  printedAt: string;
+  /** The lab's. */
+  timeZone: string;
+  /** Who pays instead of the patient. */
+  clientName: string | null;
+}
+
+const deduction = (paise: number): string => `-${formatPaise(paise)}`;
+
+export function rows(input: PatientInvoiceLayoutInput, measure: TextMeasure): InvoiceRow[] {
+  const { patientInvoice, state, clientName } = input;
+  const kinds = rowKinds(measure);
+  const { itemRow, amountRow, wideRow } = kinds;
+  return [
+    wideRow('Invoice', 'bold', 11, 'center', SECTION_GAP),
+    ...(state.cancelled ? [wideRow('Cancelled', 'bold', 11, 'center', SECTION_GAP)] : []),
+    ...(state.clientPays && clientName ? [wideRow(`Billed to ${clientName}`, 'bold', FONT_SIZE, 'left', SECTION_GAP)] : []),
+    ...patientInvoice.items.map((item, index) => itemRow(index + 1, item)),
+    gapRow(SECTION_GAP / 2),
+    ...totalRows(input, kinds),
+    ...(state.clientPays
+      ? [gapRow(SECTION_GAP), amountRow('Nothing is due from the patient.', null)]
+      : [...moneyRows(input, kinds), ...dueRows(input, kinds)]),
+  ];
+}
+
+function totalRows({ patientInvoice, state }: PatientInvoiceLayoutInput, kinds: RowKinds): InvoiceRow[] {
+  const { amountRow } = kinds;
+  const { grossPaise, discountPaise, serviceChargePaise } = patientInvoice;
+  const refused = discountPaise > 0 && state.discountStatus === 'refused';
+  // Without its discount the invoice is taxed on the whole gross.
+  const taxPaise = refused ? state.totalPaise - grossPaise - serviceChargePaise : patientInvoice.taxPaise;
+  return [
+    ruleRow,
+    amountRow('Gross', formatPaise(grossPaise)),
+    ...(discountPaise > 0 ? [discountRow(discountPaise, state.discountStatus, kinds)] : []),
+    ...(serviceChargePaise > 0 ? [amountRow('Service charge', formatPaise(serviceChargePaise))] : []),
+    ...(taxPaise > 0 ? [amountRow('Tax', formatPaise(taxPaise))] : []),
+    ruleRow,
+    amountRow('Total', formatPaise(state.totalPaise), 'bold'),
+  ];
+}
+
+function discountRow(
+  discountPaise: number,
+  status: PatientInvoiceMoneyState['discountStatus'],
+  { amountRow }: RowKinds,
+): InvoiceRow {
+  if (status === 'pending') return amountRow('Discount (awaiting approval)', deduction(discountPaise));
+  if (status === 'refused') return amountRow('Discount (not approved)', formatPaise(0));
+  return amountRow('Discount', deduction(discountPaise));
+}
+
+/** What was paid and given back so far. */
+function moneyRows(
+  { patientPayments, patientRefunds, timeZone }: PatientInvoiceLayoutInput,
+  { amountRow }: RowKinds,
+): InvoiceRow[] {
+  if (patientPayments.length + patientRefunds.length === 0) return [];
+  return [
+    gapRow(SECTION_GAP),
+    ...patientPayments.map(({ mode, at, amountPaise }) =>
+      amountRow(`Paid by ${mode}, ${formatDateTime(at, timeZone)}`, formatPaise(amountPaise)),
+    ),
+    ...patientRefunds.map(({ mode, at, reason, amountPaise }) =>
+      amountRow(`Refunded by ${mode}, ${formatDateTime(at, timeZone)}: ${reason}`, deduction(amountPaise)),
+    ),
+  ];
+}
+
+/** What that leaves for either side. */
+function dueRows({ state }: PatientInvoiceLayoutInput, { amountRow, wideRow }: RowKinds): InvoiceRow[] {
+  const { cancelled, refundDuePaise, balanceDuePaise, discountStatus } = state;
+  const due = [ruleRow];
+  if (refundDuePaise > 0) due.push(amountRow('Refund due', formatPaise(refundDuePaise), 'bold'));
+  else if (!cancelled) due.push(amountRow('Balance due', formatPaise(balanceDuePaise), 'bold'));
+  if (discountStatus === 'pending' && !cancelled) {
+    const warning = 'The discount is awaiting approval. If it is not approved, the balance due rises by the discount.';
+    due.push(gapRow(SECTION_GAP), wideRow(warning, 'italic', SMALL_FONT_SIZE));
+  }
+  return due;
+}

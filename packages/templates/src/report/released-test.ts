@@ -1,0 +1,79 @@
+// A released test as its report prints it. Marks and calculated values are worked out again from what was released,
+// for the sex and age copied when the invoice was placed.
+import type { CopiedRule, Mark } from '@orvane/contracts';
+import { agesText, evaluateEntry, isConditional, plainDigits, type ReleasedVersion } from '@orvane/domain';
+import { formatDateTime } from '../page/index.ts';
+import type { ReportPatient, ReportTestInput } from './model.ts';
+
+export type MarkLetter = 'H' | 'L' | 'A';
+
+export interface ReportParameter {
+  name: string;
+  /** Empty when there is none. */
+  value: string;
+  mark: MarkLetter | null;
+  unit: string;
+  referenceText: string;
+  /** One line a rule; nobody here can tell whether its condition holds. */
+  conditionalReferences: string[];
+  method: string;
+  notes: string[];
+}
+
+export interface ReportTest {
+  name: string;
+  collectedAt: string | null;
+  /** The same moment as printed. */
+  collectedOn: string | null;
+  /** Null for the first release. */
+  revisedOn: string | null;
+  remark: string;
+  parameters: ReportParameter[];
+}
+
+/** The other marks print no letter. */
+export const MARK: Readonly<Partial<Record<Mark, MarkLetter>>> = { high: 'H', low: 'L', abnormal: 'A' };
+
+export const SEX_WORDS = { male: 'male', female: 'female', other: 'other' } as const;
+
+export function reportTest(
+  { content, collectedAt }: ReportTestInput,
+  version: ReleasedVersion,
+  patient: ReportPatient,
+  timeZone: string,
+): ReportTest {
+  const evaluated = evaluateEntry(content, version.results, patient);
+  return {
+    name: content.name,
+    collectedAt,
+    collectedOn: collectedAt && formatDateTime(collectedAt, timeZone),
+    revisedOn: version.version > 1 ? formatDateTime(version.releasedAt, timeZone) : null,
+    remark: version.remark,
+    parameters: content.parameters
+      .toSorted((a, b) => a.order - b.order)
+      .map(({ code, name, unit, referenceText, method, fixedNote, rules }) => {
+        const { value = '', mark = 'no-check', notes = [] } = evaluated.get(code) ?? {};
+        return {
+          name,
+          value,
+          mark: (value !== '' && MARK[mark]) || null,
+          unit,
+          referenceText,
+          conditionalReferences: rules.filter(rule => rule.verified && isConditional(rule)).map(conditionalReference),
+          method,
+          notes: [fixedNote, ...notes].filter(note => note.trim() !== ''),
+        };
+      }),
+  };
+}
+
+/** As in "Pregnancy (female): 11 - 14". */
+export function conditionalReference({ condition, sex, ageFrom, ageTo, low, high }: CopiedRule): string {
+  const who = [sex && SEX_WORDS[sex], (ageFrom || ageTo) && agesText(ageFrom, ageTo)].filter(Boolean).join(', ');
+  return `${condition}${who && ` (${who})`}: ${limitsText(low, high)}`;
+}
+
+function limitsText(low: number | null, high: number | null): string {
+  if (low === null) return high === null ? '' : `below ${plainDigits(high)}`;
+  return high === null ? `above ${plainDigits(low)}` : `${plainDigits(low)} - ${plainDigits(high)}`;
+}

@@ -1,0 +1,58 @@
+// Cuts a block that is taller than a page into pieces, never through a line of text.
+import type { PageBox } from '../page/index.ts';
+import type { TextMeasure } from '../text/index.ts';
+import { NO_PAGE, type ReportBlock } from './blocks.ts';
+
+/** In points. Adding up line heights leaves tiny remainders, which must not tell a cut from the line it runs along. */
+export const ROUNDING = 0.001;
+
+/** `firstSpace` is what the page at hand has left, `space` what every later page holds. */
+export function splitBlock(whole: ReportBlock, firstSpace: number, space: number, measure: TextMeasure): ReportBlock[] {
+  const cuts = cutsOf(whole, measure);
+  const pieces: ReportBlock[] = [];
+  let start = 0;
+  let room = firstSpace;
+  while (start < whole.height - ROUNDING) {
+    const later = cuts.filter(cut => cut > start + ROUNDING);
+    const fitting = later.filter(cut => cut <= start + room + ROUNDING);
+    if (fitting.length === 0 && pieces.length === 0 && room < space) {
+      // Nothing fits here, so the first piece is made for a fresh page.
+      room = space;
+      continue;
+    }
+    const end = fitting.at(-1) ?? later[0] ?? whole.height;
+    pieces.push(slice(whole, start, end));
+    start = end;
+    room = space;
+  }
+  return pieces;
+}
+
+/** Where the block may be cut, from the top down: at the tops of its lines and at its end. */
+function cutsOf({ draw, height }: ReportBlock, measure: TextMeasure): number[] {
+  const lines = draw(0, NO_PAGE).boxes.flatMap(box =>
+    box.kind === 'text' ? [{ top: box.y, bottom: box.y + measure.lineHeight(box.font, box.size) }] : [],
+  );
+  const crosses = (cut: number) => lines.some(({ top, bottom }) => top < cut - ROUNDING && cut < bottom - ROUNDING);
+  const tops = new Set([...lines.map(({ top }) => top), height]);
+  return [...tops].filter(cut => cut > ROUNDING && !crosses(cut)).sort((a, b) => a - b);
+}
+
+function slice({ draw, test }: ReportBlock, start: number, end: number): ReportBlock {
+  return {
+    height: end - start,
+    test,
+    draw: (y, page) => ({
+      height: end - start,
+      boxes: draw(0, page)
+        .boxes.filter(box => inSlice(box, start, end))
+        .map(box => ({ ...box, y: box.y - start + y })),
+    }),
+  };
+}
+
+function inSlice({ kind, y }: PageBox, start: number, end: number): boolean {
+  // A rule on a cut goes with what it underlines.
+  if (kind === 'rule') return (y > start + ROUNDING && y <= end + ROUNDING) || (start === 0 && y <= ROUNDING);
+  return y >= start - ROUNDING && y < end - ROUNDING;
+}

@@ -1,0 +1,145 @@
+// The report's body: departments' headings, tests with their parameters and small print, and the line that ends a report.
+import { CONTENT_WIDTH, FONT_SIZE, lines, MARGIN, type PageColumn, rule, SMALL_FONT_SIZE } from '../page/index.ts';
+import { type PageFont, type TextMeasure, wrapText } from '../text/index.ts';
+import { block, type Draw, paragraph, type ReportBlock, sequence, withGap } from './blocks.ts';
+import type { ReportModel } from './model.ts';
+import type { ReportParameter, ReportTest } from './released-test.ts';
+
+export const TEST_COLUMN: PageColumn = { label: 'Test', x: MARGIN, width: 190, align: 'left' };
+export const RESULT_COLUMN: PageColumn = { label: 'Result', x: 232, width: 80, align: 'left' };
+export const UNITS_COLUMN: PageColumn = { label: 'Units', x: 318, width: 70, align: 'left' };
+export const REFERENCE_COLUMN: PageColumn = { label: 'Reference', x: 394, width: CONTENT_WIDTH - 358, align: 'left' };
+export const REPORT_COLUMNS = [TEST_COLUMN, RESULT_COLUMN, UNITS_COLUMN, REFERENCE_COLUMN] as const;
+
+/** Between a result or a unit and the column after it. */
+const CELL_GAP = 4;
+
+/** How far a test's parameters stand right of its heading. */
+export const INDENT = 8;
+export const PARAMETER_GAP = 2;
+export const TEST_GAP = 6;
+export const HEADING_GAP = 6;
+
+interface Cell {
+  text: string;
+  x: number;
+  width: number;
+  font: PageFont;
+}
+
+/** Four cells side by side, each wrapped to its own width; the row is as tall as the tallest. */
+export function parameterRow(name: string, parameter: ReportParameter, indent: number, measure: TextMeasure): Draw {
+  const { value, mark, unit, referenceText, conditionalReferences } = parameter;
+  const cells: Cell[] = [
+    { text: name, x: TEST_COLUMN.x + indent, width: TEST_COLUMN.width - indent, font: 'regular' },
+    {
+      text: value && mark ? `${value} ${mark}` : value,
+      x: RESULT_COLUMN.x,
+      width: RESULT_COLUMN.width - CELL_GAP,
+      font: 'bold',
+    },
+    { text: unit, x: UNITS_COLUMN.x, width: UNITS_COLUMN.width - CELL_GAP, font: 'regular' },
+    {
+      text: [referenceText, ...conditionalReferences].filter(line => line !== '').join('\n'),
+      x: REFERENCE_COLUMN.x,
+      width: REFERENCE_COLUMN.width,
+      font: 'regular',
+    },
+  ];
+  const paragraphs = cells.map(({ text, x, width, font }) => paragraph(text, x, width, font, FONT_SIZE, measure));
+  return (y, page) => {
+    const drawn = paragraphs.map(draw => draw(y, page));
+    return {
+      height: Math.max(measure.lineHeight('regular', FONT_SIZE), ...drawn.map(({ height }) => height)),
+      boxes: drawn.flatMap(({ boxes }) => boxes),
+    };
+  };
+}
+
+function smallLine(value: string, indent: number, font: PageFont, measure: TextMeasure): Draw {
+  return paragraph(value, MARGIN + indent, CONTENT_WIDTH - indent, font, SMALL_FONT_SIZE, measure);
+}
+
+export function parameterSmallPrint({ method, notes }: ReportParameter, indent: number, measure: TextMeasure): Draw {
+  return sequence([
+    ...(method.trim() === '' ? [] : [smallLine(`Method: ${method}`, indent, 'italic', measure)]),
+    ...notes.map(note => smallLine(note, indent, 'regular', measure)),
+  ]);
+}
+
+/** Whether two texts name one moment, whatever their offsets. */
+function sameInstant(a: string | null, b: string | null): boolean {
+  return a !== null && b !== null && Date.parse(a) === Date.parse(b);
+}
+
+/** The lines under a test's name. `departmentSampledAt` is the earliest collection among its department's tests. */
+export function testNotes(
+  { collectedAt, collectedOn, revisedOn }: ReportTest,
+  departmentSampledAt: string | null,
+  indent: number,
+  measure: TextMeasure,
+): Draw {
+  const notes: Draw[] = [];
+  if (collectedAt && !sameInstant(collectedAt, departmentSampledAt)) {
+    const line = smallLine(`Collected ${collectedOn}`, indent, 'italic', measure);
+    // Needless on a page that names this moment at its head; its room stays, so that heights hold on every page.
+    notes.push((y, page) => (sameInstant(collectedAt, page.sampledAt) ? { ...line(y, page), boxes: [] } : line(y, page)));
+  }
+  if (revisedOn) notes.push(smallLine(`Revised on ${revisedOn}`, indent, 'italic', measure));
+  return sequence(notes);
+}
+
+/** A test's name with each of its lines underlined as far as the line reaches. */
+function testHeading(name: string, measure: TextMeasure): Draw {
+  const wrapped = wrapText(name, CONTENT_WIDTH, 'bold', FONT_SIZE, measure);
+  const lineHeight = measure.lineHeight('bold', FONT_SIZE);
+  const widths = wrapped.map(line => Math.min(measure.textWidth(line, 'bold', FONT_SIZE), CONTENT_WIDTH));
+  return y => ({
+    height: wrapped.length * lineHeight + PARAMETER_GAP,
+    boxes: [
+      ...lines(wrapped, MARGIN, y, CONTENT_WIDTH, 'bold', FONT_SIZE, measure),
+      ...widths.map((width, index) => rule(MARGIN, y + (index + 1) * lineHeight, width)),
+    ],
+  });
+}
+
+function testPieces(test: ReportTest, departmentSampledAt: string | null, measure: TextMeasure): Draw[] {
+  const [first, ...others] = test.parameters;
+  if (first && others.length === 0) {
+    return [
+      withGap(
+        sequence([
+          parameterRow(test.name, first, 0, measure),
+          testNotes(test, departmentSampledAt, 0, measure),
+          parameterSmallPrint(first, 0, measure),
+        ]),
+        PARAMETER_GAP,
+      ),
+    ];
+  }
+  const parameter = (shown: ReportParameter): Draw =>
+    withGap(
+      sequence([parameterRow(shown.name, shown, INDENT, measure), parameterSmallPrint(shown, INDENT, measure)]),
+      PARAMETER_GAP,
+    );
+  const heading = [testHeading(test.name, measure), testNotes(test, departmentSampledAt, INDENT, measure)];
+  // The first parameter never prints apart from the heading.
+  return [sequence([...heading, ...(first ? [parameter(first)] : [])]), ...others.map(parameter)];
+}
+
+export function testBlocks(test: ReportTest, departmentSampledAt: string | null, measure: TextMeasure): ReportBlock[] {
+  const pieces = testPieces(test, departmentSampledAt, measure);
+  if (test.remark.trim() !== '') pieces.push(smallLine(`Remark: ${test.remark}`, 0, 'regular', measure));
+  return pieces.map((piece, index) => block(index === pieces.length - 1 ? withGap(piece, TEST_GAP) : piece, test));
+}
+
+export function departmentHeading(title: string, measure: TextMeasure): ReportBlock {
+  return block(withGap(paragraph(title, MARGIN, CONTENT_WIDTH, 'bold', 11, measure, 'center'), HEADING_GAP));
+}
+
+export function endBlock({ partial, pending, selected }: ReportModel, measure: TextMeasure): ReportBlock {
+  const end = partial ? `Pending: ${pending.join(', ')}` : selected ? 'End of selected tests' : 'End of Report';
+  const line = paragraph(end, MARGIN, CONTENT_WIDTH, 'bold', FONT_SIZE, measure, partial ? 'left' : 'center');
+  const gap: Draw = () => ({ height: TEST_GAP, boxes: [] });
+  return block(sequence([gap, line]));
+}
