@@ -1,8 +1,8 @@
 // Stores what is pulled from the lab's log, with the position reached in it, inside a transaction already open.
-import { setImmediate as nextTurn } from 'node:timers/promises';
 import { applyPulledEntries, type PulledEntryTargets, type RecordRef, type UnitOfWorkTx } from '@orvane/application';
 import type { SyncedEntry } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
+import { Breaks } from '../long-work.ts';
 import type { SqliteFinance } from './finance.ts';
 import type { SqliteFlags } from './flags.ts';
 import { holdsRecord } from './holding.ts';
@@ -20,9 +20,6 @@ export const MONEY_AGGREGATES: ReadonlySet<string> = new Set([
   'patient-invoice-discount-decision',
 ]);
 
-/** How long applying keeps the back end to itself before it lets waiting requests through. */
-const SLICE_MS = 15;
-
 export class PulledEntries {
   readonly #db: Database;
   readonly #finance: SqliteFinance;
@@ -34,16 +31,14 @@ export class PulledEntries {
     this.#flags = flags;
   }
 
-  /** Applies all in the open transaction, slice by slice: a new computer's first copy takes seconds. */
+  /** Applies all in the open transaction, with breaks: a new computer's first copy takes seconds. */
   async applyEntries(tx: UnitOfWorkTx, entries: readonly SyncedEntry[], at: string): Promise<void> {
     const targets = this.#targets(tx, at);
-    let sliceEnds = performance.now() + SLICE_MS;
+    const breaks = new Breaks();
     for (const entry of entries) {
       applyPulledEntries(targets, [entry]);
       this.#fillInComputer(entry);
-      if (performance.now() < sliceEnds) continue;
-      await nextTurn();
-      sliceEnds = performance.now() + SLICE_MS;
+      if (breaks.due) await breaks.take();
     }
   }
 

@@ -1,1 +1,2 @@
-export {};
+export * from './local-audit-log.ts';
+export * from './upload-audit.ts';

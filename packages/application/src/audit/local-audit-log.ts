@@ -1,0 +1,47 @@
+import { type LOCAL_AUDIT_ACTIONS, localAuditLogEventSchema } from '@orvane/contracts';
+import type { AuditOutbox, Clock, Ids } from '../store/index.ts';
+
+export type LocalAuditAction = (typeof LOCAL_AUDIT_ACTIONS)[number];
+
+export type AuditProblem = 'AUDIT_LOG_EVENT_INVALID' | 'AUDIT_WRITE_FAILED';
+
+interface LocalAuditLogDeps {
+  outbox: AuditOutbox;
+  clock: Clock;
+  ids: Ids;
+  onProblem?: (code: AuditProblem) => void;
+}
+
+/** Records what people do on this computer for the lab's audit log, online or not. */
+export class LocalAuditLog {
+  readonly #deps: LocalAuditLogDeps;
+
+  constructor(deps: LocalAuditLogDeps) {
+    this.#deps = deps;
+  }
+
+  /** Never fails: an event that can't be kept is given up, so that the action it tells of goes on. */
+  async record(action: LocalAuditAction, actorId: string | null): Promise<void> {
+    try {
+      const { outbox, clock, ids } = this.#deps;
+      const event = localAuditLogEventSchema.safeParse({
+        id: ids.next(),
+        actorId,
+        action,
+        occurredAt: clock.now().toISOString(),
+      });
+      if (event.success) await outbox.add(event.data);
+      else this.#tell('AUDIT_LOG_EVENT_INVALID');
+    } catch {
+      this.#tell('AUDIT_WRITE_FAILED');
+    }
+  }
+
+  #tell(code: AuditProblem): void {
+    try {
+      this.#deps.onProblem?.(code);
+    } catch {
+      // Telling a problem must not fail the action either.
+    }
+  }
+}

@@ -1,0 +1,74 @@
+import { type AuditUploadResponse, jsonByteLength, type LocalAuditLogEvent, parseLocalAuditLogEvent } from '@orvane/contracts';
+import type { AuditOutbox } from '../store/index.ts';
+import { BatchTooLargeError } from '../sync/errors.ts';
+import { sendWhatFits } from '../sync/halving.ts';
+
+/** The most events that the server takes at once. */
+const BATCH_EVENTS = 200;
+const BATCH_BYTES = 4 * 1024 * 1024;
+
+export const EMPTY_UPLOAD_BYTES = jsonByteLength({ events: [] });
+
+/** Events that the lab's log will never hold: unreadable here, too large by itself, or refused by the server. */
+export type AuditDropReason = 'INVALID' | 'TOO_LARGE' | 'REJECTED';
+
+interface ReadyAuditEvent {
+  /** The id under which the outbox keeps the event. */
+  id: string;
+  event: LocalAuditLogEvent;
+}
+
+/** The oldest events that fit one upload; always at least one. */
+export function pack<Ready extends { event: LocalAuditLogEvent }>(ready: readonly Ready[]): Ready[] {
+  let bytes = EMPTY_UPLOAD_BYTES;
+  const past = ready.findIndex(({ event }, place) => {
+    bytes += jsonByteLength(event) + (place > 0 ? 1 : 0);
+    return place > 0 && bytes > BATCH_BYTES;
+  });
+  return past < 0 ? [...ready] : ready.slice(0, past);
+}
+
+/**
+ * Uploads until nothing waits or the server no longer answers for every event. An event leaves the outbox only once the
+ * server has answered for it; a refusal is final, since sending the same again cannot mend it.
+ */
+export async function uploadAudit(
+  outbox: AuditOutbox,
+  send: (events: LocalAuditLogEvent[]) => Promise<AuditUploadResponse>,
+  onDropped: (reason: AuditDropReason, count: number) => void,
+): Promise<void> {
+  for (;;) {
+    const rows = await outbox.oldest(BATCH_EVENTS);
+    if (rows.length === 0) return;
+    const ready: ReadyAuditEvent[] = [];
+    const invalid: string[] = [];
+    for (const { id, event } of rows) {
+      const judged = parseLocalAuditLogEvent(event);
+      if (judged.ok) ready.push({ id, event: judged.event });
+      else invalid.push(id);
+    }
+    if (invalid.length > 0) {
+      await outbox.remove(invalid);
+      onDropped('INVALID', invalid.length);
+    }
+    if (ready.length === 0) continue;
+
+    const packed = pack(ready);
+    const upload = await sendWhatFits(packed, batch => send(batch.map(({ event }) => event))).catch((error: unknown) => {
+      if (error instanceof BatchTooLargeError) return null;
+      throw error;
+    });
+    if (!upload) {
+      await outbox.remove(packed.slice(0, 1).map(({ id }) => id));
+      onDropped('TOO_LARGE', 1);
+      continue;
+    }
+    const answers = new Map(upload.answer.results.map(({ id, status }) => [id, status]));
+    const answered = upload.sent.filter(({ event }) => answers.has(event.id));
+    if (answered.length === 0) return;
+    await outbox.remove(answered.map(({ id }) => id));
+    const rejected = answered.filter(({ event }) => answers.get(event.id) === 'refused').length;
+    if (rejected > 0) onDropped('REJECTED', rejected);
+    if (answered.length < upload.sent.length) return;
+  }
+}

@@ -1,0 +1,223 @@
+import type { ChangeEntry, PushResult } from '@orvane/contracts';
+import { type AuditDropReason, uploadAudit } from '../audit/upload-audit.ts';
+import type { AuditOutbox, Clock } from '../store/index.ts';
+import type { NotedSnapshot } from './aggregates.ts';
+import type { FirstSyncStepId, FirstSyncSteps } from './first-sync-steps.ts';
+import { sendWhatFits } from './halving.ts';
+import { RunFault, type SideStep, sideProblem, stopsAllSyncing } from './problems.ts';
+import type { SyncStore } from './sync-store.ts';
+import { PROTOCOL_VERSION, type SyncTransport } from './sync-transport.ts';
+
+/** Entries of a push: whole units, about this many. */
+const PUSH_TARGET = 200;
+const PULL_LIMIT = 200;
+const WANTED_PER_PASS = 50;
+
+interface PassOptions {
+  store: SyncStore;
+  transport: SyncTransport;
+  clock: Clock;
+  audit?: AuditOutbox;
+  onAuditDropped?: (reason: AuditDropReason, count: number) => void;
+}
+
+interface PassEvents {
+  answered(): void;
+  problem(code: string): void;
+}
+
+/**
+ * One pass: this computer's work goes out, then the lab's comes in, then what the computer holds for offline work is brought
+ * up to date. Only sending and receiving records is urgent enough to fail a pass; every other step fails on its own and is
+ * tried again in the next one.
+ */
+export class SyncPass {
+  readonly #options: PassOptions;
+  readonly #steps: FirstSyncSteps;
+  readonly #events: PassEvents;
+  /** The problem that each step beside the records last ended with. */
+  readonly #problems = new Map<SideStep, string | null>();
+
+  constructor(options: PassOptions, steps: FirstSyncSteps, events: PassEvents) {
+    this.#options = options;
+    this.#steps = steps;
+    this.#events = events;
+  }
+
+  async run(): Promise<void> {
+    const { store, transport, clock, audit } = this.#options;
+    await this.#push();
+    await this.#pull();
+    await this.#aside('RECORDS', () => this.#fetchBack());
+    await this.#refresh('staff', 'DIRECTORY', async () => {
+      const directory = await transport.fetchDirectory();
+      await store.saveDirectory(directory);
+      return directory.staff.length;
+    });
+    const stale = await store.staleSnapshots();
+    await this.#refreshIfStale(stale, 'catalog', 'tests', 'CATALOG', async () => {
+      const catalog = await transport.fetchCatalog(await store.catalogRevision());
+      if (catalog) await store.saveCatalog(catalog);
+      return catalog?.tests.length;
+    });
+    await this.#refreshIfStale(stale, 'invoicing', 'invoicing', 'INVOICING', async () => {
+      const setup = await transport.fetchInvoicingSetup(await store.invoicingRevision());
+      if (setup) await store.saveInvoicingSetup(setup);
+      return setup?.clients.length;
+    });
+    await this.#refreshReportSetup(stale.has('reportSetup'));
+    if (audit) await this.#uploadAudit(audit);
+
+    const now = clock.now().toISOString();
+    await store.setLastSyncedAt(now);
+    if (this.#steps.allDone && !(await store.isSetUp())) await store.markSetUp(now);
+  }
+
+  async #push(): Promise<void> {
+    const { store, transport } = this.#options;
+    /** Units that the server put off: they are offered again in the next pass. */
+    const later = new Set<string>();
+    for (;;) {
+      const pending = await store.pendingUnits(PUSH_TARGET, later);
+      if (pending.length === 0) break;
+      const { sent, answer } = await sendWhatFits(pending, units => transport.push({ protocolVersion: PROTOCOL_VERSION, units }));
+      this.#events.answered();
+      const results = new Map(answer.results.map(result => [result.id, result]));
+      for (const unit of sent) {
+        for (const entry of unit.entries) {
+          const result = results.get(entry.id);
+          if (!result) throw new RunFault('PUSH_INCOMPLETE');
+          if (result.status === 'later') later.add(unit.id);
+          else await this.#mark(entry, result);
+        }
+      }
+    }
+    await store.removeSentVendorEntries();
+  }
+
+  async #mark(entry: ChangeEntry, result: Exclude<PushResult, { status: 'later' }>): Promise<void> {
+    const { store } = this.#options;
+    if (result.status === 'conflict') await store.recordConflict(entry, result.currentVersion, result.currentState);
+    else if (result.status === 'refused') await store.markRefused(entry.id, result.reason ?? 'REFUSED');
+    else await store.markSent(entry.id);
+  }
+
+  async #pull(): Promise<void> {
+    const { store, transport } = this.#options;
+    this.#steps.beginStep('records');
+    let count = 0;
+    if ((await store.getCursor()) === '0') {
+      const start = await transport.start();
+      this.#events.answered();
+      await store.applyStart(start.entries, start.position);
+      count += start.entries.length;
+    }
+    for (;;) {
+      const after = await store.getCursor();
+      const page = await transport.pull(after, PULL_LIMIT);
+      this.#events.answered();
+      await store.applyPulled(page.entries, page.nextAfter);
+      count += page.entries.length;
+      if (!page.hasMore) break;
+      if (BigInt(page.nextAfter) <= BigInt(after)) throw new RunFault('PULL_NO_PROGRESS');
+    }
+    this.#steps.endStep('records', null, count);
+  }
+
+  /** Brings back whole what was removed here, or never held, and has received something new. */
+  async #fetchBack(): Promise<void> {
+    const { store, transport } = this.#options;
+    await throughAll(await store.wantedRecords(WANTED_PER_PASS), async wanted => {
+      const { entries } = await transport.fetchRecords(wanted);
+      await store.applyFetched(wanted, entries);
+    });
+  }
+
+  /** The report setup and its pictures; a picture that doesn't come is missed in print, but leaves the copy complete. */
+  async #refreshReportSetup(isStale: boolean): Promise<void> {
+    const { store, transport } = this.#options;
+    this.#steps.beginStep('reports');
+    let isHeld = false;
+    const problem = await this.#aside('REPORT_SETUP', async () => {
+      if (isStale) {
+        const setup = await transport.fetchReportSetup(await store.patientInvoiceReportSetupRevision());
+        if (setup) await store.saveReportSetup(setup);
+      }
+      isHeld = true;
+      await throughAll(await store.missingPatientInvoiceReportAssets(), async id => {
+        await store.savePatientInvoiceReportAsset(id, await transport.fetchAsset(id));
+      });
+    });
+    this.#steps.endStep('reports', isHeld ? null : problem);
+  }
+
+  async #refreshIfStale(
+    stale: ReadonlySet<NotedSnapshot>,
+    snapshot: NotedSnapshot,
+    step: FirstSyncStepId,
+    prefix: SideStep,
+    refresh: () => Promise<number | undefined>,
+  ): Promise<void> {
+    if (stale.has(snapshot)) await this.#refresh(step, prefix, refresh);
+    else this.#steps.skipStep(step);
+  }
+
+  /** Runs a step that answers how much it received, if anything. */
+  async #refresh(step: FirstSyncStepId, prefix: SideStep, refresh: () => Promise<number | undefined>): Promise<void> {
+    this.#steps.beginStep(step);
+    let count: number | undefined;
+    const problem = await this.#aside(prefix, async () => {
+      count = await refresh();
+    });
+    this.#steps.endStep(step, problem, count);
+  }
+
+  /** Runs work whose failure leaves the pass complete, and answers its problem. */
+  async #aside(prefix: SideStep, work: () => Promise<void>): Promise<string | null> {
+    try {
+      await work();
+      return this.#note(prefix, null);
+    } catch (error) {
+      if (stopsAllSyncing(error)) throw error;
+      return this.#note(prefix, sideProblem(prefix, error));
+    }
+  }
+
+  async #uploadAudit(audit: AuditOutbox): Promise<void> {
+    const { transport, onAuditDropped } = this.#options;
+    const dropped = (reason: AuditDropReason, count: number) => {
+      try {
+        onAuditDropped?.(reason, count);
+      } catch {
+        // Whoever listens must not be able to stop the upload.
+      }
+    };
+    try {
+      await uploadAudit(audit, events => transport.pushAudit(events), dropped);
+      this.#note('AUDIT', null);
+    } catch (error) {
+      this.#note('AUDIT', sideProblem('AUDIT', error));
+    }
+  }
+
+  /** Tells a problem when it begins or changes, not each time it is met again. */
+  #note(prefix: SideStep, problem: string | null): string | null {
+    if (problem !== null && problem !== this.#problems.get(prefix)) this.#events.problem(problem);
+    this.#problems.set(prefix, problem);
+    return problem;
+  }
+}
+
+/** Goes on past a failure, so that one bad item holds up no other, and fails with the first one at the end. */
+async function throughAll<Item>(items: readonly Item[], work: (item: Item) => Promise<void>): Promise<void> {
+  const failures: unknown[] = [];
+  for (const item of items) {
+    try {
+      await work(item);
+    } catch (error) {
+      if (stopsAllSyncing(error)) throw error;
+      failures.push(error);
+    }
+  }
+  if (failures.length > 0) throw failures[0];
+}

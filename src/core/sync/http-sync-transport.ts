@@ -1,0 +1,247 @@
+import {
+  BadRequestError,
+  BatchTooLargeError,
+  type CurrentPatient,
+  isOneOf,
+  LabComputerBlockedError,
+  type PushedUnits,
+  parsePatientState,
+  type RecordRef,
+  type ReportPicture,
+  type SyncTransport,
+  TransportError,
+  UpgradeRequiredError,
+} from '@orvane/application';
+import {
+  auditUploadResponseSchema,
+  catalogSnapshotSchema,
+  currentPatientResponseSchema,
+  directorySchema,
+  earlierResultsSchema,
+  IMAGE_TYPES,
+  invoicingSetupSchema,
+  type LocalAuditLogEvent,
+  pullResponseSchema,
+  pushResponseSchema,
+  recordsResponseSchema,
+  reportSetupSchema,
+  type StartResponse,
+  startResponseSchema,
+  syncedEntrySchema,
+} from '@orvane/contracts';
+import { isObject } from '@orvane/domain';
+import type { z } from 'zod';
+import { type Backoff, STREAM_BACKOFF, STREAM_STABLE_MS, subscribeToHints } from './hint-stream.ts';
+import { discard, type Fetch, path, REQUEST_TIMEOUT_MS, raceAbort } from './http.ts';
+import { readLongList } from './long-list.ts';
+
+/** The largest picture that a lab can save: 1 MiB. */
+const MAX_PICTURE_BYTES = 1024 * 1024;
+
+/** Stand for answers without a JSON body: a check either has a meaning for them, or refuses them like any other wrong body. */
+export const NO_CONTENT = Symbol('no content');
+export const NOT_FOUND = Symbol('not found');
+
+export interface HttpSyncTransportOptions {
+  baseUrl: string;
+  /** This computer's token; fails when the computer holds no identity. */
+  getToken: () => string | Promise<string>;
+  fetch?: Fetch;
+  requestTimeoutMs?: number;
+  streamBackoff?: Backoff;
+  streamStableMs?: number;
+}
+
+type Check<Answer> = (body: unknown) => Answer;
+
+interface Request {
+  route: string;
+  init?: RequestInit;
+  /** The route answers 404 for "no such record", which is no fault there. */
+  notFoundIsAnswer?: boolean;
+}
+
+interface Prepared {
+  url: URL;
+  init: RequestInit;
+}
+
+const known = (revision: string | number | null): string =>
+  revision === null ? '' : `?${new URLSearchParams({ known: String(revision) })}`;
+
+const post = (route: string, body: unknown): Request => ({
+  route,
+  init: { method: 'POST', headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) },
+});
+
+/** This computer's client of the lab server's sync routes. It tries nothing twice: that is for the sync client to decide. */
+export class HttpSyncTransport implements SyncTransport {
+  readonly #options: Required<HttpSyncTransportOptions>;
+
+  constructor(options: HttpSyncTransportOptions) {
+    this.#options = {
+      fetch: (url, init) => fetch(url, init),
+      requestTimeoutMs: REQUEST_TIMEOUT_MS,
+      streamBackoff: STREAM_BACKOFF,
+      streamStableMs: STREAM_STABLE_MS,
+      ...options,
+    };
+  }
+
+  async push(request: PushedUnits) {
+    return this.#call(post('/sync/push', request), by(pushResponseSchema));
+  }
+
+  async pull(after: string, limit: number) {
+    return this.#call({ route: `/sync/pull?${new URLSearchParams({ after, limit: String(limit) })}` }, by(pullResponseSchema));
+  }
+
+  async start(): Promise<StartResponse> {
+    return this.#exchange({ route: '/sync/start' }, async answer => {
+      const { rest, items } = await readLongList(answer, 'entries', by(syncedEntrySchema)).catch(() => {
+        throw new TransportError('INVALID_RESPONSE');
+      });
+      return { ...by(startResponseSchema)(rest), entries: items };
+    });
+  }
+
+  async fetchRecords({ aggregateType, aggregateId }: RecordRef) {
+    return this.#call({ route: path('sync', 'records', aggregateType, aggregateId) }, by(recordsResponseSchema));
+  }
+
+  async fetchEarlierResults(patientId: string) {
+    return this.#call({ route: path('sync', 'patients', patientId, 'earlier-results') }, by(earlierResultsSchema));
+  }
+
+  async fetchDirectory() {
+    return this.#call({ route: '/sync/directory' }, by(directorySchema));
+  }
+
+  async fetchCatalog(revision: string | null) {
+    return this.#call({ route: `/sync/catalog${known(revision)}` }, asSent(catalogSnapshotSchema));
+  }
+
+  async fetchInvoicingSetup(revision: number | null) {
+    return this.#call({ route: `/sync/invoicing${known(revision)}` }, asSent(invoicingSetupSchema));
+  }
+
+  async fetchReportSetup(revision: string | null) {
+    return this.#call({ route: `/sync/report-setup${known(revision)}` }, asSent(reportSetupSchema));
+  }
+
+  async fetchAsset(id: string): Promise<ReportPicture> {
+    return this.#exchange({ route: path('sync', 'assets', id) }, readPicture);
+  }
+
+  /** Null when this lab has no such patient. */
+  async fetchPatient(patientId: string): Promise<CurrentPatient | null> {
+    return this.#call({ route: path('sync', 'patients', patientId), notFoundIsAnswer: true }, body => {
+      if (body === NOT_FOUND) return null;
+      const { state, changedBy } = by(currentPatientResponseSchema)(body);
+      const patient = parsePatientState(state);
+      if (patient?.id !== patientId) throw new TransportError('INVALID_RESPONSE');
+      return { state: patient, changedBy };
+    });
+  }
+
+  async pushAudit(events: readonly LocalAuditLogEvent[]) {
+    return this.#call(post('/sync/audit-log', { events }), by(auditUploadResponseSchema));
+  }
+
+  subscribe(onHint: () => void): () => void {
+    const { streamBackoff: backoff, streamStableMs: stableMs } = this.#options;
+    const route = { route: '/sync/stream', init: { headers: { accept: 'text/event-stream' } } };
+    return subscribeToHints({ connect: signal => this.#request(route, signal), backoff, stableMs }, onHint);
+  }
+
+  #call<Answer>(request: Request, check: Check<Answer>): Promise<Answer> {
+    return this.#exchange(request, answer => parse(answer, check));
+  }
+
+  /** One time-out bounds finding the token, the request and the reading of its answer. */
+  async #exchange<Answer>(request: Request, read: (answer: Response) => Promise<Answer>): Promise<Answer> {
+    const timeOut = AbortSignal.timeout(this.#options.requestTimeoutMs);
+    const prepared = await this.#prepare(request, timeOut);
+    try {
+      return await read(await this.#send(prepared, request));
+    } catch (error) {
+      if (timeOut.aborted) throw new TransportError('TIMEOUT');
+      throw isSyncError(error) ? error : new TransportError('OFFLINE');
+    }
+  }
+
+  async #request(request: Request, signal: AbortSignal): Promise<Response> {
+    return this.#send(await this.#prepare(request, signal), request);
+  }
+
+  async #prepare({ route, init }: Request, signal: AbortSignal): Promise<Prepared> {
+    const token = await raceAbort(Promise.resolve().then(this.#options.getToken), signal);
+    const headers = { ...init?.headers, authorization: `Bearer ${token}` };
+    return { url: new URL(route, this.#options.baseUrl), init: { ...init, headers, signal } };
+  }
+
+  async #send({ url, init }: Prepared, { notFoundIsAnswer }: Request): Promise<Response> {
+    const answer = await this.#options.fetch(url, init);
+    if (answer.ok) return answer;
+    if (answer.status === 403) throw await forbidden(answer);
+    await discard(answer);
+    if (answer.status === 404 && notFoundIsAnswer) return answer;
+    throw refusal(answer.status);
+  }
+}
+
+function refusal(status: number): Error {
+  if (status === 401) return new LabComputerBlockedError();
+  if (status === 426) return new UpgradeRequiredError();
+  if (status === 400) return new BadRequestError();
+  if (status === 413) return new BatchTooLargeError();
+  return new TransportError('SERVER_ERROR');
+}
+
+async function forbidden(answer: Response): Promise<Error> {
+  const body: unknown = await answer.json().catch(() => null);
+  const isRetired = isObject(body) && body.code === 'LAB_COMPUTER_RETIRED';
+  return isRetired ? new LabComputerBlockedError('LAB_COMPUTER_RETIRED') : new TransportError('SERVER_ERROR');
+}
+
+const isSyncError = (error: unknown): boolean =>
+  [BadRequestError, BatchTooLargeError, LabComputerBlockedError, UpgradeRequiredError, TransportError].some(
+    type => error instanceof type,
+  );
+
+async function parse<Answer>(answer: Response, check: Check<Answer>): Promise<Answer> {
+  if (answer.status === 404) return check(NOT_FOUND);
+  if (answer.status === 204) return check(NO_CONTENT);
+  const body: unknown = await answer.json().catch(() => {
+    throw new TransportError('INVALID_RESPONSE');
+  });
+  return check(body);
+}
+
+const by =
+  <Answer>(schema: z.ZodType<Answer>): Check<Answer> =>
+  body => {
+    const read = schema.safeParse(body);
+    if (read.success) return read.data;
+    throw new TransportError('INVALID_RESPONSE');
+  };
+
+/** Checks a snapshot whole but hands it on as the server sent it: what this version drops, a later one may need. */
+const asSent =
+  <Snapshot>(schema: z.ZodType<Snapshot>): Check<Snapshot | null> =>
+  body => {
+    if (body === NO_CONTENT) return null;
+    by(schema)(body);
+    return body as Snapshot;
+  };
+
+async function readPicture(answer: Response): Promise<ReportPicture> {
+  const contentType = (answer.headers.get('content-type') ?? '').split(';', 1).join().trim().toLowerCase();
+  if (!isOneOf(IMAGE_TYPES, contentType)) {
+    await discard(answer);
+    throw new TransportError('INVALID_RESPONSE');
+  }
+  const bytes = await answer.arrayBuffer().catch(() => null);
+  if (!bytes || bytes.byteLength === 0 || bytes.byteLength > MAX_PICTURE_BYTES) throw new TransportError('INVALID_RESPONSE');
+  return { contentType, bytes: new Uint8Array(bytes) };
+}

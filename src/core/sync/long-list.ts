@@ -1,0 +1,97 @@
+import { Breaks } from '../long-work.ts';
+
+const QUOTE = 0x22;
+const COMMA = 0x2c;
+const BACKSLASH = 0x5c;
+const OPEN_LIST = 0x5b;
+const CLOSE_LIST = 0x5d;
+const OPEN_RECORD = 0x7b;
+const CLOSE_RECORD = 0x7d;
+
+/**
+ * Takes one long list out of a JSON record as its text arrives, item by item. Parsed in one go, the first copy of a lab
+ * would keep the back end standing still for seconds.
+ */
+export class LongListParser<Item> {
+  readonly items: Item[] = [];
+  readonly #name: string;
+  readonly #read: (item: unknown) => Item;
+  #depth = 0;
+  #inString = false;
+  #escaped = false;
+  /** Inside the long list, whose items stand at depth 2. */
+  #inList = false;
+  /** The record's text without the list's items. */
+  #rest = '';
+  /** The text of the item under way. */
+  #item = '';
+
+  constructor(name: string, read: (item: unknown) => Item) {
+    this.#name = name;
+    this.#read = read;
+  }
+
+  push(text: string): void {
+    let from = 0;
+    for (let at = 0; at < text.length; at++) {
+      const char = text.charCodeAt(at);
+      if (this.#inString) {
+        if (this.#escaped) this.#escaped = false;
+        else if (char === BACKSLASH) this.#escaped = true;
+        else if (char === QUOTE) this.#inString = false;
+        continue;
+      }
+      if (char === QUOTE) {
+        this.#inString = true;
+      } else if (char === OPEN_LIST || char === OPEN_RECORD) {
+        this.#depth++;
+        if (this.#depth !== 2 || char !== OPEN_LIST || this.#inList) continue;
+        this.#rest += text.slice(from, at + 1);
+        from = at + 1;
+        this.#inList = this.#startsList();
+      } else if (char === CLOSE_LIST || char === CLOSE_RECORD) {
+        this.#depth--;
+        if (this.#depth !== 1 || !this.#inList) continue;
+        const last = text.slice(from, at);
+        if (this.items.length > 0 || (this.#item + last).trim() !== '') this.#endItem(last);
+        from = at;
+        this.#inList = false;
+      } else if (char === COMMA && this.#inList && this.#depth === 2) {
+        this.#endItem(text.slice(from, at));
+        from = at + 1;
+      }
+    }
+    if (this.#inList) this.#item += text.slice(from);
+    else this.#rest += text.slice(from);
+  }
+
+  /** The record, its long list empty. Fails like `JSON.parse` when the text was not whole. */
+  end(): unknown {
+    return JSON.parse(this.#rest);
+  }
+
+  #startsList(): boolean {
+    return new RegExp(`"${this.#name}"\\s*:\\s*\\[$`).test(this.#rest);
+  }
+
+  #endItem(text: string): void {
+    const item = this.#item + text;
+    this.#item = '';
+    this.items.push(this.#read(JSON.parse(item)));
+  }
+}
+
+/** Reads an answer that is a record with one long list. */
+export async function readLongList<Item>(
+  answer: Response,
+  name: string,
+  read: (item: unknown) => Item,
+): Promise<{ rest: unknown; items: Item[] }> {
+  const parser = new LongListParser(name, read);
+  const breaks = new Breaks();
+  for await (const text of answer.body?.pipeThrough(new TextDecoderStream()) ?? []) {
+    parser.push(text);
+    if (breaks.due) await breaks.take();
+  }
+  return { rest: parser.end(), items: parser.items };
+}
