@@ -1,6 +1,7 @@
 import { configDefaults, defineConfig } from 'vitest/config';
 
 const IN_BROWSER = 'packages/**/*.browser.test.ts';
+const IN_WINDOW = 'dev/e2e/**/*.test.ts';
 
 export default defineConfig({
   test: {
@@ -11,11 +12,23 @@ export default defineConfig({
         test: {
           name: 'node',
           include: ['packages/**/*.test.{ts,tsx}', 'src/**/*.test.ts', 'dev/**/*.test.ts'],
-          exclude: [...configDefaults.exclude, IN_BROWSER],
+          exclude: [...configDefaults.exclude, IN_BROWSER, IN_WINDOW],
         },
       },
       // Only a run that holds such tests starts the browser.
       { extends: true, test: { name: 'browser', include: [IN_BROWSER], globalSetup: 'packages/ui-kit/test/browser.ts' } },
+      // The whole application, started anew by each file.
+      {
+        extends: true,
+        test: {
+          name: 'window',
+          include: [IN_WINDOW],
+          globalSetup: 'dev/e2e/set-up.ts',
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
+          maxWorkers: 4,
+        },
+      },
     ],
   },
 });

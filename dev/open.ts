@@ -8,7 +8,11 @@ import { installSystemPackages } from './system-packages.ts';
 const { userData } = findFolders(false, process.env);
 const withKeyStore = needsOwnKeyStore(userData);
 installSystemPackages({ withKeyStore });
-const [address] = await Promise.all([withKeyStore ? openOwnKeyStore(userData) : undefined, buildWindow()]);
+const [address] = await Promise.all([
+  withKeyStore ? openOwnKeyStore(userData) : undefined,
+  // Tests build once before all of them start.
+  process.env.ORVANE_IS_BUILT ? undefined : buildWindow(),
+]);
 if (address) process.env.DBUS_SESSION_BUS_ADDRESS = address;
 
 if (!hasDisplay()) {

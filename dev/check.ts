@@ -1,0 +1,88 @@
+// Every check there is, counted together: types, lint, the order of imports, the unit tests and the tests in the real window.
+import { spawn } from 'node:child_process';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { delimiter, join } from 'node:path';
+import { installSystemPackages } from './system-packages.ts';
+
+interface Count {
+  passed: number;
+  failed: number;
+}
+
+const root = join(import.meta.dirname, '..');
+const env = { ...process.env, PATH: [join(root, 'node_modules/.bin'), process.env.PATH].join(delimiter) };
+
+const CHECKS: Record<string, readonly string[]> = {
+  'types of the back end': ['tsc', '-p', 'tsconfig.json'],
+  'types of the window': ['tsc', '-p', 'tsconfig.window.json'],
+  'lint and format': ['biome', 'check', '.'],
+  'order of imports': ['node', 'dev/import-arrows.mjs'],
+};
+
+/** One after the other: whatever waits for a window must not wait for a busy computer. */
+const TEST_PROJECTS = ['node', 'browser', 'window'];
+
+installSystemPackages({ withKeyStore: true });
+const counts = await Promise.all(Object.entries(CHECKS).map(([name, command]) => check(name, command)));
+for (const project of TEST_PROJECTS) counts.push(await runTests(project));
+
+const sum = (part: keyof Count) => counts.reduce((total, count) => total + count[part], 0);
+console.log(`\n${sum('passed')} passed, ${sum('failed')} failed`);
+process.exitCode = sum('failed') === 0 ? 0 : 1;
+
+async function check(name: string, command: readonly string[]): Promise<Count> {
+  const { code, output } = await run(command, 'pipe');
+  console.log(code === 0 ? `✓ ${name}` : `${output}\n✗ ${name}`);
+  return code === 0 ? { passed: 1, failed: 0 } : { passed: 0, failed: 1 };
+}
+
+/** The counts come from the runner's own report; a runner that ends without one, or for another reason, is a failure. */
+async function runTests(project: string): Promise<Count> {
+  const folder = mkdtempSync(join(tmpdir(), 'orvane-check-'));
+  const report = join(folder, 'report.json');
+  const reporters = ['--reporter=dot', '--reporter=json', `--outputFile.json=${report}`];
+  const { code } = await run(['vitest', 'run', '--project', project, ...reporters], 'inherit');
+  const count = readReport(report);
+  rmSync(folder, { recursive: true });
+  console.log(`${count.failed === 0 && code === 0 ? '✓' : '✗'} ${project} tests: ${count.passed} passed, ${count.failed} failed`);
+  return code !== 0 && count.failed === 0 ? { ...count, failed: 1 } : count;
+}
+
+interface Report {
+  testResults: { status: string; assertionResults: { status: string }[] }[];
+}
+
+function readReport(path: string): Count {
+  let report: Report;
+  try {
+    report = JSON.parse(readFileSync(path, 'utf8'));
+  } catch {
+    return { passed: 0, failed: 1 };
+  }
+  const count = { passed: 0, failed: 0 };
+  for (const { status, assertionResults } of report.testResults) {
+    const failed = assertionResults.filter(test => test.status === 'failed').length;
+    count.passed += assertionResults.filter(test => test.status === 'passed').length;
+    // A file that fails without a failed test couldn't even be loaded.
+    count.failed += status === 'failed' ? Math.max(failed, 1) : failed;
+  }
+  return count;
+}
+
+function run(
+  [command = '', ...args]: readonly string[],
+  output: 'pipe' | 'inherit',
+): Promise<{ code: number | null; output: string }> {
+  const { promise, resolve } = Promise.withResolvers<{ code: number | null; output: string }>();
+  const child = spawn(command, args, { cwd: root, env, stdio: ['ignore', output, output], shell: process.platform === 'win32' });
+  let text = '';
+  for (const stream of [child.stdout, child.stderr]) {
+    stream?.setEncoding('utf8').on('data', (part: string) => {
+      text += part;
+    });
+  }
+  child.on('error', error => resolve({ code: 1, output: String(error) }));
+  child.on('close', code => resolve({ code, output: text }));
+  return promise;
+}

@@ -1,0 +1,74 @@
+import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, expect, it } from 'vitest';
+import { type Application, newUserData, startApplication } from './application.ts';
+
+const SERVER = { serverUrl: 'https://lab.example' };
+
+let app: Application | undefined;
+afterEach(async () => {
+  await app?.close();
+  app = undefined;
+});
+
+const shownText = async (started: Application) => {
+  await started.page.getByRole('heading', { level: 1 }).waitFor();
+  return started.page.locator('body').innerText();
+};
+
+it('names the configuration file that is missing', async () => {
+  app = await startApplication();
+  const text = await shownText(app);
+  expect(text).toContain('Setup needed');
+  expect(text).toContain(join(app.userData, 'lab-config.json'));
+  expect(text).toContain('serverUrl');
+  expect(existsSync(join(app.userData, 'lab.sqlite'))).toBe(false);
+});
+
+it('opens an encrypted database and asks for an activation', async () => {
+  app = await startApplication({ config: SERVER });
+  expect(await shownText(app)).toContain('https://lab.example');
+  expect(statSync(join(app.userData, 'db-key.enc')).mode & 0o777).toBe(0o600);
+  expect(readdirSync(app.userData)).toContain('lab.sqlite-wal');
+  for (const file of ['lab.sqlite', 'lab.sqlite-wal']) {
+    expect(readFileSync(join(app.userData, file)).toString('latin1')).not.toMatch(/SQLite format|CREATE TABLE|patient/);
+  }
+});
+
+it('shows the lab of an activated computer, now and at the next start', async () => {
+  const env = {
+    ORVANE_LAB_COMPUTER_TOKEN: 'token',
+    ORVANE_LAB_COMPUTER_ID: '0190a000-0000-7000-8000-000000000001',
+    ORVANE_LAB_ID: '0190a000-0000-7000-8000-000000000002',
+  };
+  const userData = newUserData();
+  for (let start = 0; start < 2; start++) {
+    const started = await startApplication({ userData, config: SERVER, env });
+    expect(await shownText(started)).toContain('Development');
+    app = started;
+    if (start > 0) continue;
+    started.process.kill('SIGTERM');
+    expect(await started.ended).toBe(0);
+  }
+});
+
+it('refuses to start without a key store and makes no database', async () => {
+  // Started past the set-up that would bring a key store along.
+  app = await startApplication({
+    config: SERVER,
+    script: 'src/main/index.ts',
+    env: { DBUS_SESSION_BUS_ADDRESS: 'unix:path=/nowhere' },
+  });
+  expect(await shownText(app)).toContain('Encryption is not available');
+  expect(readdirSync(app.userData).filter(name => /lab\.sqlite|db-key/.test(name))).toEqual([]);
+  expect(app.output()).toContain('[lab] Refusing to start: encryption is unavailable.');
+});
+
+it('names the code of a database that cannot be opened, and leaves the file alone', async () => {
+  const userData = newUserData();
+  const damaged = 'not a database '.repeat(1000);
+  writeFileSync(join(userData, 'lab.sqlite'), damaged);
+  app = await startApplication({ userData, config: SERVER });
+  expect(await shownText(app)).toMatch(/The local database could not be opened[\s\S]*SQLITE_NOTADB/);
+  expect(readFileSync(join(userData, 'lab.sqlite'), 'utf8')).toBe(damaged);
+});

@@ -1,0 +1,123 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { type Application, launch, startApplication } from './application.ts';
+
+let app: Application;
+async function start(): Promise<void> {
+  app = await startApplication({ config: { serverUrl: 'https://lab.example' } });
+  await app.page.getByRole('heading', { level: 1 }).waitFor();
+}
+const close = () => app.close();
+
+async function browserProcess(): Promise<number> {
+  const session = await app.browser.newBrowserCDPSession();
+  const { processInfo } = await session.send('SystemInfo.getProcessInfo');
+  const browser = processInfo.find(({ type }) => type === 'browser');
+  if (!browser) throw new Error('No browser process');
+  return browser.id;
+}
+
+function isRunning(pid: number): boolean {
+  try {
+    return process.kill(pid, 0);
+  } catch {
+    return false;
+  }
+}
+
+// What runs in the page is written as text: these files know nothing of a page's own types.
+describe('the page', () => {
+  beforeAll(start);
+  afterAll(close);
+
+  it('finds a frozen bridge with nothing but its named functions', async () => {
+    const bridge = await app.page.evaluate('[Object.getOwnPropertyNames(orvane), Object.isFrozen(orvane)]');
+    expect(bridge).toEqual([['startup'], true]);
+    // The raw way to the back end has a name that no script could write.
+    expect(await app.page.evaluate("Object.getOwnPropertyNames(globalThis).filter(name => name.includes('-'))")).toEqual([]);
+  });
+
+  it.each([
+    ['another server', "fetch('https://example.com/')"],
+    ['this computer', "fetch('http://127.0.0.1:9222/json')"],
+    ['its own address', "fetch('/index.html')"],
+    ['a file', "fetch('file:///etc/passwd')"],
+  ])('cannot fetch from %s', async (_, call) => {
+    expect(await app.page.evaluate(`${call}.then(() => 'reached', () => 'refused')`)).toBe('refused');
+  });
+
+  it('cannot open a socket', async () => {
+    const outcome = `new Promise(resolve => {
+      const socket = new WebSocket('ws://127.0.0.1:9222/');
+      socket.onopen = () => resolve('reached');
+      socket.onerror = () => resolve('refused');
+    })`;
+    expect(await app.page.evaluate(outcome)).toBe('refused');
+  });
+
+  it.each(['https://example.com/', 'https://orvane.invalid/other', 'about:blank', 'file:///etc/passwd'])(
+    'stays where it is when it is sent to %s',
+    async url => {
+      await app.page.evaluate(`void (location.href = '${url}')`);
+      await wait(500);
+      await app.page.getByRole('heading', { name: 'Activate this computer' }).waitFor();
+      expect(app.page.url()).toBe('https://orvane.invalid/');
+    },
+  );
+
+  it('opens no second window', async () => {
+    await app.page.evaluate("document.body.addEventListener('click', () => { opened = open('about:blank'); }, { once: true })");
+    await app.page.mouse.click(5, 5);
+    await expect.poll(() => app.page.evaluate('opened.closed')).toBe(true);
+  });
+
+  it('is denied every permission', async () => {
+    const outcomes = await app.page.evaluate(`Promise.all([
+      Notification.requestPermission(),
+      navigator.clipboard.readText().catch(error => error.name),
+      new Promise(resolve => navigator.geolocation.getCurrentPosition(() => resolve('given'), error => resolve(error.message))),
+    ])`);
+    expect(outcomes).toEqual(['denied', 'NotAllowedError', 'User denied Geolocation']);
+  });
+
+  it('is heard only from its main frame', async () => {
+    const answer = await app.page.evaluate(`
+      document.body.appendChild(document.createElement('iframe')).contentWindow.orvane.startup().catch(error => error.message)`);
+    expect(answer).toBe('FORBIDDEN');
+  });
+});
+
+describe('the application', () => {
+  beforeEach(start);
+  afterEach(close);
+
+  it('ends cleanly when its window is killed', async () => {
+    process.kill(await browserProcess(), 'SIGKILL');
+    expect(await app.ended).toBe(0);
+    // The log beside the database goes only with an orderly close.
+    expect(existsSync(join(app.userData, 'lab.sqlite-wal'))).toBe(false);
+  });
+
+  it('takes its window with it when it is killed', async () => {
+    const window = await browserProcess();
+    app.process.kill('SIGKILL');
+    await expect.poll(() => isRunning(window), { timeout: 10_000 }).toBe(false);
+  });
+
+  it('comes to the front when it is started a second time', async () => {
+    const session = await app.browser.newBrowserCDPSession();
+    const { windowId } = await session.send('Browser.getWindowForTarget', { targetId: await targetId() });
+    await session.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'minimized' } });
+
+    expect(await launch({ userData: app.userData }).ended).toBe(0);
+    const state = async () => (await session.send('Browser.getWindowBounds', { windowId })).bounds.windowState;
+    await expect.poll(state, { timeout: 10_000 }).toBe('normal');
+  });
+});
+
+async function targetId(): Promise<string> {
+  const session = await app.page.context().newCDPSession(app.page);
+  return (await session.send('Target.getTargetInfo')).targetInfo.targetId;
+}
