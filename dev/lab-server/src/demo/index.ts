@@ -18,7 +18,7 @@ const labDetails = {
   addressLines: ['14/226 Jetty Road', 'Alappuzha, Kerala 688001'],
   phone: '0477 555 0100',
   email: 'hello@kayal.example',
-  registrationNumber: 'Reg. no. KL-DEMO-0042',
+  registrationNumber: 'KL-DEMO-0042',
 };
 
 const footerText = 'Results relate only to the sample tested.\nPlease read them together with your doctor.';
