@@ -1,18 +1,7 @@
 // Keeps a change back while something it depends on was refused or is in conflict, and lets it go when that is settled.
+import { HELD_BY_REFUSED, HELD_BY_UNIT, NOT_ADOPTED } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
-import {
-  allRows,
-  conflictState,
-  HELD_BY_REFUSED,
-  HELD_BY_UNIT,
-  isBlocker,
-  isHeld,
-  isPending,
-  NOT_ADOPTED,
-  noteConflict,
-  type OutboxRow,
-  setStatus,
-} from './outbox-rows.ts';
+import { allRows, conflictState, isBlocker, isHeld, isPending, noteConflict, type OutboxRow, setStatus } from './outbox-rows.ts';
 
 /** Holds everything that must wait, and answers the outbox as it then stands. */
 export function holdAll(db: Database, at: string): OutboxRow[] {

@@ -1,13 +1,8 @@
 // The rows of the outbox, as the sync's bookkeeping finds and marks them inside a transaction already open.
+import { HELD_BY_REFUSED, HELD_BY_UNIT, NOT_ADOPTED } from '@orvane/application';
 import type { ChangeEntry } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { prepared } from './sql.ts';
-
-/** Why a change is kept back although nothing is wrong with it: one it depends on, or one made together with it, is. */
-export const HELD_BY_REFUSED = 'HELD_BY_REFUSED';
-export const HELD_BY_UNIT = 'HELD_BY_UNIT';
-/** The server reported a conflict without a patient that this version can read, so the patient here is not the server's. */
-export const NOT_ADOPTED = 'NOT_ADOPTED';
 
 export type OutboxStatus = 'pending' | 'conflicted' | 'refused';
 

@@ -1,5 +1,5 @@
 // What leaves for the lab's server next, and what each of its answers does to the outbox.
-import { parsePatientState } from '@orvane/application';
+import { HELD_BY_REFUSED, HELD_BY_UNIT, NOT_ADOPTED, parsePatientState } from '@orvane/application';
 import type { ChangeEntry, ChangeUnit, UnitRevisions } from '@orvane/contracts';
 import type { PatientState } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
@@ -8,11 +8,8 @@ import {
   dropUnitIfEmpty,
   entryOf,
   find,
-  HELD_BY_REFUSED,
-  HELD_BY_UNIT,
   isPending,
   laterPending,
-  NOT_ADOPTED,
   noteConflict,
   type OutboxRow,
   setStatus,

@@ -92,7 +92,8 @@ export class UpdatePatientDetails {
 const labToday = async ({ clock, timeZone }: Pick<PatientDeps, 'clock' | 'timeZone'>): Promise<string> =>
   calendarDate(clock.now(), await timeZone());
 
-function keepPatient(
+/** Stores a patient with its change entry. */
+export function keepPatient(
   tx: UnitOfWorkTx,
   ctx: RequestContext,
   { clock, ids }: Pick<PatientDeps, 'clock' | 'ids'>,

@@ -2,6 +2,12 @@ import type { ChangeEntry } from '@orvane/contracts';
 import type { PatientState } from '@orvane/domain';
 import type { StoredAuditEvent, UnitOfWorkTx } from '../store/index.ts';
 
+/** Why a change is kept back although nothing is wrong with it: one it depends on, or one made together with it, is. */
+export const HELD_BY_REFUSED = 'HELD_BY_REFUSED';
+export const HELD_BY_UNIT = 'HELD_BY_UNIT';
+/** The server reported a conflict without a patient that this version can read, so the patient here is not the server's. */
+export const NOT_ADOPTED = 'NOT_ADOPTED';
+
 /** A change made on this computer that the server refused or found in conflict. */
 export interface FlaggedChange {
   id: string;

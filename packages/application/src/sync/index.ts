@@ -1,11 +1,13 @@
 export * from './aggregates.ts';
 export * from './apply-pulled.ts';
-export type * from './conflict-store.ts';
+export * from './conflict-items.ts';
+export * from './conflict-store.ts';
 export * from './errors.ts';
 export * from './first-sync-steps.ts';
 export * from './patient-state.ts';
 export * from './problems.ts';
 export * from './pulled-payloads.ts';
+export * from './resolve-conflict.ts';
 export * from './sync-client.ts';
 export type * from './sync-store.ts';
 export * from './sync-transport.ts';

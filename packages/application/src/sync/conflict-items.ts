@@ -1,0 +1,169 @@
+// The changes that the server refused or found in conflict, as a person reads them: a patient's to be settled, every other
+// record's to be known of.
+import type { ChangeEntry } from '@orvane/contracts';
+import { hasAnyPermission, isObject, type PatientDetails, type PatientState } from '@orvane/domain';
+import { FINANCE_AGGREGATES, isOneOf, LAB_AGGREGATES } from './aggregates.ts';
+import { type FlaggedChange, HELD_BY_REFUSED, HELD_BY_UNIT, NOT_ADOPTED } from './conflict-store.ts';
+
+interface ItemBase {
+  /** The change entry's id. */
+  id: string;
+  kind: 'conflict' | 'refused';
+  author: string;
+  occurredAt: string;
+}
+
+export interface PatientChangeItem extends ItemBase {
+  patientName: string;
+  mine: PatientDetails;
+  /** The server's version as saved with the conflict. */
+  current: PatientState | null;
+  /** A sentence for a person. */
+  reason: string | null;
+  /** An earlier change of the same patient has to be settled first. */
+  waiting: boolean;
+  /** The patient may never have reached the server. */
+  isRegistration: boolean;
+  /** An earlier change of this patient is still on its way. */
+  syncing: boolean;
+  laterChanges: number;
+}
+
+interface RefusedRecord {
+  /** The kind of record, or what was done to a lab test. */
+  refused: string;
+  reasonCode: string | null;
+}
+
+export type RecordItem = ItemBase &
+  (
+    | { invoicing: RefusedRecord & { patientInvoiceNumber: string | null; amountPaise: number | null } }
+    | {
+        lab: RefusedRecord & {
+          labTestId: string | null;
+          patientInvoiceNumber: string | null;
+          results: unknown[] | null;
+          remark: string | null;
+        };
+      }
+    | { flag: { label: string; flagId: string; reasonCode: string | null } }
+    | { finance: RefusedRecord & { amountPaise: number | null; labBusinessDay: string | null } }
+  );
+
+export type ConflictItem = PatientChangeItem | RecordItem;
+
+type Kind = 'patient' | 'invoicing' | 'lab' | 'flag' | 'finance';
+
+const INVOICING_AGGREGATES = [
+  'patient-invoice',
+  'patient-payment',
+  'patient-refund',
+  'patient-invoice-cancellation',
+  'patient-invoice-discount-decision',
+] as const;
+
+function kindOf({ aggregateType }: ChangeEntry): Kind | null {
+  if (aggregateType === 'patient' || aggregateType === 'flag') return aggregateType;
+  if (isOneOf(INVOICING_AGGREGATES, aggregateType)) return 'invoicing';
+  if (isOneOf(LAB_AGGREGATES, aggregateType)) return 'lab';
+  return isOneOf(FINANCE_AGGREGATES, aggregateType) ? 'finance' : null;
+}
+
+/** Any one lets a person see and settle their own changes of the kind; their own flag settlements need none. */
+const OWN_CHANGES: Record<Exclude<Kind, 'flag'>, readonly string[]> = {
+  patient: ['patients.write'],
+  invoicing: ['patient-invoices.manage', 'patient-payments.manage'],
+  lab: [
+    'lab-test-results.enter',
+    'lab-test-results.approve',
+    'lab-test-samples.manage',
+    'patient-invoices.track',
+    'patient-invoice-reports.print',
+  ],
+  finance: ['voucher-entries.manage', 'cash-drawers.count', 'cash-drawers.remove'],
+};
+
+export function maySettle(entry: ChangeEntry, actorId: string, permissions: readonly string[]): boolean {
+  if (hasAnyPermission(permissions, ['sync-conflicts.resolve'])) return true;
+  const kind = kindOf(entry);
+  if (kind === null || entry.actorId !== actorId) return false;
+  return kind === 'flag' || hasAnyPermission(permissions, OWN_CHANGES[kind]);
+}
+
+export const REASONS: ReadonlyMap<string, string> = new Map([
+  ['ACTOR_NOT_PERMITTED', 'The person who made this change no longer has permission to make it.'],
+  ['ACTOR_DEACTIVATED', 'The person who made this change had been deactivated.'],
+  ['ACTOR_UNKNOWN', 'The server does not know the person who made this change.'],
+  [HELD_BY_REFUSED, 'This change was held back because an earlier change to this patient was refused.'],
+  [HELD_BY_UNIT, 'This change was held back with another change saved at the same time, which is waiting to be settled.'],
+  [NOT_ADOPTED, 'This change was held back because the server sent no usable version of this patient.'],
+]);
+
+/** Only short codes are shown: free text of the server could quote what was sent. */
+const codeOf = (reason: string | null): string | null =>
+  reason !== null && /^[A-Z][A-Z0-9_]{0,63}$/.test(reason) ? reason : null;
+
+const textOrNull = (value: unknown): string | null => (typeof value === 'string' ? value : null);
+const numberOrNull = (value: unknown): number | null => (typeof value === 'number' ? value : null);
+
+/** What the person typed, as this computer checked it when the change was made. */
+export const patientDetailsOf = ({ payload }: ChangeEntry): PatientDetails => payload as PatientDetails;
+
+/** A registration may never have reached the server; every later change of a patient was made on a version that did. */
+export const isFirstRegistration = ({ type, baseVersion }: ChangeEntry): boolean =>
+  type === 'PatientRegistered' && baseVersion === 0;
+
+/** Null for a kind of record that nobody is shown. */
+export function conflictItem(change: FlaggedChange, waiting: boolean): ConflictItem | null {
+  const { id, entry, status, authorName, reason, patientInvoiceNumber } = change;
+  const item: ItemBase = {
+    id,
+    kind: status === 'conflicted' ? 'conflict' : 'refused',
+    author: authorName,
+    occurredAt: entry.occurredAt,
+  };
+  const payload = isObject(entry.payload) ? entry.payload : {};
+  const refused = { refused: entry.aggregateType as string, reasonCode: codeOf(reason) };
+  switch (kindOf(entry)) {
+    case 'patient':
+      return {
+        ...item,
+        patientName: change.savedCurrent?.name ?? patientDetailsOf(entry).name,
+        mine: patientDetailsOf(entry),
+        current: change.savedCurrent,
+        reason: reason === null ? null : (REASONS.get(reason) ?? 'The server refused this change.'),
+        waiting,
+        isRegistration: isFirstRegistration(entry),
+        syncing: change.pendingAhead,
+        laterChanges: change.behindIds.length,
+      };
+    case 'invoicing': {
+      const ownNumber = entry.aggregateType === 'patient-invoice' ? textOrNull(payload.number) : null;
+      const amountPaise = numberOrNull(payload.amountPaise);
+      return { ...item, invoicing: { ...refused, patientInvoiceNumber: ownNumber ?? patientInvoiceNumber, amountPaise } };
+    }
+    case 'lab':
+      return {
+        ...item,
+        lab: {
+          ...refused,
+          refused: entry.aggregateType === 'lab-test-log' ? entry.type : entry.aggregateType,
+          labTestId: textOrNull(payload.labTestId),
+          patientInvoiceNumber,
+          results: Array.isArray(payload.results) ? payload.results : null,
+          remark: textOrNull(payload.remark),
+        },
+      };
+    case 'flag':
+      return { ...item, flag: { label: 'A flag settlement', flagId: entry.aggregateId, reasonCode: refused.reasonCode } };
+    case 'finance': {
+      const { amountPaise, labBusinessDay } = payload;
+      return {
+        ...item,
+        finance: { ...refused, amountPaise: numberOrNull(amountPaise), labBusinessDay: textOrNull(labBusinessDay) },
+      };
+    }
+    case null:
+      return null;
+  }
+}
