@@ -66,6 +66,7 @@ export function openDesk(now = '2026-11-08T09:00:00.000Z') {
     hash: async (secret: string) => `hashed ${secret}`,
     async verify(secret: string, stored: string) {
       work.push('verify');
+      desk.duringCheck();
       return stored === `hashed ${secret}`;
     },
   };
@@ -110,6 +111,8 @@ export function openDesk(now = '2026-11-08T09:00:00.000Z') {
     sessions: start(),
     answerFor,
     saveStaffList,
+    /** What happens while a password or PIN is being checked. */
+    duringCheck: () => {},
     /** The application starts again on the same database. */
     restart() {
       desk.sessions = start();

@@ -1,0 +1,220 @@
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { ASHA, BINU, type Desk, OTHER_LAB, openDesk, outcomeOf } from '../../test/sessions.ts';
+import { AccessError, type LoginAnswer } from '../index.ts';
+
+let desk: Desk;
+beforeEach(() => {
+  desk = openDesk();
+  desk.saveStaffList('1');
+});
+afterEach(() => desk.close());
+
+const MINUTE = 60_000;
+const { promise: never } = Promise.withResolvers<never>();
+
+describe('an online login', () => {
+  test('takes the server’s word on the person until another staff list is saved', async () => {
+    const { sessions } = desk;
+    await desk.loginOnline({ ...ASHA, username: 'ASHA' });
+    expect(sessions.state()).toMatchObject({
+      status: 'active',
+      user: { name: 'ASHA at the server', permissions: ['patients.write'], offline: false, pinSet: false },
+      lockMinutes: 15,
+      labs: [{ name: 'City' }, { name: 'Beach' }],
+      companyAdmin: true,
+    });
+    desk.saveStaffList('2');
+    expect(sessions.current()).toMatchObject({ name: 'ASHA', permissions: ['patients.read'], offline: false });
+    expect(JSON.stringify(sessions.state())).not.toContain('token');
+  });
+
+  test('is kept for offline use, but starts nobody, when the computer was locked while it waited', async () => {
+    const answer = Promise.withResolvers<LoginAnswer>();
+    desk.gateway.login = () => answer.promise;
+    const login = outcomeOf(desk.sessions.login(ASHA.username, ASHA.password));
+    desk.sessions.lock();
+    answer.resolve(desk.answerFor(ASHA));
+    expect(await login).toBe('NOT_LOGGED_IN');
+    expect(desk.sessions.state().status).toBe('logged-out');
+    expect(await desk.store.logins.byUsername('asha')).toMatchObject({ staffId: ASHA.staffId });
+  });
+
+  test('loses to the login that finished first', async () => {
+    const answers = { asha: Promise.withResolvers<LoginAnswer>(), binu: Promise.withResolvers<LoginAnswer>() };
+    desk.gateway.login = ({ username }) => (username === 'asha' ? answers.asha : answers.binu).promise;
+    const logins = [ASHA, BINU].map(({ username, password }) => outcomeOf(desk.sessions.login(username, password)));
+    answers.binu.resolve(desk.answerFor(BINU));
+    expect(await logins[1]).toBe('ok');
+    answers.asha.resolve(desk.answerFor(ASHA));
+    expect(await logins[0]).toBe('NOT_LOGGED_IN');
+    expect(desk.sessions.current()).toMatchObject({ staffId: BINU.staffId });
+  });
+
+  test('is refused when a staff list saved meanwhile no longer has the person', async () => {
+    desk.gateway.login = async () => {
+      desk.saveStaffList('2', { asha: { deactivatedAt: '2026-11-08T08:00:00Z' } });
+      return desk.answerFor(ASHA);
+    };
+    expect(await outcomeOf(desk.sessions.login(ASHA.username, ASHA.password))).toBe('CONNECT_TO_LOG_IN');
+    expect(desk.sessions.state()).toMatchObject({ status: 'logged-out', lockedUsers: [] });
+    expect(desk.ended).toEqual(['token 1']);
+  });
+
+  test.each(['INVALID_LOGIN', 'NO_LAB_ACCESS', 'TOO_MANY_ATTEMPTS', 'BUSY', 'INVALID_REQUEST'] as const)(
+    'that the server refuses with %s is not tried offline',
+    async code => {
+      await desk.loginOnline(ASHA);
+      desk.gateway.login = () => Promise.reject(new AccessError(code));
+      desk.work.length = 0;
+      expect(await outcomeOf(desk.sessions.login(ASHA.username, ASHA.password))).toBe(code);
+      expect(desk.work).not.toContain('verify');
+    },
+  );
+});
+
+describe('a call to the lab’s server', () => {
+  const ended = () => Promise.reject(new AccessError('NEEDS_ONLINE_LOGIN'));
+
+  test('that finds the login ended leaves the person working offline', async () => {
+    const { sessions } = desk;
+    expect(await outcomeOf(sessions.authenticated(ended))).toBe('NOT_LOGGED_IN');
+    await desk.loginOnline(ASHA);
+    const generation = sessions.generation();
+    await expect(sessions.authenticated(() => Promise.reject(new Error('a fault')))).rejects.toThrow('a fault');
+    expect(sessions.isCompanyAdmin()).toBe(true);
+
+    expect(await outcomeOf(sessions.authenticated(ended))).toBe('NEEDS_ONLINE_LOGIN');
+    const { labs, actingLabId, user, ...state } = sessions.state();
+    expect([labs, actingLabId, user?.offline, sessions.isCompanyAdmin(), sessions.token()]).toEqual([
+      [],
+      null,
+      true,
+      false,
+      null,
+    ]);
+    expect(state).not.toHaveProperty('homeLabId');
+    expect(sessions.generation()).toBe(generation);
+    expect(() => sessions.labs()).toThrow('NEEDS_ONLINE_LOGIN');
+    expect(await outcomeOf(sessions.authenticated(() => never))).toBe('NEEDS_ONLINE_LOGIN');
+  });
+
+  test('that answers for an earlier login leaves the later one as it is', async () => {
+    const { sessions } = desk;
+    await desk.loginOnline(ASHA);
+    const report = Promise.withResolvers<never>();
+    const choice = Promise.withResolvers<ReturnType<typeof profileAt>>();
+    desk.gateway.pickLab = () => choice.promise;
+    const calls = [outcomeOf(sessions.authenticated(() => report.promise)), outcomeOf(sessions.pickLab(OTHER_LAB))];
+    sessions.lock();
+    await desk.loginOnline(ASHA);
+    const state = sessions.state();
+
+    report.reject(new AccessError('NEEDS_ONLINE_LOGIN'));
+    choice.resolve(profileAt(OTHER_LAB));
+    expect(await Promise.all(calls)).toEqual(['NEEDS_ONLINE_LOGIN', 'ok']);
+    expect(sessions.state()).toEqual(state);
+    expect(sessions.token()).toBe('token 2');
+  });
+
+  test('chooses the lab that the online screens act in, for as long as the login lasts', async () => {
+    const { sessions } = desk;
+    await desk.loginOnline(ASHA);
+    desk.gateway.pickLab = async () => profileAt(OTHER_LAB);
+    await sessions.pickLab(OTHER_LAB);
+    sessions.lock();
+    await sessions.unlockWithPassword(ASHA.staffId, ASHA.password);
+    expect(sessions.state()).toMatchObject({ actingLabId: OTHER_LAB, user: { offline: false } });
+  });
+
+  const profileAt = (actingLabId: string) => {
+    const answer = desk.answerFor(ASHA);
+    if (answer.status !== 'ok') throw new Error('no profile');
+    return { ...answer.profile, actingLabId };
+  };
+});
+
+describe('a password change that the server asks for', () => {
+  const askForChange = async (changeToken: string) => {
+    desk.gateway.login = async () => ({ status: 'password-change-required', changeToken });
+    expect(await desk.sessions.login('asha', 'first')).toEqual({ status: 'password-change-required' });
+    expect(desk.sessions.state().status).toBe('logged-out');
+  };
+  const change = () => outcomeOf(desk.sessions.changeRequiredPassword('first', 'second password'));
+
+  test.each([
+    ['10 minutes later', 10 * MINUTE, 'ok'],
+    ['a moment after that', 10 * MINUTE + 1, 'NOT_LOGGED_IN'],
+    ['with the clock set back', -10 * MINUTE - 1, 'NOT_LOGGED_IN'],
+  ])('may be made %s: %s', async (_, later, outcome) => {
+    await askForChange('change 1');
+    desk.gateway.changePassword = async () => {};
+    desk.clock.time += later;
+    expect(await change()).toBe(outcome);
+    desk.clock.time -= later;
+    expect(await change()).toBe('NOT_LOGGED_IN');
+  });
+
+  test('stays for another try, until a lock', async () => {
+    await askForChange('change 1');
+    desk.gateway.changePassword = () => Promise.reject(new AccessError('PASSWORD_UNCHANGED'));
+    expect([await change(), await change()]).toEqual(['PASSWORD_UNCHANGED', 'PASSWORD_UNCHANGED']);
+    desk.sessions.lock();
+    expect(await change()).toBe('NOT_LOGGED_IN');
+  });
+
+  test('outlives the end of an earlier one', async () => {
+    await askForChange('change 1');
+    const sent: string[] = [];
+    const answer = Promise.withResolvers<void>();
+    desk.gateway.changePassword = token => {
+      sent.push(token);
+      return answer.promise;
+    };
+    const first = change();
+    await askForChange('change 2');
+    answer.resolve();
+    expect([await first, await change(), sent]).toEqual(['ok', 'ok', ['change 1', 'change 2']]);
+  });
+});
+
+describe('the people at a computer', () => {
+  test('are forgotten one by one while someone works, and all together on the lock screen', async () => {
+    const { sessions } = desk;
+    await desk.loginOnline(ASHA);
+    sessions.lock();
+    await desk.loginOnline(BINU);
+    expect(sessions.state()).toMatchObject({ status: 'active', lockedUsers: [{ staffId: ASHA.staffId, pinSet: false }] });
+    sessions.logout();
+    expect(sessions.state()).toMatchObject({ status: 'locked', user: null, lockedUsers: [{ staffId: ASHA.staffId }] });
+    await desk.loginOnline(BINU);
+    sessions.lock();
+    const generation = sessions.generation();
+    sessions.logout();
+    expect(sessions.state()).toMatchObject({ status: 'logged-out', lockedUsers: [] });
+    expect(sessions.generation()).toBeGreaterThan(generation);
+    expect(desk.ended).toEqual(['token 2', 'token 1', 'token 3']);
+    expect(desk.audit).toEqual([`staff-session.locked ${ASHA.staffId}`, `staff-session.locked ${BINU.staffId}`]);
+  });
+
+  test('leave with the staff list, at the very next read', async () => {
+    const { sessions } = desk;
+    await desk.loginOnline(ASHA);
+    const generation = sessions.generation();
+    desk.saveStaffList('2', { asha: { deactivatedAt: '2026-11-08T08:00:00Z' } });
+    expect(sessions.state()).toMatchObject({ status: 'logged-out', user: null });
+    expect(sessions.generation()).toBeGreaterThan(generation);
+    expect(desk.ended).toEqual(['token 1']);
+  });
+
+  test('are locked after 5 minutes when the lab says nothing sensible', () => {
+    desk.saveStaffList('2', {}, { lockMinutes: 0 });
+    expect(desk.sessions.state().lockMinutes).toBe(5);
+  });
+
+  test('a lock with nobody at the computer still voids what waits', () => {
+    const generation = desk.sessions.generation();
+    desk.sessions.lock();
+    expect(desk.sessions.generation()).toBeGreaterThan(generation);
+    expect(desk.audit).toEqual([]);
+  });
+});

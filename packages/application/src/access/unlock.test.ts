@@ -1,0 +1,208 @@
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { ASHA, BINU, type Desk, openDesk, outcomeOf } from '../../test/sessions.ts';
+
+const DAY = 24 * 60 * 60_000;
+const PIN = '2468';
+
+let desk: Desk;
+beforeEach(async () => {
+  desk = openDesk();
+  desk.saveStaffList('1');
+  await desk.setPin(ASHA, PIN);
+  desk.audit.length = 0;
+});
+afterEach(() => desk.close());
+
+const unlock = (pin: string) => outcomeOf(desk.sessions.unlockWithPin(ASHA.staffId, pin));
+const unlockByPassword = (password: string) => outcomeOf(desk.sessions.unlockWithPassword(ASHA.staffId, password));
+const pinLogin = (username: string, pin: string) => outcomeOf(desk.sessions.loginWithPin(username, pin));
+const outcomes = async (times: number, check: () => Promise<string>) => {
+  const all: string[] = [];
+  for (let n = 0; n < times; n++) all.push(await check());
+  return all;
+};
+const failures = async () => {
+  const login = await desk.store.logins.byStaffId(ASHA.staffId);
+  return { pin: login?.pinFailures, password: login?.passwordFailures };
+};
+
+test.each(['246', '2468246', '24a8', '२४६८', '2468\n'])('%j is no PIN, and nothing is counted or checked', async pin => {
+  desk.work.length = 0;
+  const checks = [unlock(pin), pinLogin('asha', pin), outcomeOf(desk.sessions.setPin(pin, ASHA.password))];
+  expect(await Promise.all(checks)).toEqual(['INVALID_PIN', 'INVALID_PIN', 'INVALID_PIN']);
+  expect(desk.work.filter(step => /verify|Failure/.test(step))).toEqual([]);
+});
+
+describe('unlocking', () => {
+  beforeEach(() => desk.sessions.lock());
+
+  test.each([
+    ['PIN', () => unlock(PIN)],
+    ['password', () => unlockByPassword(ASHA.password)],
+  ])('by %s keeps the person logged in at the lab’s server', async (_, open) => {
+    expect(await open()).toBe('ok');
+    expect(desk.sessions.state()).toMatchObject({ user: { name: 'ASHA', offline: false, pinSet: true }, companyAdmin: true });
+    expect(desk.sessions.token()).toBe('token 1');
+    expect(desk.audit.at(-1)).toBe(`staff-session.unlocked ${ASHA.staffId}`);
+  });
+
+  test('the fifth wrong PIN disables it until the right password is given', async () => {
+    expect(await outcomes(5, () => unlock('1111'))).toEqual([...Array(4).fill('INVALID_PIN'), 'PIN_UNAVAILABLE']);
+    expect(desk.audit.at(-1)).toBe(`staff-login-pin.disabled ${ASHA.staffId}`);
+    desk.work.length = 0;
+    expect(await unlock(PIN)).toBe('PIN_UNAVAILABLE');
+    expect(desk.work.filter(step => /verify|addPinFailure/.test(step))).toEqual(['verify']);
+    expect(await failures()).toEqual({ pin: 5, password: 0 });
+
+    expect(await unlockByPassword(ASHA.password)).toBe('ok');
+    desk.sessions.lock();
+    expect(await unlock(PIN)).toBe('ok');
+    expect(desk.waits).toEqual([]);
+  });
+
+  test('by password waits by the person’s own failures, which outlive a restart', async () => {
+    await outcomes(7, () => unlockByPassword('guess'));
+    desk.restart();
+    desk.waits.length = 0;
+    expect(await unlockByPassword(ASHA.password)).toBe('ok');
+    expect(desk.waits).toEqual([8000]);
+    expect(await failures()).toEqual({ pin: 0, password: 0 });
+    expect(await desk.store.logins.offlineFailures()).toBeNull();
+  });
+
+  test.each([
+    ['PIN', 'PIN_UNAVAILABLE', () => unlock(PIN)],
+    ['password', 'CONNECT_TO_LOG_IN', () => unlockByPassword(ASHA.password)],
+  ])('by %s forgets a person whose offline days are over', async (_, outcome, open) => {
+    desk.clock.time += 7 * DAY + 1;
+    expect(desk.sessions.state().lockedUsers).toHaveLength(1);
+    expect(await open()).toBe(outcome);
+    expect(desk.sessions.state()).toMatchObject({ status: 'logged-out', lockedUsers: [] });
+    expect(desk.ended).toEqual(['token 1']);
+  });
+
+  test('a wrong password does not tell whose offline days are over', async () => {
+    desk.clock.time += 7 * DAY + 1;
+    expect(await unlockByPassword('guess')).toBe('INVALID_LOGIN');
+    expect(desk.sessions.state().lockedUsers).toHaveLength(1);
+  });
+
+  test('someone without a login here costs one check and is refused', async () => {
+    desk.work.length = 0;
+    expect(await outcomeOf(desk.sessions.unlockWithPassword(BINU.staffId, BINU.password))).toBe('INVALID_LOGIN');
+    expect(await outcomeOf(desk.sessions.unlockWithPin(BINU.staffId, PIN))).toBe('PIN_UNAVAILABLE');
+    expect(desk.work.filter(step => step === 'verify')).toHaveLength(2);
+    expect(desk.audit.at(-1)).toBe('staff-login.failed');
+  });
+
+  test('is refused when the computer was locked again during the check', async () => {
+    desk.duringCheck = () => {
+      desk.duringCheck = () => {};
+      desk.sessions.lock();
+    };
+    expect(await unlock(PIN)).toBe('NOT_LOGGED_IN');
+    expect(desk.sessions.state().status).toBe('locked');
+  });
+
+  test('wrong PINs typed at once are counted one by one', async () => {
+    const answers = await Promise.all(Array.from({ length: 6 }, () => unlock('1111')));
+    expect(answers).toEqual([...Array(4).fill('INVALID_PIN'), 'PIN_UNAVAILABLE', 'PIN_UNAVAILABLE']);
+    expect(await failures()).toMatchObject({ pin: 5 });
+  });
+});
+
+describe('a login by PIN after a restart', () => {
+  beforeEach(() => desk.restart());
+
+  test('starts the person offline', async () => {
+    expect(await pinLogin('ASHA', PIN)).toBe('ok');
+    expect(desk.sessions.state()).toMatchObject({ user: { staffId: ASHA.staffId, offline: true, pinSet: true }, labs: [] });
+    expect(desk.audit).toEqual([`staff-login.offline ${ASHA.staffId}`]);
+  });
+
+  test('refuses everyone alike, after the same wait and one check', async () => {
+    await desk.loginOnline(BINU);
+    desk.restart();
+    expect(await outcomes(5, () => pinLogin('asha', '1111'))).toEqual(Array(5).fill('PIN_UNAVAILABLE'));
+    expect(desk.audit.at(-1)).toBe(`staff-login-pin.disabled ${ASHA.staffId}`);
+    const stepsOf = async (username: string) => {
+      desk.work.length = 0;
+      // The same wait for each: as if the others had not tried.
+      await desk.store.logins.saveOfflineFailures({ count: 5, lastFailureAt: desk.clock.now().toISOString() });
+      expect(await pinLogin(username, PIN)).toBe('PIN_UNAVAILABLE');
+      return [...desk.work];
+    };
+    const [disabled, without, unknown] = [await stepsOf('asha'), await stepsOf('binu'), await stepsOf('stranger')];
+    expect(unknown).toEqual(['byUsername', 'offlineFailures', 'wait 2000', 'verify', 'saveOfflineFailures']);
+    expect([disabled, without]).toEqual([unknown, unknown]);
+  });
+
+  test('refuses a right PIN like a wrong one when the offline days are over', async () => {
+    desk.clock.time += 7 * DAY + 1;
+    expect(await pinLogin('asha', PIN)).toBe('PIN_UNAVAILABLE');
+    expect(await failures()).toMatchObject({ pin: 0 });
+  });
+});
+
+describe('a new PIN', () => {
+  const setPin = (password = ASHA.password) => outcomeOf(desk.sessions.setPin('9876', password));
+
+  test('needs the password, and takes the place of the old one', async () => {
+    expect(await setPin('guess')).toBe('INVALID_LOGIN');
+    expect(desk.audit).toEqual([]);
+    await outcomes(5, () => unlock('1111'));
+    expect(await setPin()).toBe('ok');
+    expect([await unlock(PIN), await unlock('9876')]).toEqual(['INVALID_PIN', 'ok']);
+    desk.sessions.lock();
+    expect(await setPin()).toBe('NOT_LOGGED_IN');
+  });
+
+  test('is not saved when the computer was locked during the check', async () => {
+    desk.duringCheck = () => desk.sessions.lock();
+    expect(await setPin()).toBe('NOT_LOGGED_IN');
+    desk.duringCheck = () => {};
+    expect(await unlock(PIN)).toBe('ok');
+  });
+});
+
+describe('confirming a sensitive step', () => {
+  const confirm = (secret: string) => desk.sessions.confirmSensitive(secret);
+
+  test('takes the PIN or the password, and says whether it was right', async () => {
+    expect([await confirm(PIN), await confirm(ASHA.password), await confirm('1111'), await confirm('guess')]).toEqual([
+      true,
+      true,
+      false,
+      false,
+    ]);
+    expect(desk.audit.map(line => line.split(' ')[0])).toEqual([
+      'sensitive.confirmed',
+      'sensitive.confirmed',
+      'sensitive.refused',
+      'sensitive.refused',
+    ]);
+    expect(await failures()).toEqual({ pin: 1, password: 1 });
+  });
+
+  test('tries digits as the password only when no PIN can be tried', async () => {
+    const digits = { ...ASHA, password: '123456' };
+    await desk.loginOnline(digits);
+    expect(await confirm('123456')).toBe(false);
+    expect(await failures()).toEqual({ pin: 1, password: 0 });
+    desk.clock.time += 7 * DAY + 1;
+    expect([await confirm(PIN), await confirm('123456')]).toEqual([false, true]);
+    expect(desk.sessions.state().status).toBe('active');
+  });
+
+  test('disables a PIN that failed five times', async () => {
+    await Promise.all(Array.from({ length: 5 }, () => confirm('1111')));
+    expect(desk.audit).toContain(`staff-login-pin.disabled ${ASHA.staffId}`);
+    expect(await confirm(PIN)).toBe(false);
+  });
+
+  test('counts for nothing when the person had left by the end of the check', async () => {
+    desk.duringCheck = () => desk.sessions.lock();
+    expect(await outcomeOf(confirm(PIN))).toBe('NOT_LOGGED_IN');
+    expect(await outcomeOf(confirm(PIN))).toBe('NOT_LOGGED_IN');
+  });
+});
