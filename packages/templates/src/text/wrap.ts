@@ -23,7 +23,7 @@ function wrapParagraph(paragraph: string, width: number, widthOf: WidthOf): stri
       continue;
     }
     if (line !== '') lines.push(line);
-    const pieces = breakWord(word, width, widthOf);
+    const pieces = widthOf(word) <= width ? [word] : breakWord(word, width, widthOf);
     // The last piece starts a line that later words may join.
     line = pieces.pop() ?? '';
     lines.push(...pieces);
@@ -36,9 +36,8 @@ export function wrapText(text: string, width: number, font: PageFont, size: numb
   return wrapBy(text, width, piece => measure.textWidth(piece, font, size));
 }
 
-/** The pieces of a word, none wider than the width unless it is a single grapheme; a word that fits is one piece. */
+/** The pieces of a word, none wider than the width unless it is a single grapheme. */
 export function breakWord(word: string, width: number, widthOf: WidthOf): string[] {
-  if (widthOf(word) <= width) return [word];
   const pieces: string[] = [];
   let piece = '';
   for (const { segment } of graphemes.segment(word)) {

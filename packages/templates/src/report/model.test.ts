@@ -1,0 +1,170 @@
+import type { CopiedRule, PatientInvoiceReportSignatoryCopy, ReportSetup } from '@orvane/contracts';
+import type { ReleasedVersion } from '@orvane/domain';
+import { describe, expect, it, test } from 'vitest';
+import { buildReportModel, type ReportInput, type ReportTestInput, reportViewOf } from './model.ts';
+import { conditionalReference } from './released-test.ts';
+import { copiedTest, item, param, patientInvoiceReportSignatory, range, released, SAMPLE_REPORT } from './sample.ts';
+
+const setup: ReportSetup = {
+  revision: '1',
+  approvalMode: 'manual',
+  letterhead: null,
+  logo: { type: 'image/png', base64: '' },
+  headerAssetId: null,
+  footerAssetId: null,
+  departments: [],
+};
+const modelOf = (tests: readonly ReportTestInput[], more: Partial<ReportInput> = {}) =>
+  buildReportModel({
+    ...SAMPLE_REPORT,
+    tests,
+    setup,
+    printedAt: '2026-11-08T12:00:00Z',
+    timeZone: 'Asia/Kolkata',
+    include: 'all',
+    ...more,
+  });
+
+const glucose = copiedTest('FBS', 'Glucose', 'BIO', [param('FBS', 'Glucose', { rules: range(70, 110) })]);
+const urea = copiedTest('UREA', 'Urea', 'RENAL', [param('UREA', 'Urea')]);
+const counts = copiedTest('CBC', 'Blood count', 'HAEM', [param('HB', 'Haemoglobin')]);
+const signer = patientInvoiceReportSignatory('Dr A');
+const glucoseIs = (value: string, more: Partial<ReleasedVersion> = {}) => item(glucose, released({ FBS: value }, [signer], more));
+
+test('the sample report', () => {
+  const model = modelOf(SAMPLE_REPORT.tests, { sample: true });
+  expect(model).toMatchObject({
+    labNumber: 'R1-081126-1432-007',
+    dayNumber: 'R1-007',
+    ageSex: '33 Years / Female',
+    reportedOn: '08-Nov-2026 2:00 pm',
+    printedOn: '08-Nov-2026 5:30 pm',
+    partial: false,
+    selected: false,
+    sample: true,
+  });
+  const printed = model.departments.map(({ name, tests }) => [
+    name,
+    ...tests.map(({ parameters }) => parameters.map(({ value, mark }) => [value, mark])),
+  ]);
+  expect(printed).toEqual([
+    [
+      'Haematology',
+      [
+        ['13.1', null],
+        ['7200', null],
+        ['2.4', null],
+      ],
+    ],
+    // The last one is worked out from the triglycerides.
+    [
+      'Biochemistry',
+      [['96', null]],
+      [
+        ['186', null],
+        ['138', null],
+        ['44', null],
+        ['27.6', null],
+      ],
+    ],
+  ]);
+});
+
+describe('what a copy leaves out', () => {
+  const done = item(glucose, released({ FBS: '90' }, []));
+  const waiting = item(urea, null);
+  const notDone = item(counts, released({}, []), { stage: 'not-done' });
+
+  it.each<[string, ReportTestInput[], Partial<ReportInput>, object]>([
+    ['a pending test makes it partial', [done, waiting], {}, { partial: true, pending: ['Urea'], selected: false }],
+    ['a test marked not done is neither here nor missing', [done, notDone], {}, { partial: false, selected: false }],
+    [
+      'a released test left out makes it selected',
+      [done, waiting],
+      { include: [urea.testId] },
+      { partial: true, selected: true },
+    ],
+    ['a pending test left out does not', [done, waiting], { include: [glucose.testId] }, { partial: false, selected: false }],
+    ['the caller may have left tests out', [done], { selected: true }, { selected: true }],
+    ['no test at all', [], {}, { partial: false, selected: false, departments: [], reportedOn: '' }],
+  ])('%s', (_, tests, more, expected) => {
+    expect(modelOf(tests, more)).toMatchObject(expected);
+  });
+});
+
+describe('departments', () => {
+  it('go by their order, then by code, whatever the order of the tests', () => {
+    const again = { ...counts, departmentCode: 'ZOO', departmentOrder: 1 };
+    const model = modelOf([glucose, urea, again, counts].map(content => item(content, released({}, []))));
+    expect(model.departments.map(({ code }) => code)).toEqual(['HAEM', 'BIO', 'ZOO', 'RENAL']);
+  });
+
+  const staffed = (name: string, staffId: string): PatientInvoiceReportSignatoryCopy => ({ ...signer, name, staffId });
+  it.each<[string, PatientInvoiceReportSignatoryCopy[], string[]]>([
+    ['one person under two spellings', [staffed('Dr A', '1'), staffed('Dr A.', '1')], ['Dr A']],
+    ['two people of one name', [staffed('Dr A', '1'), staffed('Dr A', '2')], ['Dr A', 'Dr A']],
+    ['older copies by name', [signer, signer], ['Dr A']],
+  ])('are signed by %s', (_, [first, second], names) => {
+    const tests = [first, second].map(one => item(glucose, released({}, one ? [one] : [])));
+    expect(modelOf(tests).departments[0]?.patientInvoiceReportSignatories.map(({ name }) => name)).toEqual(names);
+  });
+});
+
+test('the latest release counts as a moment, not as a text', () => {
+  const tests = ['2026-11-08T14:00:00+05:30', '2026-11-08T09:00:00Z'].map(releasedAt => glucoseIs('90', { releasedAt }));
+  expect(modelOf(tests).reportedOn).toBe('08-Nov-2026 2:30 pm');
+});
+
+test('only a revision says when it was made', () => {
+  const versions = [1, 2].map(version => glucoseIs('90', { version }));
+  const [department] = modelOf(versions).departments;
+  expect(department?.tests.map(({ revisedOn }) => revisedOn)).toEqual([null, '08-Nov-2026 2:00 pm']);
+});
+
+test.each([
+  ['0', null, 'L'],
+  ['90', null, null],
+  ['140', null, 'H'],
+  ['140', 'normal', null],
+  ['reactive', 'abnormal', 'A'],
+  ['', 'high', null],
+] as const)('a value %j marked %s by hand prints the letter %s', (value, markOverride, letter) => {
+  const results = [{ code: 'FBS', value, calculatedOverride: false, markOverride }];
+  const [department] = modelOf([glucoseIs('', { results })]).departments;
+  expect(department?.tests[0]?.parameters[0]?.mark).toBe(letter);
+});
+
+test('notes are the fixed one and those that the value sets off', () => {
+  const noted = param('K', 'Potassium', {
+    fixedNote: 'Free of haemolysis.',
+    conditionalNotes: [
+      { condition: { op: '>', value: 6 }, text: 'Told by phone.' },
+      { condition: { op: '<', value: 3 }, text: 'Low.' },
+    ],
+  });
+  const content = copiedTest('K', 'Potassium', 'BIO', [noted]);
+  const [department] = modelOf([item(content, released({ K: '6.4' }, []))]).departments;
+  expect(department?.tests[0]?.parameters[0]?.notes).toEqual(['Free of haemolysis.', 'Told by phone.']);
+});
+
+test.each<[Partial<CopiedRule>, string]>([
+  [{ sex: 'female', low: 11, high: 14 }, 'Pregnancy (female): 11 - 14'],
+  [{ ageFrom: { value: 18, unit: 'years' }, high: 200 }, 'Pregnancy (from 18 years on): below 200'],
+  [{ sex: 'female', ageTo: { value: 1, unit: 'years' }, low: 0.6 }, 'Pregnancy (female, from birth to 1 year): above 0.6'],
+  [{ low: 0.0000001, high: 1.5 }, 'Pregnancy: 0.0000001 - 1.5'],
+])('the rule %o reads %s', (rule, line) => {
+  const [any] = range(null, null);
+  expect(any && conditionalReference({ ...any, condition: 'Pregnancy', ...rule })).toBe(line);
+});
+
+test('screens get no letterhead and no signatories', () => {
+  const model = modelOf([glucoseIs('90')]);
+  const view = reportViewOf(model);
+  expect(view).not.toHaveProperty('letterhead');
+  expect(view.departments).toEqual([{ ...model.departments[0], patientInvoiceReportSignatories: [] }]);
+});
+
+test('a report under a number that is none is refused', () => {
+  const patientInvoice = { ...SAMPLE_REPORT.patientInvoice, number: 'R1' };
+  expect(() => modelOf([], { patientInvoice })).toThrow(expect.objectContaining({ code: 'INVALID_PATIENT_INVOICE_NUMBER' }));
+});
