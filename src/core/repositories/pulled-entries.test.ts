@@ -1,0 +1,187 @@
+import type { ChangeEntry, SyncedEntry } from '@orvane/contracts';
+import { afterEach, describe, expect, test } from 'vitest';
+import { draftOf, openTestLab, type TestLab } from '../../../packages/application/test/lab.ts';
+import { id, LAB, TESTS } from '../../../packages/application/test/small-lab.ts';
+import { SqliteSyncStore } from './sync-store.ts';
+
+const open: TestLab[] = [];
+afterEach(() => {
+  for (const lab of open.splice(0)) lab.close();
+});
+
+function openComputer() {
+  const lab = openTestLab();
+  open.push(lab);
+  return { ...lab, sync: new SqliteSyncStore(lab.store.db, lab.store.unitOfWork, lab.clock, '1.0.0') };
+}
+
+let position = 0;
+/** An entry as the server's log gives it. */
+const logged = (entry: ChangeEntry, fields: Partial<SyncedEntry> = {}): SyncedEntry => ({
+  ...entry,
+  origin: 'computer',
+  skippable: false,
+  serverSeq: String(++position),
+  receivedAt: entry.occurredAt,
+  ...fields,
+});
+
+/** What the lab's records are, whichever computer holds them. */
+const RECORDS = ['patient', 'patient_invoice', 'patient_invoice_item', 'patient_invoice_event', 'patient_order', 'lab_test'];
+const recordsOf = (lab: TestLab) => {
+  const rows = lab.rows();
+  return Object.fromEntries(RECORDS.map(table => [table, rows[table]]));
+};
+
+/** A patient with a paid invoice, as the log entries of a computer at the counter. */
+async function aVisit() {
+  const counter = openComputer();
+  const patientId = await counter.register();
+  const { patientInvoiceId } = await counter.place(
+    draftOf(patientId, [TESTS.haemoglobin, TESTS.glucose], { patientPayments: [{ modeCode: 'cash', amountPaise: 5000 }] }),
+  );
+  return { counter, patientId, patientInvoiceId, entries: counter.store.outbox.pending().map(entry => logged(entry)) };
+}
+
+test('what one computer did stands on another as it was made, once, however often it is pulled', async () => {
+  const { counter, entries } = await aVisit();
+  const other = openComputer();
+  await other.sync.applyPulled(entries, '4');
+  await other.sync.applyPulled(entries, '4');
+  expect(recordsOf(other)).toEqual(recordsOf(counter));
+
+  const before = recordsOf(counter);
+  await counter.sync.applyPulled(entries, '4');
+  expect(recordsOf(counter)).toEqual(before);
+});
+
+test('a page with one entry that cannot be read leaves no trace, and the next attempt begins with it again', async () => {
+  const { entries } = await aVisit();
+  const other = openComputer();
+  await other.sync.applyPulled([], '9');
+  const before = other.rows();
+  const broken = entries.map((entry, place) =>
+    place === entries.length - 1 ? { ...entry, payload: { amountPaise: -1 } } : entry,
+  );
+  await expect(other.sync.applyPulled(broken, '12')).rejects.toMatchObject({
+    name: 'SyncIntegrityError',
+    code: 'INVALID_PAYLOAD',
+  });
+  expect(other.rows()).toEqual(before);
+  expect(await other.sync.getCursor()).toBe('9');
+});
+
+test('the cursor moves forward only, and past every number that a computer counts with', async () => {
+  const { sync } = openComputer();
+  const reached: string[] = [];
+  for (const position of ['9', '10', '2', '9007199254740993', '9007199254740992', '340282366920938463463374607431768211456']) {
+    await sync.applyPulled([], position);
+    reached.push(await sync.getCursor());
+  }
+  const [big, bigger] = ['9007199254740993', '340282366920938463463374607431768211456'];
+  expect(reached).toEqual(['9', '10', '10', big, big, bigger]);
+});
+
+describe('a pulled change of a patient', () => {
+  const details = (name: string) => ({
+    name,
+    sex: 'male',
+    birth: { year: 1990, month: null, day: null },
+    phone: null,
+    address: null,
+  });
+  const edit = (patientId: string, baseVersion: number, name = 'Pulled'): ChangeEntry => ({
+    id: id(500 + baseVersion),
+    labId: LAB,
+    labComputerId: id(12),
+    actorId: id(21),
+    aggregateType: 'patient',
+    aggregateId: patientId,
+    type: 'PatientDetailsUpdated',
+    schemaVersion: 1,
+    baseVersion,
+    payload: details(name),
+    occurredAt: '2025-03-10T10:00:00.000Z',
+  });
+  const update = (...change: Parameters<typeof edit>) => logged(edit(...change));
+
+  /** A patient at version 1 whose registration the server has. */
+  async function aPatient() {
+    const computer = openComputer();
+    const patientId = await computer.register();
+    for (const entry of computer.store.outbox.pending()) await computer.sync.markSent(entry.id);
+    return { ...computer, patientId, name: () => computer.store.tx.patients.findById(patientId)?.name };
+  }
+
+  test('follows the version held, is stepped past when included, and stops the page over a gap', async () => {
+    const { sync, patientId, name } = await aPatient();
+    await sync.applyPulled([update(patientId, 0, 'Included')], '1');
+    expect(name()).toBe('Ravi');
+    await sync.applyPulled([update(patientId, 1)], '2');
+    expect(name()).toBe('Pulled');
+    await expect(sync.applyPulled([update(patientId, 3)], '3')).rejects.toMatchObject({ code: 'SYNC_GAP' });
+  });
+
+  test('never touches a patient whose own change here still waits', async () => {
+    const { sync, patientId, name, store } = await aPatient();
+    await store.unitOfWork.run(tx => tx.changes.append({ ...edit(patientId, 1), id: id(900) }));
+    for (const waiting of [() => {}, () => sync.markRefused(id(900), 'ACTOR_DEACTIVATED')]) {
+      await waiting();
+      await sync.applyPulled([update(patientId, 1), update(patientId, 7)], '2');
+      expect(name()).toBe('Ravi');
+    }
+  });
+});
+
+test('a payment on an invoice that is not held is kept, and its invoice fetched back whole', async () => {
+  const { counter, entries } = await aVisit();
+  const other = openComputer();
+  const payment = entries.filter(({ type }) => type === 'PatientPaymentTaken');
+  await other.sync.applyPulled(payment, '9');
+  const wanted = await other.sync.wantedRecords(50);
+  expect(wanted).toEqual([{ aggregateType: 'patient-payment', aggregateId: payment[0]?.aggregateId }]);
+  for (const ref of wanted) await other.sync.applyFetched(ref, entries);
+  expect(await other.sync.wantedRecords(50)).toEqual([]);
+  expect(recordsOf(other)).toEqual(recordsOf(counter));
+  expect(await other.sync.getCursor()).toBe('9');
+});
+
+test('an entry of an unknown type is stepped past only when the server says that it may be', async () => {
+  const { sync } = openComputer();
+  const { entries } = await aVisit();
+  const unknown = entries.slice(0, 1).map(entry => ({ ...entry, type: 'PatientMerged' }));
+  await expect(sync.applyPulled(unknown, '2')).rejects.toMatchObject({ name: 'UpgradeRequiredError' });
+  await sync.applyPulled(
+    unknown.map(entry => ({ ...entry, skippable: true })),
+    '2',
+  );
+  expect(await sync.getCursor()).toBe('2');
+});
+
+test('a snapshot is stale when it is not held, no longer reads, or the log names another revision', async () => {
+  const { sync, store } = openComputer();
+  expect(await sync.staleSnapshots()).toEqual(new Set());
+  const revised = (snapshot: string, revision: string): SyncedEntry => ({
+    id: id(950),
+    labId: LAB,
+    labComputerId: null,
+    actorId: null,
+    aggregateType: 'snapshot',
+    aggregateId: id(951),
+    type: 'SnapshotRevised',
+    schemaVersion: 1,
+    baseVersion: 0,
+    payload: { snapshot, revision },
+    occurredAt: '2025-03-10T10:00:00.000Z',
+    origin: 'server',
+    skippable: false,
+    serverSeq: '1',
+    receivedAt: '2025-03-10T10:00:00.000Z',
+  });
+  const held = String(await sync.invoicingRevision());
+  await sync.applyPulled([revised('invoicing', held), revised('catalog', 'another'), revised('weather', '1')], '1');
+  expect(await sync.staleSnapshots()).toEqual(new Set(['catalog']));
+  store.db.exec(`UPDATE report_setup SET revision = 'newer', body = '{"revision":"newer"}'`);
+  expect(await sync.patientInvoiceReportSetupRevision()).toBeNull();
+  expect(await sync.staleSnapshots()).toEqual(new Set(['catalog', 'reportSetup']));
+});
