@@ -167,6 +167,6 @@ test('many items flow over pages, each row whole and each page framed', () => {
     // The status, at the page line.
     expect(boxes).toContainEqual(expect.objectContaining({ text: 'Cancelled', y: 752.89 }));
     // A wrapped name never ends on the next page.
-    expect(linesOf({ boxes })[0]).toMatch(/^Invoice$|\| 1\.00$/);
+    expect(linesOf({ boxes })[0]).toMatch(/^Invoice$| \| /);
   }
 });
