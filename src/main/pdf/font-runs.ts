@@ -77,9 +77,50 @@ function advanceOf(word: string, font: Font): number {
 /** A word with the space after it: the PDF writer shapes a line in these pieces, so their widths add up to what it draws. */
 const WORD = /[^ ]* |[^ ]+/g;
 
-export function runWidth({ text, font }: FontRun, size: number, fonts: FontSet): number {
+/** In these texts a letter's place depends on the one before it and on no other; "ffi" and "ffl" may be a single glyph. */
+const isPlain = (text: string): boolean => PLAIN.test(text) && !text.includes('ff');
+
+const SPACE = 0x20;
+const PLAIN_COUNT = 0x7f - SPACE;
+
+/** By font: how far each plain character moves the line on after each other one. A long table holds thousands of new figures. */
+const steps = new WeakMap<Font, Float64Array>();
+
+function plainAdvance(text: string, font: Font): number {
+  let known = steps.get(font);
+  if (!known) {
+    known = new Float64Array(PLAIN_COUNT * PLAIN_COUNT).fill(Number.NaN);
+    steps.set(font, known);
+  }
   let advance = 0;
-  for (const [word] of text.matchAll(WORD)) advance += advanceOf(word, fonts.get(font));
+  let before = 0;
+  for (let index = 0; index < text.length; index++) {
+    const character = text.charCodeAt(index) - SPACE;
+    const pair = before * PLAIN_COUNT + character;
+    let step = known[pair] ?? Number.NaN;
+    if (Number.isNaN(step)) {
+      step = stepAfter(before, character, font);
+      known[pair] = step;
+    }
+    advance += step;
+    before = character;
+  }
+  return advance;
+}
+
+/** Nothing is drawn closer to a space, nor to the start, which counts as one. */
+function stepAfter(before: number, character: number, font: Font): number {
+  const letter = String.fromCharCode(SPACE + character);
+  if (before === 0) return advanceOf(letter, font);
+  const previous = String.fromCharCode(SPACE + before);
+  return advanceOf(previous + letter, font) - advanceOf(previous, font);
+}
+
+export function runWidth({ text, font: key }: FontRun, size: number, fonts: FontSet): number {
+  const font = fonts.get(key);
+  if (isPlain(text)) return plainAdvance(text, font) * size;
+  let advance = 0;
+  for (const [word] of text.matchAll(WORD)) advance += advanceOf(word, font);
   return advance * size;
 }
 

@@ -1,0 +1,97 @@
+import { type LaidOutPage, type LetterheadBox, text } from '@orvane/templates';
+import { create } from 'fontkit';
+import { expect, test } from 'vitest';
+import { CHECK_PNG } from './check-page.ts';
+import { drawPdf } from './draw.ts';
+import { drawnText } from './drawn-text.fixture.ts';
+import { FONTS, openFonts } from './fonts.ts';
+import { pdfMeasure } from './measure.ts';
+
+const measure = pdfMeasure(FONTS);
+const draw = (page: LaidOutPage) => drawPdf([page], () => undefined, FONTS);
+const runsOf = async (page: LaidOutPage) => drawnText(await draw(page))[0] ?? [];
+
+test('every font prints its letters', () => {
+  for (const [key, font] of openFonts(FONTS)) {
+    const letter = font.glyphForCodePoint(key.startsWith('malayalam') ? 0x0d2e : 0x4c);
+    const subset = font.createSubset();
+    subset.includeGlyph(letter);
+    const embedded = create(subset.encode());
+    if (!('getGlyph' in embedded)) throw new Error('A subset is one font');
+    expect(letter.path.toSVG()).not.toBe('');
+    expect([key, embedded.getGlyph(1).path.toSVG()]).toEqual([key, letter.path.toSVG()]);
+  }
+});
+
+test('signs that the Latin fonts lack are printed, on the same baseline', async () => {
+  const runs = await runsOf({ boxes: [text(36, 100, 200, '≥ 40\tμIU/mL', 'bold', 9)] });
+  expect(runs.map(run => [run.text, run.font])).toEqual([
+    ['≥', 'IBMPlexSans-Bold'],
+    [' 40 ', 'HankenGrotesk-Bold'],
+    ['μ', 'IBMPlexSans-Bold'],
+    ['IU/mL', 'HankenGrotesk-Bold'],
+  ]);
+  // The Latin font's ascent is the whole size.
+  for (const run of runs) expect(run.y).toBeCloseTo(109);
+});
+
+test('a line in two scripts ends where its box does', async () => {
+  const line = 'Dr അനിൽ, MD';
+  const runs = await runsOf({ boxes: [text(100, 50, 300, line, 'italic', 11, 'right')] });
+  expect(runs.map(({ font }) => font)).toEqual(['HankenGrotesk-Italic', 'Manjari-Regular', 'HankenGrotesk-Italic']);
+  expect(runs[0]?.x).toBeCloseTo(400 - measure.textWidth(line, 'italic', 11), 2);
+  expect(runs[2]?.x).toBeCloseTo(400 - measure.textWidth(', MD', 'italic', 11), 2);
+});
+
+test('letterhead text stands on the baseline of its family, under the page’s own marks', async () => {
+  const letterhead: LetterheadBox[] = [
+    {
+      kind: 'text',
+      x: 36,
+      y: 100,
+      width: 200,
+      text: 'Lab മലയാളം',
+      font: { family: 'serif', bold: true, italic: false },
+      size: 20,
+      align: 'left',
+      colour: '#0b6b6b',
+    },
+  ];
+  const runs = await runsOf({ letterhead, boxes: [text(36, 50, 100, 'Name', 'regular', 9)] });
+  expect(runs).toMatchObject([
+    { font: 'SourceSerif4-Bold', y: expect.closeTo(120.72) },
+    { font: 'Manjari-Bold', y: expect.closeTo(120.72) },
+    { text: 'Name' },
+  ]);
+});
+
+/** The same picture with its pixels spoilt: its header is good, and only decoding shows the damage. */
+const damaged = Uint8Array.from(CHECK_PNG);
+damaged.fill(0xff, damaged.length - 30, damaged.length - 16);
+
+test.each<[string, Uint8Array | undefined, number]>([
+  ['a picture', CHECK_PNG, 1],
+  ['one that is not held', undefined, 0],
+  ['bytes that are no picture', Buffer.from('no picture'), 0],
+  ['a damaged one', damaged, 0],
+])('%s on two pages never stops a document', async (_, bytes, embedded) => {
+  const page: LaidOutPage = {
+    letterhead: [{ kind: 'image', x: 0, y: 0, width: 50, height: 50, assetId: 'a', opacity: 0.5 }],
+    boxes: [{ kind: 'image', x: 36, y: 36, width: 64, height: 64, assetId: 'a' }, text(36, 50, 100, 'Name', 'regular', 9)],
+  };
+  const pdf = await drawPdf([page, page], () => bytes, FONTS);
+  expect(drawnText(pdf).map(runs => runs.map(run => run.text))).toEqual([['Name'], ['Name']]);
+  // Besides its pixels a picture has a mask of what shines through.
+  const images = Buffer.from(pdf).toString('latin1').split('/Subtype /Image').length - 1;
+  expect(images).toBe(embedded * 2);
+});
+
+test('shapes are filled, with or without a pattern over them', async () => {
+  const bounds = { x: 0, y: 0, width: 595.28, height: 50 };
+  const band: LetterheadBox = { kind: 'path', path: 'M0 0H595.28V50H0Z', bounds, fill: '#e3f1f0', opacity: 1 };
+  const tile = { width: 20, height: 20, path: 'M0 0H10V10Z' };
+  const sizeOf = async (box: LetterheadBox) => (await draw({ letterhead: [box], boxes: [] })).length;
+  const plain = await sizeOf(band);
+  expect(await sizeOf({ ...band, pattern: { tile: { ...tile, width: 0 }, colour: '#ffffff', opacity: 0.3 } })).toBe(plain);
+  expect(await sizeOf({ ...band, pattern: { tile, colour: '#ffffff', opacity: 0.3 } })).toBeGreaterThan(plain);
+});

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { FONTS, fontedDocument } from './fonts.ts';
+import { pdfLetterheadMeasure, pdfMeasure } from './measure.ts';
+
+const measure = pdfMeasure(FONTS);
+const width = (text: string) => measure.textWidth(text, 'regular', 9);
+
+test.each(['', 'Haemoglobin', 'AV To Wa. fi 12.5 H', ' Total  WBC Count ', 'Dr. “Quoted” – Résumé'])(
+  '%j is as wide as the PDF writer draws it',
+  text => {
+    const writer = fontedDocument(FONTS, { autoFirstPage: false }).fontSize(9);
+    expect(width(text)).toBeCloseTo(writer.widthOfString(text), 9);
+  },
+);
+
+test('a tab is a space, and what only joins or parts letters takes no room', () => {
+  expect(width('a\tb')).toBe(width('a b'));
+  expect(width('a\u200db\u00ad\ufeff')).toBeCloseTo(width('ab'));
+});
+
+test('an accent typed as a character of its own stays on its letter', () => {
+  expect(width('Rene\u0301')).toBe(width('René'));
+  expect(width('s\u0301')).toBe(width('ś'));
+});
+
+test('lines have room for either script', () => {
+  expect(measure.lineHeight('regular', 9)).toBeCloseTo(11.727);
+  expect(measure.lineHeight('bold', 14)).toBeCloseTo(18.242);
+});
+
+test('letterhead text is measured in its own face', () => {
+  const { textWidth } = pdfLetterheadMeasure(FONTS);
+  const mono = { family: 'mono', bold: false, italic: false } as const;
+  expect(textWidth('Lab', mono, 10)).toBeCloseTo(18);
+  expect(textWidth('മലയാളം', { ...mono, italic: true }, 10)).toBe(textWidth('മലയാളം', mono, 10));
+  expect(textWidth('മലയാളം', { ...mono, bold: true }, 10)).not.toBe(textWidth('മലയാളം', mono, 10));
+});

@@ -1,0 +1,31 @@
+import { copyFileSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, test } from 'vitest';
+import { FONTS } from './fonts.ts';
+import { createRenderer } from './renderer.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'orvane-fonts-'));
+afterAll(() => rmSync(folder, { recursive: true }));
+const malayalamBold = join(folder, 'bold.woff');
+
+test('the check passes with every font in place', async () => {
+  await expect(createRenderer(FONTS).selfCheck()).resolves.toBeUndefined();
+});
+
+test.each([
+  ['missing', () => rmSync(malayalamBold, { force: true })],
+  ['damaged', () => writeFileSync(malayalamBold, 'no font')],
+])('with a font file %s only making PDFs refuses, until the file is back', async (_, spoil) => {
+  spoil();
+  const renderer = createRenderer({ ...FONTS, malayalamBold });
+  const refusal = expect.objectContaining({ code: 'PDF_UNAVAILABLE' });
+  expect(() => renderer.measure).toThrow(refusal);
+  expect(() => renderer.letterheadMeasure).toThrow(refusal);
+  await expect(renderer.draw([{ boxes: [] }], () => undefined)).rejects.toThrow(refusal);
+  await expect(renderer.selfCheck()).rejects.toThrow(refusal);
+
+  copyFileSync(FONTS.malayalamBold, malayalamBold);
+  await expect(renderer.selfCheck()).resolves.toBeUndefined();
+  expect(renderer.measure).toBe(renderer.measure);
+});
