@@ -1,0 +1,28 @@
+import * as fc from 'fast-check';
+import { expect, test } from 'vitest';
+import { LongListParser } from './long-list.ts';
+
+function read(text: string, cuts: number[] = []) {
+  const parser = new LongListParser('entries', item => item);
+  const ends = [...cuts.map(cut => Math.min(cut, text.length)), text.length].sort((a, b) => a - b);
+  ends.forEach((end, at) => {
+    parser.push(text.slice(ends[at - 1] ?? 0, end));
+  });
+  return { rest: parser.end(), items: parser.items };
+}
+
+test('reads what JSON.parse reads, wherever the text was cut', () => {
+  const record = fc.record({ before: fc.jsonValue(), entries: fc.array(fc.jsonValue()), after: fc.jsonValue() });
+  const property = fc.property(record, fc.array(fc.nat(300)), fc.constantFrom(undefined, 2), (value, cuts, indent) => {
+    const { entries, ...others } = JSON.parse(JSON.stringify(value));
+    expect(read(JSON.stringify(value, null, indent), cuts)).toEqual({ rest: { ...others, entries: [] }, items: entries });
+  });
+  fc.assert(property, { numRuns: 1000 });
+});
+
+test.each(['{"entries":[1,2', '{"entries":[1,]}', '{"entries":[,1]}', '{"entries":[1}}', '{"entries":[1 2]}', ''])(
+  'refuses %s',
+  text => {
+    expect(() => read(text)).toThrow(SyntaxError);
+  },
+);
