@@ -3,7 +3,7 @@
 import type { Directory } from '@orvane/contracts';
 import { openTestStore } from '../../../src/core/db/testing.ts';
 import { saveDirectory } from '../../../src/core/repositories/directory.ts';
-import { AccessError, type AuthGateway, type LoginAnswer, type LoginStore, SessionManager } from '../src/index.ts';
+import { AccessError, type AuthGateway, type LoginStore, SessionManager } from '../src/index.ts';
 
 const LAB = '00000000-0000-4000-8000-0000000000aa';
 export const OTHER_LAB = '00000000-0000-4000-8000-0000000000bb';
@@ -32,8 +32,8 @@ export function openDesk(now = '2026-11-08T09:00:00.000Z') {
   const ended: string[] = [];
   let logins = 0;
 
-  const answerFor = ({ staffId, name }: Person): LoginAnswer => ({
-    status: 'ok',
+  const answerFor = ({ staffId, name }: Person) => ({
+    status: 'ok' as const,
     token: `token ${++logins}`,
     profile: {
       staffId,
@@ -62,11 +62,17 @@ export function openDesk(now = '2026-11-08T09:00:00.000Z') {
     },
   };
 
+  /** What happens while a password or PIN is being checked, or hashed to be kept. */
+  const during = { check: () => {}, hash: () => {} };
   const hasher = {
-    hash: async (secret: string) => `hashed ${secret}`,
+    async hash(secret: string) {
+      work.push('hash');
+      during.hash();
+      return `hashed ${secret}`;
+    },
     async verify(secret: string, stored: string) {
       work.push('verify');
-      desk.duringCheck();
+      during.check();
       return stored === `hashed ${secret}`;
     },
   };
@@ -111,8 +117,7 @@ export function openDesk(now = '2026-11-08T09:00:00.000Z') {
     sessions: start(),
     answerFor,
     saveStaffList,
-    /** What happens while a password or PIN is being checked. */
-    duringCheck: () => {},
+    during,
     /** The application starts again on the same database. */
     restart() {
       desk.sessions = start();

@@ -129,7 +129,7 @@ describe('a login without the lab’s server', () => {
   });
 
   test('starts nobody when the computer was locked during the check', async () => {
-    desk.duringCheck = () => desk.sessions.lock();
+    desk.during.check = () => desk.sessions.lock();
     expect(await rightLogin()).toBe('NOT_LOGGED_IN');
     expect(desk.sessions.state().status).toBe('logged-out');
   });

@@ -10,6 +10,7 @@ beforeEach(() => {
 afterEach(() => desk.close());
 
 const MINUTE = 60_000;
+const online = () => desk.answerFor(ASHA);
 const { promise: never } = Promise.withResolvers<never>();
 
 describe('an online login', () => {
@@ -33,10 +34,14 @@ describe('an online login', () => {
     desk.gateway.login = () => answer.promise;
     const login = outcomeOf(desk.sessions.login(ASHA.username, ASHA.password));
     desk.sessions.lock();
-    answer.resolve(desk.answerFor(ASHA));
+    answer.resolve({ ...online(), profile: { ...online().profile, serverTime: '2026-11-08T14:00:00+05:30' } });
     expect(await login).toBe('NOT_LOGGED_IN');
     expect(desk.sessions.state().status).toBe('logged-out');
-    expect(await desk.store.logins.byUsername('asha')).toMatchObject({ staffId: ASHA.staffId });
+    expect(await desk.store.logins.byUsername('asha')).toMatchObject({
+      staffId: ASHA.staffId,
+      // By the server's clock, whatever this computer's says.
+      lastOnlineLoginAt: '2026-11-08T08:30:00.000Z',
+    });
   });
 
   test('loses to the login that finished first', async () => {
@@ -126,11 +131,7 @@ describe('a call to the lab’s server', () => {
     expect(sessions.state()).toMatchObject({ actingLabId: OTHER_LAB, user: { offline: false } });
   });
 
-  const profileAt = (actingLabId: string) => {
-    const answer = desk.answerFor(ASHA);
-    if (answer.status !== 'ok') throw new Error('no profile');
-    return { ...answer.profile, actingLabId };
-  };
+  const profileAt = (actingLabId: string) => ({ ...online().profile, actingLabId });
 });
 
 describe('a password change that the server asks for', () => {

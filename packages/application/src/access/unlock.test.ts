@@ -96,8 +96,8 @@ describe('unlocking', () => {
   });
 
   test('is refused when the computer was locked again during the check', async () => {
-    desk.duringCheck = () => {
-      desk.duringCheck = () => {};
+    desk.during.check = () => {
+      desk.during.check = () => {};
       desk.sessions.lock();
     };
     expect(await unlock(PIN)).toBe('NOT_LOGGED_IN');
@@ -157,10 +157,10 @@ describe('a new PIN', () => {
     expect(await setPin()).toBe('NOT_LOGGED_IN');
   });
 
-  test('is not saved when the computer was locked during the check', async () => {
-    desk.duringCheck = () => desk.sessions.lock();
+  test.each(['check', 'hash'] as const)('is not saved when the computer was locked during the %s', async moment => {
+    desk.during[moment] = () => desk.sessions.lock();
     expect(await setPin()).toBe('NOT_LOGGED_IN');
-    desk.duringCheck = () => {};
+    desk.during[moment] = () => {};
     expect(await unlock(PIN)).toBe('ok');
   });
 });
@@ -201,7 +201,7 @@ describe('confirming a sensitive step', () => {
   });
 
   test('counts for nothing when the person had left by the end of the check', async () => {
-    desk.duringCheck = () => desk.sessions.lock();
+    desk.during.check = () => desk.sessions.lock();
     expect(await outcomeOf(confirm(PIN))).toBe('NOT_LOGGED_IN');
     expect(await outcomeOf(confirm(PIN))).toBe('NOT_LOGGED_IN');
   });
