@@ -77,8 +77,11 @@ function advanceOf(word: string, font: Font): number {
 /** A word with the space after it: the PDF writer shapes a line in these pieces, so their widths add up to what it draws. */
 const WORD = /[^ ]* |[^ ]+/g;
 
-/** In these texts a letter's place depends on the one before it and on no other; "ffi" and "ffl" may be a single glyph. */
-const isPlain = (text: string): boolean => PLAIN.test(text) && !text.includes('ff');
+/** "fi" and its like may be a single glyph, which stands apart from its neighbours as neither letter does. */
+const LIGATURE = /f[fil]/;
+
+/** In these texts a letter's place depends on the one before it and on no other. */
+const isPlain = (text: string): boolean => PLAIN.test(text) && !LIGATURE.test(text);
 
 const SPACE = 0x20;
 const PLAIN_COUNT = 0x7f - SPACE;

@@ -1,0 +1,73 @@
+// What making a document costs, from its record to the finished PDF, against the PDF writer's own price for as many lines of text.
+import { buffer } from 'node:stream/consumers';
+import type { TabularReport } from '@orvane/contracts';
+import { type LaidOutPage, type TextBox, tabularPages } from '@orvane/templates';
+import { createRenderer, FONTS, fontedDocument } from '../../src/main/pdf/index.ts';
+import { demoSetup } from '../lab-server/src/demo/index.ts';
+import { type Row, type Sides, time } from './row.ts';
+
+const renderer = createRenderer(FONTS);
+const setup = { revision: '1', ...demoSetup().reportSetup };
+const paper = { setup, measure: renderer.measure, letterheadSpace: 'print', timeZone: 'Asia/Kolkata' } as const;
+
+/** Writes the same texts at the same places, with nothing measured and nothing decided. */
+async function writeTexts(pages: readonly LaidOutPage[]): Promise<void> {
+  const doc = fontedDocument(FONTS, { size: 'A4', margin: 0, autoFirstPage: false });
+  doc.fontSize(9);
+  for (const { boxes } of pages) {
+    doc.addPage();
+    for (const { text, x, y } of boxes.filter((box): box is TextBox => box.kind === 'text')) {
+      doc.text(text, x, y, { lineBreak: false });
+    }
+  }
+  doc.end();
+  await buffer(doc);
+}
+
+function document(layOut: () => LaidOutPage[]): Sides {
+  const pages = layOut();
+  return {
+    ours: () => time(() => renderer.draw(layOut(), () => undefined)),
+    floor: () => time(() => writeTexts(pages)),
+  };
+}
+
+/** Two years of a day book: every amount is a new one. */
+export function longTable(rows: number): TabularReport {
+  return {
+    title: 'Day book',
+    subtitle: '',
+    generatedAt: '2026-12-03T04:00:00Z',
+    generatedBy: 'Anu Thomas',
+    letterhead: false,
+    sections: [
+      {
+        heading: null,
+        columns: [
+          { label: 'Date', align: 'left', weight: 2 },
+          { label: 'Details', align: 'left', weight: 6 },
+          { label: 'Plus (Rs)', align: 'right', weight: 2 },
+          { label: 'Balance', align: 'right', weight: 3 },
+        ],
+        rows: Array.from({ length: rows }, (_, index) => [
+          `${String((index % 28) + 1).padStart(2, '0')}-Nov-2026`,
+          `Invoice ${index} of Anna Mathew, complete blood count`,
+          `${(index * 7) % 9000}.${10 + (index % 90)}`,
+          `${index * 350}.${10 + (index % 90)} Cr`,
+        ]),
+        totals: null,
+      },
+    ],
+  };
+}
+
+const table = longTable(5000);
+
+export const rows: Row[] = [
+  {
+    name: 'A table report of 5000 rows as a PDF against writing its lines',
+    aim: 2.5,
+    runs: 5,
+    prepare: () => document(() => tabularPages(table, paper)),
+  },
+];
