@@ -7,60 +7,76 @@ import {
   type PushResult,
   type SyncedEntry,
 } from '@orvane/contracts';
-import { applyPatientEvent, DomainError } from '@orvane/domain';
+import { applyPatientEvent, DomainError, type PatientState } from '@orvane/domain';
 import type { Change, Lab } from './lab.ts';
 import { parentIdOf } from './log.ts';
 import type { LabComputer } from './setup.ts';
 
 export function pushUnits(lab: Lab, computer: LabComputer, units: ChangeUnit[]): PushResult[] {
-  return units.flatMap(unit => pushUnit(lab, computer, unit));
+  /** Records with a change that this push did not get through: what follows on them, or builds on them, must wait. */
+  const waiting = new Set<string>();
+  return units.flatMap(unit => pushUnit(lab, computer, unit, waiting));
 }
 
-function pushUnit(lab: Lab, computer: LabComputer, unit: ChangeUnit): PushResult[] {
+function pushUnit(lab: Lab, computer: LabComputer, unit: ChangeUnit, waiting: Set<string>): PushResult[] {
   const fresh = unit.entries.filter(entry => !lab.log.holdsEntry(entry.id));
-  const inUnit = new Set<string>();
+  const inUnit: InUnit = { records: new Set(), patients: new Map() };
   const verdicts = new Map<string, PushResult>();
   for (const entry of fresh) {
-    const verdict = judge(lab, computer, entry, inUnit);
+    const mustWait = [entry.aggregateId.toLowerCase(), parentIdOf(entry) ?? ''].some(id => waiting.has(id));
+    const verdict: PushResult | null = mustWait ? { id: entry.id, status: 'later' } : judge(lab, computer, entry, inUnit);
     if (verdict) verdicts.set(entry.id, verdict);
-    for (const id of [entry.aggregateId, ...testsOpenedBy(entry)]) inUnit.add(id.toLowerCase());
+    for (const id of recordsOf(entry)) inUnit.records.add(id);
   }
-  if (verdicts.size === 0) store(lab, fresh);
-  else remember(lab, [...verdicts.values()]);
+  if (verdicts.size === 0) {
+    store(lab, fresh);
+  } else {
+    remember(lab, [...verdicts.values()]);
+    for (const id of inUnit.records) waiting.add(id);
+  }
   return unit.entries.map(entry => {
     if (!fresh.includes(entry)) return { id: entry.id, status: 'duplicate' };
     return verdicts.get(entry.id) ?? { id: entry.id, status: verdicts.size === 0 ? 'applied' : 'later' };
   });
 }
 
-const testsOpenedBy = (entry: ChangeEntry): string[] =>
-  entry.type === 'PatientOrderOpened' ? ((entry.payload as { tests?: { id: string }[] }).tests ?? []).map(test => test.id) : [];
+/** What the entries of a unit before this one would make of the lab. */
+interface InUnit {
+  records: Set<string>;
+  patients: Map<string, PatientState>;
+}
+
+/** The records that an entry makes or changes; an opened order brings its tests along. */
+function recordsOf(entry: ChangeEntry): string[] {
+  const tests = entry.type === 'PatientOrderOpened' ? ((entry.payload as { tests?: { id: string }[] }).tests ?? []) : [];
+  return [entry.aggregateId, ...tests.map(test => test.id)].map(id => id.toLowerCase());
+}
 
 /** What speaks against an entry, or null. */
-function judge(lab: Lab, computer: LabComputer, entry: ChangeEntry, inUnit: ReadonlySet<string>): PushResult | null {
+function judge(lab: Lab, computer: LabComputer, entry: ChangeEntry, inUnit: InUnit): PushResult | null {
   const refused = (reason: string): PushResult => ({ id: entry.id, status: 'refused', reason });
   const info = eventTypeInfo(entry.type);
   if (info?.origin !== 'computer' || info.aggregateType !== entry.aggregateType) return refused('UNKNOWN_EVENT');
   if (entry.labId !== lab.setup.lab.id || entry.labComputerId !== computer.id) return refused('OTHER_COMPUTER');
   if (!lab.setup.staff.some(person => person.id === entry.actorId)) return refused('UNKNOWN_ACTOR');
-  if (entry.aggregateType === 'patient') return judgePatient(lab, entry);
+  if (entry.aggregateType === 'patient') return judgePatient(lab, entry, inUnit);
   const schema = EVENT_PAYLOADS[entry.type as keyof typeof EVENT_PAYLOADS];
   if (!schema?.safeParse(entry.payload).success) return refused('INVALID_PAYLOAD');
   // A flag and its settlements share one aggregate; everything else is written once.
   if (entry.aggregateType !== 'flag' && lab.log.holdsRecord(entry.aggregateId)) return refused('RECORD_EXISTS');
   const parent = parentIdOf(entry);
   // What it builds on was refused or waits itself: the computer offers both again.
-  if (parent && !lab.log.holdsRecord(parent) && !inUnit.has(parent)) return { id: entry.id, status: 'later' };
+  if (parent && !lab.log.holdsRecord(parent) && !inUnit.records.has(parent)) return { id: entry.id, status: 'later' };
   return null;
 }
 
-function judgePatient(lab: Lab, entry: ChangeEntry): PushResult | null {
-  const held = lab.log.patient(entry.aggregateId)?.state ?? null;
+function judgePatient(lab: Lab, entry: ChangeEntry, { patients }: InUnit): PushResult | null {
+  const held = patients.get(entry.aggregateId) ?? lab.log.patient(entry.aggregateId)?.state ?? null;
   if (held && entry.baseVersion !== held.version) {
     return { id: entry.id, status: 'conflict', currentVersion: held.version, currentState: held };
   }
   try {
-    applyPatientEvent(held, { id: entry.aggregateId, labId: entry.labId }, entry);
+    patients.set(entry.aggregateId, applyPatientEvent(held, { id: entry.aggregateId, labId: entry.labId }, entry));
     return null;
   } catch (error) {
     if (error instanceof DomainError) return { id: entry.id, status: 'refused', reason: error.code };
