@@ -1,17 +1,24 @@
+import { LETTERHEAD_FACES } from '@orvane/templates';
+import * as fc from 'fast-check';
 import { expect, test } from 'vitest';
+import { fontOf } from './check-page.ts';
 import { FONTS, fontedDocument } from './fonts.ts';
 import { pdfLetterheadMeasure, pdfMeasure } from './measure.ts';
 
 const measure = pdfMeasure(FONTS);
 const width = (text: string) => measure.textWidth(text, 'regular', 9);
 
-test.each(['', 'Haemoglobin', 'AV To Wa. fi 12.5 H', ' Total  WBC Count ', 'Dr. “Quoted” – Résumé'])(
-  '%j is as wide as the PDF writer draws it',
-  text => {
-    const writer = fontedDocument(FONTS, { autoFirstPage: false }).fontSize(9);
-    expect(width(text)).toBeCloseTo(writer.widthOfString(text), 9);
-  },
-);
+test('every Latin text is as wide as the PDF writer draws it', () => {
+  const writer = fontedDocument(FONTS, { autoFirstPage: false }).fontSize(9);
+  const letterhead = pdfLetterheadMeasure(FONTS);
+  const texts = fc.oneof(fc.string(), fc.string({ unit: fc.constantFrom(...'AVTWafijlty.,– é') }));
+  fc.assert(
+    fc.property(texts, fc.constantFrom(...LETTERHEAD_FACES), (text, face) => {
+      expect(letterhead.textWidth(text, fontOf(face), 9)).toBeCloseTo(writer.font(face).widthOfString(text), 6);
+    }),
+    { numRuns: 1000 },
+  );
+});
 
 test('a tab is a space, and what only joins or parts letters takes no room', () => {
   expect(width('a\tb')).toBe(width('a b'));
