@@ -1,6 +1,7 @@
 // The staff's sessions on this computer: with the lab's server, without it on what their last online login left here, or by
 // PIN. Whatever waits for a check notes the generation first, so that a lock or another person's start meanwhile voids it.
-import type { LabChoice, LOCAL_AUDIT_ACTIONS, SessionState, SessionUser } from '@orvane/contracts';
+import type { LabChoice, SessionState, SessionUser } from '@orvane/contracts';
+import type { LocalAuditAction } from '../audit/index.ts';
 import type { LocalLogin } from '../store/index.ts';
 import { AccessError, type AccessErrorCode, isAccessError } from './access-error.ts';
 import type { AuthGateway, LoginAnswer } from './auth-gateway.ts';
@@ -14,8 +15,6 @@ const PENDING_LIMIT_MS = 10 * 60_000;
 const PIN = /^[0-9]{4,6}$/;
 /** The turn of every check that counts against this computer. No user name can take it: names hold no NUL. */
 const OFFLINE_TURN = '\0offline-login';
-
-type LocalAuditAction = (typeof LOCAL_AUDIT_ACTIONS)[number];
 
 export interface SessionDeps extends SecretCheckDeps {
   gateway: AuthGateway;

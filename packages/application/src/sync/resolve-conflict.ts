@@ -20,7 +20,7 @@ const CURSOR_RETRIES = 3;
 export interface ConflictServer {
   /** Null when the server never saved the patient. */
   fetchCurrent(patientId: string): Promise<CurrentPatient | null>;
-  resolve(token: string, changeId: string, body: ResolveConflictRequest): Promise<ResolveConflictResponse>;
+  resolve(token: string, changeId: string, body: ResolveConflictRequest): Promise<ResolveConflictResponse['status']>;
 }
 
 interface ResolveConflictDeps {
@@ -144,7 +144,7 @@ export class ResolveConflict {
 
     const reason = options.reason?.trim() || null;
     const request = toRequest(choice, reason);
-    const isLogged = change.status === 'conflicted' && (await server.resolve(token, change.id, request)).status === 'resolved';
+    const isLogged = change.status === 'conflicted' && (await server.resolve(token, change.id, request)) === 'resolved';
     for (const one of cleared) await server.resolve(token, one.id, request);
 
     const event = (action: ConflictAuditAction, settled: FlaggedChange) =>
