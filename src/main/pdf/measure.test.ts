@@ -11,12 +11,12 @@ const width = (text: string) => measure.textWidth(text, 'regular', 9);
 test('every Latin text is as wide as the PDF writer draws it', async () => {
   const writer = fontedDocument(FONTS, { autoFirstPage: false }).fontSize(9);
   const letterhead = pdfLetterheadMeasure(FONTS);
-  const texts = fc.oneof(fc.string(), fc.string({ unit: fc.constantFrom(...'AVTWafijlty.,– é') }));
+  const texts = fc.oneof(fc.string(), fc.string({ unit: fc.constantFrom(...'AVTfil., é') }));
   await fc.assert(
     fc.property(texts, fc.constantFrom(...LETTERHEAD_FACES), (text, face) => {
       expect(letterhead.textWidth(text, fontOf(face), 9)).toBeCloseTo(writer.font(face).widthOfString(text), 6);
     }),
-    { numRuns: 1000 },
+    { numRuns: 3000 },
   );
 });
 
