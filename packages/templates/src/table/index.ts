@@ -1,6 +1,7 @@
 export { build, type Figure, figures, type TableMeta } from './build.ts';
 export * from './client-statement.ts';
 export * from './collection-statement.ts';
+export { placeColumns } from './columns.ts';
 export * from './day-book.ts';
 export {
   allowedBy,

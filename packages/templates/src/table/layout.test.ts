@@ -3,7 +3,8 @@ import { describe, expect, it } from 'vitest';
 import type { LaidOutPage, PlainLetterhead, TextBox } from '../page/index.ts';
 import type { TextMeasure } from '../text/index.ts';
 import { left, right, section } from './build.ts';
-import { layoutTabular, placeColumns, rowBlock } from './layout.ts';
+import { placeColumns } from './columns.ts';
+import { layoutTabular, rowBlock } from './layout.ts';
 
 /** Every character is half as wide as it is high; a line of size 9 is 10 high, so a row of one line is 12. */
 const measure: TextMeasure = {
@@ -119,6 +120,30 @@ describe('the letterhead of a table report', () => {
     expect(topOf(page, 'Day book')).toBe(top);
     expect(page && wordsOf(page).includes('City Lab')).toBe(printed);
     expect(page && wordsOf(page).includes('Thank you')).toBe(printed);
+  });
+});
+
+describe('a wide table', () => {
+  const amounts = (words: string, count: number) => {
+    const columns = [left('Group', 3), ...Array.from({ length: count }, () => right('Net'))];
+    const [page] = layout(reportOf([section(null, columns, [['Walk-in', ...columns.slice(1).map(() => words)]])]));
+    return page ? textsOf(page).filter(({ x, text }) => x > 39 && text !== 'Net' && !text.startsWith('Page')) : [];
+  };
+
+  it('breaks no amount: a column takes what it lacks from the others', () => {
+    const marks = amounts('12,34,567.00', 8);
+    expect(marks.map(({ text, size }) => [text, size])).toEqual(Array(8).fill(['12,34,567.00', 9]));
+    expect((marks.at(-1)?.x ?? 0) + (marks.at(-1)?.width ?? 0)).toBeCloseTo(559.28 - 3);
+  });
+
+  it('is set smaller when there is nothing left to take', () => {
+    const marks = amounts('12,34,56,789.00', 9);
+    expect(new Set(marks.map(({ text }) => text))).toEqual(new Set(['12,34,56,789.00']));
+    expect(marks[0]?.size).toBeLessThan(7);
+  });
+
+  it('still breaks a word that no column could hold', () => {
+    expect(amounts('x'.repeat(60), 8).slice(0, 2)).toMatchObject([{ text: 'x'.repeat(10), size: 9 }, { text: 'x'.repeat(10) }]);
   });
 });
 

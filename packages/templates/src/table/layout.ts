@@ -22,11 +22,11 @@ import {
   text,
 } from '../page/index.ts';
 import { type PageFont, type TextMeasure, wrapText } from '../text/index.ts';
+import { CELL_PADDING, fitColumns } from './columns.ts';
 
 const LETTERHEAD_BODY_TOP = 138;
 const BODY_BOTTOM = PAGE_LINE_TOP - 6;
 
-const CELL_PADDING = 3;
 const ROW_GAP = 2;
 const SECTION_GAP = 12;
 const TITLE_SIZE = 14;
@@ -45,31 +45,21 @@ export interface RowBlock {
   marksAt(y: number): PageBox[];
 }
 
-/** Shares the content's width out by the columns' weights. */
-export function placeColumns({ columns }: Pick<TabularSection, 'columns'>): PageColumn[] {
-  const weights = columns.reduce((sum, { weight }) => sum + weight, 0);
-  let x = MARGIN;
-  return columns.map(({ label, align, weight }) => {
-    const column = { label, align, x, width: (CONTENT_WIDTH * weight) / weights };
-    x += column.width;
-    return column;
-  });
-}
-
 export function rowBlock(
   cells: readonly string[],
   columns: readonly PageColumn[],
   font: PageFont,
   measure: TextMeasure,
+  size = FONT_SIZE,
 ): RowBlock {
   const wrapped = columns.map(({ x, width, align }, index) => {
     const inner = width - 2 * CELL_PADDING;
-    return { x: x + CELL_PADDING, width: inner, align, lines: wrapText(cells[index] ?? '', inner, font, FONT_SIZE, measure) };
+    return { x: x + CELL_PADDING, width: inner, align, lines: wrapText(cells[index] ?? '', inner, font, size, measure) };
   });
   const most = wrapped.reduce((most, cell) => Math.max(most, cell.lines.length), 1);
   return {
-    height: most * measure.lineHeight(font, FONT_SIZE) + ROW_GAP,
-    marksAt: y => wrapped.flatMap(cell => lines(cell.lines, cell.x, y, cell.width, font, FONT_SIZE, measure, cell.align)),
+    height: most * measure.lineHeight(font, size) + ROW_GAP,
+    marksAt: y => wrapped.flatMap(cell => lines(cell.lines, cell.x, y, cell.width, font, size, measure, cell.align)),
   };
 }
 
@@ -126,8 +116,8 @@ export function layoutTabular(report: TabularReport, measure: TextMeasure, optio
 }
 
 function putSection(section: TabularSection, paper: Paper, measure: TextMeasure): void {
-  const columns = placeColumns(section);
-  const block = (cells: readonly string[], font: PageFont) => rowBlock(cells, columns, font, measure);
+  const { columns, size } = fitColumns(section, measure);
+  const block = (cells: readonly string[], font: PageFont) => rowBlock(cells, columns, font, measure, size);
   const header = block(
     columns.map(({ label }) => label),
     'bold',
