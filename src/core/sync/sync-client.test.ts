@@ -1,0 +1,244 @@
+import { randomUUID } from 'node:crypto';
+import {
+  BatchTooLargeError,
+  changeEntry,
+  type Scheduler,
+  SyncClient,
+  type SyncTransport,
+  TransportError,
+} from '@orvane/application';
+import type { ChangeUnit, PushResponse } from '@orvane/contracts';
+import { registerPatient } from '@orvane/domain';
+import { afterEach, describe, expect, test, vi } from 'vitest';
+import { demoId, demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
+import { type LabServer, startLabServer } from '../../../dev/lab-server/src/index.ts';
+import { openComputer, type TestComputer } from './test/enrol.ts';
+
+const MEERA = demoId('staff', 'meera');
+const closing: (() => unknown)[] = [];
+afterEach(async () => {
+  for (const close of closing.splice(0).reverse()) await close();
+});
+
+async function start(options: { mostPushBytes?: number } = {}): Promise<LabServer> {
+  const server = await startLabServer({ file: null, setup: demoSetup, ...options });
+  closing.push(() => server.close());
+  return server;
+}
+
+async function join(...args: Parameters<typeof openComputer>): Promise<TestComputer> {
+  const computer = await openComputer(...args);
+  closing.push(async () => {
+    computer.client.stop();
+    await computer.client.settled();
+    computer.store.close();
+  });
+  return computer;
+}
+
+const details = (name: string) => ({
+  name,
+  sex: 'female',
+  birth: { year: 1990, month: null, day: null },
+  phone: null,
+  address: null,
+});
+
+/** Registers patients as one unit and answers their ids. */
+async function register({ store, identity }: TestComputer, names: string[]): Promise<string[]> {
+  const ctx = { ...identity, actorId: MEERA };
+  return store.unitOfWork.run(tx =>
+    names.map(name => {
+      const { state, event } = registerPatient({ id: randomUUID(), labId: identity.labId }, details(name));
+      tx.patients.save(state);
+      tx.changes.append(changeEntry(ctx, randomUUID(), 'patient', state.id, event.type, event.payload, new Date()));
+      return state.id;
+    }),
+  );
+}
+
+/** A transport that is the computer's own but for what the test replaces. */
+const instead = ({ transport }: TestComputer, replaced: Partial<SyncTransport>): SyncTransport =>
+  new Proxy<SyncTransport>(transport, {
+    get(_, name: keyof SyncTransport) {
+      return name in replaced ? replaced[name] : transport[name].bind(transport);
+    },
+  });
+
+/** The same computer with another transport or other timers. */
+function clientOf({ syncStore: store, transport, store: { auditOutbox: audit } }: TestComputer, options: object = {}) {
+  const problems: string[] = [];
+  const clock = { now: () => new Date() };
+  const onProblem = (code: string) => problems.push(code);
+  return { client: new SyncClient({ store, transport, clock, audit, onProblem, ...options }), problems };
+}
+
+test('a new computer copies the lab, is set up by it, and then sends and receives what is new', async () => {
+  const server = await start();
+  const first = await join(server);
+  const asha = await register(first, ['Asha']);
+  await first.client.runOnce();
+
+  const second = await join(server);
+  expect(await second.client.status()).toMatchObject({ online: false, lastSyncedAt: null, firstSync: { steps: { length: 5 } } });
+  await second.client.runOnce();
+  expect(await second.client.status()).toMatchObject({ online: true, lastError: null, pending: 0, firstSync: null });
+  expect(second.store.tx.patients.findById(asha[0] ?? '')).toMatchObject({ name: 'Asha', version: 1 });
+
+  const [latha] = await register(second, ['Latha']);
+  await second.client.runOnce();
+  await first.client.runOnce();
+  expect(first.store.tx.patients.findById(latha ?? '')).toMatchObject({ name: 'Latha' });
+  expect([...first.problems, ...second.problems]).toEqual([]);
+});
+
+test('a push that is too large goes out in halves, and one change that is too large alone does not stop the clock', async () => {
+  const server = await start({ mostPushBytes: 4_000 });
+  const computer = await join(server);
+  for (let n = 0; n < 30; n++) await register(computer, [`Patient ${n}`]);
+  await computer.client.runOnce();
+  expect(await computer.client.status()).toMatchObject({ pending: 0, lastError: null });
+  expect(server.lab.log.entries.filter(({ type }) => type === 'PatientRegistered')).toHaveLength(30);
+
+  await register(computer, ['x'.repeat(5_000)]);
+  await computer.client.runOnce();
+  expect(await computer.client.status()).toMatchObject({ pending: 1, lastError: 'BATCH_TOO_LARGE', online: true });
+});
+
+test('an odd number of units keeps the larger half, and after one part got through all are offered again', async () => {
+  const computer = await join(await start());
+  for (let n = 0; n < 7; n++) await register(computer, [`Patient ${n}`]);
+  const sizes: number[] = [];
+  const push = async ({ units }: { units: readonly ChangeUnit[] }): Promise<PushResponse> => {
+    sizes.push(units.length);
+    if (units.length > 2) throw new BatchTooLargeError();
+    return { results: units.flatMap(unit => unit.entries.map(({ id }) => ({ id, status: 'applied' }) as const)) };
+  };
+  await clientOf(computer, { transport: instead(computer, { push }) }).client.runOnce();
+  expect(sizes).toEqual([7, 4, 2, 5, 3, 2, 3, 2, 1]);
+});
+
+test('requests made during a pass fold into one more', async () => {
+  const computer = await join(await start());
+  const fetchDirectory = vi.fn(() => computer.transport.fetchDirectory());
+  const { client } = clientOf(computer, { transport: instead(computer, { fetchDirectory }) });
+  await Promise.all([client.runOnce(), client.runOnce(), client.runOnce(), client.runOnce()]);
+  expect(fetchDirectory).toHaveBeenCalledTimes(2);
+});
+
+test('a request made at any moment while a run ends is answered by a pass that begins after it', async () => {
+  const computer = await join(await start());
+  const { syncStore } = computer;
+  let passes = 0;
+  let asLastStep = () => {};
+  const pendingUnits = (...asked: Parameters<typeof syncStore.pendingUnits>) => {
+    passes++;
+    return syncStore.pendingUnits(...asked);
+  };
+  const setLastSyncedAt = async (at: string) => {
+    await syncStore.setLastSyncedAt(at);
+    asLastStep();
+  };
+  const store = new Proxy(syncStore, {
+    get: (_, name: keyof typeof syncStore) =>
+      ({ pendingUnits, setLastSyncedAt })[name as string] ?? syncStore[name].bind(syncStore),
+  });
+  const { client } = clientOf(computer, { store });
+  for (let steps = 0; steps < 30; steps++) {
+    const answered = new Promise<number>(resolve => {
+      asLastStep = async () => {
+        asLastStep = () => {};
+        for (let step = 0; step < steps; step++) await null;
+        const before = passes;
+        await client.runOnce();
+        resolve(passes - before);
+      };
+    });
+    await client.runOnce();
+    expect(await answered).toBe(1);
+  }
+});
+
+test('after failures the next pass waits longer and longer, and after a good one as long as always', async () => {
+  const computer = await join(await start());
+  const waits: number[] = [];
+  let fire = () => {};
+  const scheduler: Scheduler = {
+    set: (work, ms) => {
+      waits.push(ms);
+      fire = work;
+    },
+    clear: () => {},
+  };
+  let offline = true;
+  const pull = (after: string, limit: number) =>
+    offline ? Promise.reject(new TransportError('OFFLINE')) : computer.transport.pull(after, limit);
+  const { client, problems } = clientOf(computer, { scheduler, transport: instead(computer, { pull, subscribe: undefined }) });
+  client.start();
+  await client.settled();
+  for (let failed = 1; failed < 40; failed++) {
+    fire();
+    await client.settled();
+  }
+  expect(waits.slice(0, 7)).toEqual([2_000, 4_000, 8_000, 16_000, 32_000, 60_000, 60_000]);
+  expect(new Set(waits.slice(5))).toEqual(new Set([60_000]));
+  expect(problems).toEqual(['OFFLINE']);
+  offline = false;
+  fire();
+  await client.settled();
+  expect(waits.at(-1)).toBe(30_000);
+  client.stop();
+});
+
+describe('a pass', () => {
+  test('stops when the server leaves out an answer or the log does not move on', async () => {
+    const computer = await join(await start());
+    await register(computer, ['Asha', 'Latha']);
+    const [unit] = await computer.syncStore.pendingUnits(200);
+    const answered = unit?.entries[0]?.id ?? '';
+    const push = async (): Promise<PushResponse> => ({ results: [{ id: answered, status: 'applied' }] });
+    const incomplete = clientOf(computer, { transport: instead(computer, { push }) }).client;
+    await incomplete.runOnce();
+    expect(await incomplete.status()).toMatchObject({ lastError: 'PUSH_INCOMPLETE', pending: 1 });
+
+    const pull = async (after: string) => ({ entries: [], nextAfter: after, hasMore: true });
+    const stuck = clientOf(computer, { transport: instead(computer, { pull }) }).client;
+    await stuck.runOnce();
+    expect(await stuck.status()).toMatchObject({ lastError: 'PULL_NO_PROGRESS', pending: 0 });
+  });
+
+  test('completes without the staff list, which is told once and keeps a new computer from being set up', async () => {
+    const computer = await join(await start());
+    const fetchDirectory = () => Promise.reject(new TransportError('OFFLINE'));
+    const { client, problems } = clientOf(computer, { transport: instead(computer, { fetchDirectory }) });
+    await client.runOnce();
+    await client.runOnce();
+    const status = await client.status();
+    expect(status).toMatchObject({ online: true, lastError: null });
+    expect(status.firstSync?.steps.map(({ state }) => state)).toEqual(['done', 'failed', 'done', 'done', 'done']);
+    expect(problems).toEqual(['DIRECTORY_OFFLINE']);
+  });
+
+  test('ends at once for a computer that the lab has blocked', async () => {
+    const server = await start();
+    const computer = await join(server);
+    await computer.client.runOnce();
+    const blockedAt = new Date().toISOString();
+    server.lab.set(
+      'computers',
+      server.lab.setup.computers.map(one => ({ ...one, blockedAt })),
+    );
+    await computer.client.runOnce();
+    expect(await computer.client.status()).toMatchObject({ blocked: true, online: true, lastError: 'LAB_COMPUTER_BLOCKED' });
+  });
+});
+
+test('a change elsewhere comes here at once by a hint of the server', async () => {
+  const server = await start();
+  const [first, second] = [await join(server), await join(server)];
+  first.client.start();
+  await first.client.settled();
+  const [asha] = await register(second, ['Asha']);
+  await second.client.runOnce();
+  await vi.waitFor(() => expect(first.store.tx.patients.findById(asha ?? '')).toMatchObject({ name: 'Asha' }), 5_000);
+});
