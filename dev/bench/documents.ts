@@ -1,8 +1,9 @@
 // What making a document costs, from its record to the finished PDF, against the PDF writer's own price for as many lines of text.
 import { buffer } from 'node:stream/consumers';
 import type { TabularReport } from '@orvane/contracts';
-import { type LaidOutPage, type TextBox, tabularPages } from '@orvane/templates';
+import { buildReportModel, type LaidOutPage, layoutReport, type TextBox, tabularPages } from '@orvane/templates';
 import { createRenderer, FONTS, fontedDocument } from '../../src/main/pdf/index.ts';
+import { demoTest, releasedTest, report } from '../documents/examples.ts';
 import { demoSetup } from '../lab-server/src/demo/index.ts';
 import { type Row, type Sides, time } from './row.ts';
 
@@ -61,9 +62,20 @@ export function longTable(rows: number): TabularReport {
   };
 }
 
+export async function tablePdf(table: TabularReport): Promise<Uint8Array> {
+  return renderer.draw(tabularPages(table, paper), () => undefined);
+}
+
 const table = longTable(5000);
 
+const threePages = report(['CBC', 'HB', 'ESR', 'LIPID'].map(shortCode => releasedTest(demoTest(shortCode))));
+
 export const rows: Row[] = [
+  {
+    name: 'A patient report of 3 pages as a PDF against writing its lines',
+    aim: 2,
+    prepare: () => document(() => layoutReport(buildReportModel(threePages), renderer.measure, { letterheadSpace: 'print' })),
+  },
   {
     name: 'A table report of 5000 rows as a PDF against writing its lines',
     aim: 2.5,
