@@ -30,7 +30,6 @@ export function openPatientOrder(
   { sex, age }: PatientAtInvoicing,
   setup: ReportSetup | null = null,
 ): LabOrder | null {
-  const catalogTests = new Map(catalog.tests.map(test => [test.id, test]));
   const billed = patientInvoice.items.map(({ id, kind, itemId, priority }) => ({
     kind,
     itemId,
@@ -40,7 +39,7 @@ export function openPatientOrder(
   const packageTests = (packageId: string) => catalog.packages.find(({ id }) => id === packageId)?.testIds ?? [];
 
   const tests = expandItems(billed, packageTests).flatMap(({ testId, priority, patientInvoiceItemId }): OrderTest[] => {
-    const test = catalogTests.get(testId);
+    const test = catalog.tests.find(({ id }) => id === testId);
     if (!test) return [];
     return [
       {

@@ -29,14 +29,14 @@ export class RecordPatientInvoiceHandover {
   ): Promise<StoredPatientInvoiceHandover> {
     const { uow, clock, ids } = this.#deps;
     return uow.run(tx => {
-      const { patientInvoice, state } = loadPatientInvoice(tx.patientInvoices, ctx, patientInvoiceId);
+      const { state } = loadPatientInvoice(tx.patientInvoices, ctx, patientInvoiceId);
       const isReport = document === 'patient-invoice-report';
       if (isReport && tests.length === 0) throw new DomainError('NO_TESTS', 'A report holds at least one test.');
       checkReleased(tx, patientInvoiceId, tests);
 
-      const balanceDuePaise = state.balanceForReleasePaise;
+      const balanceDuePaise = state.balanceForReleasePaise; // 0 when a client pays
       const goAheadReason = typedReason?.trim() || null;
-      if (isReport && !patientInvoice.clientPays && balanceDuePaise > 0 && !goAheadReason) {
+      if (isReport && balanceDuePaise > 0 && !goAheadReason) {
         throw new DomainError('GO_AHEAD_REASON_REQUIRED', 'A balance is due; take the payment or give a reason to go ahead.');
       }
 

@@ -68,5 +68,7 @@ test("a test that the setup does not list goes only to the catalog's own source"
   bench.counter.catalog.current = async () => ({ ...catalog, tests: moved });
   await expectRefusal(bench, 'SOURCE_NOT_AVAILABLE', () => move([labTestId], SOURCES.outlab));
   expect(await move([labTestId], SOURCES.bench)).toHaveLength(1);
+  bench.counter.catalog.current = async () => null;
+  expect(await move([labTestId], SOURCES.analyser)).toHaveLength(1); // where it was billed to run
   bench.counter.catalog.current = held;
 });

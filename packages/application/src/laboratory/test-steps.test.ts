@@ -125,3 +125,27 @@ test.each([
   await expectRefusal(bench, 'INVALID_INPUT', run('x'.repeat(2001)));
   if (name !== 'SaveResults') await expectRefusal(bench, 'REASON_REQUIRED', run(' \t'));
 });
+
+test('a reason for lateness is taken once a test is past its target, also when it was released late', async () => {
+  const late = (labTestId: string, reason = ' Power cut ') => bench.addBreachReason.execute(bench.as(), { labTestId, reason });
+  const [waiting, collected, released] = [
+    await bench.testAt('waiting'),
+    await bench.testAt('collected'),
+    await bench.testAt('submitted'),
+  ];
+  const inTime = await bench.testAt('released');
+  bench.clock.tick(60 * 60_000); // the target, to the minute
+  await expectRefusal(bench, 'NOT_BREACHED', () => late(collected));
+  bench.clock.tick(1);
+  await bench.approve.execute(bench.as(), { tests: [bench.seen(released)], secret: SECRET });
+  await expectRefusal(bench, 'NOT_BREACHED', () => late(waiting));
+  await expectRefusal(bench, 'NOT_BREACHED', () => late(inTime));
+  await expectRefusal(bench, 'REASON_REQUIRED', () => late(collected, ' '));
+  await expectRefusal(bench, 'TEST_NOT_FOUND', () => late(id(5)));
+
+  await late(released);
+  await bench.pull(savedElsewhere(collected), savedElsewhere(collected));
+  const record = await late(collected);
+  expect(record).not.toHaveProperty('after');
+  expect([released, collected].map(labTestId => bench.state(labTestId).sloBreachReasons)).toEqual([['Power cut'], ['Power cut']]);
+});

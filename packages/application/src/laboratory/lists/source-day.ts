@@ -3,6 +3,8 @@ import type { WorkInvoiceInput } from '../../store/index.ts';
 import { testSourceId, testSourcing } from '../test-sourcing.ts';
 import { standing } from './standing.ts';
 
+export type SourceDayLine = SourceDayAnswer['lines'][number];
+
 /** Where each test of a day's invoices ran, those of cancelled invoices too: their cost may have been spent. */
 export function sourceDay(inputs: readonly WorkInvoiceInput[], day: string, setup: ReportSetup | null): SourceDayAnswer {
   const ofDay = inputs.filter(({ patientInvoice }) => patientInvoice.labBusinessDay === day);
@@ -13,17 +15,19 @@ export function sourceDay(inputs: readonly WorkInvoiceInput[], day: string, setu
       const { patientInvoice, patient, orders, records } = input;
       return orders
         .flatMap(({ tests }) => tests)
-        .map(test => ({
-          labTestId: test.id,
-          patientInvoiceId: patientInvoice.id,
-          patientInvoiceNumber: patientInvoice.number,
-          patientName: patient.name,
-          testId: test.content.testId,
-          testName: test.content.name,
-          sourceId: testSourceId(test, records),
-          sourceIds: testSourcing(test, records, setup).sources.map(({ id }) => id),
-          patientInvoiceCancelled: standing(input).money.cancelled,
-        }));
+        .map(
+          (test): SourceDayLine => ({
+            labTestId: test.id,
+            patientInvoiceId: patientInvoice.id,
+            patientInvoiceNumber: patientInvoice.number,
+            patientName: patient.name,
+            testId: test.content.testId,
+            testName: test.content.name,
+            sourceId: testSourceId(test, records),
+            sourceIds: testSourcing(test, records, setup).sources.map(({ id }) => id),
+            patientInvoiceCancelled: standing(input).money.cancelled,
+          }),
+        );
     }),
   };
 }

@@ -104,7 +104,7 @@ test('an invoice is ready when its work is done, handed over when one report gav
   expect(await stage()).toBe('partly-ready');
   await bench.bring(test(TESTS.urine), 'not-done');
   await bench.bring(test(TESTS.glucose), 'not-done');
-  expect(await stage()).toBe('ready');
+  expect(await page()).toMatchObject([{ stage: 'ready', revisedSincePatientInvoiceHandover: false }]);
   await handOver(patientInvoiceId, [hb]);
   expect(await page()).toMatchObject([{ stage: 'handed-over', revisedSincePatientInvoiceHandover: false }]);
   await revise(hb);
@@ -122,6 +122,8 @@ test('a sample taken late moves the time when the invoice will be ready, unless 
   bench.clock.tick();
   await bench.bring(test(TESTS.glucose), 'collected');
   expect(await page()).toMatchObject([{ readyAt, revisedReadyAt: '2025-03-10T07:31:00.000Z' }]);
+  await bench.bring(test(TESTS.glucose), 'not-done');
+  expect(await page()).toMatchObject([{ readyAt, revisedReadyAt: null }]);
 });
 
 test('earlier days stay on the list until their work is done and handed over, and come back when it changes', async () => {
@@ -184,6 +186,11 @@ test('the claim made last stands, whichever arrived last, and names its person i
 
 test("a patient's history holds the earlier invoices with tests; cancelled ones count nowhere", async () => {
   const patientId = await bench.register({ address: 'Hill Road' });
+  const { openPatientOrder } = bench.counter;
+  bench.counter.openPatientOrder = () => {};
+  await bench.place(draftOf(patientId, [TESTS.urine])); // counts as a visit, though it has no tests
+  bench.counter.openPatientOrder = openPatientOrder;
+
   const invoices: string[] = [];
   for (let visit = 0; visit < 13; visit++) {
     invoices.push((await bench.order([TESTS.urine], patientId)).patientInvoiceId);
@@ -196,12 +203,12 @@ test("a patient's history holds the earlier invoices with tests; cancelled ones 
   expect(first).toMatchObject({
     total: 11,
     olderOnServer: false,
-    patient: { address: 'Hill Road', firstVisitDay: '2025-03-10', visits: 12 },
+    patient: { address: 'Hill Road', firstVisitDay: '2025-03-10', visits: 13 },
   });
   const second = await bench.lists.patientHistory(bench.as(), open, 10.9);
   const earlier = [...first.earlier, ...second.earlier].map(({ patientInvoiceId }) => patientInvoiceId);
   expect(earlier).toEqual([...invoices.slice(2, 12).reverse(), oldest]);
-  expect(await bench.lists.patientHistory(bench.as(), cancelled)).toMatchObject({ total: 1, patient: { visits: 12 } });
+  expect(await bench.lists.patientHistory(bench.as(), cancelled)).toMatchObject({ total: 1, patient: { visits: 13 } });
   expect(await bench.lists.patientRecord(bench.as(), patientId, -1)).toMatchObject({ total: 12, earlier: { length: 10 } });
 
   await expectRefusal(bench, 'PATIENT_INVOICE_NOT_FOUND', () => bench.lists.patientHistory(bench.as(), id(5)));
