@@ -13,7 +13,7 @@ export function drawLetterheadBox(doc: PDFKit.PDFDocument, box: LetterheadBox, p
       break;
     case 'image':
       doc.opacity(box.opacity);
-      pictures.draw(box.assetId, box);
+      pictures.drawImage(box.assetId, box);
       break;
     case 'rect':
       doc.fillColor(box.fill).fillOpacity(box.opacity);

@@ -40,7 +40,7 @@ function drawPageBox(doc: PDFKit.PDFDocument, box: PageBox, pictures: Pictures, 
   if (box.kind === 'text') {
     drawText(doc, box, fonts);
   } else if (box.kind === 'image') {
-    pictures.draw(box.assetId, box);
+    pictures.drawImage(box.assetId, box);
   } else {
     doc
       .lineWidth(RULE_WIDTH)
@@ -51,6 +51,11 @@ function drawPageBox(doc: PDFKit.PDFDocument, box: PageBox, pictures: Pictures, 
 }
 
 function drawText(doc: PDFKit.PDFDocument, box: TextBox, fonts: FontSet): void {
-  const { ascent, unitsPerEm } = fonts.get(box.font);
-  drawLine(doc, box, pageTextFonts(box.font), (ascent / unitsPerEm) * box.size, fonts);
+  drawLine(doc, box, pageTextFonts(box.font), baselineOffset(box, fonts), fonts);
+}
+
+/** How far below its top a line stands: the Latin font decides, for Malayalam too. */
+function baselineOffset({ font, size }: TextBox, fonts: FontSet): number {
+  const { ascent, unitsPerEm } = fonts.get(font);
+  return (ascent / unitsPerEm) * size;
 }

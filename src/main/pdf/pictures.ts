@@ -23,7 +23,7 @@ export class Pictures {
   }
 
   /** Fitted into the area with its proportions kept, in its middle. */
-  draw(assetId: string, { x, y, width, height }: Area): void {
+  drawImage(assetId: string, { x, y, width, height }: Area): void {
     const picture = this.#open(assetId);
     if (picture) this.#doc.image(picture, x, y, { fit: [width, height], align: 'center', valign: 'center' });
   }
