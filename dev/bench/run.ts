@@ -42,7 +42,7 @@ const isOver = ({ row, ratio }: Measured) => row.aim !== undefined && !(ratio <=
 
 const wanted = process.argv[2] ?? '';
 const files = readdirSync(import.meta.dirname).filter(
-  file => file.endsWith('.ts') && !['run.ts', 'row.ts'].includes(file) && file.includes(wanted),
+  file => /(?<!\.test)\.ts$/.test(file) && !['run.ts', 'row.ts'].includes(file) && file.includes(wanted),
 );
 const measured: Measured[] = [];
 for (const file of files.sort()) {
