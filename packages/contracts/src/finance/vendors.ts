@@ -1,6 +1,6 @@
 // What vendors charge the lab and what it already owed them. Computers push these records; the server alone keeps them.
 import { z } from 'zod';
-import { businessContactRequestShape, vendorCategorySchema } from '../invoicing/index.ts';
+import { businessContactRequestShape, vendorCategorySchema, vendorSchema } from '../invoicing/index.ts';
 import { day, letterText, paise, positivePaise, requiredText, uuid } from '../shared/index.ts';
 import { note } from './voucher-entries.ts';
 
@@ -65,3 +65,6 @@ export const saveVendorRequestSchema = z.strictObject({
   address,
 });
 export type SaveVendorRequest = z.infer<typeof saveVendorRequestSchema>;
+
+export const savedVendorSchema = vendorSchema.pick({ id: true, name: true, phone: true, retired: true });
+export type SavedVendor = z.infer<typeof savedVendorSchema>;

@@ -43,3 +43,6 @@ export const saveVoucherEntryCategoryRequestSchema = z.strictObject({
   retired: z.boolean(),
 });
 export type SaveVoucherEntryCategoryRequest = z.infer<typeof saveVoucherEntryCategoryRequestSchema>;
+
+export const savedCategorySchema = voucherEntryCategorySchema;
+export type SavedCategory = z.infer<typeof savedCategorySchema>;

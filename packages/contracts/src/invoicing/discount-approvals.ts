@@ -20,3 +20,6 @@ export type DiscountRequest = z.infer<typeof discountRequestSchema>;
 
 export const patientInvoiceDiscountDecisionRequestSchema = z.strictObject({ decision: discountDecision });
 export type PatientInvoiceDiscountDecisionRequest = z.infer<typeof patientInvoiceDiscountDecisionRequestSchema>;
+
+export const decisionSchema = z.object({ patientInvoiceId: uuid, decision: discountDecision });
+export type Decision = z.infer<typeof decisionSchema>;

@@ -71,6 +71,9 @@ export const setStaffRoleLimitsRequestSchema = z.strictObject({
 });
 export type SetStaffRoleLimitsRequest = z.infer<typeof setStaffRoleLimitsRequestSchema>;
 
+export const staffRoleLimitsAnswerSchema = z.object(setStaffRoleLimitsRequestSchema.shape);
+export type StaffRoleLimitsAnswer = z.infer<typeof staffRoleLimitsAnswerSchema>;
+
 /** The form of a code is judged where an invoice is numbered; null clears it. */
 export const setInvoiceCodeRequestSchema = z.strictObject({ code: z.string().refine(upTo(100)).nullable() });
 export type SetInvoiceCodeRequest = z.infer<typeof setInvoiceCodeRequestSchema>;

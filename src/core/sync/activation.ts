@@ -1,0 +1,34 @@
+import { type ActivateResponse, activateResponseSchema } from '@orvane/contracts';
+import { ask, readBody, readRefusal, type ServerOptions } from './requests.ts';
+
+type ActivationErrorCode = 'INVALID_LAB_COMPUTER_ACTIVATION_CODE' | 'TOO_MANY_ATTEMPTS' | 'INVALID_REQUEST' | 'OFFLINE';
+
+/** Says nothing but its code: neither what was typed nor what the server answered. */
+export class ActivationError extends Error {
+  override readonly name = 'ActivationError';
+  readonly code: ActivationErrorCode;
+
+  constructor(code: ActivationErrorCode) {
+    super(code);
+    this.code = code;
+  }
+}
+
+/** Exchanges a one-time code for this computer's identity. Only a refusal of the code itself is told as a bad code. */
+export async function activateLabComputer(options: ServerOptions, code: string, name: string): Promise<ActivateResponse> {
+  const request = { method: 'POST', route: '/lab-computers/activate', body: { code, name } } as const;
+  const answer = await ask(options, request).catch(() => Promise.reject(new ActivationError('OFFLINE')));
+  if (answer.ok) {
+    const identity = await readBody(answer, activateResponseSchema);
+    if (!identity?.labComputerToken) throw new ActivationError('OFFLINE');
+    return identity;
+  }
+  const refusal = await readRefusal(answer);
+  throw new ActivationError(refusalCode(answer.status, refusal.code));
+}
+
+function refusalCode(status: number, code: unknown): ActivationErrorCode {
+  if (status === 429) return 'TOO_MANY_ATTEMPTS';
+  if (status !== 400) return 'OFFLINE';
+  return code === 'INVALID_LAB_COMPUTER_ACTIVATION_CODE' ? code : 'INVALID_REQUEST';
+}

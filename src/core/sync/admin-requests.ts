@@ -1,0 +1,156 @@
+// How administrators' requests reach the lab's server, and what its refusals become.
+import { AccessError } from '@orvane/application';
+import { type ContentProblem, IMAGE_TYPES, type Image, problemsSchema } from '@orvane/contracts';
+import { DomainError } from '@orvane/domain';
+import type { z } from 'zod';
+import { discard } from './http.ts';
+import { askAsComputer, type ComputerOptions, type LabRequest, readBody, readRefusal } from './requests.ts';
+
+/** The server's codes that reach the person as they are; any other refusal is told by its status alone. */
+const KNOWN: ReadonlySet<unknown> = new Set([
+  // Staff, roles and logins
+  'LAST_ADMIN',
+  'CANNOT_CHANGE_OWN_ACCESS',
+  'CANNOT_GRANT_PERMISSION',
+  'CANNOT_GRANT_LIMIT',
+  'USERNAME_TAKEN',
+  'LOGIN_EXISTS',
+  'NO_LOGIN',
+  'STAFF_ROLE_IN_USE',
+  'STAFF_ROLE_NAME_TAKEN',
+  'STAFF_NOT_FOUND',
+  'STAFF_WORKS_AT_OTHER_LABS',
+  'STAFF_ONLY_WORKS_HERE',
+  'STAFF_ALREADY_SIGNS',
+  'ALREADY_A_MEMBER',
+  // Company admins
+  'NOT_COMPANY_ADMIN',
+  'LAST_COMPANY_ADMIN',
+  'OWN_ACCESS',
+  // Anywhere
+  'NOT_FOUND',
+  'FORBIDDEN',
+  'TOO_MANY_ATTEMPTS',
+  'ALREADY_RETIRED',
+  'ALREADY_VOIDED',
+  'BUILT_IN',
+  'REASON_REQUIRED',
+  // Lab computers
+  'NEEDS_LAB_COMPUTER',
+  'LAB_COMPUTER_RETIRED',
+  'INVALID_INVOICE_CODE',
+  'INVOICE_CODE_TAKEN',
+  // The catalog
+  'SHORT_CODE_TAKEN',
+  'SHORT_CODE_REQUIRED',
+  'ALREADY_TURNED_ON',
+  'INVALID_CONTENT',
+  'UNKNOWN_DEPARTMENT',
+  'RULES_OVERLAP',
+  'STALE_REVIEW',
+  'CONFIRM_ASSUMED',
+  'NOT_PENDING',
+  // Equipment, sources and their rates
+  'EQUIPMENT_NAME_TAKEN',
+  'NO_EQUIPMENT',
+  'SOURCE_NOT_FOUND',
+  'SOURCE_RETIRED',
+  'RATE_BACKDATED',
+  'RATE_EXISTS',
+  // Clients and their payments
+  'PAYMENT_MODE_NOT_FOUND',
+  'PATIENT_PAYMENT_ID_TAKEN',
+  'OPENING_ID_TAKEN',
+  // Vendors and categories
+  'BUILT_IN_CATEGORY',
+  'CATEGORY_NOT_FOUND',
+  'CATEGORY_RETIRED',
+  'VOUCHER_ENTRY_CATEGORY_NOT_FOUND',
+  'VENDOR_NOT_FOUND',
+  'VENDOR_RETIRED',
+  'VENDOR_NOT_OUTLAB',
+  'VENDOR_IN_USE_AS_OUTLAB',
+  'NOT_AN_OUTLAB',
+  // Lab work, months and letterheads
+  'TEST_NOT_SPLIT',
+  'NOT_A_CHAIN_HEAD',
+  'MONTH_NOT_CLOSABLE',
+  'MONEY_WRITER_FAILED',
+  'LETTERHEAD_IN_USE',
+  'LETTERHEAD_HIDDEN',
+  'NO_VERSION',
+  'NO_DRAFT',
+  'UNKNOWN_PICTURE',
+]);
+
+const BY_STATUS: Readonly<Record<number, string>> = {
+  400: 'INVALID_REQUEST',
+  403: 'FORBIDDEN',
+  404: 'NOT_FOUND',
+  426: 'UPGRADE_REQUIRED',
+  429: 'TOO_MANY_ATTEMPTS',
+};
+
+/** Why the server does not save a test's content, so that a screen can show each reason beside its field. */
+export class InvalidContentError extends DomainError {
+  override readonly name = 'InvalidContentError';
+  readonly problems: readonly ContentProblem[];
+
+  constructor(problems: readonly ContentProblem[]) {
+    super('INVALID_CONTENT', 'INVALID_CONTENT');
+    this.problems = problems;
+  }
+}
+
+/** Fails with an `AccessError` when there is no connection or no online login any more, and else with a `DomainError`. */
+export class AdminRequests {
+  readonly #options: ComputerOptions;
+
+  constructor(options: ComputerOptions) {
+    this.#options = options;
+  }
+
+  /** A member that answers what the server says. */
+  protected reads<Schema extends z.ZodType, Input extends unknown[]>(schema: Schema, request: (...input: Input) => LabRequest) {
+    return async (token: string, ...input: Input): Promise<z.output<Schema>> => {
+      const body = await readBody(await this.#send(token, request(...input)), schema);
+      // Not `OFFLINE`: the server was reached, and may have made the change.
+      if (body === undefined) throw new DomainError('SERVER_ERROR', 'SERVER_ERROR');
+      return body;
+    };
+  }
+
+  /** A member that answers nothing. */
+  protected acts<Input extends unknown[]>(request: (...input: Input) => LabRequest) {
+    return async (token: string, ...input: Input): Promise<void> => {
+      await discard(await this.#send(token, request(...input)));
+    };
+  }
+
+  /** A member that answers a stored picture. */
+  protected readsPicture<Input extends unknown[]>(request: (...input: Input) => LabRequest) {
+    return async (token: string, ...input: Input): Promise<Image> => {
+      const answer = await this.#send(token, request(...input));
+      const contentType = answer.headers.get('content-type')?.split(';')[0]?.trim().toLowerCase();
+      const type = IMAGE_TYPES.find(one => one === contentType);
+      if (!type) {
+        await discard(answer);
+        throw new DomainError('INVALID_REQUEST', 'INVALID_REQUEST');
+      }
+      // A download that broke off is no picture, least of all an empty one.
+      const bytes = await answer.arrayBuffer().catch(() => Promise.reject(new DomainError('SERVER_ERROR', 'SERVER_ERROR')));
+      return { type, base64: Buffer.from(bytes).toString('base64') };
+    };
+  }
+
+  async #send(token: string, request: LabRequest): Promise<Response> {
+    const answer = await askAsComputer(this.#options, request, token);
+    if (answer.ok) return answer;
+    const { code, problems } = await readRefusal(answer);
+    // The login has ended, whatever the body says.
+    if (answer.status === 401) throw new AccessError('NEEDS_ONLINE_LOGIN');
+    if (code === 'INVALID_CONTENT') throw new InvalidContentError(problemsSchema.safeParse(problems).data ?? []);
+    const told = typeof code === 'string' && KNOWN.has(code) ? code : (BY_STATUS[answer.status] ?? 'SERVER_ERROR');
+    throw new DomainError(told, told);
+  }
+}

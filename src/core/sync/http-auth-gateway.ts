@@ -1,0 +1,105 @@
+import { AccessError, type AccessErrorCode, type AuthGateway, type LoginAnswer } from '@orvane/application';
+import {
+  type AuditPage,
+  type AuditQuery,
+  auditPageSchema,
+  type LoginRequest,
+  loginResponseSchema,
+  type ResolveConflictRequest,
+  type ResolveConflictResponse,
+  resolveConflictResponseSchema,
+  type SessionProfile,
+  sessionProfileSchema,
+} from '@orvane/contracts';
+import { DomainError } from '@orvane/domain';
+import type { z } from 'zod';
+import { discard, path } from './http.ts';
+import { askAsComputer, type ComputerOptions, type LabRequest, queryOf, readBody, readRefusal } from './requests.ts';
+
+/** The server's codes that reach the person as they are. */
+const KNOWN = [
+  'INVALID_LOGIN',
+  'NO_LAB_ACCESS',
+  'TOO_MANY_ATTEMPTS',
+  'BUSY',
+  'PASSWORD_UNCHANGED',
+] as const satisfies AccessErrorCode[];
+
+const post = (route: string, body?: unknown): LabRequest => ({ method: 'POST', route, body });
+
+/** The client of the login routes, and of the other routes that a person at work uses. */
+export class HttpAuthGateway implements AuthGateway {
+  readonly #options: ComputerOptions;
+
+  constructor(options: ComputerOptions) {
+    this.#options = options;
+  }
+
+  async login({ username, password }: LoginRequest): Promise<LoginAnswer> {
+    const answer = await read(await this.#send(post('/auth/login', { username, password })), loginResponseSchema);
+    if (answer.status !== 'ok') return answer;
+    const { status, token, profile } = answer;
+    if (!token) throw new AccessError('OFFLINE');
+    return { status, token, profile };
+  }
+
+  async changePassword(changeToken: string, currentPassword: string, newPassword: string): Promise<void> {
+    await discard(await this.#send(post('/auth/password', { currentPassword, newPassword }), changeToken));
+  }
+
+  async logout(token: string): Promise<void> {
+    await discard(await this.#send(post('/auth/logout'), token));
+  }
+
+  async pickLab(token: string, labId: string): Promise<SessionProfile> {
+    return read(await this.#sendInSession(token, post('/auth/lab', { labId })), sessionProfileSchema);
+  }
+
+  /** "nothing-logged" when the server never held the change: the computer then logs the resolution itself. */
+  async resolveConflict(
+    token: string,
+    changeId: string,
+    resolution: ResolveConflictRequest,
+  ): Promise<ResolveConflictResponse['status']> {
+    const request = post(path('sync', 'conflicts', changeId, 'resolve'), resolution);
+    return (await read(await this.#sendInSession(token, request), resolveConflictResponseSchema)).status;
+  }
+
+  async listAudit(token: string, query: Partial<AuditQuery>): Promise<AuditPage> {
+    return read(await this.#sendInSession(token, { method: 'GET', route: `/audit-log${queryOf(query)}` }), auditPageSchema);
+  }
+
+  async #send(request: LabRequest, token?: string): Promise<Response> {
+    const answer = await askAsComputer(this.#options, request, token);
+    if (answer.ok) return answer;
+    const { code } = await readRefusal(answer);
+    throw refusal(answer.status, code, token === undefined ? 'INVALID_LOGIN' : 'NEEDS_ONLINE_LOGIN');
+  }
+
+  /** For someone logged in, what the server forbids or fails at is told apart from a lost connection. */
+  async #sendInSession(token: string, request: LabRequest): Promise<Response> {
+    const answer = await askAsComputer(this.#options, request, token);
+    if (answer.ok) return answer;
+    const { code } = await readRefusal(answer);
+    const { status } = answer;
+    if (status === 403) throw code === 'NO_LAB_ACCESS' ? new AccessError(code) : new DomainError('FORBIDDEN', 'FORBIDDEN');
+    if (status === 426) throw new DomainError('UPGRADE_REQUIRED', 'UPGRADE_REQUIRED');
+    if (status >= 500) throw new DomainError('SERVER_ERROR', 'SERVER_ERROR');
+    throw refusal(status, code, 'NEEDS_ONLINE_LOGIN');
+  }
+}
+
+/** Whatever is not the server's judgement is `OFFLINE`, so that a failing server does not keep people from logging in offline. */
+function refusal(status: number, code: unknown, unauthorised: 'INVALID_LOGIN' | 'NEEDS_ONLINE_LOGIN'): AccessError {
+  const known = KNOWN.find(one => one === code);
+  if (known) return new AccessError(known);
+  if (status === 401) return new AccessError(unauthorised);
+  if (status === 429) return new AccessError('TOO_MANY_ATTEMPTS');
+  return new AccessError(status === 400 ? 'INVALID_REQUEST' : 'OFFLINE');
+}
+
+async function read<Schema extends z.ZodType>(answer: Response, schema: Schema): Promise<z.output<Schema>> {
+  const body = await readBody(answer, schema);
+  if (body === undefined) throw new AccessError('OFFLINE');
+  return body;
+}
