@@ -46,9 +46,7 @@ export function KitPage() {
     window.addEventListener('hashchange', follow);
     return () => window.removeEventListener('hashchange', follow);
   }, []);
-  const chapter = CHAPTERS.find(one => one.id === id) ?? CHAPTERS[0];
-  if (!chapter) return null;
-  const { shows: Shown, label, whole } = chapter;
+  const chapter = CHAPTERS.find(one => one.id === (id || 'screen'));
   return (
     <div className="grid h-screen grid-cols-[220px_1fr] grid-rows-[minmax(0,1fr)]">
       <div className="grid content-start gap-6 overflow-y-auto py-5 pr-3">
@@ -56,7 +54,7 @@ export function KitPage() {
         <SideNav
           label="Chapters"
           items={CHAPTERS}
-          active={chapter.id}
+          active={chapter?.id ?? null}
           onSelect={next => {
             window.location.hash = next;
           }}
@@ -75,18 +73,25 @@ export function KitPage() {
           />
         </div>
       </div>
-      <main aria-label={label} className={whole ? 'min-w-0' : 'min-w-0 overflow-y-auto border-l bg-sheet px-8 pt-6 pb-16'}>
-        {whole ? (
-          <Shown />
-        ) : (
-          <>
-            <h1 className="mb-6 font-title text-figure font-bold">{label}</h1>
-            <div className="grid max-w-6xl gap-8">
-              <Shown />
-            </div>
-          </>
-        )}
-      </main>
+      {chapter && <Shown key={chapter.id} {...chapter} />}
     </div>
+  );
+}
+
+function Shown({ shows: Components, label, whole }: Chapter) {
+  if (whole) {
+    return (
+      <main aria-label={label} className="min-w-0">
+        <Components />
+      </main>
+    );
+  }
+  return (
+    <main aria-label={label} className="min-w-0 overflow-y-auto border-l bg-sheet px-8 pt-6 pb-16">
+      <h1 className="mb-6 font-title text-figure font-bold">{label}</h1>
+      <div className="grid max-w-6xl gap-8">
+        <Components />
+      </div>
+    </main>
   );
 }

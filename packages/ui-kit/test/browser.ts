@@ -1,7 +1,10 @@
 // One browser and one server for all tests that drive the kit's page.
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { extname } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { type BrowserServer, chromium } from 'playwright-core';
-import { createServer } from 'vite';
+import { chromium } from 'playwright-core';
+import { build, type Rolldown } from 'vite';
 import type { TestProject } from 'vitest/node';
 import { findBrowser } from '../../../src/shell/browser.ts';
 
@@ -12,24 +15,45 @@ declare module 'vitest' {
   }
 }
 
+const TYPES: Record<string, string> = {
+  '.html': 'text/html',
+  '.js': 'text/javascript',
+  '.css': 'text/css',
+  '.woff2': 'font/woff2',
+};
+
+/** Builds the page, kept in memory, so that a window opens on it as quickly as on the application's own. */
+async function servePage() {
+  const root = fileURLToPath(new URL('../page', import.meta.url));
+  const built = (await build({
+    configFile: `${root}/vite.config.ts`,
+    logLevel: 'error',
+    build: { write: false, minify: false, rolldownOptions: { input: [`${root}/index.html`, `${root}/test/leave-guard.html`] } },
+  })) as Rolldown.RolldownOutput;
+  const files = new Map(built.output.map(file => [`/${file.fileName}`, file.type === 'chunk' ? file.code : file.source]));
+  const server = createServer((request, response) => {
+    const path = new URL(request.url ?? '/', 'http://kit').pathname;
+    const name = path === '/' ? '/index.html' : path;
+    const file = files.get(name);
+    response.writeHead(file === undefined ? 404 : 200, { 'content-type': TYPES[extname(name)] ?? 'application/octet-stream' });
+    response.end(file);
+  });
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
+  return { server, url: `http://127.0.0.1:${(server.address() as AddressInfo).port}/` };
+}
+
 /** Starts the page and the browser, and gives back their addresses and a way to end both. */
 export async function startKit(): Promise<{ kitPage: string; browser: string; close: () => Promise<void> }> {
   const executablePath = findBrowser();
   if (!executablePath) throw new Error('The kit is tried in Chromium, Chrome or Edge, and this computer has none of them.');
-  const isRoot = process.getuid?.() === 0;
-  const [server, browser] = await Promise.all([
-    createServer({
-      configFile: fileURLToPath(new URL('../page/vite.config.ts', import.meta.url)),
-      server: { port: 0, hmr: false, ws: false },
-      logLevel: 'error',
-    }).then(made => made.listen()),
-    chromium.launchServer({ executablePath, args: isRoot ? ['--no-sandbox'] : [] }) as Promise<BrowserServer>,
-  ]);
+  const args = process.getuid?.() === 0 ? ['--no-sandbox'] : [];
+  const [{ server, url }, browser] = await Promise.all([servePage(), chromium.launchServer({ executablePath, args })]);
   return {
-    kitPage: server.resolvedUrls?.local[0] ?? '',
+    kitPage: url,
     browser: browser.wsEndpoint(),
     close: async () => {
-      await Promise.all([browser.close(), server.close()]);
+      await browser.close();
+      server.close();
     },
   };
 }

@@ -1,10 +1,108 @@
-import { expect, test } from 'vitest';
-import { openKit } from '../../test/kit.ts';
+import { describe, expect, test } from 'vitest';
+import { type Kit, openKit } from '../../test/kit.ts';
 
-test('a day typed with the keyboard is the day reported', async () => {
+const reported = (kit: Kit, name: string) => kit.specimen(name).getByRole('status').innerText();
+const box = (kit: Kit, name: string) => kit.specimen(name).getByLabel('Paid on');
+const press = (kit: Kit, name: string, arrow: string) => kit.specimen(name).getByRole('button', { name: arrow }).click();
+
+describe('a day typed with the keyboard', () => {
+  test('is the day reported, though its first keys make days after the last one allowed', async () => {
+    const kit = await openKit('days');
+    await box(kit, 'Payment day').focus();
+    await kit.keyboard.type('12202025');
+    expect(await reported(kit, 'Payment day')).toMatch(/"2025-12-20"$/);
+    expect(await reported(kit, 'Payment day')).not.toContain('"000');
+    expect(await box(kit, 'Payment day').inputValue()).toBe('2025-12-20');
+  });
+
+  test('is not corrected while a shorter month is half typed', async () => {
+    const kit = await openKit('days');
+    await box(kit, 'Day without bounds').focus();
+    await kit.keyboard.type('0228');
+    expect(await reported(kit, 'Day without bounds')).toMatch(/"2026-02-28"$/);
+    expect(await reported(kit, 'Day without bounds')).not.toContain('2026-01-28');
+  });
+
+  test('after the last one allowed is reported as that one, and shown so once the box is left', async () => {
+    const kit = await openKit('days');
+    await box(kit, 'Payment day').focus();
+    await kit.keyboard.type('12202026');
+    expect(await reported(kit, 'Payment day')).toMatch(/"2026-11-10"$/);
+    expect(await box(kit, 'Payment day').inputValue()).toBe('2026-12-20');
+    await kit.keyboard.press('Tab');
+    await kit.keyboard.press('Tab');
+    expect(await box(kit, 'Payment day').inputValue()).toBe('2026-11-10');
+  });
+
+  test('comes back when the box is emptied, at once or part by part', async () => {
+    const kit = await openKit('days');
+    const day = box(kit, 'Payment day');
+    // As the picker's own "Clear" does.
+    await day.fill('');
+    expect(await day.inputValue()).toBe('2026-11-10');
+    await day.focus();
+    for (const key of ['Backspace', 'ArrowRight', 'Backspace', 'ArrowRight']) await kit.keyboard.press(key);
+    expect(await day.inputValue()).toBe('');
+    await kit.keyboard.press('Backspace');
+    expect(await day.inputValue()).toBe('2026-11-10');
+    expect(await reported(kit, 'Payment day')).toBe('Reported: nothing');
+  });
+
+  test('comes back when the box is left half typed', async () => {
+    const kit = await openKit('days');
+    await box(kit, 'No day yet').focus();
+    await kit.keyboard.type('1220');
+    await kit.specimen('Quiet day').click();
+    await box(kit, 'No day yet').focus();
+    await kit.keyboard.type('2025');
+    expect(await reported(kit, 'No day yet')).toBe('Reported: nothing');
+    await box(kit, 'Payment day').focus();
+    await kit.keyboard.press('Backspace');
+    await press(kit, 'Payment day', 'Previous day');
+    expect(await box(kit, 'Payment day').inputValue()).toBe('2026-11-09');
+  });
+});
+
+test.each([
+  { name: 'Month', arrow: 'Next month', gives: '2026-02-28' },
+  { name: 'Month', arrow: 'Previous month', gives: '2025-12-31' },
+  { name: 'Day without bounds', arrow: 'Next day', gives: '2026-02-01' },
+  { name: 'Beyond its bound', arrow: 'Previous day', gives: '2026-11-10' },
+  { name: 'No day yet, up to a day', arrow: 'Next day', gives: '2026-11-10' },
+])('$arrow in "$name" gives $gives', async ({ name, arrow, gives }) => {
   const kit = await openKit('days');
-  const day = kit.specimen('Payment day');
-  await day.getByLabel('Paid on').focus();
-  await kit.keyboard.type('12202025');
-  console.log(await day.getByRole('status').innerText());
+  await press(kit, name, arrow);
+  expect(await reported(kit, name)).toBe(`Reported: "${gives}"`);
+  expect(await box(kit, name).inputValue()).toBe(gives);
+});
+
+test('either arrow of an empty day gives today by this computer’s own calendar', async () => {
+  // Still the 11th in Greenwich, already the 12th in India.
+  const kit = await openKit('days', { clockAt: '2026-11-11T20:00:00Z', timezoneId: 'Asia/Kolkata' });
+  await press(kit, 'No day yet', 'Previous day');
+  expect(await reported(kit, 'No day yet')).toBe('Reported: "2026-11-12"');
+});
+
+test('the arrows are off at the bounds and while the stepper rests', async () => {
+  const kit = await openKit('days');
+  const arrows = async (name: string) =>
+    Promise.all(['Previous day', 'Next day'].map(arrow => kit.specimen(name).getByRole('button', { name: arrow }).isEnabled()));
+  expect(await arrows('Payment day')).toEqual([true, false]);
+  expect(await arrows('Beyond its bound')).toEqual([true, false]);
+  expect(await arrows('No day yet, up to a day')).toEqual([true, true]);
+  expect(await arrows('Resting day')).toEqual([false, false]);
+});
+
+test('the quiet form says the day in words and opens the system’s picker', async () => {
+  const kit = await openKit('days');
+  expect(await kit.specimen('Quiet day').innerText()).toContain('Thu 12 Nov');
+  expect(await kit.specimen('Quiet day without a day').innerText()).toContain('Pick a day');
+  expect(await kit.specimen('Resting day').getByLabel('Paid on, All days').isDisabled()).toBe(true);
+  await kit.evaluate(() => {
+    HTMLInputElement.prototype.showPicker = function () {
+      document.title = `picker of ${this.value}`;
+    };
+  });
+  await kit.specimen('Quiet day').getByText('Thu 12 Nov').click({ force: true });
+  expect(await kit.title()).toBe('picker of 2026-11-12');
 });

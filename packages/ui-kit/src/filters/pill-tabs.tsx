@@ -48,6 +48,7 @@ export function PillTabs<Tab extends string>({
             type="button"
             role="tab"
             aria-selected={tab === active}
+            aria-label={marked.includes(tab) ? `${tab}, not saved` : undefined}
             tabIndex={tab === active ? 0 : -1}
             onClick={() => onChange(tab)}
             className={classes(
@@ -61,11 +62,7 @@ export function PillTabs<Tab extends string>({
                 {count}
               </span>
             )}
-            {marked.includes(tab) && (
-              <span className="size-1.5 rounded-full bg-accent">
-                <span className="sr-only">, not saved</span>
-              </span>
-            )}
+            {marked.includes(tab) && <span className="size-1.5 rounded-full bg-accent" />}
           </button>
         );
       })}

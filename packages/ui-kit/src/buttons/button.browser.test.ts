@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import { openKit } from '../../test/kit.ts';
+
+test('a button is as wide busy as idle, and reads as the face that shows', async () => {
+  const kit = await openKit('buttons');
+  const button = kit.specimen('Busy button').getByRole('button').first();
+  const idle = await button.boundingBox();
+  expect([await button.textContent(), await kit.getByRole('button', { name: 'Save', exact: true }).count()]).toEqual(['Save', 1]);
+  await button.click();
+  expect(await button.boundingBox()).toEqual(idle);
+  expect(await kit.getByRole('button', { name: 'Saving…', exact: true }).isDisabled()).toBe(true);
+});
+
+test('only a submit button submits the form it stands in', async () => {
+  const kit = await openKit('buttons');
+  const form = kit.specimen('Buttons in a form');
+  await form.getByRole('button', { name: 'Plain' }).click();
+  expect(await form.getByRole('status').innerText()).toBe('Reported: nothing');
+  await form.getByRole('button', { name: 'Submit' }).click();
+  expect(await form.getByRole('status').innerText()).toBe('Reported: "submitted"');
+});
+
+test('main actions without steps leave nothing behind', async () => {
+  const kit = await openKit('buttons');
+  expect(await kit.specimen('No main actions').locator('div').innerHTML()).toBe('');
+  expect(await kit.specimen('Main actions in a column').getByRole('group').getByRole('button').last().innerText()).toBe(
+    'Take payment',
+  );
+});
+
+test('a problem is an alert and an explanation is not', async () => {
+  const kit = await openKit('buttons');
+  expect(await kit.specimen('Notices').getByRole('alert').allInnerTexts()).toEqual([
+    'The amount is more than the balance of ₹1,250.00.',
+  ]);
+  const retired = kit.getByRole('status').filter({ hasText: 'Vendor retired.' });
+  expect([
+    await retired.getByRole('button', { name: 'Undo' }).isEnabled(),
+    await retired.getByRole('button', { name: 'Dismiss' }).isEnabled(),
+  ]).toEqual([false, true]);
+});

@@ -1,0 +1,73 @@
+import { expect, test } from 'vitest';
+import { type Kit, openKit } from '../../test/kit.ts';
+import { keyHint } from './key-hint.ts';
+
+const focused = (kit: Kit) => kit.evaluate(() => document.activeElement?.textContent || document.activeElement?.tagName);
+const reported = (kit: Kit) => kit.specimen('Form dialog').getByRole('status').innerText();
+
+async function openPayment(kit: Kit) {
+  await kit.specimen('Form dialog').getByRole('button', { name: 'Take payment' }).focus();
+  await kit.keyboard.press('Enter');
+  return kit.getByRole('dialog', { name: 'Take payment' });
+}
+
+test('a dialog takes the focus to its marked control and gives it back to what opened it', async () => {
+  const kit = await openKit('dialogs');
+  await kit.getByRole('button', { name: 'Open md' }).focus();
+  await kit.keyboard.press('Enter');
+  const dialog = kit.getByRole('dialog', { name: 'Cancel this invoice?' });
+  expect([await focused(kit), (await dialog.boundingBox())?.width]).toEqual(['Keep it', 640]);
+  await kit.keyboard.press('Escape');
+  expect([await focused(kit), await dialog.count()]).toEqual(['Open md', 0]);
+});
+
+test('two quick presses of Enter confirm once, and nothing closes the dialog while that runs', async () => {
+  const kit = await openKit('dialogs');
+  const dialog = await openPayment(kit);
+  await kit.keyboard.press('Enter');
+  expect(await reported(kit)).toBe('Reported: nothing');
+  await kit.keyboard.type('500');
+  // Within one task, as two keys that wait behind a busy window.
+  await dialog.locator('form').evaluate((form: HTMLFormElement) => {
+    form.requestSubmit();
+    form.requestSubmit();
+  });
+  await kit.keyboard.press('Enter');
+  for (const _ of [1, 2, 3]) await kit.keyboard.press('Escape');
+  expect([await dialog.isVisible(), await dialog.getByRole('button', { name: 'Cancel (Esc)' }).isDisabled()]).toEqual([
+    true,
+    true,
+  ]);
+  expect(await dialog.getByRole('button', { name: 'Close' }).count()).toBe(0);
+  expect(await reported(kit)).toBe('Reported: "took 500"');
+
+  await dialog.getByRole('button', { name: 'Server refuses' }).click();
+  expect(await dialog.getByRole('alert').innerText()).toBe('The drawer is closed.');
+  await kit.keyboard.press('Escape');
+  expect(await dialog.count()).toBe(0);
+  expect(await reported(kit)).toBe('Reported: "took 500" "cancelled"');
+});
+
+test('Enter makes a new line in a note and presses Cancel on Cancel', async () => {
+  const kit = await openKit('dialogs');
+  const dialog = await openPayment(kit);
+  await kit.keyboard.type('500');
+  await dialog.getByLabel('Note').focus();
+  await kit.keyboard.type('a');
+  await kit.keyboard.press('Enter');
+  expect(await dialog.getByLabel('Note').inputValue()).toBe('a\n');
+  await dialog.getByRole('button', { name: 'Cancel (Esc)' }).focus();
+  await kit.keyboard.press('Enter');
+  expect(await reported(kit)).toBe('Reported: "cancelled"');
+  await openPayment(kit);
+  expect(await dialog.getByLabel('Amount').inputValue()).toBe('');
+  await kit.keyboard.press('Escape');
+});
+
+test.each([
+  ['Save', 'Ctrl+S', 'Save (Ctrl + S)'],
+  ['Lock', ' Ctrl + L ', 'Lock (Ctrl + L)'],
+  ['Cancel', 'Esc', 'Cancel (Esc)'],
+])('the hint of %s with %s reads %s', (label, keys, text) => {
+  expect(keyHint(label, keys)).toBe(text);
+});

@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest';
+import { type Kit, openKit } from '../../test/kit.ts';
+
+const list = (kit: Kit) => kit.getByRole('list', { name: 'Invoices' });
+const focusedRow = (kit: Kit) => kit.evaluate(() => (document.activeElement as HTMLElement).dataset.row);
+const reported = (kit: Kit) => kit.getByRole('status').first().innerText();
+
+async function press(kit: Kit, ...keys: string[]) {
+  for (const key of keys) await kit.keyboard.press(key);
+}
+
+test('the arrows move the choice from the focused row, stop at the ends and pass folded rows', async () => {
+  const kit = await openKit('mailboxes');
+  await kit.getByRole('button', { name: 'New', exact: true }).focus();
+  // Past the heading's own button.
+  await press(kit, 'Tab', 'Tab');
+  expect(await focusedRow(kit)).toBe('invoice-1');
+  await press(kit, 'ArrowUp', 'Control+End', 'ArrowDown');
+  expect([await focusedRow(kit), await reported(kit)]).toEqual(['invoice-10', 'Reported: "keys invoice-10"']);
+  await press(kit, 'End', 'ArrowDown');
+  const last = await list(kit).locator('[data-row]').last().getAttribute('data-row');
+  expect(await focusedRow(kit)).toBe(last);
+  expect(await list(kit).locator('[aria-current]').getAttribute('data-row')).toBe(last);
+
+  await list(kit).getByRole('button', { name: 'Lakeside Hospital · 4' }).click();
+  const before = list(kit).locator('li', { has: kit.getByRole('button', { name: /^Lakeside Hospital ·/ }) });
+  const rowBefore = before.locator('xpath=preceding-sibling::li[1]').locator('[data-row]');
+  await rowBefore.focus();
+  await press(kit, 'ArrowDown');
+  expect(await focusedRow(kit)).toBe(
+    await before.locator('xpath=following-sibling::li[.//*[@data-row]][1]').locator('[data-row]').getAttribute('data-row'),
+  );
+});
+
+test('one row is in the tab order, and the list takes the focus back to the open one', async () => {
+  const kit = await openKit('mailboxes');
+  await list(kit).getByRole('button', { name: 'Invoice 12, Suresh Pillai' }).click();
+  expect(
+    await list(kit)
+      .locator('[data-row][tabindex="0"]')
+      .evaluateAll(rows => rows.map(row => (row as HTMLElement).dataset.row)),
+  ).toEqual(['invoice-12']);
+  await kit.getByRole('region', { name: 'Detail' }).getByRole('button', { name: 'To the list' }).click();
+  expect(await focusedRow(kit)).toBe('invoice-12');
+});
+
+test('a row’s own action does not open the row', async () => {
+  const kit = await openKit('mailboxes');
+  await list(kit).getByRole('button', { name: 'Invoice 4, Joseph Menon' }).hover();
+  await list(kit).getByRole('button', { name: 'Close' }).click();
+  expect(await reported(kit)).toBe('Reported: "closed"');
+});
+
+test('without rows the list says so, and a wide item stands alone', async () => {
+  const kit = await openKit('mailboxes');
+  const shape = (name: string) => kit.getByRole('group', { name: 'Shape' }).getByRole('button', { name }).click();
+  await shape('empty');
+  expect(await list(kit).getByRole('listitem').allInnerTexts()).toEqual(['No invoices on this day.']);
+  expect(await kit.getByRole('region', { name: 'Detail' }).innerText()).toContain('Choose an invoice to see it');
+  await shape('wide');
+  expect([
+    await list(kit).count(),
+    await kit.getByRole('region', { name: 'Detail' }).getByRole('heading', { level: 2 }).innerText(),
+  ]).toEqual([0, 'New invoice']);
+});

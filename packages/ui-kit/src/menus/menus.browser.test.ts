@@ -1,0 +1,119 @@
+import { describe, expect, test } from 'vitest';
+import { type Kit, openKit } from '../../test/kit.ts';
+import { initials } from './user-menu.tsx';
+
+const focused = (kit: Kit) =>
+  kit.evaluate(() => document.activeElement?.getAttribute('aria-label') ?? document.activeElement?.textContent);
+const reported = (kit: Kit, name: string) => kit.specimen(name).getByRole('status').innerText();
+
+async function press(kit: Kit, ...keys: string[]) {
+  for (const key of keys) await kit.keyboard.press(key);
+}
+
+describe('a row menu', () => {
+  test('moves among the items that are on, from end to end', async () => {
+    const kit = await openKit('menus');
+    await kit.getByRole('button', { name: 'More for Asha Nair' }).focus();
+    await press(kit, 'ArrowUp');
+    expect(await kit.getByRole('menu').count()).toBe(0);
+    await press(kit, 'ArrowDown');
+    expect(await focused(kit)).toBe('Print labels');
+    await press(kit, 'ArrowUp');
+    expect(await focused(kit)).toBe('Ask first');
+    await press(kit, 'ArrowDown');
+    expect(await focused(kit)).toBe('Print labels');
+    await press(kit, 'End');
+    expect(await focused(kit)).toBe('Ask first');
+  });
+
+  test('keeps its Esc from the screen, and gives the focus back', async () => {
+    const kit = await openKit('menus');
+    await kit.getByRole('button', { name: 'More for Asha Nair' }).click();
+    await press(kit, 'Escape');
+    expect([await focused(kit), await kit.getByRole('menu').count()]).toEqual(['More for Asha Nair', 0]);
+    expect(await reported(kit, 'Row menu states')).toBe('Reported: nothing');
+  });
+
+  test('returns the focus to its button from a dialog that an item opened', async () => {
+    const kit = await openKit('menus');
+    await kit.getByRole('button', { name: 'More for Asha Nair' }).click();
+    await press(kit, 'End', 'Enter');
+    expect(await kit.getByRole('dialog', { name: 'Are you sure?' }).isVisible()).toBe(true);
+    await press(kit, 'Escape');
+    expect(await focused(kit)).toBe('More for Asha Nair');
+  });
+
+  test('leaves the click and the focus to a control pressed outside it, and takes the focus back from nowhere', async () => {
+    const kit = await openKit('menus');
+    const button = kit.getByRole('button', { name: 'More for Asha Nair' });
+    await button.click();
+    await kit.getByRole('button', { name: 'Elsewhere' }).click();
+    expect([await focused(kit), await reported(kit, 'Row menu states')]).toEqual(['Elsewhere', 'Reported: "elsewhere"']);
+    await button.click();
+    await kit.getByRole('heading', { name: 'User menus' }).click();
+    expect([await focused(kit), await kit.getByRole('menu').count()]).toEqual(['More for Asha Nair', 0]);
+    await button.click();
+    await press(kit, 'Tab');
+    await kit.getByRole('menu').waitFor({ state: 'detached' });
+    expect(await focused(kit)).toMatch(/^Invoice/);
+  });
+
+  test('opens upward at the foot of a list, and is not cut off by it', async () => {
+    const kit = await openKit('menus');
+    const opens = async (row: string) => {
+      const button = kit.getByRole('button', { name: `More for ${row}`, exact: true });
+      await button.click();
+      const [menu, from] = [await kit.getByRole('menu').boundingBox(), await button.boundingBox()];
+      await press(kit, 'Escape');
+      return (menu?.y ?? 0) < (from?.y ?? 0) ? 'up' : 'down';
+    };
+    expect([await opens('Row 1'), await opens('Row 5')]).toEqual(['down', 'up']);
+  });
+});
+
+test('a pill menu says what is on, and turns it off by choosing it again or by Clear', async () => {
+  const kit = await openKit('choices');
+  const pill = kit.getByRole('button', { name: /^More filters(:|$)/ });
+  const choose = async (option: string) => {
+    await pill.click();
+    await kit
+      .getByRole('menuitemradio', { name: option })
+      .or(kit.getByRole('menuitem', { name: option }))
+      .click();
+  };
+  await choose('Late');
+  await choose('Sent out');
+  expect([await pill.textContent(), await pill.getAttribute('aria-label'), await pill.getAttribute('title')]).toEqual([
+    'Late +1 ▾',
+    'More filters: Late, Sent out',
+    'Late · Sent out',
+  ]);
+  await choose('Late');
+  expect(await reported(kit, 'Filter pills')).toBe('Reported: "late" null "out"');
+  await choose('Clear');
+  expect([await pill.textContent(), await reported(kit, 'Filter pills')]).toEqual(['More ▾', 'Reported: "late" null null']);
+});
+
+test('Tab goes through the whole panel of a user menu, which closes once it is left', async () => {
+  const kit = await openKit('menus');
+  await kit.getByRole('button', { name: /Joseph Thomas/ }).click();
+  expect(await focused(kit)).toBe('Change PIN');
+  await press(kit, 'Shift+Tab');
+  expect(await kit.evaluate(() => (document.activeElement as HTMLInputElement).type)).toBe('radio');
+  await press(kit, 'ArrowRight', 'Tab', 'Tab');
+  expect(await focused(kit)).toBe('Log out');
+  await press(kit, 'Shift+Tab', 'Shift+Tab', 'Escape');
+  expect([await focused(kit), await kit.getByRole('menu').count()]).toEqual([expect.stringContaining('Joseph Thomas'), 0]);
+  await press(kit, 'Enter', 'Shift+Tab', 'Shift+Tab', 'Shift+Tab');
+  expect([await focused(kit), await kit.getByRole('menu').count()]).toEqual([expect.stringContaining('AN'), 0]);
+});
+
+test.each([
+  ['Asha Maria Nair', 'AM'],
+  ['émile', 'É'],
+  ['2 (Ravi) Menon', '(M'],
+  ['42', '?'],
+  ['', '?'],
+])('the initials of "%s" are %s', (name, letters) => {
+  expect(initials(name)).toBe(letters);
+});

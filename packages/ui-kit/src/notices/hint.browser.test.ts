@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest';
+import { openKit } from '../../test/kit.ts';
+
+test('a hint held by pointing goes with the pointer; one that was pressed stays until it is closed', async () => {
+  const kit = await openKit('waits');
+  const button = kit.getByRole('button', { name: 'About List price' });
+  const tip = kit.getByRole('tooltip');
+  await button.hover();
+  expect(await tip.isVisible()).toBe(true);
+  await kit.mouse.move(0, 0);
+  expect(await tip.count()).toBe(0);
+
+  await button.click();
+  await kit.mouse.move(0, 0);
+  expect([await tip.isVisible(), await button.getAttribute('aria-expanded')]).toEqual([true, 'true']);
+  await kit.keyboard.press('Enter');
+  expect(await tip.count()).toBe(0);
+
+  await kit.keyboard.press('Enter');
+  await kit.getByRole('main').evaluate(main => main.scrollBy(0, -5));
+  await tip.waitFor({ state: 'detached' });
+});
+
+test('Esc closes an open hint only, and the screen hears of it only otherwise', async () => {
+  const kit = await openKit('dialogs');
+  await kit.getByRole('button', { name: 'Open sm' }).click();
+  await kit.getByRole('button', { name: 'About cancelling' }).click();
+  await kit.keyboard.press('Escape');
+  expect([await kit.getByRole('tooltip').count(), await kit.getByRole('dialog').count()]).toEqual([0, 1]);
+  await kit.keyboard.press('Escape');
+  expect(await kit.getByRole('dialog').count()).toBe(0);
+});
+
+test('a tip in the corner stays inside the window, above its button', async () => {
+  const kit = await openKit('waits');
+  const button = kit.getByRole('button', { name: 'About Corner' });
+  await button.focus();
+  const tip = await kit.getByRole('tooltip').boundingBox();
+  const foot = (await button.boundingBox())?.y ?? 0;
+  expect(Math.round((tip?.x ?? 0) + (tip?.width ?? 0))).toBe(1280 - 8);
+  expect(Math.round((tip?.y ?? 0) + (tip?.height ?? 0))).toBe(Math.round(foot) - 6);
+});

@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest';
+import { openKit } from '../../test/kit.ts';
+
+test('places say what waits in them', async () => {
+  const kit = await openKit('places');
+  const areas = kit.getByRole('navigation', { name: 'Work areas' });
+  const names = await areas
+    .getByRole('button')
+    .evaluateAll(buttons => buttons.map(button => button.ariaLabel ?? button.textContent));
+  expect(names).toEqual(['Front desk, something waiting', 'Lab, 120', 'Office']);
+  expect(await areas.locator('[aria-current=page]').textContent()).toBe('99+Lab');
+  expect(await kit.specimen('Rails').getByRole('navigation').count()).toBe(1);
+});
+
+test('side navigation lists places without a section first, then sections by their first use', async () => {
+  const kit = await openKit('places');
+  const list = kit.getByRole('navigation', { name: 'Reports' });
+  expect(await list.locator('button, h3').allTextContents()).toEqual([
+    'All reports4',
+    'Daily',
+    'Day book',
+    'Drawer',
+    'Monthly',
+    'Dues',
+  ]);
+});
+
+test('tabs choose as the arrows move, and name their counts and notes', async () => {
+  const kit = await openKit('places');
+  const tabs = kit.getByRole('tablist', { name: 'Underlined tabs' });
+  await tabs.getByRole('tab', { name: 'Invoices' }).focus();
+  await kit.keyboard.press('ArrowRight');
+  const chosen = () => tabs.getByRole('tab', { selected: true }).evaluate(tab => [tab.ariaLabel, tab === document.activeElement]);
+  expect(await chosen()).toEqual(['Tests, 3', true]);
+  await kit.keyboard.press('ArrowRight');
+  expect(await chosen()).toEqual([null, true]);
+});
+
+test('a tabbed card draws the page’s line beside its tabs, and a pane keeps its own', async () => {
+  const kit = await openKit('places');
+  const card = kit.specimen('Tabbed card');
+  const panel = card.getByRole('tabpanel', { name: 'Invoices' });
+  expect([await card.getByRole('searchbox').count(), await panel.getByRole('searchbox').count()]).toEqual([1, 0]);
+  await panel.getByRole('button', { name: 'Open one' }).click();
+  const back = card.getByRole('button', { name: 'Back to the list' });
+  const tab = card.getByRole('tab', { name: 'Invoices' });
+  expect(((await back.boundingBox())?.x ?? 0) < ((await tab.boundingBox())?.x ?? 0)).toBe(true);
+  await back.click();
+  expect(await back.count()).toBe(0);
+  await card.getByRole('tab', { name: 'Tests, 3' }).click();
+  expect(await card.getByRole('tabpanel').getByRole('button', { name: 'Prices' }).isVisible()).toBe(true);
+  expect(await card.getByRole('tabpanel').getAttribute('aria-labelledby')).toMatch(/tab-tests$/);
+});

@@ -1,0 +1,73 @@
+import { describe, expect, test } from 'vitest';
+import { type Kit, openKit, showChapter } from '../../test/kit.ts';
+
+const applied = (kit: Kit) => kit.evaluate(() => [document.documentElement.dataset.theme, localStorage.getItem('orvane.theme')]);
+const choose = (kit: Kit, name: string) => kit.getByRole('group', { name: 'Theme' }).getByLabel(name).check();
+
+test('the page follows the system until a theme is chosen', async () => {
+  const kit = await openKit('marks', { colorScheme: 'dark' });
+  expect(await applied(kit)).toEqual(['dark', null]);
+  await choose(kit, 'Light');
+  expect(await applied(kit)).toEqual(['light', 'light']);
+  await kit.emulateMedia({ colorScheme: 'light' });
+  await choose(kit, 'Dark');
+  expect(await applied(kit)).toEqual(['dark', 'dark']);
+  await choose(kit, 'Auto');
+  expect(await applied(kit)).toEqual(['light', null]);
+  await kit.emulateMedia({ colorScheme: 'dark' });
+  await expect.poll(() => applied(kit)).toEqual(['dark', null]);
+  await kit.evaluate(() => localStorage.setItem('orvane.theme', 'Light'));
+  await kit.reload();
+  expect(await applied(kit)).toEqual(['dark', 'Light']);
+});
+
+const CHAPTERS = [
+  ...['screen', 'buttons', 'fields', 'days', 'choices', 'menus', 'marks'],
+  ...['sections', 'tables', 'table-states', 'waits', 'frames', 'places', 'mailboxes'],
+];
+
+describe.each(['light', 'dark'] as const)('in the %s theme', colorScheme => {
+  test('every word that shows is legible where it stands', async () => {
+    const kit = await openKit('none', { colorScheme });
+    const faults: string[] = [];
+    for (const chapter of CHAPTERS) {
+      await showChapter(kit, chapter);
+      faults.push(...(await kit.evaluate(readFaintWords)).map(fault => `${chapter}: ${fault}`));
+    }
+    expect(faults).toEqual([]);
+  });
+});
+
+/** Runs in the page: the words whose colour is too near to the ground that they really stand on. */
+function readFaintWords(): string[] {
+  const canvas = document.createElement('canvas').getContext('2d', { willReadFrequently: true }) as CanvasRenderingContext2D;
+  const luminance = (layers: string[]) => {
+    canvas.clearRect(0, 0, 1, 1);
+    for (const layer of layers) {
+      canvas.fillStyle = layer;
+      canvas.fillRect(0, 0, 1, 1);
+    }
+    const [red = 0, green = 0, blue = 0] = [...canvas.getImageData(0, 0, 1, 1).data].map(part => {
+      const share = part / 255;
+      return share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4;
+    });
+    return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
+  };
+  const faint = new Set<string>();
+  const words = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+  while (words.nextNode()) {
+    const holder = words.currentNode.parentElement;
+    if (!holder?.checkVisibility({ visibilityProperty: true }) || !words.currentNode.textContent?.trim()) continue;
+    // What is turned off is drawn weak on purpose.
+    if (holder.closest('option, :disabled, label:has(:disabled), .sr-only, [aria-hidden=true]:empty')) continue;
+    const grounds: string[] = [];
+    for (let element: Element | null = holder; element; element = element.parentElement) {
+      grounds.unshift(getComputedStyle(element).backgroundColor);
+    }
+    const { color } = getComputedStyle(holder);
+    const [low = 0, high = 0] = [luminance(grounds), luminance([...grounds, color])].sort((a, b) => a - b);
+    const ratio = (high + 0.05) / (low + 0.05);
+    if (ratio < 4.5) faint.add(`${words.currentNode.textContent.trim()} ${ratio.toFixed(2)}`);
+  }
+  return [...faint];
+}
