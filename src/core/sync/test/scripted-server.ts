@@ -1,0 +1,36 @@
+// A lab's server that answers whatever the test says, over a real connection.
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { text } from 'node:stream/consumers';
+import { withAppVersion } from '../http.ts';
+
+type Answer = (response: ServerResponse, request: IncomingMessage) => void;
+
+/** A JSON answer; without a body, one that says nothing. */
+export const saying =
+  (status: number, body?: unknown): Answer =>
+  response =>
+    response.writeHead(status, { 'content-type': 'application/json' }).end(body === undefined ? '' : JSON.stringify(body));
+
+export async function startScriptedServer() {
+  const server = createServer(async (request, response) => {
+    const { method, url, headers } = request;
+    script.seen.push({ method, url, headers, body: await text(request) });
+    script.answer(response, request);
+  });
+  const script = {
+    answer: saying(500),
+    seen: [] as Pick<IncomingMessage & { body: string }, 'method' | 'url' | 'headers' | 'body'>[],
+    /** What a client of it is made with. Its path is no part of any route. */
+    options: { baseUrl: '', getLabComputerToken: () => 'computer token', fetch: withAppVersion(fetch, '4.5.6'), timeoutMs: 2000 },
+    close() {
+      server.closeAllConnections();
+      server.close();
+    },
+  };
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve));
+  script.options.baseUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}/lab/app/`;
+  return script;
+}
+
+export type ScriptedServer = Awaited<ReturnType<typeof startScriptedServer>>;
