@@ -1,0 +1,176 @@
+import { randomUUID } from 'node:crypto';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { DEMO_PASSWORD, demoId, demoSetup } from '../../../../dev/lab-server/src/demo/index.ts';
+import { type LabServer, startLabServer } from '../../../../dev/lab-server/src/index.ts';
+import { openComputer, type TestComputer } from '../../../../src/core/sync/test/enrol.ts';
+import type { ConflictChoice, SettleOptions } from '../index.ts';
+
+const MEERA = demoId('staff', 'meera');
+/** Whoever made a change under this id is unknown to the server, which refuses it. */
+const STRANGER = randomUUID();
+const MAY_RESOLVE = ['sync-conflicts.resolve', 'patients.write'];
+
+let server: LabServer;
+let here: TestComputer;
+let elsewhere: TestComputer;
+let token: string;
+beforeEach(async () => {
+  server = await startLabServer({ file: null, setup: demoSetup });
+  [here, elsewhere] = [await openComputer(server), await openComputer(server)];
+  const login = await here.gateway.login({ username: 'meera', password: DEMO_PASSWORD });
+  token = login.status === 'ok' ? login.token : '';
+});
+afterEach(async () => {
+  here.store.close();
+  elsewhere.store.close();
+  await server.close();
+});
+
+const typed = (name: string) => ({ name, sex: 'female', age: { value: 35, unit: 'years' }, phone: null, address: null }) as const;
+
+const patient = ({ store }: TestComputer, patientId: string) => {
+  const held = store.tx.patients.findById(patientId);
+  if (!held) throw new Error('That patient is not held');
+  return held;
+};
+
+async function register(computer: TestComputer, name: string, actor = MEERA): Promise<string> {
+  return (await computer.register.execute(computer.as(actor), typed(name))).patientId;
+}
+
+async function rename(computer: TestComputer, patientId: string, name: string, actor = MEERA): Promise<void> {
+  const held = patient(computer, patientId);
+  await computer.update.execute(computer.as(actor), patientId, { version: held.version, details: held }, typed(name));
+}
+
+/** The server's version as a person looks at it before deciding. */
+async function onServer(patientId: string): Promise<SettleOptions['expected']> {
+  const current = await here.transport.fetchPatient(patientId);
+  return current && { version: current.state.version, details: current.state };
+}
+
+const list = (permissions = MAY_RESOLVE, actor = MEERA) => here.conflicts(token).list(here.as(actor), permissions);
+
+async function settle(id: string, choice: ConflictChoice, options: Partial<SettleOptions> = {}, actor = MEERA): Promise<void> {
+  const [change] = (await here.syncStore.flagged()).filter(one => one.id === id);
+  const expected = change ? await onServer(change.entry.aggregateId) : null;
+  await here.conflicts(token).execute(here.as(actor), id, choice, { permissions: MAY_RESOLVE, expected, ...options });
+}
+
+/** Renames one patient on both computers; the other one's name reaches the server first. */
+async function conflict(): Promise<string> {
+  const patientId = await register(here, 'Asha');
+  for (const computer of [here, elsewhere]) await computer.client.runOnce();
+  await rename(here, patientId, 'Asha Here');
+  await rename(elsewhere, patientId, 'Asha Elsewhere');
+  for (const computer of [elsewhere, here]) await computer.client.runOnce();
+  return patientId;
+}
+
+const actions = async () => (await here.store.auditOutbox.oldest(10)).map(({ event }) => event.action);
+
+test.each<[ConflictChoice, string, number]>([
+  ['keep-current', 'Asha Elsewhere', 2],
+  ['apply-mine', 'Asha Here', 3],
+])('a conflict settled by %s leaves the same patient everywhere', async (choice, name, version) => {
+  const patientId = await conflict();
+  const [item] = await list();
+  expect(item).toMatchObject({ kind: 'conflict', author: 'Meera Chirakkal', mine: { name: 'Asha Here' }, waiting: false });
+  expect(item).toMatchObject({ current: { name: 'Asha Elsewhere' }, reason: null, isRegistration: false, laterChanges: 0 });
+
+  await settle(item?.id ?? '', choice, { reason: '   ' });
+  expect(await list()).toEqual([]);
+  // The server logged the resolution itself.
+  expect(await actions()).toEqual([]);
+  for (const computer of [here, elsewhere]) await computer.client.runOnce();
+  for (const computer of [here, elsewhere]) expect(patient(computer, patientId)).toMatchObject({ name, version });
+});
+
+test('changes of one patient are settled in their order, and only on the version that the person saw', async () => {
+  const patientId = await conflict();
+  await rename(here, patientId, 'Asha Again', STRANGER);
+  const [first] = await list();
+  await expect(settle(first?.id ?? '', 'keep-current')).rejects.toMatchObject({ code: 'WAIT_FOR_SYNC' });
+  await here.client.runOnce();
+  const [earlier, later] = await list();
+  expect([earlier, later]).toMatchObject([{ laterChanges: 1 }, { waiting: true, reason: 'The server refused this change.' }]);
+  await expect(settle(later?.id ?? '', 'keep-current')).rejects.toMatchObject({ code: 'RESOLVE_EARLIER_FIRST' });
+
+  const expected = await onServer(patientId);
+  await rename(elsewhere, patientId, 'Asha Newest');
+  await elsewhere.client.runOnce();
+  await expect(settle(earlier?.id ?? '', 'keep-current', { expected })).rejects.toMatchObject({ code: 'CONFLICT_CHANGED' });
+  await settle(earlier?.id ?? '', 'keep-current');
+  await settle(later?.id ?? '', 'keep-current');
+  expect(patient(here, patientId)).toMatchObject({ name: 'Asha Newest' });
+  expect(await actions()).toEqual(['conflict.discarded']);
+});
+
+test('a registration that the server never saved leaves with what was made on it, or is made again by whoever settles it', async () => {
+  const [gone, again] = [await register(here, 'Gone', STRANGER), await register(here, 'Again', STRANGER)];
+  for (const patientId of [gone, again]) await rename(here, patientId, 'Later');
+  await here.client.runOnce();
+  const [first, second] = (await list()).filter(item => 'isRegistration' in item && item.isRegistration);
+  await settle(first?.id ?? '', 'keep-current');
+  expect(here.store.tx.patients.findById(gone)).toBeNull();
+  await settle(second?.id ?? '', 'apply-mine');
+  expect(await actions()).toEqual(['conflict.discarded', 'conflict.cleared', 'conflict.applied-mine']);
+
+  await here.client.runOnce();
+  expect(server.lab.log.patient(again)).toMatchObject({ state: { name: 'Again', version: 1 }, changedById: MEERA });
+  const [behind, ...others] = await list();
+  expect(others).toEqual([]);
+  await settle(behind?.id ?? '', 'apply-mine');
+  await here.client.runOnce();
+  expect(server.lab.log.patient(again)).toMatchObject({ state: { name: 'Later', version: 2 } });
+});
+
+test('people see and settle their own changes, and need the right to edit patients to make one again', async () => {
+  await conflict();
+  const [{ id } = { id: '' }] = await list();
+  expect(await list(['patients.write'])).toHaveLength(1);
+  expect(await list(['patients.write'], STRANGER)).toEqual([]);
+  expect(await list(['patient-invoices.manage'])).toEqual([]);
+  const refusals: [string, () => Promise<void>][] = [
+    ['FORBIDDEN', () => settle(id, 'keep-current', { permissions: ['patients.write'] }, STRANGER)],
+    ['NEEDS_PATIENTS_WRITE', () => settle(id, 'apply-mine', { permissions: ['sync-conflicts.resolve'] })],
+    ['CONFLICT_NOT_FOUND', () => settle(randomUUID(), 'keep-current')],
+  ];
+  for (const [code, refused] of refusals) await expect(refused()).rejects.toMatchObject({ code });
+});
+
+test('a log that moves on with every attempt asks the person to try again', async () => {
+  const patientId = await register(here, 'Asha');
+  await here.client.runOnce();
+  await rename(here, patientId, 'Refused', STRANGER);
+  await here.client.runOnce();
+  const [refused] = await list();
+  let position = 1000;
+  const fetchPatient = here.transport.fetchPatient.bind(here.transport);
+  here.transport.fetchPatient = async id => {
+    await here.syncStore.applyPulled([], String(++position));
+    return fetchPatient(id);
+  };
+  await expect(settle(refused?.id ?? '', 'keep-current')).rejects.toMatchObject({ code: 'TRY_AGAIN' });
+  // One look of the person, and four attempts.
+  expect(position).toBe(1005);
+});
+
+test('records that nobody can settle here are told of, without what the server said in its own words', async () => {
+  const ctx = here.as(MEERA);
+  const refuse = async (aggregateType: 'patient-payment' | 'cash-drawer-count', payload: object, reason: string) => {
+    const id = randomUUID();
+    const made = { id, aggregateId: id, aggregateType, type: 'Made', schemaVersion: 1, baseVersion: 0, payload };
+    const occurredAt = new Date().toISOString();
+    await here.store.unitOfWork.run(tx => tx.changes.append({ ...ctx, ...made, occurredAt }));
+    await here.syncStore.markRefused(id, reason);
+  };
+  await refuse('patient-payment', { amountPaise: 5000 }, 'OVER_THE_TOP');
+  await refuse('cash-drawer-count', { labBusinessDay: '2026-11-08' }, 'Ravi paid 50 rupees');
+  expect(await list()).toMatchObject([
+    { invoicing: { refused: 'patient-payment', patientInvoiceNumber: null, amountPaise: 5000, reasonCode: 'OVER_THE_TOP' } },
+    { finance: { refused: 'cash-drawer-count', amountPaise: null, labBusinessDay: '2026-11-08', reasonCode: null } },
+  ]);
+  const [{ id } = { id: '' }] = await list();
+  await expect(settle(id, 'keep-current', { expected: null })).rejects.toMatchObject({ code: 'NOT_A_PATIENT_CHANGE' });
+});
