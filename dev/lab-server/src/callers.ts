@@ -16,11 +16,11 @@ export class Refusal extends Error {
   }
 }
 
-export function computerOf(lab: Lab, token: string | undefined): LabComputer {
+export function computerOf(lab: Lab, token: string | undefined, blocked = new Refusal(401)): LabComputer {
   const hash = token ? tokenHash(token) : null;
   const computer = lab.setup.computers.find(one => one.tokenHash === hash);
   if (computer?.retiredAt) throw new Refusal(403, 'LAB_COMPUTER_RETIRED');
-  if (!computer || computer.blockedAt) throw new Refusal(401);
+  if (!computer || computer.blockedAt) throw blocked;
   return computer;
 }
 

@@ -10,7 +10,7 @@ import {
   passwordChangeRequestSchema,
   resolveConflictRequestSchema,
 } from '@orvane/contracts';
-import { Hono } from 'hono';
+import { type Context, Hono } from 'hono';
 import { createMiddleware } from 'hono/factory';
 import { bearer, computerOf, Refusal, Sessions } from './callers.ts';
 import type { AuditEntry, Lab } from './lab.ts';
@@ -61,13 +61,16 @@ export function personRoutes(lab: Lab): Hono<Person> {
   const logins = new Logins(lab, sessions);
   const routes = new Hono<Person>();
 
+  /** A 401 tells a person that their login is wrong or has ended, never that the computer is blocked. */
+  const checkComputer = (c: Context) =>
+    computerOf(lab, c.req.header('x-lab-computer-token'), new Refusal(403, 'LAB_COMPUTER_BLOCKED'));
   const atComputer = createMiddleware(async (c, next) => {
-    computerOf(lab, c.req.header('x-lab-computer-token'));
+    checkComputer(c);
     await next();
   });
   const loggedIn = (permission?: string) =>
     createMiddleware<Person>(async (c, next) => {
-      computerOf(lab, c.req.header('x-lab-computer-token'));
+      checkComputer(c);
       const person = sessions.person(lab, bearer(c.req.header('authorization')));
       if (permission && !permissionsOf(lab.setup, person).includes(permission)) throw new Refusal(403, 'FORBIDDEN');
       c.set('person', person);
