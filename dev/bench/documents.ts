@@ -74,6 +74,7 @@ export const rows: Row[] = [
   {
     name: 'A patient report of 3 pages as a PDF against writing its lines',
     aim: 2,
+    runs: 31,
     prepare: () => document(() => layoutReport(buildReportModel(threePages), renderer.measure, { letterheadSpace: 'print' })),
   },
   {
