@@ -10,11 +10,11 @@ export function read<Schema extends z.ZodType>(schema: Schema, value: unknown): 
 }
 
 export async function bodyOf<Schema extends z.ZodType>(c: Context, schema: Schema): Promise<z.infer<Schema>> {
-  const text = await c.req.text();
   let value: unknown;
   try {
-    value = JSON.parse(text);
+    value = JSON.parse(await c.req.text());
   } catch {
+    // Not JSON, or cut off by a connection that broke.
     throw new Refusal(400, 'INVALID_REQUEST');
   }
   return read(schema, value);
