@@ -23,6 +23,7 @@ function InvoiceList() {
   const [open, setOpen] = useState<string | null>(null);
   const [grouped, setGrouped] = useState(false);
   const [calls, setCalls] = useState<string[]>([]);
+  const [draft, setDraft] = useState<string | null>(null);
   const rows = all.filter(row => row.patient.toLowerCase().includes(search.toLowerCase()));
   return (
     <Specimen name="Invoices" className="grid gap-2">
@@ -33,6 +34,9 @@ function InvoiceList() {
         </Button>
         <Button size="sm" onClick={() => setOpen('invoice-70')}>
           Open invoice 70
+        </Button>
+        <Button size="sm" onClick={() => setDraft(draft === null ? '' : null)}>
+          Note a patient
         </Button>
         <Reported calls={calls} />
       </div>
@@ -46,6 +50,27 @@ function InvoiceList() {
           selectedKey={open}
           resetKey={search}
           groupBy={grouped ? row => row.client : undefined}
+          edit={
+            draft === null
+              ? undefined
+              : {
+                  key: null,
+                  label: 'New note',
+                  cells: {
+                    patient: (
+                      <TextField
+                        label="Patient"
+                        labelStyle="hidden"
+                        value={draft}
+                        onChange={event => setDraft(event.target.value)}
+                      />
+                    ),
+                  },
+                  onSave: () => setDraft(null),
+                  onCancel: () => setDraft(null),
+                  actions: null,
+                }
+          }
           onRowOpen={row => {
             setOpen(row.id);
             setCalls(before => [...before, row.number.toString()]);

@@ -54,7 +54,7 @@ export function MailboxRow({ item, selected, tabStop, onSelect }: MailboxRowProp
       {actions.length > 0 && (
         <span
           className={classes(
-            'absolute top-1 right-2 gap-1',
+            'absolute top-px right-2 gap-1',
             selected ? 'flex' : 'hidden group-focus-within/row:flex group-hover/row:flex',
           )}
         >

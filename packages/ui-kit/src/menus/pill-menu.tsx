@@ -50,7 +50,7 @@ export function PillMenu({ label, text = 'More', sections, size = 'md', align = 
           }}
           className={classes(
             MENU_BOX,
-            'max-h-[60vh] max-w-75 min-w-55 overflow-y-auto',
+            'max-h-[60vh] max-w-75 min-w-55 overflow-y-auto [position-try-fallbacks:flip-block]',
             align === 'end' ? '[position-area:bottom_span-left]' : '[position-area:bottom_span-right]',
           )}
         >

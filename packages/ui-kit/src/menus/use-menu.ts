@@ -90,4 +90,4 @@ export const MENU_BOX =
   'fixed inset-auto m-0 my-1 rounded-field border border-edge bg-paper p-1 text-start text-small font-normal whitespace-normal text-ink shadow-over';
 
 export const MENU_ITEM =
-  'flex min-h-8 w-full items-center gap-2 rounded-tag px-2.5 py-1 text-start wrap-anywhere enabled:hover:bg-hover focus-visible:bg-accent-tint focus-visible:outline-none disabled:cursor-not-allowed disabled:opacity-50';
+  'flex min-h-8 w-full items-center gap-2 rounded-tag px-2.5 py-1 text-start wrap-anywhere enabled:hover:bg-hover focus:bg-accent-tint focus:outline-none disabled:cursor-not-allowed disabled:opacity-50';

@@ -61,7 +61,9 @@ export function UserMenu({ name, detail, items, compact = false, children }: Use
           className={classes(
             MENU_BOX,
             'max-w-85 min-w-55',
-            compact ? 'mx-2 [position-area:right_span-top]' : '[position-area:bottom_span-left]',
+            compact
+              ? 'mx-2 [position-area:right_span-top]'
+              : '[position-area:bottom_span-left] [position-try-fallbacks:flip-block]',
           )}
         >
           {children && <div className="mb-1 grid gap-3 border-b px-2.5 pt-2 pb-3">{children}</div>}
