@@ -19,6 +19,8 @@ export async function drawPdf(pages: readonly LaidOutPage[], assets: PictureByte
     size: 'A4',
     margin: 0,
     autoFirstPage: false,
+    // The first version with opacity.
+    pdfVersion: '1.4',
     info: { Title: 'Orvane', Producer: 'Orvane' },
   });
   const pictures = new Pictures(doc, assets);
