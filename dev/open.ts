@@ -1,11 +1,11 @@
 // Opens the application from its sources, with what this computer lacks set up before.
 import { hasDisplay } from '../src/shell/browser.ts';
-import { findFolders } from '../src/shell/folders.ts';
+import { openFolders } from '../src/shell/folders.ts';
 import { buildWindow } from './build.ts';
 import { needsOwnKeyStore, openOwnKeyStore } from './key-store.ts';
 import { installSystemPackages } from './system-packages.ts';
 
-const { userData } = findFolders(false, process.env);
+const { userData } = openFolders(false, process.env);
 const withKeyStore = needsOwnKeyStore(userData);
 installSystemPackages({ withKeyStore });
 const [address] = await Promise.all([

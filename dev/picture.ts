@@ -2,9 +2,9 @@
 import { readFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { chromium } from 'playwright-core';
-import { findFolders } from '../src/shell/folders.ts';
+import { openFolders } from '../src/shell/folders.ts';
 
-const { userData } = findFolders(false, process.env);
+const { userData } = openFolders(false, process.env);
 const port = readFileSync(join(userData, 'window/DevToolsActivePort'), 'utf8').split('\n')[0];
 const address = `http://127.0.0.1:${port}`;
 const browser = await chromium.connectOverCDP(address);

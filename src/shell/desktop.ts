@@ -13,9 +13,12 @@ export interface Desktop {
   /** Waits until the desktop can be used. */
   ready(): Promise<void>;
 
-  /** Opens the window, still empty; `load` brings in its page. */
+  /** Opens the window and begins to load its page. */
   openMainWindow(settings: WindowSettings): Promise<MainWindow>;
-  /** Sets who answers the page's requests. The answer never fails: what went wrong is for the page to be told. */
+  /**
+   * Sets who answers the page's requests; until then they wait. The answer never fails: what went wrong is for the page to
+   * be told.
+   */
   onRequest(answer: (request: WindowRequest) => Promise<unknown>): void;
   readonly printSession: PrintSession;
 
@@ -69,12 +72,11 @@ export interface WindowRequest {
 
 export interface MainWindow {
   readonly isClosed: boolean;
-  load(): Promise<void>;
   /** Restores the window when it is minimised, shows it and gives it the focus. */
   bringToFront(): Promise<void>;
   /** Loads the page again, past every cache. */
   reload(): Promise<void>;
-  /** Called each time the page has finished loading. */
+  /** Called each time the page has finished loading, and at once when it has already. */
   onLoaded(hook: () => void): void;
   onClosed(hook: () => void): void;
 }

@@ -1,4 +1,4 @@
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync } from 'node:fs';
 import { homedir, tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import type { Folders } from './desktop.ts';
@@ -12,14 +12,19 @@ const APPLICATION_DATA: Partial<Record<NodeJS.Platform, (env: NodeJS.ProcessEnv)
 };
 const configFolder = (env: NodeJS.ProcessEnv) => env.XDG_CONFIG_HOME || join(homedir(), '.config');
 
+/** An installed copy comes without the folder of development tools. */
+export const isPackagedAt = (appFolder: string): boolean => !existsSync(join(appFolder, 'dev', 'start.mjs'));
+
 /**
  * A run from the sources has a data folder of its own, since its key may lie in another key store than the installed
  * application's; `ORVANE_USER_DATA` gives it any other.
  */
-export function findFolders(isPackaged: boolean, env: NodeJS.ProcessEnv): Folders {
+export function openFolders(isPackaged: boolean, env: NodeJS.ProcessEnv): Folders {
   const own = join((APPLICATION_DATA[process.platform] ?? configFolder)(env), isPackaged ? APP_NAME : `${APP_NAME} development`);
   const given = isPackaged ? undefined : env.ORVANE_USER_DATA;
-  return { userData: given ? resolve(given) : own, documents: documentsFolder(env), temporary: tmpdir() };
+  const userData = given ? resolve(given) : own;
+  mkdirSync(userData, { recursive: true, mode: 0o700 });
+  return { userData, documents: documentsFolder(env), temporary: tmpdir() };
 }
 
 /** Linux names the Documents folder in the person's own language, in this file. */

@@ -1,9 +1,8 @@
-import { existsSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { type Browser, startBrowser } from './browser.ts';
 import type { Desktop, WindowRequest } from './desktop.ts';
 import { showOpenDialog, showSaveDialog } from './file-dialogs.ts';
-import { findFolders } from './folders.ts';
+import { isPackagedAt, openFolders } from './folders.ts';
 import { openMainWindow } from './main-window.ts';
 import { openLink, openPath, showInFolder } from './outside.ts';
 import { printSession } from './print-session.ts';
@@ -12,18 +11,14 @@ import { claimSingleInstance } from './single-instance.ts';
 
 export type * from './desktop.ts';
 
-/** An installed copy comes without the folder of development tools. */
-const isPackagedAt = (appFolder: string) => !existsSync(join(appFolder, 'dev', 'start.mjs'));
-
 /** The desktop of this computer, for the application in `appFolder`. */
 export function createDesktop(appFolder: string, windowSize: { width: number; height: number }): Desktop {
   const isPackaged = isPackagedAt(appFolder);
-  const folders = findFolders(isPackaged, process.env);
-  mkdirSync(folders.userData, { recursive: true, mode: 0o700 });
+  const folders = openFolders(isPackaged, process.env);
 
   const quitHooks: ((quit: { hold(): void }) => void)[] = [];
   let browser: Promise<Browser> | undefined;
-  let answerRequest: (request: WindowRequest) => Promise<unknown> = async () => undefined;
+  const answerer = Promise.withResolvers<(request: WindowRequest) => Promise<unknown>>();
 
   const exit = (code: number): never => process.exit(code);
 
@@ -59,11 +54,9 @@ export function createDesktop(appFolder: string, windowSize: { width: number; he
     },
     async openMainWindow(settings) {
       if (!browser) throw new Error('A window was opened before the desktop was ready');
-      return openMainWindow(await browser, settings, request => answerRequest(request), !isPackaged);
+      return openMainWindow(await browser, settings, async request => (await answerer.promise)(request), !isPackaged);
     },
-    onRequest: answer => {
-      answerRequest = answer;
-    },
+    onRequest: answerer.resolve,
 
     showSaveDialog,
     showOpenDialog,

@@ -28,6 +28,7 @@ export async function openMainWindow(
       answer({ channel, payload, sender: { window, isMainFrame } }),
     ),
   ]);
+  await page.send('Page.navigate', { url: PAGE_URL });
   return window;
 }
 
@@ -36,6 +37,7 @@ class BrowserWindow implements MainWindow {
   readonly #page: Session;
   readonly #targetId: string;
   readonly #loadedHooks: (() => void)[] = [];
+  #isLoaded = false;
   #isClosed = false;
 
   constructor(browser: Browser, page: Session, targetId: string) {
@@ -45,6 +47,7 @@ class BrowserWindow implements MainWindow {
     page.on('Page.loadEventFired', () => {
       // Without this, "back" would lead to the empty page that the window began with.
       page.post('Page.resetNavigationHistory');
+      this.#isLoaded = true;
       for (const hook of this.#loadedHooks) hook();
     });
     // On some systems the browser outlives its last window.
@@ -58,10 +61,6 @@ class BrowserWindow implements MainWindow {
 
   get isClosed(): boolean {
     return this.#isClosed;
-  }
-
-  async load(): Promise<void> {
-    await this.#page.send('Page.navigate', { url: PAGE_URL });
   }
 
   async bringToFront(): Promise<void> {
@@ -78,6 +77,7 @@ class BrowserWindow implements MainWindow {
 
   onLoaded(hook: () => void): void {
     this.#loadedHooks.push(hook);
+    if (this.#isLoaded) hook();
   }
 
   onClosed(hook: () => void): void {

@@ -1,6 +1,6 @@
+import { spawn } from 'node:child_process';
 import { dirname } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { runProgram } from './programs.ts';
 
 type Call = [command: string, ...args: string[]];
 
@@ -41,19 +41,24 @@ export async function openLink(url: string): Promise<void> {
 
 export async function showInFolder(path: string): Promise<void> {
   const call = (SHOWERS[process.platform] ?? showWithFileManager)(path);
+  const problem = await problemOf(call);
   // Explorer answers 1 also when all went well.
-  if (process.platform === 'win32') return void runProgram(call[0], call.slice(1));
-  if (!(await problemOf(call))) return;
+  if (!problem || process.platform === 'win32') return;
   // A desktop whose file manager can't select a file can still show its folder.
-  const problem = await openPath(dirname(path));
-  if (problem) throw new Error(problem);
+  const folderProblem = await openPath(dirname(path));
+  if (folderProblem) throw new Error(folderProblem);
 }
 
-async function problemOf([command, ...args]: Call): Promise<string> {
-  try {
-    const { code } = await runProgram(command, args);
-    return code === 0 ? '' : `${command} ended with ${code}`;
-  } catch {
-    return `${command} is not installed`;
-  }
+/** Some openers stay for as long as the application they started; one that runs after this wait has done its work. */
+const OPENED_AFTER_MS = 3000;
+
+/** On its own, so that what it opened outlives us. */
+function problemOf([command, ...args]: Call): Promise<string> {
+  const { promise, resolve } = Promise.withResolvers<string>();
+  const opener = spawn(command, args, { detached: true, stdio: 'ignore' });
+  opener.unref();
+  const timer = setTimeout(() => resolve(''), OPENED_AFTER_MS);
+  opener.on('error', () => resolve(`${command} is not installed`));
+  opener.on('exit', code => resolve(code === 0 ? '' : `${command} ended with ${code}`));
+  return promise.finally(() => clearTimeout(timer));
 }

@@ -1,4 +1,4 @@
-import { type SpawnOptions, spawn } from 'node:child_process';
+import { spawn } from 'node:child_process';
 import { accessSync, constants } from 'node:fs';
 import { delimiter, isAbsolute, join } from 'node:path';
 
@@ -24,13 +24,9 @@ export interface ProgramResult {
 }
 
 /** Runs a program to its end; arguments go to it as they are, past any shell. */
-export function runProgram(
-  command: string,
-  args: readonly string[],
-  options: Pick<SpawnOptions, 'env'> = {},
-): Promise<ProgramResult> {
+export function runProgram(command: string, args: readonly string[]): Promise<ProgramResult> {
   const { promise, resolve, reject } = Promise.withResolvers<ProgramResult>();
-  const program = spawn(command, args, { ...options, stdio: ['ignore', 'pipe', 'pipe'], windowsHide: true });
+  const program = spawn(command, args, { stdio: ['ignore', 'pipe', 'pipe'], windowsHide: true });
   let output = '';
   let errors = '';
   program.stdout.setEncoding('utf8').on('data', (text: string) => {

@@ -1,5 +1,6 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
-import { Entry } from '@napi-rs/keyring';
+import { createRequire } from 'node:module';
+import type * as Keyring from '@napi-rs/keyring';
 import type { SafeStorage } from './desktop.ts';
 
 const CIPHER = 'aes-256-gcm';
@@ -59,8 +60,12 @@ export function createSafeStorage(openEntry: () => SecretEntry = openSystemEntry
   };
 }
 
-// Without the store named, a Linux without a Secret Service would get the kernel's key ring, which forgets at every restart.
-const openSystemEntry = () => new Entry('Orvane', 'Orvane safe storage', { linux: { store: 'secret-service' } });
+function openSystemEntry(): SecretEntry {
+  // Loaded at the first use, so that the window's browser is started before.
+  const { Entry } = createRequire(import.meta.url)('@napi-rs/keyring') as typeof Keyring;
+  // Without the store named, a Linux without a Secret Service would get the kernel's key ring, which forgets at every restart.
+  return new Entry('Orvane', 'Orvane safe storage', { linux: { store: 'secret-service' } });
+}
 
 function isReachable(attempt: () => unknown): boolean {
   try {

@@ -1,9 +1,8 @@
 import { IPC, type StartupStatus } from '../../shared/index.ts';
 import type { Bootstrapped } from '../bootstrap.ts';
 import type { Log } from '../log.ts';
-import { type HandlerTable, refuse, safely } from './frame.ts';
-
-export { registerIpcHandlers } from './frame.ts';
+import { type HandlerTable, refuse } from './register.ts';
+import { safely } from './safely.ts';
 
 export interface HandlerInputs extends Bootstrapped {
   log: Log;

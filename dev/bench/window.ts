@@ -1,0 +1,117 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { createIpcHandlers } from '../../src/main/ipc/index.ts';
+import { log } from '../../src/main/log.ts';
+import { findBrowser, hasDisplay, startBrowser } from '../../src/shell/browser.ts';
+import { Session } from '../../src/shell/connection.ts';
+import { openMainWindow } from '../../src/shell/main-window.ts';
+import { buildWindow } from '../build.ts';
+import { openOwnKeyStore } from '../key-store.ts';
+import { type Row, type Sides, time } from './row.ts';
+
+const root = join(import.meta.dirname, '../..');
+const newFolder = () => mkdtempSync(join(tmpdir(), 'orvane-bench-'));
+const remove = (folder: string) => rmSync(folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
+
+export const rows: Row[] = [
+  { name: 'start to first page / bare browser to an empty page', aim: 1.5, prepare: prepareStart },
+  { name: 'bridge request / bare round trip over the same pipe', aim: 1.5, prepare: prepareRequests },
+];
+
+async function prepareStart(): Promise<Sides> {
+  await buildWindow();
+  const userData = newFolder();
+  const bareProfile = newFolder();
+  writeFileSync(join(userData, 'lab-config.json'), '{"serverUrl":"https://lab.example"}');
+  const env = {
+    ...process.env,
+    ORVANE_USER_DATA: userData,
+    ORVANE_DEBUG_PORT: '0',
+    DBUS_SESSION_BUS_ADDRESS: await openOwnKeyStore(userData),
+  };
+  const bareFlags = [
+    ...(hasDisplay() ? [] : ['--headless=new']),
+    ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+    `--user-data-dir=${bareProfile}`,
+    '--remote-debugging-port=0',
+    '--no-first-run',
+    '--app=data:text/html,<h1>Empty</h1>',
+  ];
+  return {
+    ours: () =>
+      timeToHeading(join(userData, 'window'), () => spawn(process.execPath, [join(root, 'src/main/index.ts')], { env })),
+    floor: () => timeToHeading(bareProfile, () => spawn(findBrowser() ?? '', bareFlags)),
+    close: () => [userData, bareProfile].forEach(remove),
+  };
+}
+
+/** From the start of a process until its window shows a heading, told the same way for both sides. */
+async function timeToHeading(profile: string, start: () => ChildProcess): Promise<number> {
+  const portFile = join(profile, 'DevToolsActivePort');
+  rmSync(portFile, { force: true });
+  const startedAt = performance.now();
+  const child = start();
+  const ended = new Promise(resolve => child.on('exit', resolve));
+  while (!(await showsHeading(portFile).catch(() => false))) await wait(2);
+  const duration = performance.now() - startedAt;
+  child.kill('SIGTERM');
+  await ended;
+  await wait(300); // the browser's other processes let go of the profile
+  return duration;
+}
+
+async function showsHeading(portFile: string): Promise<boolean> {
+  const port = readFileSync(portFile, 'utf8').split('\n')[0];
+  const pages = (await (await fetch(`http://127.0.0.1:${port}/json/list`)).json()) as {
+    type: string;
+    webSocketDebuggerUrl: string;
+  }[];
+  const socket = new WebSocket(pages.find(({ type }) => type === 'page')?.webSocketDebuggerUrl ?? '');
+  const { promise, resolve, reject } = Promise.withResolvers<boolean>();
+  socket.onopen = () =>
+    socket.send(JSON.stringify({ id: 1, method: 'Runtime.evaluate', params: { expression: "!!document.querySelector('h1')" } }));
+  socket.onmessage = ({ data }) => resolve(JSON.parse(data).result?.result?.value === true);
+  socket.onerror = reject;
+  return promise.finally(() => socket.close());
+}
+
+const CALLS = 500;
+
+async function prepareRequests(): Promise<Sides> {
+  await buildWindow();
+  const profileFolder = newFolder();
+  const browser = await startBrowser({ profileFolder, width: 1320, height: 900 });
+  const handlers = createIpcHandlers({
+    startup: { status: 'activation-needed', serverUrl: 'https://lab.example' },
+    runtime: null,
+    log,
+    about: { appVersion: '', computerName: '' },
+  });
+  const settings = { pageFolder: join(root, 'dist/window'), bridgeScript: readFileSync(join(root, 'dist/bridge.js'), 'utf8') };
+  const window = await openMainWindow(browser, settings, ({ payload }) => handlers['computers:startup'](payload), false);
+  await new Promise<void>(resolve => window.onLoaded(resolve));
+
+  const { targetInfos } = await browser.session.send('Target.getTargets');
+  const targetId = targetInfos.find(({ type }) => type === 'page')?.targetId ?? '';
+  const page = new Session(
+    browser.connection,
+    (await browser.session.send('Target.attachToTarget', { targetId, flatten: true })).sessionId,
+  );
+  const requests = `(async () => {
+    const start = performance.now();
+    for (let call = 0; call < ${CALLS}; call++) await orvane.startup();
+    return (performance.now() - start) / ${CALLS};
+  })()`;
+  return {
+    ours: async () => (await page.send('Runtime.evaluate', { expression: requests, awaitPromise: true })).result.value,
+    floor: () => time(() => page.send('Runtime.evaluate', { expression: '1' }), CALLS),
+    async close() {
+      browser.session.post('Browser.close');
+      await browser.ended;
+      remove(profileFolder);
+    },
+  };
+}

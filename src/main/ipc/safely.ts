@@ -1,0 +1,17 @@
+import { DomainError } from '@orvane/domain';
+import type { Answer, Channel } from '../../shared/index.ts';
+import { kindOf, type Log } from '../log.ts';
+
+/** A code that may be shown; anything else could be a message in disguise. */
+export const SAFE_CODE = /^[A-Z][A-Z0-9_]*$/;
+
+/** Runs a channel's work and turns its outcome into the answer. A failure's message stays here: it may name a patient. */
+export async function safely<Data>(channel: Channel, log: Log, work: () => Data | Promise<Data>): Promise<Answer<Data>> {
+  try {
+    return { ok: true, data: await work() };
+  } catch (error) {
+    if (error instanceof DomainError && SAFE_CODE.test(error.code)) return { ok: false, code: error.code };
+    log.error(`A request on ${channel} failed (${kindOf(error)}).`);
+    return { ok: false, code: 'INTERNAL' };
+  }
+}

@@ -1,0 +1,25 @@
+import { PassThrough } from 'node:stream';
+import { expect, it } from 'vitest';
+import { Connection, Session } from './connection.ts';
+
+function open() {
+  const toBrowser = new PassThrough();
+  const fromBrowser = new PassThrough();
+  return { toBrowser, fromBrowser, session: new Session(new Connection(toBrowser, fromBrowser)) };
+}
+
+it('puts messages together that arrive in pieces', async () => {
+  const { fromBrowser, session } = open();
+  const answer = session.send('Browser.getVersion');
+  const bytes = Buffer.from('{"method":"Page.loadEventFired","params":{}}\0{"id":1,"result":{"product":"é"}}\0');
+  for (const byte of bytes) fromBrowser.write(Buffer.of(byte));
+  expect(await answer).toEqual({ product: 'é' });
+});
+
+it('tells whoever waits that the window has gone', async () => {
+  const { fromBrowser, session } = open();
+  const answer = session.send('Browser.getVersion');
+  fromBrowser.destroy();
+  await expect(answer).rejects.toThrow('The window has gone');
+  await expect(session.send('Browser.getVersion')).rejects.toThrow('The window has gone');
+});

@@ -1,0 +1,75 @@
+// The programs of the desktop are stood in for by small scripts on PATH, which write down how they were called.
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { showOpenDialog, showSaveDialog } from './file-dialogs.ts';
+import { openLink, openPath, showInFolder } from './outside.ts';
+
+let folder: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'orvane-programs-'));
+  vi.stubEnv('PATH', folder);
+});
+afterEach(() => {
+  vi.unstubAllEnvs();
+  rmSync(folder, { recursive: true });
+});
+
+const standIn = (name: string, does: string) =>
+  writeFileSync(join(folder, name), `#!/bin/sh\nprintf '%s\\n' "$@" > '${folder}/called'\n${does}\n`, { mode: 0o755 });
+const calledWith = () => readFileSync(join(folder, 'called'), 'utf8').trimEnd().split('\n');
+
+const PDF = { label: 'PDF', extensions: ['pdf'] };
+const save = () => showSaveDialog({ ...PDF, proposedPath: '/home/me/R1 Asha.pdf' });
+
+describe.runIf(process.platform === 'linux')('file dialogs', () => {
+  it('propose a path and answer the chosen one', async () => {
+    standIn('zenity', "echo '/home/me/Asha & co.pdf'");
+    expect(await save()).toBe('/home/me/Asha & co.pdf');
+    expect(calledWith()).toContain('--filename=/home/me/R1 Asha.pdf');
+    expect(calledWith()).toContain('--file-filter=PDF | *.pdf');
+  });
+
+  it('answer nothing when the person cancels', async () => {
+    standIn('kdialog', 'exit 1');
+    expect(await showOpenDialog({ label: 'Price list (CSV or Excel)', extensions: ['csv', 'xlsx'] })).toBeUndefined();
+    expect(calledWith()).toContain('Price list (CSV or Excel) (*.csv *.xlsx)');
+  });
+
+  it('never take a dialog that could not be shown for a cancelled one', async () => {
+    standIn('zenity', "echo 'Gtk-WARNING: cannot open display: ' >&2; exit 1");
+    await expect(save()).rejects.toThrow('zenity ended with 1');
+    rmSync(join(folder, 'zenity'));
+    await expect(save()).rejects.toThrow('install zenity or kdialog');
+  });
+});
+
+describe.runIf(process.platform === 'linux')('opening outside the application', () => {
+  it('tells what became of a file', async () => {
+    expect(await openPath('/tmp/a.pdf')).toBe('xdg-open is not installed');
+    standIn('xdg-open', 'exit 0');
+    expect(await openPath('/tmp/a.pdf')).toBe('');
+    standIn('xdg-open', 'exit 3');
+    expect(await openPath('/tmp/a.pdf')).toBe('xdg-open ended with 3');
+  });
+
+  it('opens web addresses only', async () => {
+    standIn('xdg-open', 'exit 0');
+    await openLink('https://lab.example/?text=a%20b');
+    expect(calledWith()).toEqual(['https://lab.example/?text=a%20b']);
+    rmSync(join(folder, 'called'));
+    await expect(openLink('file:///etc/passwd')).rejects.toThrow();
+    expect(existsSync(join(folder, 'called'))).toBe(false);
+  });
+
+  it('shows the folder where the file manager cannot select a file', async () => {
+    standIn('dbus-send', 'exit 0');
+    await showInFolder('/tmp/Verma, Asha.pdf');
+    expect(calledWith()).toContain('array:string:file:///tmp/Verma%2C%20Asha.pdf');
+    standIn('dbus-send', 'exit 1');
+    standIn('xdg-open', 'exit 0');
+    await showInFolder('/tmp/Verma, Asha.pdf');
+    expect(calledWith()).toEqual(['/tmp']);
+  });
+});
