@@ -1,5 +1,5 @@
 // The font files that documents are set in. Measuring and drawing read the same ones, so that a line fits where it is drawn.
-import { createRequire } from 'node:module';
+import { join } from 'node:path';
 import { LETTERHEAD_FACES, type LetterheadFace, type PageFont } from '@orvane/templates';
 import { type Font, openSync } from 'fontkit';
 import PDFDocument from 'pdfkit';
@@ -21,12 +21,14 @@ export interface FontFiles {
   signBold: string;
 }
 
-const { resolve } = createRequire(import.meta.url);
+// Named by place, since looking a package up fails when it is missing, and that must not keep the application from starting.
+const packages = join(import.meta.dirname, '../../../node_modules');
 
 // WOFF and never WOFF2: out of those the PDF writer embeds empty glyphs.
-const latin = (family: string, style: string): string => resolve(`@fontsource/${family}/files/${family}-latin-${style}.woff`);
-const malayalam = (weight: number): string => resolve(`@fontsource/manjari/files/manjari-malayalam-${weight}-normal.woff`);
-const sign = (style: string): string => resolve(`@expo-google-fonts/ibm-plex-sans/${style}/IBMPlexSans_${style}.ttf`);
+const latin = (family: string, style: string): string =>
+  join(packages, `@fontsource/${family}/files/${family}-latin-${style}.woff`);
+const malayalam = (weight: number): string => join(packages, `@fontsource/manjari/files/manjari-malayalam-${weight}-normal.woff`);
+const sign = (style: string): string => join(packages, `@expo-google-fonts/ibm-plex-sans/${style}/IBMPlexSans_${style}.ttf`);
 
 const regular = latin('hanken-grotesk', '400-normal');
 const bold = latin('hanken-grotesk', '700-normal');
