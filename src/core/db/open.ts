@@ -2,10 +2,12 @@ import Database from 'better-sqlite3-multiple-ciphers';
 import { DatabaseOpenError, EncryptionUnavailableError } from './errors.ts';
 import { KEY_BYTES, type KeyProvider } from './key-file.ts';
 import { migrate } from './migrations/index.ts';
+import { addReadingIndexes } from './reading-indexes.ts';
 
 const CIPHER = 'sqlcipher';
 /** SQLite's number for a commit that is on the disk before it counts. */
 const SYNCHRONOUS_FULL = 2;
+const PAGE_CACHE_KIB = 64 * 1024;
 
 /** Opens the encrypted database, making it when absent, and brings it up to date. The caller owns the connection. */
 export function openEncryptedDatabase(path: string, keys: KeyProvider): Database {
@@ -16,6 +18,7 @@ export function openEncryptedDatabase(path: string, keys: KeyProvider): Database
     unlock(db, key);
     prepare(db);
     migrate(db);
+    addReadingIndexes(db);
     return db;
   } catch (error) {
     db.close();
@@ -55,6 +58,8 @@ function prepare(db: Database): void {
     throw new DatabaseOpenError('The database does not flush its commits to the disk');
   }
   db.pragma('foreign_keys = ON');
+  // Every page read from the file is decrypted again, so a search through two years of names wants them all in memory.
+  db.pragma(`cache_size = -${PAGE_CACHE_KIB}`);
 }
 
 function codeOf(error: unknown): string | undefined {

@@ -2,9 +2,7 @@ import {
   type HistoryPage,
   type LabListReads,
   type PatientHistory,
-  parsePatientInvoiceQuery,
   patientHistoryOf,
-  patientInvoiceAnswers,
   type ReadAt,
   type RunTest,
   runRows,
@@ -20,20 +18,11 @@ import {
 import type { SourceDayAnswer } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { directoryNames } from './directory.ts';
+import { InvoiceSearch } from './invoice-search.ts';
 import { openBandBefore } from './open-band.ts';
 import { SqlitePatients } from './patients.ts';
-import { searchForm } from './search-form.ts';
 import { readLocalReportSetup } from './snapshots.ts';
 import { WorkInvoiceInputs } from './work-invoice-inputs.ts';
-
-interface HeldNumber {
-  id: string;
-  labBusinessDay: string;
-  number: string;
-  phone: string | null;
-  /** Null when the patient is not held. */
-  searchName: string | null;
-}
 
 /** The reads behind the lab's lists. Call each as a run of its own: reading the open band marks what it finds finished. */
 export class SqliteLabLists implements LabListReads {
@@ -43,7 +32,7 @@ export class SqliteLabLists implements LabListReads {
   readonly #ofDay;
   readonly #ofPatient;
   readonly #patientOf;
-  readonly #newestFirst;
+  readonly #search: InvoiceSearch;
   readonly #earliestOnServer;
 
   constructor(db: Database) {
@@ -53,9 +42,7 @@ export class SqliteLabLists implements LabListReads {
     this.#ofDay = db.prepare<[string], string>('SELECT id FROM patient_invoice WHERE lab_business_day = ?').pluck();
     this.#ofPatient = db.prepare<[string], string>('SELECT id FROM patient_invoice WHERE patient_id = ?').pluck();
     this.#patientOf = db.prepare<[string], string>('SELECT patient_id FROM patient_invoice WHERE id = ?').pluck();
-    this.#newestFirst = db.prepare<[], HeldNumber>(`
-      SELECT i.id, i.lab_business_day AS labBusinessDay, i.number, p.phone, p.search_name AS searchName
-      FROM patient_invoice i LEFT JOIN patient p ON p.id = i.patient_id ORDER BY i.placed_at DESC, i.rowid DESC`);
+    this.#search = new InvoiceSearch(db);
     this.#earliestOnServer = db
       .prepare<[string], string | null>('SELECT min(released_at) FROM patient_earlier_result WHERE patient_id = ?')
       .pluck();
@@ -92,18 +79,7 @@ export class SqliteLabLists implements LabListReads {
     query: string;
     limit: number;
   }): { patientInvoiceId: string; labBusinessDay: string }[] {
-    const asked = parsePatientInvoiceQuery(query);
-    if (!asked) return [];
-    const name = asked.kind === 'name' ? searchForm(asked.text).toLowerCase() : null;
-    const answers = ({ number, phone, searchName }: HeldNumber) =>
-      name === null ? patientInvoiceAnswers(asked, number, phone) : searchName?.toLowerCase().includes(name);
-
-    const found: { patientInvoiceId: string; labBusinessDay: string }[] = [];
-    for (const held of this.#newestFirst.iterate()) {
-      if (answers(held)) found.push({ patientInvoiceId: held.id, labBusinessDay: held.labBusinessDay });
-      if (found.length >= limit) break;
-    }
-    return found;
+    return this.#search.find(query, limit);
   }
 
   patientHistory({ patientInvoiceId, ...page }: HistoryPage & { patientInvoiceId: string }): PatientHistory | null {

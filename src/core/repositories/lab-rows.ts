@@ -1,4 +1,5 @@
 import type { ChainChoice, LabOrder, LabTestRecord, OrderTest, StoredPatientInvoiceHandover } from '@orvane/application';
+import type { CopiedTest } from '@orvane/contracts';
 import { columns } from './sql.ts';
 
 export const ORDER_FIELDS = [
@@ -44,13 +45,13 @@ export type TestRow = Omit<OrderTest, 'content' | 'listPricePaise'> & {
   listPricePaise: number | null;
 };
 
-export const testOf = ({ id, patientInvoiceItemId, priority, content, sourceId, listPricePaise }: TestRow): OrderTest => ({
-  id,
-  patientInvoiceItemId,
-  priority,
-  content: JSON.parse(content),
-  sourceId,
-  ...(listPricePaise !== null && { listPricePaise }),
+export const testOf = (row: TestRow, content: CopiedTest = JSON.parse(row.content)): OrderTest => ({
+  id: row.id,
+  patientInvoiceItemId: row.patientInvoiceItemId,
+  priority: row.priority,
+  content,
+  sourceId: row.sourceId,
+  ...(row.listPricePaise !== null && { listPricePaise: row.listPricePaise }),
 });
 
 /** A record of a test: its body is the payload of its change entry. */

@@ -77,11 +77,12 @@ export class SqliteLab implements LabStore {
     this.#handovers = db.prepare<[string], HandoverRow>(
       `SELECT ${handoverColumns} FROM patient_invoice_handover WHERE patient_invoice_id = ? ORDER BY rowid`,
     );
+    // The plus keeps the planner from starting at the catalog test, which has far more tests than a patient.
     this.#testsOfPatient = db.prepare<[patientId: string, testId: string], { id: string }>(`
       SELECT t.id FROM patient_invoice i
       JOIN patient_order o ON o.patient_invoice_id = i.id
       JOIN lab_test t ON t.order_id = o.id
-      WHERE i.patient_id = ? AND t.test_id = ? ORDER BY t.rowid`);
+      WHERE i.patient_id = ? AND +t.test_id = ? ORDER BY t.rowid`);
     this.#earlierResult = db.prepare<[patientId: string, testId: string, code: string], PreviousResult>(`
       SELECT value, released_at AS releasedAt FROM patient_earlier_result
       WHERE patient_id = ? AND test_id = lower(?) AND code = ?`);
@@ -163,6 +164,6 @@ export class SqliteLab implements LabStore {
   }
 
   #testsOf(orderId: string): OrderTest[] {
-    return this.#tests.all(orderId).map(testOf);
+    return this.#tests.all(orderId).map(row => testOf(row));
   }
 }

@@ -31,13 +31,18 @@ const DUE_PAGE = 100;
 
 const NEWEST_FIRST = 'ORDER BY placed_at DESC, patient_invoice.rowid DESC LIMIT :limit OFFSET :offset';
 
+// The index named here holds all that the search asks of an invoice, so that only invoices found are read themselves.
 // A day number has no place in the full number's text: R1-7 is the invoice R1-081126-1432-007.
-const MATCHING = `
+const MATCHING = `INDEXED BY patient_invoice_search WHERE (
   number LIKE :text ESCAPE '\\'
-  OR EXISTS (
-    SELECT 1 FROM patient WHERE patient.id = patient_invoice.patient_id
-      AND (search_name LIKE :name ESCAPE '\\' OR phone LIKE :text ESCAPE '\\'))
-  OR (number LIKE :code || '-______-____-%' AND CAST(substr(number, length(:code) + 14) AS INTEGER) = :sequence)`;
+  OR patient_id IN (SELECT id FROM patient WHERE search_name LIKE :name ESCAPE '\\' OR phone LIKE :text ESCAPE '\\')
+  OR (number LIKE :code || '-______-____-%' AND CAST(substr(number, length(:code) + 14) AS INTEGER) = :sequence))`;
+
+// Leaves out most invoices that are paid, so that the few others are soon found. A refused discount is owed after all.
+const MAY_OWE = `client_pays = 0 AND (
+  SELECT coalesce(sum(amount_paise), 0) FROM patient_invoice_event
+  WHERE patient_invoice_id = patient_invoice.id AND +type = 'PatientPaymentTaken'
+) < iif(discount_paise = 0, total_paise, gross_paise + service_charge_paise + gross_paise * tax_rate_bp / 10000 + 1)`;
 
 interface Page {
   limit: number;
@@ -60,6 +65,8 @@ export class SqlitePatientInvoices implements PatientInvoiceStore {
   readonly #events;
   readonly #newest;
   readonly #matching;
+  readonly #newestOwing;
+  readonly #matchingOwing;
 
   constructor(db: Database) {
     this.#insertInvoice = db.prepare<[InvoiceRow]>(insertInto('patient_invoice', INVOICE_FIELDS));
@@ -72,10 +79,11 @@ export class SqlitePatientInvoices implements PatientInvoiceStore {
     this.#events = db.prepare<[string], MoneyRow>(
       `SELECT ${moneyColumns} FROM patient_invoice_event WHERE patient_invoice_id = ? ORDER BY occurred_at, rowid`,
     );
-    this.#newest = db.prepare<[Page], InvoiceRow>(`SELECT ${invoiceColumns} FROM patient_invoice ${NEWEST_FIRST}`);
-    this.#matching = db.prepare<[Page & Search], InvoiceRow>(
-      `SELECT ${invoiceColumns} FROM patient_invoice WHERE ${MATCHING} ${NEWEST_FIRST}`,
-    );
+    const select = `SELECT ${invoiceColumns} FROM patient_invoice`;
+    this.#newest = db.prepare<[Page], InvoiceRow>(`${select} ${NEWEST_FIRST}`);
+    this.#matching = db.prepare<[Page & Search], InvoiceRow>(`${select} ${MATCHING} ${NEWEST_FIRST}`);
+    this.#newestOwing = db.prepare<[Page], InvoiceRow>(`${select} WHERE ${MAY_OWE} ${NEWEST_FIRST}`);
+    this.#matchingOwing = db.prepare<[Page & Search], InvoiceRow>(`${select} ${MATCHING} AND ${MAY_OWE} ${NEWEST_FIRST}`);
   }
 
   savePatientInvoice(invoice: StoredPatientInvoice): void {
@@ -106,18 +114,23 @@ export class SqlitePatientInvoices implements PatientInvoiceStore {
 
   list({ search, dueOnly, limit }: PatientInvoiceListQuery): StoredPatientInvoice[] {
     const typed = search?.trim();
-    const read = (page: Page) =>
-      (typed ? this.#matching.all({ ...searchOf(typed), ...page }) : this.#newest.all(page)).map(row => this.#whole(row));
-    if (!dueOnly) return read({ limit, offset: 0 });
+    const asked = typed ? searchOf(typed) : null;
+    if (!dueOnly) {
+      const page = { limit, offset: 0 };
+      const rows = asked ? this.#matching.all({ ...asked, ...page }) : this.#newest.all(page);
+      return rows.map(row => this.#whole(row));
+    }
 
     const due: StoredPatientInvoice[] = [];
     for (let offset = 0; ; offset += DUE_PAGE) {
-      const page = read({ limit: DUE_PAGE, offset });
-      for (const invoice of page) {
+      const page = { limit: DUE_PAGE, offset };
+      const rows = asked ? this.#matchingOwing.all({ ...asked, ...page }) : this.#newestOwing.all(page);
+      for (const row of rows) {
         if (due.length >= limit) return due;
+        const invoice = this.#whole(row);
         if (hasBalanceDue(invoice, this.events(invoice.id))) due.push(invoice);
       }
-      if (page.length < DUE_PAGE) return due;
+      if (rows.length < DUE_PAGE) return due;
     }
   }
 

@@ -40,9 +40,10 @@ const SAVE = `${insertInto('patient', [...FIELDS, 'searchName'])}
     birth_day = excluded.birth_day, phone = excluded.phone, address = excluded.address`;
 
 const LISTED = `SELECT ${patientColumns}, (
-    SELECT max(i.lab_business_day) FROM patient_invoice i
+    SELECT i.lab_business_day FROM patient_invoice i
     WHERE i.patient_id = patient.id AND NOT EXISTS (
       SELECT 1 FROM patient_invoice_event e WHERE e.type = 'PatientInvoiceCancelled' AND e.patient_invoice_id = i.id)
+    ORDER BY i.lab_business_day DESC LIMIT 1
   ) AS lastVisitDay
   FROM patient`;
 

@@ -10,7 +10,7 @@ const MAY_SCAN = [
   /^u$/, // the invoices not yet found finished
   /^test$/, // the tests of one invoice
   /^patient$/,
-  /^(patient_invoice|i) USING INDEX patient_invoice_placed$/,
+  /^(patient_invoice|i) USING INDEX patient_invoice_(placed|search)$/,
 ];
 
 test('no statement reads through a table that grows with the lab', () => {

@@ -1,4 +1,5 @@
-import { heldPatient, patientNotHeld, type WorkInvoiceInput } from '@orvane/application';
+import { heldPatient, type OrderTest, patientNotHeld, type WorkInvoiceInput } from '@orvane/application';
+import type { CopiedTest } from '@orvane/contracts';
 import { byInstant, byPatientInvoice } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { namesById } from './finance-rows.ts';
@@ -49,6 +50,11 @@ export class WorkInvoiceInputs {
   readonly #records;
   readonly #choices;
   readonly #handovers;
+  /**
+   * The last copy read of each catalog test. Orders hold the same few copies again and again, and reading one costs more
+   * than comparing its text. Nobody changes what a read gives.
+   */
+  readonly #copies = new Map<string, { text: string; copy: CopiedTest }>();
 
   constructor(db: Database) {
     this.#db = db;
@@ -90,7 +96,7 @@ export class WorkInvoiceInputs {
     const money = byPatientInvoice(this.#money.all(ids));
     const patients = new Map(this.#patients.all(ids).map(row => [row.id, patientOf(row)]));
     const orders = byPatientInvoice(this.#orders.all(ids));
-    const tests = Map.groupBy(this.#tests.all(ids), test => test.orderId);
+    const tests = this.#testsByOrder(ids);
     const records = Map.groupBy(this.#records.all(ids), record => record.labTestId);
     const choices = Map.groupBy(this.#choices.all(ids), choice => choice.labTestId);
     const handovers = byPatientInvoice(this.#handovers.all(ids));
@@ -106,7 +112,7 @@ export class WorkInvoiceInputs {
           patientInvoice: invoiceOf(row, (items.get(row.id) ?? []).map(itemOf)),
           patientInvoiceEvents: (money.get(row.id) ?? []).map(moneyRecordOf),
           patient: patient ? heldPatient(patient, row.labBusinessDay) : patientNotHeld(row.patientId),
-          orders: (orders.get(row.id) ?? []).map(order => orderOf(order, (tests.get(order.id) ?? []).map(testOf))),
+          orders: (orders.get(row.id) ?? []).map(order => orderOf(order, tests.get(order.id) ?? [])),
           records: testRows.flatMap(test => records.get(test.id) ?? []).map(recordOf),
           chainChoices: testRows.flatMap(test => choices.get(test.id) ?? []).map(choiceOf),
           patientInvoiceHandovers: (handovers.get(row.id) ?? []).map(handoverOf),
@@ -115,5 +121,24 @@ export class WorkInvoiceInputs {
         };
       })
       .sort(byInstant(input => input.patientInvoice.placedAt));
+  }
+
+  #testsByOrder(ids: string): Map<string, OrderTest[]> {
+    const byOrder = new Map<string, OrderTest[]>();
+    for (const row of this.#tests.all(ids)) {
+      const test = testOf(row, this.#copyOf(row));
+      const ofOrder = byOrder.get(row.orderId);
+      if (ofOrder) ofOrder.push(test);
+      else byOrder.set(row.orderId, [test]);
+    }
+    return byOrder;
+  }
+
+  #copyOf({ testId, content }: TestRow): CopiedTest {
+    const read = this.#copies.get(testId);
+    if (read?.text === content) return read.copy;
+    const copy: CopiedTest = JSON.parse(content);
+    this.#copies.set(testId, { text: content, copy });
+    return copy;
   }
 }

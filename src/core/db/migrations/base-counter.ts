@@ -99,8 +99,6 @@ export const COUNTER_TABLES = `
   CREATE INDEX patient_invoice_event_patient_invoice ON patient_invoice_event (patient_invoice_id);
   CREATE INDEX patient_invoice_event_type ON patient_invoice_event (type, patient_invoice_id);
   CREATE INDEX patient_invoice_event_lab_computer ON patient_invoice_event (lab_computer_id, type);
-  CREATE INDEX patient_invoice_event_occurred ON patient_invoice_event (occurred_at);
-  CREATE INDEX patient_invoice_event_day ON patient_invoice_event (lab_business_day);
   ${refuseUpdate('patient_invoice_event', MONEY, UNLESS_FILLING_IN_COMPUTER)}
   ${refuseDelete('patient_invoice_event', MONEY)}
 

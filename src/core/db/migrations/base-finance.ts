@@ -34,7 +34,6 @@ export const FINANCE_TABLES = `
   );
   CREATE INDEX voucher_entry_day ON voucher_entry (lab_business_day);
   CREATE INDEX voucher_entry_lab_computer ON voucher_entry (lab_computer_id, drawer);
-  CREATE INDEX voucher_entry_recorded ON voucher_entry (recorded_at);
   ${addOnly('voucher_entry', ACCOUNT)}
   ${voidTable('voucher_entry')}
   ${voidTable('vendor_entry')}

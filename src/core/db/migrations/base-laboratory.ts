@@ -76,8 +76,6 @@ export const LABORATORY_TABLES = `
     body TEXT NOT NULL CHECK (json_valid(body))
   );
   CREATE INDEX lab_test_log_test ON lab_test_log (lab_test_id);
-  CREATE INDEX lab_test_log_submitted ON lab_test_log (staff_id, occurred_at)
-    WHERE type IN ('LabTestSubmitted', 'LabTestReleased');
   ${addOnly('lab_test_log', LAB)}
 
   CREATE TABLE patient_invoice_handover (
@@ -88,7 +86,6 @@ export const LABORATORY_TABLES = `
     body TEXT NOT NULL CHECK (json_valid(body))
   );
   CREATE INDEX patient_invoice_handover_patient_invoice ON patient_invoice_handover (patient_invoice_id);
-  CREATE INDEX patient_invoice_handover_staff ON patient_invoice_handover (staff_id, occurred_at);
   ${addOnly('patient_invoice_handover', LAB)}
 
   CREATE TABLE lab_patient_invoice_closed (

@@ -1,0 +1,16 @@
+import type Database from 'better-sqlite3-multiple-ciphers';
+
+// Beside the migrations, since they change how fast a database is read and never what it holds: a file from a version that
+// had none gets them when it is opened, and a version that doesn't know them keeps them up all the same.
+const READING_INDEXES = `
+  CREATE INDEX IF NOT EXISTS patient_invoice_search ON patient_invoice (placed_at, number, patient_id);
+  CREATE INDEX IF NOT EXISTS patient_invoice_visit ON patient_invoice (patient_id, lab_business_day, id);
+  CREATE INDEX IF NOT EXISTS patient_invoice_event_occurred ON patient_invoice_event (occurred_at);
+  CREATE INDEX IF NOT EXISTS patient_invoice_event_day ON patient_invoice_event (lab_business_day);
+  CREATE INDEX IF NOT EXISTS lab_test_log_submitted ON lab_test_log (staff_id, occurred_at)
+    WHERE type IN ('LabTestSubmitted', 'LabTestReleased');
+  CREATE INDEX IF NOT EXISTS patient_invoice_handover_staff ON patient_invoice_handover (staff_id, occurred_at);
+  CREATE INDEX IF NOT EXISTS voucher_entry_recorded ON voucher_entry (recorded_at);
+`;
+
+export const addReadingIndexes = (db: Database): void => void db.exec(READING_INDEXES);
