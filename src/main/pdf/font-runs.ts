@@ -77,18 +77,13 @@ function advanceOf(word: string, font: Font): number {
 /** A word with the space after it: the PDF writer shapes a line in these pieces, so their widths add up to what it draws. */
 const WORD = /[^ ]* |[^ ]+/g;
 
-/** "fi" and its like may be a single glyph, which stands apart from its neighbours as neither letter does. */
-const LIGATURE = /f[fil]/;
-
-/** In these texts a letter's place depends on the one before it and on no other. */
-const isPlain = (text: string): boolean => PLAIN.test(text) && !LIGATURE.test(text);
-
 const SPACE = 0x20;
 const PLAIN_COUNT = 0x7f - SPACE;
 
 /** By font: how far each plain character moves the line on after each other one. A long table holds thousands of new figures. */
 const steps = new WeakMap<Font, Float64Array>();
 
+/** Infinite for a text in which a letter's place depends on more than the one before it. */
 function plainAdvance(text: string, font: Font): number {
   let known = steps.get(font);
   if (!known) {
@@ -99,6 +94,7 @@ function plainAdvance(text: string, font: Font): number {
   let before = 0;
   for (let index = 0; index < text.length; index++) {
     const character = text.charCodeAt(index) - SPACE;
+    if (character < 0 || character >= PLAIN_COUNT) return Number.POSITIVE_INFINITY;
     const pair = before * PLAIN_COUNT + character;
     let step = known[pair] ?? Number.NaN;
     if (Number.isNaN(step)) {
@@ -111,22 +107,31 @@ function plainAdvance(text: string, font: Font): number {
   return advance;
 }
 
+/** These may be a single glyph, which stands apart from its neighbours as neither letter does. */
+const LIGATURES = new Set(['ff', 'fi', 'fl']);
+
 /** Nothing is drawn closer to a space, nor to the start, which counts as one. */
 function stepAfter(before: number, character: number, font: Font): number {
   const letter = String.fromCharCode(SPACE + character);
   if (before === 0) return advanceOf(letter, font);
   const previous = String.fromCharCode(SPACE + before);
+  if (LIGATURES.has(previous + letter)) return Number.POSITIVE_INFINITY;
   return advanceOf(previous + letter, font) - advanceOf(previous, font);
 }
 
 export function runWidth({ text, font: key }: FontRun, size: number, fonts: FontSet): number {
   const font = fonts.get(key);
-  if (isPlain(text)) return plainAdvance(text, font) * size;
+  const plain = plainAdvance(text, font);
+  if (plain < Number.POSITIVE_INFINITY) return plain * size;
   let advance = 0;
   for (const [word] of text.matchAll(WORD)) advance += advanceOf(word, font);
   return advance * size;
 }
 
-export function runsWidth(runs: readonly FontRun[], size: number, fonts: FontSet): number {
-  return runs.reduce((width, run) => width + runWidth(run, size, fonts), 0);
+/** The width of a text set on one line. */
+export function lineWidth(text: string, textFonts: TextFonts, size: number, fonts: FontSet): number {
+  // Most texts are plain, and layouts ask for the width of every piece they try.
+  const plain = plainAdvance(text, fonts.get(textFonts.latin));
+  if (plain < Number.POSITIVE_INFINITY) return plain * size;
+  return fontRuns(text, textFonts, fonts).reduce((width, run) => width + runWidth(run, size, fonts), 0);
 }

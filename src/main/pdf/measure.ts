@@ -7,7 +7,7 @@ import {
   type PageFont,
   type TextMeasure,
 } from '@orvane/templates';
-import { fontRuns, runsWidth, type TextFonts } from './font-runs.ts';
+import { lineWidth, type TextFonts } from './font-runs.ts';
 import { type FontFiles, type FontKey, type FontSet, type MalayalamFont, openFonts } from './fonts.ts';
 
 /** Malayalam has no italic. */
@@ -40,7 +40,7 @@ export function pdfMeasure(files: FontFiles): TextMeasure {
   const lineHeight = (font: PageFont): number => Math.max(lineHeightOf(font, fonts), lineHeightOf(MALAYALAM_FONT[font], fonts));
   const lineHeights = { regular: lineHeight('regular'), bold: lineHeight('bold'), italic: lineHeight('italic') };
   return {
-    textWidth: (text, font, size) => runsWidth(fontRuns(text, pageTextFonts(font), fonts), size, fonts),
+    textWidth: (text, font, size) => lineWidth(text, pageTextFonts(font), size, fonts),
     lineHeight: (font, size) => lineHeights[font] * size,
   };
 }
@@ -48,6 +48,6 @@ export function pdfMeasure(files: FontFiles): TextMeasure {
 export function pdfLetterheadMeasure(files: FontFiles): LetterheadMeasure {
   const fonts = openFonts(files);
   return {
-    textWidth: (text, font, size) => runsWidth(fontRuns(text, letterheadTextFonts(font), fonts), size, fonts),
+    textWidth: (text, font, size) => lineWidth(text, letterheadTextFonts(font), size, fonts),
   };
 }

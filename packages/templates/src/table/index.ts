@@ -19,5 +19,6 @@ export * from './outlab-statement.ts';
 export * from './outstanding.ts';
 export * from './paid-out.ts';
 export * from './refunds.ts';
+export { type RowBlock, rowBlock } from './rows.ts';
 export * from './sales.ts';
 export * from './turnaround.ts';

@@ -4,7 +4,8 @@ import type { LaidOutPage, PlainLetterhead, TextBox } from '../page/index.ts';
 import type { TextMeasure } from '../text/index.ts';
 import { left, right, section } from './build.ts';
 import { placeColumns } from './columns.ts';
-import { layoutTabular, rowBlock } from './layout.ts';
+import { layoutTabular } from './layout.ts';
+import { rowBlock } from './rows.ts';
 
 /** Every character is half as wide as it is high; a line of size 9 is 10 high, so a row of one line is 12. */
 const measure: TextMeasure = {

@@ -15,19 +15,18 @@ import {
   PAGE_LINE_TEXT_TOP,
   PAGE_LINE_TOP,
   type PageBox,
-  type PageColumn,
   type PlainLetterhead,
   plainLetterheadOf,
   rule,
   text,
 } from '../page/index.ts';
 import { type PageFont, type TextMeasure, wrapText } from '../text/index.ts';
-import { CELL_PADDING, fitColumns } from './columns.ts';
+import { CELL_PADDING } from './columns.ts';
+import { ROW_GAP, sectionBlocks } from './rows.ts';
 
 const LETTERHEAD_BODY_TOP = 138;
 const BODY_BOTTOM = PAGE_LINE_TOP - 6;
 
-const ROW_GAP = 2;
 const SECTION_GAP = 12;
 const TITLE_SIZE = 14;
 const HEADING_SIZE = 11;
@@ -37,30 +36,6 @@ export interface TabularOptions {
   letterhead?: PlainLetterhead;
   /** The lab's. */
   timeZone?: string;
-}
-
-/** One row as it will stand; measured once, drawn wherever it finds room. */
-export interface RowBlock {
-  height: number;
-  marksAt(y: number): PageBox[];
-}
-
-export function rowBlock(
-  cells: readonly string[],
-  columns: readonly PageColumn[],
-  font: PageFont,
-  measure: TextMeasure,
-  size = FONT_SIZE,
-): RowBlock {
-  const wrapped = columns.map(({ x, width, align }, index) => {
-    const inner = width - 2 * CELL_PADDING;
-    return { x: x + CELL_PADDING, width: inner, align, lines: wrapText(cells[index] ?? '', inner, font, size, measure) };
-  });
-  const most = wrapped.reduce((most, cell) => Math.max(most, cell.lines.length), 1);
-  return {
-    height: most * measure.lineHeight(font, size) + ROW_GAP,
-    marksAt: y => wrapped.flatMap(cell => lines(cell.lines, cell.x, y, cell.width, font, size, measure, cell.align)),
-  };
 }
 
 /** The pages written so far and how far down the last one is filled. */
@@ -116,15 +91,7 @@ export function layoutTabular(report: TabularReport, measure: TextMeasure, optio
 }
 
 function putSection(section: TabularSection, paper: Paper, measure: TextMeasure): void {
-  const { columns, size } = fitColumns(section, measure);
-  const block = (cells: readonly string[], font: PageFont) => rowBlock(cells, columns, font, measure, size);
-  const header = block(
-    columns.map(({ label }) => label),
-    'bold',
-  );
-  const rows = section.rows.map(cells => block(cells, 'regular'));
-  const totals = section.totals && block(section.totals, 'bold');
-
+  const { header, rows, totals } = sectionBlocks(section, measure);
   const putHeader = () => {
     const { y } = paper;
     const marks = [rule(MARGIN, y, CONTENT_WIDTH), ...header.marksAt(y + 1), rule(MARGIN, y + header.height + 1, CONTENT_WIDTH)];
