@@ -1,7 +1,7 @@
 // A lab's computer for tests: the real encrypted store, the small lab's setup, and a clock that the test moves.
 import type { CatalogSnapshot, Directory, InvoicingSetup, ReportSetup } from '@orvane/contracts';
 import { expect } from 'vitest';
-import { openTestStore } from '../../../src/core/db/testing.ts';
+import { openTestStore, type TestStore } from '../../../src/core/db/testing.ts';
 import { directoryLimits, saveDirectory } from '../../../src/core/repositories/directory.ts';
 import { SqliteFinance } from '../../../src/core/repositories/finance.ts';
 import {
@@ -20,6 +20,7 @@ import {
   type FinanceDeps,
   financeUseCases,
   GivePatientRefund,
+  type Ids,
   type LabContext,
   openPatientOrderStep,
   type PatientInvoiceDraft,
@@ -35,6 +36,10 @@ export interface LabSetup {
   invoicing?: Partial<InvoicingSetup> | null;
   report?: Partial<ReportSetup> | null;
   directory?: Directory;
+  /** A new and empty one unless given. */
+  store?: TestStore;
+  /** Ids in a row unless given: a test can tell them beforehand. */
+  ids?: Ids;
 }
 
 export type TestLab = ReturnType<typeof openTestLab>;
@@ -45,8 +50,9 @@ export function openTestLab({
   invoicing = {},
   report = {},
   directory = small.directory,
+  store = openTestStore(),
+  ids = idsInARow(),
 }: LabSetup = {}) {
-  const store = openTestStore();
   const { db, queued } = store;
   if (catalog) saveCatalog(db, catalog);
   if (invoicing) saveInvoicingSetup(db, { ...small.invoicingSetup, ...invoicing });
@@ -63,9 +69,6 @@ export function openTestLab({
       now = new Date(now.getTime() + ms);
     },
   };
-  let drawn = 0;
-  // Far from the small lab's own ids.
-  const ids = { next: () => small.id(1_000_000 + ++drawn) };
 
   /** The context of a request that a person makes here. */
   const as = (actorId: string = small.ASHA): LabContext & { permissions: readonly string[] } => ({
@@ -142,6 +145,11 @@ export function openTestLab({
 
     close: () => store.close(),
   };
+}
+
+function idsInARow(): Ids {
+  let last = 1_000_000; // far from the small lab's own ids
+  return { next: () => small.id(++last) };
 }
 
 /** A walk-in's draft of routine items: test ids, or the package's. */
