@@ -1,0 +1,207 @@
+// Staff at a real store and a real server, with the hashing that protects them.
+import { randomUUID } from 'node:crypto';
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { inspect } from 'node:util';
+import { LocalAuditLog, SessionManager } from '@orvane/application';
+import { REAL_HASHER } from '@orvane/auth-node';
+import { loginResponseSchema } from '@orvane/contracts';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { DEMO_PASSWORD, demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
+import { type LabServer, startLabServer } from '../../../dev/lab-server/src/index.ts';
+import type { Fetch } from './http.ts';
+import { HttpAuthGateway } from './http-auth-gateway.ts';
+import { openComputer, type TestComputer } from './test/enrol.ts';
+
+const DAY_MS = 86_400_000;
+
+let folder: string;
+let server: LabServer;
+let computer: TestComputer;
+let sessions: SessionManager;
+/** How far this computer's clock is from the real one. */
+let ahead: number;
+let online: boolean;
+/** The tokens that the server gave to people. */
+let tokens: string[];
+/** What refused checks failed with. */
+let errors: unknown[];
+
+const clock = { now: () => new Date(Date.now() + ahead) };
+
+const recordingTokens: Fetch = async (url, init) => {
+  // As talkative as a failing connection can be.
+  if (!online) throw new Error(`No connection for ${inspect(init)}`);
+  const answer = await fetch(url, init);
+  if (url.pathname === '/auth/login' && answer.ok) {
+    const login = loginResponseSchema.parse(await answer.clone().json());
+    tokens.push((login.status === 'ok' ? login.token : login.changeToken) ?? '');
+  }
+  return answer;
+};
+
+const start = () => {
+  const audit = new LocalAuditLog({ outbox: computer.store.auditOutbox, clock, ids: { next: () => randomUUID() } });
+  return new SessionManager({
+    store: computer.store.logins,
+    gateway: new HttpAuthGateway({
+      baseUrl: server.url,
+      getLabComputerToken: () => computer.identity.labComputerToken,
+      fetch: recordingTokens,
+    }),
+    hasher: REAL_HASHER,
+    clock,
+    delay: async () => {},
+    audit: (action, actorId) => audit.record(action, actorId),
+  });
+};
+
+beforeEach(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'lab-'));
+  server = await startLabServer({ file: join(folder, 'lab.jsonl'), setup: demoSetup });
+  computer = await openComputer(server);
+  await computer.client.runOnce();
+  [ahead, online, tokens, errors] = [0, true, [], []];
+  sessions = start();
+});
+afterEach(async () => {
+  computer.store.close();
+  await server.close();
+  rmSync(folder, { recursive: true });
+});
+
+const outcomeOf = async (check: Promise<unknown>) => {
+  try {
+    await check;
+    return 'ok';
+  } catch (error) {
+    errors.push(error);
+    return (error as { code: string }).code;
+  }
+};
+const login = (username: string, password: string) => outcomeOf(sessions.login(username, password));
+
+describe('nobody gets in', () => {
+  test('with a wrong password, online or offline, nor by trying on, nor once the server has ended a login', async () => {
+    expect([await login('meera', 'a guess'), await login('stranger', DEMO_PASSWORD)]).toEqual(['INVALID_LOGIN', 'INVALID_LOGIN']);
+    expect(await login('Meera', DEMO_PASSWORD)).toBe('ok');
+    expect(sessions.state()).toMatchObject({ user: { name: 'Meera Chirakkal', offline: false }, lockMinutes: 15 });
+    const { staffId } = sessions.current() ?? {};
+    expect(await outcomeOf(sessions.pickLab(randomUUID()))).toBe('NO_LAB_ACCESS');
+
+    for (let tries = 0; tries < 10; tries++) await login('meera', 'a guess');
+    // Also with the right password, which would do offline.
+    expect(await login('meera', DEMO_PASSWORD)).toBe('TOO_MANY_ATTEMPTS');
+
+    sessions.logout();
+    online = false;
+    expect([await login('meera', 'a guess'), await login('rekha', DEMO_PASSWORD)]).toEqual(['INVALID_LOGIN', 'INVALID_LOGIN']);
+    expect(await login('meera', DEMO_PASSWORD)).toBe('ok');
+    expect(sessions.current()).toMatchObject({ staffId, offline: true });
+
+    ahead = 7 * DAY_MS + 60_000;
+    expect(await login('meera', DEMO_PASSWORD)).toBe('CONNECT_TO_LOG_IN');
+  });
+
+  test('from a computer that the lab has blocked, unless they logged in there before', async () => {
+    expect(await login('meera', DEMO_PASSWORD)).toBe('ok');
+    server.lab.set(
+      'computers',
+      server.lab.setup.computers.map(one => ({ ...one, blockedAt: server.lab.now() })),
+    );
+    expect(await outcomeOf(sessions.pickLab(server.lab.setup.lab.id))).toBe('FORBIDDEN');
+    expect([await login('rekha', DEMO_PASSWORD), await login('meera', DEMO_PASSWORD)]).toEqual(['INVALID_LOGIN', 'ok']);
+    expect(sessions.current()).toMatchObject({ offline: true });
+  });
+
+  test('with the password that the lab gave them, before they have chosen their own', async () => {
+    const staff = server.lab.setup.staff.map(one => ({ ...one, login: one.login && { ...one.login, mustChange: true } }));
+    server.lab.set('staff', staff);
+    expect(await sessions.login('meera', DEMO_PASSWORD)).toEqual({ status: 'password-change-required' });
+    expect(sessions.state().status).toBe('logged-out');
+    const change = (next: string) => outcomeOf(sessions.changeRequiredPassword(DEMO_PASSWORD, next));
+    expect([await change(DEMO_PASSWORD), await change('short')]).toEqual(['PASSWORD_UNCHANGED', 'INVALID_REQUEST']);
+    expect(await change('jasmine by the jetty')).toBe('ok');
+    expect([await login('meera', DEMO_PASSWORD), await login('meera', 'jasmine by the jetty')]).toEqual(['INVALID_LOGIN', 'ok']);
+  });
+
+  test('by learning from the time of an answer which names there are', async () => {
+    await login('meera', DEMO_PASSWORD);
+    for (const connection of [true, false]) {
+      online = connection;
+      const fastest = { meera: Number.POSITIVE_INFINITY, stranger: Number.POSITIVE_INFINITY };
+      for (const username of ['meera', 'stranger', 'stranger', 'meera', 'meera', 'stranger'] as const) {
+        const began = performance.now();
+        expect(await login(username, 'a guess')).toBe('INVALID_LOGIN');
+        fastest[username] = Math.min(fastest[username], performance.now() - began);
+      }
+      // An answer that skips the hash comes many times sooner; a busy machine is no reason for more than this.
+      expect(fastest.stranger).toBeGreaterThan(fastest.meera / 3);
+      expect(fastest.stranger).toBeLessThan(fastest.meera * 3);
+    }
+  });
+});
+
+test('a whole session leaves no password, PIN or token in a log line, an error, a file or a record', async () => {
+  const lines: string[] = [];
+  const spies = [process.stdout, process.stderr].map(stream =>
+    vi.spyOn(stream, 'write').mockImplementation(text => {
+      lines.push(String(text));
+      return true;
+    }),
+  );
+  const consoles = (['log', 'info', 'warn', 'error', 'debug'] as const).map(level =>
+    vi.spyOn(console, level).mockImplementation((...said) => void lines.push(inspect(said, { depth: null }))),
+  );
+  const [pin, wrongPin, wrongPassword] = ['739164', '805273', 'mistyped password'];
+  const states: unknown[] = [];
+  try {
+    await login('meera', wrongPassword);
+    await login('meera', DEMO_PASSWORD);
+    const { staffId = '' } = sessions.current() ?? {};
+    await outcomeOf(sessions.setPin(pin, wrongPassword));
+    expect(await outcomeOf(sessions.setPin(pin, DEMO_PASSWORD))).toBe('ok');
+    await sessions.confirmSensitive(wrongPin);
+    expect(await sessions.confirmSensitive(pin)).toBe(true);
+    states.push(sessions.state());
+    sessions.lock();
+    await outcomeOf(sessions.unlockWithPin(staffId, wrongPin));
+    await outcomeOf(sessions.unlockWithPassword(staffId, wrongPassword));
+    expect(await outcomeOf(sessions.unlockWithPin(staffId, pin))).toBe('ok');
+    states.push(sessions.state());
+    online = false;
+    expect(await outcomeOf(sessions.pickLab(server.lab.setup.lab.id))).toBe('OFFLINE');
+    sessions.logout();
+    await login('meera', wrongPassword);
+    await login('stranger', wrongPassword);
+    expect(await login('meera', DEMO_PASSWORD)).toBe('ok');
+    sessions = start();
+    await outcomeOf(sessions.loginWithPin('meera', wrongPin));
+    expect(await outcomeOf(sessions.loginWithPin('meera', pin))).toBe('ok');
+    states.push(sessions.state());
+    await computer.client.runOnce();
+  } finally {
+    for (const spy of [...spies, ...consoles]) spy.mockRestore();
+  }
+
+  const { db } = computer.store;
+  const tables = db.prepare<[], { name: string }>("SELECT name FROM sqlite_schema WHERE type = 'table'").all();
+  const records = tables.map(({ name }) => JSON.stringify(db.prepare(`SELECT * FROM "${name}"`).all()));
+  expect(records.join()).toContain('scrypt$');
+  const { file = '' } = db.prepare<[], { file: string }>('PRAGMA database_list').get() ?? {};
+  const files = [dirname(file), folder].flatMap(place =>
+    readdirSync(place).map(name => readFileSync(join(place, name), 'latin1')),
+  );
+  expect(files.length).toBeGreaterThan(1);
+  expect(errors).toHaveLength(8);
+  const told = [lines, errors, states].map(said => inspect(said, { depth: null, showHidden: true }));
+
+  expect(tokens).toHaveLength(1);
+  for (const secret of [pin, wrongPin, wrongPassword, DEMO_PASSWORD, ...tokens]) {
+    const found = new RegExp(`(?<!\\w)${secret}(?!\\w)`);
+    for (const text of [...told, ...records, ...files]) expect(found.test(text), secret).toBe(false);
+  }
+  // The computer's own token is one of its records, and nowhere else.
+  for (const text of [...told, ...files]) expect(text.includes(computer.identity.labComputerToken)).toBe(false);
+});
