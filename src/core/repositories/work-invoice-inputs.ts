@@ -35,8 +35,6 @@ import { type PatientRow, patientColumns, patientOf } from './patients.ts';
 import { readLocalInvoicingSetup, readLocalReportSetup } from './snapshots.ts';
 
 const THESE = '(SELECT value FROM json_each(?))';
-const TESTS_OF_THESE = `(
-  SELECT t.id FROM patient_order o JOIN lab_test t ON t.order_id = o.id WHERE o.patient_invoice_id IN ${THESE})`;
 
 /** Loads invoices with everything their lines are worked out from, in nine statements however many they are. */
 export class WorkInvoiceInputs {
@@ -78,10 +76,10 @@ export class WorkInvoiceInputs {
        WHERE order_id IN (SELECT id FROM patient_order WHERE patient_invoice_id IN ${THESE}) ORDER BY order_id, position`,
     );
     this.#records = db.prepare<[string], RecordRow & { labTestId: string }>(
-      `SELECT ${recordColumns}, lab_test_id AS labTestId FROM lab_test_log WHERE lab_test_id IN ${TESTS_OF_THESE} ORDER BY rowid`,
+      `SELECT ${recordColumns}, lab_test_id AS labTestId FROM lab_test_log WHERE lab_test_id IN ${THESE} ORDER BY rowid`,
     );
     this.#choices = db.prepare<[string], ChoiceRow>(
-      `SELECT ${choiceColumns} FROM lab_test_chain_choice WHERE lab_test_id IN ${TESTS_OF_THESE} ORDER BY rowid`,
+      `SELECT ${choiceColumns} FROM lab_test_chain_choice WHERE lab_test_id IN ${THESE} ORDER BY rowid`,
     );
     this.#handovers = db.prepare<[string], HandoverRow>(
       `SELECT ${handoverColumns} FROM patient_invoice_handover WHERE patient_invoice_id IN ${THESE} ORDER BY rowid`,
@@ -97,8 +95,9 @@ export class WorkInvoiceInputs {
     const patients = new Map(this.#patients.all(ids).map(row => [row.id, patientOf(row)]));
     const orders = byPatientInvoice(this.#orders.all(ids));
     const tests = this.#testsByOrder(ids);
-    const records = Map.groupBy(this.#records.all(ids), record => record.labTestId);
-    const choices = Map.groupBy(this.#choices.all(ids), choice => choice.labTestId);
+    const testIds = JSON.stringify([...tests.values()].flatMap(ofOrder => ofOrder.map(({ id }) => id)));
+    const records = Map.groupBy(this.#records.all(testIds), record => record.labTestId);
+    const choices = Map.groupBy(this.#choices.all(testIds), choice => choice.labTestId);
     const handovers = byPatientInvoice(this.#handovers.all(ids));
     const clients = namesById(readLocalInvoicingSetup(this.#db)?.clients);
     const sourceSetup = readLocalReportSetup(this.#db);
