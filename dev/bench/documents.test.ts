@@ -2,13 +2,13 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import { expect, it } from 'vitest';
 import { longTable, tablePdf } from './documents.ts';
 
-/** What this thread has worked, in milliseconds: a busy computer stretches the clock's, but not these. */
+/** What this thread has worked, in milliseconds: a busy computer stretches these far less than the clock's. */
 function worked(): number {
   const { user, system } = process.threadCpuUsage();
   return (user + system) / 1000;
 }
 
-it('lets other work through while it makes a long table, at least every 200 ms', async () => {
+it('lets other work through while it makes a long table, at least every 200 ms', { retry: 2 }, async () => {
   await tablePdf(longTable(100));
   const table = longTable(5000);
   let last = worked();
@@ -25,6 +25,5 @@ it('lets other work through while it makes a long table, at least every 200 ms',
     last = now;
   }
   expect((await pdf).length).toBeGreaterThan(100_000);
-  console.log('T', Math.max(...turns));
   expect(Math.max(...turns)).toBeLessThan(200);
 });
