@@ -128,6 +128,11 @@ describe('a login without the lab’s server', () => {
     expect(await rightLogin()).toBe('CLOCK_BEHIND');
   });
 
+  test('ends for any name, so that nobody can keep the others waiting', async () => {
+    expect(await login('\0offline-login', 'guess')).toBe('INVALID_LOGIN');
+    expect(await rightLogin()).toBe('ok');
+  });
+
   test('starts nobody when the computer was locked during the check', async () => {
     desk.during.check = () => desk.sessions.lock();
     expect(await rightLogin()).toBe('NOT_LOGGED_IN');

@@ -13,8 +13,8 @@ const DEFAULT_LOCK_MINUTES = 5;
 /** How long a password change that the server asked for may wait. */
 const PENDING_LIMIT_MS = 10 * 60_000;
 const PIN = /^[0-9]{4,6}$/;
-/** The turn of every check that counts against this computer. No user name can take it: names hold no NUL. */
-const OFFLINE_TURN = '\0offline-login';
+/** The turn of every check that counts against this computer; no user name, whatever is typed, can be it. */
+const OFFLINE_TURN = Symbol('offline login');
 
 export interface SessionDeps extends SecretCheckDeps {
   gateway: AuthGateway;
