@@ -1,0 +1,271 @@
+import type { PatientInvoiceDocument, ReportDocument } from '@orvane/application';
+import { type InvoicingSetup, LETTERHEAD_COLOUR_SETS, type LetterheadDesign, type ReportSetup } from '@orvane/contracts';
+import { type LabTestStage, type ReleasedVersion, testState } from '@orvane/domain';
+import { type LaidOutPage, SAMPLE_REPORT } from '@orvane/templates';
+import { describe, expect, it } from 'vitest';
+import { demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
+import {
+  checkGoAhead,
+  chosenTests,
+  NO_REPORT_SETUP,
+  type PageInputs,
+  patientInvoicePages,
+  pictures,
+  prepareReport,
+  reportOnScreen,
+  reportPages,
+  samplePages,
+} from './document-pages.ts';
+import { FONTS } from './fonts.ts';
+import { pdfLetterheadMeasure, pdfMeasure } from './measure.ts';
+
+const demo = demoSetup();
+const setup: ReportSetup = { revision: '1', ...demo.reportSetup };
+const invoicing: InvoicingSetup = { revision: 1, invoiceCode: null, ...demo.invoicing };
+
+const inputs = (fields: Partial<PageInputs> = {}): PageInputs => ({
+  setup,
+  printedAt: new Date('2026-11-08T09:35:00Z'),
+  timeZone: 'Asia/Kolkata',
+  letterheadSpace: 'print',
+  measure: pdfMeasure(FONTS),
+  letterheadMeasure: pdfLetterheadMeasure(FONTS),
+  ...fields,
+});
+
+const money: PatientInvoiceDocument['money'] = {
+  discountStatus: 'none',
+  totalPaise: 50_000,
+  paidPaise: 50_000,
+  refundedPaise: 0,
+  balanceDuePaise: 0,
+  balanceForReleasePaise: 0,
+  refundDuePaise: 0,
+  cancelled: false,
+  clientPays: false,
+};
+
+const patientInvoice: PatientInvoiceDocument['patientInvoice'] = {
+  ...SAMPLE_REPORT.patientInvoice,
+  id: 'invoice',
+  labId: 'lab',
+  labComputerId: 'computer',
+  staffId: 'staff',
+  patientId: 'patient',
+  patientInvoiceChannelId: 'channel',
+  clientId: null,
+  clientPays: false,
+  patientInvoiceDoctorId: null,
+  tags: [],
+  items: [],
+  discount: null,
+  discountStatus: 'none',
+  serviceChargePaise: 0,
+  taxRateBp: 0,
+  grossPaise: 50_000,
+  discountPaise: 0,
+  taxPaise: 0,
+  totalPaise: 50_000,
+  readyAt: null,
+  labBusinessDay: '2026-11-08',
+};
+
+const document: PatientInvoiceDocument = {
+  patientInvoice,
+  events: [],
+  money,
+  patient: { ...SAMPLE_REPORT.patient, id: 'patient', held: true },
+};
+
+/** Tests of the sample report by their short codes: CBC, FBS and LIPID, all released. */
+function report(changes: Record<string, { stage: LabTestStage; versions?: ReleasedVersion[] }> = {}): ReportDocument {
+  const tests = SAMPLE_REPORT.tests.map(({ content, version, stage, collectedAt }) => ({
+    test: { id: content.shortCode, patientInvoiceItemId: 'item', priority: 'routine' as const, content, sourceId: 'lab' },
+    state: {
+      ...testState([]),
+      stage,
+      versions: version ? [version] : [],
+      clockStartedAt: collectedAt,
+      ...(changes[content.shortCode] && { versions: [], ...changes[content.shortCode] }),
+    },
+  }));
+  return { ...document, tests };
+}
+
+const textsOf = (pages: readonly LaidOutPage[]) =>
+  pages.flatMap(({ boxes }) => boxes).flatMap(box => (box.kind === 'text' ? [box.text] : []));
+
+describe('what a report offers', () => {
+  it('is every released test at its current version, and the names of those that wait', () => {
+    const first = SAMPLE_REPORT.tests[0]?.version as ReleasedVersion;
+    const offer = prepareReport(
+      report({
+        CBC: { stage: 'released', versions: [first, { ...first, version: 2 }] },
+        FBS: { stage: 'submitted' },
+        LIPID: { stage: 'not-done' },
+      }),
+    );
+    expect(offer).toMatchObject({
+      dayNumber: 'R1-007',
+      tests: [{ labTestId: 'CBC', shortCode: 'CBC', name: 'Complete Blood Count', version: 2 }],
+      pending: ['Glucose Fasting'],
+      balanceDuePaise: 0,
+    });
+  });
+
+  it('can be chosen from, each test once', () => {
+    expect(chosenTests(report(), ['LIPID', 'CBC', 'LIPID'])).toEqual([
+      { labTestId: 'LIPID', version: 1 },
+      { labTestId: 'CBC', version: 1 },
+    ]);
+    expect(() => chosenTests(report(), ['TSH'])).toThrow(expect.objectContaining({ code: 'TEST_NOT_FOUND' }));
+    const waiting = report({ CBC: { stage: 'collected' } });
+    expect(() => chosenTests(waiting, ['CBC'])).toThrow(expect.objectContaining({ code: 'NOT_RELEASED' }));
+  });
+
+  it('goes out with money due only for a reason', () => {
+    const owing = { ...report(), money: { ...money, balanceForReleasePaise: 100 } };
+    expect(() => checkGoAhead(owing, '  ')).toThrow(expect.objectContaining({ code: 'GO_AHEAD_REASON_REQUIRED' }));
+    expect(checkGoAhead(owing, ' Known patient ')).toBe('Known patient');
+    expect(checkGoAhead({ ...owing, patientInvoice: { ...patientInvoice, clientPays: true } }, null)).toBeNull();
+    expect(checkGoAhead(report(), null)).toBeNull();
+  });
+});
+
+describe('the pages of a report', () => {
+  it.each([
+    ['all of them', {}, ['CBC', 'FBS', 'LIPID'], []],
+    ['some of them', {}, ['CBC'], ['Selected tests']],
+    ['all that are released', { FBS: { stage: 'collected' } }, ['CBC', 'LIPID'], ['Partial report']],
+    ['some, with one waiting', { FBS: { stage: 'collected' } }, ['CBC'], ['Partial report · Selected tests']],
+    ['all but one that is not done', { FBS: { stage: 'not-done' } }, ['CBC', 'LIPID'], []],
+  ] as const)('say what was left out when they show %s', (_, changes, chosen, status) => {
+    const texts = textsOf(reportPages(report(changes), chosen, inputs()));
+    expect([...new Set(texts.filter(text => /^(Partial|Selected)/.test(text)))]).toEqual(status);
+    expect(texts.includes('Complete Blood Count')).toBe(true);
+    expect(texts.includes('08-Nov-2026 3:05 pm')).toBe(true);
+  });
+
+  it('carry nothing of the lab before its setup has come', () => {
+    const pages = reportPages(report(), ['CBC'], inputs({ setup: NO_REPORT_SETUP }));
+    expect(textsOf(pages)).not.toContain(setup.letterhead?.labName);
+    expect(textsOf(reportPages(report(), ['CBC'], inputs()))).toContain(setup.letterhead?.labName);
+  });
+
+  it('are the same on a screen, without those who signed', () => {
+    const view = reportOnScreen(report({ FBS: { stage: 'collected' } }), inputs());
+    expect(view).toMatchObject({ pending: ['Glucose Fasting'], selected: false, partial: true });
+    expect(view.departments.map(({ code, patientInvoiceReportSignatories }) => [code, patientInvoiceReportSignatories])).toEqual([
+      ['HAEM', []],
+      ['BIO', []],
+    ]);
+  });
+});
+
+describe('the letterhead', () => {
+  const { label: _, ...colours } = LETTERHEAD_COLOUR_SETS.teal;
+  const design = (text: string): LetterheadDesign => ({
+    headerHeight: 100,
+    footerHeight: 50,
+    preprinted: false,
+    background: {
+      colours: { set: 'teal', ...colours },
+      page: 'none',
+      watermarkPercent: 0,
+      shape: 'none',
+      depth: 0,
+      tone: 'soft',
+      pattern: 'none',
+      repeatAtFooter: false,
+    },
+    elements: [
+      {
+        id: 'name',
+        kind: 'text',
+        x: 40,
+        y: 20,
+        w: 300,
+        h: 20,
+        locked: false,
+        text,
+        font: 'sans',
+        size: 12,
+        bold: true,
+        italic: false,
+        align: 'left',
+        colour: '#000000',
+      },
+    ],
+  });
+  const designed = {
+    ...setup,
+    letterheadDesigns: { reports: design('Report of {lab.name}'), invoices: design('Bill {number}') },
+  };
+  const wordsOf = (pages: readonly LaidOutPage[]) =>
+    pages.map(({ letterhead = [] }) => letterhead.flatMap(box => (box.kind === 'text' ? [box.text] : [])));
+
+  it('is the one designed for the document', () => {
+    const own = inputs({ setup: designed });
+    expect(wordsOf(samplePages(own))).toEqual([['Report of Kayal Diagnostics'], ['Report of Kayal Diagnostics']]);
+    expect(wordsOf(patientInvoicePages(document, invoicing, own))).toEqual([['Bill R1-081126-1432-007']]);
+  });
+});
+
+describe('the pages of an invoice', () => {
+  const paid = (modeCode: string): PatientInvoiceDocument['events'][number] => ({
+    type: 'PatientPaymentTaken',
+    id: modeCode,
+    staffId: 'staff',
+    labComputerId: 'computer',
+    occurredAt: '2026-11-08T04:00:00Z',
+    patientInvoiceId: 'invoice',
+    amountPaise: 25_000,
+    modeCode,
+    labBusinessDay: '2026-11-08',
+  });
+
+  it('name the payment modes, by their code when the setup no longer has them', () => {
+    const cash = invoicing.paymentModes.find(({ code }) => code === 'cash')?.name;
+    const texts = textsOf(patientInvoicePages({ ...document, events: [paid('cash'), paid('barter')] }, invoicing, inputs()));
+    expect(texts.filter(text => text.includes(cash ?? '?'))).toHaveLength(1);
+    expect(texts.filter(text => text.includes('barter'))).toHaveLength(1);
+    expect(textsOf(patientInvoicePages({ ...document, events: [paid('cash')] }, null, inputs())).join()).toContain('cash');
+  });
+
+  it('name the client only when it pays', () => {
+    const client = invoicing.clients[0];
+    const billed = (clientPays: boolean) =>
+      textsOf(
+        patientInvoicePages(
+          {
+            ...document,
+            patientInvoice: { ...patientInvoice, clientId: client?.id ?? null, clientPays },
+            money: { ...money, clientPays },
+          },
+          invoicing,
+          inputs(),
+        ),
+      ).join();
+    expect(billed(true)).toContain(`Billed to ${client?.name}`);
+    expect(billed(false)).not.toContain(client?.name);
+  });
+});
+
+it('reads each picture once, and does without those that cannot be had', async () => {
+  const image = (assetId: string) => ({ kind: 'image' as const, x: 0, y: 0, width: 1, height: 1, assetId });
+  const asked: string[] = [];
+  const pictureOf = await pictures(
+    [
+      { letterhead: [{ ...image('header'), opacity: 1 }], boxes: [image('letterhead-logo'), image('signature')] },
+      { letterhead: [{ ...image('header'), opacity: 1 }], boxes: [image('lost')] },
+    ],
+    { ...setup, logo: { type: 'image/png', base64: 'AQI=' } },
+    async id => {
+      asked.push(id);
+      if (id === 'lost') throw new Error('offline');
+      return id === 'header' ? Uint8Array.of(3) : undefined;
+    },
+  );
+  expect(asked).toEqual(['header', 'signature', 'lost']);
+  expect(['letterhead-logo', 'header', 'signature', 'lost'].map(id => pictureOf(id)?.[0])).toEqual([1, 3, undefined, undefined]);
+});
