@@ -26,8 +26,10 @@ it('names the configuration file that is missing', async () => {
 });
 
 it('opens an encrypted database and asks for an activation', async () => {
-  app = await startApplication({ config: SERVER });
+  const started = await startApplication({ config: SERVER });
+  app = started;
   expect(await shownText(app)).toContain('https://lab.example');
+  await expect.poll(() => started.output()).toContain('[lab] PDF drawing is ready.');
   expect(statSync(join(app.userData, 'db-key.enc')).mode & 0o777).toBe(0o600);
   expect(readdirSync(app.userData)).toContain('lab.sqlite-wal');
   for (const file of ['lab.sqlite', 'lab.sqlite-wal']) {

@@ -6,8 +6,10 @@ import packageJson from '../../package.json' with { type: 'json' };
 import { createDesktop, type MainWindow } from '../shell/index.ts';
 import type { Runtime } from './bootstrap.ts';
 import { reloadOnRebuild } from './dev-reload.ts';
+import { type PreparedDocuments, prepareDocuments } from './documents.ts';
 import { type HandlerTable, registerIpcHandlers } from './ipc/register.ts';
 import { log } from './log.ts';
+import type { DocumentOutput } from './pdf/index.ts';
 import { closeOnQuit } from './quit.ts';
 
 const APP_FOLDER = join(import.meta.dirname, '../..');
@@ -20,8 +22,12 @@ const BUILT_IN_SERVER_URL: string | undefined = undefined;
 const desktop = createDesktop(APP_FOLDER, { width: 1320, height: 900 });
 let runtime: Runtime | null = null;
 let mainWindow: MainWindow | null = null;
+let documents: DocumentOutput | null = null;
 
-const { exitApp } = closeOnQuit({ desktop, log, stopWaiting: () => {}, core: () => runtime?.core });
+/** Whether PDFs can be drawn on this computer. */
+export let labPdfCheck: 'pending' | PreparedDocuments['check'] = 'pending';
+
+const { exitApp } = closeOnQuit({ desktop, log, stopWaiting: () => documents?.cancelPrints(), core: () => runtime?.core });
 
 if (!(await desktop.claimSingleInstance(focusMainWindow))) desktop.exit(0);
 try {
@@ -35,8 +41,12 @@ try {
 async function main(): Promise<void> {
   await desktop.ready();
   // The window comes up while the database opens. What its page asks waits until the handlers are registered.
-  const [handlers] = await Promise.all([startBackEnd(), createWindow()]);
-  registerIpcHandlers(desktop, handlers, sender => sender.window === mainWindow && sender.isMainFrame);
+  const [handlers, window] = await Promise.all([startBackEnd(), createWindow()]);
+  registerIpcHandlers(desktop, handlers, sender => sender.window === window && sender.isMainFrame);
+
+  // Nobody prints before the page is there, so it doesn't wait for this.
+  await new Promise<void>(loaded => window.onLoaded(loaded));
+  ({ documents, check: labPdfCheck } = await prepareDocuments(desktop, log));
 }
 
 async function startBackEnd(): Promise<HandlerTable> {
@@ -54,13 +64,14 @@ async function startBackEnd(): Promise<HandlerTable> {
   return createIpcHandlers({ ...started, log, about: { appVersion: packageJson.version, computerName: hostname() } });
 }
 
-async function createWindow(): Promise<void> {
+async function createWindow(): Promise<MainWindow> {
   const window = await desktop.openMainWindow({ pageFolder: PAGE_FOLDER, bridgeScript: readFileSync(BRIDGE_SCRIPT, 'utf8') });
   mainWindow = window;
   window.onClosed(() => desktop.quit());
   if (!desktop.isPackaged && process.env.ORVANE_DEV_RELOAD === '1') {
     window.onClosed(reloadOnRebuild(join(PAGE_FOLDER, 'index.html'), () => void window.reload(), log));
   }
+  return window;
 }
 
 function focusMainWindow(): void {

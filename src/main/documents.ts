@@ -1,0 +1,39 @@
+import type { Desktop } from '../shell/index.ts';
+import type { Log } from './log.ts';
+import type { DocumentOutput } from './pdf/index.ts';
+
+export interface PreparedDocuments {
+  /** Null when it could not be set up; the application runs without it. */
+  documents: DocumentOutput | null;
+  /** Whether a page could be drawn. */
+  check: 'ready' | 'failed';
+}
+
+/** Sets up what turns documents into files and paper, and tries it once. The PDF writer is large, so it is loaded only here. */
+export async function prepareDocuments(desktop: Desktop, log: Log): Promise<PreparedDocuments> {
+  const documents = await setUp(desktop, log);
+  if (!documents) return { documents, check: 'failed' };
+  try {
+    await documents.selfCheck();
+    log.info('PDF drawing is ready.');
+    return { documents, check: 'ready' };
+  } catch {
+    log.error('PDF drawing does not work: the PDF writer or the fonts failed to load.');
+    return { documents, check: 'failed' };
+  }
+}
+
+async function setUp(desktop: Desktop, log: Log): Promise<DocumentOutput | null> {
+  try {
+    const { clearDocumentFolders, createDocumentOutput } = await import('./pdf/index.ts');
+    try {
+      clearDocumentFolders(desktop.folders);
+    } catch {
+      log.warn('Old PDFs could not be cleared from the WhatsApp outbox.');
+    }
+    return createDocumentOutput(desktop, log);
+  } catch {
+    log.error('PDF output could not be set up; reports and invoices cannot be printed or sent.');
+    return null;
+  }
+}
