@@ -16,9 +16,13 @@ import { openComputer, type TestComputer } from './test/enrol.ts';
 
 const DAY_MS = 86_400_000;
 
+// Each check costs a third of a second on a quiet machine.
+vi.setConfig({ testTimeout: 60_000 });
+
 let folder: string;
 let server: LabServer;
 let computer: TestComputer;
+let gateway: HttpAuthGateway;
 let sessions: SessionManager;
 /** How far this computer's clock is from the real one. */
 let ahead: number;
@@ -45,11 +49,7 @@ const start = () => {
   const audit = new LocalAuditLog({ outbox: computer.store.auditOutbox, clock, ids: { next: () => randomUUID() } });
   return new SessionManager({
     store: computer.store.logins,
-    gateway: new HttpAuthGateway({
-      baseUrl: server.url,
-      getLabComputerToken: () => computer.identity.labComputerToken,
-      fetch: recordingTokens,
-    }),
+    gateway,
     hasher: REAL_HASHER,
     clock,
     delay: async () => {},
@@ -63,6 +63,11 @@ beforeEach(async () => {
   computer = await openComputer(server);
   await computer.client.runOnce();
   [ahead, online, tokens, errors] = [0, true, [], []];
+  gateway = new HttpAuthGateway({
+    baseUrl: server.url,
+    getLabComputerToken: () => computer.identity.labComputerToken,
+    fetch: recordingTokens,
+  });
   sessions = start();
 });
 afterEach(async () => {
@@ -141,6 +146,23 @@ describe('nobody gets in', () => {
       expect(fastest.stranger).toBeLessThan(fastest.meera * 3);
     }
   });
+});
+
+test('what happened at a computer without a connection is in the lab’s audit log, for those who may read it', async () => {
+  const readAudit = () => sessions.authenticated(token => gateway.listAudit(token, { limit: 2 }));
+  await login('meera', DEMO_PASSWORD);
+  expect(await outcomeOf(readAudit())).toBe('FORBIDDEN');
+  const { staffId } = sessions.current() ?? {};
+  online = false;
+  await login('stranger', 'a guess');
+  await login('meera', DEMO_PASSWORD);
+  online = true;
+  await computer.client.runOnce();
+  await login('anjali', DEMO_PASSWORD);
+  expect((await readAudit()).entries).toMatchObject([
+    { action: 'staff-login.offline', actorId: staffId, actorName: 'Meera Chirakkal', labComputerName: 'Counter' },
+    { action: 'staff-login.failed', actorId: null },
+  ]);
 });
 
 test('a whole session leaves no password, PIN or token in a log line, an error, a file or a record', async () => {
