@@ -4,6 +4,7 @@ import { drawLine } from './draw-line.ts';
 import type { FontSet } from './fonts.ts';
 import { letterheadTextFonts } from './measure.ts';
 import type { Pictures } from './pictures.ts';
+import { tiledPath } from './tiled-path.ts';
 
 export function drawLetterheadBox(doc: PDFKit.PDFDocument, box: LetterheadBox, pictures: Pictures, fonts: FontSet): void {
   doc.save();
@@ -36,11 +37,6 @@ function drawLetterheadPath(doc: PDFKit.PDFDocument, { path, bounds, fill, opaci
   doc.path(path).fillColor(fill).fillOpacity(opacity).fill();
   if (!pattern || pattern.tile.width <= 0 || pattern.tile.height <= 0) return;
 
-  const { tile, colour } = pattern;
-  doc.path(path).clip().fillColor(colour).fillOpacity(pattern.opacity);
-  for (let y = bounds.y; y < bounds.y + bounds.height; y += tile.height) {
-    for (let x = bounds.x; x < bounds.x + bounds.width; x += tile.width) {
-      doc.save().translate(x, y).rect(0, 0, tile.width, tile.height).clip().path(tile.path).fill().restore();
-    }
-  }
+  doc.path(path).clip().fillColor(pattern.colour).fillOpacity(pattern.opacity);
+  doc.path(tiledPath(pattern.tile, bounds)).fill();
 }
