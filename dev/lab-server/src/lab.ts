@@ -1,7 +1,7 @@
 // One lab as its server holds it: the log of its records, what its administrators set up, and its audit log.
 // Every change is one commit: written to the file first, then held, then told to the computers that listen.
 import { randomUUID } from 'node:crypto';
-import type { AuditPage, SyncedEntry } from '@orvane/contracts';
+import type { AuditPage, ResolveConflictRequest, SyncedEntry } from '@orvane/contracts';
 import { Journal } from './journal.ts';
 import { Log } from './log.ts';
 import { type Setup, type SetupPart, SNAPSHOT_PARTS } from './setup.ts';
@@ -10,12 +10,15 @@ export type AuditEntry = AuditPage['entries'][number];
 
 type PartSet = { [Part in SetupPart]: { kind: 'set'; part: Part; value: Setup[Part] } }[SetupPart];
 
-export type Change =
-  | PartSet
-  | { kind: 'entry'; entry: SyncedEntry }
-  | { kind: 'audit'; entry: AuditEntry }
-  /** A pushed change of a patient that the server answered with a conflict, and later its end. */
-  | { kind: 'conflict'; changeId: string; resolution: string | null };
+export type Change = PartSet | { kind: 'entry'; entry: SyncedEntry } | { kind: 'audit'; entry: AuditEntry } | Conflict;
+
+/** A pushed change of a patient that the server answered with a conflict, and how a person ended it. */
+export interface Conflict {
+  kind: 'conflict';
+  changeId: string;
+  patientId: string;
+  resolution: ResolveConflictRequest['resolution'] | null;
+}
 
 /** An entry that the server itself writes; the log adds the rest. */
 type ServerEntry = Pick<SyncedEntry, 'aggregateType' | 'aggregateId' | 'type' | 'payload'> & { actorId?: string };
@@ -23,7 +26,7 @@ type ServerEntry = Pick<SyncedEntry, 'aggregateType' | 'aggregateId' | 'type' | 
 export class Lab {
   readonly log = new Log();
   readonly audit: AuditEntry[] = [];
-  readonly conflicts = new Map<string, string | null>();
+  readonly conflicts = new Map<string, Conflict>();
   readonly #setup: Setup;
   readonly #revisions = new Map<SetupPart, number>();
   readonly #journal: Journal<Change>;
@@ -101,7 +104,7 @@ export class Lab {
   #apply(change: Change): void {
     if (change.kind === 'entry') this.log.add(change.entry);
     else if (change.kind === 'audit') this.audit.push(change.entry);
-    else if (change.kind === 'conflict') this.conflicts.set(change.changeId, change.resolution);
+    else if (change.kind === 'conflict') this.conflicts.set(change.changeId, change);
     else {
       Object.assign(this.#setup, { [change.part]: change.value });
       this.#revisions.set(change.part, this.revision(change.part) + 1);

@@ -2,7 +2,6 @@
 import { randomUUID } from 'node:crypto';
 import {
   type ActivateResponse,
-  type AuditPage,
   activateRequestSchema,
   auditQuerySchema,
   labPickRequestSchema,
@@ -12,14 +11,15 @@ import {
 } from '@orvane/contracts';
 import { type Context, Hono } from 'hono';
 import { createMiddleware } from 'hono/factory';
+import { auditEntry, auditPage } from './audit.ts';
 import { bearer, computerOf, Refusal, Sessions } from './callers.ts';
-import type { AuditEntry, Lab } from './lab.ts';
+import type { Lab } from './lab.ts';
 import { Logins } from './logins.ts';
 import { bodyOf, read } from './reading.ts';
 import { newToken, tokenHash } from './secrets.ts';
-import { permissionsOf, type StaffMember } from './setup.ts';
+import { type LabComputer, permissionsOf, type StaffMember } from './setup.ts';
 
-type Person = { Variables: { person: StaffMember } };
+type Person = { Variables: { person: StaffMember; computer: LabComputer } };
 
 export function activationRoutes(lab: Lab): Hono {
   return new Hono().post('/activate', async c => {
@@ -70,10 +70,11 @@ export function personRoutes(lab: Lab): Hono<Person> {
   });
   const loggedIn = (permission?: string) =>
     createMiddleware<Person>(async (c, next) => {
-      checkComputer(c);
+      const computer = checkComputer(c);
       const person = sessions.person(lab, bearer(c.req.header('authorization')));
       if (permission && !permissionsOf(lab.setup, person).includes(permission)) throw new Refusal(403, 'FORBIDDEN');
       c.set('person', person);
+      c.set('computer', computer);
       await next();
     });
 
@@ -96,33 +97,27 @@ export function personRoutes(lab: Lab): Hono<Person> {
     return c.json(logins.profile(c.var.person));
   });
   routes.post('/sync/conflicts/:id/resolve', loggedIn(), async c => {
-    const { resolution } = await bodyOf(c, resolveConflictRequestSchema);
-    const changeId = c.req.param('id');
-    if (!lab.conflicts.has(changeId)) return c.json({ status: 'nothing-logged' });
-    lab.commit([{ kind: 'conflict', changeId, resolution }]);
+    const { resolution, reason } = await bodyOf(c, resolveConflictRequestSchema);
+    const conflict = lab.conflicts.get(c.req.param('id'));
+    if (!conflict) return c.json({ status: 'nothing-logged' });
+    // Sent again when its answer was lost, it is still one decision.
+    if (conflict.resolution !== resolution) {
+      const entry = auditEntry(lab, c.var.computer, {
+        id: randomUUID(),
+        actorId: c.var.person.id,
+        action: resolution === 'applied-mine' ? 'conflict.applied-mine' : 'conflict.discarded',
+        occurredAt: lab.now(),
+        targetId: conflict.patientId,
+        after: { resolution },
+        reason,
+      });
+      lab.commit([
+        { ...conflict, resolution },
+        { kind: 'audit', entry },
+      ]);
+    }
     return c.json({ status: 'resolved' });
   });
   routes.get('/audit-log', loggedIn('audit-log.view'), c => c.json(auditPage(lab.audit, read(auditQuerySchema, c.req.query()))));
   return routes;
-}
-
-type AuditQuery = ReturnType<typeof auditQuerySchema.parse>;
-
-/** Newest first; the cursor is the number of entries that later pages still hold. */
-function auditPage(audit: readonly AuditEntry[], query: AuditQuery): AuditPage {
-  const wanted = (entry: AuditEntry): boolean =>
-    (!query.from || Date.parse(entry.receivedAt) >= Date.parse(query.from)) &&
-    (!query.to || Date.parse(entry.receivedAt) <= Date.parse(query.to)) &&
-    (!query.actorId || entry.actorId === query.actorId) &&
-    (!query.action || entry.action === query.action) &&
-    (!query.targetType || entry.targetType === query.targetType) &&
-    (!query.targetId || entry.targetId === query.targetId) &&
-    (!query.about || entry.targetId === query.about);
-  const entries: AuditEntry[] = [];
-  let place = query.cursor ? Number(query.cursor) : audit.length;
-  for (; place > 0 && entries.length < query.limit; place--) {
-    const entry = audit[place - 1];
-    if (entry && wanted(entry)) entries.push(entry);
-  }
-  return { entries, nextCursor: place > 0 ? String(place) : null };
 }

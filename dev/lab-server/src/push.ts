@@ -31,7 +31,10 @@ function pushUnit(lab: Lab, computer: LabComputer, unit: ChangeUnit, waiting: Se
   if (verdicts.size === 0) {
     store(lab, fresh);
   } else {
-    remember(lab, [...verdicts.values()]);
+    remember(
+      lab,
+      fresh.filter(entry => verdicts.get(entry.id)?.status === 'conflict'),
+    );
     for (const id of inUnit.records) waiting.add(id);
   }
   return unit.entries.map(entry => {
@@ -102,7 +105,9 @@ function store(lab: Lab, entries: ChangeEntry[]): void {
 }
 
 /** A conflict is ended by a person later, and only what was told to a computer can be. */
-function remember(lab: Lab, verdicts: PushResult[]): void {
-  const told = verdicts.filter(verdict => verdict.status === 'conflict' && !lab.conflicts.has(verdict.id));
-  lab.commit(told.map((verdict): Change => ({ kind: 'conflict', changeId: verdict.id, resolution: null })));
+function remember(lab: Lab, conflicting: ChangeEntry[]): void {
+  const told = conflicting.filter(entry => !lab.conflicts.has(entry.id));
+  lab.commit(
+    told.map(({ id, aggregateId }): Change => ({ kind: 'conflict', changeId: id, patientId: aggregateId, resolution: null })),
+  );
 }

@@ -96,6 +96,24 @@ describe('the lab server', () => {
     });
   });
 
+  test('logs how a person ended a conflict, once, and knows nothing of a change it never saw', async () => {
+    const server = await start();
+    const { push, entry, token } = await enrol(server);
+    const registered = entry({});
+    const stale = entry({ aggregateId: registered.aggregateId, type: 'PatientDetailsUpdated', baseVersion: 7 });
+    await push([registered], [stale]);
+
+    const atComputer = { 'x-lab-computer-token': token };
+    const login = { username: 'meera', password: DEMO_PASSWORD };
+    const { body } = await ask(server, 'POST', '/auth/login', atComputer, login);
+    const session = { ...atComputer, authorization: `Bearer ${body.token}` };
+    const resolve = async (id: string) =>
+      (await ask(server, 'POST', `/sync/conflicts/${id}/resolve`, session, { resolution: 'kept-current' })).body.status;
+    const answers = [await resolve(stale.id), await resolve(stale.id), await resolve(randomUUID())];
+    expect(answers).toEqual(['resolved', 'resolved', 'nothing-logged']);
+    expect(server.lab.audit).toMatchObject([{ action: 'conflict.discarded', actorId: MEERA, targetId: registered.aggregateId }]);
+  });
+
   test('refuses what no record can hold, and lets work wait for what it builds on', async () => {
     const { push, entry } = await enrol(await start());
     const payment = {

@@ -1,19 +1,13 @@
 // What a computer asks for by itself, with its own token: the log, the snapshots, pictures and the stream of hints.
-import {
-  type AuditUploadResponse,
-  auditTargetType,
-  auditUploadRequestSchema,
-  logPosition,
-  parseLocalAuditLogEvent,
-  pushRequestSchema,
-} from '@orvane/contracts';
+import { auditUploadRequestSchema, logPosition, pushRequestSchema } from '@orvane/contracts';
 import { type Context, Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { streamSSE } from 'hono/streaming';
 import { z } from 'zod';
+import { takeAuditEvents } from './audit.ts';
 import { bearer, computerOf, Refusal } from './callers.ts';
 import { earlierResults } from './earlier-results.ts';
-import type { Change, Lab } from './lab.ts';
+import type { Lab } from './lab.ts';
 import { pushUnits } from './push.ts';
 import { bodyOf, read } from './reading.ts';
 import type { LabComputer } from './setup.ts';
@@ -95,38 +89,4 @@ export function syncRoutes(lab: Lab, { mostPushBytes }: SyncOptions): Hono<{ Var
 
 function unlessKnown(c: Context, snapshot: { revision: string | number }): Response {
   return c.req.query('known') === String(snapshot.revision) ? c.body(null, 204) : c.json(snapshot);
-}
-
-/** Each event is judged alone, and one that came before is accepted again without being kept twice. */
-function takeAuditEvents(lab: Lab, computer: LabComputer, events: unknown[]): AuditUploadResponse {
-  const held = new Set(lab.audit.map(entry => entry.id));
-  const kept: Change[] = [];
-  const results = events.map((event): AuditUploadResponse['results'][number] => {
-    const judged = parseLocalAuditLogEvent(event);
-    if (!judged.ok) return { id: judged.id, status: 'refused', code: judged.code };
-    const { id, actorId, action, occurredAt, targetId, before, after, reason } = judged.event;
-    if (!held.has(id)) {
-      held.add(id);
-      const entry = {
-        id,
-        action,
-        actorId,
-        actorName: lab.setup.staff.find(person => person.id === actorId)?.name ?? null,
-        labComputerId: computer.id,
-        labComputerName: computer.name,
-        targetType: auditTargetType(action),
-        targetId: targetId ?? actorId ?? '',
-        before: before ?? null,
-        after: after ?? null,
-        valuesWithheld: false,
-        reason: reason ?? null,
-        occurredAt,
-        receivedAt: lab.now(),
-      };
-      kept.push({ kind: 'audit', entry });
-    }
-    return { id, status: 'accepted' };
-  });
-  lab.commit(kept);
-  return { results };
 }
