@@ -1,10 +1,10 @@
 // Starts the real application for a test: its own process, window, database and key store, on a data folder of its own.
 import { type ChildProcess, spawn } from 'node:child_process';
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { type Browser, chromium, type Page } from 'playwright-core';
+import { inject } from 'vitest';
 
 const root = join(import.meta.dirname, '../..');
 
@@ -28,12 +28,12 @@ export interface Application {
   output(): string;
   /** The code with which it ended. */
   readonly ended: Promise<number | null>;
-  /** Ends it as a quit does and removes its data folder. */
+  /** Ends it as a quit does. */
   close(): Promise<void>;
 }
 
 export function newUserData(): string {
-  return mkdtempSync(join(tmpdir(), 'orvane-e2e-'));
+  return mkdtempSync(join(inject('dataFolders'), 'run-'));
 }
 
 /** Starts a copy without waiting for a window. */
@@ -67,7 +67,6 @@ export async function startApplication(options: StartOptions = {}): Promise<Appl
     async close() {
       launched.process.kill('SIGTERM');
       await launched.ended;
-      rmSync(launched.userData, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 });
     },
   };
 }

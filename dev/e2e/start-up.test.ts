@@ -17,12 +17,21 @@ const shownText = async (started: Application) => {
 };
 
 it('names the configuration file that is missing', async () => {
-  app = await startApplication();
+  // Started past the set-up that would bring a demo lab along.
+  app = await startApplication({ script: 'src/main/index.ts' });
   const text = await shownText(app);
   expect(text).toContain('Setup needed');
   expect(text).toContain(join(app.userData, 'lab-config.json'));
   expect(text).toContain('serverUrl');
   expect(existsSync(join(app.userData, 'lab.sqlite'))).toBe(false);
+});
+
+it('brings a demo lab along for a computer without a server', async () => {
+  const started = await startApplication();
+  app = started;
+  const address = /open at (http:\/\/127\.0\.0\.1:\d+)/;
+  await expect.poll(() => started.output()).toMatch(address);
+  expect(await shownText(started)).toContain(address.exec(started.output())?.[1]);
 });
 
 it('opens an encrypted database and asks for an activation', async () => {

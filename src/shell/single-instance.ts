@@ -12,18 +12,31 @@ const ADDRESSES: Partial<Record<NodeJS.Platform, (name: string) => string>> = {
   win32: name => `\\\\.\\pipe\\${name}`,
 };
 
+function addressOf(userData: string): string {
+  const name = `orvane-${createHash('sha256').update(userData).digest('hex').slice(0, 32)}`;
+  return ADDRESSES[process.platform]?.(name) ?? join(userData, 'running');
+}
+
 /**
  * Answers whether this process is the only one on the data folder. A later one tells the first that it was started and
  * gets the answer false.
  */
 export async function claimSingleInstance(userData: string, onSecondStart: () => void): Promise<boolean> {
-  const name = `orvane-${createHash('sha256').update(userData).digest('hex').slice(0, 32)}`;
-  const address = ADDRESSES[process.platform]?.(name) ?? join(userData, 'running');
-
+  const address = addressOf(userData);
   if (await listen(address, onSecondStart)) return true;
-  if (await reach(address)) return false;
+  if (await tellRunningCopy(userData)) return false;
   if (!ADDRESSES[process.platform]) unlinkSync(address);
   return listen(address, onSecondStart);
+}
+
+/** Tells the copy that runs on this data folder that it was started again; answers false when there is none. */
+export function tellRunningCopy(userData: string): Promise<boolean> {
+  const { promise, resolve } = Promise.withResolvers<boolean>();
+  connect(addressOf(userData))
+    .on('connect', () => resolve(true))
+    .on('error', () => resolve(false))
+    .resume();
+  return promise;
 }
 
 function listen(address: string, onSecondStart: () => void): Promise<boolean> {
@@ -35,14 +48,5 @@ function listen(address: string, onSecondStart: () => void): Promise<boolean> {
   server.on('error', (error: NodeJS.ErrnoException) => (error.code === 'EADDRINUSE' ? resolve(false) : reject(error)));
   server.listen(address, () => resolve(true));
   server.unref();
-  return promise;
-}
-
-function reach(address: string): Promise<boolean> {
-  const { promise, resolve } = Promise.withResolvers<boolean>();
-  connect(address)
-    .on('connect', () => resolve(true))
-    .on('error', () => resolve(false))
-    .resume();
   return promise;
 }
