@@ -17,14 +17,12 @@ const ROUNDING = 0.001;
 
 /** Shares the content's width out by weight. A column whose share lies below its least width gets that instead. */
 export function placeColumns({ columns }: Pick<TabularSection, 'columns'>, least: readonly number[] = []): PageColumn[] {
+  const weights = columns.map(({ weight }) => weight);
+  const widths = shareWidth(weights, least);
   let x = MARGIN;
-  return shareWidth(
-    columns.map(({ weight }) => weight),
-    least,
-  ).map((width, index) => {
-    const { label = '', align = 'left' } = columns[index] ?? {};
-    const column = { label, align, x, width };
-    x += width;
+  return columns.map(({ label, align }, index) => {
+    const column = { label, align, x, width: widths[index] ?? 0 };
+    x += column.width;
     return column;
   });
 }
