@@ -1,9 +1,19 @@
 // Draws made-up documents as PDFs, for looking at what a change does to them: node dev/documents/draw.ts FOLDER
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { buildReportModel, type LaidOutPage, layoutPatientInvoice, layoutReport, type ReportInput } from '@orvane/templates';
-import { createRenderer, FONTS } from '../../src/main/pdf/index.ts';
-import { allTests, demoTest, invoice, releasedTest, report } from './examples.ts';
+import type { LetterheadBackground } from '@orvane/contracts';
+import {
+  buildReportModel,
+  type LaidOutPage,
+  layoutPatientInvoice,
+  layoutReport,
+  type ReportInput,
+  tabularPages,
+} from '@orvane/templates';
+import { createRenderer, FONTS, samplePages } from '../../src/main/pdf/index.ts';
+import { longTable } from '../bench/documents.ts';
+import { allTests, demoTest, invoice, releasedTest, report, setup } from './examples.ts';
+import { letterheadDesign } from './letterhead.ts';
 
 const folder = process.argv[2];
 if (!folder) throw new Error('Name the folder to write to');
@@ -12,6 +22,14 @@ mkdirSync(folder, { recursive: true });
 const renderer = createRenderer(FONTS);
 const options = { letterheadSpace: 'print' } as const;
 const reportPages = (input: ReportInput) => layoutReport(buildReportModel(input), renderer.measure, options);
+
+function letterheadPages(background: Partial<LetterheadBackground>): LaidOutPage[] {
+  const design = letterheadDesign(background);
+  const { measure, letterheadMeasure } = renderer;
+  const designed = { ...setup, letterheadDesigns: { reports: design, invoices: design } };
+  const printing = { printedAt: new Date('2026-11-08T11:50:00Z'), timeZone: 'Asia/Kolkata' };
+  return samplePages({ setup: designed, ...printing, ...options, measure, letterheadMeasure });
+}
 
 const glucose = demoTest('FBS');
 const malayalam = {
@@ -75,6 +93,15 @@ const documents: Record<string, () => LaidOutPage[]> = {
       },
       renderer.measure,
       options,
+    ),
+  'letterhead-band': () => letterheadPages({ shape: 'band', pattern: 'dots', repeatAtFooter: true, depth: 12 }),
+  'letterhead-wave': () => letterheadPages({ shape: 'wave', pattern: 'lines' }),
+  'letterhead-diagonal': () => letterheadPages({ shape: 'diagonal', pattern: 'hex', page: 'tint' }),
+  'letterhead-double': () => letterheadPages({ shape: 'double', repeatAtFooter: true }),
+  table: () =>
+    tabularPages(
+      { ...longTable(90), letterhead: true },
+      { setup, measure: renderer.measure, ...options, timeZone: 'Asia/Kolkata' },
     ),
 };
 
