@@ -2,12 +2,15 @@
 import { randomUUID } from 'node:crypto';
 import {
   ApproveTests,
+  type Clock,
   CollectSamples,
   type ConflictItem,
   type CounterDeps,
+  type Ids,
   type LabContext,
   openPatientOrderStep,
   PlacePatientInvoice,
+  ReadTest,
   RegisterPatient,
   ResolveConflict,
   SaveResults,
@@ -40,14 +43,23 @@ export interface Workplace {
   stores: ReturnType<typeof makeStores>;
   identity: LabComputerIdentity;
   baseUrl: string;
+  ids?: Ids;
+  clock?: Clock;
   sync?: Partial<SyncClientOptions>;
   http?: Partial<HttpSyncTransportOptions>;
 }
 
-export function openWorkplace({ db, stores, identity, baseUrl, sync, http }: Workplace) {
+export function openWorkplace({
+  db,
+  stores,
+  identity,
+  baseUrl,
+  ids = { next: randomUUID },
+  clock = { now: () => new Date() },
+  sync,
+  http,
+}: Workplace) {
   const { labComputerToken } = identity;
-  const clock = { now: () => new Date() };
-  const ids = { next: () => randomUUID() };
   const syncStore = new SqliteSyncStore(db, stores.unitOfWork, clock, APP_VERSION);
   const transport = new HttpSyncTransport({ baseUrl, getToken: () => labComputerToken, ...http });
   const problems: string[] = [];
@@ -95,6 +107,8 @@ export function openWorkplace({ db, stores, identity, baseUrl, sync, http }: Wor
   });
 
   return {
+    /** What further commands of the counter and the bench run on. */
+    deps: { ...counter, ...bench },
     syncStore,
     transport,
     client,
@@ -108,6 +122,7 @@ export function openWorkplace({ db, stores, identity, baseUrl, sync, http }: Wor
     save: new SaveResults(bench),
     submit: new SubmitTests(bench),
     approve: new ApproveTests(bench),
+    readTest: new ReadTest({ uow: stores.unitOfWork }),
 
     as: (actorId: string): LabContext => ({
       labId: identity.labId,
@@ -118,15 +133,15 @@ export function openWorkplace({ db, stores, identity, baseUrl, sync, http }: Wor
       sloAtRiskPercent: 80,
     }),
 
-    /** The conflicts as a person sees and settles them who is logged in with this token. */
-    conflicts: (token: string) =>
+    /** The conflicts as a person sees and settles them whom this gives a login. */
+    conflicts: (login: () => Promise<string>) =>
       new ResolveConflict({
         store: new SqliteSyncStore(db, uow, clock, APP_VERSION),
         server: {
           fetchCurrent: patientId => transport.fetchPatient(patientId),
           resolve: (...settled) => gateway.resolveConflict(...settled),
         },
-        authenticated: call => call(token),
+        authenticated: async call => call(await login()),
         update,
         clock,
         ids,
