@@ -49,12 +49,12 @@ async function onServer(patientId: string): Promise<SettleOptions['expected']> {
   return current && { version: current.state.version, details: current.state };
 }
 
-const list = (permissions = MAY_RESOLVE, actor = MEERA) => here.conflicts(token).list(here.as(actor), permissions);
+const list = (permissions = MAY_RESOLVE, actor = MEERA) => here.conflicts(async () => token).list(here.as(actor), permissions);
 
 async function settle(id: string, choice: ConflictChoice, options: Partial<SettleOptions> = {}, actor = MEERA): Promise<void> {
   const [change] = (await here.syncStore.flagged()).filter(one => one.id === id);
   const expected = change ? await onServer(change.entry.aggregateId) : null;
-  await here.conflicts(token).execute(here.as(actor), id, choice, { permissions: MAY_RESOLVE, expected, ...options });
+  await here.conflicts(async () => token).execute(here.as(actor), id, choice, { permissions: MAY_RESOLVE, expected, ...options });
 }
 
 /** Renames one patient on both computers; the other one's name reaches the server first. */

@@ -83,11 +83,8 @@ export async function startUnreliableProxy(target: string, random: () => number,
     const answer = await send(incoming, body);
     if (way === 'answer lost') return outgoing.destroy();
     if (way === 'answer late') await late();
-    outgoing.writeHead(answer.status, {
-      ...answer.headers,
-      'transfer-encoding': undefined,
-      'content-length': answer.body.length,
-    });
+    const { 'transfer-encoding': _, ...headers } = answer.headers;
+    outgoing.writeHead(answer.status, { ...headers, 'content-length': answer.body.length });
     if (way === 'answer half') outgoing.write(answer.body.subarray(0, answer.body.length / 2), () => outgoing.destroy());
     else outgoing.end(answer.body);
   };

@@ -1,0 +1,186 @@
+import { type ChildProcess, fork } from 'node:child_process';
+import { randomBytes } from 'node:crypto';
+import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { standingRecords } from '@orvane/application';
+import { afterAll, expect, test } from 'vitest';
+import { demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
+import { type Lab, type LabServer, startLabServer } from '../../../dev/lab-server/src/index.ts';
+import type { TestStore } from '../db/testing.ts';
+import type { BackEndSettings, Report, Task } from './test/back-end.ts';
+import { enrol, openComputer } from './test/enrol.ts';
+import { labRecords } from './test/lab-records.ts';
+import { seededRandom } from './test/random.ts';
+import { startUnreliableProxy } from './test/unreliable-proxy.ts';
+
+const ROUNDS = 200;
+const ROUNDS_BETWEEN_QUIETS = 25;
+/** A late request or answer may arrive after the client has given it up. */
+const REQUEST_TIMEOUT_MS = 250;
+const LATEST_MS = 350;
+
+const folder = mkdtempSync(join(tmpdir(), 'orvane-faults-'));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+/** One computer of the lab, whose back end is a process that starts again on its database when it was ended. */
+class Computer {
+  readonly #made: Set<string>;
+  readonly #settings: Omit<BackEndSettings, 'seed'>;
+  readonly #random: () => number;
+  #process: ChildProcess | null = null;
+  #killed = false;
+
+  constructor(settings: Omit<BackEndSettings, 'seed'>, random: () => number, made: Set<string>) {
+    this.#settings = settings;
+    this.#random = random;
+    this.#made = made;
+  }
+
+  async #start(): Promise<ChildProcess> {
+    const settings: BackEndSettings = { ...this.#settings, seed: Math.floor(this.#random() * 2 ** 31) };
+    const started = fork(join(import.meta.dirname, 'test/back-end.ts'), [JSON.stringify(settings)], { execArgv: [] });
+    started.on('message', (report: Report) => {
+      if (report.kind === 'made') for (const id of report.ids) this.#made.add(id);
+      if (report.kind === 'settling') this.#made.delete(report.id);
+    });
+    await this.#answer(started, 'ready');
+    return started;
+  }
+
+  /** Null when the back end was ended meanwhile. */
+  async ask(task: Task): Promise<unknown> {
+    this.#process ??= await this.#start();
+    const answer = this.#answer(this.#process, 'done');
+    this.#process.send(task);
+    return answer;
+  }
+
+  /** Ends the back end as a power cut would. */
+  async end(): Promise<void> {
+    const ended = this.#process;
+    if (!ended) return;
+    this.#killed = true;
+    ended.kill('SIGKILL');
+    if (ended.exitCode === null && ended.signalCode === null) await once(ended, 'exit');
+    this.#process = null;
+    this.#killed = false;
+  }
+
+  #answer(from: ChildProcess, kind: 'ready' | 'done'): Promise<unknown> {
+    return new Promise((resolve, reject) => {
+      const settle = (outcome: () => void) => {
+        from.off('message', onReport);
+        from.off('exit', onExit);
+        outcome();
+      };
+      const onReport = (report: Report) => {
+        if (report.kind === 'failed') settle(() => reject(new Error(report.message)));
+        if (report.kind === kind) settle(() => resolve('answer' in report ? report.answer : null));
+      };
+      const onExit = () => settle(() => (this.#killed ? resolve(null) : reject(new Error('The back end ended by itself'))));
+      from.on('message', onReport);
+      from.on('exit', onExit);
+    });
+  }
+}
+
+const CLEAN = { pending: 0, conflicts: 0, refused: 0, turnedAway: [], lastError: null };
+
+async function untilTheyAgree(computers: Computer[]): Promise<void> {
+  for (let attempt = 0; attempt < 20; attempt++) {
+    const states = [];
+    for (const computer of computers) states.push(await computer.ask({ do: 'agree' }));
+    if (JSON.stringify(states) === JSON.stringify(computers.map(() => CLEAN))) {
+      // What the last one sent has to reach the others.
+      for (const computer of computers) await computer.ask({ do: 'agree' });
+      return;
+    }
+    if (attempt === 19) expect(states).toEqual(computers.map(() => CLEAN));
+  }
+}
+
+/** The server holds each change once, and all that any computer has answered for. */
+function expectNothingLost({ log }: Lab, made: Set<string>): void {
+  const { entries } = log;
+  expect(new Set(entries.map(({ id }) => id)).size).toBe(entries.length);
+  const writtenOnce = entries.filter(({ aggregateType }) => aggregateType !== 'patient' && aggregateType !== 'lab-test-chain');
+  expect(new Set(writtenOnce.map(({ aggregateId }) => aggregateId)).size).toBe(writtenOnce.length);
+  const onServer = new Set(JSON.stringify(entries).match(/[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/g));
+  expect([...made].filter(id => !onServer.has(id))).toEqual([]);
+}
+
+/** Every computer holds the same records, and so does one that joins now and knows nothing but the server's log. */
+async function expectOneLab(server: LabServer, computers: Computer[]): Promise<number> {
+  const newcomer = await openComputer(server);
+  await newcomer.client.runOnce();
+  expect(await newcomer.client.status()).toMatchObject({ lastError: null, firstSync: null });
+  const expected = labRecords(newcomer.store.db, newcomer.store.tx);
+  for (const computer of computers) expect(await computer.ask({ do: 'tell records' })).toEqual(expected);
+  chooseChains(server.lab, newcomer.store);
+  newcomer.store.close();
+  return Object.keys(expected).length;
+}
+
+/** Settles on the server, as a person does on the web, whose work stands for each test that both computers worked on. */
+function chooseChains(lab: Lab, { db, tx }: TestStore): void {
+  for (const { id } of db.prepare<[], { id: string }>('SELECT id FROM lab_test').all()) {
+    const { chains } = standingRecords(tx.lab.records(id), tx.lab.chainChoices(id));
+    const [chosen, ...superseded] = chains?.map(({ headId }) => headId) ?? [];
+    if (!chosen || superseded.length === 0) continue;
+    const payload = { labTestId: id, chosenHeadId: chosen, supersededHeadIds: superseded };
+    lab.commit([lab.entry({ aggregateType: 'lab-test-chain', aggregateId: id, type: 'LabTestChainChosen', payload })]);
+  }
+}
+
+test('two computers and the server hold the same lab after everything that can happen to a connection', {
+  timeout: 300_000,
+}, async () => {
+  const seed = Number(process.env.FAULTS_SEED ?? Math.floor(Math.random() * 2 ** 31));
+  console.log(`Faults by seed ${seed}; FAULTS_SEED=${seed} draws the same ones.`);
+  const random = seededRandom(seed);
+  const server = await startLabServer({ file: join(folder, 'lab.jsonl'), setup: demoSetup, mostPushBytes: 60_000 });
+  const proxy = await startUnreliableProxy(server.url, random, LATEST_MS);
+  const made = new Set<string>();
+  const computers: Computer[] = [];
+  for (const code of ['A', 'B']) {
+    const settings = {
+      file: join(folder, `${code}.sqlite`),
+      key: randomBytes(32).toString('hex'),
+      identity: await enrol(server, `Counter ${code}`, code),
+      url: proxy.url,
+      requestTimeoutMs: REQUEST_TIMEOUT_MS,
+    };
+    computers.push(new Computer(settings, random, made));
+  }
+
+  let records = 0;
+  try {
+    // Nobody can work before the first copy.
+    proxy.setFaulty(false);
+    await untilTheyAgree(computers);
+    for (let round = 1; round <= ROUNDS; round++) {
+      proxy.setFaulty(true);
+      const working = computers.map(computer => computer.ask({ do: 'work', commands: 1 + Math.floor(random() * 6) }));
+      if (random() < 0.1) {
+        await wait(random() * 30);
+        await computers[Math.floor(random() * computers.length)]?.end();
+      }
+      await Promise.all(working);
+      await wait(random() * 100);
+      if (round % ROUNDS_BETWEEN_QUIETS !== 0) continue;
+      proxy.setFaulty(false);
+      await wait(LATEST_MS);
+      await untilTheyAgree(computers);
+      expectNothingLost(server.lab, made);
+      records = await expectOneLab(server, computers);
+    }
+  } finally {
+    for (const computer of computers) await computer.end();
+    await proxy.close();
+    await server.close();
+  }
+  console.log(`${records} records agree; on the way: ${[...proxy.seen].map(([way, times]) => `${way} ${times}`).join(', ')}`);
+});

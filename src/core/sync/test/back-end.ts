@@ -1,0 +1,216 @@
+// One computer's back end in a process of its own, which people use at random and which may be ended at any moment.
+import { randomUUID } from 'node:crypto';
+import { AccessError, TransportError } from '@orvane/application';
+import type { PatientOrderTest, ResultEntry } from '@orvane/contracts';
+import { DomainError } from '@orvane/domain';
+import { DEMO_PASSWORD, demoId } from '../../../../dev/lab-server/src/demo/index.ts';
+import { openEncryptedDatabase } from '../../db/open.ts';
+import type { LabComputerIdentity } from '../../repositories/lab-computer.ts';
+import { readLocalCatalog, readLocalInvoicingSetup } from '../../repositories/snapshots.ts';
+import { makeStores } from '../../repositories/stores.ts';
+import { labRecords } from './lab-records.ts';
+import { seededRandom } from './random.ts';
+import { APP_VERSION, isPatientChange, openWorkplace } from './workplace.ts';
+
+export interface BackEndSettings {
+  file: string;
+  key: string;
+  identity: LabComputerIdentity;
+  url: string;
+  seed: number;
+  requestTimeoutMs: number;
+}
+
+/** What the test asks of a back end. */
+export type Task =
+  /** People use the computer, one command after another. */
+  | { do: 'work'; commands: number }
+  /** Settles what waits for a person and syncs once; answers what is still unsent or unsettled. */
+  | { do: 'agree' }
+  | { do: 'tell records' };
+
+export type Report =
+  | { kind: 'ready' }
+  /** The records and changes of a command that has answered: from here on they must never be lost. */
+  | { kind: 'made'; ids: string[] }
+  /** A change that a person is about to give up, or to make again. */
+  | { kind: 'settling'; id: string }
+  | { kind: 'done'; answer: unknown }
+  | { kind: 'failed'; message: string };
+
+const tell = (report: Report) => process.send?.(report);
+
+const [settingsText = ''] = process.argv.slice(2);
+const settings: BackEndSettings = JSON.parse(settingsText);
+const random = seededRandom(settings.seed);
+const pick = <Item>(items: readonly Item[]): Item => {
+  const item = items[Math.floor(random() * items.length)];
+  if (item === undefined) throw new DomainError('NOTHING_TO_PICK', 'There is nothing of the kind here yet');
+  return item;
+};
+
+const db = openEncryptedDatabase(settings.file, { getKey: () => Buffer.from(settings.key, 'hex') });
+db.pragma('synchronous = OFF'); // a process that is ended loses nothing that it gave to the system
+const stores = makeStores(db);
+const { tx } = stores;
+let drawn: string[] = [];
+const desk = openWorkplace({
+  db,
+  stores,
+  identity: settings.identity,
+  baseUrl: settings.url,
+  ids: {
+    next() {
+      const id = randomUUID();
+      drawn.push(id);
+      return id;
+    },
+  },
+  // A hundredth of the usual waits, so that the lab's days pass quickly.
+  sync: { scheduler: { set: (work, ms) => setTimeout(work, ms / 100), clear: timer => clearTimeout(timer as NodeJS.Timeout) } },
+  http: { requestTimeoutMs: settings.requestTimeoutMs, streamBackoff: { firstMs: 10, maxMs: 200 } },
+});
+desk.syncStore.reopenTurnedAway(APP_VERSION);
+
+const MANAGER = demoId('staff', 'anjali');
+const as = () => desk.as(MANAGER);
+
+const idsIn = (table: string) =>
+  db
+    .prepare<[], { id: string }>(`SELECT id FROM ${table} ORDER BY id`)
+    .all()
+    .map(({ id }) => id);
+/** One of the same few records on both computers, so that people get in each other's way. */
+const contested = (table: string) => pick(idsIn(table).slice(0, 6));
+const any = (table: string) => pick(idsIn(table));
+
+const person = () => ({
+  name: `${pick(['Asha', 'Latha', 'Ravi', 'Biju'])} ${Math.floor(random() * 1e6)}`,
+  sex: pick(['male', 'female', 'other'] as const),
+  age: { value: 1 + Math.floor(random() * 90), unit: 'years' as const },
+  phone: pick([null, '98470 00000']),
+  address: null,
+});
+
+async function place(): Promise<void> {
+  const catalog = readLocalCatalog(db);
+  const setup = readLocalInvoicingSetup(db);
+  const tests = new Set([pick(catalog?.tests ?? []), pick(catalog?.tests ?? [])]);
+  await desk.place.execute(as(), {
+    patientId: any('patient'),
+    patientInvoiceChannelId: pick(setup?.patientInvoiceChannels ?? []).id,
+    clientId: null,
+    patientInvoiceDoctorId: null,
+    patientInvoiceDoctorName: null,
+    tags: [],
+    items: [...tests].map(({ id }) => ({ kind: 'test', itemId: id, priority: 'routine', tags: [] })),
+    discount: null,
+    serviceChargePaise: null,
+    patientPayments: random() < 0.5 ? [{ modeCode: 'cash', amountPaise: 1000 }] : [],
+  });
+}
+
+const anyResults = ({ content }: PatientOrderTest): ResultEntry[] =>
+  content.parameters
+    .filter(({ resultType }) => resultType === 'number')
+    .map(({ code }) => ({ code, value: String(1 + Math.floor(random() * 20)), calculatedOverride: false, markOverride: null }));
+
+/** Takes a test one step on, from the stage at which a screen shows it at this moment. */
+async function workOn(labTestId: string): Promise<void> {
+  const { state } = await desk.readTest.execute(as(), labTestId);
+  const seen = { labTestId, expectedLatestId: state.latestId };
+  const hasResults = state.results.some(({ value }) => value !== '');
+  if (state.stage === 'waiting') {
+    const collected = { labTestIds: [labTestId], collectedBy: MANAGER, collectedAt: new Date().toISOString() };
+    await desk.collect.execute(as(), collected);
+  } else if (state.stage === 'submitted') {
+    await desk.approve.execute(as(), { tests: [seen], secret: '' });
+  } else if (hasResults && random() < 0.6) {
+    await desk.submit.execute(as(), { tests: [seen] });
+  } else {
+    const test = tx.lab.orderOfTest(labTestId)?.tests.find(({ id }) => id === labTestId);
+    if (test) await desk.save.execute(as(), { ...seen, results: anyResults(test), remark: '' });
+  }
+}
+
+async function edit(): Promise<void> {
+  const patientId = contested('patient');
+  const held = tx.patients.findById(patientId);
+  if (held) await desk.update.execute(as(), patientId, { version: held.version, details: held }, person());
+}
+
+const COMMANDS: readonly (() => Promise<unknown>)[] = [
+  () => desk.register.execute(as(), person()),
+  edit,
+  edit,
+  place,
+  () => desk.takePayment.execute(as(), { patientInvoiceId: any('patient_invoice'), modeCode: 'upi', amountPaise: 100 }),
+  () => workOn(contested('lab_test')),
+  () => workOn(any('lab_test')),
+  () => workOn(any('lab_test')),
+];
+
+async function work(commands: number): Promise<void> {
+  for (let command = 0; command < commands; command++) {
+    drawn = [];
+    try {
+      await pick(COMMANDS)();
+      tell({ kind: 'made', ids: drawn });
+    } catch (error) {
+      // Refused at some time, all of them: a test released or a patient changed meanwhile, an invoice paid in full.
+      if (!(error instanceof DomainError)) throw error;
+    }
+  }
+  // With the server out of reach the conflicts wait for another day.
+  await settleConflicts().catch((error: unknown) => {
+    if (!(error instanceof DomainError || error instanceof AccessError || error instanceof TransportError)) throw error;
+  });
+}
+
+let session: string | null = null;
+async function login(): Promise<string> {
+  const answer = session === null ? await desk.gateway.login({ username: 'anjali', password: DEMO_PASSWORD }) : null;
+  if (answer?.status === 'ok') session = answer.token;
+  if (session === null) throw new Error('The manager could not log in');
+  return session;
+}
+
+async function settleConflicts(): Promise<void> {
+  const permissions = ['sync-conflicts.resolve', 'patients.write'];
+  const conflicts = desk.conflicts(login);
+  for (;;) {
+    const item = (await conflicts.list(as(), permissions)).find(one => isPatientChange(one) && !one.waiting && !one.syncing);
+    if (!item) return;
+    const current = await conflicts.current(as(), permissions, item.id);
+    const expected = current && { version: current.state.version, details: current.state };
+    tell({ kind: 'settling', id: item.id });
+    await conflicts.execute(as(), item.id, pick(['keep-current', 'apply-mine']), { permissions, expected });
+  }
+}
+
+async function agree() {
+  await desk.client.runOnce();
+  await settleConflicts().catch((error: unknown) => {
+    // A newer edit of the patient has to be sent first.
+    if (!(error instanceof DomainError && error.code === 'WAIT_FOR_SYNC')) throw error;
+  });
+  await desk.client.runOnce();
+  const { pending, conflicts, refused, turnedAway, lastError } = await desk.client.status();
+  return { pending, conflicts, refused, turnedAway, lastError };
+}
+
+const run = (task: Task): Promise<unknown> | unknown => {
+  if (task.do === 'work') return work(task.commands);
+  if (task.do === 'agree') return agree();
+  return labRecords(db, tx);
+};
+
+process.on('message', async (task: Task) => {
+  try {
+    tell({ kind: 'done', answer: await run(task) });
+  } catch (error) {
+    tell({ kind: 'failed', message: error instanceof Error ? (error.stack ?? error.message) : String(error) });
+  }
+});
+desk.client.start();
+tell({ kind: 'ready' });
