@@ -1,7 +1,8 @@
 import { type Browser, type BrowserContextOptions, chromium, type Locator, type Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, inject } from 'vitest';
 
-const USUAL = { viewport: { width: 1280, height: 800 }, locale: 'en-US' };
+// Without motion, since placeholders that pulse would keep every computer busy that runs these tests.
+const USUAL = { viewport: { width: 1280, height: 800 }, locale: 'en-US', reducedMotion: 'reduce' } as const;
 
 let browser: Browser;
 let shared: Page;
@@ -67,4 +68,11 @@ export async function showChapter(page: Page, chapter: string): Promise<void> {
     }
   }, chapter);
   await page.getByRole('main').waitFor();
+}
+
+/** Leaves a word half composed in the focused box, as an input method does while it offers its choices. */
+export async function compose(page: Page, text: string): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+  await session.detach();
 }

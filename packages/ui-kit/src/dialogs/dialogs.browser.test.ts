@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type Kit, openKit } from '../../test/kit.ts';
+import { compose, type Kit, openKit } from '../../test/kit.ts';
 import { keyHint } from './key-hint.ts';
 
 const focused = (kit: Kit) => kit.evaluate(() => document.activeElement?.textContent || document.activeElement?.tagName);
@@ -48,10 +48,12 @@ test('two quick presses of Enter confirm once, and nothing closes the dialog whi
   expect(await reported(kit)).toBe('Reported: "took 500" "cancelled"');
 });
 
-test('Enter makes a new line in a note and presses Cancel on Cancel', async () => {
+test('Enter ends a composed word, makes a new line in a note and presses Cancel on Cancel', async () => {
   const kit = await openKit('dialogs');
   const dialog = await openPayment(kit);
-  await kit.keyboard.type('500');
+  await compose(kit, '५००');
+  await kit.keyboard.press('Enter');
+  expect(await reported(kit)).toBe('Reported: nothing');
   await dialog.getByLabel('Note').focus();
   await kit.keyboard.type('a');
   await kit.keyboard.press('Enter');

@@ -1,4 +1,4 @@
-import { type FormEvent, type ReactNode, useRef, useState } from 'react';
+import { type FormEvent, type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
 import { Button } from '../buttons/button.tsx';
 import { Notice } from '../notices/notice.tsx';
 import { Dialog, type DialogProps } from './dialog.tsx';
@@ -54,7 +54,7 @@ export function FormDialog({
 
   return (
     <Dialog open={open} title={title} onClose={onCancel} width={width} dismissible={!locked}>
-      <form onSubmit={submit} className="grid gap-4">
+      <form onSubmit={submit} onKeyDown={keepComposing} className="grid gap-4">
         {children}
         {problem && <Notice tone="problem">{problem}</Notice>}
         <div className="flex justify-end gap-2">
@@ -68,4 +68,9 @@ export function FormDialog({
       </form>
     </Dialog>
   );
+}
+
+/** Enter that ends the composing of a word is no submission. */
+function keepComposing(event: KeyboardEvent) {
+  if (event.key === 'Enter' && event.nativeEvent.isComposing) event.preventDefault();
 }

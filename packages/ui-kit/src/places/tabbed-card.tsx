@@ -63,7 +63,9 @@ export function TabbedCard({ label, title, items, active, onSelect, children }: 
           !nested && !title && !backShown && 'rounded-tl-none',
         )}
       >
-        <PageChrome value={chrome}>{children}</PageChrome>
+        <PageChrome value={chrome}>
+          <NestedTabs value={true}>{children}</NestedTabs>
+        </PageChrome>
       </div>
     </div>
   );

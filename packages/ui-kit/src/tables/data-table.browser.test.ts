@@ -1,6 +1,6 @@
 import type { Locator } from 'playwright-core';
 import { describe, expect, test } from 'vitest';
-import { type Kit, openKit } from '../../test/kit.ts';
+import { compose, type Kit, openKit } from '../../test/kit.ts';
 
 // A window of its own, since the guard against double clicks outlives a table.
 const OWN = {};
@@ -110,7 +110,10 @@ describe('the edit row', () => {
     const row = kit.getByRole('row', { name: 'New channel' });
     await kit.keyboard.press('Enter');
     expect(await row.getByRole('alert').innerText()).toBe('Give the channel a name.');
-    await kit.keyboard.type('Web');
+    await compose(kit, 'Web');
+    await kit.keyboard.press('Enter');
+    expect(await row.count()).toBe(1);
+    await row.getByLabel('Name').fill('Web');
     await row.getByLabel('Note').focus();
     await kit.keyboard.type('one');
     await kit.keyboard.press('Enter');

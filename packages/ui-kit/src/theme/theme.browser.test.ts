@@ -53,6 +53,16 @@ function readFaintWords(): string[] {
     });
     return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
   };
+  const ratios = new Map<string, number>();
+  const ratioOf = (grounds: string[], color: string) => {
+    const key = [...grounds, color].join();
+    const known = ratios.get(key);
+    if (known) return known;
+    const [low = 0, high = 0] = [luminance(grounds), luminance([...grounds, color])].sort((a, b) => a - b);
+    const ratio = (high + 0.05) / (low + 0.05);
+    ratios.set(key, ratio);
+    return ratio;
+  };
   const faint = new Set<string>();
   const words = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
   while (words.nextNode()) {
@@ -62,11 +72,10 @@ function readFaintWords(): string[] {
     if (holder.closest('option, :disabled, label:has(:disabled), .sr-only, [aria-hidden=true]:empty')) continue;
     const grounds: string[] = [];
     for (let element: Element | null = holder; element; element = element.parentElement) {
-      grounds.unshift(getComputedStyle(element).backgroundColor);
+      const ground = getComputedStyle(element).backgroundColor;
+      if (ground !== 'rgba(0, 0, 0, 0)') grounds.unshift(ground);
     }
-    const { color } = getComputedStyle(holder);
-    const [low = 0, high = 0] = [luminance(grounds), luminance([...grounds, color])].sort((a, b) => a - b);
-    const ratio = (high + 0.05) / (low + 0.05);
+    const ratio = ratioOf(grounds, getComputedStyle(holder).color);
     if (ratio < 4.5) faint.add(`${words.currentNode.textContent.trim()} ${ratio.toFixed(2)}`);
   }
   return [...faint];
