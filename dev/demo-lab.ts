@@ -9,7 +9,7 @@ export const needsDemoLab = (userData: string): boolean =>
 
 /** Serves the demo lab from a thread of this process, so that it ends with the application; answers its address. */
 export async function openDemoLab(userData: string): Promise<string> {
-  const server = new Worker(join(import.meta.dirname, 'lab-server/src/main.ts'), {
+  const server = new Worker(join(import.meta.dirname, 'demo-lab/serve.ts'), {
     argv: [join(userData, 'demo-lab')],
     stdout: true,
   });

@@ -1,13 +1,16 @@
-// Serves the demo lab for trying the application: `node main.ts FILE PORT`. Prints its address as the first line.
+// Serves the demo lab for trying the application: `node serve.ts FILE PORT`. Prints its address as the first line.
 import { randomBytes } from 'node:crypto';
-import { activationCode, DEMO_PASSWORD, demoLogins, demoSetup } from './demo/index.ts';
-import { startLabServer } from './index.ts';
+import { activationCode, DEMO_PASSWORD, demoLogins, demoSetup } from '../lab-server/src/demo/index.ts';
+import { startLabServer } from '../lab-server/src/index.ts';
+import { fillPastDays } from './past-days.ts';
 
 const DAY_MS = 86_400_000;
 const COUNTER_CODES = ['A', 'B', 'C', 'D', 'E', 'F'];
 
 const [file = null, port = '0'] = process.argv.slice(2);
-const { url, lab, close } = await startLabServer({ file, setup: demoSetup, port: Number(port) });
+const server = await startLabServer({ file, setup: demoSetup, port: Number(port) });
+const { url, lab, close } = server;
+if (lab.log.entries.length === 0) await fillPastDays(server);
 
 const taken = new Set(lab.setup.computers.map(computer => computer.invoiceCode));
 const code = randomBytes(5).toString('hex').toUpperCase();

@@ -1,0 +1,112 @@
+// Who came to the demo lab in its last days, and what became of their tests. Nobody here is real.
+import type { PatientInvoiceDraft } from '@orvane/application';
+import { demoId } from '../lab-server/src/demo/index.ts';
+import type { Fate } from './past-days.ts';
+
+const person = (
+  name: string,
+  sex: 'male' | 'female',
+  value: number,
+  phone: string | null,
+  unit: 'years' | 'months' = 'years',
+) => ({
+  name,
+  sex,
+  age: { value, unit },
+  phone,
+});
+
+export const PATIENTS = [
+  person('Ammini Kuttanad', 'female', 67, '98470 00101'),
+  person('Baiju Kainakary', 'male', 44, '98470 00102'),
+  person('Celin Punnapra', 'female', 31, '98470 00103'),
+  person('Dinu Chennithala', 'male', 9, '98470 00104'),
+  person('Elsy Mankombu', 'female', 52, '98470 00105'),
+  person('Fathima Purakkad', 'female', 27, '98470 00106'),
+  person('Gopan Thakazhy', 'male', 71, null),
+  person('Haritha Nedumudi', 'female', 36, '98470 00108'),
+  person('Ittoop Champakulam', 'male', 58, '98470 00109'),
+  person('Jaseena Ambalappuzha', 'female', 23, '98470 00110'),
+  person('Kiran Pallathuruthy', 'male', 38, '98470 00111'),
+  person('Baby of Celin Punnapra', 'male', 4, '98470 00103', 'months'),
+  person('Madhavi Karumadi', 'female', 79, null),
+  person('Noushad Thottappally', 'male', 49, '98470 00114'),
+];
+
+export interface Visit extends Partial<Omit<PatientInvoiceDraft, 'items' | 'patientId' | 'patientPayments'>> {
+  daysBack: number;
+  /** After the lab opens. */
+  minute: number;
+  name: string;
+  /** Short codes of tests and packages. */
+  items: string[];
+  fate: Fate;
+  /** All that is owed, unless it says otherwise. */
+  paid?: 'half' | 'nothing';
+}
+
+const client = (name: string) => ({ clientId: demoId('client', name) });
+const doctor = (name: string) => ({ patientInvoiceDoctorId: demoId('doctor', name) });
+const off = (basisPoints: number, reasonCode: string) =>
+  ({ discount: { kind: 'percent', basisPoints, reasonCode, note: null } }) as const;
+
+export const VISITS: Visit[] = [
+  { daysBack: 3, minute: 5, name: 'Ammini Kuttanad', items: ['FULL'], fate: 'handed over', ...off(500, 'senior') },
+  {
+    daysBack: 3,
+    minute: 20,
+    name: 'Baiju Kainakary',
+    items: ['LIPID', 'FBS'],
+    fate: 'handed over',
+    ...doctor('Dr Nila Karthikappally'),
+  },
+  { daysBack: 3, minute: 48, name: 'Dinu Chennithala', items: ['CBC', 'CRP'], fate: 'revised', ...doctor('Dr Arun Mavelil') },
+  { daysBack: 3, minute: 75, name: 'Elsy Mankombu', items: ['TFT', 'VITD'], fate: 'ready' },
+  { daysBack: 3, minute: 130, name: 'Gopan Thakazhy', items: ['PT', 'CREAT'], fate: 'handed over' },
+  { daysBack: 2, minute: 3, name: 'Fathima Purakkad', items: ['ANC'], fate: 'handed over', ...doctor('Dr Sherin Ponnani') },
+  { daysBack: 2, minute: 26, name: 'Ittoop Champakulam', items: ['DIAB'], fate: 'handed over', ...doctor('Dr Hana Edakkad') },
+  {
+    daysBack: 2,
+    minute: 52,
+    name: 'Haritha Nedumudi',
+    items: ['CBC', 'FERR', 'B12'],
+    fate: 'submitted',
+    ...client('Vembanad Nursing Home'),
+  },
+  { daysBack: 2, minute: 90, name: 'Kiran Pallathuruthy', items: ['LFT'], fate: 'cancelled' },
+  {
+    daysBack: 2,
+    minute: 141,
+    name: 'Madhavi Karumadi',
+    items: ['ELEC', 'RFT'],
+    fate: 'handed over',
+    ...client('Pampa Valley Hospital'),
+  },
+  { daysBack: 1, minute: 8, name: 'Ammini Kuttanad', items: ['LIPID', 'ELEC'], fate: 'ready', paid: 'half' },
+  {
+    daysBack: 1,
+    minute: 21,
+    name: 'Baby of Celin Punnapra',
+    items: ['CBC', 'BILI'],
+    fate: 'handed over',
+    ...doctor('Dr Arun Mavelil'),
+  },
+  { daysBack: 1, minute: 44, name: 'Noushad Thottappally', items: ['FEVER'], fate: 'handed over' },
+  { daysBack: 1, minute: 63, name: 'Jaseena Ambalappuzha', items: ['TSH', 'PRL'], fate: 'submitted' },
+  { daysBack: 1, minute: 95, name: 'Elsy Mankombu', items: ['UCS', 'URE'], fate: 'half entered' },
+  { daysBack: 1, minute: 150, name: 'Baiju Kainakary', items: ['HBA1C'], fate: 'sample rejected' },
+  { daysBack: 1, minute: 205, name: 'Gopan Thakazhy', items: ['DDIMER', 'PT'], fate: 'not done' },
+  { daysBack: 0, minute: 4, name: 'Celin Punnapra', items: ['CBC', 'TFT'], fate: 'handed over' },
+  { daysBack: 0, minute: 17, name: 'Ittoop Champakulam', items: ['FULL'], fate: 'submitted', ...off(2500, 'staff') },
+  { daysBack: 0, minute: 33, name: 'Haritha Nedumudi', items: ['LFT', 'CBC'], fate: 'ready' },
+  { daysBack: 0, minute: 50, name: 'Noushad Thottappally', items: ['CREAT', 'URIC'], fate: 'collected' },
+  {
+    daysBack: 0,
+    minute: 71,
+    name: 'Madhavi Karumadi',
+    items: ['ELEC'],
+    fate: 'waiting',
+    ...client('Kayal Mother and Child Clinic'),
+  },
+  { daysBack: 0, minute: 88, name: 'Kiran Pallathuruthy', items: ['BASIC'], fate: 'waiting', paid: 'nothing' },
+];
