@@ -20,7 +20,7 @@ const MODES = [
 export function Fields() {
   return (
     <>
-      <Specimen name="Text fields" className="grid max-w-2xl gap-4 sm:grid-cols-2">
+      <Specimen name="Text fields" className="grid max-w-2xl items-end gap-4 sm:grid-cols-2">
         <TextField label="Name" defaultValue="Asha Nair" />
         <TextField label="Name" placeholder="As on the ID card" />
         <TextField label="Phone" labelStyle="inline" inputMode="tel" defaultValue="98470 12345" />
@@ -57,7 +57,7 @@ function Selects() {
   const [category, setCategory] = useState('rent');
   const [calls, setCalls] = useState<string[]>([]);
   return (
-    <Specimen name="Select fields" className="grid max-w-2xl gap-4 sm:grid-cols-2">
+    <Specimen name="Select fields" className="grid max-w-2xl items-end gap-4 sm:grid-cols-2">
       <SelectField label="Payment mode" value={mode} options={MODES} onChange={setMode} />
       <SelectField
         label="Category"

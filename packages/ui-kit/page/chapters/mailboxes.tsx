@@ -70,15 +70,19 @@ export function Mailboxes() {
             log(`${how} ${id}`);
           }}
           toolbar={<SearchField label="Search invoices" placeholder="Patient, phone or number" />}
-          lead={<DateStepper quiet label="Day" value={day} onChange={setDay} />}
-          sort={{
-            value: sort,
-            options: [
-              { value: 'new', label: 'Newest' },
-              { value: 'due', label: 'Due first' },
-            ],
-            onChange: setSort,
-          }}
+          lead={shape === 'narrow' ? <DateStepper quiet label="Day" value={day} onChange={setDay} /> : 'Today'}
+          sort={
+            shape === 'narrow'
+              ? undefined
+              : {
+                  value: sort,
+                  options: [
+                    { value: 'new', label: 'Newest' },
+                    { value: 'due', label: 'Due first' },
+                  ],
+                  onChange: setSort,
+                }
+          }
           add={{ label: 'New', onAdd: () => log('new'), title: 'New invoice (Ctrl+N)', keys: 'Control+N', place: 'list' }}
           folded={folded}
           onFold={heading => setFolded(folded.includes(heading) ? folded.filter(one => one !== heading) : [...folded, heading])}

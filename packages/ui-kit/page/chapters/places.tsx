@@ -2,6 +2,7 @@ import { useState } from 'react';
 import {
   Button,
   DetailPane,
+  Mailbox,
   NestedTabs,
   Page,
   Rail,
@@ -88,6 +89,7 @@ export function Places() {
         />
       </Specimen>
       <CardWithPages />
+      <CardWithMailbox />
     </>
   );
 }
@@ -120,5 +122,35 @@ function CardWithPages() {
         <NestedTabs value={true}>{card}</NestedTabs>
       </Specimen>
     </>
+  );
+}
+
+function CardWithMailbox() {
+  const [screen, setScreen] = useState('invoices');
+  const [open, setOpen] = useState<string | null>('1');
+  return (
+    <Specimen name="Mailbox in a tabbed card" className="h-72 rounded-sheet bg-ground p-3">
+      <TabbedCard label="Lists" items={SCREENS} active={screen} onSelect={setScreen}>
+        {SCREENS.map(({ id, label }) => (
+          <div key={id} hidden={id !== screen} className="h-full">
+            <Page title={label}>
+              <Mailbox
+                label={label}
+                items={[
+                  { id: '1', label: 'Asha Nair', title: 'Asha Nair', detail: '34 F' },
+                  { id: '2', label: 'Ravi Menon', title: 'Ravi Menon', detail: '51 M' },
+                ]}
+                selected={open}
+                onSelect={setOpen}
+                add={{ label: `New in ${label}`, onAdd: () => setOpen(null) }}
+                nothingOpen="Choose one"
+              >
+                <DetailPane title="Open one" facts="Its facts" />
+              </Mailbox>
+            </Page>
+          </div>
+        ))}
+      </TabbedCard>
+    </Specimen>
   );
 }

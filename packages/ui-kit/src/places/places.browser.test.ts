@@ -51,3 +51,19 @@ test('a tabbed card draws the page’s line beside its tabs, and a pane keeps it
   expect(await card.getByRole('tabpanel').getByRole('button', { name: 'Prices' }).isVisible()).toBe(true);
   expect(await card.getByRole('tabpanel').getAttribute('aria-labelledby')).toMatch(/tab-tests$/);
 });
+
+test('a mailbox runs to the edges of its card, and only the one that shows has its button beside the tabs', async () => {
+  const kit = await openKit('places');
+  const card = kit.specimen('Mailbox in a tabbed card');
+  const adds = card.getByRole('button', { name: /^New in/ });
+  await expect.poll(() => adds.allInnerTexts()).toEqual(['New in Invoices']);
+  const edges = [card.getByRole('tabpanel'), card.getByRole('tabpanel').locator('[data-mailbox]:visible')].map(async part => {
+    const box = await part.boundingBox();
+    return box && [box.x, box.y, box.x + box.width, box.y + box.height].map(Math.round);
+  });
+  const [panel, mailbox] = await Promise.all(edges);
+  // One pixel in: the card's border.
+  expect(mailbox).toEqual([1, 1, -1, -1].map((inset, side) => (panel?.[side] ?? 0) + inset));
+  await card.getByRole('tab', { name: 'Tests, 3' }).click();
+  await expect.poll(() => adds.allInnerTexts()).toEqual(['New in Tests']);
+});
