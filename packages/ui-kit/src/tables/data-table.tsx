@@ -143,7 +143,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
   };
   const drawBand = ({ name, rows: all, folded }: RowGroup<Row>) =>
     name !== null && (
-      <tr key={`band ${name}`} aria-label={props.groupRowLabel?.(name)} className="group/row">
+      <tr aria-label={props.groupRowLabel?.(name)} className="group/row">
         <SpanCells spans={plan.spans} className={classes('bg-hover text-small font-semibold text-ink', bandRows && 'pt-4')}>
           {canFold ? (
             <button type="button" aria-expanded={!folded} onClick={() => onToggleGroup(name)} className="font-semibold">
