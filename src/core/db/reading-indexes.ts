@@ -1,8 +1,22 @@
 import type Database from 'better-sqlite3-multiple-ciphers';
 
+// A week without the server leaves tens of thousands of changes of two thousand letters each. What the sync's bookkeeping
+// asks of every one of them stands in this index, in the very words of its statements, so that no entry itself is read.
+const OUTBOX_CHANGE = `CREATE INDEX IF NOT EXISTS outbox_change ON outbox (
+    seq, unit_id, status, reason,
+    json_extract(entry, '$.id'),
+    json_extract(entry, '$.aggregateId'),
+    json_extract(entry, '$.payload.patientInvoiceId'),
+    json_extract(entry, '$.payload.labTestId'),
+    json_extract(entry, '$.payload.voucherEntryId'),
+    json_extract(entry, '$.payload.vendorEntryId'));`;
+
 // Beside the migrations, since they change how fast a database is read and never what it holds: a file from a version that
 // had none gets them when it is opened, and a version that doesn't know them keeps them up all the same.
 const READING_INDEXES = `
+  CREATE INDEX IF NOT EXISTS outbox_status ON outbox (status, reason);
+  CREATE INDEX IF NOT EXISTS outbox_unit_changes ON outbox (unit_id);
+  ${OUTBOX_CHANGE}
   CREATE INDEX IF NOT EXISTS patient_invoice_search ON patient_invoice (placed_at, number, patient_id);
   CREATE INDEX IF NOT EXISTS patient_invoice_visit ON patient_invoice (patient_id, lab_business_day, id);
   CREATE INDEX IF NOT EXISTS patient_invoice_event_occurred ON patient_invoice_event (occurred_at);

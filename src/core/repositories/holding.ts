@@ -40,17 +40,21 @@ export function holdsRecord(db: Database, kind: string, id: string): boolean {
   return prepared<[{ id: string }]>(db, sql).get({ id }) !== undefined;
 }
 
+const NAMED_RECORDS = [
+  'aggregateId',
+  'payload.patientInvoiceId',
+  'payload.labTestId',
+  'payload.voucherEntryId',
+  'payload.vendorEntryId',
+]
+  .map(path => `json_extract(entry, '$.${path}')`)
+  .map(id => `SELECT lower(${id}) AS id FROM outbox WHERE ${id} IS NOT NULL`)
+  .join(' UNION ALL ');
+
 /** The ids, in lower case, of every record that a change still in the outbox is about or builds on. */
 export function unsentIds(db: Database): Set<string> {
-  const rows = prepared<[], { id: string }>(
-    db,
-    `SELECT DISTINCT lower(named.value) AS id FROM outbox, json_each(json_array(
-       json_extract(entry, '$.aggregateId'), json_extract(entry, '$.payload.patientInvoiceId'),
-       json_extract(entry, '$.payload.labTestId'), json_extract(entry, '$.payload.voucherEntryId'),
-       json_extract(entry, '$.payload.vendorEntryId'))) AS named
-     WHERE named.value IS NOT NULL`,
-  ).all();
-  return new Set(rows.map(({ id }) => id));
+  const named = prepared<[], { id: string }>(db, NAMED_RECORDS).all();
+  return new Set(named.map(({ id }) => id));
 }
 
 /** Runs the work with the guard row present, the one state in which add-only records may be deleted. */

@@ -1,10 +1,12 @@
 import Database from 'better-sqlite3-multiple-ciphers';
 import { expect, test, vi } from 'vitest';
 import { openTestStore } from '../db/testing.ts';
+import { SqliteSyncStore } from './sync-store.ts';
 
 /** What a statement may read from one end to the other: tables that stay small, and lists that stop at their limit. */
 const MAY_SCAN = [
-  /^(outbox|audit_outbox|flag|flagged|vendor_entry|vendor_entry_void|cash_drawer_count|cash_drawer_removal)\b/,
+  /^outbox USING COVERING INDEX/, // without the server it grows, but what is read of each change is small
+  /^(audit_outbox|flag|flagged|vendor_entry|vendor_entry_void|cash_drawer_count|cash_drawer_removal)\b/,
   /^(catalog_snapshot|invoicing_setup_snapshot|report_setup|lab_computer_identity|directory_staff)\b/,
   /^(sqlite_master|sqlite_temp_schema|json_each|named|\(subquery|CONSTANT ROW)/,
   /^u$/, // the invoices not yet found finished
@@ -13,14 +15,17 @@ const MAY_SCAN = [
   /^(patient_invoice|i) USING INDEX patient_invoice_(placed|search)$/,
 ];
 
-test('no statement reads through a table that grows with the lab', () => {
+test('no statement reads through a table that grows with the lab', async () => {
   const texts = new Set<string>();
   const prepare = vi.spyOn(Database.prototype, 'prepare');
-  const { db, holding, labLists, close } = openTestStore();
+  const { db, holding, labLists, unitOfWork, close } = openTestStore();
   // Some statements are prepared at their first use.
   labLists.openWorkInvoices({ beforeDay: '2026-11-08', now: new Date(), sloAtRiskPercent: 80 });
   holding.removeOld(new Date());
   holding.removeInvoice('i1', { recordIds: [], testIds: ['t1'], latestAt: '' });
+  const sync = new SqliteSyncStore(db, unitOfWork, { now: () => new Date() }, '1.0.0');
+  await Promise.all([sync.counts(), sync.turnedAway(), sync.flagged(), sync.pendingUnits(1), sync.markSent('change')]);
+  sync.reopenTurnedAway('1.0.0');
   for (const [sql] of prepare.mock.calls) texts.add(sql);
   prepare.mockRestore();
 

@@ -48,7 +48,7 @@ const FLAGGED = `
   FROM outbox
   LEFT JOIN sync_conflict ON sync_conflict.id = json_extract(outbox.entry, '$.id')
   LEFT JOIN directory_staff ON directory_staff.id = json_extract(outbox.entry, '$.actorId')
-  WHERE status <> 'pending' ORDER BY seq`;
+  WHERE status IN ('conflicted', 'refused') ORDER BY seq`;
 
 export function flaggedChanges(db: Database): FlaggedChange[] {
   const found = prepared<[], FlaggedRow>(db, FLAGGED).all();
