@@ -11,7 +11,11 @@ interface Count {
 }
 
 const root = join(import.meta.dirname, '..');
-const env = { ...process.env, PATH: [join(root, 'node_modules/.bin'), process.env.PATH].join(delimiter) };
+const env = {
+  ...process.env,
+  ...(process.stdout.isTTY ? {} : { NO_COLOR: '1' }),
+  PATH: [join(root, 'node_modules/.bin'), process.env.PATH].join(delimiter),
+};
 
 const CHECKS: Record<string, readonly string[]> = {
   'types of the back end': ['tsc', '-p', 'tsconfig.json'],

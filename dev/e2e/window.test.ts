@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
@@ -104,6 +104,25 @@ describe('the application', () => {
     const window = await browserProcess();
     app.process.kill('SIGKILL');
     await expect.poll(() => isRunning(window), { timeout: 10_000 }).toBe(false);
+  });
+
+  it('keeps what the page has stored, and nothing of what was typed into it', async () => {
+    await app.page.evaluate(`
+      localStorage.setItem('theme', 'dark');
+      document.body.insertAdjacentHTML('beforeend', '<form><input name="name"><input name="email"><input type="password"></form>');
+      document.forms[0].addEventListener('submit', event => { event.preventDefault(); event.target.remove(); })`);
+    for (const field of await app.page.locator('form input').all()) await field.pressSequentially('asha@verma.example');
+    await app.page.keyboard.press('Enter');
+    await wait(1000); // the browser notes such things a little later
+    await app.close();
+
+    const files = readdirSync(join(app.userData, 'window'), { recursive: true, withFileTypes: true }).filter(entry =>
+      entry.isFile(),
+    );
+    const holding = files.filter(({ parentPath, name }) => readFileSync(join(parentPath, name)).includes('asha@verma'));
+    expect(holding.map(({ name }) => name)).toEqual([]);
+    app = await startApplication({ userData: app.userData });
+    expect(await app.page.evaluate("localStorage.getItem('theme')")).toBe('dark');
   });
 
   it('comes to the front when it is started a second time', async () => {

@@ -29,13 +29,13 @@ export let labPdfCheck: 'pending' | PreparedDocuments['check'] = 'pending';
 
 const { exitApp } = closeOnQuit({ desktop, log, stopWaiting: () => documents?.cancelPrints(), core: () => runtime?.core });
 
-if (!(await desktop.claimSingleInstance(focusMainWindow))) desktop.exit(0);
+if (!(await desktop.claimSingleInstance(focusMainWindow))) await desktop.exit(0);
 try {
   await main();
 } catch (error) {
   if (!desktop.isPackaged) console.error(error);
   log.error('The app could not start.');
-  exitApp(1);
+  await exitApp(1);
 }
 
 async function main(): Promise<void> {

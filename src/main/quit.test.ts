@@ -8,7 +8,13 @@ function start(core?: { close(): Promise<void> }) {
   const events: string[] = [];
   let hook: (quit: { hold(): void }) => void = () => {};
   const quitting = closeOnQuit({
-    desktop: { onQuit: added => (hook = added), exit: code => events.push(`exit ${code}`) as never },
+    desktop: {
+      onQuit: added => (hook = added),
+      exit(code, lastStep) {
+        lastStep?.();
+        return events.push(`exit ${code}`) as never;
+      },
+    },
     log: { error: message => events.push(message) },
     stopWaiting: () => events.push('stop waiting'),
     core: () => core,

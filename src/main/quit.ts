@@ -14,7 +14,7 @@ export interface QuitDeps {
 export interface Quitting {
   /** Starts this installer as the very last step, when nothing of the application runs any more. */
   installOnExit(installer: string): void;
-  exitApp(code: number): never;
+  exitApp(code: number): Promise<never>;
 }
 
 /** Closes the database before the application ends, once, however often it is asked to quit. */
@@ -22,11 +22,10 @@ export function closeOnQuit({ desktop, log, stopWaiting, core }: QuitDeps): Quit
   let closing = false;
   let installerOnExit: string | undefined;
 
-  function exitApp(code: number): never {
-    if (installerOnExit) startInstaller(installerOnExit, log);
-    installerOnExit = undefined;
-    return desktop.exit(code);
-  }
+  const exitApp = (code: number): Promise<never> =>
+    desktop.exit(code, () => {
+      if (installerOnExit) startInstaller(installerOnExit, log);
+    });
 
   desktop.onQuit(async quit => {
     stopWaiting();
@@ -36,7 +35,7 @@ export function closeOnQuit({ desktop, log, stopWaiting, core }: QuitDeps): Quit
     if (closing) return;
     closing = true;
     const code = await close(open, log);
-    exitApp(code);
+    await exitApp(code);
   });
 
   return {

@@ -44,6 +44,9 @@ const FLAGS = [
   '--disable-component-update',
   '--disable-domain-reliability',
   '--disable-breakpad',
+  '--disable-client-side-phishing-detection',
+  '--disable-default-apps',
+  '--disable-features=MediaRouter,OptimizationHints,OptimizationGuideModelDownloading,SafeBrowsing,Translate',
   '--disable-extensions',
   '--disable-sync',
   '--disable-quic',
@@ -111,7 +114,11 @@ function launch(command: string, { profileFolder, width, height, debugPort }: Br
   if (process.getuid?.() === 0) flags.push('--no-sandbox', '--test-type');
   if (debugPort !== undefined) flags.push(`--remote-debugging-port=${debugPort}`);
 
-  const child: ChildProcess = spawn(command, flags, { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'] });
+  const child: ChildProcess = spawn(command, flags, {
+    stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+    // A crash report holds parts of the window's memory, so it stays in the person's own folder.
+    env: { ...process.env, BREAKPAD_DUMP_LOCATION: join(profileFolder, 'crashes') },
+  });
   const connection = new Connection(child.stdio[3] as Writable, child.stdio[4] as Readable);
   const ended = new Promise<void>(resolve => {
     child.on('exit', () => resolve());

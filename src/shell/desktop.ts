@@ -36,8 +36,8 @@ export interface Desktop {
   /** Asks the application to end; each hook may hold the quit and end the process itself with `exit`. */
   quit(): void;
   onQuit(hook: (quit: { hold(): void }) => void): void;
-  /** Ends the process, and the window with it, without asking the quit hooks. */
-  exit(code: number): never;
+  /** Closes the window, takes the last step and ends the process, without asking the quit hooks. The first call counts. */
+  exit(code: number, lastStep?: () => void): Promise<never>;
 }
 
 export interface Folders {

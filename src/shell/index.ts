@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { type Browser, startBrowser } from './browser.ts';
 import type { Desktop, WindowRequest } from './desktop.ts';
 import { showOpenDialog, showSaveDialog } from './file-dialogs.ts';
@@ -20,7 +21,14 @@ export function createDesktop(appFolder: string, windowSize: { width: number; he
   let browser: Promise<Browser> | undefined;
   const answerer = Promise.withResolvers<(request: WindowRequest) => Promise<unknown>>();
 
-  const exit = (code: number): never => process.exit(code);
+  let exiting: Promise<never> | undefined;
+  const exit: Desktop['exit'] = (code, lastStep) => {
+    exiting ??= closeWindow(browser).then(() => {
+      lastStep?.();
+      process.exit(code);
+    });
+    return exiting;
+  };
 
   function quit(): void {
     let isHeld = false;
@@ -31,7 +39,7 @@ export function createDesktop(appFolder: string, windowSize: { width: number; he
         },
       });
     }
-    if (!isHeld) exit(0);
+    if (!isHeld) void exit(0);
   }
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
 
@@ -67,4 +75,13 @@ export function createDesktop(appFolder: string, windowSize: { width: number; he
     onQuit: hook => quitHooks.push(hook),
     exit,
   };
+}
+
+const LAST_WRITES_MS = 2000;
+
+/** The browser writes what the page has stored as it closes, and loses it when it is only cut off. */
+async function closeWindow(browser: Promise<Browser> | undefined): Promise<void> {
+  const open = await browser?.catch(() => undefined);
+  open?.session.post('Browser.close');
+  await Promise.race([open?.ended, wait(LAST_WRITES_MS)]);
 }
