@@ -175,6 +175,12 @@ describe("a vendor's account", () => {
     ['INVALID_INPUT', { invoiceNumber: 'x'.repeat(61) }],
   ])('refuses a charge %s', (code, fields) => expectRefusal(lab, code, () => charge(fields)));
 
+  test("leaves it to the lab's server whether a vendor of an unknown category is an outlab", async () => {
+    lab.close();
+    lab = openTestLab({ invoicing: { vendorCategories: [] } });
+    await charge({ vendorId: VENDORS.plumber, periodFrom: TODAY, periodTo: TODAY });
+  });
+
   test('begins with what was owed, which only who may change the lab takes back while it is here', async () => {
     await expectRefusal(lab, 'AMOUNT', () => opening(-1));
     await expectRefusal(lab, 'FORBIDDEN', () => opening(0, lab.as(BINU)));

@@ -17,8 +17,8 @@ export function checkPeriod(setup: InvoicingSetup, vendor: Vendor, from: string 
     throw new DomainError('PERIOD_INVALID', 'Give both ends of the period, the first not after the last.');
   }
   // A setup that cannot say whether the vendor is an outlab leaves it to the lab's server.
-  if (!setup.vendorCategories || vendor.categoryId === undefined) return;
-  if (setup.vendorCategories.find(({ id }) => id === vendor.categoryId)?.key !== 'outlab') {
+  const category = setup.vendorCategories?.find(({ id }) => id === vendor.categoryId);
+  if (category && category.key !== 'outlab') {
     throw new DomainError('NOT_AN_OUTLAB', 'Only an outlab can invoice for a period.');
   }
 }
