@@ -12,6 +12,10 @@ import { prepared } from './sql.ts';
 /** The time between two removals after the one at start-up. */
 export const REMOVAL_EVERY_MS = 24 * 60 * 60 * 1000;
 
+const REMOVED_AT_ONCE = 200;
+/** Nobody can work while a removal runs: what a lab that shortens its keep period has too much of leaves over some days. */
+const MOST_INVOICES_A_RUN = 10_000;
+
 /** Where each kind of record is held. */
 export const TABLE_OF: ReadonlyMap<string, string> = new Map([
   ['patient', 'patient'],
@@ -133,16 +137,8 @@ export class SqliteHolding {
     const openFlagged = this.openFlagRecords();
     const invoices = this.#invoicesGone(cutoff, unsent, openFlagged);
     const finance = this.financeGone(cutoff, unsent, openFlagged);
-    if (invoices.size + finance.length > 0) {
-      db.transaction(() =>
-        removing(db, () => {
-          const gone = [...invoices.values()].flatMap(group => group.recordIds);
-          this.removeFlagsOn([...gone, ...finance.flatMap(record => [record.id, ...record.voidIds])]);
-          for (const [id, group] of invoices) this.removeInvoice(id, group);
-          for (const record of finance) this.#removeFinanceRecord(record);
-        }),
-      )();
-    }
+    this.#removeInParts([...invoices], part => this.#removeInvoices(part));
+    this.#removeInParts(finance, part => this.#removeFinanceRecords(part));
     return { patientInvoices: invoices.size, financeRecords: finance.length, vendorEntries };
   }
 
@@ -187,6 +183,7 @@ export class SqliteHolding {
       if (Date.parse(group.latestAt) >= Date.parse(cutoff)) continue;
       if (group.recordIds.some(record => unsent.has(record) || openFlagged.has(record))) continue;
       if (!this.#kept(id, group, cutoff)) gone.set(id, group);
+      if (gone.size >= MOST_INVOICES_A_RUN) break;
     }
     return gone;
   }
@@ -238,21 +235,49 @@ export class SqliteHolding {
     }
   }
 
-  /** Deletes what refers to a record before the record itself. */
   removeInvoice(invoiceId: string, group: InvoiceGroup): void {
-    const db = this.#db;
-    for (const testId of group.testIds) {
-      prepared<[string]>(db, 'DELETE FROM lab_test_chain_choice WHERE lab_test_id = ?').run(testId);
-      prepared<[string]>(db, 'DELETE FROM lab_test_log WHERE lab_test_id = ?').run(testId);
-      prepared<[string]>(db, 'DELETE FROM lab_test WHERE id = ?').run(testId);
-    }
-    for (const table of OF_INVOICE) prepared<[string]>(db, `DELETE FROM ${table} WHERE patient_invoice_id = ?`).run(invoiceId);
-    prepared<[string]>(db, 'DELETE FROM patient_invoice WHERE id = ?').run(invoiceId);
+    this.#removeInvoices([[invoiceId, group]]);
   }
 
-  #removeFinanceRecord({ table, id, voidIds }: FinanceRecord): void {
-    for (const voidId of voidIds) prepared<[string]>(this.#db, 'DELETE FROM voucher_entry_void WHERE id = ?').run(voidId);
-    prepared<[string]>(this.#db, `DELETE FROM ${table} WHERE id = ?`).run(id);
+  /**
+   * SQLite keeps what a savepoint has touched until it ends, so removing a year of work in one would fill the memory. The
+   * run around them still makes all of it one transaction.
+   */
+  #removeInParts<Kept>(all: readonly Kept[], remove: (part: readonly Kept[]) => void): void {
+    for (let start = 0; start < all.length; start += REMOVED_AT_ONCE) {
+      const part = all.slice(start, start + REMOVED_AT_ONCE);
+      this.#db.transaction(() => removing(this.#db, () => remove(part)))();
+    }
+  }
+
+  /** Deletes what refers to a record before the record itself. */
+  #removeInvoices(invoices: readonly (readonly [id: string, group: InvoiceGroup])[]): void {
+    this.removeFlagsOn(invoices.flatMap(([, group]) => group.recordIds));
+    const testIds = invoices.flatMap(([, group]) => group.testIds);
+    this.#deleteWhere('lab_test_chain_choice', 'lab_test_id', testIds);
+    this.#deleteWhere('lab_test_log', 'lab_test_id', testIds);
+    this.#deleteWhere('lab_test', 'id', testIds);
+    const ids = invoices.map(([id]) => id);
+    for (const table of OF_INVOICE) this.#deleteWhere(table, 'patient_invoice_id', ids);
+    this.#deleteWhere('patient_invoice', 'id', ids);
+  }
+
+  #removeFinanceRecords(records: readonly FinanceRecord[]): void {
+    const voidIds = records.flatMap(record => record.voidIds);
+    this.removeFlagsOn([...records.map(({ id }) => id), ...voidIds]);
+    this.#deleteWhere('voucher_entry_void', 'id', voidIds);
+    for (const [table, ofTable] of Map.groupBy(records, record => record.table)) {
+      this.#deleteWhere(
+        table,
+        'id',
+        ofTable.map(({ id }) => id),
+      );
+    }
+  }
+
+  #deleteWhere(table: string, column: string, values: readonly string[]): void {
+    const sql = `DELETE FROM ${table} WHERE ${column} IN (SELECT value FROM json_each(?))`;
+    prepared<[string]>(this.#db, sql).run(JSON.stringify(values));
   }
 }
 
