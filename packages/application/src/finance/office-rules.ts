@@ -1,6 +1,6 @@
 import type { InvoicingSetup } from '@orvane/contracts';
-import { DomainError, hasAnyPermission, hasPermission } from '@orvane/domain';
-import { readSetup } from '../invoicing/index.ts';
+import { DomainError, hasAnyPermission, hasPermission, isPositivePaise } from '@orvane/domain';
+import { isWholePaise, readSetup } from '../invoicing/index.ts';
 import {
   type Clock,
   changeEntry,
@@ -49,7 +49,7 @@ export function optionalText(value: string | null | undefined): string | null {
 }
 
 export function checkAmount(amountPaise: number, allowZero: boolean): void {
-  if (Number.isSafeInteger(amountPaise) && amountPaise >= (allowZero ? 0 : 1)) return;
+  if (allowZero ? isWholePaise(amountPaise) : isPositivePaise(amountPaise)) return;
   throw new DomainError('AMOUNT', allowZero ? 'The amount cannot be negative' : 'The amount must be more than zero');
 }
 

@@ -1,4 +1,5 @@
 import {
+  byInstant,
   type InvoiceForMoneyState,
   type MoneyEvent,
   type PatientInvoiceMoneyState,
@@ -52,7 +53,7 @@ export function patientInvoiceEvent(record: MoneyRecord): MoneyEvent {
 /** What a stored invoice comes to and what of it is owed, by every money record held here, sent or not. */
 export function stateOf(patientInvoice: InvoiceFigures, records: readonly MoneyRecord[]): PatientInvoiceMoneyState {
   // The last discount decision stands. The server may write its time with an offset, so that its text sorts wrongly.
-  const oldestFirst = records.toSorted((a, b) => Date.parse(a.occurredAt) - Date.parse(b.occurredAt));
+  const oldestFirst = records.toSorted(byInstant(({ occurredAt }) => occurredAt));
   return patientInvoiceState(patientInvoiceRecord(patientInvoice), oldestFirst.map(patientInvoiceEvent));
 }
 

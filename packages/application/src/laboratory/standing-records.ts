@@ -2,6 +2,7 @@
 // only what every chain holds counts.
 import type { ResultEntry } from '@orvane/contracts';
 import {
+  byInstant,
   type ChainedEvent,
   type LabTestChains,
   type LabTestState,
@@ -26,7 +27,7 @@ export interface ChainView {
 /** Cuts every record held of a test into its chains. */
 export function testChains(records: readonly LabTestRecord[], choices: readonly ChainChoice[]): LabTestChains {
   // An old choice can be stored after a newer one, when its invoice is fetched back; the time of choosing decides.
-  const oldestFirst = choices.toSorted((a, b) => Date.parse(a.chosenAt) - Date.parse(b.chosenAt));
+  const oldestFirst = choices.toSorted(byInstant(({ chosenAt }) => chosenAt));
   return labTestChains(records.map(chainedOf), mergeChainChoices(oldestFirst));
 }
 

@@ -1,4 +1,4 @@
-import { calendarDate, hasPermission } from '@orvane/domain';
+import { calendarDate, hasPermission, sum } from '@orvane/domain';
 import type { Clock, MyDayReads, Queued, RequestContext, TimeZoneReader } from '../store/index.ts';
 
 /** 36 hours reach back past the start of the lab's day in any time zone. */
@@ -38,7 +38,7 @@ export class MyDayQuery {
     if (hasPermission(permissions, 'patient-payments.manage')) {
       const taken = await queries.moneyTaken({ staffId, labBusinessDay });
       day.collected = {
-        paise: taken.reduce((sum, mode) => sum + mode.paise, 0),
+        paise: sum(taken, mode => mode.paise),
         byMode: Object.fromEntries(taken.map(({ modeCode, paise }) => [modeCode, paise])),
       };
     }

@@ -1,3 +1,4 @@
+import { byInstant } from '@orvane/domain';
 import type { WorkInvoiceLine } from '../store/index.ts';
 
 /** An invoice that still has money to collect. */
@@ -21,7 +22,7 @@ export function toCollect(lines: readonly WorkInvoiceLine[], limit = ROWS): { ro
       owing.set(line.patientInvoiceId, line);
     }
   }
-  const oldestFirst = [...owing.values()].sort((a, b) => Date.parse(a.placedAt) - Date.parse(b.placedAt));
+  const oldestFirst = [...owing.values()].sort(byInstant(({ placedAt }) => placedAt));
   const rows = oldestFirst.slice(0, limit).map(({ patientInvoiceId, number, dayNumber, patient, placedAt, balanceDuePaise }) => ({
     patientInvoiceId,
     number,
