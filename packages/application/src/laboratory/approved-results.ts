@@ -3,9 +3,8 @@ import type { LabContext, LabTestRecord } from '../store/index.ts';
 import { distinctTests, type SeenTest } from './batches.ts';
 import type { EnteredTest } from './bench-results.ts';
 import { checkedResults, finalResults } from './entered-results.ts';
-import { confirmSecret, type LabDeps, readReportSetup, type SensitiveConfirmation } from './lab-deps.ts';
+import { confirmSecret, LabCommand, type LabDeps, readReportSetup, type SensitiveConfirmation } from './lab-deps.ts';
 import { checkExpected, loadTest, patientOf, recordBase } from './loaded-test.ts';
-import { LabCommand } from './one-test.ts';
 import { patientInvoiceReportSignatoriesFor, release } from './release.ts';
 import { reasonText, writeRecord } from './write-record.ts';
 

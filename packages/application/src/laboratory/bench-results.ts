@@ -4,10 +4,9 @@ import { DomainError } from '@orvane/domain';
 import type { LabContext, LabTestRecord } from '../store/index.ts';
 import { distinctTests, type SeenTest } from './batches.ts';
 import { checkedResults } from './entered-results.ts';
-import { readReportSetup } from './lab-deps.ts';
+import { LabCommand, readReportSetup } from './lab-deps.ts';
 import { isWork } from './lists/index.ts';
 import { checkExpected, type LoadedTest, loadTest, patientOf, recordBase } from './loaded-test.ts';
-import { LabCommand } from './one-test.ts';
 import { release } from './release.ts';
 import { writeRecord } from './write-record.ts';
 

@@ -2,9 +2,8 @@ import type { CatalogSnapshot, ReportSetup } from '@orvane/contracts';
 import { DomainError, hasPermission, sourcesOf } from '@orvane/domain';
 import type { CatalogReader, LabContext, LabTestRecord, OrderTest } from '../store/index.ts';
 import { distinct } from './batches.ts';
-import { type LabDeps, readReportSetup } from './lab-deps.ts';
+import { LabCommand, type LabDeps, readReportSetup } from './lab-deps.ts';
 import { loadTest, onTestToday } from './loaded-test.ts';
-import { LabCommand } from './one-test.ts';
 import { testSourceId } from './test-sourcing.ts';
 import { writeRecord } from './write-record.ts';
 

@@ -11,6 +11,14 @@ export interface LabDeps {
   reportSetup: ReportSetupReader;
 }
 
+export abstract class LabCommand<Deps extends LabDeps = LabDeps> {
+  protected readonly deps: Deps;
+
+  constructor(deps: Deps) {
+    this.deps = deps;
+  }
+}
+
 /** Confirms that the person at the computer is the one logged in. */
 export interface SensitiveConfirmation {
   /** Takes their password or PIN. */

@@ -4,15 +4,6 @@ import { type LabDeps, readReportSetup } from './lab-deps.ts';
 import { type LoadedTest, loadTest } from './loaded-test.ts';
 import { writeRecord } from './write-record.ts';
 
-/** A command of the bench. */
-export abstract class LabCommand<Deps extends LabDeps = LabDeps> {
-  protected readonly deps: Deps;
-
-  constructor(deps: Deps) {
-    this.deps = deps;
-  }
-}
-
 /** Adds one record to one test. `check` can refuse before the record is made. */
 export async function onTest(
   { uow, clock, ids, reportSetup }: LabDeps,

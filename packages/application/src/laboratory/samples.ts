@@ -2,10 +2,10 @@
 import { DomainError } from '@orvane/domain';
 import type { LabContext, LabTestRecord } from '../store/index.ts';
 import { distinct } from './batches.ts';
-import { readReportSetup } from './lab-deps.ts';
+import { LabCommand, readReportSetup } from './lab-deps.ts';
 import { isWork } from './lists/index.ts';
 import { type LoadedTest, loadTest, recordBase } from './loaded-test.ts';
-import { LabCommand, onTest } from './one-test.ts';
+import { onTest } from './one-test.ts';
 import { standingRecords } from './standing-records.ts';
 import { reasonText, writeRecord } from './write-record.ts';
 

@@ -1,9 +1,10 @@
 // The steps aside and back that the bench and the approvers take with one test.
 import { DomainError } from '@orvane/domain';
 import type { LabContext, LabTestRecord } from '../store/index.ts';
+import { LabCommand } from './lab-deps.ts';
 import { slo } from './lists/index.ts';
 import { onTestToday, recordBase } from './loaded-test.ts';
-import { LabCommand, onTest } from './one-test.ts';
+import { onTest } from './one-test.ts';
 import { reasonText } from './write-record.ts';
 
 interface TestReason {
