@@ -1,4 +1,5 @@
 import type { CashDrawerCountRow, CashDrawerRemovalRow, ItemKind, VoucherEntryRecorded } from '@orvane/contracts';
+import type { DrawerMove, PaymentOfStatement } from '@orvane/domain';
 import type {
   FinanceVoid,
   StoredCashDrawerCount,
@@ -14,13 +15,8 @@ export type DrawerCount = CashDrawerCountRow;
 /** Cash taken out, as read back; `removedBy` is a staff id. */
 export type DrawerRemoval = CashDrawerRemovalRow;
 
-/** What moved a counter's drawer; the amount is never signed, its kind says which way it went. */
-export interface DrawerEvent {
-  kind: 'payment' | 'refund' | 'removal' | 'expense' | 'income';
-  amountPaise: number;
-  at: string;
-  details: string | null;
-}
+/** What moved a counter's drawer; only the lab's server tells of late moves and reversals. */
+export type DrawerEvent = Omit<DrawerMove, 'late' | 'reversal'>;
 
 /** An expense or income entry as read back. */
 export interface VoucherEntry extends VoucherEntryRecorded {
@@ -71,14 +67,8 @@ export interface StatementInvoice {
   cancellation: { at: string; labBusinessDay: string; reason: string; labComputerId: string } | null;
 }
 
-export interface StatementPayment {
-  id: string;
-  patientInvoiceId: string;
-  amountPaise: number;
-  modeCode: string;
-  takenAt: string;
+export interface StatementPayment extends PaymentOfStatement {
   labBusinessDay: string;
-  labComputerId: string;
 }
 
 export interface StatementRefund {
