@@ -35,6 +35,11 @@ test('signs that the Latin fonts lack are printed, on the same baseline', async 
   for (const run of runs) expect(run.y).toBeCloseTo(109);
 });
 
+test('signs that no font holds are printed in their plain form', async () => {
+  const runs = await runsOf({ boxes: [text(36, 100, 200, 'Na⁺, HCO₃⁻ at 37 ℃', 'regular', 9)] });
+  expect(runs.map(run => run.text).join('')).toBe('Na+, HCO₃− at 37 °C');
+});
+
 test('a line in two scripts ends where its box does', async () => {
   const line = 'Dr അനിൽ, MD';
   const runs = await runsOf({ boxes: [text(100, 50, 300, line, 'italic', 11, 'right')] });

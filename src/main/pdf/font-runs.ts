@@ -41,17 +41,24 @@ export function fontRuns(text: string, { latin, malayalam, sign }: TextFonts, fo
 }
 
 function cutAtSigns(text: string, own: FontKey, sign: SignFont, fonts: FontSet): FontRun[] {
-  const font = fonts.get(own);
-  if (covers(font, text)) return [{ text, font: own }];
+  if (covers(fonts.get(own), text)) return [{ text, font: own }];
   const runs: FontRun[] = [];
   // By whole graphemes: an accent stays on its letter.
   for (const { segment } of graphemes.segment(text)) {
-    const key = covers(font, segment) ? own : sign;
+    const run = runOf(segment, own, sign, fonts);
     const last = runs.at(-1);
-    if (last?.font === key) last.text += segment;
-    else runs.push({ text: segment, font: key });
+    if (last?.font === run.font) last.text += run.text;
+    else runs.push(run);
   }
   return runs;
+}
+
+/** What no font holds is set in its plain form where one holds that: Na⁺ as Na+, ℃ as °C. */
+function runOf(grapheme: string, own: FontKey, sign: SignFont, fonts: FontSet): FontRun {
+  for (const text of [grapheme, grapheme.normalize('NFKC')]) {
+    for (const font of [own, sign]) if (covers(fonts.get(font), text)) return { text, font };
+  }
+  return { text: grapheme, font: sign };
 }
 
 /** Advances in ems by font and word. Shaping a word costs a thousand times a look-up, and lines are measured word by word. */
