@@ -3,6 +3,7 @@
 import {
   fitText,
   TABLE_CELL_MAX,
+  TABLE_COLUMN_LABEL_MAX,
   TABLE_HEADING_MAX,
   TABLE_SUBTITLE_MAX,
   type TabularReport,
@@ -71,7 +72,7 @@ export function build(meta: TableMeta, { title, subtitle, letterhead = false, se
     letterhead,
     sections: sections.map(({ heading, columns, rows, totals }) => ({
       heading: heading && fitText(heading, TABLE_HEADING_MAX),
-      columns,
+      columns: columns.map(column => ({ ...column, label: fitText(column.label, TABLE_COLUMN_LABEL_MAX) })),
       rows: rows.map(fitCells),
       totals: totals && fitCells(totals),
     })),

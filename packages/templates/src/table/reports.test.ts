@@ -1,13 +1,14 @@
-import type {
-  DepartmentSales,
-  DiscountLine,
-  DiscountsAndRefunds,
-  OutlabCostRow,
-  OutlabCosts,
-  PaidOut,
-  SalesFigures,
-  TabularReport,
-  UndoneLine,
+import {
+  type DepartmentSales,
+  type DiscountLine,
+  type DiscountsAndRefunds,
+  type OutlabCostRow,
+  type OutlabCosts,
+  type PaidOut,
+  type SalesFigures,
+  type TabularReport,
+  tabularReportSchema,
+  type UndoneLine,
 } from '@orvane/contracts';
 import { describe, expect, it } from 'vitest';
 import type { TableMeta } from './build.ts';
@@ -59,6 +60,12 @@ describe('sales', () => {
         totals: ['Total', '4', '8.50', '5.00', '0.02', '0.03', '0.01', '0.70', '4.86', '0.70'],
       },
     ]);
+  });
+
+  it('can be printed whatever the code of a payment mode', () => {
+    const total = figures({ collectedByMode: { ['x'.repeat(120)]: 1 } });
+    const table = collectionByDayTable({ groups: [], total }, meta);
+    expect(tabularReportSchema.safeParse(table).error).toBeUndefined();
   });
 
   it('sums a column for each figure of a client', () => {
