@@ -158,6 +158,19 @@ test('the end line that no longer fits takes the department’s signatories alon
   expect(pages[1]?.boxes).toContainEqual(expect.objectContaining({ text: 'Dr Signer' }));
 });
 
+test('pending tests are all named, on more than one page if they must be', () => {
+  const waiting = Array.from({ length: 200 }, (_, index) => `Waiting-${index + 1}-for-a-sample`);
+  const pages = layout([
+    testOf('A', 3),
+    ...waiting.map(name => ({ ...testOf('W', 1), content: copiedTest('W', name, 'BIO', []), version: null })),
+  ]);
+  const names = pages
+    .flatMap(bodyOf)
+    .join(' ')
+    .match(/Waiting-\S+sample/g);
+  expect(names).toEqual(waiting);
+});
+
 test.each([
   [1, 389.28 + 4, 162],
   [6, 40, 523.28 / 6 - 8],

@@ -40,10 +40,10 @@ export function paginate(model: ReportModel, measure: TextMeasure, geometry: Pag
   for (const department of model.departments) {
     pages.start(department);
     const sampledAt = earliestCollected(department.tests)?.collectedAt ?? null;
-    for (const test of department.tests) pages.placeTest(testBlocks(test, sampledAt, measure));
+    for (const test of department.tests) pages.placeWhole(testBlocks(test, sampledAt, measure));
   }
   if (model.departments.length === 0) pages.start(null);
-  pages.place(endBlock(model, measure));
+  pages.placeWhole([endBlock(model, measure)]);
   return pages.pages;
 }
 
@@ -67,8 +67,8 @@ class PagePlan {
     this.#open(department && departmentHeading(department.name, this.#measure));
   }
 
-  /** A test that fits on a fresh page stays whole; a longer one flows block by block. */
-  placeTest(blocks: readonly ReportBlock[]): void {
+  /** What fits on a fresh page stays together; what is longer flows block by block. */
+  placeWhole(blocks: readonly ReportBlock[]): void {
     const height = heightOf(blocks);
     const fresh = this.#freshSpace();
     if (height > fresh + ROUNDING) {
@@ -79,15 +79,13 @@ class PagePlan {
     for (const block of blocks) this.#put(block);
   }
 
+  /** A piece that does not fit here goes to a continued page; at the top of a page it stays, whatever its height. */
   #flow(block: ReportBlock, fresh: number): void {
     const pieces = block.height > fresh + ROUNDING ? splitBlock(block, this.#space(), fresh, this.#measure) : [block];
-    for (const piece of pieces) this.place(piece);
-  }
-
-  /** On a continued page when it does not fit here; at the top of a page it stays, whatever its height. */
-  place(block: ReportBlock): void {
-    if (!this.#fits(block.height) && this.#cursor > this.#bodyStart) this.#continue();
-    this.#put(block);
+    for (const piece of pieces) {
+      if (!this.#fits(piece.height) && this.#cursor > this.#bodyStart) this.#continue();
+      this.#put(piece);
+    }
   }
 
   #continue(): void {
