@@ -25,8 +25,7 @@ const email = z
 /** Absent keeps what is stored, null clears it: the two stay apart on the way to the server. */
 const saved = <Field extends z.ZodType>(field: Field) => field.nullable().optional();
 
-export const businessContactRequestShape = {
-  contactPerson: saved(line(120)),
+const sharedRequestFields = {
   phone: saved(line(50)),
   alternatePhone: saved(line(50)),
   email: saved(email),
@@ -34,36 +33,21 @@ export const businessContactRequestShape = {
   note: saved(lines(500)),
 };
 
+export const businessContactRequestShape = { contactPerson: saved(line(120)), ...sharedRequestFields };
+
 export const patientInvoiceDoctorContactRequestShape = {
-  phone: saved(line(50)),
-  alternatePhone: saved(line(50)),
-  email: saved(email),
-  address: saved(lines(500)),
-  note: saved(lines(500)),
+  ...sharedRequestFields,
   qualification: saved(line(120)),
   registrationNumber: saved(line(50)),
 };
 
 const read = z.string().nullable().optional();
 
-export const businessContactShape = {
-  contactPerson: read,
-  phone: read,
-  alternatePhone: read,
-  email: read,
-  address: read,
-  note: read,
-};
+const sharedFields = { phone: read, alternatePhone: read, email: read, address: read, note: read };
 
-export const patientInvoiceDoctorContactShape = {
-  phone: read,
-  alternatePhone: read,
-  email: read,
-  address: read,
-  note: read,
-  qualification: read,
-  registrationNumber: read,
-};
+export const businessContactShape = { contactPerson: read, ...sharedFields };
+
+export const patientInvoiceDoctorContactShape = { ...sharedFields, qualification: read, registrationNumber: read };
 
 export type BusinessContact = z.infer<z.ZodObject<typeof businessContactShape>>;
 export type PatientInvoiceDoctorContact = z.infer<z.ZodObject<typeof patientInvoiceDoctorContactShape>>;
