@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { cashDrawerCountedSchema } from './cash-drawer.ts';
 import { issueStatementRequestSchema } from './client-balances.ts';
+import { collectionStatementSchema } from './collection-statement.ts';
 import { closedMonthSchema } from './day-book.ts';
 import { salesQuerySchema } from './sales-reports.ts';
 import { addTestSourceRateRequestSchema, rateListRequestSchema } from './test-costs.ts';
@@ -100,4 +101,12 @@ it('reads a closed month of an older server, which kept no late lines apart', ()
     lateVoided: [],
   };
   expect(closedMonthSchema.parse(closed)).toStrictEqual({ ...closed, lateApart: [] });
+});
+
+it('reads a collection statement of an older server, which did not tell payments on cancelled invoices apart', () => {
+  const { summary } = collectionStatementSchema.shape;
+  const { cancelledPaid: _, ...older } = Object.fromEntries(Object.keys(summary.shape).map(field => [field, 0]));
+  const nothing = { cashPaise: 0, digitalPaise: 0 };
+  const answer = { ...older, pendingCollected: { ...nothing, olderPatientInvoicesPaise: 0 }, patientRefunds: nothing };
+  expect(summary.parse(answer)).toStrictEqual({ ...answer, cancelledPaid: nothing });
 });
