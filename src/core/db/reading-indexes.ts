@@ -17,7 +17,12 @@ const READING_INDEXES = `
   CREATE INDEX IF NOT EXISTS outbox_status ON outbox (status, reason);
   CREATE INDEX IF NOT EXISTS outbox_unit_changes ON outbox (unit_id);
   ${OUTBOX_CHANGE}
-  CREATE INDEX IF NOT EXISTS patient_invoice_search ON patient_invoice (placed_at, number, patient_id);
+  CREATE INDEX IF NOT EXISTS patient_search ON patient (search_name, phone, id);
+  CREATE INDEX IF NOT EXISTS patient_invoice_search ON patient_invoice (
+    placed_at, number, patient_id,
+    client_pays, discount_paise, total_paise, gross_paise, service_charge_paise, tax_rate_bp, id);
+  CREATE INDEX IF NOT EXISTS patient_invoice_paid ON patient_invoice_event (patient_invoice_id, amount_paise)
+    WHERE type = 'PatientPaymentTaken';
   CREATE INDEX IF NOT EXISTS patient_invoice_visit ON patient_invoice (patient_id, lab_business_day, id);
   CREATE INDEX IF NOT EXISTS patient_invoice_event_occurred ON patient_invoice_event (occurred_at);
   CREATE INDEX IF NOT EXISTS patient_invoice_event_day ON patient_invoice_event (lab_business_day);

@@ -59,8 +59,11 @@ export class SqlitePatients implements PatientStore {
     this.#find = db.prepare<[string], PatientRow>(`SELECT ${patientColumns} FROM patient WHERE id = ?`);
     this.#save = db.prepare<[PatientRow & { searchName: string }]>(SAVE);
     this.#first = db.prepare<[number], ListedRow>(`${LISTED} ORDER BY patient.rowid LIMIT ?`);
+    // The index named here holds nothing else, so that a search through all names reads a fraction of the table.
     this.#matching = db.prepare<[name: string, phone: string, limit: number], ListedRow>(`${LISTED}
-      WHERE search_name LIKE ? ESCAPE '\\' OR phone LIKE ? ESCAPE '\\' ORDER BY patient.rowid LIMIT ?`);
+      WHERE patient.rowid IN (
+        SELECT rowid FROM patient INDEXED BY patient_search WHERE search_name LIKE ? ESCAPE '\\' OR phone LIKE ? ESCAPE '\\')
+      ORDER BY patient.rowid LIMIT ?`);
   }
 
   findById(id: string): PatientState | null {

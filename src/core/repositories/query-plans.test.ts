@@ -11,7 +11,7 @@ const MAY_SCAN = [
   /^(sqlite_master|sqlite_temp_schema|json_each|named|\(subquery|CONSTANT ROW)/,
   /^u$/, // the invoices not yet found finished
   /^test$/, // the tests of one invoice
-  /^patient$/,
+  /^patient( USING COVERING INDEX patient_search)?$/,
   /^(patient_invoice|i) USING INDEX patient_invoice_(placed|search)$/,
 ];
 
