@@ -36,8 +36,8 @@ test('signs that the Latin fonts lack are printed, on the same baseline', async 
 });
 
 test('signs that no font holds are printed in their plain form', async () => {
-  const runs = await runsOf({ boxes: [text(36, 100, 200, 'Na⁺, HCO₃⁻ at 37 ℃', 'regular', 9)] });
-  expect(runs.map(run => run.text).join('')).toBe('Na+, HCO₃− at 37 °C');
+  const runs = await runsOf({ boxes: [text(36, 100, 200, 'Na⁺, HCO₃⁻ at 37 ℃, 4000 \u212b', 'regular', 9)] });
+  expect(runs.map(run => run.text).join('')).toBe('Na+, HCO₃− at 37 °C, 4000 Å');
 });
 
 test('a line in two scripts ends where its box does', async () => {

@@ -25,8 +25,7 @@ const INVISIBLE = /\p{Default_Ignorable_Code_Point}/u;
 const graphemes = new Intl.Segmenter('en', { granularity: 'grapheme' });
 
 function covers(font: Font, text: string): boolean {
-  // Fonts hold the letters that carry accents whole, and shaping puts them together.
-  for (const character of text.normalize()) {
+  for (const character of text) {
     if (!font.hasGlyphForCodePoint(character.codePointAt(0) ?? 0) && !INVISIBLE.test(character)) return false;
   }
   return true;
@@ -34,8 +33,8 @@ function covers(font: Font, text: string): boolean {
 
 export function fontRuns(text: string, { latin, malayalam, sign }: TextFonts, fonts: FontSet): FontRun[] {
   if (PLAIN.test(text)) return text === '' ? [] : [{ text, font: latin }];
-  // A tab in a result or a note is a space to its reader.
-  return scriptRuns(text.replace(CONTROL, ' ')).flatMap(run =>
+  // A tab in a result or a note is a space to its reader. Letters with accents are composed, as fonts hold them.
+  return scriptRuns(text.replace(CONTROL, ' ').normalize()).flatMap(run =>
     cutAtSigns(run.text, run.malayalam ? malayalam : latin, sign, fonts),
   );
 }
