@@ -10,7 +10,7 @@ import { Session } from '../../src/shell/connection.ts';
 import { openMainWindow } from '../../src/shell/main-window.ts';
 import { buildWindow } from '../build.ts';
 import { openOwnKeyStore } from '../key-store.ts';
-import { type Row, type Sides, time } from './row.ts';
+import type { Row, Sides } from './row.ts';
 
 const root = join(import.meta.dirname, '../..');
 const newFolder = () => mkdtempSync(join(tmpdir(), 'orvane-bench-'));
@@ -100,14 +100,21 @@ async function prepareRequests(): Promise<Sides> {
     browser.connection,
     (await browser.session.send('Target.attachToTarget', { targetId, flatten: true })).sessionId,
   );
-  const requests = `(async () => {
-    const start = performance.now();
-    for (let call = 0; call < ${CALLS}; call++) await orvane.startup();
-    return (performance.now() - start) / ${CALLS};
-  })()`;
+  // The least that a question of the page can cost: the browser's own function out, one call back in.
+  page.on('Runtime.bindingCalled', ({ name }) => name === 'bare' && page.post('Runtime.evaluate', { expression: 'answered()' }));
+  await page.send('Runtime.enable');
+  await page.send('Runtime.addBinding', { name: 'bare' });
+  const timeInPage = async (call: string): Promise<number> => {
+    const expression = `(async () => {
+      const start = performance.now();
+      for (let call = 0; call < ${CALLS}; call++) await ${call};
+      return (performance.now() - start) / ${CALLS};
+    })()`;
+    return (await page.send('Runtime.evaluate', { expression, awaitPromise: true })).result.value;
+  };
   return {
-    ours: async () => (await page.send('Runtime.evaluate', { expression: requests, awaitPromise: true })).result.value,
-    floor: () => time(() => page.send('Runtime.evaluate', { expression: '1' }), CALLS),
+    ours: () => timeInPage('orvane.startup()'),
+    floor: () => timeInPage("new Promise(resolve => { answered = resolve; bare(''); })"),
     async close() {
       browser.session.post('Browser.close');
       await browser.ended;

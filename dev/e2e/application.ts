@@ -91,6 +91,7 @@ async function connect(portFile: string): Promise<Browser> {
 async function ownPage(browser: Browser): Promise<Page> {
   const page = browser.contexts()[0]?.pages()[0];
   if (!page) throw new Error('The application has no window');
-  await page.waitForURL('https://orvane.invalid/');
+  // The window begins with an empty page.
+  while (page.url() !== 'https://orvane.invalid/') await wait(ATTEMPT_MS);
   return page;
 }

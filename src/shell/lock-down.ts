@@ -27,9 +27,12 @@ export function lockDownWebContents(
     );
   });
 
-  // A blank page or one made in memory needs no request, so it can't be stopped on the way.
+  // A blank page or one made in memory needs no request, so it can't be stopped on the way. The window begins with one.
+  let isShown = false;
   page.on('Page.frameNavigated', ({ frame }) => {
-    if (!frame.parentId && frame.url.split(/[?#]/)[0] !== PAGE_URL) page.post('Page.navigate', { url: PAGE_URL });
+    if (frame.parentId) return;
+    if (frame.url.split(/[?#]/)[0] === PAGE_URL) isShown = true;
+    else if (isShown) page.post('Page.navigate', { url: PAGE_URL });
   });
 }
 

@@ -1,0 +1,11 @@
+// Serves the first copy of a lab with as many records as asked for, from a process of its own: `node serve.ts 50000`.
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { logOf } from './visits.ts';
+
+const entries = await logOf(Number(process.argv[2]));
+const body = Buffer.from(JSON.stringify({ position: String(entries.length), entries }));
+const server = createServer((_, answer) => {
+  answer.writeHead(200, { 'content-type': 'application/json', 'content-length': body.length }).end(body);
+});
+server.listen(0, '127.0.0.1', () => process.send?.(`http://127.0.0.1:${(server.address() as AddressInfo).port}`));

@@ -1,0 +1,100 @@
+// A lab's log as its server holds it: what the counter and the bench wrote of their patients' visits, over and over.
+import { randomUUID } from 'node:crypto';
+import type { SyncedEntry } from '@orvane/contracts';
+import { openComputer, type TestComputer } from '../../../src/core/sync/test/enrol.ts';
+import { demoId, demoSetup } from '../../lab-server/src/demo/index.ts';
+import { startLabServer } from '../../lab-server/src/index.ts';
+
+const MANAGER = demoId('staff', 'anjali');
+const CHANNEL = demoId('channel', 'walk-in');
+const DIFFERENT_VISITS = 16;
+const TESTS_OF_A_VISIT = 4;
+const UUID = /[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/g;
+
+let made = 0;
+/** Ids that rise with time, as computers make them: the newest records lie together in every index. */
+const nextId = () => `01981d2c-5a00-7000-8000-${(++made).toString(16).padStart(12, '0')}`;
+
+/** As many log entries as asked for, of whole visits: from the registration to the released reports. */
+export async function logOf(count: number): Promise<SyncedEntry[]> {
+  const { visits, drawn } = await differentVisits();
+  const log: SyncedEntry[] = [];
+  for (let visit = 0; log.length < count; visit++) {
+    // Every record of the copy is a new one; what the lab set up once, and who works there, stays.
+    const fresh = new Map<string, string>();
+    const renewed = (id: string) => {
+      if (!drawn.has(id)) return id;
+      const next = fresh.get(id) ?? nextId();
+      fresh.set(id, next);
+      return next;
+    };
+    const entries: SyncedEntry[] = JSON.parse((visits[visit % visits.length] ?? '[]').replace(UUID, renewed));
+    for (const entry of entries) log.push({ ...entry, serverSeq: String(log.length + 1) });
+  }
+  return log.slice(0, count);
+}
+
+/** The log entries of each visit as text, and every id that the visits brought into the world. */
+async function differentVisits(): Promise<{ visits: string[]; drawn: Set<string> }> {
+  const server = await startLabServer({ file: null, setup: demoSetup });
+  const drawn = new Set<string>();
+  const next = () => {
+    const id = randomUUID();
+    drawn.add(id);
+    return id;
+  };
+  const computer = await openComputer(server, { ids: { next } });
+  await computer.client.runOnce();
+  const tests = server.lab.setup.catalog.tests.map(({ id }) => id);
+  await server.close();
+
+  const visits: string[] = [];
+  let written = 0;
+  for (let visit = 0; visit < DIFFERENT_VISITS; visit++) {
+    await visitOf(computer, tests.slice(visit * TESTS_OF_A_VISIT, (visit + 1) * TESTS_OF_A_VISIT));
+    const entries = computer.store.outbox.pending();
+    const logged = entries
+      .slice(written)
+      .map(entry => ({ ...entry, origin: 'computer', skippable: false, receivedAt: entry.occurredAt }));
+    written = entries.length;
+    visits.push(JSON.stringify(logged));
+  }
+  computer.store.close();
+  return { visits, drawn };
+}
+
+async function visitOf(desk: TestComputer, testIds: readonly string[]): Promise<void> {
+  const ctx = desk.as(MANAGER);
+  const { lab } = desk.store.tx;
+  const { patientId } = await desk.register.execute(ctx, {
+    name: 'Asha Menon',
+    sex: 'female',
+    age: { value: 42, unit: 'years' },
+    phone: '98470 00000',
+    address: '14 Jetty Road',
+  });
+  const { patientInvoiceId } = await desk.place.execute(ctx, {
+    patientId,
+    patientInvoiceChannelId: CHANNEL,
+    clientId: null,
+    patientInvoiceDoctorId: null,
+    patientInvoiceDoctorName: 'Dr Nila',
+    tags: [],
+    items: testIds.map(itemId => ({ kind: 'test', itemId, priority: 'routine', tags: [] })),
+    discount: null,
+    serviceChargePaise: null,
+    patientPayments: [{ modeCode: 'cash', amountPaise: 10_000 }],
+  });
+  for (const test of lab.ordersOfPatientInvoice(patientInvoiceId).flatMap(order => order.tests)) {
+    const labTestId = test.id;
+    const latest = () => ({ labTestId, expectedLatestId: lab.records(labTestId).at(-1)?.id ?? null });
+    const results = test.content.parameters
+      .filter(({ resultType }) => resultType === 'number')
+      .map(({ code }) => ({ code, value: '12', calculatedOverride: false, markOverride: null }));
+    await desk.collect.execute(ctx, { labTestIds: [labTestId], collectedBy: MANAGER, collectedAt: new Date().toISOString() });
+    if (results.length === 0) continue;
+    await desk.save.execute(ctx, { ...latest(), results, remark: '' });
+    await desk.submit.execute(ctx, { tests: [latest()] });
+    await desk.approve.execute(ctx, { tests: [latest()], secret: '' });
+  }
+}
