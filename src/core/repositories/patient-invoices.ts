@@ -31,9 +31,11 @@ const DUE_PAGE = 100;
 
 const NEWEST_FIRST = 'ORDER BY placed_at DESC, patient_invoice.rowid DESC LIMIT :limit OFFSET :offset';
 
-// The index named here holds all that the search asks of an invoice, so that only invoices found are read themselves.
+// The index named here holds all that the list asks of an invoice, so that only invoices found are read themselves.
+const SEARCHED = 'patient_invoice INDEXED BY patient_invoice_search WHERE';
+
 // A day number has no place in the full number's text: R1-7 is the invoice R1-081126-1432-007.
-const MATCHING = `INDEXED BY patient_invoice_search WHERE (
+const MATCHING = `(
   number LIKE :text ESCAPE '\\'
   OR patient_id IN (SELECT id FROM patient WHERE search_name LIKE :name ESCAPE '\\' OR phone LIKE :text ESCAPE '\\')
   OR (number LIKE :code || '-______-____-%' AND CAST(substr(number, length(:code) + 14) AS INTEGER) = :sequence))`;
@@ -41,7 +43,7 @@ const MATCHING = `INDEXED BY patient_invoice_search WHERE (
 // Leaves out most invoices that are paid, so that the few others are soon found. A refused discount is owed after all.
 const MAY_OWE = `client_pays = 0 AND (
   SELECT coalesce(sum(amount_paise), 0) FROM patient_invoice_event
-  WHERE patient_invoice_id = patient_invoice.id AND +type = 'PatientPaymentTaken'
+  WHERE patient_invoice_id = patient_invoice.id AND type = 'PatientPaymentTaken'
 ) < iif(discount_paise = 0, total_paise, gross_paise + service_charge_paise + gross_paise * tax_rate_bp / 10000 + 1)`;
 
 interface Page {
@@ -79,11 +81,11 @@ export class SqlitePatientInvoices implements PatientInvoiceStore {
     this.#events = db.prepare<[string], MoneyRow>(
       `SELECT ${moneyColumns} FROM patient_invoice_event WHERE patient_invoice_id = ? ORDER BY occurred_at, rowid`,
     );
-    const select = `SELECT ${invoiceColumns} FROM patient_invoice`;
-    this.#newest = db.prepare<[Page], InvoiceRow>(`${select} ${NEWEST_FIRST}`);
-    this.#matching = db.prepare<[Page & Search], InvoiceRow>(`${select} ${MATCHING} ${NEWEST_FIRST}`);
-    this.#newestOwing = db.prepare<[Page], InvoiceRow>(`${select} WHERE ${MAY_OWE} ${NEWEST_FIRST}`);
-    this.#matchingOwing = db.prepare<[Page & Search], InvoiceRow>(`${select} ${MATCHING} AND ${MAY_OWE} ${NEWEST_FIRST}`);
+    const searched = `SELECT ${invoiceColumns} FROM ${SEARCHED}`;
+    this.#newest = db.prepare<[Page], InvoiceRow>(`SELECT ${invoiceColumns} FROM patient_invoice ${NEWEST_FIRST}`);
+    this.#matching = db.prepare<[Page & Search], InvoiceRow>(`${searched} ${MATCHING} ${NEWEST_FIRST}`);
+    this.#newestOwing = db.prepare<[Page], InvoiceRow>(`${searched} ${MAY_OWE} ${NEWEST_FIRST}`);
+    this.#matchingOwing = db.prepare<[Page & Search], InvoiceRow>(`${searched} ${MATCHING} AND ${MAY_OWE} ${NEWEST_FIRST}`);
   }
 
   savePatientInvoice(invoice: StoredPatientInvoice): void {
