@@ -23,6 +23,7 @@ const READING_INDEXES = `
     client_pays, discount_paise, total_paise, gross_paise, service_charge_paise, tax_rate_bp, id);
   CREATE INDEX IF NOT EXISTS patient_invoice_paid ON patient_invoice_event (patient_invoice_id, amount_paise)
     WHERE type = 'PatientPaymentTaken';
+  CREATE INDEX IF NOT EXISTS patient_invoice_numbers ON patient_invoice (lab_business_day, number);
   CREATE INDEX IF NOT EXISTS patient_invoice_visit ON patient_invoice (patient_id, lab_business_day, id);
   CREATE INDEX IF NOT EXISTS patient_invoice_event_occurred ON patient_invoice_event (occurred_at);
   CREATE INDEX IF NOT EXISTS patient_invoice_event_day ON patient_invoice_event (lab_business_day);

@@ -2,14 +2,15 @@ import type { PatientInvoiceCounter } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
 
 // What follows the last hyphen of a number is its sequence. Numbers held count beside the last one given: a computer
-// whose data was lost and came back from the server must not give its numbers out again.
+// whose data was lost and came back from the server must not give its numbers out again. Between a hyphen and the dot, the
+// next sign, lies every number that begins with the code and a hyphen.
 const NEXT = `
   INSERT INTO patient_invoice_counter (code, lab_business_day, last) VALUES (:code, :labBusinessDay, 1 + max(
     coalesce((SELECT last FROM patient_invoice_counter WHERE code = :code AND lab_business_day = :labBusinessDay), 0),
     coalesce((
       SELECT max(CAST(substr(number, 1 + length(rtrim(number, '0123456789'))) AS INTEGER)) FROM patient_invoice
       WHERE lab_business_day = :labBusinessDay
-        AND substr(number, 1, 1 + length(:code)) = :code || '-'
+        AND number > :code || '-' AND number < :code || '.'
         AND substr(rtrim(number, '0123456789'), -1) = '-'
     ), 0)
   ))
