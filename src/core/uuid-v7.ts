@@ -1,0 +1,10 @@
+import { randomBytes } from 'node:crypto';
+
+/** A new identifier that begins with the time, so that what is made together is stored and found together. */
+export function uuidV7(): string {
+  const bytes = randomBytes(16);
+  bytes.writeUIntBE(Date.now(), 0, 6);
+  bytes.writeUInt8(0x70 | (bytes.readUInt8(6) & 0x0f), 6); // the version
+  bytes.writeUInt8(0x80 | (bytes.readUInt8(8) & 0x3f), 8); // the variant
+  return bytes.toString('hex').replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-');
+}
