@@ -1,7 +1,8 @@
 // Brings the installed packages in line with the lock file and goes on under the Node that they bring along. This is the one
 // piece that the machine's own, older Node must be able to run. When all is installed it costs a few milliseconds.
-import { spawnSync } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
+import module from 'node:module';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
@@ -20,12 +21,21 @@ export async function runSetUp(script) {
   // Its install script fetches the Node of this platform.
   if (!existsSync(ourNode)) npm('rebuild', 'node', '--ignore-scripts=false');
 
-  if (process.version === `v${installedVersions()['node_modules/node']}`) {
-    await import(`./${script}`);
-    return;
-  }
-  const { status } = spawnSync(ourNode, [join(root, 'dev', script), ...process.argv.slice(2)], { stdio: 'inherit' });
-  process.exitCode = status ?? 1;
+  if (process.version !== `v${installedVersions()['node_modules/node']}`) return startAgain();
+  // Sources are compiled once and kept, which halves the time of every later start.
+  module.enableCompileCache(join(root, 'node_modules/.cache/compiled'));
+  await import(`./${script}`);
+}
+
+/** Runs the same command under our own Node, and ends as it ends. */
+function startAgain() {
+  const child = spawn(ourNode, process.argv.slice(1), { stdio: 'inherit' });
+  // Ctrl+C reaches both by itself; any other end is passed on.
+  process.on('SIGINT', () => {});
+  for (const signal of ['SIGTERM', 'SIGHUP']) process.on(signal, () => child.kill(signal));
+  child.on('exit', code => {
+    process.exitCode = code ?? 1;
+  });
 }
 
 function packagesAreInstalled() {

@@ -31,6 +31,7 @@ async function prepareStart(): Promise<Sides> {
     ORVANE_USER_DATA: userData,
     ORVANE_DEBUG_PORT: '0',
     DBUS_SESSION_BUS_ADDRESS: await openOwnKeyStore(userData),
+    NODE_COMPILE_CACHE: join(root, 'node_modules/.cache/compiled'), // as npm start has it
   };
   const bareFlags = [
     ...(hasDisplay() ? [] : ['--headless=new']),
@@ -38,24 +39,24 @@ async function prepareStart(): Promise<Sides> {
     `--user-data-dir=${bareProfile}`,
     '--remote-debugging-port=0',
     '--no-first-run',
-    '--app=data:text/html,<h1>Empty</h1>',
+    '--app=data:text/html,<main>Empty</main>',
   ];
   return {
     ours: () =>
-      timeToHeading(join(userData, 'window'), () => spawn(process.execPath, [join(root, 'src/main/index.ts')], { env })),
-    floor: () => timeToHeading(bareProfile, () => spawn(findBrowser() ?? '', bareFlags)),
+      timeToFirstPage(join(userData, 'window'), () => spawn(process.execPath, [join(root, 'src/main/index.ts')], { env })),
+    floor: () => timeToFirstPage(bareProfile, () => spawn(findBrowser() ?? '', bareFlags)),
     close: () => [userData, bareProfile].forEach(remove),
   };
 }
 
-/** From the start of a process until its window shows a heading, told the same way for both sides. */
-async function timeToHeading(profile: string, start: () => ChildProcess): Promise<number> {
+/** From the start of a process until its window shows something, told the same way for both sides. */
+async function timeToFirstPage(profile: string, start: () => ChildProcess): Promise<number> {
   const portFile = join(profile, 'DevToolsActivePort');
   rmSync(portFile, { force: true });
   const startedAt = performance.now();
   const child = start();
   const ended = new Promise(resolve => child.on('exit', resolve));
-  while (!(await showsHeading(portFile).catch(() => false))) await wait(2);
+  while (!(await showsPage(portFile).catch(() => false))) await wait(2);
   const duration = performance.now() - startedAt;
   child.kill('SIGTERM');
   await ended;
@@ -63,7 +64,7 @@ async function timeToHeading(profile: string, start: () => ChildProcess): Promis
   return duration;
 }
 
-async function showsHeading(portFile: string): Promise<boolean> {
+async function showsPage(portFile: string): Promise<boolean> {
   const port = readFileSync(portFile, 'utf8').split('\n')[0];
   const pages = (await (await fetch(`http://127.0.0.1:${port}/json/list`)).json()) as {
     type: string;
@@ -72,7 +73,9 @@ async function showsHeading(portFile: string): Promise<boolean> {
   const socket = new WebSocket(pages.find(({ type }) => type === 'page')?.webSocketDebuggerUrl ?? '');
   const { promise, resolve, reject } = Promise.withResolvers<boolean>();
   socket.onopen = () =>
-    socket.send(JSON.stringify({ id: 1, method: 'Runtime.evaluate', params: { expression: "!!document.querySelector('h1')" } }));
+    socket.send(
+      JSON.stringify({ id: 1, method: 'Runtime.evaluate', params: { expression: "!!document.querySelector('main')" } }),
+    );
   socket.onmessage = ({ data }) => resolve(JSON.parse(data).result?.result?.value === true);
   socket.onerror = reject;
   return promise.finally(() => socket.close());

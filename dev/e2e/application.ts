@@ -4,7 +4,13 @@ import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { type Browser, chromium, type Page } from 'playwright-core';
-import { inject } from 'vitest';
+import { afterAll, inject } from 'vitest';
+
+const started: ChildProcess[] = [];
+// A test that fails half-way leaves nothing running.
+afterAll(() => {
+  for (const child of started) child.kill('SIGKILL');
+});
 
 const root = join(import.meta.dirname, '../..');
 
@@ -43,6 +49,7 @@ export function launch({ userData = newUserData(), config, env, script = 'dev/st
     env: { ...process.env, ORVANE_USER_DATA: userData, ORVANE_DEBUG_PORT: '0', ORVANE_IS_BUILT: '1', ...env },
     stdio: ['ignore', 'pipe', 'pipe'],
   });
+  started.push(child);
   let output = '';
   for (const stream of [child.stdout, child.stderr]) {
     stream.setEncoding('utf8').on('data', (text: string) => {

@@ -1,8 +1,83 @@
-// The process begins here: compiled code is kept for the next start, which then takes half the time, and the application runs.
-import { enableCompileCache } from 'node:module';
+// The back end's start: one copy, one window, and a database that is closed before the process ends.
+import { readFileSync } from 'node:fs';
+import { hostname } from 'node:os';
 import { join } from 'node:path';
-import { isPackagedAt, openFolders } from '../shell/folders.ts';
+import { setTimeout as wait } from 'node:timers/promises';
+import packageJson from '../../package.json' with { type: 'json' };
+import { createDesktop, type MainWindow } from '../shell/index.ts';
+import type { Runtime } from './bootstrap.ts';
+import { reloadOnRebuild } from './dev-reload.ts';
+import { type PreparedDocuments, prepareDocuments } from './documents.ts';
+import { type HandlerTable, registerIpcHandlers } from './ipc/register.ts';
+import { log } from './log.ts';
+import type { DocumentOutput } from './pdf/index.ts';
+import { closeOnQuit } from './quit.ts';
 
-const { userData } = openFolders(isPackagedAt(join(import.meta.dirname, '../..')), process.env);
-enableCompileCache(join(userData, 'compiled'));
-await import('./application.ts');
+const APP_FOLDER = join(import.meta.dirname, '../..');
+const PAGE_FOLDER = join(APP_FOLDER, 'dist/window');
+const BRIDGE_SCRIPT = join(APP_FOLDER, 'dist/bridge.js');
+
+const FIRST_QUESTIONS_MS = 1000;
+
+/** The server of a build made for one lab; others name theirs in the configuration file. */
+const BUILT_IN_SERVER_URL: string | undefined = undefined;
+
+const desktop = createDesktop(APP_FOLDER, { width: 1320, height: 900 });
+let runtime: Runtime | null = null;
+let mainWindow: MainWindow | null = null;
+let documents: DocumentOutput | null = null;
+
+/** Whether PDFs can be drawn on this computer. */
+export let labPdfCheck: 'pending' | PreparedDocuments['check'] = 'pending';
+
+const { exitApp } = closeOnQuit({ desktop, log, stopWaiting: () => documents?.cancelPrints(), core: () => runtime?.core });
+
+if (!(await desktop.claimSingleInstance(focusMainWindow))) await desktop.exit(0);
+try {
+  await main();
+} catch (error) {
+  if (!desktop.isPackaged) console.error(error);
+  log.error('The app could not start.');
+  await exitApp(1);
+}
+
+async function main(): Promise<void> {
+  await desktop.ready();
+  // The window comes up while the database opens. What its page asks waits until the handlers are registered.
+  const [handlers, window] = await Promise.all([startBackEnd(), createWindow()]);
+  registerIpcHandlers(desktop, handlers, sender => sender.window === window && sender.isMainFrame);
+
+  // Loading the PDF writer holds everything up for a moment, so the page's first questions are answered before.
+  await new Promise<void>(loaded => window.onLoaded(loaded));
+  await wait(FIRST_QUESTIONS_MS);
+  ({ documents, check: labPdfCheck } = await prepareDocuments(desktop, log));
+}
+
+async function startBackEnd(): Promise<HandlerTable> {
+  // Loaded only now, since it takes about as long as the window's browser needs to start.
+  const [{ bootstrap }, { createIpcHandlers }] = await Promise.all([import('./bootstrap.ts'), import('./ipc/index.ts')]);
+  const started = bootstrap({
+    userDataDir: desktop.folders.userData,
+    isPackaged: desktop.isPackaged,
+    env: process.env,
+    safeStorage: desktop.safeStorage,
+    log,
+    builtInServerUrl: BUILT_IN_SERVER_URL,
+  });
+  runtime = started.runtime;
+  return createIpcHandlers({ ...started, log, about: { appVersion: packageJson.version, computerName: hostname() } });
+}
+
+async function createWindow(): Promise<MainWindow> {
+  const window = await desktop.openMainWindow({ pageFolder: PAGE_FOLDER, bridgeScript: readFileSync(BRIDGE_SCRIPT, 'utf8') });
+  mainWindow = window;
+  window.onClosed(() => desktop.quit());
+  if (!desktop.isPackaged && process.env.ORVANE_DEV_RELOAD === '1') {
+    window.onClosed(reloadOnRebuild(join(PAGE_FOLDER, 'index.html'), () => void window.reload(), log));
+  }
+  return window;
+}
+
+function focusMainWindow(): void {
+  if (mainWindow && !mainWindow.isClosed) void mainWindow.bringToFront();
+}

@@ -9,6 +9,7 @@ const MANAGER = demoId('staff', 'anjali');
 const CHANNEL = demoId('channel', 'walk-in');
 const DIFFERENT_VISITS = 16;
 const TESTS_OF_A_VISIT = 4;
+const FIRST_ENTRY_AT = Date.parse('2025-09-08T04:30:00.000Z');
 const UUID = /[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/g;
 
 let made = 0;
@@ -29,10 +30,20 @@ export async function logOf(count: number): Promise<SyncedEntry[]> {
       return next;
     };
     const entries: SyncedEntry[] = JSON.parse((visits[visit % visits.length] ?? '[]').replace(UUID, renewed));
-    for (const entry of entries) log.push({ ...entry, serverSeq: String(log.length + 1) });
+    for (const entry of entries) log.push(atItsPlace(entry, log.length + 1));
   }
   return log.slice(0, count);
 }
+
+/** The entry as the log's next one: a second after the one before, and an invoice with the next number. */
+function atItsPlace(entry: SyncedEntry, place: number): SyncedEntry {
+  const at = new Date(FIRST_ENTRY_AT + place * 1000).toISOString();
+  const payload =
+    entry.type === 'PatientInvoiceIssued' ? { ...(entry.payload as object), number: numberOf(place) } : entry.payload;
+  return { ...entry, payload, serverSeq: String(place), occurredAt: at, receivedAt: at };
+}
+
+const numberOf = (place: number) => `A-080925-1000-${String(place).padStart(6, '0')}`;
 
 /** The log entries of each visit as text, and every id that the visits brought into the world. */
 async function differentVisits(): Promise<{ visits: string[]; drawn: Set<string> }> {
