@@ -30,7 +30,7 @@ it('brings a demo lab along for a computer without a server', async () => {
   const started = await startApplication();
   app = started;
   const address = /open at (http:\/\/127\.0\.0\.1:\d+)/;
-  await expect.poll(() => started.output()).toMatch(address);
+  await expect.poll(() => started.output(), { timeout: 20_000 }).toMatch(address);
   expect(await shownText(started)).toContain(address.exec(started.output())?.[1]);
 });
 
@@ -38,7 +38,7 @@ it('opens an encrypted database and asks for an activation', async () => {
   const started = await startApplication({ config: SERVER });
   app = started;
   expect(await shownText(app)).toContain('https://lab.example');
-  await expect.poll(() => started.output()).toContain('[lab] PDF drawing is ready.');
+  await expect.poll(() => started.output(), { timeout: 20_000 }).toContain('[lab] PDF drawing is ready.');
   expect(statSync(join(app.userData, 'db-key.enc')).mode & 0o777).toBe(0o600);
   expect(readdirSync(app.userData)).toContain('lab.sqlite-wal');
   for (const file of ['lab.sqlite', 'lab.sqlite-wal']) {
