@@ -1,6 +1,7 @@
 import Database from 'better-sqlite3-multiple-ciphers';
 import { DatabaseOpenError, EncryptionUnavailableError } from './errors.ts';
 import { KEY_BYTES, type KeyProvider } from './key-file.ts';
+import { rememberOpened } from './large-transactions.ts';
 import { migrate } from './migrations/index.ts';
 import { addReadingIndexes } from './reading-indexes.ts';
 
@@ -19,6 +20,7 @@ export function openEncryptedDatabase(path: string, keys: KeyProvider): Database
     prepare(db);
     migrate(db);
     addReadingIndexes(db);
+    rememberOpened(db, { path, key });
     return db;
   } catch (error) {
     db.close();
@@ -39,7 +41,8 @@ function keyFrom(keys: KeyProvider): Uint8Array {
   return key;
 }
 
-function unlock(db: Database, key: Uint8Array): void {
+/** Gives a connection its key and makes sure that it fits. */
+export function unlock(db: Database, key: Uint8Array): void {
   db.pragma(`cipher = '${CIPHER}'`);
   db.pragma(`key = "x'${Buffer.from(key).toString('hex')}'"`);
   db.pragma('temp_store = MEMORY');

@@ -14,6 +14,7 @@ import type {
 import { NOTED_SNAPSHOTS } from '@orvane/application';
 import type { ChangeEntry, ChangeUnit, Directory, EarlierResults, SyncedEntry } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
+import { foldLargeLog, writeMuch } from '../db/large-transactions.ts';
 import { saveDirectory } from './directory.ts';
 import { SqliteFinance } from './finance.ts';
 import { SqliteFlags } from './flags.ts';
@@ -108,8 +109,14 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
     });
   }
 
-  applyStart(entries: readonly SyncedEntry[], position: string): Promise<void> {
-    return this.applyPulled(entries, position);
+  async applyStart(entries: readonly SyncedEntry[], position: string): Promise<void> {
+    const copied = this.#uow.run(tx =>
+      writeMuch(this.#db, async () => {
+        await this.#pulled.applyEntries(tx, entries, this.#now());
+        this.#pulled.moveCursor(position);
+      }),
+    );
+    await copied.finally(() => foldLargeLog(this.#db));
   }
 
   wantedRecords(limit: number): Promise<RecordRef[]> {

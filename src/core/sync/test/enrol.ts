@@ -18,7 +18,7 @@ export async function enrol({ url, lab }: LabServer, name: string, invoiceCode: 
 export type TestComputer = Awaited<ReturnType<typeof openComputer>>;
 
 /** A new computer of the lab, with an empty store. */
-export async function openComputer(server: LabServer, options: Pick<Workplace, 'sync' | 'http'> = {}) {
+export async function openComputer(server: LabServer, options: Pick<Workplace, 'ids' | 'sync' | 'http'> = {}) {
   const identity = await enrol(server, 'Counter', 'A');
   const store = openTestStore();
   return { identity, store, ...openWorkplace({ db: store.db, stores: store, identity, baseUrl: server.url, ...options }) };
