@@ -74,14 +74,14 @@ function Payment() {
             setOpen(false);
           }}
         >
+          <SelectField label="Mode" value="cash" options={[{ value: 'cash', label: 'Cash' }]} onChange={() => {}} />
           <TextField
             label="Amount"
             value={amount}
             onChange={event => setAmount(event.target.value)}
             inputMode="decimal"
-            data-autofocus=""
+            autoFocus
           />
-          <SelectField label="Mode" value="cash" options={[{ value: 'cash', label: 'Cash' }]} onChange={() => {}} />
           <TextAreaField label="Note" />
           <div className="flex gap-2 text-small">
             <button type="button" onClick={() => finish.current?.('The drawer is closed.')} className="text-accent underline">

@@ -14,7 +14,7 @@ export function Menus() {
   ];
   return (
     <>
-      <section aria-label="Row menus" onKeyDown={event => event.key === 'Escape' && log('went back')}>
+      <section aria-label="Row menus" onKeyDown={event => event.key === 'Escape' && !event.defaultPrevented && log('went back')}>
         <Specimen name="Row menu states" className="flex flex-wrap items-center gap-3">
           <RowMenu label="More for Asha Nair" items={items} />
           <RowMenu label="Invoice actions" text="Invoice" items={items} />

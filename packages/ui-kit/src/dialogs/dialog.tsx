@@ -1,4 +1,12 @@
-import { type ReactNode, useEffect, useId, useLayoutEffect, useRef } from 'react';
+import {
+  type KeyboardEvent as ReactKeyboardEvent,
+  type ReactNode,
+  useEffect,
+  useId,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { createPortal } from 'react-dom';
 import { classes } from '../theme/classes.ts';
 
@@ -24,36 +32,48 @@ export function Dialog({ open, ...rest }: DialogProps) {
 function OpenDialog({ title, onClose, width = 'sm', dismissible = true, children }: Omit<DialogProps, 'open'>) {
   const dialog = useRef<HTMLDialogElement>(null);
   const titleId = useId();
+  // Read before the content is drawn, since a control with `autoFocus` takes the focus as it appears.
+  const [opener] = useState(() => document.activeElement);
 
   useLayoutEffect(() => {
     const shown = dialog.current;
-    const opener = document.activeElement;
+    const focused = document.activeElement;
+    // The attribute that the engine looks for as it shows the dialog.
+    if (shown?.contains(focused)) focused?.setAttribute('autofocus', '');
     shown?.showModal();
     shown?.querySelector<HTMLElement>('[data-autofocus]')?.focus();
     return () => {
       shown?.close();
       if (opener instanceof HTMLElement) opener.focus({ preventScroll: true });
     };
-  }, []);
+  }, [opener]);
 
-  // The engine closes a modal on a second Esc whatever the page says, and a control that turns off leaves the focus on
-  // the page behind: so the key is taken on the window, before the engine sees it.
+  // The engine closes a modal on a second Esc whatever the page says, so the key is taken before the engine sees it.
+  function takeEscape(event: KeyboardEvent | ReactKeyboardEvent) {
+    const { isComposing } = 'nativeEvent' in event ? event.nativeEvent : event;
+    if (event.key !== 'Escape' || isComposing || event.defaultPrevented || !isOnTop(dialog.current)) return;
+    event.preventDefault();
+    if (dismissible && !event.repeat) onClose();
+  }
+  const latestTakeEscape = useRef(takeEscape);
+  latestTakeEscape.current = takeEscape;
+
+  // A control that turns off leaves the focus on the page behind, and the key with it.
   useEffect(() => {
-    const takeEscape = (event: KeyboardEvent) => {
-      if (event.key !== 'Escape' || event.isComposing || event.defaultPrevented || !isOnTop(dialog.current)) return;
-      event.preventDefault();
-      if (dismissible && !event.repeat) onClose();
-    };
-    window.addEventListener('keydown', takeEscape);
-    return () => window.removeEventListener('keydown', takeEscape);
-  }, [dismissible, onClose]);
+    const takeFromPage = (event: KeyboardEvent) => latestTakeEscape.current(event);
+    window.addEventListener('keydown', takeFromPage);
+    return () => window.removeEventListener('keydown', takeFromPage);
+  }, []);
 
   return (
     <dialog
       ref={dialog}
       aria-labelledby={titleId}
+      // Marked as handled before the screen around the dialog hears the key.
+      onKeyDown={takeEscape}
       className={classes(
-        'm-auto max-h-[calc(100dvh-32px)] w-[calc(100vw-32px)] overflow-y-auto rounded-panel border border-edge bg-sheet p-5 text-ink shadow-over backdrop:bg-rail/60',
+        // Laid out before it is shown, or no control in it could take the focus as it appears.
+        'fixed inset-0 m-auto block h-fit max-h-[calc(100dvh-32px)] w-[calc(100vw-32px)] overflow-y-auto rounded-panel border border-edge bg-sheet p-5 text-ink shadow-over backdrop:bg-rail/60',
         WIDTHS[width],
       )}
     >

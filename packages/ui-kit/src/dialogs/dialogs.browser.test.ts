@@ -48,6 +48,21 @@ test('two quick presses of Enter confirm once, and nothing closes the dialog whi
   expect(await reported(kit)).toBe('Reported: "took 500" "cancelled"');
 });
 
+test('after a refusal Enter on the same button confirms again', async () => {
+  const kit = await openKit('dialogs');
+  const dialog = await openPayment(kit);
+  await kit.keyboard.type('500');
+  await kit.keyboard.press('Tab');
+  await dialog.getByRole('button', { name: 'Take payment' }).focus();
+  await kit.keyboard.press('Enter');
+  await dialog.getByRole('button', { name: 'Server refuses' }).dispatchEvent('click');
+  await dialog.getByRole('alert').waitFor();
+  await kit.keyboard.press('Enter');
+  expect(await reported(kit)).toBe('Reported: "took 500" "took 500"');
+  await dialog.getByRole('button', { name: 'Server accepts' }).dispatchEvent('click');
+  await dialog.waitFor({ state: 'detached' });
+});
+
 test('Enter ends a composed word, makes a new line in a note and presses Cancel on Cancel', async () => {
   const kit = await openKit('dialogs');
   const dialog = await openPayment(kit);

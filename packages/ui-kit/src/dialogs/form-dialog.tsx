@@ -1,4 +1,4 @@
-import { type FormEvent, type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
+import { type FormEvent, type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { Button } from '../buttons/button.tsx';
 import { Notice } from '../notices/notice.tsx';
 import { Dialog, type DialogProps } from './dialog.tsx';
@@ -37,6 +37,12 @@ export function FormDialog({
   const [shownConfirming, showConfirming] = useState(false);
   const locked = busy || shownConfirming;
 
+  // The pressed button turned off and dropped the focus; after a refusal Enter must work again.
+  const confirm = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    if (!locked && document.activeElement === document.body) confirm.current?.focus();
+  }, [locked]);
+
   async function submit(event: FormEvent) {
     event.preventDefault();
     // The form around the screen that opened the dialog would take it for its own.
@@ -61,7 +67,7 @@ export function FormDialog({
           <Button size="sm" disabled={locked} onClick={onCancel}>
             {keyHint('Cancel', 'Esc')}
           </Button>
-          <Button size="sm" type="submit" variant="primary" disabled={locked || !canConfirm}>
+          <Button ref={confirm} size="sm" type="submit" variant="primary" disabled={locked || !canConfirm}>
             {confirmLabel}
           </Button>
         </div>

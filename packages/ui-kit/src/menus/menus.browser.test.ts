@@ -34,13 +34,22 @@ describe('a row menu', () => {
     expect(await reported(kit, 'Row menu states')).toBe('Reported: nothing');
   });
 
+  test('keeps the keys after a click on an item that is off', async () => {
+    const kit = await openKit('menus');
+    await kit.getByRole('button', { name: 'More for Asha Nair' }).click();
+    await kit.getByRole('menuitem', { name: 'Edit' }).click({ force: true });
+    await press(kit, 'Escape');
+    expect([await focused(kit), await kit.getByRole('menu').count()]).toEqual(['More for Asha Nair', 0]);
+    expect(await reported(kit, 'Row menu states')).toBe('Reported: nothing');
+  });
+
   test('returns the focus to its button from a dialog that an item opened', async () => {
     const kit = await openKit('menus');
     await kit.getByRole('button', { name: 'More for Asha Nair' }).click();
     await press(kit, 'End', 'Enter');
     expect(await kit.getByRole('dialog', { name: 'Are you sure?' }).isVisible()).toBe(true);
     await press(kit, 'Escape');
-    expect(await focused(kit)).toBe('More for Asha Nair');
+    expect([await focused(kit), await reported(kit, 'Row menu states')]).toEqual(['More for Asha Nair', 'Reported: nothing']);
   });
 
   test('leaves the click and the focus to a control pressed outside it, and takes the focus back from nowhere', async () => {

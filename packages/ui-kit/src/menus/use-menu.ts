@@ -25,7 +25,8 @@ export function useMenu() {
   useLayoutEffect(() => {
     if (!open) return;
     menu.current?.togglePopover(true);
-    menu.current?.querySelector<HTMLElement>(ITEMS)?.focus();
+    // Without an item that is on, the menu itself hears the keys.
+    (menu.current?.querySelector<HTMLElement>(ITEMS) ?? menu.current)?.focus();
   }, [open]);
 
   useEffect(() => {
@@ -48,6 +49,13 @@ export function useMenu() {
     items.at(to)?.focus();
   }
 
+  function closeOnEscape(event: KeyboardEvent) {
+    if (event.key !== 'Escape') return;
+    event.preventDefault();
+    event.stopPropagation();
+    close('on button');
+  }
+
   return {
     open,
     /** Closes where the focus has moved on by itself. */
@@ -58,12 +66,7 @@ export function useMenu() {
       act();
     },
     moveAmongItems,
-    closeOnEscape(event: KeyboardEvent) {
-      if (event.key !== 'Escape') return;
-      event.preventDefault();
-      event.stopPropagation();
-      close('on button');
-    },
+    closeOnEscape,
     closeOnTab(event: KeyboardEvent) {
       // Once the key has moved the focus on.
       if (event.key === 'Tab') setTimeout(() => latestClose.current('if lost'));
@@ -76,12 +79,14 @@ export function useMenu() {
       style: { anchorName },
       onClick: () => (open ? close('on button') : setOpen(true)),
       onKeyDown(event: KeyboardEvent) {
+        if (open) closeOnEscape(event);
         if (event.key !== 'ArrowDown' || open) return;
         event.preventDefault();
         setOpen(true);
       },
     },
-    menu: { ref: menu, id, popover: 'manual' as const, style: { positionAnchor: anchorName } },
+    // A click beside its items puts the focus on the menu, so that Esc still closes it and nothing else.
+    menu: { ref: menu, id, tabIndex: -1, popover: 'manual' as const, style: { positionAnchor: anchorName } },
   };
 }
 
