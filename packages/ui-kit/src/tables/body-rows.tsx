@@ -120,7 +120,8 @@ function isClickOnRow({ target, currentTarget: row }: MouseEvent<HTMLTableRowEle
 export function EditRow<Row>({ edit, row, plan }: { edit: TableEditRow; row: Row | null; plan: ColumnPlan<Row> }) {
   function handleKey(event: KeyboardEvent<HTMLTableRowElement>) {
     const { target } = event;
-    if (!(target instanceof Element) || !event.currentTarget.contains(target) || event.nativeEvent.isComposing) return;
+    if (!(target instanceof Element) || !event.currentTarget.contains(target)) return;
+    if (event.nativeEvent.isComposing || event.defaultPrevented) return;
     if (event.key === 'Escape') {
       event.preventDefault();
       event.stopPropagation();

@@ -30,6 +30,17 @@ describe('sorting and paging by keyboard', () => {
     }
   });
 
+  test('the next page begins at its first row', async () => {
+    const kit = await openKit('tables');
+    await invoices(kit).getByRole('row').last().scrollIntoViewIfNeeded();
+    await kit.getByRole('button', { name: 'Next page' }).click();
+    expect(
+      await invoices(kit)
+        .locator('..')
+        .evaluate(box => box.scrollTop),
+    ).toBe(0);
+  });
+
   test('a search typed and cleared begins at the first page', async () => {
     const kit = await openKit('tables');
     await kit.getByRole('button', { name: 'Next page' }).click();

@@ -104,6 +104,11 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
   if (loading) lastLoading.current = loading;
   const waiting = phase !== 'idle';
 
+  function goTo(page: number) {
+    paging.goTo(page);
+    box.current?.scrollTo({ top: 0 });
+  }
+
   const plan = planColumns(columns, actions !== undefined || edit !== undefined);
   const box = useRef<HTMLDivElement>(null);
   const headLift = useHeadLift(box, fill);
@@ -164,13 +169,14 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
         className={classes(
           'rounded-sheet border',
           surface === 'paper' ? 'bg-paper' : 'bg-sheet',
-          fill ? 'min-h-0 overflow-x-hidden overflow-y-auto' : 'overflow-clip',
+          fill ? 'min-h-0 flex-1 overflow-x-hidden overflow-y-auto' : 'overflow-clip',
         )}
       >
         <table
           aria-label={label}
           aria-busy={waiting || undefined}
-          className="w-full table-fixed border-separate border-spacing-0 text-body"
+          // The line under the last row lies under the box's own edge unless the rows end above it.
+          className="-mb-px w-full table-fixed border-separate border-spacing-0 border-b text-body"
         >
           <thead className="sticky z-1" style={{ top: -headLift }}>
             <tr>
@@ -221,7 +227,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
         </table>
         {onEndReached && <EndMark box={fill ? box : null} onReached={onEndReached} />}
       </div>
-      {!waiting && paging.lastPage > 0 && <Pager {...paging} total={openRows.length} />}
+      {!waiting && paging.lastPage > 0 && <Pager {...paging} goTo={goTo} total={openRows.length} />}
     </div>
   );
 }
@@ -235,10 +241,14 @@ function Pager({ page, lastPage, total, goTo }: PagerProps) {
         Page {page + 1} of {lastPage + 1} · {total} {total === 1 ? 'row' : 'rows'}
       </span>
       <Button size="sm" aria-label="Previous page" disabled={page === 0} onClick={() => goTo(page - 1)}>
-        <span aria-hidden="true">‹</span>
+        <span aria-hidden="true" className="text-title leading-none">
+          ‹
+        </span>
       </Button>
       <Button size="sm" aria-label="Next page" disabled={page === lastPage} onClick={() => goTo(page + 1)}>
-        <span aria-hidden="true">›</span>
+        <span aria-hidden="true" className="text-title leading-none">
+          ›
+        </span>
       </Button>
     </div>
   );
