@@ -53,7 +53,11 @@ export function Places() {
           items={[]}
           active={null}
           onSelect={setArea}
-          foot={<RailButton icon={<Icon of="flag" />}>Flags</RailButton>}
+          foot={
+            <RailButton icon={<Icon of="flag" />} aria-current="page">
+              Flags
+            </RailButton>
+          }
         />
       </Specimen>
       <Specimen name="Strips" className="grid gap-4">

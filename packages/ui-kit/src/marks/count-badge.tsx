@@ -13,7 +13,7 @@ export function CountBadge({ count, onIcon = false, className }: CountBadgeProps
     <span
       aria-hidden="true"
       className={classes(
-        'inline-grid h-4.5 min-w-4.5 shrink-0 place-items-center rounded-full bg-warn-fill px-1 text-tiny leading-none font-bold text-on-fill tabular-nums',
+        'inline-grid h-4.5 min-w-4.5 shrink-0 place-items-center rounded-full bg-warn-fill px-1 text-tiny leading-none font-bold whitespace-nowrap text-on-fill tabular-nums',
         onIcon && 'absolute -top-1.5 left-3 ring-2 ring-rail',
         className,
       )}

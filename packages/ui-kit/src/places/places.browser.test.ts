@@ -10,6 +10,19 @@ test('places say what waits in them', async () => {
   expect(names).toEqual(['Front desk, something waiting', 'Lab, 120', 'Office']);
   expect(await areas.locator('[aria-current=page]').textContent()).toBe('99+Lab');
   expect(await kit.specimen('Rails').getByRole('navigation').count()).toBe(1);
+  // On one line, however narrow the icon under it is.
+  expect((await areas.getByText('99+').boundingBox())?.width).toBeGreaterThan(24);
+});
+
+test('a button at the rail’s foot looks like the open place while it is the current page', async () => {
+  const kit = await openKit('places');
+  const ground = (name: string) =>
+    kit
+      .specimen('Rails')
+      .getByRole('button', { name })
+      .evaluate(button => getComputedStyle(button).backgroundColor);
+  expect(await ground('Flags')).toBe(await ground('Lab, 120'));
+  expect(await ground('Flags')).not.toBe(await ground('Lock'));
 });
 
 test('side navigation lists places without a section first, then sections by their first use', async () => {

@@ -11,8 +11,14 @@ export type RailItem = PlaceItem & {
 
 export type RailProps = PlacesProps<RailItem> & { brand?: ReactNode; foot?: ReactNode };
 
-const RAIL_ITEM =
-  'relative flex w-full flex-col items-center gap-1 px-1 py-2 text-center text-tiny wrap-anywhere focus-visible:-outline-offset-2 focus-visible:outline-rail-mark [&_svg]:size-5';
+function railItemLook(open: boolean): string {
+  return classes(
+    'relative flex w-full flex-col items-center gap-1 px-1 py-2 text-center text-tiny wrap-anywhere focus-visible:-outline-offset-2 focus-visible:outline-rail-mark [&_svg]:size-5',
+    open
+      ? 'bg-rail-lift font-semibold text-rail-ink before:absolute before:inset-y-0 before:left-0 before:w-0.75 before:bg-rail-mark'
+      : 'text-rail-muted hover:text-rail-ink',
+  );
+}
 
 /** The dark strip of work areas down the left edge. */
 export function Rail({ label, items, active, onSelect, brand, foot }: RailProps) {
@@ -39,12 +45,7 @@ function RailPlace({ item, active, onSelect }: { item: RailItem } & Pick<RailPro
     <button
       {...button}
       aria-label={dot ? `${item.label}, something waiting` : button['aria-label']}
-      className={classes(
-        RAIL_ITEM,
-        item.id === active
-          ? 'bg-rail-lift font-semibold text-rail-ink before:absolute before:inset-y-0 before:left-0 before:w-0.75 before:bg-rail-mark'
-          : 'text-rail-muted hover:text-rail-ink',
-      )}
+      className={railItemLook(item.id === active)}
     >
       <span aria-hidden="true" className="relative">
         {item.icon}
@@ -58,10 +59,10 @@ function RailPlace({ item, active, onSelect }: { item: RailItem } & Pick<RailPro
 
 export type RailButtonProps = Omit<ComponentProps<'button'>, 'type'> & { icon: ReactNode };
 
-/** A button at the rail's foot in the look of its places; its short name is its content. */
+/** A button at the rail's foot in the look of its places, the open one's while it is `aria-current`; its short name is its content. */
 export function RailButton({ icon, children, className, ...rest }: RailButtonProps) {
   return (
-    <button {...rest} type="button" className={classes(RAIL_ITEM, 'text-rail-muted hover:text-rail-ink', className)}>
+    <button {...rest} type="button" className={classes(railItemLook(rest['aria-current'] === 'page'), className)}>
       <span aria-hidden="true" className="relative">
         {icon}
       </span>
