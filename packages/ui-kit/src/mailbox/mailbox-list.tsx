@@ -32,7 +32,7 @@ export function MailboxList({ label, items, selected, onSelect, empty, folded = 
   useImperativeHandle(handle, () => ({ focusList: () => rowButton(tabStop)?.focus() }));
 
   useEffect(() => {
-    if (selectedDrawn) rowButton(selected)?.scrollIntoView({ block: 'nearest' });
+    if (selectedDrawn) showInList(rowButton(selected), list.current);
   }, [selected, selectedDrawn]);
 
   function moveSelection(event: KeyboardEvent) {
@@ -69,6 +69,14 @@ export function MailboxList({ label, items, selected, onSelect, empty, folded = 
       ])}
     </ul>
   );
+}
+
+/** Scrolls the list alone, by the least movement: the engine's own way would move the page around it as well. */
+function showInList(row: HTMLElement | undefined, list: HTMLElement | null) {
+  if (!row || !list) return;
+  const [of, within] = [row.getBoundingClientRect(), list.getBoundingClientRect()];
+  if (of.top < within.top) list.scrollTop -= within.top - of.top;
+  else if (of.bottom > within.bottom) list.scrollTop += of.bottom - within.bottom;
 }
 
 type HeadingLineProps = { heading: string; items: readonly MailboxItem[]; folded: boolean; onFold: MailboxListProps['onFold'] };

@@ -43,7 +43,7 @@ export function MailboxRow({ item, selected, tabStop, onSelect }: MailboxRowProp
           )}
         </span>
         <span id={secondLine} className="flex items-baseline gap-2 text-small text-muted">
-          <span className="min-w-0 flex-1 truncate">{item.detail ?? '\u00a0'}</span>
+          <span className="min-w-0 flex-1 truncate">{item.detail || '\u00a0'}</span>
           {item.status !== undefined && (
             <span className="shrink-0 **:data-pill:bg-transparent **:data-pill:p-0 **:data-[pill=critical]:text-warn">
               {item.status}

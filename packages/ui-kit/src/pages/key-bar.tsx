@@ -32,7 +32,7 @@ export function KeyBar({ keys, label = 'Keys' }: KeyBarProps) {
   if (!slot) return <div className="flex min-h-8.5 items-center bg-rail px-3 py-1">{list}</div>;
   return (
     <>
-      <span ref={marker} aria-hidden="true" className="block size-0" />
+      <span ref={marker} aria-hidden="true" className="fixed size-0" />
       {shown && createPortal(list, slot)}
     </>
   );

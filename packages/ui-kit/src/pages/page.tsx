@@ -37,7 +37,7 @@ export function Page({ title, subtitle, heading, toolbar, actions, back, childre
   const line = (withToolbar: boolean) => (
     <>
       {subtitle && <Subtitle>{subtitle}</Subtitle>}
-      {heading && <div className="min-w-0 flex-1">{heading}</div>}
+      {heading && <div className="min-w-0 grow basis-56">{heading}</div>}
       {withToolbar && toolbar}
       {actions && <div className="ml-auto flex flex-wrap items-center gap-2">{actions}</div>}
     </>
