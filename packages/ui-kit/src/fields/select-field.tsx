@@ -41,6 +41,8 @@ export function SelectField({
         className={classes(
           controlLook(labelStyle, className),
           'pr-7',
+          // Up to the row's own end, where every select has its mark.
+          labelStyle === 'inline' && '-mr-2.5',
           labelStyle === 'hidden' && CONTROL_HEIGHT[size],
           labelStyle === 'hidden' && (size === 'md' ? 'text-body' : 'text-small'),
           labelStyle !== 'stacked' && 'font-semibold',

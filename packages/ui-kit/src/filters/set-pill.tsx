@@ -17,7 +17,7 @@ export function SetPill({ label, value, onOpen, onClear }: SetPillProps) {
         aria-label={`${label}: ${value}, change`}
         onClick={onOpen}
         className={classes(
-          'min-h-7 gap-1.5 border bg-paper px-2.5 text-start text-small wrap-anywhere text-ink hover:bg-hover',
+          'min-h-7 border bg-paper px-2.5 text-start text-small wrap-anywhere text-ink hover:bg-hover',
           onClear ? 'rounded-l-field' : 'rounded-field',
         )}
       >
