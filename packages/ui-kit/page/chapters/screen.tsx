@@ -23,16 +23,22 @@ import {
   UserMenu,
 } from '../../src/index.ts';
 import { Icon } from '../icons.tsx';
-import { invoices, rupees } from '../lab-data.ts';
+import { type Invoice, invoices, rupees } from '../lab-data.ts';
 import { INVOICE_COLUMNS } from './invoice-columns.tsx';
 
 const ROWS = invoices(84);
 
+const STATUSES: { id: string; label: string; holds: (row: Invoice) => boolean }[] = [
+  { id: 'all', label: 'All', holds: () => true },
+  { id: 'late', label: 'Late', holds: row => row.hours !== null && row.hours < 6 },
+  { id: 'ready', label: 'Ready', holds: row => row.hours === null },
+];
+
 /** How the parts stand together in a working day. */
 export function Screen() {
   const [slot, setSlot] = useState<HTMLElement | null>(null);
-  const [status, setStatus] = useState<string | null>('all');
-  const [open, setOpen] = useState<string | null>('invoice-4');
+  const [status, setStatus] = useState('all');
+  const [open, setOpen] = useState(ROWS[3]);
   const stay = () => {};
   const menu = [
     { label: 'Print', onSelect: stay },
@@ -105,12 +111,8 @@ export function Screen() {
                         label="Status"
                         size="sm"
                         active={status}
-                        onChange={setStatus}
-                        items={[
-                          { id: 'all', label: 'All', count: 84 },
-                          { id: 'late', label: 'Late', count: 7 },
-                          { id: 'ready', label: 'Ready', count: 41 },
-                        ]}
+                        onChange={id => setStatus(id ?? 'all')}
+                        items={STATUSES.map(({ id, label, holds }) => ({ id, label, count: ROWS.filter(holds).length }))}
                       />
                       <PillMenu
                         label="More filters"
@@ -126,18 +128,20 @@ export function Screen() {
                       <DataTable
                         label="Invoices"
                         columns={INVOICE_COLUMNS}
-                        rows={ROWS}
+                        rows={ROWS.filter(STATUSES.find(({ id }) => id === status)?.holds ?? (() => true))}
                         rowKey={row => row.id}
-                        selectedKey={open}
-                        onRowOpen={row => setOpen(row.id)}
+                        selectedKey={open?.id ?? null}
+                        onRowOpen={setOpen}
                         actions={row => <RowMenu label={`More for invoice ${row.number}`} items={menu} />}
                       />
                     </div>
                     <aside className="flex w-60 shrink-0 flex-col gap-3 rounded-sheet border bg-paper p-4">
-                      <h2 className="font-title text-title font-bold">Joseph Iyer</h2>
-                      <p className="text-small text-muted">4 · Walk-in · 34 M</p>
+                      <h2 className="font-title text-title font-bold">{open?.patient}</h2>
+                      <p className="text-small text-muted">
+                        {open?.number} · {open?.client}
+                      </p>
                       <p className="text-figure font-semibold">
-                        <Amount paise={114500} format={rupees} />
+                        <Amount paise={open?.billed ?? 0} format={rupees} />
                       </p>
                       <MainActions layout="column">
                         <Button className={sideButton}>Print</Button>
@@ -154,10 +158,8 @@ export function Screen() {
           <KeyBar
             label="Invoice keys"
             keys={[
-              { key: '↑ ↓', text: 'Move' },
+              { key: 'Tab', text: 'Next invoice' },
               { key: 'Enter', text: 'Open' },
-              { key: 'F9', text: 'Take payment' },
-              { key: 'Ctrl+N', text: 'New invoice' },
             ]}
           />
         </KeyBarSlot>
