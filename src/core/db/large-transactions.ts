@@ -7,7 +7,7 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 /** From this size on the log is folded in on a thread of its own. */
 const LARGE_LOG_BYTES = 16 * 1024 * 1024;
 /** In KiB, as SQLite counts below zero: what doesn't fit goes to the log while the work is under way. */
-const CACHE_SIZE = -4000;
+const CACHE_SIZE = -2000;
 /** SQLite's own: a commit that leaves the log this long, in pages, folds it into the database. */
 const LOG_PAGES = 1000;
 
