@@ -29,7 +29,9 @@ function make(): void {
   rmSync(unfinished, { recursive: true, force: true });
   mkdirSync(unfinished, { recursive: true });
   const db = openEncryptedDatabase(join(unfinished, 'lab.sqlite'), KEY);
+  // Whatever is cut off is made again from the start.
   db.pragma('synchronous = OFF');
+  db.pragma('journal_mode = MEMORY');
   saveCatalog(db, catalog);
   saveInvoicingSetup(db, invoicingSetup);
   saveReportSetup(db, reportSetup);

@@ -139,9 +139,7 @@ function work(tx: UnitOfWorkTx, visit: Visit, tests: OrderTest[], finished: bool
       calculatedOverride: false,
       markOverride: null,
     }));
-    const saved = { type: 'LabTestResultsSaved', after: id(16, key), results, remark: '' } as const;
-    tx.lab.addRecord({ ...done, id: id(21, key), labTestId, ...saved });
-    const release = { type: 'LabTestReleased', after: id(21, key), mode: 'auto', results, remark: '' } as const;
+    const release = { type: 'LabTestReleased', after: id(16, key), mode: 'auto', results, remark: '' } as const;
     tx.lab.addRecord({ ...done, id: id(17, key), labTestId, ...release, patientInvoiceReportSignatories: [] });
   }
   if (!finished) return;

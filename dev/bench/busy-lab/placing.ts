@@ -1,0 +1,95 @@
+// An invoice placed at the busy lab's counter, and the bare rows that placing it writes.
+import { openPatientOrderStep, type PatientInvoiceDraft, PlacePatientInvoice } from '@orvane/application';
+import type Database from 'better-sqlite3-multiple-ciphers';
+import { removing } from '../../../src/core/repositories/holding.ts';
+import { readLocalCatalog, readLocalInvoicingSetup, readLocalReportSetup } from '../../../src/core/repositories/snapshots.ts';
+import { makeStores } from '../../../src/core/repositories/stores.ts';
+import { uuidV7 } from '../../../src/core/uuid-v7.ts';
+import { AT } from './index.ts';
+import { CHANNEL, COUNTER, catalog, LAB, staff } from './setup.ts';
+import { patientId } from './work.ts';
+
+const draft: PatientInvoiceDraft = {
+  patientId: patientId(5),
+  patientInvoiceChannelId: CHANNEL,
+  clientId: null,
+  patientInvoiceDoctorId: null,
+  patientInvoiceDoctorName: null,
+  tags: [],
+  items: catalog.tests.slice(0, 5).map(test => ({ kind: 'test', itemId: test.id, priority: 'routine', tags: [] })),
+  discount: null,
+  serviceChargePaise: null,
+  patientPayments: [{ modeCode: 'cash', amountPaise: 10_000 }],
+  clientPays: null,
+};
+
+export function placingAtCounter(db: Database): () => Promise<unknown> {
+  const { unitOfWork, queued } = makeStores(db);
+  const use = new PlacePatientInvoice({
+    uow: unitOfWork,
+    clock: { now: () => AT.now },
+    ids: { next: uuidV7 },
+    setup: { current: () => queued(() => readLocalInvoicingSetup(db)) },
+    catalog: { current: () => queued(() => readLocalCatalog(db)) },
+    openPatientOrder: openPatientOrderStep({ current: () => readLocalReportSetup(db) }),
+  });
+  const ctx = {
+    labId: LAB,
+    labComputerId: COUNTER,
+    actorId: staff(1),
+    discountLimitBp: 0,
+    refundLimitPaise: 0,
+    timeZone: 'Asia/Kolkata',
+  };
+  return () => use.execute(ctx, draft);
+}
+
+/** What a placing writes to, each table after those that it refers to. */
+const PLACED = [
+  'patient_invoice',
+  'patient_invoice_item',
+  'patient_invoice_event',
+  'patient_order',
+  'lab_test',
+  'outbox_unit',
+  'outbox',
+];
+
+/**
+ * Places one invoice. `copy` gives the inserts of its rows under new ids, ready to run; `undo` removes it and whatever was
+ * placed after it, so that the lab is the same at the next measurement.
+ */
+export async function rowsOfPlacing(db: Database, place: () => Promise<unknown>) {
+  const tables = PLACED.map(table => ({
+    table,
+    last: db.prepare<[], number>(`SELECT coalesce(max(rowid), 0) FROM ${table}`).pluck().get() ?? 0,
+  }));
+  await place();
+  const written = tables.flatMap(({ table, last }) => {
+    const rows = db.prepare<[number], Record<string, unknown>>(`SELECT * FROM ${table} WHERE rowid > ?`).all(last);
+    const columns = Object.keys(rows[0] ?? {}).filter(column => column !== 'seq');
+    const insert = db.prepare<unknown[]>(`INSERT INTO ${table} (${columns}) VALUES (${columns.map(() => '?')})`);
+    return rows.map(row => ({ insert, values: columns.map(column => row[column]) }));
+  });
+  const ids = written.map(({ values }) => values[0]);
+
+  return {
+    copy(): (() => void)[] {
+      const fresh = new Map(ids.map(id => [id, uuidV7()]));
+      const renewed = (value: unknown) =>
+        typeof value === 'string'
+          ? value.replace(/[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/g, id => fresh.get(id) ?? id)
+          : value;
+      return written.map(({ insert, values }) => {
+        const copied = values.map(renewed);
+        return () => void insert.run(...copied);
+      });
+    },
+    undo: db.transaction(() =>
+      removing(db, () => {
+        for (const { table, last } of tables.toReversed()) db.exec(`DELETE FROM ${table} WHERE rowid > ${last}`);
+        db.exec('DELETE FROM patient_invoice_counter');
+      }),
+    ),
+  };
+}
