@@ -28,7 +28,7 @@ const CHECKS: Record<string, readonly string[]> = {
 /** One after the other: whatever waits for a window must not wait for a busy computer. */
 const TEST_PROJECTS = ['node', 'browser', 'window'];
 
-installSystemPackages({ withKeyStore: true });
+installSystemPackages({ withKeyStore: true, forChecks: true });
 const counts = await Promise.all(Object.entries(CHECKS).map(([name, command]) => check(name, command)));
 for (const project of TEST_PROJECTS) counts.push(await runTests(project));
 

@@ -20,13 +20,16 @@ const KEY_STORE: readonly Need[] = [
   { package: 'gnome-keyring', isMet: program('gnome-keyring-daemon') },
 ];
 
+/** The order of imports is checked over the files that git knows. */
+const GIT: Need = { package: 'git', isMet: program('git') };
+
 /** Installs what is missing, or ends with one sentence that names it. */
-export function installSystemPackages({ withKeyStore }: { withKeyStore: boolean }): void {
+export function installSystemPackages({ withKeyStore, forChecks = false }: { withKeyStore: boolean; forChecks?: boolean }): void {
   if (process.platform !== 'linux') {
     if (!BROWSER.isMet()) fail('Install Google Chrome, Chromium or Microsoft Edge first: the window is one of its pages.');
     return;
   }
-  const missing = [BROWSER, FILE_DIALOGS, ...(withKeyStore ? KEY_STORE : [])]
+  const missing = [BROWSER, FILE_DIALOGS, ...(withKeyStore ? KEY_STORE : []), ...(forChecks ? [GIT] : [])]
     .filter(need => !need.isMet())
     .map(need => need.package);
   if (missing.length === 0) return;
