@@ -7,6 +7,7 @@ const behind = { allowed: false, reason: 'clock-behind' };
 const login = '2025-03-01T10:00:00.000Z';
 
 test.each([
+  ['the instant of the login itself', login, login, login, allowed],
   ['exactly seven days after', login, login, '2025-03-08T10:00:00.000Z', allowed],
   ['one millisecond later', login, login, '2025-03-08T10:00:00.001Z', expired],
   ['an instant written with an offset', login, login, '2025-03-08T15:30:00.000+05:30', allowed],

@@ -8,8 +8,15 @@ describe('copying rules', () => {
 
   test.each([
     ['into a parameter without rules', hb, { ...hb, unit: ' G/DL', rules: [] }, false, { outcome: 'copy', replaces: 0 }],
-    ['over suggestions', hb, { ...hb, rules: rules(3, false) }, false, { outcome: 'keep', reason: 'has-own-rules' }],
+    ['over a suggestion', hb, { ...hb, rules: rules(1, false) }, false, { outcome: 'keep', reason: 'has-own-rules' }],
     ['over rules, as asked', hb, { ...hb, rules: rules(3) }, true, { outcome: 'copy', replaces: 3 }],
+    [
+      'of rules among suggestions',
+      { ...hb, rules: [...rules(1, false), ...rules(1)] },
+      { ...hb, rules: [] },
+      false,
+      { outcome: 'copy', replaces: 0 },
+    ],
     ['into another unit', hb, { ...hb, unit: 'g/L' }, true, { outcome: 'skip', reason: 'unit-differs' }],
     [
       'of suggestions',
@@ -48,7 +55,11 @@ describe('a package', () => {
       { id: 'off', active: false, testIds: ['t1'] },
       { id: 'apart', active: true, testIds: ['t9'] },
       { id: 'q', active: true, testIds: ['t1', 't9', 't2'] },
+      { id: 'r', active: true, testIds: ['t2'] },
     ];
-    expect(packageChecks(pkg, tests, packages).overlaps).toEqual([{ packageId: 'q', testIds: ['t2', 't1'] }]);
+    expect(packageChecks(pkg, tests, packages).overlaps).toEqual([
+      { packageId: 'q', testIds: ['t2', 't1'] },
+      { packageId: 'r', testIds: ['t2'] },
+    ]);
   });
 });

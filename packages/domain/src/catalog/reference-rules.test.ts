@@ -101,6 +101,7 @@ test.each<[string, Partial<ReferenceRule>, Partial<ReferenceRule>, boolean]>([
   ['a boy among everyone', { sex: 'male', ageTo: years(12) }, { ageFrom: years(10), ageTo: years(20) }, true],
   ['boys and girls', { sex: 'male', ageTo: years(12) }, { sex: 'female', ageTo: years(12) }, false],
   ['bands that only touch', { ageTo: years(12) }, { ageFrom: years(12) }, false],
+  ['bands that only touch, the older first', { ageFrom: years(12) }, { ageTo: years(12) }, false],
   ['a suggestion', { verified: false }, {}, false],
   ['a condition', {}, { condition: 'pregnant' }, false],
 ])('overlap of %s', (_, a, b, overlap) => {

@@ -25,6 +25,14 @@ describe('gaps', () => {
       [{ sexes: ['female'], from: null, to: years(12) }],
     ],
     [
+      'boys, then women, the youngest gap first',
+      [rule('a', 'male', null, years(12)), rule('b', 'female', years(12), null)],
+      [
+        { sexes: ['female'], from: null, to: years(12) },
+        { sexes: ['male'], from: years(12), to: null },
+      ],
+    ],
+    [
       '30 days, then a month',
       [rule('a', null, days(0), days(30)), rule('b', null, month, null)],
       [{ sexes: ['male', 'female'], from: days(30), to: month }],
@@ -73,6 +81,12 @@ describe('overlaps', () => {
       rule('b', null, years(10), years(20)),
       { sex: null, from: years(10), to: years(12) },
     ],
+    [
+      'an age within another',
+      rule('a', null, null, null),
+      rule('b', null, years(10), years(20)),
+      { sex: null, from: years(10), to: years(20) },
+    ],
     ['men among everyone', rule('a', null, null, null), rule('b', 'male', null, null), { sex: 'male', from: null, to: null }],
     [
       'one edge in two units',
@@ -109,6 +123,7 @@ describe('the same rule', () => {
   test('two lists hold the same rules in any order, each as often', () => {
     const [a, b, c] = [range, { ...range, low: 5 }, { ...range, low: 6 }];
     expect(sameRules([a, b, c], [c, a, b])).toBe(true);
+    expect(sameRules([a], [{ ...a }])).toBe(true);
     expect(sameRules([a, a], [a, b])).toBe(false);
     expect(sameRules([a, b], [a, a])).toBe(false);
     expect(sameRules([a], [a, a])).toBe(false);

@@ -136,6 +136,18 @@ describe('an invoice on the statement', () => {
     expect(result.summary).toMatchObject({ creditPaise: 995, stillUnpaidPaise: 0, pendingMarkedPaise: 0 });
   });
 
+  it('paid above its total takes nothing off what others owe, nor does older money paid online', () => {
+    const result = statement({
+      patientInvoices: [invoice('A', at(10)), invoice('B', at(10)), invoice('C', at(8))],
+      patientPayments: [payment('A', 1200, at(11)), payment('C', 40, at(11)), payment('C', 60, at(11), { modeCode: 'upi' })],
+    });
+    expect(result.summary).toMatchObject({
+      stillUnpaidPaise: 995,
+      creditPaise: 0,
+      pendingCollected: { cashPaise: 1240, digitalPaise: 60, olderPatientInvoicesPaise: 100 },
+    });
+  });
+
   it('of another computer appears only where this one touched it', () => {
     const result = statement({
       patientInvoices: [
@@ -183,6 +195,27 @@ it('takes refunds and live entries off the cash, and a digital refund off nothin
     onlineTotalPaise: 0,
     netCashPaise: -90,
   });
+});
+
+it('lists the counts and removals made here, from the first instant of the range to the last', () => {
+  const made = (id: string, when: string, labComputerId = 'here') => ({ id, at: when, labComputerId });
+  const all = [
+    made('last', at(18)),
+    made('after', at(18, 1)),
+    made('there', at(12), 'there'),
+    made('first', at(9)),
+    made('before', at(8)),
+  ];
+  const count = { expectedPaise: 0, countedPaise: 0, reason: null, countedBy: 'Ravi', checkedBy: null };
+  const removal = { amountPaise: 500, note: null, removedBy: 'Ravi' };
+  const { counts, removals } = statement({
+    counts: all.map(one => ({ ...one, ...count })),
+    removals: all.map(one => ({ ...one, ...removal })),
+  });
+  expect([counts, removals].map(rows => rows.map(({ id }) => id))).toEqual([
+    ['first', 'last'],
+    ['first', 'last'],
+  ]);
 });
 
 it('loses and makes no money: it agrees with the drawer, and the computers add up to the lab', async () => {

@@ -2,7 +2,7 @@ import type { Mark, ResultEntry } from '@orvane/contracts';
 import { describe, expect, it } from 'vitest';
 import type { RulesPatient } from '../catalog/reference-rules.ts';
 import { billedPatient, checkValueText, type EnteredParameter, evaluateEntry, rulesPatient } from './result-entry.ts';
-import { isImplausible } from './result-marks.ts';
+import { isFlaggedMark, isImplausible } from './result-marks.ts';
 
 const adult: RulesPatient = { sex: 'female', ageDays: 10_000 };
 
@@ -133,6 +133,11 @@ describe('the mark of a value', () => {
   it('is the one set by hand, beside the one it earns', () => {
     const given = parameter('HB', { rules: [rule(4, 11)] });
     expect(judge(given, '60', 'normal')).toMatchObject({ mark: 'normal', suggestedMark: 'high', implausible: true });
+  });
+
+  it('calls for a look when the value is off, not when nothing judged it', () => {
+    const marks: (Mark | null)[] = ['high', 'normal', 'low', 'no-check', 'abnormal', null];
+    expect(marks.filter(isFlaggedMark)).toEqual(['high', 'low', 'abnormal']);
   });
 
   it('comes with the notes that the value sets off, in their order', () => {

@@ -81,6 +81,7 @@ describe('what the counter types', () => {
 
   test.each([
     [yearOnly(1990), 'INVALID_BIRTH', 'A date of birth needs the day, month and year'],
+    [{ year: 1990, month: 5, day: null }, 'INVALID_BIRTH', 'A date of birth needs the day, month and year'],
     [{ year: 2025, month: 3, day: 11 }, 'INVALID_BIRTH', 'The date of birth is after today'],
     [{ year: 1874, month: 3, day: 10 }, 'INVALID_AGE', 'Age must be 150 years or less'],
   ])('the picked birth %j passes only as the stored one', (birth, code, message) => {
