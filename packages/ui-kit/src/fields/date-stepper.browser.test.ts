@@ -93,6 +93,18 @@ test('the arrows are off at the bounds and while the stepper rests', async () =>
   expect(await arrows('Resting day')).toEqual([false, false]);
 });
 
+test('the quiet form shows the focus on each part of its hidden date and on its picker', async () => {
+  const kit = await openKit('days');
+  const quiet = kit.specimen('Quiet day');
+  await quiet.getByRole('button', { name: 'Previous day' }).focus();
+  const rings: string[] = [];
+  for (const _ of ['month', 'day', 'year', 'picker', 'beyond']) {
+    await kit.keyboard.press('Tab');
+    rings.push(await quiet.getByLabel('Paid on').evaluate(box => getComputedStyle(box.parentElement as Element).outlineStyle));
+  }
+  expect(rings).toEqual(['solid', 'solid', 'solid', 'solid', 'none']);
+});
+
 test('the quiet form says the day in words and opens the system’s picker', async () => {
   const kit = await openKit('days');
   expect(await kit.specimen('Quiet day').innerText()).toContain('Thu 12 Nov');

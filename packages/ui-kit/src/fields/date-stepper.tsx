@@ -59,7 +59,7 @@ export function DateStepper(props: DateStepperProps) {
     <div className={classes('flex items-center', quiet ? 'gap-0.5' : 'gap-1.5')}>
       {arrow(-1, value !== '' && min !== undefined && value <= min)}
       {quiet ? (
-        <span className="relative grid h-7 w-21 place-items-center rounded-field has-focus-visible:outline-2 has-focus-visible:outline-accent">
+        <span className="relative grid h-7 w-21 place-items-center rounded-field outline-accent focus-within:outline-2">
           <span
             aria-hidden="true"
             className={classes('text-small font-semibold whitespace-nowrap', resting ? 'text-muted' : 'text-ink')}
