@@ -135,7 +135,17 @@ export function EditRow<Row>({ edit, row, plan }: { edit: TableEditRow; row: Row
   return (
     <tr aria-label={edit.label} onKeyDown={handleKey} className="group/row bg-accent-tint">
       {plan.columns.map((column, index) => (
-        <td key={column.key} className={classes(CELL, 'align-top', column.hides, ALIGN[column.align ?? 'start'])}>
+        <td
+          key={column.key}
+          // Words on the line of those in the fields beside them.
+          className={classes(
+            CELL,
+            'align-top',
+            !(column.key in edit.cells) && 'pt-3',
+            column.hides,
+            ALIGN[column.align ?? 'start'],
+          )}
+        >
           {edit.cells[column.key] ?? (row === null ? null : column.cell(row))}
           {index === 0 && edit.problem && (
             <p role="alert" className="mt-1 text-start text-small font-semibold wrap-anywhere whitespace-normal text-warn">
@@ -144,7 +154,7 @@ export function EditRow<Row>({ edit, row, plan }: { edit: TableEditRow; row: Row
           )}
         </td>
       ))}
-      <td className={classes(ACTIONS, 'align-top')}>{edit.actions}</td>
+      <td className={classes(ACTIONS, 'pt-2 align-top')}>{edit.actions}</td>
     </tr>
   );
 }
