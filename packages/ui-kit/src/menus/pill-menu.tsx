@@ -43,11 +43,7 @@ export function PillMenu({ label, text = 'More', sections, size = 'md', align = 
           {...menu.menu}
           role="menu"
           aria-label={label}
-          onKeyDown={event => {
-            menu.moveAmongItems(event);
-            menu.closeOnTab(event);
-            menu.closeOnEscape(event);
-          }}
+          onKeyDown={menu.handleItemKeys}
           className={classes(
             MENU_BOX,
             'max-h-[60vh] max-w-75 min-w-55 overflow-y-auto [position-try-fallbacks:flip-block]',

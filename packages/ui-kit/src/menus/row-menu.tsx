@@ -59,11 +59,7 @@ export function RowMenu({ label, items, text, buttonClassName, block = false, di
           {...menu.menu}
           role="menu"
           aria-label={label}
-          onKeyDown={event => {
-            menu.moveAmongItems(event);
-            menu.closeOnTab(event);
-            menu.closeOnEscape(event);
-          }}
+          onKeyDown={menu.handleItemKeys}
           className={classes(MENU_BOX, 'max-w-70 min-w-40 [position-area:bottom_span-left]')}
         >
           {items.map(item => (

@@ -67,7 +67,10 @@ export function useMenu() {
     },
     moveAmongItems,
     closeOnEscape,
-    closeOnTab(event: KeyboardEvent) {
+    /** For a menu that holds nothing but items: Tab leaves it. */
+    handleItemKeys(event: KeyboardEvent) {
+      moveAmongItems(event);
+      closeOnEscape(event);
       // Once the key has moved the focus on.
       if (event.key === 'Tab') setTimeout(() => latestClose.current('if lost'));
     },
