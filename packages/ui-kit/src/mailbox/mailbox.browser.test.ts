@@ -44,6 +44,16 @@ test('one row is in the tab order, and the list takes the focus back to the open
   expect(await focusedRow(kit)).toBe('invoice-12');
 });
 
+test('the open row is brought into view once its list is there again', async () => {
+  const kit = await openKit('mailboxes');
+  await list(kit).locator('[data-row]').last().click();
+  const empty = kit.getByRole('group', { name: 'Shape' }).getByRole('button', { name: 'empty' });
+  await empty.click();
+  await empty.click();
+  const [row, within] = [await list(kit).locator('[aria-current]').boundingBox(), await list(kit).boundingBox()];
+  expect((row?.y ?? 0) + (row?.height ?? 0)).toBe((within?.y ?? 0) + (within?.height ?? 0));
+});
+
 test('a row’s own action does not open the row', async () => {
   const kit = await openKit('mailboxes');
   await list(kit).getByRole('button', { name: 'Invoice 4, Joseph Menon' }).hover();

@@ -67,6 +67,8 @@ test('a tabbed card draws the page’s line beside its tabs, and a pane keeps it
 
 test('a mailbox runs to the edges of its card, and only the one that shows has its button beside the tabs', async () => {
   const kit = await openKit('places');
+  // Its open row came into view in its own list, not in the page.
+  expect(await kit.getByRole('main').evaluate(main => main.scrollTop)).toBe(0);
   const card = kit.specimen('Mailbox in a tabbed card');
   const adds = card.getByRole('button', { name: /^New in/ });
   await expect.poll(() => adds.allInnerTexts()).toEqual(['New in Invoices']);
