@@ -20,7 +20,7 @@ export function Frames() {
   const page = {
     title: 'Day book',
     subtitle: '84 entries',
-    toolbar: <SearchField label="Search the day book" className="w-48" />,
+    toolbar: <SearchField label="Search the day book" placeholder="Name or number" className="w-48" />,
     actions: <Button size="sm">Export</Button>,
   };
   return (

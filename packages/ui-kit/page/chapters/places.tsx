@@ -108,7 +108,7 @@ function CardWithPages() {
       ) : (
         <Page
           title={screen}
-          toolbar={<SearchField label="Search here" className="w-48" />}
+          toolbar={<SearchField label="Search here" placeholder="Name or number" className="w-48" />}
           actions={<Button size="sm">Export</Button>}
           back={back ? { label: 'Back to the list', onBack: () => setBack(false) } : undefined}
         >

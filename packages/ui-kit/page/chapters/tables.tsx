@@ -28,7 +28,13 @@ function InvoiceList() {
   return (
     <Specimen name="Invoices" className="grid gap-2">
       <div className="flex items-center gap-2">
-        <SearchField label="Search invoices" value={search} onChange={event => setSearch(event.target.value)} className="w-60" />
+        <SearchField
+          label="Search invoices"
+          placeholder="Patient"
+          value={search}
+          onChange={event => setSearch(event.target.value)}
+          className="w-60"
+        />
         <Button size="sm" onClick={() => setGrouped(!grouped)}>
           {grouped ? 'Ungroup' : 'Group by client'}
         </Button>

@@ -11,7 +11,7 @@ export function Facts({ label, children }: { label?: string; children: ReactNode
 
 /** One value under its label; without a value nothing is drawn, but a zero is one. */
 export function Fact({ label, value }: { label: string; value: ReactNode }) {
-  if (value === null || value === undefined || value === '') return null;
+  if (value === null || value === undefined || value === false || value === '') return null;
   return (
     <div className="min-w-0">
       <dt className="text-small font-semibold text-muted">{label}</dt>
