@@ -73,11 +73,11 @@ async function createWindow(): Promise<MainWindow> {
   mainWindow = window;
   window.onClosed(() => desktop.quit());
   if (!desktop.isPackaged && process.env.ORVANE_DEV_RELOAD === '1') {
-    window.onClosed(reloadOnRebuild(join(PAGE_FOLDER, 'index.html'), () => void window.reload(), log));
+    window.onClosed(reloadOnRebuild(join(PAGE_FOLDER, 'index.html'), () => window.reload(), log));
   }
   return window;
 }
 
 function focusMainWindow(): void {
-  if (mainWindow && !mainWindow.isClosed) void mainWindow.bringToFront();
+  mainWindow?.bringToFront();
 }

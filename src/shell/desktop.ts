@@ -70,12 +70,12 @@ export interface WindowRequest {
   readonly sender: { readonly window: MainWindow; readonly isMainFrame: boolean };
 }
 
+/** Once the window has closed, its operations do nothing. */
 export interface MainWindow {
-  readonly isClosed: boolean;
   /** Restores the window when it is minimised, shows it and gives it the focus. */
-  bringToFront(): Promise<void>;
+  bringToFront(): void;
   /** Loads the page again, past every cache. */
-  reload(): Promise<void>;
+  reload(): void;
   /** Called each time the page has finished loading, and at once when it has already. */
   onLoaded(hook: () => void): void;
   onClosed(hook: () => void): void;

@@ -38,7 +38,6 @@ class BrowserWindow implements MainWindow {
   readonly #targetId: string;
   readonly #loadedHooks: (() => void)[] = [];
   #isLoaded = false;
-  #isClosed = false;
 
   constructor(browser: Browser, page: Session, targetId: string) {
     this.#browser = browser;
@@ -54,25 +53,22 @@ class BrowserWindow implements MainWindow {
     browser.session.on('Target.targetDestroyed', gone => {
       if (gone.targetId === targetId) browser.session.post('Browser.close');
     });
-    browser.ended.then(() => {
-      this.#isClosed = true;
-    });
   }
 
-  get isClosed(): boolean {
-    return this.#isClosed;
+  bringToFront(): void {
+    this.#restore().catch(() => {}); // closed meanwhile
+    this.#page.post('Page.bringToFront');
   }
 
-  async bringToFront(): Promise<void> {
-    const { windowId, bounds } = await this.#browser.session.send('Browser.getWindowForTarget', { targetId: this.#targetId });
-    if (bounds.windowState === 'minimized') {
-      await this.#browser.session.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } });
-    }
-    await this.#page.send('Page.bringToFront');
+  async #restore(): Promise<void> {
+    const { session } = this.#browser;
+    const { windowId, bounds } = await session.send('Browser.getWindowForTarget', { targetId: this.#targetId });
+    if (bounds.windowState !== 'minimized') return;
+    await session.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } });
   }
 
-  async reload(): Promise<void> {
-    await this.#page.send('Page.reload', { ignoreCache: true });
+  reload(): void {
+    this.#page.post('Page.reload', { ignoreCache: true });
   }
 
   onLoaded(hook: () => void): void {

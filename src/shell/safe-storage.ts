@@ -25,13 +25,19 @@ export interface SecretEntry {
  * is sealed and never replaced, since whatever was sealed before would be lost.
  */
 export function createSafeStorage(openEntry: () => SecretEntry = openSystemEntry): SafeStorage {
+  let opened: SecretEntry | undefined;
+  const entry = () => {
+    opened ??= openEntry();
+    return opened;
+  };
+
   const readSecret = () => {
-    const secret = openEntry().getSecret();
+    const secret = entry().getSecret();
     return secret ? Buffer.from(Uint8Array.from(secret)) : undefined;
   };
 
   const makeSecret = () => {
-    openEntry().setSecret(randomBytes(SECRET_BYTES));
+    entry().setSecret(randomBytes(SECRET_BYTES));
     // Read back, so that nothing is ever sealed with a secret that the system didn't keep.
     const kept = readSecret();
     if (!kept) throw new Error('The key store did not keep the secret');
@@ -40,7 +46,7 @@ export function createSafeStorage(openEntry: () => SecretEntry = openSystemEntry
 
   return {
     isEncryptionAvailable: () => isReachable(readSecret),
-    getSelectedStorageBackend: () => (isReachable(openEntry) ? (KEY_STORES[process.platform] ?? 'basic_text') : 'basic_text'),
+    getSelectedStorageBackend: () => (isReachable(entry) ? (KEY_STORES[process.platform] ?? 'basic_text') : 'basic_text'),
 
     encryptString(text) {
       const nonce = randomBytes(NONCE_BYTES);
