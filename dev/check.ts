@@ -48,10 +48,11 @@ async function runTests(project: string): Promise<Count> {
   const report = join(folder, 'report.json');
   const reporters = ['--reporter=dot', '--reporter=json', `--outputFile.json=${report}`];
   const { code } = await run(['vitest', 'run', '--project', project, ...reporters], 'inherit');
-  const count = readReport(report);
+  const { passed, failed: counted } = readReport(report);
   rmSync(folder, { recursive: true });
-  console.log(`${count.failed === 0 && code === 0 ? '✓' : '✗'} ${project} tests: ${count.passed} passed, ${count.failed} failed`);
-  return code !== 0 && count.failed === 0 ? { ...count, failed: 1 } : count;
+  const failed = code === 0 ? counted : Math.max(counted, 1);
+  console.log(`${failed === 0 ? '✓' : '✗'} ${project} tests: ${passed} passed, ${failed} failed`);
+  return { passed, failed };
 }
 
 interface Report {
