@@ -20,7 +20,6 @@ const env = {
 const CHECKS: Record<string, readonly string[]> = {
   'types of the back end': ['tsc', '-p', 'tsconfig.json'],
   'types of the window': ['tsc', '-p', 'tsconfig.window.json'],
-  "types of the window's tests": ['tsc', '-p', 'tsconfig.window-tests.json'],
   'types of the window’s tests': ['tsc', '-p', 'tsconfig.window-tests.json'],
   'lint and format': ['biome', 'check', '.'],
   'order of imports': ['node', 'dev/import-arrows.mjs'],
