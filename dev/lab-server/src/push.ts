@@ -8,6 +8,7 @@ import {
   type SyncedEntry,
 } from '@orvane/contracts';
 import { applyPatientEvent, DomainError, type PatientState } from '@orvane/domain';
+import { raiseFlags } from './flags.ts';
 import type { Change, Lab } from './lab.ts';
 import { parentIdOf } from './log.ts';
 import type { LabComputer } from './setup.ts';
@@ -30,6 +31,7 @@ function pushUnit(lab: Lab, computer: LabComputer, unit: ChangeUnit, waiting: Se
   }
   if (verdicts.size === 0) {
     store(lab, fresh);
+    raiseFlags(lab, unit.id, fresh);
   } else {
     remember(
       lab,
@@ -61,8 +63,13 @@ function judge(lab: Lab, computer: LabComputer, entry: ChangeEntry, inUnit: InUn
   const info = eventTypeInfo(entry.type);
   if (info?.origin !== 'computer' || info.aggregateType !== entry.aggregateType) return refused('UNKNOWN_EVENT');
   if (entry.labId !== lab.setup.lab.id || entry.labComputerId !== computer.id) return refused('OTHER_COMPUTER');
-  if (!lab.setup.staff.some(person => person.id === entry.actorId)) return refused('UNKNOWN_ACTOR');
-  if (entry.aggregateType === 'patient') return judgePatient(lab, entry, inUnit);
+  const actor = lab.setup.staff.find(person => person.id === entry.actorId);
+  if (!actor) return refused('ACTOR_UNKNOWN');
+  if (entry.aggregateType === 'patient') {
+    // A patient's record can still be put right by another person; what happened at the counter or the bench is kept, and flagged.
+    if (actor.deactivatedAt) return refused('ACTOR_DEACTIVATED');
+    return judgePatient(lab, entry, inUnit);
+  }
   const schema = EVENT_PAYLOADS[entry.type as keyof typeof EVENT_PAYLOADS];
   if (!schema?.safeParse(entry.payload).success) return refused('INVALID_PAYLOAD');
   // A flag and its settlements share one aggregate; everything else is written once.

@@ -8,11 +8,11 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { standingRecords } from '@orvane/application';
 import { afterAll, expect, test } from 'vitest';
 import { demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
-import { type Lab, type LabServer, startLabServer } from '../../../dev/lab-server/src/index.ts';
+import { type Lab, type LabServer, type StaffMember, startLabServer } from '../../../dev/lab-server/src/index.ts';
 import type { TestStore } from '../db/testing.ts';
 import type { BackEndSettings, Report, Task } from './test/back-end.ts';
 import { enrol, openComputer } from './test/enrol.ts';
-import { labRecords } from './test/lab-records.ts';
+import { type LabRecords, labRecords, missingFrom } from './test/lab-records.ts';
 import { seededRandom } from './test/random.ts';
 import { startUnreliableProxy } from './test/unreliable-proxy.ts';
 
@@ -27,6 +27,8 @@ afterAll(() => rmSync(folder, { recursive: true }));
 
 /** One computer of the lab, whose back end is a process that starts again on its database when it was ended. */
 class Computer {
+  /** Closed records that were removed here, and may be missing until something happens to them. */
+  readonly letGo = new Set<string>();
   readonly #made: Set<string>;
   readonly #settings: Omit<BackEndSettings, 'seed'>;
   readonly #random: () => number;
@@ -44,7 +46,7 @@ class Computer {
     const started = fork(join(import.meta.dirname, 'test/back-end.ts'), [JSON.stringify(settings)], { execArgv: [] });
     started.on('message', (report: Report) => {
       if (report.kind === 'made') for (const id of report.ids) this.#made.add(id);
-      if (report.kind === 'settling') this.#made.delete(report.id);
+      if (report.kind === 'settling') for (const id of report.ids) this.#made.delete(id);
     });
     await this.#answer(started, 'ready');
     return started;
@@ -102,26 +104,37 @@ async function untilTheyAgree(computers: Computer[]): Promise<void> {
   }
 }
 
+/** Everything else is one record of one change. */
+const WITH_A_HISTORY: ReadonlySet<string> = new Set(['patient', 'flag', 'lab-test-chain']);
+
 /** The server holds each change once, and all that any computer has answered for. */
 function expectNothingLost({ log }: Lab, made: Set<string>): void {
   const { entries } = log;
   expect(new Set(entries.map(({ id }) => id)).size).toBe(entries.length);
-  const writtenOnce = entries.filter(({ aggregateType }) => aggregateType !== 'patient' && aggregateType !== 'lab-test-chain');
+  const writtenOnce = entries.filter(({ aggregateType }) => !WITH_A_HISTORY.has(aggregateType));
   expect(new Set(writtenOnce.map(({ aggregateId }) => aggregateId)).size).toBe(writtenOnce.length);
   const onServer = new Set(JSON.stringify(entries).match(/[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/g));
   expect([...made].filter(id => !onServer.has(id))).toEqual([]);
 }
 
-/** Every computer holds the same records, and so does one that joins now and knows nothing but the server's log. */
-async function expectOneLab(server: LabServer, computers: Computer[]): Promise<number> {
+/**
+ * Every computer holds what one holds that joins now and knows nothing but the server's log. Only closed work may be missing
+ * from a computer that let it go, and then all of an invoice's records are.
+ */
+async function expectOneLab(server: LabServer, computers: Computer[]): Promise<void> {
   const newcomer = await openComputer(server);
   await newcomer.client.runOnce();
   expect(await newcomer.client.status()).toMatchObject({ lastError: null, firstSync: null });
-  const expected = labRecords(newcomer.store.db, newcomer.store.tx);
-  for (const computer of computers) expect(await computer.ask({ do: 'tell records' })).toEqual(expected);
+  const lab = labRecords(newcomer.store.db, newcomer.store.tx);
+  for (const computer of computers) {
+    const held = (await computer.ask({ do: 'tell records' })) as LabRecords;
+    const missing = new Set(missingFrom(lab, held));
+    const without = (records: object) => Object.fromEntries(Object.entries(records).filter(([name]) => !missing.has(name)));
+    expect(held).toEqual({ alone: without(lab.alone), invoices: without(lab.invoices) });
+    expect([...missing].filter(name => !computer.letGo.has(name))).toEqual([]);
+  }
   chooseChains(server.lab, newcomer.store);
   newcomer.store.close();
-  return Object.keys(expected).length;
 }
 
 /** Settles on the server, as a person does on the web, whose work stands for each test that both computers worked on. */
@@ -133,6 +146,15 @@ function chooseChains(lab: Lab, { db, tx }: TestStore): void {
     const payload = { labTestId: id, chosenHeadId: chosen, supersededHeadIds: superseded };
     lab.commit([lab.entry({ aggregateType: 'lab-test-chain', aggregateId: id, type: 'LabTestChainChosen', payload })]);
   }
+}
+
+/** Deactivates a person, whose changes are then refused or flagged, or lets them work again. */
+function takeAwayOrGiveBack(lab: Lab, username: string): void {
+  const toggled = (person: StaffMember): StaffMember => ({ ...person, deactivatedAt: person.deactivatedAt ? null : lab.now() });
+  lab.set(
+    'staff',
+    lab.setup.staff.map(person => (person.login?.username === username ? toggled(person) : person)),
+  );
 }
 
 test('two computers and the server hold the same lab after everything that can happen to a connection', {
@@ -156,7 +178,6 @@ test('two computers and the server hold the same lab after everything that can h
     computers.push(new Computer(settings, random, made));
   }
 
-  let records = 0;
   try {
     // Nobody can work before the first copy.
     proxy.setFaulty(false);
@@ -164,6 +185,7 @@ test('two computers and the server hold the same lab after everything that can h
     for (let round = 1; round <= ROUNDS; round++) {
       proxy.setFaulty(true);
       const working = computers.map(computer => computer.ask({ do: 'work', commands: 1 + Math.floor(random() * 6) }));
+      if (random() < 0.2) takeAwayOrGiveBack(server.lab, 'suresh');
       if (random() < 0.1) {
         await wait(random() * 30);
         await computers[Math.floor(random() * computers.length)]?.end();
@@ -175,12 +197,17 @@ test('two computers and the server hold the same lab after everything that can h
       await wait(LATEST_MS);
       await untilTheyAgree(computers);
       expectNothingLost(server.lab, made);
-      records = await expectOneLab(server, computers);
+      await expectOneLab(server, computers);
+      // From the next round on, one computer misses what was closed, and gets it back when something happens to it.
+      const computer = computers[Math.floor(random() * computers.length)];
+      for (const name of ((await computer?.ask({ do: 'let go' })) as string[] | undefined) ?? []) computer?.letGo.add(name);
     }
   } finally {
     for (const computer of computers) await computer.end();
     await proxy.close();
     await server.close();
   }
-  console.log(`${records} records agree; on the way: ${[...proxy.seen].map(([way, times]) => `${way} ${times}`).join(', ')}`);
+  console.log(
+    `${server.lab.log.entries.length} changes agree; on the way: ${[...proxy.seen].map(([way, times]) => `${way} ${times}`).join(', ')}`,
+  );
 });

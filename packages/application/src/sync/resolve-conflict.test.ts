@@ -93,7 +93,10 @@ test('changes of one patient are settled in their order, and only on the version
   await expect(settle(first?.id ?? '', 'keep-current')).rejects.toMatchObject({ code: 'WAIT_FOR_SYNC' });
   await here.client.runOnce();
   const [earlier, later] = await list();
-  expect([earlier, later]).toMatchObject([{ laterChanges: 1 }, { waiting: true, reason: 'The server refused this change.' }]);
+  expect([earlier, later]).toMatchObject([
+    { laterChanges: 1 },
+    { waiting: true, reason: 'The server does not know the person who made this change.' },
+  ]);
   await expect(settle(later?.id ?? '', 'keep-current')).rejects.toMatchObject({ code: 'RESOLVE_EARLIER_FIRST' });
 
   const expected = await onServer(patientId);

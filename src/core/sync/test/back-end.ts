@@ -1,6 +1,6 @@
 // One computer's back end in a process of its own, which people use at random and which may be ended at any moment.
 import { randomUUID } from 'node:crypto';
-import { AccessError, TransportError } from '@orvane/application';
+import { AccessError, foldTest, stateOf, TransportError } from '@orvane/application';
 import type { PatientOrderTest, ResultEntry } from '@orvane/contracts';
 import { DomainError } from '@orvane/domain';
 import { DEMO_PASSWORD, demoId } from '../../../../dev/lab-server/src/demo/index.ts';
@@ -8,7 +8,7 @@ import { openEncryptedDatabase } from '../../db/open.ts';
 import type { LabComputerIdentity } from '../../repositories/lab-computer.ts';
 import { readLocalCatalog, readLocalInvoicingSetup } from '../../repositories/snapshots.ts';
 import { makeStores } from '../../repositories/stores.ts';
-import { labRecords } from './lab-records.ts';
+import { labRecords, missingFrom } from './lab-records.ts';
 import { seededRandom } from './random.ts';
 import { APP_VERSION, isPatientChange, openWorkplace } from './workplace.ts';
 
@@ -27,14 +27,16 @@ export type Task =
   | { do: 'work'; commands: number }
   /** Settles what waits for a person and syncs once; answers what is still unsent or unsettled. */
   | { do: 'agree' }
-  | { do: 'tell records' };
+  | { do: 'tell records' }
+  /** Counts the drawer, and removes what was closed before that, as half a year later; answers the names of what went. */
+  | { do: 'let go' };
 
 export type Report =
   | { kind: 'ready' }
   /** The records and changes of a command that has answered: from here on they must never be lost. */
   | { kind: 'made'; ids: string[] }
-  /** A change that a person is about to give up, or to make again. */
-  | { kind: 'settling'; id: string }
+  /** Changes that a person is about to give up or to make again, and a patient given up with them. */
+  | { kind: 'settling'; ids: string[] }
   | { kind: 'done'; answer: unknown }
   | { kind: 'failed'; message: string };
 
@@ -73,7 +75,9 @@ const desk = openWorkplace({
 desk.syncStore.reopenTurnedAway(APP_VERSION);
 
 const MANAGER = demoId('staff', 'anjali');
-const as = () => desk.as(MANAGER);
+/** Whose login the lab takes away now and then, while the work goes on. */
+const LEAVING = demoId('staff', 'suresh');
+const as = () => desk.as(random() < 0.2 ? LEAVING : MANAGER);
 
 const idsIn = (table: string) =>
   db
@@ -120,17 +124,63 @@ async function workOn(labTestId: string): Promise<void> {
   const { state } = await desk.readTest.execute(as(), labTestId);
   const seen = { labTestId, expectedLatestId: state.latestId };
   const hasResults = state.results.some(({ value }) => value !== '');
+  const test = tx.lab.orderOfTest(labTestId)?.tests.find(({ id }) => id === labTestId);
+  const entered = { ...seen, results: test ? anyResults(test) : [], remark: '' };
   if (state.stage === 'waiting') {
     const collected = { labTestIds: [labTestId], collectedBy: MANAGER, collectedAt: new Date().toISOString() };
     await desk.collect.execute(as(), collected);
   } else if (state.stage === 'submitted') {
     await desk.approve.execute(as(), { tests: [seen], secret: '' });
-  } else if (hasResults && random() < 0.6) {
+  } else if (state.stage === 'released') {
+    await desk.revise.execute(as(), { ...entered, reason: 'Typing slip', secret: '' });
+  } else if (hasResults && random() < 0.7) {
     await desk.submit.execute(as(), { tests: [seen] });
   } else {
-    const test = tx.lab.orderOfTest(labTestId)?.tests.find(({ id }) => id === labTestId);
-    if (test) await desk.save.execute(as(), { ...seen, results: anyResults(test), remark: '' });
+    await desk.save.execute(as(), entered);
   }
+}
+
+/** Leaves nothing open on an invoice: neither money nor a test. */
+async function finish(): Promise<void> {
+  const patientInvoiceId = any('patient_invoice');
+  const invoice = tx.patientInvoices.findPatientInvoice(patientInvoiceId);
+  const due = invoice ? stateOf(invoice, tx.patientInvoices.events(patientInvoiceId)).balanceDuePaise : 0;
+  if (due > 0) await desk.takePayment.execute(as(), { patientInvoiceId, modeCode: 'cash', amountPaise: due });
+  for (const { id } of tx.lab.ordersOfPatientInvoice(patientInvoiceId).flatMap(order => order.tests)) {
+    for (let step = 0; step < 8 && foldTest(tx.lab.records(id), tx.lab.chainChoices(id)).stage !== 'released'; step++) {
+      await workOn(id);
+    }
+  }
+}
+
+async function spend(): Promise<void> {
+  const category = readLocalInvoicingSetup(db)?.voucherEntryCategories?.find(
+    ({ key, kind }) => key === null && kind === 'expense',
+  );
+  const labBusinessDay = new Date().toISOString().slice(0, 10);
+  await desk.finance.recordEntry(as(), {
+    kind: 'expense',
+    labBusinessDay,
+    categoryId: category?.id ?? '',
+    payee: 'Tea shop',
+    amountPaise: 4000,
+    modeCode: 'cash',
+    drawer: true,
+    note: null,
+    vendorId: null,
+  });
+}
+
+async function letGo(): Promise<string[]> {
+  const { expectedPaise } = await desk.finance.drawerNow(as());
+  const countedPaise = Math.max(0, expectedPaise);
+  await desk.finance.countCash(as(), { countedPaise, reason: 'Counted', checkedById: null });
+  const later = new Date(Date.now() + 200 * 24 * 60 * 60 * 1000);
+  return stores.unitOfWork.run(() => {
+    const before = labRecords(db, tx);
+    stores.holding.removeOld(later);
+    return missingFrom(before, labRecords(db, tx));
+  });
 }
 
 async function edit(): Promise<void> {
@@ -145,9 +195,15 @@ const COMMANDS: readonly (() => Promise<unknown>)[] = [
   edit,
   place,
   () => desk.takePayment.execute(as(), { patientInvoiceId: any('patient_invoice'), modeCode: 'upi', amountPaise: 100 }),
+  () => desk.cancel.execute(as(), { patientInvoiceId: any('patient_invoice'), reason: 'Placed twice' }),
   () => workOn(contested('lab_test')),
   () => workOn(any('lab_test')),
   () => workOn(any('lab_test')),
+  finish,
+  finish,
+  () => desk.settleFlag.execute(as(), { flagId: contested('flag'), note: 'Looked into' }),
+  spend,
+  () => desk.finance.voidEntry(as(), { target: 'voucher-entry', targetId: any('voucher_entry'), reason: 'Twice' }),
 ];
 
 async function work(commands: number): Promise<void> {
@@ -178,13 +234,17 @@ async function login(): Promise<string> {
 async function settleConflicts(): Promise<void> {
   const permissions = ['sync-conflicts.resolve', 'patients.write'];
   const conflicts = desk.conflicts(login);
+  const manager = desk.as(MANAGER);
   for (;;) {
-    const item = (await conflicts.list(as(), permissions)).find(one => isPatientChange(one) && !one.waiting && !one.syncing);
+    const item = (await conflicts.list(manager, permissions)).find(one => isPatientChange(one) && !one.waiting && !one.syncing);
     if (!item) return;
-    const current = await conflicts.current(as(), permissions, item.id);
+    const current = await conflicts.current(manager, permissions, item.id);
     const expected = current && { version: current.state.version, details: current.state };
-    tell({ kind: 'settling', id: item.id });
-    await conflicts.execute(as(), item.id, pick(['keep-current', 'apply-mine']), { permissions, expected });
+    const choice = pick(['keep-current', 'apply-mine'] as const);
+    const change = (await desk.syncStore.flagged()).find(({ id }) => id === item.id);
+    const isGivenUp = current === null && choice === 'keep-current' && change;
+    tell({ kind: 'settling', ids: [item.id, ...(isGivenUp ? [change.entry.aggregateId, ...change.behindIds] : [])] });
+    await conflicts.execute(manager, item.id, choice, { permissions, expected });
   }
 }
 
@@ -202,6 +262,7 @@ async function agree() {
 const run = (task: Task): Promise<unknown> | unknown => {
   if (task.do === 'work') return work(task.commands);
   if (task.do === 'agree') return agree();
+  if (task.do === 'let go') return letGo();
   return labRecords(db, tx);
 };
 

@@ -2,42 +2,61 @@ import { createHash } from 'node:crypto';
 import { foldTest, stateOf, type UnitOfWorkTx } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
 
-/** The lab's records, which every computer must hold alike; what a computer keeps for itself is left out. */
-const TABLES = [
-  'patient',
-  'patient_invoice',
-  'patient_invoice_item',
-  'patient_invoice_event',
-  'patient_order',
-  'lab_test',
-  'lab_test_log',
-  'lab_test_chain_choice',
-  'patient_invoice_handover',
-  'voucher_entry',
-  'cash_drawer_count',
-  'flag',
-  'flag_settlement',
+const OF_TEST = `SELECT patient_invoice_id FROM patient_order JOIN lab_test ON lab_test.order_id = patient_order.id
+  WHERE lab_test.id = `;
+
+/** The lab's records, which every computer must hold alike, each with the invoice that it comes and goes with. */
+const RECORDS: readonly (readonly [table: string, invoice: string])[] = [
+  ['patient', 'NULL'],
+  ['patient_invoice', 'id'],
+  ['patient_invoice_item', 'patient_invoice_id'],
+  ['patient_invoice_event', 'patient_invoice_id'],
+  ['patient_order', 'patient_invoice_id'],
+  ['lab_test', `(${OF_TEST} record.id)`],
+  ['lab_test_log', `(${OF_TEST} record.lab_test_id)`],
+  ['lab_test_chain_choice', `(${OF_TEST} record.lab_test_id)`],
+  ['patient_invoice_handover', 'patient_invoice_id'],
+  ['voucher_entry', 'NULL'],
+  ['voucher_entry_void', 'NULL'],
+  ['cash_drawer_count', 'NULL'],
+  ['flag', 'NULL'],
+  ['flag_settlement', 'NULL'],
 ];
 
-const idsIn = (db: Database, table: string) =>
-  db
-    .prepare<[], { id: string }>(`SELECT id FROM ${table} ORDER BY id`)
-    .all()
-    .map(({ id }) => id);
+export interface LabRecords {
+  /** By table and id, a digest of each record that belongs to no invoice. */
+  alone: Record<string, string>;
+  /** The same for each invoice, with a digest of what it and its tests come to. */
+  invoices: Record<string, Record<string, string>>;
+}
 
-/** Each record by its table and id, with a digest of all it holds, and of what invoices and tests come to with them. */
-export function labRecords(db: Database, { patientInvoices, lab }: UnitOfWorkTx): Record<string, string> {
-  const records: Record<string, string> = {};
-  const add = (name: string, value: unknown) => {
-    records[name] = createHash('sha256').update(JSON.stringify(value)).digest('base64').slice(0, 16);
+const digest = (value: unknown) => createHash('sha256').update(JSON.stringify(value)).digest('base64').slice(0, 12);
+
+export function labRecords(db: Database, { patientInvoices, lab }: UnitOfWorkTx): LabRecords {
+  const records: LabRecords = { alone: {}, invoices: {} };
+  const groupOf = (invoiceId: string | null) => {
+    if (invoiceId === null) return records.alone;
+    records.invoices[invoiceId] ??= {};
+    return records.invoices[invoiceId];
   };
-  for (const table of TABLES) {
-    for (const row of db.prepare<[], { id: string }>(`SELECT * FROM ${table}`).all()) add(`${table} ${row.id}`, row);
-  }
-  for (const id of idsIn(db, 'lab_test')) add(`state of test ${id}`, foldTest(lab.records(id), lab.chainChoices(id)));
-  for (const id of idsIn(db, 'patient_invoice')) {
-    const invoice = patientInvoices.findPatientInvoice(id);
-    if (invoice) add(`state of invoice ${id}`, stateOf(invoice, patientInvoices.events(id)));
+  for (const [table, invoice] of RECORDS) {
+    const rows = db.prepare<[], { id: string; ofInvoice: string | null }>(
+      `SELECT *, ${invoice} AS ofInvoice FROM ${table} record`,
+    );
+    for (const { ofInvoice, ...row } of rows.all()) {
+      const group = groupOf(ofInvoice);
+      group[`${table} ${row.id}`] = digest(row);
+      if (table === 'lab_test')
+        group[`state of test ${row.id}`] = digest(foldTest(lab.records(row.id), lab.chainChoices(row.id)));
+      const held = table === 'patient_invoice' ? patientInvoices.findPatientInvoice(row.id) : null;
+      if (held) group.state = digest(stateOf(held, patientInvoices.events(row.id)));
+    }
   }
   return records;
 }
+
+/** The names of records and invoices that the first lab holds and the second doesn't. */
+export const missingFrom = (all: LabRecords, held: LabRecords): string[] => [
+  ...Object.keys(all.alone).filter(name => !(name in held.alone)),
+  ...Object.keys(all.invoices).filter(id => !(id in held.invoices)),
+];

@@ -2,10 +2,13 @@
 import { randomUUID } from 'node:crypto';
 import {
   ApproveTests,
+  CancelPatientInvoice,
   type Clock,
   CollectSamples,
   type ConflictItem,
   type CounterDeps,
+  type FinanceContext,
+  financeUseCases,
   type Ids,
   type LabContext,
   openPatientOrderStep,
@@ -13,7 +16,9 @@ import {
   ReadTest,
   RegisterPatient,
   ResolveConflict,
+  ReviseLabTest,
   SaveResults,
+  SettleFlag,
   SubmitTests,
   SyncClient,
   type SyncClientOptions,
@@ -23,6 +28,7 @@ import {
 } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { directoryLimits } from '../../repositories/directory.ts';
+import { SqliteFlags } from '../../repositories/flags.ts';
 import type { LabComputerIdentity } from '../../repositories/lab-computer.ts';
 import {
   counterInvoicingSetup,
@@ -32,11 +38,14 @@ import {
 } from '../../repositories/snapshots.ts';
 import type { makeStores } from '../../repositories/stores.ts';
 import { SqliteSyncStore } from '../../repositories/sync-store.ts';
+import { financeUnitOfWork, flagUnitOfWork } from '../../repositories/transaction-queue.ts';
 import { HttpAuthGateway } from '../http-auth-gateway.ts';
 import { HttpSyncTransport, type HttpSyncTransportOptions } from '../http-sync-transport.ts';
 
 export const APP_VERSION = '1.0.0';
 const TIME_ZONE = 'Asia/Kolkata';
+/** What the office's and the flags' commands check themselves. */
+const PERMISSIONS = ['voucher-entries.manage', 'cash-drawers.count', 'patient-invoices.manage', 'lab-test-results.approve'];
 
 export interface Workplace {
   db: Database;
@@ -100,6 +109,15 @@ export function openWorkplace({
   const update = new UpdatePatientDetails(patients);
   const bench = { uow, clock, ids, reportSetup, sensitive: { confirm: async () => true } };
 
+  const finance = financeUseCases({
+    uow: financeUnitOfWork(stores.unitOfWork, stores.finance, () => client.notifyLocalChange()),
+    clock,
+    ids,
+    setup: { current: () => queued(() => readLocalInvoicingSetup(db)) },
+  });
+
+  const flags = flagUnitOfWork(stores.unitOfWork, new SqliteFlags(db), () => client.notifyLocalChange());
+
   const gateway = new HttpAuthGateway({
     baseUrl,
     fetch: (url, init) => fetch(url, init),
@@ -118,19 +136,24 @@ export function openWorkplace({
     update,
     place: new PlacePatientInvoice(counter),
     takePayment: new TakePatientPayment(counter),
+    cancel: new CancelPatientInvoice(counter),
+    finance,
+    settleFlag: new SettleFlag({ uow: flags, clock, ids }),
     collect: new CollectSamples(bench),
     save: new SaveResults(bench),
     submit: new SubmitTests(bench),
     approve: new ApproveTests(bench),
+    revise: new ReviseLabTest(bench),
     readTest: new ReadTest({ uow: stores.unitOfWork }),
 
-    as: (actorId: string): LabContext => ({
+    as: (actorId: string): LabContext & FinanceContext => ({
       labId: identity.labId,
       labComputerId: identity.labComputerId,
       actorId,
       ...(directoryLimits(db, actorId) ?? { discountLimitBp: 0, refundLimitPaise: 0 }),
       timeZone: TIME_ZONE,
       sloAtRiskPercent: 80,
+      permissions: PERMISSIONS,
     }),
 
     /** The conflicts as a person sees and settles them whom this gives a login. */
