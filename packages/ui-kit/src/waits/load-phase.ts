@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 
 /** `quiet` draws nothing yet, `shown` the placeholder, `slow` the placeholder and the reason. */
 export type LoadPhase = 'idle' | 'quiet' | 'shown' | 'slow';
@@ -12,7 +12,8 @@ export function useLoadPhase(loading: boolean): LoadPhase {
   const [phase, setPhase] = useState<LoadPhase>(loading ? 'quiet' : 'idle');
   const shownAt = useRef<number | null>(null);
 
-  useEffect(() => {
+  // Before the page is painted, so that an answer takes the placeholder away at once.
+  useLayoutEffect(() => {
     if (loading) {
       shownAt.current = null;
       setPhase('quiet');
@@ -37,7 +38,7 @@ export function useLoadPhase(loading: boolean): LoadPhase {
     return () => clearTimeout(hide);
   }, [loading]);
 
-  // The draw on which `loading` turned still holds the phase of before: an empty table would flash by.
+  // The draw on which `loading` turned still holds the phase of before, which would say that there are no rows.
   if (loading && phase === 'idle') return 'quiet';
   if (!loading && phase === 'quiet') return 'idle';
   return phase;
