@@ -68,6 +68,17 @@ test('a decision no longer holds once the change, what follows it, the log or th
   await check('other', [], patient('p2', { version: 5 }));
 });
 
+test('a conflict can be settled although a later edit of the patient was refused', async () => {
+  await append(edit('a'));
+  await sync.recordConflict(edit('a'), 4, patient('p1', { version: 4 }));
+  await store.unitOfWork.run(tx => tx.patients.save(patient('p1', { version: 5, name: 'Typed since' })));
+  await append(edit('b'));
+  await sync.markRefused('b', 'ACTOR_DEACTIVATED');
+  await sync.settle(plan('a', ['b']), nothing);
+  expect(states()).toEqual([['b', 'ACTOR_DEACTIVATED']]);
+  expect(store.tx.patients.findById('p1')).toMatchObject({ version: 4 });
+});
+
 test('settling a change puts those behind it in conflict with the version that stands, each keeping its own refusal', async () => {
   await append(edit('a'), change('mate', 'patient', 'p9'));
   await append(edit('b'));

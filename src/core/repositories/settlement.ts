@@ -87,8 +87,9 @@ export function validate(
   if (!asExpected) throw refuse('CONFLICT_CHANGED');
   if (!plan.adopted) return { row, behind };
 
-  if (isBlocker(row)) {
-    // Pulled changes of this patient were stepped past, so the version to adopt must hold all that this computer has pulled.
+  if ([row, ...behind].some(one => isPending(one) || isBlocker(one))) {
+    // While a change made here waits, pulled changes of this patient are stepped past and the version here counts changes that
+    // the server never took. So the log alone tells whether the version to adopt holds all that this computer has pulled.
     if (cursor !== plan.cursor) throw refuse('CURSOR_MOVED');
   } else {
     const held = tx.patients.findById(row.aggregateId);
