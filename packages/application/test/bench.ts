@@ -80,7 +80,7 @@ export function openBench(setup?: LabSetup & { report?: Partial<ReportSetup> | n
     revise: new ReviseLabTest(deps),
     handOver: new RecordPatientInvoiceHandover(deps),
     readTest: new ReadTest(deps),
-    readDocument: new ReadDocument(deps),
+    readDocument: new ReadDocument({ uow: deps.uow, invoicingSetup: lab.counter.setup }),
     lists: new WorkInvoiceList({ queries, clock }),
   };
 

@@ -1,4 +1,4 @@
-import { heldPatient, type OrderTest, patientNotHeld, type WorkInvoiceInput } from '@orvane/application';
+import { heldPatient, type OrderTest, patientNotHeld, type WorkInvoiceInput, withDoctorName } from '@orvane/application';
 import type { CopiedTest } from '@orvane/contracts';
 import { byInstant, byPatientInvoice } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
@@ -99,7 +99,8 @@ export class WorkInvoiceInputs {
     const records = Map.groupBy(this.#records.all(testIds), record => record.labTestId);
     const choices = Map.groupBy(this.#choices.all(testIds), choice => choice.labTestId);
     const handovers = byPatientInvoice(this.#handovers.all(ids));
-    const clients = namesById(readLocalInvoicingSetup(this.#db)?.clients);
+    const setup = readLocalInvoicingSetup(this.#db);
+    const clients = namesById(setup?.clients);
     const sourceSetup = readLocalReportSetup(this.#db);
 
     return this.#invoices
@@ -108,7 +109,7 @@ export class WorkInvoiceInputs {
         const patient = patients.get(row.patientId);
         const testRows = (orders.get(row.id) ?? []).flatMap(order => tests.get(order.id) ?? []);
         return {
-          patientInvoice: invoiceOf(row, (items.get(row.id) ?? []).map(itemOf)),
+          patientInvoice: withDoctorName(invoiceOf(row, (items.get(row.id) ?? []).map(itemOf)), setup),
           patientInvoiceEvents: (money.get(row.id) ?? []).map(moneyRecordOf),
           patient: patient ? heldPatient(patient, row.labBusinessDay) : patientNotHeld(row.patientId),
           orders: (orders.get(row.id) ?? []).map(order => orderOf(order, tests.get(order.id) ?? [])),

@@ -1,6 +1,6 @@
 import type { CatalogSnapshot, InvoicingSetup } from '@orvane/contracts';
 import { DomainError } from '@orvane/domain';
-import type { CatalogReader, InvoicingSetupReader } from '../store/index.ts';
+import type { CatalogReader, InvoicingSetupReader, StoredPatientInvoice } from '../store/index.ts';
 
 export async function readSetup(reader: InvoicingSetupReader): Promise<InvoicingSetup> {
   const setup = await reader.current();
@@ -18,4 +18,14 @@ export function checkPaymentMode(setup: Pick<InvoicingSetup, 'paymentModes'>, mo
   if (!setup.paymentModes.some(mode => mode.code === modeCode && !mode.hidden)) {
     throw new DomainError('PAYMENT_MODE_NOT_FOUND', 'That payment mode is not in the list.');
   }
+}
+
+/** An invoice keeps only the id of a doctor of the lab's list. Reports, invoices and lists print the name. */
+export function withDoctorName(
+  patientInvoice: StoredPatientInvoice,
+  setup: Pick<InvoicingSetup, 'patientInvoiceDoctors'> | null,
+): StoredPatientInvoice {
+  const { patientInvoiceDoctorId, patientInvoiceDoctorName: typed } = patientInvoice;
+  const listed = setup?.patientInvoiceDoctors.find(({ id }) => id === patientInvoiceDoctorId);
+  return { ...patientInvoice, patientInvoiceDoctorName: typed ?? listed?.name ?? null };
 }

@@ -1,7 +1,8 @@
 // What a printed invoice or report is made from.
 import type { LabTestState, PatientInvoiceMoneyState } from '@orvane/domain';
-import { loadPatientInvoice } from '../invoicing/index.ts';
+import { loadPatientInvoice, withDoctorName } from '../invoicing/index.ts';
 import type {
+  InvoicingSetupReader,
   LabPatient,
   MoneyRecord,
   OrderTest,
@@ -29,13 +30,15 @@ type LabOnly = Pick<RequestContext, 'labId'>;
 
 export class ReadDocument {
   readonly #uow: UnitOfWork;
+  readonly #invoicingSetup: InvoicingSetupReader;
 
-  constructor({ uow }: { uow: UnitOfWork }) {
+  constructor({ uow, invoicingSetup }: { uow: UnitOfWork; invoicingSetup: InvoicingSetupReader }) {
     this.#uow = uow;
+    this.#invoicingSetup = invoicingSetup;
   }
 
-  patientInvoice(ctx: LabOnly, patientInvoiceId: string): Promise<PatientInvoiceDocument> {
-    return this.#uow.run(tx => this.patientInvoiceOf(tx, ctx, patientInvoiceId));
+  async patientInvoice(ctx: LabOnly, patientInvoiceId: string): Promise<PatientInvoiceDocument> {
+    return this.#withDoctorName(await this.#uow.run(tx => this.patientInvoiceOf(tx, ctx, patientInvoiceId)));
   }
 
   /** An invoice's records inside a transaction already open. */
@@ -46,8 +49,8 @@ export class ReadDocument {
   }
 
   /** Refused while a test of the invoice waits for a choice between two computers' work. */
-  report(ctx: LabOnly, patientInvoiceId: string): Promise<ReportDocument> {
-    return this.#uow.run(tx => {
+  async report(ctx: LabOnly, patientInvoiceId: string): Promise<ReportDocument> {
+    const report = await this.#uow.run(tx => {
       const document = this.patientInvoiceOf(tx, ctx, patientInvoiceId);
       const orders = tx.lab.ordersOfPatientInvoice(patientInvoiceId);
       const tests = orders
@@ -59,5 +62,11 @@ export class ReadDocument {
         });
       return { ...document, patient: labPatient(asBilled(document.patient, orders[0])), tests };
     });
+    return this.#withDoctorName(report);
+  }
+
+  async #withDoctorName<Document extends PatientInvoiceDocument>(document: Document): Promise<Document> {
+    const setup = await this.#invoicingSetup.current();
+    return { ...document, patientInvoice: withDoctorName(document.patientInvoice, setup) };
   }
 }

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { openBench, SECRET, type TestBench, value } from '../../test/bench.ts';
-import { expectRefusal } from '../../test/lab.ts';
-import { CHITRA, id, OTHER_LAB, TESTS } from '../../test/small-lab.ts';
+import { draftOf, expectRefusal } from '../../test/lab.ts';
+import { CHITRA, DOCTOR, id, OTHER_LAB, TESTS } from '../../test/small-lab.ts';
 
 let bench: TestBench;
 beforeEach(() => {
@@ -55,6 +55,20 @@ test("a test is read with its own order's patient, a report with the first order
   const document = await bench.readDocument.patientInvoice(bench.as(), patientInvoiceId);
   expect(document.patient).toEqual({ ...now, sex: 'female', age: { value: 25, unit: 'years' }, ageDays: 9131.25 });
   expect(document.money.balanceDuePaise).toBe(15_000);
+});
+
+test.each([
+  ['of the list by the id alone', { patientInvoiceDoctorId: DOCTOR }, 'Dr Devi'],
+  ['typed by name', { patientInvoiceDoctorName: 'Dr Menon' }, 'Dr Menon'],
+  ['not at all', {}, null],
+])('a doctor whom the invoice names %s is named on its report, its print and its line', async (_, doctor, name) => {
+  const draft = draftOf(await bench.register(), [TESTS.haemoglobin], doctor);
+  const { patientInvoiceId } = await bench.place(draft);
+  const report = await bench.readDocument.report(bench.as(), patientInvoiceId);
+  const invoice = await bench.readDocument.patientInvoice(bench.as(), patientInvoiceId);
+  const { lines } = await bench.lists.pageOf(bench.as(), null);
+  const named = [report.patientInvoice, invoice.patientInvoice, ...lines];
+  expect(named.map(({ patientInvoiceDoctorName }) => patientInvoiceDoctorName)).toEqual([name, name, name]);
 });
 
 test("shows each parameter's last result from before the invoice, here or on the lab's server", async () => {
