@@ -128,6 +128,34 @@ describe('the lab server', () => {
     expect(await push([entry({ labComputerId: randomUUID() })])).toMatchObject([{ reason: 'OTHER_COMPUTER' }]);
   });
 
+  test('keeps what happened against a rule, with a flag on it for every computer', async () => {
+    const server = await start();
+    const { push, entry, computer } = await enrol(server);
+    const labBusinessDay = '2026-11-02';
+    const spent = entry({
+      aggregateType: 'voucher-entry',
+      type: 'VoucherEntryRecorded',
+      payload: {
+        kind: 'expense',
+        labBusinessDay,
+        categoryId: randomUUID(),
+        payee: 'Tea shop',
+        amountPaise: 4000,
+        modeCode: 'cash',
+        drawer: false,
+        note: null,
+        vendorId: null,
+      },
+    });
+    const payload = { voucherEntryId: spent.aggregateId, reason: 'Twice', labBusinessDay };
+    const voided = () => entry({ aggregateType: 'voucher-entry-void', type: 'VoucherEntryVoided', payload });
+    const second = voided();
+    expect(await push([spent], [voided()], [second])).toMatchObject(Array(3).fill({ status: 'applied' }));
+    const { entries } = (await ask(server, 'GET', '/sync/pull?after=3&limit=200', computer)).body;
+    const flag = { code: 'ALREADY_VOIDED', area: 'finance', aggregateId: second.aggregateId };
+    expect(entries).toMatchObject([{ type: 'FlagRaised', payload: flag }]);
+  });
+
   test('keeps the lab in its file, and forgets a commit that was cut short', async () => {
     const file = join(folder, 'lab.jsonl');
     const first = await start(file);
