@@ -97,8 +97,7 @@ async function prepareRequests(): Promise<Sides> {
   const window = await openMainWindow(browser, settings, ({ payload }) => handlers['computers:startup'](payload), false);
   await new Promise<void>(resolve => window.onLoaded(resolve));
 
-  const { targetInfos } = await browser.session.send('Target.getTargets');
-  const targetId = targetInfos.find(({ type }) => type === 'page')?.targetId ?? '';
+  const targetId = browser.firstPage;
   const page = new Session(
     browser.connection,
     (await browser.session.send('Target.attachToTarget', { targetId, flatten: true })).sessionId,

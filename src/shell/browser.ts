@@ -80,6 +80,8 @@ export interface BrowserSettings {
 export interface Browser {
   readonly connection: Connection;
   readonly session: Session;
+  /** The page that it opened with. */
+  readonly firstPage: string;
   /** Settles when the browser's process has ended, for whatever reason. */
   readonly ended: Promise<void>;
 }
@@ -97,17 +99,15 @@ export async function startBrowser(settings: BrowserSettings): Promise<Browser> 
   writePreferences(settings.profileFolder);
   for (let attempt = 0; attempt < START_ATTEMPTS; attempt++) {
     const browser = launch(command, settings);
-    const isUp = await browser.session.send('Browser.getVersion').then(
-      () => true,
-      () => false,
-    );
-    if (isUp) return browser;
+    const targets = await browser.session.send('Target.getTargets').catch(() => undefined);
+    const firstPage = targets?.targetInfos.find(({ type }) => type === 'page')?.targetId;
+    if (firstPage) return { ...browser, firstPage };
     await wait(NEXT_ATTEMPT_MS);
   }
   throw new Error(`The browser ends as soon as it is started: ${command}`);
 }
 
-function launch(command: string, { profileFolder, width, height, debugPort }: BrowserSettings): Browser {
+function launch(command: string, { profileFolder, width, height, debugPort }: BrowserSettings): Omit<Browser, 'firstPage'> {
   const flags = [...FLAGS, `--user-data-dir=${profileFolder}`, `--window-size=${width},${height}`];
   if (!hasDisplay()) flags.push('--headless=new');
   // The browser's sandbox doesn't work for root, as on a build machine; people never run the application so.

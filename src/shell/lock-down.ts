@@ -6,19 +6,13 @@ import { answerFromFolder, ORIGIN, PAGE_URL } from './page-files.ts';
  * Keeps the window to its own page: it reaches no network, goes to no other page and opens no other window. Permission
  * requests are denied by a flag of the browser, embedded pages by the page's own policy and by the rules below.
  */
-export function lockDownWebContents(
-  browser: Browser,
-  page: Session,
-  mainTarget: string,
-  pageFolder: string,
-  devTools: boolean,
-): void {
-  closeOtherWindows(browser, mainTarget, devTools);
+export function lockDownWebContents(browser: Browser, page: Session, pageFolder: string, devTools: boolean): void {
+  closeOtherWindows(browser, devTools);
 
   page.on('Fetch.requestPaused', ({ requestId, request, resourceType, frameId }) => {
     const url = new URL(request.url);
     const isDocument = resourceType === 'Document';
-    const isOwn = url.origin === ORIGIN && (!isDocument || (url.pathname === '/' && frameId === mainTarget));
+    const isOwn = url.origin === ORIGIN && (!isDocument || (url.pathname === '/' && frameId === browser.firstPage));
     // "Aborted" leaves the page that is shown where it is; any other reason would put an error page in its place.
     if (!isOwn) return page.post('Fetch.failRequest', { requestId, errorReason: isDocument ? 'Aborted' : 'BlockedByClient' });
     answerFromFolder(pageFolder, url).then(
@@ -36,9 +30,9 @@ export function lockDownWebContents(
   });
 }
 
-function closeOtherWindows({ session }: Browser, mainTarget: string, devTools: boolean): void {
+function closeOtherWindows({ session, firstPage }: Browser, devTools: boolean): void {
   session.on('Target.targetCreated', ({ targetInfo: { type, targetId, url } }) => {
-    const isAllowed = type !== 'page' || targetId === mainTarget || (devTools && url.startsWith('devtools:'));
+    const isAllowed = type !== 'page' || targetId === firstPage || (devTools && url.startsWith('devtools:'));
     if (!isAllowed) session.post('Target.closeTarget', { targetId });
   });
 }

@@ -12,14 +12,12 @@ export async function openMainWindow(
   answer: (request: WindowRequest) => Promise<unknown>,
   devTools: boolean,
 ): Promise<MainWindow> {
-  const { targetInfos } = await browser.session.send('Target.getTargets');
-  const targetId = targetInfos.find(target => target.type === 'page')?.targetId;
-  if (!targetId) throw new Error('The browser opened no window');
+  const targetId = browser.firstPage;
   const { sessionId } = await browser.session.send('Target.attachToTarget', { targetId, flatten: true });
   const page = new Session(browser.connection, sessionId);
 
-  const window = new BrowserWindow(browser, page, targetId);
-  lockDownWebContents(browser, page, targetId, settings.pageFolder, devTools);
+  const window = new BrowserWindow(browser, page);
+  lockDownWebContents(browser, page, settings.pageFolder, devTools);
   await Promise.all([
     browser.session.send('Target.setDiscoverTargets', { discover: true }),
     page.send('Page.enable'),
@@ -35,24 +33,31 @@ export async function openMainWindow(
 class BrowserWindow implements MainWindow {
   readonly #browser: Browser;
   readonly #page: Session;
-  readonly #targetId: string;
   readonly #loadedHooks: (() => void)[] = [];
   #isLoaded = false;
 
-  constructor(browser: Browser, page: Session, targetId: string) {
+  constructor(browser: Browser, page: Session) {
     this.#browser = browser;
     this.#page = page;
-    this.#targetId = targetId;
+    // The empty page that the window began with tells of its loading as well.
+    let isOwn = false;
+    page.on('Page.frameNavigated', ({ frame }) => {
+      if (!frame.parentId) isOwn = frame.url === PAGE_URL;
+    });
     page.on('Page.loadEventFired', () => {
-      // Without this, "back" would lead to the empty page that the window began with.
-      page.post('Page.resetNavigationHistory');
-      this.#isLoaded = true;
-      for (const hook of this.#loadedHooks) hook();
+      if (isOwn) this.#onLoad();
     });
     // On some systems the browser outlives its last window.
-    browser.session.on('Target.targetDestroyed', gone => {
-      if (gone.targetId === targetId) browser.session.post('Browser.close');
+    browser.session.on('Target.targetDestroyed', ({ targetId }) => {
+      if (targetId === browser.firstPage) browser.session.post('Browser.close');
     });
+  }
+
+  #onLoad(): void {
+    // Without this, "back" would lead to the empty page.
+    this.#page.post('Page.resetNavigationHistory');
+    this.#isLoaded = true;
+    for (const hook of this.#loadedHooks) hook();
   }
 
   bringToFront(): void {
@@ -62,7 +67,7 @@ class BrowserWindow implements MainWindow {
 
   async #restore(): Promise<void> {
     const { session } = this.#browser;
-    const { windowId, bounds } = await session.send('Browser.getWindowForTarget', { targetId: this.#targetId });
+    const { windowId, bounds } = await session.send('Browser.getWindowForTarget', { targetId: this.#browser.firstPage });
     if (bounds.windowState !== 'minimized') return;
     await session.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } });
   }
