@@ -5,7 +5,7 @@ import { containing } from './sql.ts';
 
 /** What to look for in the texts as they are stored; null looks for nothing. Finds every answer, and a few that are none. */
 interface Patterns {
-  sequence: number | null;
+  ending: string | null;
   digits: string | null;
   name: string | null;
   phone: string | null;
@@ -26,7 +26,7 @@ const NEWEST_FIRST = 'ORDER BY i.placed_at DESC, i.rowid DESC';
 // The index named here holds all that is asked of an invoice, so that only candidates are read themselves.
 const CANDIDATES = `
   ${SELECT} FROM patient_invoice i INDEXED BY patient_invoice_search LEFT JOIN patient p ON p.id = i.patient_id
-  WHERE (:sequence IS NOT NULL AND CAST(substr(i.number, 1 + length(rtrim(i.number, '0123456789'))) AS INTEGER) = :sequence)
+  WHERE i.number LIKE :ending
     OR (:digits IS NOT NULL AND replace(i.number, '-', '') LIKE :digits)
     OR i.patient_id IN (SELECT id FROM patient WHERE search_name LIKE :name ESCAPE '\\' OR phone LIKE :phone)
   ${NEWEST_FIRST}`;
@@ -70,16 +70,16 @@ function answersTo(query: PatientInvoiceQuery): (candidate: Candidate) => boolea
 }
 
 function patternsOf(query: Exclude<PatientInvoiceQuery, { kind: 'patient-invoice-number' }>): Patterns {
-  const none = { sequence: null, digits: null, name: null, phone: null };
+  const none = { ending: null, digits: null, name: null, phone: null };
   switch (query.kind) {
     case 'day-number':
-      return { ...none, sequence: query.count };
+      return { ...none, ending: `%${query.count}` };
     case 'name':
       return { ...none, name: anyCase(searchForm(query.text)) };
     case 'digits': {
-      const sequence = Number(query.digits);
-      if (query.digits.length < LONG_DIGITS) return { ...none, sequence };
-      return { ...none, sequence, digits: `%${query.digits}%`, phone: `%${[...query.digits].join('%')}%` };
+      const ending = `%${Number(query.digits)}`;
+      if (query.digits.length < LONG_DIGITS) return { ...none, ending };
+      return { ...none, ending, digits: `%${query.digits}%`, phone: `%${[...query.digits].join('%')}%` };
     }
   }
 }
