@@ -11,11 +11,9 @@ const JUDGED_AT_ONCE = 500;
 const BEGIN_LIST = `
   CREATE TEMP TABLE unmarked_invoice (patient_invoice_id TEXT PRIMARY KEY);
   INSERT INTO unmarked_invoice
-    SELECT DISTINCT patient_invoice_id FROM patient_order o
-    WHERE NOT EXISTS (SELECT 1 FROM lab_patient_invoice_closed c WHERE c.patient_invoice_id = o.patient_invoice_id)
-      AND NOT EXISTS (
-        SELECT 1 FROM patient_invoice_event e
-        WHERE e.type = 'PatientInvoiceCancelled' AND e.patient_invoice_id = o.patient_invoice_id);
+    SELECT patient_invoice_id FROM patient_order
+    EXCEPT SELECT patient_invoice_id FROM lab_patient_invoice_closed
+    EXCEPT SELECT patient_invoice_id FROM patient_invoice_event WHERE type = 'PatientInvoiceCancelled';
   CREATE TEMP TRIGGER unmarked_invoice_ordered AFTER INSERT ON patient_order
     BEGIN INSERT OR IGNORE INTO unmarked_invoice VALUES (NEW.patient_invoice_id); END;
   CREATE TEMP TRIGGER unmarked_invoice_reopened AFTER DELETE ON lab_patient_invoice_closed
