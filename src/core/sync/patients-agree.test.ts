@@ -1,0 +1,104 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { DEMO_PASSWORD, demoId, demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
+import { type LabServer, startLabServer } from '../../../dev/lab-server/src/index.ts';
+import { openComputer, type TestComputer } from './test/enrol.ts';
+import { seededRandom } from './test/random.ts';
+
+const RUNS = 60;
+const MANAGER = demoId('staff', 'anjali');
+/** No longer works here, so that the server refuses what they do to patients. */
+const GONE = demoId('staff', 'suresh');
+const MAY_SETTLE = ['sync-conflicts.resolve', 'patients.write'];
+
+let server: LabServer;
+let computers: [TestComputer, TestComputer];
+let token: string;
+let random = Math.random;
+let isFaulty = false;
+
+/** Loses a request, or its answer, now and then. */
+async function unreliable(url: URL, init?: RequestInit): Promise<Response> {
+  if (isFaulty && random() < 0.2) throw new Error('The request was lost');
+  const answer = await fetch(url, init);
+  if (!isFaulty || random() > 0.2) return answer;
+  await answer.body?.cancel();
+  throw new Error('The answer was lost');
+}
+
+beforeAll(async () => {
+  server = await startLabServer({ file: null, setup: demoSetup });
+  const http = { fetch: unreliable };
+  computers = [await openComputer(server, { http }), await openComputer(server, { http })];
+  const login = await computers[0].gateway.login({ username: 'anjali', password: DEMO_PASSWORD });
+  token = login.status === 'ok' ? login.token : '';
+  const deactivatedAt = server.lab.now();
+  server.lab.set(
+    'staff',
+    server.lab.setup.staff.map(person => (person.id === GONE ? { ...person, deactivatedAt } : person)),
+  );
+  for (const { client } of computers) await client.runOnce();
+});
+afterAll(async () => {
+  for (const { store } of computers) store.close();
+  await server.close();
+});
+
+const typed = () =>
+  ({ name: `Asha ${random()}`, sex: 'female', age: { value: 35, unit: 'years' }, phone: null, address: null }) as const;
+const someone = () => (random() < 0.3 ? GONE : MANAGER);
+
+async function edit({ store, update, as }: TestComputer, patientId: string): Promise<void> {
+  const held = store.tx.patients.findById(patientId);
+  if (held) await update.execute(as(someone()), patientId, { version: held.version, details: held }, typed());
+}
+
+/** Settles one change as a person does who reads the server's version first; answers whether there was one. */
+async function settle({ as, conflicts }: TestComputer): Promise<boolean> {
+  const person = as(MANAGER);
+  const desk = conflicts(async () => token);
+  const open = (await desk.list(person, MAY_SETTLE)).filter(item => 'waiting' in item && !item.waiting);
+  const item = open[Math.floor(random() * open.length)];
+  if (!item) return false;
+  const current = await desk.current(person, MAY_SETTLE, item.id);
+  const expected = current && { version: current.state.version, details: current.state };
+  const choice = random() < 0.5 ? 'keep-current' : 'apply-mine';
+  await desk.execute(person, item.id, choice, { permissions: MAY_SETTLE, expected });
+  return true;
+}
+
+/** Whatever two people do to the same patients while requests are lost: they can settle it all, and then read the same. */
+test('every change of a patient can be settled, and leaves one patient on both computers and the server', async () => {
+  const seed = Number(process.env.PATIENTS_SEED ?? Math.floor(Math.random() * 2 ** 31));
+  for (let run = 0; run < RUNS; run++) {
+    const what = `PATIENTS_SEED=${seed + run}`;
+    random = seededRandom(seed + run);
+    const patientIds: string[] = [];
+    isFaulty = true;
+    for (let step = 0; step < 20; step++) {
+      const computer = computers[random() < 0.5 ? 0 : 1];
+      const patientId = patientIds[Math.floor(random() * patientIds.length)];
+      const kind = random();
+      if (!patientId || kind < 0.1) patientIds.push((await computer.register.execute(computer.as(someone()), typed())).patientId);
+      else if (kind < 0.55) await edit(computer, patientId);
+      else if (kind < 0.85) await computer.client.runOnce();
+      else await settle(computer).catch(() => {}); // too early, or the server out of reach
+    }
+
+    isFaulty = false;
+    for (let settled = true, rounds = 0; settled; rounds++) {
+      expect(rounds, what).toBeLessThan(40);
+      settled = false;
+      for (const computer of computers) {
+        await computer.client.runOnce();
+        settled = (await settle(computer)) || settled;
+        await computer.client.runOnce();
+      }
+    }
+    for (const { client, store } of computers) {
+      await client.runOnce();
+      expect(await client.status(), what).toMatchObject({ pending: 0, conflicts: 0, refused: 0, lastError: null });
+      for (const id of patientIds)
+        expect(store.tx.patients.findById(id), what).toEqual(server.lab.log.patient(id)?.state ?? null);
+    }
+  }
+});
