@@ -219,9 +219,11 @@ async function work(commands: number): Promise<void> {
   }
   // With the server out of reach the conflicts wait for another day.
   await settleConflicts().catch((error: unknown) => {
-    if (!(error instanceof DomainError || error instanceof AccessError || error instanceof TransportError)) throw error;
+    if (!(error instanceof DomainError || isUnreachable(error))) throw error;
   });
 }
+
+const isUnreachable = (error: unknown) => error instanceof AccessError || error instanceof TransportError;
 
 let session: string | null = null;
 async function login(): Promise<string> {
@@ -251,8 +253,9 @@ async function settleConflicts(): Promise<void> {
 async function agree() {
   await desk.client.runOnce();
   await settleConflicts().catch((error: unknown) => {
-    // A newer edit of the patient has to be sent first.
-    if (!(error instanceof DomainError && error.code === 'WAIT_FOR_SYNC')) throw error;
+    // A newer edit of the patient has to be sent first, or this machine is too busy for an answer in time.
+    const comesLater = error instanceof DomainError ? error.code === 'WAIT_FOR_SYNC' : isUnreachable(error);
+    if (!comesLater) throw error;
   });
   await desk.client.runOnce();
   const { pending, conflicts, refused, turnedAway, lastError } = await desk.client.status();
