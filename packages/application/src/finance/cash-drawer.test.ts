@@ -71,6 +71,7 @@ describe('a cash drawer', () => {
   });
 
   test('has a ledger whose first instant is inside the range', async () => {
+    lab.clock.set('2025-03-10T23:59:59.999+05:30');
     await invoicePaid('cash', 10_000);
     lab.clock.set('2025-03-11T00:00:00+05:30');
     await count(9000, 'Short');

@@ -154,6 +154,7 @@ describe("a vendor's account", () => {
   test('sends a charge without what was left empty', async () => {
     await charge({ invoiceNumber: ' F-1 ', periodFrom: '2025-02-01', periodTo: '2025-02-01', voucherEntryCategoryId: null });
     await charge({ invoiceNumber: ' ', vendorId: VENDORS.uncategorised, forTests: false });
+    await charge({ voucherEntryCategoryId: CATEGORIES.rent });
     const base = { labBusinessDay: TODAY, amountPaise: 50_000, note: null };
     expect(lab.store.outbox.pending().map(({ type, payload }) => [type, payload])).toEqual([
       [
@@ -161,6 +162,7 @@ describe("a vendor's account", () => {
         { ...base, vendorId: VENDORS.outlab, invoiceNumber: 'F-1', periodFrom: '2025-02-01', periodTo: '2025-02-01' },
       ],
       ['VendorInvoiceReceived', { ...base, vendorId: VENDORS.uncategorised, forTests: false }],
+      ['VendorInvoiceReceived', { ...base, vendorId: VENDORS.outlab, voucherEntryCategoryId: CATEGORIES.rent }],
     ]);
   });
 
@@ -171,6 +173,7 @@ describe("a vendor's account", () => {
     ['PERIOD_INVALID', { periodFrom: TODAY, periodTo: '2025-03-09' }],
     ['NOT_AN_OUTLAB', { vendorId: VENDORS.plumber, periodFrom: TODAY, periodTo: TODAY }],
     ['CATEGORY_NOT_FOUND', { voucherEntryCategoryId: CATEGORIES.scrap, labBusinessDay: '2025-03-09' }],
+    ['CATEGORY_NOT_FOUND', { voucherEntryCategoryId: CATEGORIES.retired }],
     ['LAB_BUSINESS_DAY_MISMATCH', { labBusinessDay: '2025-03-09' }],
     ['INVALID_INPUT', { invoiceNumber: 'x'.repeat(61) }],
   ])('refuses a charge %s', (code, fields) => expectRefusal(lab, code, () => charge(fields)));

@@ -23,7 +23,7 @@ const find = async (held: CatalogSnapshot | null, query: string) =>
 describe('finding an item', () => {
   test('puts the closest match first, each item once', async () => {
     const held = catalogOf([
-      ['HCBC', 'Extended count', 'CBC with film', 'cbc'],
+      ['HCBC', 'Extended count', 'CBC with film', 'Cbc'],
       ['X1', 'Zinc', 'serum CBC panel', 'Cbc plus'],
       ['X2', 'Retic with CBC'],
       ['CBCZ', 'A cbc and zinc'],
@@ -31,13 +31,28 @@ describe('finding an item', () => {
       ['CBC', 'Complete count'],
       ['X3', 'Iron'],
     ]);
-    expect(await find(held, ' cbc ')).toEqual([
+    expect(await find(held, ' CBC ')).toEqual([
       ['CBC', null],
       ['CBCA', null],
       ['CBCZ', null],
       ['X2', null],
-      ['HCBC', 'cbc'],
+      ['HCBC', 'Cbc'],
       ['X1', 'serum CBC panel'],
+    ]);
+  });
+
+  test('tells the list price and what the patient does beforehand', async () => {
+    expect(await new FindItems({ current: async () => catalog }).execute('fbs')).toEqual([
+      {
+        kind: 'test',
+        itemId: TESTS.glucose,
+        shortCode: 'FBS',
+        name: 'Fasting glucose',
+        pricePaise: 8000,
+        matchedAlias: null,
+        fasting: 'required',
+        preparation: 'Nothing but water for eight hours.',
+      },
     ]);
   });
 

@@ -22,7 +22,8 @@ const pay = (patientInvoiceId: string, amountPaise: number, modeCode = 'upi') =>
   lab.takePayment.execute(lab.as(), { patientInvoiceId, modeCode, amountPaise });
 const refund = (patientInvoiceId: string, amountPaise: number, { reason = 'Test not done', by = lab.as() } = {}) =>
   lab.giveRefund.execute(by, { patientInvoiceId, modeCode: 'cash', amountPaise, reason });
-const cancel = (patientInvoiceId: string, reason = 'Placed twice') => lab.cancel.execute(lab.as(), { patientInvoiceId, reason });
+const cancel = (patientInvoiceId: string, reason = ' Placed twice ') =>
+  lab.cancel.execute(lab.as(), { patientInvoiceId, reason });
 
 /** An approver's decision, as it comes from the lab's server. */
 function decide(patientInvoiceId: string, decision: DiscountDecisionRecord['decision'], occurredAt: string): void {
@@ -98,6 +99,10 @@ describe('a refund', () => {
     await refund(invoice, 10_000);
     const { state } = await cancel(invoice);
     expect(state).toMatchObject({ cancelled: true, balanceDuePaise: 0, balanceForReleasePaise: 0, refundDuePaise: 40_000 });
+    expect(lab.store.outbox.pending().at(-1)).toMatchObject({
+      aggregateType: 'patient-invoice-cancellation',
+      payload: { patientInvoiceId: invoice, reason: 'Placed twice', labBusinessDay: '2025-03-10' },
+    });
     await expectRefusal(lab, 'PATIENT_INVOICE_CANCELLED', () => pay(invoice, 1));
     expect((await refund(invoice, 40_000)).state.refundDuePaise).toBe(0);
   });

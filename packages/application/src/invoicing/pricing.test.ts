@@ -59,6 +59,7 @@ describe('a priced draft', () => {
     ['at the limit', amount(1200), 'applied'],
     ['of 10 per cent, which rounds up past the limit', percent(1000), 'pending', 1000, 12_500],
     ['of everything', amount(12_000), 'pending'],
+    ['of 100 per cent', percent(10_000), 'pending'],
   ])('has the discount %s', (_, discount, status, discountLimitBp = 1000, listPrice = 12_000) => {
     const sold = { ...catalog, tests: catalog.tests.map(row => ({ ...row, pricePaise: listPrice })) };
     const draft = draftOf(id(9), [TESTS.urine], { discount });
@@ -91,6 +92,17 @@ describe('a priced draft', () => {
   test('accepts a doctor and a discount reason that are no longer offered', () => {
     const fields = { patientInvoiceDoctorId: DOCTOR, discount: { ...amount(0), reasonCode: 'staff' } };
     expect(price([CHECKUP], fields).discountStatus).toBe('applied');
+  });
+
+  test('sells a package with the samples and the turnaround of its own tests, while it is on sale', () => {
+    expect(price([CHECKUP])).toMatchObject({
+      items: [{ pricePaise: 20_000, sloMinutes: 120, sampleTypes: ['EDTA blood', 'Fluoride plasma'] }],
+      readyAt: '2025-03-10T06:30:00.000Z',
+    });
+    const packages = catalog.packages.map(sold => ({ ...sold, active: false }));
+    expect(() =>
+      priceDraft({ discountLimitBp: 0 }, draftOf(id(9), [CHECKUP]), invoicingSetup, { ...catalog, packages }, AT),
+    ).toThrow(expect.objectContaining({ code: 'ITEM_NOT_FOUND' }));
   });
 
   test('takes a test and a package that share an id for two items', () => {

@@ -1,4 +1,4 @@
-import type { CatalogTest } from '@orvane/contracts';
+import type { CatalogParameter, CatalogTest } from '@orvane/contracts';
 import { afterEach, expect, test } from 'vitest';
 import { draftOf, openTestLab, type TestLab } from '../../test/lab.ts';
 import { CHECKUP, catalog, id, SOURCES, TESTS } from '../../test/small-lab.ts';
@@ -55,10 +55,15 @@ test("the copy of a test keeps what its results are judged by and drops the cata
   const [parameter] = haemoglobin?.content.parameters ?? [];
   const [rule] = parameter?.rules ?? [];
   if (!haemoglobin || !parameter || !rule) throw new Error('The small lab has lost its haemoglobin');
+  const conditionalNotes: CatalogParameter['conditionalNotes'] = [
+    { condition: { op: 'between', low: 7, high: 9 }, text: 'Repeat' },
+    { condition: { op: '<', value: 7 }, text: 'Call the doctor' },
+  ];
   const edited: CatalogTest = {
     ...haemoglobin,
     content: {
       ...haemoglobin.content,
+      entryOrder: ['HB'],
       departmentCode: 'GONE',
       preparation: '',
       fasting: null,
@@ -66,6 +71,7 @@ test("the copy of a test keeps what its results are judged by and drops the cata
         {
           ...parameter,
           analyteCode: null,
+          conditionalNotes,
           rules: [
             { ...rule, condition: '' },
             { ...rule, id: id(5), verified: false },
@@ -88,7 +94,9 @@ test("the copy of a test keeps what its results are judged by and drops the cata
     departmentOrder: 0,
     sampleType: 'EDTA blood',
     sloMinutes: 60,
-    entryOrder: null,
-    parameters: [{ ...copied, normalOptions: [], rules: [kept, { ...kept, id: id(6), condition: 'Pregnant' }] }],
+    entryOrder: ['HB'],
+    parameters: [
+      { ...copied, conditionalNotes, normalOptions: [], rules: [kept, { ...kept, id: id(6), condition: 'Pregnant' }] },
+    ],
   });
 });

@@ -69,6 +69,15 @@ test('only the person who recorded a collection undoes it, values or not', async
   expect(bench.state(labTestId)).toMatchObject({ stage: 'waiting', collections: [] });
 });
 
+test('a sample taken again is undone by who recorded it the second time', async () => {
+  const labTestId = await bench.testAt('collected');
+  await bench.reject.execute(bench.as(), { labTestId, reason: 'Clotted' });
+  await collect([labTestId], undefined, CHITRA);
+  await expectRefusal(bench, 'NOT_YOURS', () => bench.undo.execute(bench.as(ASHA), { labTestId }));
+  await bench.undo.execute(bench.as(CHITRA), { labTestId });
+  expect(bench.state(labTestId)).toMatchObject({ stage: 'waiting', collections: [{ rejectReason: 'Clotted' }] });
+});
+
 test('a collection that a choice set aside gives nobody the right to undo the one that stands', async () => {
   const labTestId = await bench.testAt('collected');
   const [ours] = bench.store.tx.lab.records(labTestId);

@@ -56,6 +56,11 @@ test('a split test shows what every chain holds, and each chain to the person wh
   ]);
 });
 
+test('what only some of three chains hold does not stand', () => {
+  const fork = [save('r2', 'r1', '11'), save('r3', 'r2', '12'), save('r4', 'r2', '13'), save('r5', 'r1', '14')];
+  expect(standingRecords([collect('r1'), ...fork], [])).toMatchObject({ records: [{ id: 'r1' }], chains: { length: 3 } });
+});
+
 test('a release from before the fork belongs to no chain alone', () => {
   const revision = record('r2', { type: 'LabTestRevised', after: 'r1', reason: 'Slip', ...released('13') });
   const records = [release('r1', null, '12'), revision, save('r3', 'r1', '14')];

@@ -63,7 +63,7 @@ test('moves all tests of a batch or none', async () => {
 
 test("a test that the setup does not list goes only to the catalog's own source", async () => {
   const labTestId = (await bench.order([TESTS.urine])).test(TESTS.urine);
-  const moved = catalog.tests.map(test => ({ ...test, defaultSourceId: SOURCES.bench }));
+  const moved = catalog.tests.map(test => (test.id === TESTS.urine ? { ...test, defaultSourceId: SOURCES.bench } : test));
   const held = bench.counter.catalog.current;
   bench.counter.catalog.current = async () => ({ ...catalog, tests: moved });
   await expectRefusal(bench, 'SOURCE_NOT_AVAILABLE', () => move([labTestId], SOURCES.outlab));

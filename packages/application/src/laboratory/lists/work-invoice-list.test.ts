@@ -82,6 +82,20 @@ test("a day's line shows where every test is, with its values marked for the pat
   expect(line?.patient).not.toHaveProperty('address');
 });
 
+test('a calculated value has one place on the line, once it can be worked out', async () => {
+  const labTestId = (await bench.order([TESTS.lipids])).test(TESTS.lipids);
+  await bench.bring(labTestId, 'collected');
+  const shown = async () => (await page())[0]?.tests[0]?.results.map(({ code, value: text }) => `${code} ${text}`);
+  const save = (results: ReturnType<typeof value>[]) =>
+    bench.save.execute(bench.as(), { ...bench.seen(labTestId), results, remark: '' });
+  await save([value('TC', '210')]);
+  expect(await shown()).toEqual(['TC 210']);
+  await save([value('TC', '210'), value('HDL', '50'), value('TG', '100')]);
+  await bench.submit.execute(bench.as(), { tests: [bench.seen(labTestId)] });
+  await bench.approve.execute(bench.as(CHITRA), { tests: [bench.seen(labTestId)], secret: SECRET });
+  expect(await shown()).toEqual(['TC 210', 'HDL 50', 'TG 100', 'LDL 140']);
+});
+
 test('an invoice keeps its line and its values when its patient has not reached this computer', async () => {
   await bench.testAt('in-progress');
   bench.store.db.exec('PRAGMA foreign_keys = OFF; DELETE FROM patient');
