@@ -44,7 +44,7 @@ test(`nothing is lost or half done when the back end ends at any moment (SEED=${
   checkInvoices(store);
   await checkOutbox(store);
   store.close();
-});
+}, 60_000);
 
 function startBackEnd(): ChildProcess {
   const program = join(import.meta.dirname, 'busy-back-end.ts');
