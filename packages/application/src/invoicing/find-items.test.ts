@@ -65,12 +65,12 @@ describe('finding an item', () => {
 
 test('a package takes turnaround, samples, fasting and preparation from its tests, sold alone or not', () => {
   const [checkup] = catalog.packages;
-  const testIds = [TESTS.glucose, TESTS.lipids, TESTS.old, TESTS.urine, 'unknown'];
+  const testIds = [TESTS.lipids, TESTS.glucose, TESTS.old, TESTS.urine, 'unknown'];
   const held = { ...catalog, packages: checkup ? [{ ...checkup, testIds }] : [] };
   expect(sellableItems(held).at(-1)).toMatchObject({
     kind: 'package',
     sloMinutes: 720,
-    sampleTypes: ['Fluoride plasma', 'Serum', 'Urine'],
+    sampleTypes: ['Serum', 'Fluoride plasma', 'Urine'],
     fasting: 'required',
     preparation: 'Nothing but water for eight hours.',
   });
