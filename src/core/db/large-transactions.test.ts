@@ -16,7 +16,7 @@ test('a large write is folded into the database while other work goes on, a smal
   const insert = db.prepare<[number]>('INSERT INTO load VALUES (randomblob(?))');
   const write = async (megabytes: number) => {
     db.exec('BEGIN IMMEDIATE');
-    await writeMuch(db, async () => {
+    await writeMuch(db, megabytes * MEGABYTE, async () => {
       for (let at = 0; at < megabytes; at++) insert.run(MEGABYTE);
     });
     db.exec('COMMIT');

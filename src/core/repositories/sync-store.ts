@@ -42,6 +42,9 @@ import { prepared } from './sql.ts';
 import { markRefused, markSent, pendingUnits, recordConflict, reopenTurnedAway } from './sync-outbox.ts';
 import { type QueuedCall, queuedCall } from './transaction-queue.ts';
 
+/** About what an entry of the lab's log takes in the database. */
+const ENTRY_BYTES = 1300;
+
 /**
  * The sync's bookkeeping on the encrypted database: what is sent next, what came back, how far the lab's log was read, and
  * the changes that a person has to settle. Each call is one run of the queue. Make it over the plain queue: on the one that
@@ -111,7 +114,7 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
 
   async applyStart(entries: readonly SyncedEntry[], position: string): Promise<void> {
     const copied = this.#uow.run(tx =>
-      writeMuch(this.#db, async () => {
+      writeMuch(this.#db, entries.length * ENTRY_BYTES, async () => {
         await this.#pulled.applyEntries(tx, entries, this.#now());
         this.#pulled.moveCursor(position);
       }),
