@@ -8,7 +8,7 @@ import { makeStores } from '../../../src/core/repositories/stores.ts';
 import { catalog, invoicingSetup, reportSetup } from './setup.ts';
 import { DAYS, dayOf, PATIENTS, patientOf, workDay } from './work.ts';
 
-const FOLDER = join(import.meta.dirname, '../../../.cache/busy-lab-2');
+const FOLDER = join(import.meta.dirname, '../../../.cache/busy-lab-3');
 const KEY = { getKey: () => new Uint8Array(32).fill(7) };
 
 /** The lab's last business day, with a day's work on it. */

@@ -2,6 +2,8 @@
 import type { CatalogParameter, CatalogSnapshot, CatalogTest, InvoicingSetup, ReportSetup } from '@orvane/contracts';
 
 const TESTS = 400;
+/** Promised for every test. */
+export const SLO_MINUTES = 240;
 
 export const id = (kind: number, n: number): string =>
   `${kind.toString(16).padStart(8, '0')}-0000-4000-8000-${n.toString(16).padStart(12, '0')}`;
@@ -56,7 +58,7 @@ const test = (n: number): CatalogTest => ({
     departmentCode: 'BIO',
     shortCode: `T${n}`,
     sampleType: 'Serum',
-    sloMinutes: 240,
+    sloMinutes: SLO_MINUTES,
     parameters: Array.from({ length: 1 + (n % 5) }, (_, order) => parameter(order)),
   },
 });
@@ -89,4 +91,5 @@ export const reportSetup: ReportSetup = {
   headerAssetId: null,
   footerAssetId: null,
   departments: [],
+  sources: [{ id: SOURCE, kind: 'in-house', name: 'Analyser', equipmentId: id(8, 1), vendorId: null, retired: false }],
 };

@@ -3,7 +3,7 @@ import type { OrderTest, UnitOfWorkTx } from '@orvane/application';
 import { copyTest } from '@orvane/application';
 import type { CatalogTest } from '@orvane/contracts';
 import type { PatientState } from '@orvane/domain';
-import { CHANNEL, COUNTER, catalog, id, LAB, SOURCE, staff } from './setup.ts';
+import { CHANNEL, COUNTER, catalog, id, LAB, SLO_MINUTES, SOURCE, staff } from './setup.ts';
 
 export const DAYS = 500;
 export const PATIENTS = 100_000;
@@ -38,6 +38,7 @@ interface Visit {
   totalPaise: number;
   paidPaise: number;
   at: string;
+  readyAt: string;
   labBusinessDay: string;
   made: { labId: string; labComputerId: string; staffId: string };
 }
@@ -58,13 +59,15 @@ function visitOf(day: number, ofDay: number): Visit {
   const tests = Array.from({ length: TESTS_A_VISIT }, (_, position) => catalog.tests[(n * 7 + position) % catalog.tests.length]);
   const known = tests.filter(test => test !== undefined);
   const totalPaise = known.reduce((sum, test) => sum + test.pricePaise, 0);
+  const at = Date.UTC(2025, 0, 1 + day, 2, ofDay);
   return {
     n,
     patientInvoiceId: id(11, n),
     tests: known,
     totalPaise,
     paidPaise: n % 150 === 1 ? totalPaise / 2 : totalPaise, // a few pay the rest later, or never
-    at: new Date(Date.UTC(2025, 0, 1 + day, 2, ofDay)).toISOString(),
+    at: new Date(at).toISOString(),
+    readyAt: new Date(at + SLO_MINUTES * 60_000).toISOString(),
     labBusinessDay: dayOf(day),
     made: { labId: LAB, labComputerId: COUNTER, staffId: staff(n % 5) },
   };
@@ -91,7 +94,7 @@ function bill(tx: UnitOfWorkTx, visit: Visit, ofDay: number): void {
     })),
     ...{ discount: null, discountStatus: 'none', serviceChargePaise: 0, taxRateBp: 0 },
     ...{ grossPaise: totalPaise, discountPaise: 0, taxPaise: 0, totalPaise },
-    readyAt: null,
+    readyAt: visit.readyAt,
     labBusinessDay,
   });
   tx.patientInvoices.addPatientInvoiceEvent({
