@@ -24,7 +24,7 @@ export function openBusyLab(): Database {
 }
 
 function make(): void {
-  process.stderr.write('Making two years of a busy lab; this happens once …\n');
+  process.stderr.write('Making two years of a busy lab, 5 GB in .cache; this takes some minutes, once …\n');
   const unfinished = `${FOLDER}.part`;
   rmSync(unfinished, { recursive: true, force: true });
   mkdirSync(unfinished, { recursive: true });
