@@ -67,7 +67,9 @@ async function settle({ as, conflicts }: TestComputer): Promise<boolean> {
 }
 
 /** Whatever two people do to the same patients while requests are lost: they can settle it all, and then read the same. */
-test('every change of a patient can be settled, and leaves one patient on both computers and the server', async () => {
+test('every change of a patient can be settled, and leaves one patient on both computers and the server', {
+  timeout: 60_000,
+}, async () => {
   const seed = Number(process.env.PATIENTS_SEED ?? Math.floor(Math.random() * 2 ** 31));
   for (let run = 0; run < RUNS; run++) {
     const what = `PATIENTS_SEED=${seed + run}`;
@@ -81,6 +83,8 @@ test('every change of a patient can be settled, and leaves one patient on both c
       if (!patientId || kind < 0.1) patientIds.push((await computer.register.execute(computer.as(someone()), typed())).patientId);
       else if (kind < 0.55) await edit(computer, patientId);
       else if (kind < 0.85) await computer.client.runOnce();
+      // A newer version of the application offers again what this one was refused.
+      else if (kind < 0.88) computer.syncStore.reopenTurnedAway(`newer ${random()}`);
       else await settle(computer).catch(() => {}); // too early, or the server out of reach
     }
 
