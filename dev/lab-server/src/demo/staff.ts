@@ -88,15 +88,18 @@ const PEOPLE: { username: string; name: string; title: string; roles: (keyof typ
   { username: 'suresh', name: 'Suresh Vettath', title: 'Accountant', roles: ['office', 'counter'] },
 ];
 
-export const demoStaff = (): StaffMember[] =>
-  PEOPLE.map(({ username, name, title, roles, companyAdmin = false }) => ({
+export function demoStaff(): StaffMember[] {
+  // One hash for all, since each takes its time.
+  const password = hashSecret(DEMO_PASSWORD);
+  return PEOPLE.map(({ username, name, title, roles, companyAdmin = false }) => ({
     id: demoId('staff', username),
     name,
     title,
     deactivatedAt: null,
     staffRoleIds: roles.map(role => demoId('role', role)),
     companyAdmin,
-    login: { username, password: hashSecret(DEMO_PASSWORD), mustChange: false },
+    login: { username, password, mustChange: false },
   }));
+}
 
 export const demoLogins = PEOPLE.map(({ username, name, title }) => ({ username, name, title }));
