@@ -102,3 +102,14 @@ test('the office asks for a sync once, and only when a change of its own is comm
   });
   expect(asked).toBe(1);
 });
+
+test('a long row of runs leaves turns to everybody else', async () => {
+  let turns = 0;
+  const counting = setInterval(() => turns++, 1);
+  const busy = () => {
+    for (const until = performance.now() + 2; performance.now() < until; );
+  };
+  await Promise.all(Array.from({ length: 60 }, () => store.unitOfWork.run(busy)));
+  clearInterval(counting);
+  expect(turns).toBeGreaterThan(3);
+});

@@ -8,6 +8,7 @@ import type {
   UnitOfWorkTx,
 } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
+import { Breaks } from '../long-work.ts';
 
 export interface TransactionHooks {
   /** Called as each transaction begins. */
@@ -24,6 +25,7 @@ export class SqliteUnitOfWork implements UnitOfWork {
   readonly #begin;
   readonly #commit;
   readonly #rollback;
+  readonly #breaks = new Breaks();
   /** The last run handed in; it settles without a failure, so that no run passes its own on to the next. */
   #last: Promise<void> = Promise.resolve();
   /** Why the last rollback failed: nothing on this connection can be trusted from then on. */
@@ -54,6 +56,8 @@ export class SqliteUnitOfWork implements UnitOfWork {
     if (this.#broken) {
       throw new Error('The database is unusable after a failed rollback; restart the app', { cause: this.#broken });
     }
+    // Runs follow one another without a turn for anybody else: a few hundred short ones would hold up the whole back end.
+    if (this.#breaks.due) await this.#breaks.take();
     this.#begin.run();
     try {
       this.#hooks?.begin();
