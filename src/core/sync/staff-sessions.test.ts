@@ -15,9 +15,23 @@ import { HttpAuthGateway } from './http-auth-gateway.ts';
 import { openComputer, type TestComputer } from './test/enrol.ts';
 
 const DAY_MS = 86_400_000;
+const GUESS = 'mistyped password';
 
-// Each check costs a third of a second on a quiet machine.
 vi.setConfig({ testTimeout: 60_000 });
+
+/** Does the same work once, and then remembers its outcome. */
+function once<Input extends string[], Outcome>(work: (...input: Input) => Promise<Outcome>) {
+  const outcomes = new Map<string, Promise<Outcome>>();
+  return (...input: Input): Promise<Outcome> => {
+    const key = JSON.stringify(input);
+    const outcome = outcomes.get(key) ?? work(...input);
+    outcomes.set(key, outcome);
+    return outcome;
+  };
+}
+
+/** The real one, which needs a third of a second for each hash and each check. */
+const hasher = { hash: once(REAL_HASHER.hash), verify: once(REAL_HASHER.verify) };
 
 let folder: string;
 let server: LabServer;
@@ -45,12 +59,12 @@ const recordingTokens: Fetch = async (url, init) => {
   return answer;
 };
 
-const start = () => {
+const start = (verify = hasher.verify) => {
   const audit = new LocalAuditLog({ outbox: computer.store.auditOutbox, clock, ids: { next: () => randomUUID() } });
   return new SessionManager({
     store: computer.store.logins,
     gateway,
-    hasher: REAL_HASHER,
+    hasher: { ...hasher, verify },
     clock,
     delay: async () => {},
     audit: (action, actorId) => audit.record(action, actorId),
@@ -89,19 +103,19 @@ const login = (username: string, password: string) => outcomeOf(sessions.login(u
 
 describe('nobody gets in', () => {
   test('with a wrong password, online or offline, nor by trying on, nor once the server has ended a login', async () => {
-    expect([await login('meera', 'a guess'), await login('stranger', DEMO_PASSWORD)]).toEqual(['INVALID_LOGIN', 'INVALID_LOGIN']);
+    expect([await login('meera', GUESS), await login('stranger', DEMO_PASSWORD)]).toEqual(['INVALID_LOGIN', 'INVALID_LOGIN']);
     expect(await login('Meera', DEMO_PASSWORD)).toBe('ok');
     expect(sessions.state()).toMatchObject({ user: { name: 'Meera Chirakkal', offline: false }, lockMinutes: 15 });
     const { staffId } = sessions.current() ?? {};
     expect(await outcomeOf(sessions.pickLab(randomUUID()))).toBe('NO_LAB_ACCESS');
 
-    for (let tries = 0; tries < 10; tries++) await login('meera', 'a guess');
+    for (let tries = 0; tries < 10; tries++) await login('meera', GUESS);
     // Also with the right password, which would do offline.
     expect(await login('meera', DEMO_PASSWORD)).toBe('TOO_MANY_ATTEMPTS');
 
     sessions.logout();
     online = false;
-    expect([await login('meera', 'a guess'), await login('rekha', DEMO_PASSWORD)]).toEqual(['INVALID_LOGIN', 'INVALID_LOGIN']);
+    expect([await login('meera', GUESS), await login('rekha', DEMO_PASSWORD)]).toEqual(['INVALID_LOGIN', 'INVALID_LOGIN']);
     expect(await login('meera', DEMO_PASSWORD)).toBe('ok');
     expect(sessions.current()).toMatchObject({ staffId, offline: true });
 
@@ -132,13 +146,14 @@ describe('nobody gets in', () => {
   });
 
   test('by learning from the time of an answer which names there are', async () => {
+    sessions = start(REAL_HASHER.verify);
     await login('meera', DEMO_PASSWORD);
     for (const connection of [true, false]) {
       online = connection;
       const fastest = { meera: Number.POSITIVE_INFINITY, stranger: Number.POSITIVE_INFINITY };
       for (const username of ['meera', 'stranger', 'stranger', 'meera', 'meera', 'stranger'] as const) {
         const began = performance.now();
-        expect(await login(username, 'a guess')).toBe('INVALID_LOGIN');
+        expect(await login(username, GUESS)).toBe('INVALID_LOGIN');
         fastest[username] = Math.min(fastest[username], performance.now() - began);
       }
       // An answer that skips the hash comes many times sooner; a busy machine is no reason for more than this.
@@ -154,7 +169,7 @@ test('what happened at a computer without a connection is in the lab’s audit l
   expect(await outcomeOf(readAudit())).toBe('FORBIDDEN');
   const { staffId } = sessions.current() ?? {};
   online = false;
-  await login('stranger', 'a guess');
+  await login('stranger', GUESS);
   await login('meera', DEMO_PASSWORD);
   online = true;
   await computer.client.runOnce();
@@ -176,27 +191,27 @@ test('a whole session leaves no password, PIN or token in a log line, an error, 
   const consoles = (['log', 'info', 'warn', 'error', 'debug'] as const).map(level =>
     vi.spyOn(console, level).mockImplementation((...said) => void lines.push(inspect(said, { depth: null }))),
   );
-  const [pin, wrongPin, wrongPassword] = ['739164', '805273', 'mistyped password'];
+  const [pin, wrongPin] = ['739164', '805273'];
   const states: unknown[] = [];
   try {
-    await login('meera', wrongPassword);
+    await login('meera', GUESS);
     await login('meera', DEMO_PASSWORD);
     const { staffId = '' } = sessions.current() ?? {};
-    await outcomeOf(sessions.setPin(pin, wrongPassword));
+    await outcomeOf(sessions.setPin(pin, GUESS));
     expect(await outcomeOf(sessions.setPin(pin, DEMO_PASSWORD))).toBe('ok');
     await sessions.confirmSensitive(wrongPin);
     expect(await sessions.confirmSensitive(pin)).toBe(true);
     states.push(sessions.state());
     sessions.lock();
     await outcomeOf(sessions.unlockWithPin(staffId, wrongPin));
-    await outcomeOf(sessions.unlockWithPassword(staffId, wrongPassword));
+    await outcomeOf(sessions.unlockWithPassword(staffId, GUESS));
     expect(await outcomeOf(sessions.unlockWithPin(staffId, pin))).toBe('ok');
     states.push(sessions.state());
     online = false;
     expect(await outcomeOf(sessions.pickLab(server.lab.setup.lab.id))).toBe('OFFLINE');
     sessions.logout();
-    await login('meera', wrongPassword);
-    await login('stranger', wrongPassword);
+    await login('meera', GUESS);
+    await login('stranger', GUESS);
     expect(await login('meera', DEMO_PASSWORD)).toBe('ok');
     sessions = start();
     await outcomeOf(sessions.loginWithPin('meera', wrongPin));
@@ -220,7 +235,7 @@ test('a whole session leaves no password, PIN or token in a log line, an error, 
   const told = [lines, errors, states].map(said => inspect(said, { depth: null, showHidden: true }));
 
   expect(tokens).toHaveLength(1);
-  for (const secret of [pin, wrongPin, wrongPassword, DEMO_PASSWORD, ...tokens]) {
+  for (const secret of [pin, wrongPin, GUESS, DEMO_PASSWORD, ...tokens]) {
     const found = new RegExp(`(?<!\\w)${secret}(?!\\w)`);
     for (const text of [...told, ...records, ...files]) expect(found.test(text), secret).toBe(false);
   }
