@@ -76,6 +76,21 @@ describe('the open band', () => {
     expect([open(), marks()]).toEqual([['i4', 'i1'], ['i2']]);
   });
 
+  test('holds a finished test again once the work of another computer is chosen in its place', () => {
+    place('i1');
+    finish('i1');
+    store.tx.lab.addRecord(record('elsewhere', 'i1-order-test', collect));
+    const choose = (id: string, chosenHeadId: string, other: string) =>
+      store.tx.lab.addChainChoice({
+        ...{ id, labTestId: 'i1-order-test', chosenHeadId, supersededHeadIds: [other] },
+        ...{ staffId: null, chosenAt: `2026-11-08T0${id}:00:00.000Z` },
+      });
+    choose('1', 'i1-r', 'elsewhere');
+    expect(open()).toEqual([]);
+    choose('2', 'elsewhere', 'i1-r');
+    expect(open()).toEqual(['i1']);
+  });
+
   test('is read whole again after a read that failed', async () => {
     place('i1');
     const failed = store.queued(() => {

@@ -9,7 +9,7 @@ const MAY_SCAN = [
   /^(audit_outbox|flag|flagged|vendor_entry|vendor_entry_void|cash_drawer_count|cash_drawer_removal)\b/,
   /^(catalog_snapshot|invoicing_setup_snapshot|report_setup|lab_computer_identity|directory_staff)\b/,
   /^(sqlite_master|sqlite_temp_schema|json_each|named|\(subquery|CONSTANT ROW)/,
-  /^u$/, // the invoices not yet found finished
+  /^u\b/, // the invoices not yet found finished
   /^test$/, // the tests of one invoice
   /^patient( USING COVERING INDEX patient_search)?$/,
   /^(patient_invoice|i) USING INDEX patient_invoice_(placed|search)$/,

@@ -6,10 +6,23 @@ import {
   parsePatientInvoiceQuery,
   patientInvoiceAnswers,
 } from '@orvane/application';
+import type { ChangeEntry } from '@orvane/contracts';
 import * as fc from 'fast-check';
 import { expect, test } from 'vitest';
-import { openTestStore } from '../db/testing.ts';
-import { cancellation, collect, handover, invoice, order, patient, payment, record, refund, release } from './records.fixture.ts';
+import { openTestStore, type TestStore } from '../db/testing.ts';
+import {
+  cancellation,
+  change,
+  collect,
+  handover,
+  invoice,
+  order,
+  patient,
+  payment,
+  record,
+  refund,
+  release,
+} from './records.fixture.ts';
 import { searchForm } from './search-form.ts';
 import { WorkInvoiceInputs } from './work-invoice-inputs.ts';
 
@@ -100,6 +113,11 @@ test('the list of invoices that owe money leaves none out', async () => {
   });
 });
 
+function sent({ db, tx }: TestStore, entry: ChangeEntry): void {
+  tx.changes.append(entry);
+  db.exec('DELETE FROM outbox');
+}
+
 test('the open band is what judging every earlier invoice gives, whatever happened since the last read', async () => {
   await onStores(15, (store, data) => {
     const { patientInvoices, lab } = store.tx;
@@ -113,6 +131,10 @@ test('the open band is what judging every earlier invoice gives, whatever happen
       (id, key) => lab.addPatientInvoiceHandover(handover(key, id, [`${id}-order-test`])),
       (id, key) => patientInvoices.addPatientInvoiceEvent(payment(key, id)),
       (id, key) => patientInvoices.addPatientInvoiceEvent(cancellation(key, id)),
+      (id, key) => lab.addRecord(record(key, `${id}-order-test`, collect)),
+      // An answer of the server takes the invoice's closed mark away, and after a flag's settlement all marks.
+      id => sent(store, change('payment', 'patient-invoice', id)),
+      () => sent(store, change('settlement', 'flag', 'f1')),
     ];
     for (let round = 0; round < 12; round++) {
       const id = `i${made++}`;
