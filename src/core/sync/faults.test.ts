@@ -130,7 +130,7 @@ async function expectOneLab(server: LabServer, computers: Computer[]): Promise<v
     const held = (await computer.ask({ do: 'tell records' })) as LabRecords;
     const missing = new Set(missingFrom(lab, held));
     const without = (records: object) => Object.fromEntries(Object.entries(records).filter(([name]) => !missing.has(name)));
-    expect(held).toEqual({ alone: without(lab.alone), invoices: without(lab.invoices) });
+    expect(held).toEqual({ ...lab, alone: without(lab.alone), invoices: without(lab.invoices) });
     expect([...missing].filter(name => !computer.letGo.has(name))).toEqual([]);
   }
   chooseChains(server.lab, newcomer.store);
@@ -186,6 +186,9 @@ test('two computers and the server hold the same lab after everything that can h
       proxy.setFaulty(true);
       const working = computers.map(computer => computer.ask({ do: 'work', commands: 1 + Math.floor(random() * 6) }));
       if (random() < 0.2) takeAwayOrGiveBack(server.lab, 'suresh');
+      // Saved again, the lab's setup is a new revision for every computer to fetch.
+      const part = (['catalog', 'invoicing', 'reportSetup'] as const)[Math.floor(random() * 30)];
+      if (part) server.lab.set(part, server.lab.setup[part]);
       if (random() < 0.1) {
         await wait(random() * 30);
         await computers[Math.floor(random() * computers.length)]?.end();

@@ -1,6 +1,8 @@
 import { createHash } from 'node:crypto';
 import { foldTest, stateOf, type UnitOfWorkTx } from '@orvane/application';
+import type { UnitRevisions } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
+import { SqliteOutbox } from '../../repositories/outbox.ts';
 
 const OF_TEST = `SELECT patient_invoice_id FROM patient_order JOIN lab_test ON lab_test.order_id = patient_order.id
   WHERE lab_test.id = `;
@@ -24,6 +26,8 @@ const RECORDS: readonly (readonly [table: string, invoice: string])[] = [
 ];
 
 export interface LabRecords {
+  /** The revisions of the lab's setup by which the computer works. */
+  revisions: UnitRevisions;
   /** By table and id, a digest of each record that belongs to no invoice. */
   alone: Record<string, string>;
   /** The same for each invoice, with a digest of what it and its tests come to. */
@@ -33,7 +37,7 @@ export interface LabRecords {
 const digest = (value: unknown) => createHash('sha256').update(JSON.stringify(value)).digest('base64').slice(0, 12);
 
 export function labRecords(db: Database, { patientInvoices, lab }: UnitOfWorkTx): LabRecords {
-  const records: LabRecords = { alone: {}, invoices: {} };
+  const records: LabRecords = { revisions: new SqliteOutbox(db).heldRevisions(), alone: {}, invoices: {} };
   const groupOf = (invoiceId: string | null) => {
     if (invoiceId === null) return records.alone;
     records.invoices[invoiceId] ??= {};
