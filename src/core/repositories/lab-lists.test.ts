@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { openTestStore, type TestStore } from '../db/testing.ts';
 import { saveDirectory } from './directory.ts';
+import { markCopiedHistory } from './open-band.ts';
 import {
   AT,
   cancellation,
@@ -89,6 +90,14 @@ describe('the open band', () => {
     expect(open()).toEqual([]);
     choose('2', 'elsewhere', 'i1-r');
     expect(open()).toEqual(['i1']);
+  });
+
+  test('knows the history of a lab just copied here before anybody reads it', async () => {
+    for (let n = 0; n < 201; n++) place(`i${n}`);
+    for (const id of ['i0', 'i200']) finish(id);
+    await markCopiedHistory(store.db, store.queued);
+    expect(marks()).toEqual(['i0', 'i200']);
+    expect(open()).toHaveLength(199);
   });
 
   test('is read whole again after a read that failed', async () => {

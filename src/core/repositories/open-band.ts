@@ -2,10 +2,13 @@ import { inOpenWorkInvoices, type WorkInvoiceInput } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { INVOICE_OF_NEW_TEST_RECORD } from '../db/migrations/base-laboratory.ts';
 import { prepared } from './sql.ts';
-import type { WorkInvoiceInputs } from './work-invoice-inputs.ts';
+import type { QueuedCall } from './transaction-queue.ts';
+import { WorkInvoiceInputs } from './work-invoice-inputs.ts';
 
-/** A computer that has just copied the lab judges all its invoices at the first read: so many are held in memory at once. */
-const JUDGED_AT_ONCE = 500;
+/** So many invoices are held in memory at once while they are judged. */
+const JUDGED_AT_ONCE = 100;
+/** Later than any business day. */
+const END_OF_DAYS = '9999-12-31';
 
 /** The records by which an invoice is judged, each with the invoice that a new one belongs to. */
 const JUDGED_BY = {
@@ -51,26 +54,42 @@ const CANDIDATES = `
 
 /** The unfinished invoices of days before this one, in billed-time order; those found finished are marked and skipped later. */
 export function openBandBefore(db: Database, day: string, inputs: WorkInvoiceInputs): WorkInvoiceInput[] {
+  return inParts(unmarkedBefore(db, day)).flatMap(ids => judge(db, ids, inputs));
+}
+
+/**
+ * Marks what is finished of a lab that was just copied here, in short runs. Otherwise the first list would judge the lab's
+ * whole history in one go, and nobody could work meanwhile.
+ */
+export async function markCopiedHistory(db: Database, queued: QueuedCall): Promise<void> {
+  const inputs = new WorkInvoiceInputs(db);
+  for (const ids of inParts(await queued(() => unmarkedBefore(db, END_OF_DAYS)))) {
+    if (!db.open) return; // the first list judges the rest
+    await queued(() => judge(db, ids, inputs));
+  }
+}
+
+function unmarkedBefore(db: Database, day: string): string[] {
   // Asked of the database, since a read that fails takes the list that it began back with it.
   const begun = prepared(db, "SELECT 1 FROM sqlite_temp_schema WHERE name = 'unmarked_invoice'").get();
   if (!begun) db.exec(BEGIN_LIST);
   prepared(db, MARK_UNCHANGED).run();
-  const ids = prepared<[string], { id: string }>(db, CANDIDATES)
+  return prepared<[string], { id: string }>(db, CANDIDATES)
     .all(day)
     .map(({ id }) => id);
-  const open: WorkInvoiceInput[] = [];
-  for (let start = 0; start < ids.length; start += JUDGED_AT_ONCE) {
-    for (const input of inputs.load(ids.slice(start, start + JUDGED_AT_ONCE))) {
-      if (inOpenWorkInvoices(input)) open.push(input);
-      else markClosed(db, input.patientInvoice.id);
-    }
-  }
-  return open;
 }
 
-function markClosed(db: Database, patientInvoiceId: string): void {
-  prepared<[string]>(
-    db,
-    'INSERT INTO lab_patient_invoice_closed (patient_invoice_id) VALUES (?) ON CONFLICT (patient_invoice_id) DO NOTHING',
-  ).run(patientInvoiceId);
+const inParts = (ids: readonly string[]): string[][] =>
+  Array.from({ length: Math.ceil(ids.length / JUDGED_AT_ONCE) }, (_, part) =>
+    ids.slice(part * JUDGED_AT_ONCE, (part + 1) * JUDGED_AT_ONCE),
+  );
+
+/** Answers which of the invoices are unfinished, and marks the others. */
+function judge(db: Database, ids: readonly string[], inputs: WorkInvoiceInputs): WorkInvoiceInput[] {
+  const mark = prepared<[string]>(db, 'INSERT OR IGNORE INTO lab_patient_invoice_closed VALUES (?)');
+  return inputs.load(ids).filter(input => {
+    const open = inOpenWorkInvoices(input);
+    if (!open) mark.run(input.patientInvoice.id);
+    return open;
+  });
 }

@@ -27,6 +27,7 @@ import {
   SNAPSHOT_REVISED_KEY,
   setLocalState,
 } from './local-state.ts';
+import { markCopiedHistory } from './open-band.ts';
 import { PulledEntries } from './pulled-entries.ts';
 import { missingPatientInvoiceReportAssets, savePatientInvoiceReportAsset } from './report-assets.ts';
 import { flaggedChanges, settleChange, validate } from './settlement.ts';
@@ -120,6 +121,7 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
       }),
     );
     await copied.finally(() => foldLargeLog(this.#db));
+    await markCopiedHistory(this.#db, this.#queued);
   }
 
   wantedRecords(limit: number): Promise<RecordRef[]> {
