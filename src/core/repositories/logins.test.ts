@@ -21,6 +21,8 @@ test('an online login takes over its user name, keeps the PIN and forgives failu
   await logins.saveOnlineLogin(login('asha', 'asha', 2));
   await logins.setPin('asha', 'pin');
   expect([await logins.addPinFailure('asha'), await logins.addPinFailure('asha')]).toEqual([1, 2]);
+  await logins.setPin('asha', 'pin');
+  expect(await logins.addPinFailure('asha')).toBe(1);
   expect(await logins.addPasswordFailure('asha')).toBe(1);
   expect([await logins.addPinFailure('nobody'), await logins.byStaffId('nobody')]).toEqual([0, null]);
 

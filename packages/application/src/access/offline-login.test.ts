@@ -50,8 +50,8 @@ describe('a login without the lab’s server', () => {
   });
 
   test('counts failures one by one, also when they come at once and over a restart', async () => {
-    const names = ['a', 'b', 'c', 'd', 'e', 'asha'];
-    expect(new Set(await Promise.all(names.map(name => login(name, 'guess'))))).toEqual(new Set(['INVALID_LOGIN']));
+    const pinLogin = (username: string) => outcomeOf(desk.sessions.loginWithPin(username, '1111'));
+    await Promise.all([login('a', 'guess'), pinLogin('b'), login('c', 'guess'), pinLogin('d'), pinLogin('e'), pinLogin('asha')]);
     expect(desk.waits).toEqual([2000]);
     desk.restart();
     await login('asha', 'guess');
@@ -126,6 +126,14 @@ describe('a login without the lab’s server', () => {
     expect(await rightLogin()).toBe('ok');
     desk.clock.time -= 6 * DAY;
     expect(await rightLogin()).toBe('CLOCK_BEHIND');
+  });
+
+  test('is refused to strangers also when the hashing failed at the start', async () => {
+    desk.during.hash = () => {
+      throw new Error('out of memory');
+    };
+    desk.restart();
+    expect([await login('stranger', 'guess'), await rightLogin()]).toEqual(['INVALID_LOGIN', 'ok']);
   });
 
   test('ends for any name, so that nobody can keep the others waiting', async () => {

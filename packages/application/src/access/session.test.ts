@@ -155,11 +155,15 @@ describe('a password change that the server asks for', () => {
     expect(await change()).toBe('NOT_LOGGED_IN');
   });
 
-  test('stays for another try, until a lock', async () => {
+  test.each<[string, () => unknown]>([
+    ['a lock', () => desk.sessions.lock()],
+    ['a logout', () => desk.sessions.logout()],
+    ['another login', () => desk.loginOnline(BINU)],
+  ])('stays for another try, until %s', async (_, end) => {
     await askForChange('change 1');
     desk.gateway.changePassword = () => Promise.reject(new AccessError('PASSWORD_UNCHANGED'));
     expect([await change(), await change()]).toEqual(['PASSWORD_UNCHANGED', 'PASSWORD_UNCHANGED']);
-    desk.sessions.lock();
+    await end();
     expect(await change()).toBe('NOT_LOGGED_IN');
   });
 
@@ -207,9 +211,12 @@ describe('the people at a computer', () => {
     expect(desk.ended).toEqual(['token 1']);
   });
 
-  test('are locked after 5 minutes when the lab says nothing sensible', () => {
-    desk.saveStaffList('2', {}, { lockMinutes: 0 });
-    expect(desk.sessions.state().lockMinutes).toBe(5);
+  test.each([
+    [0, 5],
+    [1, 1],
+  ])('with the lab’s %i minutes until the lock, are locked after %i', (lockMinutes, minutes) => {
+    desk.saveStaffList('2', {}, { lockMinutes });
+    expect(desk.sessions.state().lockMinutes).toBe(minutes);
   });
 
   test('a lock with nobody at the computer still voids what waits', () => {

@@ -95,18 +95,30 @@ describe('unlocking', () => {
     expect(desk.audit.at(-1)).toBe('staff-login.failed');
   });
 
-  test('is refused when the computer was locked again during the check', async () => {
+  test.each([
+    ['PIN', () => unlock(PIN)],
+    ['password', () => unlockByPassword(ASHA.password)],
+    ['PIN and name', () => pinLogin('asha', PIN)],
+  ])('by %s is refused when the computer was locked again during the check, or during the one before', async (_, open) => {
     desk.during.check = () => {
       desk.during.check = () => {};
       desk.sessions.lock();
     };
-    expect(await unlock(PIN)).toBe('NOT_LOGGED_IN');
+    expect(await Promise.all([open(), open()])).toEqual(['NOT_LOGGED_IN', 'NOT_LOGGED_IN']);
     expect(desk.sessions.state().status).toBe('locked');
   });
 
-  test('wrong PINs typed at once are counted one by one', async () => {
+  test('wrong PINs typed at once are counted one by one, and right ones not at all', async () => {
+    expect(await outcomes(6, () => unlock(PIN))).toEqual(Array(6).fill('ok'));
+    desk.sessions.lock();
     const answers = await Promise.all(Array.from({ length: 6 }, () => unlock('1111')));
     expect(answers).toEqual([...Array(4).fill('INVALID_PIN'), 'PIN_UNAVAILABLE', 'PIN_UNAVAILABLE']);
+    expect(await failures()).toMatchObject({ pin: 5 });
+  });
+
+  test('by PIN and logging in by PIN at once gives no further try', async () => {
+    await outcomes(4, () => unlock('1111'));
+    await Promise.all([unlock('1111'), pinLogin('asha', '1111')]);
     expect(await failures()).toMatchObject({ pin: 5 });
   });
 });
@@ -155,6 +167,14 @@ describe('a new PIN', () => {
     expect([await unlock(PIN), await unlock('9876')]).toEqual(['INVALID_PIN', 'ok']);
     desk.sessions.lock();
     expect(await setPin()).toBe('NOT_LOGGED_IN');
+  });
+
+  test('is offered from then on, also after the next online login', async () => {
+    desk.sessions.lock();
+    await desk.loginOnline(BINU);
+    expect(desk.sessions.state()).toMatchObject({ user: { pinSet: false }, lockedUsers: [{ pinSet: true }] });
+    await desk.loginOnline(ASHA);
+    expect(desk.sessions.current()).toMatchObject({ pinSet: true });
   });
 
   test.each(['check', 'hash'] as const)('is not saved when the computer was locked during the %s', async moment => {
