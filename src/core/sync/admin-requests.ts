@@ -1,9 +1,9 @@
 // How administrators' requests reach the lab's server, and what its refusals become.
 import { AccessError } from '@orvane/application';
-import { type ContentProblem, IMAGE_TYPES, type Image, problemsSchema } from '@orvane/contracts';
+import { type ContentProblem, type Image, problemsSchema } from '@orvane/contracts';
 import { DomainError } from '@orvane/domain';
 import type { z } from 'zod';
-import { discard } from './http.ts';
+import { discard, imageTypeOf } from './http.ts';
 import { askAsComputer, type ComputerOptions, type LabRequest, readBody, readRefusal } from './requests.ts';
 
 /** The server's codes that reach the person as they are; any other refusal is told by its status alone. */
@@ -131,8 +131,7 @@ export class AdminRequests {
   protected readsPicture<Input extends unknown[]>(request: (...input: Input) => LabRequest) {
     return async (token: string, ...input: Input): Promise<Image> => {
       const answer = await this.#send(token, request(...input));
-      const contentType = answer.headers.get('content-type')?.split(';')[0]?.trim().toLowerCase();
-      const type = IMAGE_TYPES.find(one => one === contentType);
+      const type = imageTypeOf(answer);
       if (!type) {
         await discard(answer);
         throw new DomainError('INVALID_REQUEST', 'INVALID_REQUEST');

@@ -2,7 +2,6 @@ import {
   BadRequestError,
   BatchTooLargeError,
   type CurrentPatient,
-  isOneOf,
   LabComputerBlockedError,
   type PushedUnits,
   parsePatientState,
@@ -18,7 +17,6 @@ import {
   currentPatientResponseSchema,
   directorySchema,
   earlierResultsSchema,
-  IMAGE_TYPES,
   invoicingSetupSchema,
   type LocalAuditLogEvent,
   pullResponseSchema,
@@ -32,7 +30,7 @@ import {
 import { isObject } from '@orvane/domain';
 import type { z } from 'zod';
 import { type Backoff, STREAM_BACKOFF, STREAM_STABLE_MS, subscribeToHints } from './hint-stream.ts';
-import { discard, type Fetch, path, REQUEST_TIMEOUT_MS, raceAbort } from './http.ts';
+import { discard, type Fetch, imageTypeOf, path, REQUEST_TIMEOUT_MS, raceAbort } from './http.ts';
 import { readLongList } from './long-list.ts';
 
 /** The largest picture that a lab can save: 1 MiB. */
@@ -236,8 +234,8 @@ const asSent =
   };
 
 async function readPicture(answer: Response): Promise<ReportPicture> {
-  const contentType = (answer.headers.get('content-type') ?? '').split(';', 1).join().trim().toLowerCase();
-  if (!isOneOf(IMAGE_TYPES, contentType)) {
+  const contentType = imageTypeOf(answer);
+  if (!contentType) {
     await discard(answer);
     throw new TransportError('INVALID_RESPONSE');
   }

@@ -1,6 +1,6 @@
 // What every client of the lab's server shares: the version in each request, paths that stay the path meant, and time-outs.
 import { TransportError } from '@orvane/application';
-import { APP_VERSION_HEADER } from '@orvane/contracts';
+import { APP_VERSION_HEADER, IMAGE_TYPES } from '@orvane/contracts';
 import { DomainError } from '@orvane/domain';
 
 /** The one way out to the lab's server; the application makes it once, with its version in it, and hands it to every client. */
@@ -39,6 +39,12 @@ export function raceAbort<Result>(work: Promise<Result>, signal: AbortSignal): P
     signal.addEventListener('abort', timeOut, { once: true });
     work.then(resolve, reject).finally(() => signal.removeEventListener('abort', timeOut));
   });
+}
+
+/** Undefined for an answer that is no picture, or one of a kind that this system does not show. */
+export function imageTypeOf(answer: Response) {
+  const contentType = answer.headers.get('content-type')?.split(';', 1)[0]?.trim().toLowerCase();
+  return IMAGE_TYPES.find(type => type === contentType);
 }
 
 /** Lets go of an answer that nobody will read, so that its connection is free again. */
