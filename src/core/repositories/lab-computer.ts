@@ -1,13 +1,9 @@
+import type { ActivateResponse } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { columns, insertInto } from './sql.ts';
 
 /** Which lab computer this is, as activation told it. The token is a secret: it stays in the encrypted database. */
-export interface LabComputerIdentity {
-  labComputerId: string;
-  labId: string;
-  labName: string;
-  labComputerToken: string;
-}
+export type LabComputerIdentity = ActivateResponse;
 
 const FIELDS = ['labComputerId', 'labId', 'labName', 'labComputerToken'] as const satisfies (keyof LabComputerIdentity)[];
 

@@ -1,5 +1,6 @@
-import { type ActivateResponse, activateResponseSchema } from '@orvane/contracts';
-import { ask, readBody, readRefusal, type ServerOptions } from './requests.ts';
+import { activateResponseSchema } from '@orvane/contracts';
+import type { LabComputerIdentity } from '../repositories/lab-computer.ts';
+import { ask, post, readBody, readRefusal, type ServerOptions } from './requests.ts';
 
 type ActivationErrorCode = 'INVALID_LAB_COMPUTER_ACTIVATION_CODE' | 'TOO_MANY_ATTEMPTS' | 'INVALID_REQUEST' | 'OFFLINE';
 
@@ -15,8 +16,8 @@ export class ActivationError extends Error {
 }
 
 /** Exchanges a one-time code for this computer's identity. Only a refusal of the code itself is told as a bad code. */
-export async function activateLabComputer(options: ServerOptions, code: string, name: string): Promise<ActivateResponse> {
-  const request = { method: 'POST', route: '/lab-computers/activate', body: { code, name } } as const;
+export async function activateLabComputer(options: ServerOptions, code: string, name: string): Promise<LabComputerIdentity> {
+  const request = post('/lab-computers/activate', { code, name });
   const answer = await ask(options, request).catch(() => Promise.reject(new ActivationError('OFFLINE')));
   if (answer.ok) {
     const identity = await readBody(answer, activateResponseSchema);

@@ -113,13 +113,8 @@ import {
 import { z } from 'zod';
 import { AdminRequests } from './admin-requests.ts';
 import { path } from './http.ts';
-import { type LabRequest, queryOf } from './requests.ts';
+import { get, patch, post, put, queryOf, remove } from './requests.ts';
 
-const get = (route: string): LabRequest => ({ method: 'GET', route });
-const post = (route: string, body?: unknown): LabRequest => ({ method: 'POST', route, body });
-const put = (route: string, body: unknown): LabRequest => ({ method: 'PUT', route, body });
-const patch = (route: string, body: unknown): LabRequest => ({ method: 'PATCH', route, body });
-const remove = (route: string): LabRequest => ({ method: 'DELETE', route });
 const list = <Schema extends z.ZodType>(schema: Schema) => z.array(schema);
 
 type TestContent = CatalogTestSaveRequest['content'];

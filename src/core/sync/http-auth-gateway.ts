@@ -14,7 +14,7 @@ import {
 import { DomainError } from '@orvane/domain';
 import type { z } from 'zod';
 import { discard, path } from './http.ts';
-import { askAsComputer, type ComputerOptions, type LabRequest, queryOf, readBody, readRefusal } from './requests.ts';
+import { askAsComputer, type ComputerOptions, get, type LabRequest, post, queryOf, readBody, readRefusal } from './requests.ts';
 
 /** The server's codes that reach the person as they are. */
 const KNOWN = [
@@ -24,8 +24,6 @@ const KNOWN = [
   'BUSY',
   'PASSWORD_UNCHANGED',
 ] as const satisfies AccessErrorCode[];
-
-const post = (route: string, body?: unknown): LabRequest => ({ method: 'POST', route, body });
 
 /** The client of the login routes, and of the other routes that a person at work uses. */
 export class HttpAuthGateway implements AuthGateway {
@@ -66,7 +64,7 @@ export class HttpAuthGateway implements AuthGateway {
   }
 
   async listAudit(token: string, query: Partial<AuditQuery>): Promise<AuditPage> {
-    return read(await this.#sendInSession(token, { method: 'GET', route: `/audit-log${queryOf(query)}` }), auditPageSchema);
+    return read(await this.#sendInSession(token, get(`/audit-log${queryOf(query)}`)), auditPageSchema);
   }
 
   async #send(request: LabRequest, token?: string): Promise<Response> {

@@ -16,15 +16,19 @@ export interface ComputerOptions extends ServerOptions {
   getLabComputerToken: () => string | Promise<string>;
 }
 
-export type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
-
 export interface LabRequest {
-  method: Method;
+  method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
   /** A path from the root of the server's host, with its query. */
   route: string;
   /** Sent as JSON; a request without one says nothing of its content. */
   body?: unknown;
 }
+
+export const get = (route: string): LabRequest => ({ method: 'GET', route });
+export const post = (route: string, body?: unknown): LabRequest => ({ method: 'POST', route, body });
+export const put = (route: string, body: unknown): LabRequest => ({ method: 'PUT', route, body });
+export const patch = (route: string, body: unknown): LabRequest => ({ method: 'PATCH', route, body });
+export const remove = (route: string): LabRequest => ({ method: 'DELETE', route });
 
 /** The server's answer, whatever it says. Without one (no connection, a time-out, a redirect) it fails with `OFFLINE`. */
 export async function ask(

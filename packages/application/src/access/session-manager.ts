@@ -41,8 +41,7 @@ export class SessionManager {
 
   /** The person using the computer, as the staff list knows them at this moment. */
   current(): SessionUser | null {
-    const person = this.#people.active();
-    return person && userOf(person);
+    return this.#people.current();
   }
 
   generation(): number {
@@ -92,9 +91,11 @@ export class SessionManager {
 
   /** Chooses the lab in which the person's online screens act. */
   async pickLab(labId: string): Promise<void> {
-    const { staffId, server } = this.#onlinePerson();
-    const profile = await this.authenticated(token => this.#deps.gateway.pickLab(token, labId));
-    this.#people.changeServerSession(staffId, server.token, serverSession(server.token, profile));
+    const { staffId } = this.#activePerson();
+    await this.authenticated(async token => {
+      const profile = await this.#deps.gateway.pickLab(token, labId);
+      this.#people.changeServerSession(staffId, token, serverSession(token, profile));
+    });
   }
 
   async login(username: string, password: string): Promise<LoginOutcome> {
