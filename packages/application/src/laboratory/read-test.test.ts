@@ -104,6 +104,7 @@ test('a split test is read with each chain, but its report waits for the choice'
     chains: [{ headId: ours.id }, { headId: theirs.id }],
     recordIds: [screen.expectedLatestId, ours.id, theirs.id],
   });
+  expect(await bench.lists.page(bench.as(), '2025-03-10')).toMatchObject([{ tests: [{ split: true, stage: 'collected' }] }]);
   await expectRefusal(bench, 'TEST_SPLIT', () => bench.readDocument.report(bench.as(), patientInvoiceId));
 });
 

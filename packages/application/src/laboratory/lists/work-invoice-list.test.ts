@@ -142,7 +142,8 @@ test('a sample taken late moves the time when the invoice will be ready, unless 
 
 test('earlier days stay on the list until their work is done and handed over, and come back when it changes', async () => {
   const open = async () => (await bench.lists.openWorkInvoices(bench.as())).map(({ patientInvoiceId }) => patientInvoiceId);
-  const first = await bench.order();
+  const first = await bench.order([TESTS.haemoglobin, TESTS.urine]);
+  await bench.bring(first.test(TESTS.urine), 'not-done');
   bench.clock.tick();
   const second = await bench.order();
   const notDone = await bench.order();
@@ -181,6 +182,7 @@ test('the worklist puts urgent work first, then what is due first; the run keeps
   expect(await worklist({ lateOnly: true })).toEqual([lateHb]);
   expect(await worklist({ departmentCode: 'BIO' })).toEqual([sugar, urine]);
   expect(await worklist({ stage: 'submitted' })).toEqual([]);
+  expect((await page()).map(({ priority }) => priority)).toEqual(['routine', 'routine', 'routine', 'stat', 'routine']);
   const run = await bench.lists.run(bench.as(), TESTS.haemoglobin);
   expect(run.map(({ labTestId }) => labTestId)).toEqual([lateHb, statHb]);
   expect(run[0]).toMatchObject({ latestId: bench.state(lateHb).latestId, results: [], remark: '', source: { name: 'Analyser' } });
