@@ -7,7 +7,7 @@ import { discard, imageTypeOf } from './http.ts';
 import { askAsComputer, type ComputerOptions, type LabRequest, readBody, readRefusal } from './requests.ts';
 
 /** The server's codes that reach the person as they are; any other refusal is told by its status alone. */
-const KNOWN: ReadonlySet<unknown> = new Set([
+const KNOWN: ReadonlySet<string> = new Set([
   // Staff, roles and logins
   'LAST_ADMIN',
   'CANNOT_CHANGE_OWN_ACCESS',

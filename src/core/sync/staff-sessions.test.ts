@@ -102,7 +102,7 @@ const outcomeOf = async (check: Promise<unknown>) => {
 const login = (username: string, password: string) => outcomeOf(sessions.login(username, password));
 
 describe('nobody gets in', () => {
-  test('with a wrong password, online or offline, nor by trying on, nor once the server has ended a login', async () => {
+  test('with a wrong password, online or offline, nor by trying on, nor once their offline days are over', async () => {
     expect([await login('meera', GUESS), await login('stranger', DEMO_PASSWORD)]).toEqual(['INVALID_LOGIN', 'INVALID_LOGIN']);
     expect(await login('Meera', DEMO_PASSWORD)).toBe('ok');
     expect(sessions.state()).toMatchObject({ user: { name: 'Meera Chirakkal', offline: false }, lockMinutes: 15 });

@@ -159,7 +159,6 @@ export class SessionManager {
     this.#pending = null;
   }
 
-  /** Forgets one person. */
   drop(staffId: string): void {
     this.#people.drop(staffId);
   }
