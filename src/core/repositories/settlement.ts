@@ -85,11 +85,9 @@ export function validate(
   const behind = rowsBehind(db, row);
   const asExpected = behind.length === plan.expectedBehind.length && behind.every(({ id }, at) => id === plan.expectedBehind[at]);
   if (!asExpected) throw refuse('CONFLICT_CHANGED');
-  if (!plan.adopted) return { row, behind };
-
-  if ([row, ...behind].some(one => isPending(one) || isBlocker(one))) {
+  if (!plan.adopted || [row, ...behind].some(one => isPending(one) || isBlocker(one))) {
     // While a change made here waits, pulled changes of this patient are stepped past and the version here counts changes that
-    // the server never took. So the log alone tells whether the version to adopt holds all that this computer has pulled.
+    // the server never took. So the log alone tells whether the server's answer, a patient or none, holds all that was pulled.
     if (cursor !== plan.cursor) throw refuse('CURSOR_MOVED');
   } else {
     const held = tx.patients.findById(row.aggregateId);

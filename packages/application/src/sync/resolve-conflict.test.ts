@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { DEMO_PASSWORD, demoId, demoSetup } from '../../../../dev/lab-server/src/demo/index.ts';
 import { type LabServer, startLabServer } from '../../../../dev/lab-server/src/index.ts';
 import { openComputer, type TestComputer } from '../../../../src/core/sync/test/enrol.ts';
-import type { ConflictChoice, SettleOptions } from '../index.ts';
+import { type ConflictChoice, PROTOCOL_VERSION, type SettleOptions } from '../index.ts';
 
 const MEERA = demoId('staff', 'meera');
 /** Whoever made a change under this id is unknown to the server, which refuses it. */
@@ -157,6 +157,43 @@ test('a log that moves on with every attempt asks the person to try again', asyn
   await expect(settle(refused?.id ?? '', 'keep-current')).rejects.toMatchObject({ code: 'TRY_AGAIN' });
   // One look of the person, and four attempts.
   expect(position).toBe(1005);
+});
+
+test('a registration that reaches the server after all, while a person discards it, stays here too', async () => {
+  const suresh = demoId('staff', 'suresh');
+  const employ = (deactivatedAt: string | null) => {
+    const { staff } = server.lab.setup;
+    server.lab.set(
+      'staff',
+      staff.map(person => (person.id === suresh ? { ...person, deactivatedAt } : person)),
+    );
+  };
+  employ(server.lab.now());
+  const patientId = await register(here, 'Asha', suresh);
+  const units = await here.syncStore.pendingUnits(200);
+  await here.client.runOnce();
+  const [refused] = await list();
+
+  const fetchPatient = here.transport.fetchPatient.bind(here.transport);
+  let looks = 0;
+  here.transport.fetchPatient = async id => {
+    const held = await fetchPatient(id);
+    // The person's own look comes first. Then an upload that was given up arrives, from before the refusal.
+    if (++looks === 2) {
+      employ(null);
+      await here.transport.push({ protocolVersion: PROTOCOL_VERSION, units });
+      await here.client.runOnce();
+    }
+    return held;
+  };
+  await expect(settle(refused?.id ?? '', 'keep-current')).rejects.toMatchObject({ code: 'CONFLICT_CHANGED' });
+  await settle(refused?.id ?? '', 'keep-current');
+
+  await elsewhere.client.runOnce();
+  await rename(elsewhere, patientId, 'Asha K');
+  for (const computer of [elsewhere, here]) await computer.client.runOnce();
+  expect(await here.client.status()).toMatchObject({ lastError: null, refused: 0 });
+  expect(patient(here, patientId)).toMatchObject({ name: 'Asha K' });
 });
 
 test('records that nobody can settle here are told of, without what the server said in its own words', async () => {
