@@ -26,10 +26,7 @@ import {
 import { searchForm } from './search-form.ts';
 import { containing, insertInto } from './sql.ts';
 
-/** How many invoices the list reads at once while it looks for those with a balance due. */
-const DUE_PAGE = 100;
-
-const NEWEST_FIRST = 'ORDER BY placed_at DESC, patient_invoice.rowid DESC LIMIT :limit OFFSET :offset';
+const NEWEST_FIRST = 'ORDER BY placed_at DESC, patient_invoice.rowid DESC';
 
 // The index named here holds all that the list asks of an invoice, so that only invoices found are read themselves.
 const SEARCHED = 'patient_invoice INDEXED BY patient_invoice_search WHERE';
@@ -46,11 +43,6 @@ const MAY_OWE = `client_pays = 0 AND (
   WHERE patient_invoice_id = patient_invoice.id AND type = 'PatientPaymentTaken'
 ) < iif(discount_paise = 0, total_paise, gross_paise + service_charge_paise + gross_paise * tax_rate_bp / 10000 + 1)`;
 
-interface Page {
-  limit: number;
-  offset: number;
-}
-
 interface Search {
   text: string;
   name: string;
@@ -65,10 +57,8 @@ export class SqlitePatientInvoices implements PatientInvoiceStore {
   readonly #find;
   readonly #items;
   readonly #events;
-  readonly #newest;
-  readonly #matching;
-  readonly #newestOwing;
-  readonly #matchingOwing;
+  readonly #all;
+  readonly #owing;
 
   constructor(db: Database) {
     this.#insertInvoice = db.prepare<[InvoiceRow]>(insertInto('patient_invoice', INVOICE_FIELDS));
@@ -82,10 +72,14 @@ export class SqlitePatientInvoices implements PatientInvoiceStore {
       `SELECT ${moneyColumns} FROM patient_invoice_event WHERE patient_invoice_id = ? ORDER BY occurred_at, rowid`,
     );
     const searched = `SELECT ${invoiceColumns} FROM ${SEARCHED}`;
-    this.#newest = db.prepare<[Page], InvoiceRow>(`SELECT ${invoiceColumns} FROM patient_invoice ${NEWEST_FIRST}`);
-    this.#matching = db.prepare<[Page & Search], InvoiceRow>(`${searched} ${MATCHING} ${NEWEST_FIRST}`);
-    this.#newestOwing = db.prepare<[Page], InvoiceRow>(`${searched} ${MAY_OWE} ${NEWEST_FIRST}`);
-    this.#matchingOwing = db.prepare<[Page & Search], InvoiceRow>(`${searched} ${MATCHING} AND ${MAY_OWE} ${NEWEST_FIRST}`);
+    this.#all = {
+      newest: db.prepare<[], InvoiceRow>(`SELECT ${invoiceColumns} FROM patient_invoice ${NEWEST_FIRST}`),
+      matching: db.prepare<[Search], InvoiceRow>(`${searched} ${MATCHING} ${NEWEST_FIRST}`),
+    };
+    this.#owing = {
+      newest: db.prepare<[], InvoiceRow>(`${searched} ${MAY_OWE} ${NEWEST_FIRST}`),
+      matching: db.prepare<[Search], InvoiceRow>(`${searched} ${MATCHING} AND ${MAY_OWE} ${NEWEST_FIRST}`),
+    };
   }
 
   savePatientInvoice(invoice: StoredPatientInvoice): void {
@@ -116,24 +110,15 @@ export class SqlitePatientInvoices implements PatientInvoiceStore {
 
   list({ search, dueOnly, limit }: PatientInvoiceListQuery): StoredPatientInvoice[] {
     const typed = search?.trim();
-    const asked = typed ? searchOf(typed) : null;
-    if (!dueOnly) {
-      const page = { limit, offset: 0 };
-      const rows = asked ? this.#matching.all({ ...asked, ...page }) : this.#newest.all(page);
-      return rows.map(row => this.#whole(row));
+    const { newest, matching } = dueOnly ? this.#owing : this.#all;
+    const listed: StoredPatientInvoice[] = [];
+    // One by one, so that a long history is never read whole to fill a short list.
+    for (const row of typed ? matching.iterate(searchOf(typed)) : newest.iterate()) {
+      const invoice = this.#whole(row);
+      if (!dueOnly || hasBalanceDue(invoice, this.events(invoice.id))) listed.push(invoice);
+      if (listed.length === limit) break;
     }
-
-    const due: StoredPatientInvoice[] = [];
-    for (let offset = 0; ; offset += DUE_PAGE) {
-      const page = { limit: DUE_PAGE, offset };
-      const rows = asked ? this.#matchingOwing.all({ ...asked, ...page }) : this.#newestOwing.all(page);
-      for (const row of rows) {
-        if (due.length >= limit) return due;
-        const invoice = this.#whole(row);
-        if (hasBalanceDue(invoice, this.events(invoice.id))) due.push(invoice);
-      }
-      if (rows.length < DUE_PAGE) return due;
-    }
+    return listed;
   }
 
   #whole(row: InvoiceRow): StoredPatientInvoice {
