@@ -81,9 +81,10 @@ export class FinanceStatements {
     this.#items = db.prepare<[string], ItemRow>(`
       SELECT ${itemColumns} FROM patient_invoice_item
       WHERE patient_invoice_id IN (SELECT value FROM json_each(?)) ORDER BY patient_invoice_id, position`);
+    // Of cancellations at one instant the first by id counts; of discount decisions the last stored, as at the counter.
     this.#moneyOfInvoices = db.prepare<[string], MoneyRow>(`
-      SELECT ${moneyColumns} FROM patient_invoice_event
-      WHERE patient_invoice_id IN (SELECT value FROM json_each(?)) ORDER BY julianday(occurred_at), id`);
+      SELECT ${moneyColumns} FROM patient_invoice_event WHERE patient_invoice_id IN (SELECT value FROM json_each(?))
+      ORDER BY julianday(occurred_at), iif(type = 'PatientInvoiceCancelled', id, NULL), rowid`);
     this.#refunds = db.prepare<[Range], MoneyRow>(`
       SELECT ${moneyColumns} FROM patient_invoice_event
       WHERE ${inRange('occurred_at')} AND +type = 'PatientRefundGiven' AND ${MADE_HERE}

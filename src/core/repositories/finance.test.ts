@@ -1,4 +1,4 @@
-import type { StoredVoucherEntry } from '@orvane/application';
+import { type StoredVoucherEntry, stateOf } from '@orvane/application';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { CATEGORIES, invoicingSetup } from '../../../packages/application/test/small-lab.ts';
 import { openTestStore, type TestStore } from '../db/testing.ts';
@@ -195,6 +195,21 @@ describe('the records of a collection statement', () => {
       },
       { discountPaise: 10_000, totalPaise: 44_000, patientName: '', clientName: '', staffName: '' },
     ]);
+  });
+
+  test('take the decision on a discount that the invoice itself takes, also of two at one instant', () => {
+    const { patientInvoices } = store.tx;
+    place('i1', { placedAt: from, discountPaise: 10_000, totalPaise: 40_000, discountStatus: 'pending' });
+    const { amountPaise: _amount, modeCode: _mode, ...base } = payment('', 'i1');
+    for (const [id, decision] of [
+      ['b', 'approved'],
+      ['a', 'refused'],
+    ] as const) {
+      patientInvoices.addPatientInvoiceEvent({ ...base, id, type: 'PatientInvoiceDiscountDecided', decision });
+    }
+    const held = patientInvoices.findPatientInvoice('i1');
+    expect(held && stateOf(held, patientInvoices.events('i1')).totalPaise).toBe(50_000);
+    expect(store.finance.localLabStatementRecords(from, from).patientInvoices).toMatchObject([{ totalPaise: 50_000 }]);
   });
 
   test('are none for a range in which nothing happened', () => {
