@@ -1,6 +1,7 @@
 import type {
   DrawerCount,
   DrawerEvent,
+  FinanceAggregate,
   FinanceStore,
   FinanceVoid,
   StatementRecords,
@@ -28,16 +29,14 @@ import { FinanceStatements } from './finance-statements.ts';
 import { inWindow } from './instants.ts';
 import { prepared } from './sql.ts';
 
-const TABLES = {
+const TABLES: Readonly<Record<FinanceAggregate, string>> = {
   'voucher-entry': 'voucher_entry',
   'voucher-entry-void': 'voucher_entry_void',
   'cash-drawer-count': 'cash_drawer_count',
   'cash-drawer-removal': 'cash_drawer_removal',
   'vendor-entry': 'vendor_entry',
   'vendor-entry-void': 'vendor_entry_void',
-} as const;
-
-export type FinanceAggregateType = keyof typeof TABLES;
+};
 
 const INSERT_ENTRY = `
   INSERT INTO voucher_entry (id, lab_id, lab_computer_id, staff_id, recorded_at, kind, lab_business_day, category_id, payee,
@@ -178,7 +177,7 @@ export class SqliteFinance implements FinanceStore {
   }
 
   /** Whether a record is stored already, as one pulled twice would be. */
-  holds(type: FinanceAggregateType, id: string): boolean {
+  holds(type: FinanceAggregate, id: string): boolean {
     return prepared<[string]>(this.#db, `SELECT 1 FROM ${TABLES[type]} WHERE id = ?`).get(id) !== undefined;
   }
 

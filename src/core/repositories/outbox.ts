@@ -4,6 +4,9 @@ import type { ChangeEntry, UnitRevisions } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { VERSION_KEY } from './local-state.ts';
 
+/** Of a unit made before any of the lab's setup was held, or before revisions were kept. */
+export const NO_REVISIONS: UnitRevisions = { catalog: null, invoicing: null, reportSetup: null, directory: null };
+
 /** The changes that the lab's server doesn't have yet. What one transaction appends is one unit, sent whole or not at all. */
 export class SqliteOutbox implements Outbox {
   readonly #append;
@@ -47,7 +50,6 @@ export class SqliteOutbox implements Outbox {
 
   /** The revisions of the lab's setup that this computer works by at this moment. */
   heldRevisions(): UnitRevisions {
-    const held = this.#revisions.get(VERSION_KEY);
-    return held ?? { catalog: null, invoicing: null, reportSetup: null, directory: null };
+    return this.#revisions.get(VERSION_KEY) ?? NO_REVISIONS;
   }
 }

@@ -3,6 +3,7 @@ import { HELD_BY_REFUSED, HELD_BY_UNIT, NOT_ADOPTED, parsePatientState } from '@
 import type { ChangeEntry, ChangeUnit, UnitRevisions } from '@orvane/contracts';
 import type { PatientState } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
+import { NO_REVISIONS } from './outbox.ts';
 import { holdAll } from './outbox-holds.ts';
 import {
   dropUnitIfEmpty,
@@ -15,9 +16,6 @@ import {
   setStatus,
 } from './outbox-rows.ts';
 import { prepared } from './sql.ts';
-
-/** The revisions of a unit from before they were kept. */
-export const NO_REVISIONS: UnitRevisions = { catalog: null, invoicing: null, reportSetup: null, directory: null };
 
 export function pendingUnits(db: Database, target: number, except: ReadonlySet<string>, at: string): ChangeUnit[] {
   const pending = holdAll(db, at).filter(isPending);
