@@ -1,38 +1,23 @@
 import { type MyDayReads, type OwnDay, type OwnSince, stateOf } from '@orvane/application';
-import { byPatientInvoice } from '@orvane/domain';
+import { sum } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
-import {
-  type InvoiceRow,
-  type ItemRow,
-  invoiceColumns,
-  invoiceOf,
-  itemColumns,
-  itemOf,
-  type MoneyRow,
-  moneyColumns,
-  moneyRecordOf,
-} from './patient-invoice-rows.ts';
-
-const OWN_INVOICES = 'patient_invoice WHERE lab_business_day = :labBusinessDay AND staff_id = :staffId';
+import { SqlitePatientInvoices } from './patient-invoices.ts';
 
 /** One person's own figures for the home screen, wherever they made the records. Call each as a run of its own. */
 export class SqliteMyDayQueries implements MyDayReads {
-  readonly #invoices;
-  readonly #items;
-  readonly #money;
+  readonly #invoices: SqlitePatientInvoices;
+  readonly #placed;
   readonly #taken;
   readonly #handovers;
   readonly #submissions;
 
   constructor(db: Database) {
-    this.#invoices = db.prepare<[OwnDay], InvoiceRow>(`SELECT ${invoiceColumns} FROM ${OWN_INVOICES}`);
-    this.#items = db.prepare<[OwnDay], ItemRow>(
-      `SELECT ${itemColumns} FROM patient_invoice_item WHERE patient_invoice_id IN (SELECT id FROM ${OWN_INVOICES})`,
-    );
-    this.#money = db.prepare<[OwnDay], MoneyRow>(
-      `SELECT ${moneyColumns} FROM patient_invoice_event
-       WHERE patient_invoice_id IN (SELECT id FROM ${OWN_INVOICES}) ORDER BY occurred_at, rowid`,
-    );
+    this.#invoices = new SqlitePatientInvoices(db);
+    this.#placed = db
+      .prepare<[OwnDay], string>(
+        'SELECT id FROM patient_invoice WHERE lab_business_day = :labBusinessDay AND staff_id = :staffId',
+      )
+      .pluck();
     this.#taken = db.prepare<[OwnDay], { modeCode: string; paise: number }>(`
       SELECT mode_code AS modeCode, sum(iif(type = 'PatientPaymentTaken', amount_paise, -amount_paise)) AS paise
       FROM patient_invoice_event e
@@ -56,14 +41,9 @@ export class SqliteMyDayQueries implements MyDayReads {
   }
 
   patientInvoicesPlaced(query: OwnDay): { count: number; owedPaise: number; owedPatientInvoices: number } {
-    const invoices = this.#invoices.all(query);
-    const items = byPatientInvoice(this.#items.all(query));
-    const money = byPatientInvoice(this.#money.all(query));
-    const due = invoices
-      .map(row => invoiceOf(row, (items.get(row.id) ?? []).map(itemOf)))
-      .map(invoice => stateOf(invoice, (money.get(invoice.id) ?? []).map(moneyRecordOf)).balanceDuePaise)
-      .filter(paise => paise > 0);
-    return { count: invoices.length, owedPaise: due.reduce((sum, paise) => sum + paise, 0), owedPatientInvoices: due.length };
+    const placed = this.#placed.all(query);
+    const owed = placed.map(id => this.#balanceDuePaise(id)).filter(paise => paise > 0);
+    return { count: placed.length, owedPaise: sum(owed, paise => paise), owedPatientInvoices: owed.length };
   }
 
   moneyTaken(query: OwnDay): { modeCode: string; paise: number }[] {
@@ -76,5 +56,10 @@ export class SqliteMyDayQueries implements MyDayReads {
 
   submissionsSince(query: OwnSince): { labTestId: string; occurredAt: string }[] {
     return this.#submissions.all(query);
+  }
+
+  #balanceDuePaise(patientInvoiceId: string): number {
+    const invoice = this.#invoices.findPatientInvoice(patientInvoiceId);
+    return invoice ? stateOf(invoice, this.#invoices.events(patientInvoiceId)).balanceDuePaise : 0;
   }
 }
