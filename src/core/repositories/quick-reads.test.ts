@@ -5,6 +5,7 @@ import {
   type MoneyRecord,
   parsePatientInvoiceQuery,
   patientInvoiceAnswers,
+  workInvoice,
 } from '@orvane/application';
 import type { ChangeEntry } from '@orvane/contracts';
 import * as fc from 'fast-check';
@@ -14,6 +15,7 @@ import {
   cancellation,
   change,
   collect,
+  DAY,
   handover,
   invoice,
   order,
@@ -118,40 +120,66 @@ function sent({ db, tx }: TestStore, entry: ChangeEntry): void {
   db.exec('DELETE FROM outbox');
 }
 
-test('the open band is what judging every earlier invoice gives, whatever happened since the last read', async () => {
+test('the lab’s lists are what reading every invoice anew gives, whatever happened since they were last read', async () => {
+  const at = { now: new Date('2026-11-09T09:00:00.000Z'), sloAtRiskPercent: 80 };
+  const muchLater = new Date('2027-11-09T09:00:00.000Z');
   await onStores(15, (store, data) => {
     const { patientInvoices, lab } = store.tx;
-    const inputs = new WorkInvoiceInputs(store.db);
     let made = 0;
-    const invoices: string[] = [];
-    const steps: ((id: string, key: string) => void)[] = [
+    /** All that was ever stored of each invoice, as it comes back once the invoice was removed. */
+    const records = new Map<string, (() => void)[]>();
+    const keep = (id: string, ...stored: (() => void)[]) => {
+      for (const record of stored) record();
+      records.set(id, [...(records.get(id) ?? []), ...stored]);
+    };
+    const isHeld = (id: string) => patientInvoices.findPatientInvoice(id) !== null;
+    const pay = (id: string, key: string) => patientInvoices.addPatientInvoiceEvent(payment(key, id));
+
+    const works: ((id: string, key: string) => void)[] = [
       (id, key) => lab.saveOrder(order(`${key}-order`, id)),
       (id, key) => lab.addRecord(record(`${key}-c`, `${id}-order-test`, collect)),
       (id, key) => lab.addRecord(record(key, `${id}-order-test`, release(`${id}-c`, '90'))),
       (id, key) => lab.addPatientInvoiceHandover(handover(key, id, [`${id}-order-test`])),
-      (id, key) => patientInvoices.addPatientInvoiceEvent(payment(key, id)),
       (id, key) => patientInvoices.addPatientInvoiceEvent(cancellation(key, id)),
-      (id, key) => lab.addRecord(record(key, `${id}-order-test`, collect)),
+      pay,
+    ];
+    const happenings: ((id: string) => void)[] = [
       // An answer of the server takes the invoice's closed mark away, and after a flag's settlement all marks.
       id => sent(store, change('payment', 'patient-invoice', id)),
       () => sent(store, change('settlement', 'flag', 'f1')),
+      () => store.holding.removeOld(muchLater),
+      () => {
+        for (const [id, stored] of records) if (!isHeld(id)) for (const again of stored) again();
+      },
     ];
-    for (let round = 0; round < 12; round++) {
-      const id = `i${made++}`;
-      patientInvoices.savePatientInvoice(invoice(id, { placedAt: new Date(Date.UTC(2026, 10, 8, 9, made)).toISOString() }));
-      if (data(fc.boolean)) lab.saveOrder(order(`${id}-order`, id));
+    for (let round = 0; round < 15; round++) {
+      const placed = `i${made++}`;
+      const placedAt = new Date(Date.UTC(2026, 10, 8, 9, made)).toISOString();
+      keep(
+        placed,
+        () => patientInvoices.savePatientInvoice(invoice(placed, { placedAt })),
+        () => lab.saveOrder(order(`${placed}-order`, placed)),
+      );
       if (data(fc.boolean)) {
-        lab.addRecord(record(`${id}-c`, `${id}-order-test`, collect));
-        lab.addRecord(record(`${id}-r`, `${id}-order-test`, release(`${id}-c`, '90')));
-        lab.addPatientInvoiceHandover(handover(`${id}-h`, id, [`${id}-order-test`]));
+        keep(
+          placed,
+          () => lab.addRecord(record(`${placed}-c`, `${placed}-order-test`, collect)),
+          () => lab.addRecord(record(`${placed}-r`, `${placed}-order-test`, release(`${placed}-c`, '90'))),
+          () => lab.addPatientInvoiceHandover(handover(`${placed}-h`, placed, [`${placed}-order-test`])),
+          () => pay(placed, `${placed}-p`),
+        );
       }
-      invoices.push(id);
-      data(fc.constantFrom, ...steps)(data(fc.constantFrom, ...invoices), `k${made++}`);
+      const some = data(fc.constantFrom, ...[...records.keys()].filter(isHeld));
+      const key = `k${made++}`;
+      const work = data(fc.constantFrom, ...works);
+      if (data(fc.boolean)) keep(some, () => work(some, key));
+      else data(fc.constantFrom, ...happenings)(some);
 
-      const cancelled = (key: string) => patientInvoices.events(key).some(({ type }) => type === 'PatientInvoiceCancelled');
-      const open = inputs.load(invoices).filter(input => !cancelled(input.patientInvoice.id) && inOpenWorkInvoices(input));
-      const read = store.labLists.openWorkInvoices({ beforeDay: '2026-11-09', now: new Date(), sloAtRiskPercent: 80 });
-      expect(read.map(line => line.patientInvoiceId)).toEqual(open.map(input => input.patientInvoice.id).reverse());
+      const inputs = new WorkInvoiceInputs(store.db).load([...records.keys()]);
+      const lines = (all: typeof inputs) => all.map(input => workInvoice(input, at));
+      expect(store.labLists.page({ labBusinessDay: DAY, ...at })).toEqual(lines(inputs));
+      const open = inputs.filter(inOpenWorkInvoices).reverse();
+      expect(store.labLists.openWorkInvoices({ beforeDay: '2026-11-09', ...at })).toEqual(lines(open));
     }
   });
 });
