@@ -4,7 +4,6 @@ import {
   type LabOrder,
   type LabStore,
   type LabTestRecord,
-  type OrderTest,
   type PreviousResult,
   recordPayload,
   type StoredPatientInvoiceHandover,
@@ -160,10 +159,7 @@ export class SqliteLab implements LabStore {
   }
 
   #whole(row: OrderRow): LabOrder {
-    return orderOf(row, this.#testsOf(row.id));
-  }
-
-  #testsOf(orderId: string): OrderTest[] {
-    return this.#tests.all(orderId).map(row => testOf(row));
+    const tests = this.#tests.all(row.id).map(test => testOf(test));
+    return orderOf(row, tests);
   }
 }

@@ -5,7 +5,6 @@ import {
   type PatientInvoiceStore,
   type StoredPatientInvoice,
 } from '@orvane/application';
-import type { PatientInvoiceItem } from '@orvane/contracts';
 import { readDayNumber } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import {
@@ -122,11 +121,7 @@ export class SqlitePatientInvoices implements PatientInvoiceStore {
   }
 
   #whole(row: InvoiceRow): StoredPatientInvoice {
-    return invoiceOf(row, this.#itemsOf(row.id));
-  }
-
-  #itemsOf(patientInvoiceId: string): PatientInvoiceItem[] {
-    return this.#items.all(patientInvoiceId).map(itemOf);
+    return invoiceOf(row, this.#items.all(row.id).map(itemOf));
   }
 }
 
