@@ -13,8 +13,8 @@ import { prepared } from './sql.ts';
 export const REMOVAL_EVERY_MS = 24 * 60 * 60 * 1000;
 
 const REMOVED_AT_ONCE = 200;
-/** Nobody can work while a removal runs: what a lab that shortens its keep period has too much of leaves over some days. */
-const MOST_INVOICES_A_RUN = 10_000;
+/** Nobody can work while a removal runs: what a lab that shortens its keep period has too much of leaves over some weeks. */
+const MOST_INVOICES_A_RUN = 2000;
 
 /** Where each kind of record is held. */
 export const TABLE_OF: ReadonlyMap<string, string> = new Map([
