@@ -21,13 +21,35 @@ describe('the demo lab', () => {
     expect(catalog.packages.flatMap(({ testIds }) => testIds).filter(id => !known.has(id))).toEqual([]);
   });
 
+  test('sells each package for less than its tests', () => {
+    const priceOf = new Map(catalog.tests.map(({ id, pricePaise }) => [id, pricePaise ?? 0]));
+    const dear = catalog.packages.filter(
+      ({ pricePaise, testIds }) => pricePaise >= testIds.reduce((sum, id) => sum + (priceOf.get(id) ?? 0), 0),
+    );
+    expect(dear.map(({ shortCode }) => shortCode)).toEqual([]);
+  });
+
+  test('prints every range by which it judges', () => {
+    const printed = (testCode: string, code: string) => {
+      const found = parameters.find(({ test, parameter }) => test.shortCode === testCode && parameter.code === code);
+      return [found?.parameter.referenceText, found?.parameter.fixedNote];
+    };
+    expect(printed('CREAT', 'CREAT')).toEqual([
+      'Men: 0.7 - 1.3\nWomen: 0.6 - 1.1',
+      'Children up to 1 month: 0.3 - 1.0; 1 year: 0.2 - 0.4; 12 years: 0.3 - 0.7; 18 years: 0.5 - 1.0',
+    ]);
+    expect(printed('PSA', 'PSA')[0]).toMatch(/^Men 18 - 50 years: ≤ 2.5\n.*\n.*\nMen from 70 years: ≤ 6.5$/);
+    expect(printed('ALP', 'ALP')[1]).toContain('16 years (boys): 130 - 530; 16 years (girls): 70 - 410');
+  });
+
   test('judges no patient by two rules', () => {
     const doubled = parameters.filter(({ parameter }) => findOverlap(parameter.rules));
     expect(doubled.map(({ test, parameter }) => `${test.shortCode} ${parameter.code}`)).toEqual([]);
   });
 
-  test('leaves no age without a rule, but where a test is for one sex or for grown-ups', () => {
-    const gaps = parameters.filter(({ parameter }) => ruleCoverage(parameter.rules).gaps.length > 0);
+  test('leaves no age without a rule for what is measured, but where a test is for one sex or for grown-ups', () => {
+    const measured = parameters.filter(({ parameter }) => parameter.resultType === 'number');
+    const gaps = measured.filter(({ parameter }) => ruleCoverage(parameter.rules).gaps.length > 0);
     expect([...new Set(gaps.map(({ test }) => test.shortCode))].sort()).toEqual(['BHCG', 'FSHLH', 'PSA', 'SEMEN']);
   });
 

@@ -8,11 +8,12 @@ const MACHINES = [
   { name: 'Coagulometer', departments: ['COAG'], brand: 'Kaveri', model: 'CL-2' },
   { name: 'Chemistry analyser', departments: ['BIO'], brand: 'Nila', model: 'ChemLine 400' },
   { name: 'Immunoassay analyser', departments: ['IMM', 'SERO'], brand: 'Nila', model: 'Lumen 120' },
-  { name: 'Urine reader and microscope', departments: ['CLP', 'MICRO', 'HIST'], brand: 'Aruvi', model: 'U-100' },
+  { name: 'Urine reader', departments: ['CLP'], brand: 'Aruvi', model: 'U-100' },
+  { name: 'Microscope and incubator', departments: ['MICRO', 'HIST'], brand: 'Aruvi', model: 'M-20' },
 ];
 
 /** Sent out although their department has a machine. */
-const SENT_OUT = new Set(['VITD', 'B12', 'BHCG', 'HPE', 'BCS']);
+const SENT_OUT = new Set(['VITD', 'B12', 'HPE', 'BCS']);
 
 const OUTLAB_SOURCE = demoId('source', OUTLAB_VENDOR.name);
 

@@ -33,7 +33,12 @@ const SODIUM = number('NA', 'Sodium', 'mmol/L', 0, [any(133, 146, '-1m'), any(13
 });
 const POTASSIUM = number('K', 'Potassium', 'mmol/L', 1, [any(3.7, 5.9, '-1m'), any(3.5, 5.1, '1m-')], {
   method: 'Ion-selective electrode',
-  notes: [{ condition: { op: '>', value: 6 }, text: 'Sample free of visible haemolysis. Result told to the treating doctor.' }],
+  notes: [
+    {
+      condition: { op: '>', value: 6 },
+      text: 'High potassium: the treating doctor should be told at once, and haemolysis of the sample ruled out.',
+    },
+  ],
 });
 const CHLORIDE = number('CL', 'Chloride', 'mmol/L', 0, [any(98, 107)], { method: 'Ion-selective electrode' });
 const AST = number(
@@ -70,7 +75,7 @@ const ALP = number(
 const bilirubin: DemoParameter[] = [
   number('TBIL', 'Bilirubin, total', 'mg/dL', 2, [any(null, 12, '-14d'), any(0.2, 1.2, '14d-')], {
     method: 'Diazo',
-    fixedNote: 'In the first days of life please read this value against the age in hours.',
+    fixedNote: 'In newborns to be read against the age in hours.',
   }),
   number('DBIL', 'Bilirubin, direct', 'mg/dL', 2, [any(null, 0.3)], { method: 'Diazo' }),
   calculated('IBIL', 'Bilirubin, indirect', 'mg/dL', 2, 'TBIL - DBIL', [any(null, 11.7, '-14d'), any(0.1, 0.9, '14d-')]),
@@ -172,7 +177,7 @@ export const biochemistry: DemoTest[] = [
         any(7, 20.1, '18y-'),
       ]),
       CREAT,
-      calculated('BUNCREAT', 'Urea nitrogen to creatinine ratio', '', 1, 'BUN / CREAT', [any(10, 20)]),
+      calculated('BUNCREAT', 'Urea nitrogen to creatinine ratio', '', 1, 'BUN / CREAT', [any(10, 20, '18y-')]),
       URIC,
       SODIUM,
       POTASSIUM,
@@ -216,8 +221,8 @@ export const biochemistry: DemoTest[] = [
       number('ALB', 'Albumin', 'g/dL', 1, [any(2.8, 4.4, '-1m'), any(3.8, 5.4, '1m-18y'), any(3.5, 5.2, '18y-')], {
         method: 'Bromocresol green',
       }),
-      calculated('GLOB', 'Globulin', 'g/dL', 1, 'TP - ALB', [any(2, 3.5)]),
-      calculated('AGRATIO', 'Albumin to globulin ratio', '', 2, 'ALB / (TP - ALB)', [any(1.1, 2.2)]),
+      calculated('GLOB', 'Globulin', 'g/dL', 1, 'TP - ALB', [any(2, 3.5, '1y-')]),
+      calculated('AGRATIO', 'Albumin to globulin ratio', '', 2, 'ALB / (TP - ALB)', [any(1.1, 2.2, '1y-')]),
     ],
   },
   { shortCode: 'BILI', name: 'Bilirubin, total and direct', ...SERUM, rupees: 180, hours: 3, parameters: bilirubin },

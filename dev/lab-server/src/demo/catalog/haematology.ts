@@ -3,6 +3,27 @@ import { any, calculated, choice, type DemoTest, men, number, women, words } fro
 const EDTA = { sampleType: 'EDTA whole blood', container: 'Lavender top, 2 mL' };
 const NOT_SEEN = ['Not seen', 'Seen'];
 
+const HAEMOGLOBIN = number(
+  'HB',
+  'Haemoglobin',
+  'g/dL',
+  1,
+  [
+    any(15, 21, '-1m'),
+    any(11.5, 16.5, '1m-2m'),
+    any(9.4, 13, '2m-3m'),
+    any(11.1, 14.1, '3m-1y'),
+    any(11, 14, '1y-6y'),
+    any(11.5, 15.5, '6y-12y'),
+    men(13, 17, '12y-'),
+    women(12, 15, '12y-'),
+  ],
+  {
+    method: 'Cyanide-free photometry',
+    notes: [{ condition: { op: '<', value: 7 }, text: 'Severe anaemia: please correlate clinically at once.' }],
+  },
+);
+
 export const haematology: DemoTest[] = [
   {
     shortCode: 'CBC',
@@ -12,33 +33,14 @@ export const haematology: DemoTest[] = [
     hours: 4,
     aliases: ['Haemogram', 'Full blood count', 'FBC'],
     parameters: [
-      number(
-        'HB',
-        'Haemoglobin',
-        'g/dL',
-        1,
-        [
-          any(14, 22, '-1m'),
-          any(11.5, 16.5, '1m-2m'),
-          any(9.4, 13, '2m-3m'),
-          any(11.1, 14.1, '3m-1y'),
-          any(11, 14, '1y-6y'),
-          any(11.5, 15.5, '6y-12y'),
-          men(13, 17, '12y-'),
-          women(12, 15, '12y-'),
-        ],
-        {
-          method: 'Cyanide-free photometry',
-          notes: [{ condition: { op: '<', value: 7 }, text: 'Severe anaemia: please correlate clinically at once.' }],
-        },
-      ),
+      HAEMOGLOBIN,
       number(
         'RBC',
         'Red cell count',
         'million/µL',
         2,
         [
-          any(5, 7, '-1m'),
+          any(4, 6.6, '-1m'),
           any(3, 5.4, '1m-2m'),
           any(3.1, 4.3, '2m-3m'),
           any(4, 5.3, '3m-12y'),
@@ -48,7 +50,7 @@ export const haematology: DemoTest[] = [
         { method: 'Impedance' },
       ),
       number('PCV', 'Packed cell volume', '%', 1, [
-        any(45, 75, '-1m'),
+        any(45, 67, '-1m'),
         any(33, 53, '1m-2m'),
         any(28, 42, '2m-3m'),
         any(30, 40, '3m-6y'),
@@ -57,7 +59,7 @@ export const haematology: DemoTest[] = [
         women(36, 46, '12y-'),
       ]),
       calculated('MCV', 'Mean cell volume', 'fL', 1, 'PCV * 10 / RBC', [
-        any(100, 120, '-1m'),
+        any(92, 118, '-1m'),
         any(87, 116, '1m-3m'),
         any(68, 87, '3m-6y'),
         any(77, 95, '6y-12y'),
@@ -81,7 +83,7 @@ export const haematology: DemoTest[] = [
         '10³/µL',
         2,
         [
-          any(10, 26, '-1m'),
+          any(7, 23, '-1m'),
           any(5, 19, '1m-3m'),
           any(6, 18, '3m-1y'),
           any(5, 16, '1y-6y'),
@@ -105,16 +107,20 @@ export const haematology: DemoTest[] = [
       number('MONO', 'Monocytes', '%', 0, [any(2, 10)]),
       number('EOS', 'Eosinophils', '%', 0, [any(1, 6)]),
       number('BASO', 'Basophils', '%', 0, [any(0, 2)]),
-      calculated('ANC', 'Absolute neutrophil count', '10³/µL', 2, 'TLC * NEUT / 100', [any(1, 8.5, '-12y'), any(2, 7, '12y-')]),
+      calculated('ANC', 'Absolute neutrophil count', '10³/µL', 2, 'TLC * NEUT / 100', [
+        any(1.8, 14.4, '-1m'),
+        any(1, 8.5, '1m-12y'),
+        any(2, 7, '12y-'),
+      ]),
       number(
         'PLT',
         'Platelet count',
         '10³/µL',
         0,
-        [any(100, 450, '-1m'), any(200, 550, '1m-6y'), any(170, 450, '6y-12y'), any(150, 410, '12y-')],
+        [any(150, 450, '-1m'), any(200, 550, '1m-6y'), any(170, 450, '6y-12y'), any(150, 410, '12y-')],
         {
           method: 'Impedance',
-          notes: [{ condition: { op: '<', value: 50 }, text: 'Low count confirmed on the peripheral smear.' }],
+          notes: [{ condition: { op: '<', value: 50 }, text: 'Very low: to be confirmed on a peripheral smear.' }],
         },
       ),
     ],
@@ -126,23 +132,7 @@ export const haematology: DemoTest[] = [
     rupees: 80,
     hours: 2,
     aliases: ['Hb', 'Hgb'],
-    parameters: [
-      number(
-        'HB',
-        'Haemoglobin',
-        'g/dL',
-        1,
-        [
-          any(14, 22, '-1m'),
-          any(9.4, 16.5, '1m-3m'),
-          any(11, 14.1, '3m-6y'),
-          any(11.5, 15.5, '6y-12y'),
-          men(13, 17, '12y-'),
-          women(12, 15, '12y-'),
-        ],
-        { method: 'Cyanide-free photometry' },
-      ),
-    ],
+    parameters: [HAEMOGLOBIN],
   },
   {
     shortCode: 'ESR',

@@ -1,6 +1,5 @@
 // The demo lab's tests as the catalog's own records: ids, verified rules, and references worded where none were written.
 import type { CatalogParameter, CatalogSnapshot, CatalogTest } from '@orvane/contracts';
-import { agesText } from '@orvane/domain';
 import { demoId } from '../ids.ts';
 import { biochemistry } from './biochemistry.ts';
 import { clinicalPathology } from './clinical-pathology.ts';
@@ -9,8 +8,9 @@ import { haematology } from './haematology.ts';
 import { histopathology } from './histopathology.ts';
 import { immunoassay } from './immunoassay.ts';
 import { microbiology } from './microbiology.ts';
+import { childrenNote, referenceText } from './printed-references.ts';
 import { serology } from './serology.ts';
-import type { DemoParameter, DemoRule, DemoTest } from './writing.ts';
+import type { DemoParameter, DemoTest } from './writing.ts';
 
 /** In the order in which reports print them. */
 export const DEPARTMENTS: { code: string; name: string; tests: DemoTest[] }[] = [
@@ -25,7 +25,7 @@ export const DEPARTMENTS: { code: string; name: string; tests: DemoTest[] }[] = 
 ];
 
 const PACKAGES: { shortCode: string; name: string; rupees: number; tests: string[] }[] = [
-  { shortCode: 'BASIC', name: 'Basic health check', rupees: 999, tests: ['CBC', 'ESR', 'FBS', 'CREAT', 'URE'] },
+  { shortCode: 'BASIC', name: 'Basic health check', rupees: 649, tests: ['CBC', 'ESR', 'FBS', 'CREAT', 'URE'] },
   {
     shortCode: 'FULL',
     name: 'Full health check',
@@ -37,7 +37,7 @@ const PACKAGES: { shortCode: string; name: string; rupees: number; tests: string
   {
     shortCode: 'ANC',
     name: 'Antenatal profile',
-    rupees: 1799,
+    rupees: 1499,
     tests: ['CBC', 'BGRH', 'FBS', 'TSH', 'HIV', 'HBSAG', 'RPR', 'URE'],
   },
   {
@@ -51,29 +51,6 @@ const PACKAGES: { shortCode: string; name: string; rupees: number; tests: string
 export const testId = (shortCode: string): string => demoId('test', shortCode);
 
 const VERIFIED = { verified: true, verifiedAt: '2026-01-05T04:30:00.000Z', verifiedBy: demoId('staff', 'rekha') };
-
-const limits = ({ low, high }: DemoRule): string => {
-  if (low === null) return high === null ? '' : `≤ ${high}`;
-  return high === null ? `≥ ${low}` : `${low} - ${high}`;
-};
-
-const WHO = { male: 'Men', female: 'Women' } as const;
-
-const servesGrownUps = ({ ageFrom, ageTo }: DemoRule): boolean =>
-  ageTo === null || (ageFrom?.unit === 'years' && ageFrom.value >= 18);
-
-/** One line where one range serves everyone, else a line for each range of grown-ups. Children are judged by their own age's. */
-function wordRules(rules: DemoRule[]): string {
-  const judged = rules.filter(rule => rule.condition === null);
-  const grownUps = judged.filter(servesGrownUps);
-  const lines = grownUps.map(rule => {
-    const ages = grownUps.some(other => other !== rule && other.sex === rule.sex) ? agesText(rule.ageFrom, rule.ageTo) : '';
-    const who = [rule.sex ? WHO[rule.sex] : '', ages].filter(Boolean).join(' ');
-    return who ? `${who}: ${limits(rule)}` : limits(rule);
-  });
-  if (judged.length > grownUps.length) lines.push('Children: by age');
-  return lines.join('\n');
-}
 
 function parameter(shortCode: string, written: DemoParameter, order: number): CatalogParameter {
   const { code, name, resultType, unit, decimals, formula, options, normalOptions, rules } = written;
@@ -89,10 +66,10 @@ function parameter(shortCode: string, written: DemoParameter, order: number): Ca
     method: written.method ?? '',
     methodAssumed: false,
     decimals,
-    referenceText: written.referenceText ?? wordRules(rules),
+    referenceText: written.referenceText ?? referenceText(rules),
     referenceTextAssumed: false,
     formula,
-    fixedNote: written.fixedNote ?? '',
+    fixedNote: [childrenNote(rules), written.fixedNote].filter(Boolean).join('\n'),
     conditionalNotes: written.notes ?? [],
     hidden: false,
     rules: rules.map((rule, place) => ({

@@ -1,0 +1,53 @@
+// A test's ranges in the words that its report prints. One text serves every patient, so grown-ups' ranges stand beside the
+// result and children's, of which there are many more, in one line of the small print below it.
+import type { Age } from '@orvane/domain';
+import type { DemoRule } from './writing.ts';
+
+const GROWN_UPS = { male: 'Men', female: 'Women' } as const;
+const CHILDREN = { male: ' (boys)', female: ' (girls)' } as const;
+
+const isJudged = ({ condition }: DemoRule): boolean => condition === null;
+
+const servesGrownUps = ({ ageFrom, ageTo }: DemoRule): boolean =>
+  ageTo === null || (ageFrom?.unit === 'years' && ageFrom.value >= 18);
+
+/** Grown-ups' ranges, a line for each. */
+export function referenceText(rules: readonly DemoRule[]): string {
+  const limits = limitsOf(rules);
+  const judged = rules.filter(isJudged);
+  const ranges = judged.filter(servesGrownUps);
+  return ranges
+    .map(rule => {
+      const isOneOfSome = ranges.some(other => other !== rule && other.sex === rule.sex);
+      const leavesOutChildren = rule.ageFrom !== null && ranges.length === judged.length;
+      const ages = isOneOfSome || leavesOutChildren ? agesOf(rule) : '';
+      if (rule.sex) return `${GROWN_UPS[rule.sex]}${ages && ` ${ages}`}: ${limits(rule)}`;
+      return ages ? `All ${ages}: ${limits(rule)}` : limits(rule);
+    })
+    .join('\n');
+}
+
+const ageText = ({ value, unit }: Age): string => `${value} ${value === 1 ? unit.slice(0, -1) : unit}`;
+
+const agesOf = ({ ageFrom, ageTo }: DemoRule): string =>
+  ageFrom && ageTo ? `${ageFrom.value} - ${ageText(ageTo)}` : ageFrom ? `from ${ageText(ageFrom)}` : '';
+
+/** "Children up to 1 month: 14 - 22; 1 year: 11.1 - 14.1"; empty where the other ranges serve children too. */
+export function childrenNote(rules: readonly DemoRule[]): string {
+  const limits = limitsOf(rules);
+  const ranges = rules.filter(rule => isJudged(rule) && !servesGrownUps(rule));
+  const worded = ranges.map(
+    rule => `${rule.ageTo ? ageText(rule.ageTo) : ''}${rule.sex ? CHILDREN[rule.sex] : ''}: ${limits(rule)}`,
+  );
+  return worded.length > 0 ? `Children up to ${worded.join('; ')}` : '';
+}
+
+/** Words the limits of one parameter's rules, all with as many decimals as the finest. */
+function limitsOf(rules: readonly DemoRule[]): (rule: DemoRule) => string {
+  const written = rules.flatMap(({ low, high }) => [low, high]).map(limit => String(limit ?? ''));
+  const decimals = Math.max(0, ...written.map(limit => limit.split('.')[1]?.length ?? 0));
+  return ({ low, high }) => {
+    if (low === null) return high === null ? '' : `≤ ${high.toFixed(decimals)}`;
+    return high === null ? `≥ ${low.toFixed(decimals)}` : `${low.toFixed(decimals)} - ${high.toFixed(decimals)}`;
+  };
+}
