@@ -1,8 +1,12 @@
+import { copyTest } from '@orvane/application';
+import { whatsappNumber } from '@orvane/domain';
 import { expect, test } from 'vitest';
+import { seededRandom } from '../../src/core/sync/test/random.ts';
 import { demoSetup } from '../lab-server/src/demo/index.ts';
 import { startLabServer } from '../lab-server/src/index.ts';
 import { fillPastDays } from './past-days.ts';
-import { VISITS } from './people.ts';
+import { PATIENTS, VISITS } from './people.ts';
+import { plausibleResults } from './plausible-results.ts';
 
 test('the demo lab has lived through its last days, and the server took all of it', async () => {
   const server = await startLabServer({ file: null, setup: demoSetup });
@@ -16,4 +20,21 @@ test('the demo lab has lived through its last days, and the server took all of i
   } finally {
     await server.close();
   }
+});
+
+test('results of every test go together, at every age', () => {
+  const { tests, departments } = demoSetup().catalog;
+  const random = seededRandom(7);
+  for (const test of tests) {
+    const content = copyTest(test, departments);
+    for (const { sex, age } of PATIENTS) {
+      const values = new Map(plausibleResults({ content }, { sex, age }, random).map(({ code, value }) => [code, value]));
+      const whiteCells = ['NEUT', 'LYMPH', 'MONO', 'EOS', 'BASO'].map(code => Number(values.get(code) ?? 20));
+      expect(whiteCells.reduce((sum, share) => sum + share)).toBe(100);
+    }
+  }
+});
+
+test('nobody in the demo lab can be reached by a message', () => {
+  expect(PATIENTS.filter(({ phone }) => phone && whatsappNumber(phone))).toEqual([]);
 });

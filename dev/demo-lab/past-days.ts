@@ -165,13 +165,17 @@ function openDemoDays(
     });
   }
 
+  /** Puts the last value of the first test right. */
   async function reviseFirst(patientInvoiceId: string): Promise<void> {
     const [first] = testsOf(patientInvoiceId);
-    if (!first?.patient) return;
+    if (!first) return;
+    const { state } = await desk.readTest.execute(as('rekha'), first.test.id);
+    const right = state.results.slice(0, -1);
+    const mistyped = state.results.slice(-1).map(result => ({ ...result, value: String(Number(result.value) + 9) }));
     await revise.execute(as('rekha'), {
       ...(await seen(first.test.id)),
-      results: plausibleResults(first.test, first.patient, random),
-      remark: 'Repeated on a second sample.',
+      results: [...right, ...mistyped],
+      remark: '',
       reason: 'Typing slip found at the second look',
       secret: '',
     });

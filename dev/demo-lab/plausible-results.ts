@@ -1,39 +1,74 @@
-// Values as a bench might have typed them: within the patient's own range, now and then a little outside.
+// Values as a bench might have typed them: within the patient's own ranges, and now and then one a little above.
 import type { PatientAtInvoicing, PatientOrderTest, ResultEntry } from '@orvane/contracts';
-import { ageInDays, matchRule } from '@orvane/domain';
+import { ageInDays, evaluateEntry, formulaRefs, matchRule, parseFormula, type RulesPatient } from '@orvane/domain';
 
 type Parameter = PatientOrderTest['content']['parameters'][number];
 
-const OUTSIDE = 0.07;
+/** How many tests have a value outside its range. */
+const OUTSIDE = 0.3;
 
-/** What people write where a text is asked for. */
-const WORDS: Record<string, string> = {
+/** What people write where no range says what is usual, or another value does. */
+const USUAL: Readonly<Record<string, string>> = {
   RBCMORPH: 'Normocytic, normochromic',
   WBCMORPH: 'Within normal limits',
   PLTMORPH: 'Adequate',
   IMPRESSION: 'Normal blood picture',
   UCAST: 'Nil',
   UCRYST: 'Nil',
+  UOTHER: 'Nil',
+  PTCONTROL: '12.2',
+  INR: '1.02',
+  APTTCONTROL: '31.0',
+  UCREAT: '94.0',
 };
 
-export function plausibleResults(test: PatientOrderTest, patient: PatientAtInvoicing, random: () => number): ResultEntry[] {
-  return test.content.parameters
-    .filter(({ resultType }) => resultType !== 'calculated')
-    .map(parameter => ({
-      code: parameter.code,
-      value: typedValue(parameter, patient, random),
-      calculatedOverride: false,
-      markOverride: null,
-    }));
+export function plausibleResults(
+  { content }: Pick<PatientOrderTest, 'content'>,
+  { sex, age }: Pick<PatientAtInvoicing, 'sex' | 'age'>,
+  random: () => number,
+): ResultEntry[] {
+  const { parameters } = content;
+  const patient = { sex, ageDays: ageInDays(age) };
+  const calculatedFrom = parameters.flatMap(({ formula }) => (formula === null ? [] : formulaRefs(parseFormula(formula))));
+  const mayStray = parameters.filter(({ code, resultType }) => resultType === 'number' && !calculatedFrom.includes(code));
+  const stray = random() < OUTSIDE ? anyOf(mayStray, random) : undefined;
+  for (;;) {
+    const results = parameters
+      .filter(({ resultType }) => resultType !== 'calculated')
+      .map(parameter => ({
+        code: parameter.code,
+        value: typedValue(parameter, patient, parameter === stray, random),
+        calculatedOverride: false,
+        markOverride: null,
+      }));
+    shareWhiteCells(results);
+    // Values that are each in range may still not go together: red cells too few for the blood that they fill.
+    const evaluated = evaluateEntry(content, results, patient);
+    const isInRange = ({ code }: Parameter) => !['high', 'low'].includes(evaluated.get(code)?.mark ?? '');
+    if (parameters.every(parameter => parameter === stray || isInRange(parameter))) return results;
+  }
 }
 
-function typedValue(parameter: Parameter, { sex, age }: PatientAtInvoicing, random: () => number): string {
-  if (parameter.resultType === 'text') return WORDS[parameter.code] ?? '';
-  if (parameter.resultType === 'choice') return parameter.normalOptions?.[0] ?? parameter.options[0] ?? '';
-  const match = matchRule(parameter.rules, { sex, ageDays: ageInDays(age) }, '0');
-  const rule = match.status === 'no-check' ? undefined : parameter.rules.find(({ id }) => id === match.ruleId);
-  const high = rule?.high ?? (rule?.low ?? 10) * 1.6;
-  const low = rule?.low ?? high * 0.3;
-  const middle = low + (high - low) * (0.35 + 0.3 * random());
-  return (random() < OUTSIDE ? high * 1.15 : middle).toFixed(parameter.decimals ?? 2);
+function typedValue(parameter: Parameter, patient: RulesPatient, isStray: boolean, random: () => number): string {
+  const { code, resultType, options, normalOptions = [], rules, decimals } = parameter;
+  if (code in USUAL || resultType === 'text') return USUAL[code] ?? '';
+  if (resultType === 'choice') return anyOf(normalOptions.length > 0 ? normalOptions : options, random) ?? '';
+  const match = matchRule(rules, patient, '0');
+  const rule = match.status === 'no-check' ? rules[0] : rules.find(({ id }) => id === match.ruleId);
+  if (!rule) return '';
+  const low = rule.low ?? (rule.high ?? 0) * 0.6;
+  const high = rule.high ?? low * 1.4;
+  const share = isStray ? 1.1 : 0.3 + 0.4 * random();
+  return (low + (high - low) * share).toFixed(decimals ?? 2);
 }
+
+/** The kinds of white cells are counted in percent of all. */
+function shareWhiteCells(results: ResultEntry[]): void {
+  const neutrophils = results.find(({ code }) => code === 'NEUT');
+  if (!neutrophils) return;
+  const others = results.filter(({ code }) => ['LYMPH', 'MONO', 'EOS', 'BASO'].includes(code));
+  neutrophils.value = String(others.reduce((rest, { value }) => rest - Number(value), 100));
+}
+
+const anyOf = <Item>(items: readonly Item[], random: () => number): Item | undefined =>
+  items[Math.floor(random() * items.length)];
