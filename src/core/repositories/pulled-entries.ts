@@ -7,8 +7,9 @@ import type { SqliteFinance } from './finance.ts';
 import type { SqliteFlags } from './flags.ts';
 import { holdsRecord } from './holding.ts';
 import { SNAPSHOT_REVISED_KEY, setLocalState } from './local-state.ts';
-import { allRows, isBlocker, isPending } from './outbox-rows.ts';
+import { allRows, isBlocker, isPending, type OutboxRow } from './outbox-rows.ts';
 import { prepared } from './sql.ts';
+import { markSent } from './sync-outbox.ts';
 
 export const CURSOR_KEY = 'cursor';
 
@@ -19,6 +20,34 @@ export const MONEY_AGGREGATES: ReadonlySet<string> = new Set([
   'patient-invoice-cancellation',
   'patient-invoice-discount-decision',
 ]);
+
+/** The changes made here of which the server's answer is still to come, as they are while a run of entries is applied. */
+class WaitingChanges {
+  readonly #db: Database;
+  #rows: OutboxRow[] | undefined;
+
+  constructor(db: Database) {
+    this.#db = db;
+  }
+
+  includeOneOf(aggregateId: string): boolean {
+    return this.#read().some(row => row.aggregateId === aggregateId);
+  }
+
+  /** Takes out a change that the log already holds: an upload that was given up, or put off, has arrived all the same. */
+  takeOut(entryId: string): void {
+    const arrived = this.#read().find(row => row.id === entryId && isPending(row));
+    if (!arrived) return;
+    markSent(this.#db, entryId);
+    this.#rows = this.#read().filter(row => row !== arrived);
+  }
+
+  /** Read once: nothing joins the outbox meanwhile. */
+  #read(): OutboxRow[] {
+    this.#rows ??= allRows(this.#db).filter(row => isPending(row) || isBlocker(row));
+    return this.#rows;
+  }
+}
 
 export class PulledEntries {
   readonly #db: Database;
@@ -33,9 +62,12 @@ export class PulledEntries {
 
   /** Applies all in the open transaction, with breaks: a new computer's first copy takes seconds. */
   async applyEntries(tx: UnitOfWorkTx, entries: readonly SyncedEntry[], at: string): Promise<void> {
-    const targets = this.#targets(tx, at);
+    const waiting = new WaitingChanges(this.#db);
+    const targets = this.#targets(tx, waiting, at);
     const breaks = new Breaks();
     for (const entry of entries) {
+      // Were it left to wait, what others then made of the patient would be stepped past, and never come again.
+      if (entry.aggregateType === 'patient') waiting.takeOut(entry.id);
       applyPulledEntries(targets, [entry]);
       this.#fillInComputer(entry);
       if (breaks.due) await breaks.take();
@@ -66,19 +98,14 @@ export class PulledEntries {
     );
   }
 
-  #targets({ patients, patientInvoices, lab }: UnitOfWorkTx, at: string): PulledEntryTargets {
+  #targets({ patients, patientInvoices, lab }: UnitOfWorkTx, waiting: WaitingChanges, at: string): PulledEntryTargets {
     const db = this.#db;
-    let changedHere: ReadonlySet<string> | undefined;
     return {
       patients,
       patientInvoices,
       lab,
       finance: this.#finance,
-      hasLocalEntries: id => {
-        // Nothing joins the outbox while entries are applied.
-        changedHere ??= new Set(allRows(db).flatMap(row => (isPending(row) || isBlocker(row) ? row.aggregateId : [])));
-        return changedHere.has(id);
-      },
+      hasLocalEntries: id => waiting.includeOneOf(id),
       noteSnapshotRevised: (name, revision) => setLocalState(db, SNAPSHOT_REVISED_KEY + name, revision),
       saveFlag: raised => this.#flags.saveFlag(raised),
       saveFlagSettlement: (...settlement) => this.#flags.saveFlagSettlement(...settlement),

@@ -2,6 +2,8 @@ import { randomUUID } from 'node:crypto';
 import {
   BatchTooLargeError,
   changeEntry,
+  PROTOCOL_VERSION,
+  type PushedUnits,
   type Scheduler,
   SyncClient,
   type SyncTransport,
@@ -231,6 +233,36 @@ describe('a pass', () => {
     await computer.client.runOnce();
     expect(await computer.client.status()).toMatchObject({ blocked: true, online: true, lastError: 'LAB_COMPUTER_BLOCKED' });
   });
+});
+
+test('a change that the server put off and then stored all the same holds up nobody', async () => {
+  const server = await start();
+  const [here, elsewhere] = [await join(server), await join(server)];
+  const [asha = ''] = await register(here, ['Asha']);
+  for (const { client } of [here, elsewhere]) await client.runOnce();
+  const rename = async ({ store, update, as }: TestComputer, name: string) => {
+    const held = store.tx.patients.findById(asha);
+    if (!held) throw new Error('That patient is not held');
+    const typed = { ...held, birth: undefined, age: { value: 36, unit: 'years' }, name } as const;
+    await update.execute(as(MEERA), asha, { version: held.version, details: held }, typed);
+  };
+
+  await rename(here, 'Asha K');
+  // The first upload is still under way when the second one is answered, and another computer goes on from it at once.
+  const push = async ({ units }: PushedUnits): Promise<PushResponse> => {
+    await here.transport.push({ protocolVersion: PROTOCOL_VERSION, units });
+    await elsewhere.client.runOnce();
+    await rename(elsewhere, 'Asha Kumari');
+    await elsewhere.client.runOnce();
+    return { results: units.flatMap(unit => unit.entries.map(({ id }) => ({ id, status: 'later' }) as const)) };
+  };
+  await clientOf(here, { transport: instead(here, { push }) }).client.runOnce();
+  await here.client.runOnce();
+  expect(here.store.tx.patients.findById(asha)).toMatchObject({ name: 'Asha Kumari', version: 3 });
+  await rename(elsewhere, 'Asha Kumari K');
+  for (const { client } of [elsewhere, here]) await client.runOnce();
+  expect(await here.client.status()).toMatchObject({ lastError: null, pending: 0 });
+  expect(here.store.tx.patients.findById(asha)).toMatchObject({ name: 'Asha Kumari K' });
 });
 
 test('a change elsewhere comes here at once by a hint of the server', async () => {
