@@ -1,37 +1,40 @@
-// Builds the window's page and its bridge script into dist, when a source is newer than what stands there.
-import { readdirSync, statSync } from 'node:fs';
+// Builds what the application runs into dist, unless the very same sources were built before: the window's page, its bridge
+// script and the back end.
+import { createHash } from 'node:crypto';
+import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 const root = join(import.meta.dirname, '..');
-const CONFIGS = ['src/window/vite.config.ts', 'src/bridge/vite.config.ts'];
-const BUILT = ['dist/window/index.html', 'dist/bridge.js'];
-/** All that the window runs; a folder's own time tells of files that went away. */
-const SOURCES = [
-  'package-lock.json',
-  'packages/domain/src',
-  'packages/contracts/src',
-  'packages/templates/src',
-  'packages/ui-kit/src',
-  'packages/ui/src',
-  'src/shared',
-  'src/bridge',
-  'src/window',
-];
+const CONFIGS = ['src/window/vite.config.ts', 'src/bridge/vite.config.ts', 'src/main/vite.config.ts'];
+const SOURCES = ['packages', 'src', 'package-lock.json'];
+const BUILT_FROM = join(root, 'dist/built-from');
 
-export async function buildWindow(): Promise<void> {
-  const builtAt = Math.min(...BUILT.map(changedAt));
-  if (SOURCES.every(source => newest(source) < builtAt)) return;
-  console.log('Building the window …');
+/** The back end's own start, in place of its sources. */
+export const BACK_END = join(root, 'dist/main/index.js');
+
+export async function buildApplication(): Promise<void> {
+  const sources = stateOfSources();
+  if (existsSync(BUILT_FROM) && readFileSync(BUILT_FROM, 'utf8') === sources) return;
+  console.log('Building the application …');
   const { build } = await import('vite');
   for (const config of CONFIGS) await build({ configFile: join(root, config), logLevel: 'warn' });
+  writeFileSync(BUILT_FROM, sources);
 }
 
-function newest(path: string): number {
-  const inside = statSync(join(root, path)).isDirectory()
-    ? readdirSync(join(root, path), { recursive: true, encoding: 'utf8' }).map(name => changedAt(join(path, name)))
-    : [];
-  return Math.max(changedAt(path), ...inside);
+/** Names, sizes and times; compared as a whole, so that neither a file from elsewhere nor a clock set back goes unseen. */
+function stateOfSources(): string {
+  const hash = createHash('sha256');
+  for (const source of SOURCES.flatMap(filesOf)) {
+    const { mtimeMs, size } = statSync(join(root, source));
+    hash.update(`${source} ${mtimeMs} ${size}\n`);
+  }
+  return hash.digest('hex');
 }
 
-/** Zero when there is no such file. */
-const changedAt = (path: string) => statSync(join(root, path), { throwIfNoEntry: false })?.mtimeMs ?? 0;
+function filesOf(source: string): string[] {
+  if (!statSync(join(root, source)).isDirectory()) return [source];
+  return readdirSync(join(root, source), { recursive: true, encoding: 'utf8' })
+    .map(name => join(source, name))
+    .filter(path => !/\.test\.tsx?$/.test(path))
+    .sort();
+}

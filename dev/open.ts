@@ -2,7 +2,7 @@
 import { hasDisplay } from '../src/shell/browser.ts';
 import { openFolders } from '../src/shell/folders.ts';
 import { tellRunningCopy } from '../src/shell/single-instance.ts';
-import { buildWindow } from './build.ts';
+import { BACK_END, buildApplication } from './build.ts';
 import { needsDemoLab, openDemoLab } from './demo-lab.ts';
 import { needsOwnKeyStore, openOwnKeyStore } from './key-store.ts';
 import { installSystemPackages } from './system-packages.ts';
@@ -19,7 +19,7 @@ const [keyStore, demoLab] = await Promise.all([
   withKeyStore ? openOwnKeyStore(userData) : undefined,
   needsDemoLab(userData) ? openDemoLab(userData) : undefined,
   // Tests build once before all of them start.
-  process.env.ORVANE_IS_BUILT ? undefined : buildWindow(),
+  process.env.ORVANE_IS_BUILT ? undefined : buildApplication(),
 ]);
 if (keyStore) process.env.DBUS_SESSION_BUS_ADDRESS = keyStore;
 if (demoLab) process.env.ORVANE_SERVER_URL = demoLab;
@@ -29,4 +29,4 @@ if (!hasDisplay()) {
   process.env.ORVANE_DEBUG_PORT ??= '0';
   console.log('\nThere is no display here, so the window runs unseen. To look at it: npm run picture');
 }
-await import('../src/main/index.ts');
+await import(BACK_END);

@@ -8,7 +8,7 @@ import { log } from '../../src/main/log.ts';
 import { findBrowser, hasDisplay, startBrowser } from '../../src/shell/browser.ts';
 import { Session } from '../../src/shell/connection.ts';
 import { openMainWindow } from '../../src/shell/main-window.ts';
-import { buildWindow } from '../build.ts';
+import { BACK_END, buildApplication } from '../build.ts';
 import { openOwnKeyStore } from '../key-store.ts';
 import type { Row, Sides } from './row.ts';
 
@@ -22,7 +22,7 @@ export const rows: Row[] = [
 ];
 
 async function prepareStart(): Promise<Sides> {
-  await buildWindow();
+  await buildApplication();
   const userData = newFolder();
   const bareProfile = newFolder();
   writeFileSync(join(userData, 'lab-config.json'), '{"serverUrl":"https://lab.example"}');
@@ -42,8 +42,7 @@ async function prepareStart(): Promise<Sides> {
     '--app=data:text/html,<main>Empty</main>',
   ];
   return {
-    ours: () =>
-      timeToFirstPage(join(userData, 'window'), () => spawn(process.execPath, [join(root, 'src/main/index.ts')], { env })),
+    ours: () => timeToFirstPage(join(userData, 'window'), () => spawn(process.execPath, [BACK_END], { env })),
     floor: () => timeToFirstPage(bareProfile, () => spawn(findBrowser() ?? '', bareFlags)),
     close: () => [userData, bareProfile].forEach(remove),
   };
@@ -84,9 +83,9 @@ async function showsPage(portFile: string): Promise<boolean> {
 const CALLS = 500;
 
 async function prepareRequests(): Promise<Sides> {
-  await buildWindow();
+  await buildApplication();
   const profileFolder = newFolder();
-  const browser = await startBrowser({ profileFolder, width: 1320, height: 900 });
+  const browser = await startBrowser({ profileFolder, width: 1320, height: 900, devTools: false });
   const handlers = createIpcHandlers({
     startup: { status: 'activation-needed', serverUrl: 'https://lab.example' },
     runtime: null,
@@ -94,10 +93,10 @@ async function prepareRequests(): Promise<Sides> {
     about: { appVersion: '', computerName: '' },
   });
   const settings = { pageFolder: join(root, 'dist/window'), bridgeScript: readFileSync(join(root, 'dist/bridge.js'), 'utf8') };
-  const window = await openMainWindow(browser, settings, ({ payload }) => handlers['computers:startup'](payload), false);
+  const window = await openMainWindow(browser, settings, ({ payload }) => handlers['computers:startup'](payload));
   await new Promise<void>(resolve => window.onLoaded(resolve));
 
-  const targetId = browser.firstPage;
+  const targetId = browser.pageId;
   const page = new Session(
     browser.connection,
     (await browser.session.send('Target.attachToTarget', { targetId, flatten: true })).sessionId,

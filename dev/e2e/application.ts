@@ -43,9 +43,9 @@ export function newUserData(): string {
 }
 
 /** Starts a copy without waiting for a window. */
-export function launch({ userData = newUserData(), config, env, script = 'dev/start.mjs' }: StartOptions = {}) {
+export function launch({ userData = newUserData(), config, env, script = join(root, 'dev/start.mjs') }: StartOptions = {}) {
   if (config !== undefined) writeFileSync(join(userData, 'lab-config.json'), JSON.stringify(config));
-  const child = spawn(process.execPath, [join(root, script)], {
+  const child = spawn(process.execPath, [script], {
     env: { ...process.env, ORVANE_USER_DATA: userData, ORVANE_DEBUG_PORT: '0', ORVANE_IS_BUILT: '1', ...env },
     stdio: ['ignore', 'pipe', 'pipe'],
   });

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { TestProject } from 'vitest/node';
-import { buildWindow } from '../build.ts';
+import { buildApplication } from '../build.ts';
 import { installSystemPackages } from '../system-packages.ts';
 
 declare module 'vitest' {
@@ -18,7 +18,7 @@ const LAST_WRITES_MS = 500;
 
 export default async function setUp(project: TestProject) {
   installSystemPackages({ withKeyStore: true });
-  await buildWindow();
+  await buildApplication();
   const folder = mkdtempSync(join(tmpdir(), 'orvane-e2e-'));
   project.provide('dataFolders', folder);
   return async () => {

@@ -1,6 +1,7 @@
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, expect, it } from 'vitest';
+import { BACK_END } from '../build.ts';
 import { type Application, newUserData, startApplication } from './application.ts';
 
 const SERVER = { serverUrl: 'https://lab.example' };
@@ -18,7 +19,7 @@ const shownText = async (started: Application) => {
 
 it('names the configuration file that is missing', async () => {
   // Started past the set-up that would bring a demo lab along.
-  app = await startApplication({ script: 'src/main/index.ts' });
+  app = await startApplication({ script: BACK_END });
   const text = await shownText(app);
   expect(text).toContain('Setup needed');
   expect(text).toContain(join(app.userData, 'lab-config.json'));
@@ -67,7 +68,7 @@ it('refuses to start without a key store and makes no database', async () => {
   // Started past the set-up that would bring a key store along.
   app = await startApplication({
     config: SERVER,
-    script: 'src/main/index.ts',
+    script: BACK_END,
     env: { DBUS_SESSION_BUS_ADDRESS: 'unix:path=/nowhere' },
   });
   expect(await shownText(app)).toContain('Encryption is not available');

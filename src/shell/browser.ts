@@ -3,7 +3,9 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
+import type { Protocol } from 'devtools-protocol';
 import { Connection, Session } from './connection.ts';
+import { closeOtherWindows } from './lock-down.ts';
 import { findProgram } from './programs.ts';
 
 /** The window is a page of the browser that the computer has; each of these speaks the same protocol. */
@@ -58,6 +60,8 @@ const FLAGS = [
   // Nobody listens there: whatever the page or the browser itself tries past our own answers ends here.
   '--proxy-server=127.0.0.1:9',
   '--proxy-bypass-list=<-loopback>',
+  // While we listen to the page, its first error would have the whole of its script read a second time for the lines.
+  '--js-flags=--no-enable-lazy-source-positions',
 ];
 
 /** The browser would offer to keep staff passwords, and would keep typed names and addresses to complete them. */
@@ -75,13 +79,16 @@ export interface BrowserSettings {
   height: number;
   /** Opens a port through which tests drive the window; never given in an installed copy. */
   debugPort?: string | undefined;
+  /** Whether developers may open the browser's tools for the page. */
+  devTools: boolean;
 }
 
 export interface Browser {
   readonly connection: Connection;
   readonly session: Session;
-  /** The page that it opened with. */
-  readonly firstPage: string;
+  /** The page that it opened with, and its name among the others. */
+  readonly page: Session;
+  readonly pageId: string;
   /** Settles when the browser's process has ended, for whatever reason. */
   readonly ended: Promise<void>;
 }
@@ -99,15 +106,28 @@ export async function startBrowser(settings: BrowserSettings): Promise<Browser> 
   writePreferences(settings.profileFolder);
   for (let attempt = 0; attempt < START_ATTEMPTS; attempt++) {
     const browser = launch(command, settings);
-    const targets = await browser.session.send('Target.getTargets').catch(() => undefined);
-    const firstPage = targets?.targetInfos.find(({ type }) => type === 'page')?.targetId;
-    if (firstPage) return { ...browser, firstPage };
+    closeOtherWindows(browser.session, settings.devTools);
+    const first = await attachToFirstPage(browser);
+    if (first) return { ...browser, page: new Session(browser.connection, first.sessionId), pageId: first.targetInfo.targetId };
     await wait(NEXT_ATTEMPT_MS);
   }
   throw new Error(`The browser ends as soon as it is started: ${command}`);
 }
 
-function launch(command: string, { profileFolder, width, height, debugPort }: BrowserSettings): Omit<Browser, 'firstPage'> {
+type Launched = Omit<Browser, 'page' | 'pageId'>;
+
+/** The browser tells of each page as it comes. To ask for them takes longer, since it is busy with its start. */
+async function attachToFirstPage({ session, ended }: Launched): Promise<Protocol.Target.AttachedToTargetEvent | undefined> {
+  const attached = new Promise<Protocol.Target.AttachedToTargetEvent | undefined>(resolve => {
+    session.on('Target.attachedToTarget', resolve);
+    ended.then(() => resolve(undefined));
+  });
+  const filter = [{ type: 'page' }];
+  session.post('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: false, flatten: true, filter });
+  return attached;
+}
+
+function launch(command: string, { profileFolder, width, height, debugPort }: BrowserSettings): Launched {
   const flags = [...FLAGS, `--user-data-dir=${profileFolder}`, `--window-size=${width},${height}`];
   if (!hasDisplay()) flags.push('--headless=new');
   // The browser's sandbox doesn't work for root, as on a build machine; people never run the application so.

@@ -56,13 +56,14 @@ export function createDesktop(appFolder: string, windowSize: { width: number; he
         ...windowSize,
         profileFolder: join(folders.userData, 'window'),
         debugPort: isPackaged ? undefined : process.env.ORVANE_DEBUG_PORT,
+        devTools: !isPackaged,
       });
       // Whoever opens the window meets the failure; until then it waits here.
       browser.catch(() => {});
     },
     async openMainWindow(settings) {
       if (!browser) throw new Error('A window was opened before the desktop was ready');
-      return openMainWindow(await browser, settings, async request => (await answerer.promise)(request), !isPackaged);
+      return openMainWindow(await browser, settings, async request => (await answerer.promise)(request));
     },
     onRequest: answerer.resolve,
 

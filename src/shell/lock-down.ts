@@ -3,22 +3,23 @@ import type { Session } from './connection.ts';
 import { answerFromFolder, ORIGIN, PAGE_URL } from './page-files.ts';
 
 /**
- * Keeps the window to its own page: it reaches no network, goes to no other page and opens no other window. Permission
- * requests are denied by a flag of the browser, embedded pages by the page's own policy and by the rules below.
+ * Keeps the window to its own page: it reaches no network and goes to no other page. Permission requests are denied by a flag
+ * of the browser, embedded pages by the page's own policy and by the rules below. No file of the page is given out before the
+ * window is `prepared`.
  */
-export function lockDownWebContents(browser: Browser, page: Session, pageFolder: string, devTools: boolean): void {
-  closeOtherWindows(browser, devTools);
-
-  page.on('Fetch.requestPaused', ({ requestId, request, resourceType, frameId }) => {
+export function lockDownWebContents({ page, pageId }: Browser, pageFolder: string, prepared: Promise<unknown>): void {
+  page.on('Fetch.requestPaused', async ({ requestId, request, resourceType, frameId }) => {
     const url = new URL(request.url);
     const isDocument = resourceType === 'Document';
-    const isOwn = url.origin === ORIGIN && (!isDocument || (url.pathname === '/' && frameId === browser.firstPage));
+    const isOwn = url.origin === ORIGIN && (!isDocument || (url.pathname === '/' && frameId === pageId));
     // "Aborted" leaves the page that is shown where it is; any other reason would put an error page in its place.
     if (!isOwn) return page.post('Fetch.failRequest', { requestId, errorReason: isDocument ? 'Aborted' : 'BlockedByClient' });
-    answerFromFolder(pageFolder, url).then(
-      answer => page.post('Fetch.fulfillRequest', { requestId, ...answer }),
-      () => page.post('Fetch.failRequest', { requestId, errorReason: 'Failed' }),
-    );
+    try {
+      const [answer] = await Promise.all([answerFromFolder(pageFolder, url), prepared]);
+      page.post('Fetch.fulfillRequest', { requestId, ...answer });
+    } catch {
+      page.post('Fetch.failRequest', { requestId, errorReason: 'Failed' });
+    }
   });
 
   // A blank page or one made in memory needs no request, so it can't be stopped on the way. The window begins with one.
@@ -30,9 +31,12 @@ export function lockDownWebContents(browser: Browser, page: Session, pageFolder:
   });
 }
 
-function closeOtherWindows({ session, firstPage }: Browser, devTools: boolean): void {
-  session.on('Target.targetCreated', ({ targetInfo: { type, targetId, url } }) => {
-    const isAllowed = type !== 'page' || targetId === firstPage || (devTools && url.startsWith('devtools:'));
-    if (!isAllowed) session.post('Target.closeTarget', { targetId });
+/** The first page that the browser tells of is the application's window; it never gets a second one. */
+export function closeOtherWindows(browser: Session, devTools: boolean): void {
+  let window: string | undefined;
+  browser.on('Target.attachedToTarget', ({ targetInfo: { targetId, url } }) => {
+    window ??= targetId;
+    const isAllowed = targetId === window || (devTools && url.startsWith('devtools:'));
+    if (!isAllowed) browser.post('Target.closeTarget', { targetId });
   });
 }
