@@ -86,7 +86,7 @@ export const VISITS: Visit[] = [
     daysBack: 2,
     minute: 141,
     name: 'Madhavi Karumadi',
-    items: ['ELEC', 'RFT'],
+    items: ['RFT', 'CA'],
     fate: 'handed over',
     ...client('Pampa Valley Hospital'),
   },
