@@ -1,12 +1,12 @@
-import { existsSync, readdirSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
-import { type Application, launch, startApplication } from './application.ts';
+import { type Application, launch, newUserData, startApplication } from './application.ts';
 
 let app: Application;
-async function start(): Promise<void> {
-  app = await startApplication({ config: { serverUrl: 'https://lab.example' } });
+async function start(env?: NodeJS.ProcessEnv): Promise<void> {
+  app = await startApplication({ config: { serverUrl: 'https://lab.example' }, env });
   await app.page.getByRole('heading', { level: 1 }).waitFor();
 }
 const close = () => app.close();
@@ -29,7 +29,13 @@ function isRunning(pid: number): boolean {
 
 // What runs in the page is written as text: these files know nothing of a page's own types.
 describe('the page', () => {
-  beforeAll(start);
+  // Stand in for what opens addresses on this computer, and write down that they were called.
+  const programs = newUserData();
+  const called = join(programs, 'called');
+  for (const name of ['xdg-open', 'xdg-email']) {
+    writeFileSync(join(programs, name), `#!/bin/sh\necho "$@" >> '${called}'\n`, { mode: 0o755 });
+  }
+  beforeAll(() => start({ PATH: [programs, process.env.PATH].join(delimiter) }));
   afterAll(close);
 
   it('finds a frozen bridge with nothing but its named functions', async () => {
@@ -55,6 +61,38 @@ describe('the page', () => {
       socket.onerror = () => resolve('refused');
     })`;
     expect(await app.page.evaluate(outcome)).toBe('refused');
+  });
+
+  it('cannot call another page', async () => {
+    const outcome = `new Promise(async resolve => {
+      const caller = new RTCPeerConnection();
+      caller.onicecandidate = ({ candidate }) => resolve(candidate ? 'reached' : 'refused');
+      caller.createDataChannel('');
+      await caller.setLocalDescription(await caller.createOffer());
+    })`;
+    expect(await app.page.evaluate(outcome)).toBe('refused');
+  });
+
+  it('saves no file', async () => {
+    const session = await app.browser.newBrowserCDPSession();
+    // The test's own driver would take the file in place of the browser.
+    await session.send('Browser.setDownloadBehavior', { behavior: 'default', eventsEnabled: true });
+    const ended = new Promise(resolve =>
+      session.on('Browser.downloadProgress', ({ state }) => state !== 'inProgress' && resolve(state)),
+    );
+    await app.page.evaluate(`{
+      const link = document.createElement('a');
+      link.href = URL.createObjectURL(new Blob(['Asha Verma']));
+      link.download = 'patients.txt';
+      link.click();
+    }`);
+    expect(await ended).toBe('canceled');
+  });
+
+  it('starts no other program', async () => {
+    await app.page.evaluate("void (location.href = 'mailto:asha@verma.example')");
+    await wait(500);
+    expect(existsSync(called)).toBe(false);
   });
 
   it.each(['https://example.com/', 'https://orvane.invalid/other', 'about:blank', 'file:///etc/passwd'])(
@@ -90,7 +128,7 @@ describe('the page', () => {
 });
 
 describe('the application', () => {
-  beforeEach(start);
+  beforeEach(() => start());
   afterEach(close);
 
   it('ends cleanly when its window is killed', async () => {

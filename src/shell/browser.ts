@@ -1,11 +1,11 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
 import { Connection, Session } from './connection.ts';
 import { closeOtherWindows } from './lock-down.ts';
+import { writePreferences } from './preferences.ts';
 import { findProgram } from './programs.ts';
 
 /** The window is a page of the browser that the computer has; each of these speaks the same protocol. */
@@ -60,18 +60,11 @@ const FLAGS = [
   // Nobody listens there: whatever the page or the browser itself tries past our own answers ends here.
   '--proxy-server=127.0.0.1:9',
   '--proxy-bypass-list=<-loopback>',
+  // Calls between pages ask for addresses and send past the proxy unless told not to.
+  '--webrtc-ip-handling-policy=disable_non_proxied_udp',
   // While we listen to the page, its first error would have the whole of its script read a second time for the lines.
   '--js-flags=--no-enable-lazy-source-positions',
 ];
-
-/** The browser would offer to keep staff passwords, and would keep typed names and addresses to complete them. */
-const PREFERENCES = {
-  credentials_enable_service: false,
-  autofill: { enabled: false, profile_enabled: false, credit_card_enabled: false },
-  profile: { password_manager_enabled: false },
-  translate: { enabled: false },
-  search: { suggest_enabled: false },
-};
 
 export interface BrowserSettings {
   profileFolder: string;
@@ -147,32 +140,3 @@ function launch(command: string, { profileFolder, width, height, debugPort }: Br
   ended.then(() => connection.close());
   return { connection, session: new Session(connection), ended };
 }
-
-function writePreferences(profileFolder: string): void {
-  const folder = join(profileFolder, 'Default');
-  const path = join(folder, 'Preferences');
-  mkdirSync(folder, { recursive: true, mode: 0o700 });
-  writeFileSync(path, JSON.stringify(merge(readPreferences(path), PREFERENCES)));
-}
-
-interface Preferences {
-  [name: string]: Preferences | unknown;
-}
-
-function readPreferences(path: string): Preferences {
-  try {
-    return JSON.parse(readFileSync(path, 'utf8'));
-  } catch {
-    return {}; // absent at the first start; a damaged one the browser would drop as well
-  }
-}
-
-function merge(old: Preferences, wanted: Preferences): Preferences {
-  const merged = { ...old };
-  for (const [name, value] of Object.entries(wanted)) {
-    merged[name] = isGroup(value) ? merge(isGroup(old[name]) ? old[name] : {}, value) : value;
-  }
-  return merged;
-}
-
-const isGroup = (value: unknown): value is Preferences => typeof value === 'object' && value !== null && !Array.isArray(value);

@@ -1,0 +1,57 @@
+// What the window's browser must not do with what staff type and see.
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
+
+const ALL_DOWNLOADS = 3;
+
+const PREFERENCES = {
+  // The browser would offer to keep staff passwords, and would keep typed names and addresses to complete them.
+  credentials_enable_service: false,
+  autofill: { profile_enabled: false, credit_card_enabled: false },
+  profile: { password_manager_enabled: false },
+  translate: { enabled: false },
+  search: { suggest_enabled: false },
+  // What leaves the window as a file or on paper is made by the back end; a page with patients on it is never saved as it is.
+  download_restrictions: ALL_DOWNLOADS,
+  printing: { enabled: false },
+  // An address such as mailto: would start another program. Whatever the browser loads itself is judged request by request.
+  policy: {
+    url_blocklist: ['*'],
+    url_allowlist: ['http://*', 'https://*', 'file://*', 'data:*', 'blob:*', 'about:*', 'chrome://*', 'devtools://*'],
+  },
+};
+
+/** Sets them in the browser's own file, which holds much else. */
+export function writePreferences(profileFolder: string): void {
+  const folder = join(profileFolder, 'Default');
+  const path = join(folder, 'Preferences');
+  const old = readPreferences(path);
+  const wanted = merge(old, PREFERENCES);
+  // Nothing to write at most starts, which then need no room on the disk.
+  if (isDeepStrictEqual(old, wanted)) return;
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  writeFileSync(path, JSON.stringify(wanted));
+}
+
+interface Preferences {
+  [name: string]: Preferences | unknown;
+}
+
+function readPreferences(path: string): Preferences {
+  try {
+    return JSON.parse(readFileSync(path, 'utf8'));
+  } catch {
+    return {}; // absent at the first start; a damaged one the browser would drop as well
+  }
+}
+
+function merge(old: Preferences, wanted: Preferences): Preferences {
+  const merged = { ...old };
+  for (const [name, value] of Object.entries(wanted)) {
+    merged[name] = isGroup(value) ? merge(isGroup(old[name]) ? old[name] : {}, value) : value;
+  }
+  return merged;
+}
+
+const isGroup = (value: unknown): value is Preferences => typeof value === 'object' && value !== null && !Array.isArray(value);
