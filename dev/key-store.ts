@@ -2,7 +2,7 @@
 // bring one along there: a real one, on a message bus of its own, unlocked with a secret that only its owner can read.
 import { spawn, spawnSync } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { hasDisplay } from '../src/shell/browser.ts';
 
@@ -29,11 +29,17 @@ function hasSecretService(): boolean {
   return spawnSync('dbus-send', ['--session', '--print-reply', `--dest=${bus}`, ...start], { stdio: 'ignore' }).status === 0;
 }
 
+/** Never half of one, as on a full disk: a store that was made with another can't be opened again. */
+function makeSecret(path: string): void {
+  writeFileSync(`${path}.part`, randomBytes(32).toString('hex'), { mode: 0o600 });
+  renameSync(`${path}.part`, path);
+}
+
 /** Answers the address of the bus on which the key store listens for as long as this process lives. */
 export async function openOwnKeyStore(userData: string): Promise<string> {
   const folder = folderOf(userData);
   mkdirSync(folder, { recursive: true, mode: 0o700 });
-  if (!existsSync(join(folder, SECRET))) writeFileSync(join(folder, SECRET), randomBytes(32).toString('hex'), { mode: 0o600 });
+  if (!existsSync(join(folder, SECRET))) makeSecret(join(folder, SECRET));
 
   const session = spawn('dbus-run-session', ['--', 'sh', '-c', HOLD_OPEN], {
     cwd: folder,

@@ -1,15 +1,15 @@
 // Opens the application from its sources, with what this computer lacks set up before.
 import { hasDisplay } from '../src/shell/browser.ts';
 import { openFolders } from '../src/shell/folders.ts';
-import { tellRunningCopy } from '../src/shell/single-instance.ts';
+import { claimSingleInstance, tellRunningCopy } from '../src/shell/single-instance.ts';
 import { BACK_END, buildApplication } from './build.ts';
 import { needsDemoLab, openDemoLab } from './demo-lab.ts';
 import { needsOwnKeyStore, openOwnKeyStore } from './key-store.ts';
 import { installSystemPackages } from './system-packages.ts';
 
 const { userData } = openFolders(false, process.env);
-if (await tellRunningCopy(userData)) {
-  console.log('The application is open already; its window comes to the front.');
+if ((await tellRunningCopy(userData)) || !(await claimSingleInstance(userData, () => {}, 'setting-up'))) {
+  console.log('The application is started already; its window comes to the front.');
   process.exit();
 }
 

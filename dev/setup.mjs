@@ -1,30 +1,69 @@
 // Brings the installed packages in line with the lock file and goes on under the Node that they bring along. This is the one
 // piece that the machine's own, older Node must be able to run. When all is installed it costs a few milliseconds.
 import { spawn, spawnSync } from 'node:child_process';
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import module from 'node:module';
 import { dirname, join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 
 const root = dirname(dirname(fileURLToPath(import.meta.url)));
+const LONGEST_TURN_MS = 10 * 60_000;
+const turn = join(root, '.cache/installing');
 const ourNode = join(root, 'node_modules/node/bin', process.platform === 'win32' ? 'node.exe' : 'node');
 
 /** Runs a script of this folder under our own Node, in this process when it is that Node already. */
 export async function runSetUp(script) {
   process.chdir(root);
-  if (!packagesAreInstalled()) {
-    console.log('Installing packages …');
-    // Without install scripts: one of them wants a compiler to build what the package holds ready-made.
-    // Without saving: the lock file is only read, never written in another npm's manner.
-    npm('install', '--no-save', '--ignore-scripts');
-  }
-  // Its install script fetches the Node of this platform.
-  if (!existsSync(ourNode)) npm('rebuild', 'node', '--ignore-scripts=false');
+  if (!isInstalled()) await installAlone();
 
   if (process.version !== `v${installedVersions()['node_modules/node']}`) return startAgain();
   // Sources are compiled once and kept, which halves the time of every later start.
   module.enableCompileCache(join(root, 'node_modules/.cache/compiled'));
   await import(`./${script}`);
+}
+
+const isInstalled = () => packagesAreInstalled() && existsSync(ourNode);
+
+/** Two installations at once break each other, so a second start waits for the first one's. */
+async function installAlone() {
+  mkdirSync(dirname(turn), { recursive: true });
+  while (!takeTurn()) await wait(500);
+  try {
+    if (!isInstalled()) install();
+  } finally {
+    rmSync(turn);
+  }
+}
+
+function takeTurn() {
+  try {
+    writeFileSync(turn, String(process.pid), { flag: 'wx' });
+    return true;
+  } catch (error) {
+    if (error.code !== 'EEXIST') throw error;
+  }
+  if (isTurnOver()) rmSync(turn, { force: true });
+  return false;
+}
+
+/** Whether the process that the file names has ended without removing it. After a while its number may be another's. */
+function isTurnOver() {
+  try {
+    process.kill(Number(readFileSync(turn, 'utf8')), 0);
+    return Date.now() - statSync(turn).mtimeMs > LONGEST_TURN_MS;
+  } catch {
+    return true;
+  }
+}
+
+function install() {
+  console.log('Installing packages …');
+  // Without install scripts: one of them wants a compiler to build what the package holds ready-made.
+  // Without saving: the lock file is only read, never written in another npm's manner.
+  npm('install', '--no-save', '--ignore-scripts');
+  // Its install script fetches the Node of this platform.
+  npm('rebuild', 'node', '--ignore-scripts=false');
 }
 
 /** Runs the same command under our own Node, and ends as it ends. */

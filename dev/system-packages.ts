@@ -43,7 +43,9 @@ export function installSystemPackages({ withKeyStore, forChecks = false }: { wit
 }
 
 function aptGet(...args: string[]): boolean {
-  const { status } = spawnSync('apt-get', ['--quiet', '--quiet', ...args], {
+  // A fresh machine may be busy with updates of its own.
+  const patient = ['--quiet', '--quiet', '--option', 'DPkg::Lock::Timeout=300'];
+  const { status } = spawnSync('apt-get', [...patient, ...args], {
     stdio: ['ignore', 'ignore', 'inherit'],
     env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
   });

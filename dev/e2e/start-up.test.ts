@@ -2,7 +2,7 @@ import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from '
 import { join } from 'node:path';
 import { afterEach, expect, it } from 'vitest';
 import { BACK_END } from '../build.ts';
-import { type Application, newUserData, startApplication } from './application.ts';
+import { type Application, launch, newUserData, startApplication } from './application.ts';
 
 const SERVER = { serverUrl: 'https://lab.example' };
 
@@ -33,6 +33,18 @@ it('brings a demo lab along for a computer without a server', async () => {
   const address = /open at (http:\/\/127\.0\.0\.1:\d+)/;
   await expect.poll(() => started.output(), { timeout: 20_000 }).toMatch(address);
   expect(await shownText(started)).toContain(address.exec(started.output())?.[1]);
+});
+
+it('sets up one demo lab when it is started twice at the same moment', async () => {
+  const userData = newUserData();
+  const copies = [launch({ userData }), launch({ userData })];
+  expect(await Promise.race(copies.map(copy => copy.ended))).toBe(0);
+  const [first, ...others] = copies.filter(({ process }) => process.exitCode === null);
+  expect(others).toEqual([]);
+  await expect.poll(() => first?.output(), { timeout: 20_000 }).toContain('[lab] PDF drawing is ready.');
+  expect(copies.filter(copy => copy.output().includes('demo lab'))).toEqual([first]);
+  first?.process.kill('SIGTERM');
+  expect(await first?.ended).toBe(0);
 });
 
 it('opens an encrypted database and asks for an activation', async () => {

@@ -12,27 +12,33 @@ const ADDRESSES: Partial<Record<NodeJS.Platform, (name: string) => string>> = {
   win32: name => `\\\\.\\pipe\\${name}`,
 };
 
-function addressOf(userData: string): string {
-  const name = `orvane-${createHash('sha256').update(userData).digest('hex').slice(0, 32)}`;
-  return ADDRESSES[process.platform]?.(name) ?? join(userData, 'running');
+function addressOf(userData: string, step: Step): string {
+  const path = join(userData, step);
+  const name = `orvane-${createHash('sha256').update(path).digest('hex').slice(0, 32)}`;
+  return ADDRESSES[process.platform]?.(name) ?? path;
 }
+
+/** Runs from the sources set things up before they run, and that too is for one at a time. */
+type Step = 'setting-up' | 'running';
 
 /**
  * Answers whether this process is the only one on the data folder. A later one tells the first that it was started and
  * gets the answer false.
  */
-export async function claimSingleInstance(userData: string, onSecondStart: () => void): Promise<boolean> {
-  const address = addressOf(userData);
+export async function claimSingleInstance(userData: string, onSecondStart: () => void, step: Step = 'running'): Promise<boolean> {
+  const address = addressOf(userData, step);
   if (await listen(address, onSecondStart)) return true;
-  if (await tellRunningCopy(userData)) return false;
+  if (await tell(address)) return false;
   if (!ADDRESSES[process.platform]) unlinkSync(address);
   return listen(address, onSecondStart);
 }
 
 /** Tells the copy that runs on this data folder that it was started again; answers false when there is none. */
-export function tellRunningCopy(userData: string): Promise<boolean> {
+export const tellRunningCopy = (userData: string): Promise<boolean> => tell(addressOf(userData, 'running'));
+
+function tell(address: string): Promise<boolean> {
   const { promise, resolve } = Promise.withResolvers<boolean>();
-  connect(addressOf(userData))
+  connect(address)
     .on('connect', () => resolve(true))
     .on('error', () => resolve(false))
     .resume();
