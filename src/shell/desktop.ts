@@ -44,6 +44,7 @@ export interface Folders {
   /** This person's data of this application. */
   readonly userData: string;
   readonly documents: string;
+  /** For files that are needed for a while; nobody else on this computer can read them. */
   readonly temporary: string;
 }
 

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readFileSync } from 'node:fs';
+import { accessSync, constants, existsSync, mkdirSync, mkdtempSync, readFileSync } from 'node:fs';
 import { homedir, tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import type { Folders } from './desktop.ts';
@@ -24,7 +24,25 @@ export function openFolders(isPackaged: boolean, env: NodeJS.ProcessEnv): Folder
   const given = isPackaged ? undefined : env.ORVANE_USER_DATA;
   const userData = given ? resolve(given) : own;
   mkdirSync(userData, { recursive: true, mode: 0o700 });
-  return { userData, documents: documentsFolder(env), temporary: tmpdir() };
+  return { userData, documents: documentsFolder(env), temporary: temporaryFolder(userData, env) };
+}
+
+/** Linux has one temporary folder for everybody, and one in memory for each person who is signed in at its screen. */
+function temporaryFolder(userData: string, env: NodeJS.ProcessEnv): string {
+  if (process.platform !== 'linux') return tmpdir();
+  return env.XDG_RUNTIME_DIR || join(userData, 'temporary');
+}
+
+/** Where the window's browser keeps its own files. It needs such a place even to say that nothing can be written here. */
+export function windowFolder(userData: string): string {
+  const own = join(userData, 'window');
+  try {
+    mkdirSync(own, { recursive: true, mode: 0o700 });
+    accessSync(own, constants.W_OK);
+    return own;
+  } catch {
+    return mkdtempSync(join(tmpdir(), 'orvane-window-'));
+  }
 }
 
 /** Linux names the Documents folder in the person's own language, in this file. */

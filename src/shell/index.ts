@@ -1,9 +1,8 @@
-import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { type Browser, startBrowser } from './browser.ts';
 import type { Desktop, WindowRequest } from './desktop.ts';
 import { showOpenDialog, showSaveDialog } from './file-dialogs.ts';
-import { isPackagedAt, openFolders } from './folders.ts';
+import { isPackagedAt, openFolders, windowFolder } from './folders.ts';
 import { openMainWindow } from './main-window.ts';
 import { openLink, openPath, showInFolder } from './outside.ts';
 import { printSession } from './print-session.ts';
@@ -54,7 +53,7 @@ export function createDesktop(appFolder: string, windowSize: { width: number; he
     async ready() {
       browser = startBrowser({
         ...windowSize,
-        profileFolder: join(folders.userData, 'window'),
+        profileFolder: windowFolder(folders.userData),
         debugPort: isPackaged ? undefined : process.env.ORVANE_DEBUG_PORT,
         devTools: !isPackaged,
       });

@@ -1,0 +1,48 @@
+import { mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { homedir, tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { openFolders, windowFolder } from './folders.ts';
+
+let home: string;
+beforeEach(() => {
+  home = mkdtempSync(join(tmpdir(), 'orvane-folders-'));
+});
+afterEach(() => rmSync(home, { recursive: true }));
+
+it('give the window a place of its own when it can have none beside the data', () => {
+  expect(windowFolder(home)).toBe(join(home, 'window'));
+  rmSync(join(home, 'window'), { recursive: true });
+  writeFileSync(join(home, 'window'), 'in the way');
+  const elsewhere = windowFolder(home);
+  expect(statSync(elsewhere).mode & 0o777).toBe(0o700);
+  rmSync(elsewhere, { recursive: true });
+});
+
+describe.runIf(process.platform === 'linux')('folders on Linux', () => {
+  const open = (env: NodeJS.ProcessEnv = {}, isPackaged = true) => openFolders(isPackaged, { XDG_CONFIG_HOME: home, ...env });
+
+  it('keep what is temporary where only its owner can read', () => {
+    expect(open({ XDG_RUNTIME_DIR: '/run/user/1000' }).temporary).toBe('/run/user/1000');
+    const { userData, temporary } = open();
+    expect(temporary).toBe(join(userData, 'temporary'));
+    expect(statSync(userData).mode & 0o777).toBe(0o700);
+  });
+
+  it('hold the data of an installed copy apart, which no variable moves', () => {
+    const env = { ORVANE_USER_DATA: join(home, 'other') };
+    expect([open(env).userData, open(env, false).userData, open({}, false).userData]).toEqual(
+      ['Orvane', 'other', 'Orvane development'].map(name => join(home, name)),
+    );
+  });
+
+  it.each([
+    ['XDG_DOCUMENTS_DIR="$HOME/Dokumente"', join(homedir(), 'Dokumente')],
+    ['XDG_DOCUMENTS_DIR="/data/papers"', '/data/papers'],
+    ['XDG_DOCUMENTS_DIR="$HOME/"', join(homedir(), 'Documents')],
+    ['XDG_MUSIC_DIR="$HOME/Musik"', join(homedir(), 'Documents')],
+  ])('find the documents by %s', (names, documents) => {
+    writeFileSync(join(home, 'user-dirs.dirs'), `# names\n${names}\n`);
+    expect(open().documents).toBe(documents);
+  });
+});
