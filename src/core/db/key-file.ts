@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { closeSync, fsyncSync, openSync, readFileSync, renameSync, rmSync, writeSync } from 'node:fs';
+import { closeSync, fsyncSync, openSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { EncryptionUnavailableError } from './errors.ts';
 
@@ -83,7 +83,7 @@ function writeFlushed(path: string, bytes: Uint8Array): void {
   rmSync(path, { force: true }); // a half-written one would keep its own rights
   const file = openSync(path, 'wx', 0o600);
   try {
-    writeSync(file, bytes);
+    writeFileSync(file, bytes); // all of it, or it fails
     fsyncSync(file);
   } finally {
     closeSync(file);
