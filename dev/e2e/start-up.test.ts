@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, expect, it } from 'vitest';
 import { BACK_END } from '../build.ts';
@@ -45,6 +45,14 @@ it('sets up one demo lab when it is started twice at the same moment', async () 
   expect(copies.filter(copy => copy.output().includes('demo lab'))).toEqual([first]);
   first?.process.kill('SIGTERM');
   expect(await first?.ended).toBe(0);
+});
+
+it('opens its window on a computer that was renamed after a power cut', async () => {
+  const userData = newUserData();
+  mkdirSync(join(userData, 'window'));
+  symlinkSync('old-name-4242', join(userData, 'window/SingletonLock'));
+  app = await startApplication({ userData, config: SERVER });
+  expect(await shownText(app)).toContain('https://lab.example');
 });
 
 it('opens an encrypted database and asks for an activation', async () => {

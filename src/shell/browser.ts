@@ -1,4 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
+import { lstatSync, readlinkSync, rmSync } from 'node:fs';
+import { hostname } from 'node:os';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -97,6 +99,7 @@ export async function startBrowser(settings: BrowserSettings): Promise<Browser> 
   const command = findBrowser();
   if (!command) throw new Error('No browser to open the window with: install Chromium, or name one in ORVANE_BROWSER');
   writePreferences(settings.profileFolder);
+  dropForeignLock(settings.profileFolder);
   for (let attempt = 0; attempt < START_ATTEMPTS; attempt++) {
     const browser = launch(command, settings);
     closeOtherWindows(browser.session, settings.devTools);
@@ -105,6 +108,16 @@ export async function startBrowser(settings: BrowserSettings): Promise<Browser> 
     await wait(NEXT_ATTEMPT_MS);
   }
   throw new Error(`The browser ends as soon as it is started: ${command}`);
+}
+
+/**
+ * The browser marks the profile with the computer's name, and the mark stays after a power cut. Once the computer is renamed,
+ * the browser would take it for another computer's and never open again. Only one copy of the application comes this far.
+ */
+function dropForeignLock(profileFolder: string): void {
+  const lock = join(profileFolder, 'SingletonLock');
+  const isThere = lstatSync(lock, { throwIfNoEntry: false })?.isSymbolicLink();
+  if (isThere && !readlinkSync(lock).startsWith(`${hostname()}-`)) rmSync(lock);
 }
 
 type Launched = Omit<Browser, 'page' | 'pageId'>;

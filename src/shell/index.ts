@@ -81,7 +81,10 @@ const LAST_WRITES_MS = 2000;
 
 /** The browser writes what the page has stored as it closes, and loses it when it is only cut off. */
 async function closeWindow(browser: Promise<Browser> | undefined): Promise<void> {
-  const open = await browser?.catch(() => undefined);
-  open?.session.post('Browser.close');
-  await Promise.race([open?.ended, wait(LAST_WRITES_MS)]);
+  const closed = browser?.then(({ session, ended }) => {
+    session.post('Browser.close');
+    return ended;
+  });
+  // One that failed to start, or is stuck at it, holds nothing up.
+  await Promise.race([closed?.catch(() => {}), wait(LAST_WRITES_MS)]);
 }
