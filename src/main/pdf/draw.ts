@@ -1,7 +1,7 @@
 // Draws laid-out pages as a PDF: each page's designed letterhead first, then its own marks.
 import { buffer } from 'node:stream/consumers';
-import { setImmediate } from 'node:timers/promises';
 import type { LaidOutPage, PageBox, TextBox } from '@orvane/templates';
+import { Breaks } from '../../core/long-work.ts';
 import { drawLetterheadBox } from './draw-letterhead.ts';
 import { drawLine } from './draw-line.ts';
 import { type FontFiles, type FontSet, fontedDocument, openFonts } from './fonts.ts';
@@ -10,10 +10,10 @@ import { type PictureBytes, Pictures } from './pictures.ts';
 
 const RULE_WIDTH = 0.5;
 
-/** A long document lets other work through this often, in milliseconds. */
-const TURN = 50;
-
 export async function drawPdf(pages: readonly LaidOutPage[], assets: PictureBytes, files: FontFiles): Promise<Uint8Array> {
+  const breaks = new Breaks();
+  // Laying the pages out may have taken long already.
+  await breaks.take();
   const fonts = openFonts(files);
   const doc = fontedDocument(files, {
     size: 'A4',
@@ -24,16 +24,14 @@ export async function drawPdf(pages: readonly LaidOutPage[], assets: PictureByte
     info: { Title: 'Orvane', Producer: 'Orvane' },
   });
   const pictures = new Pictures(doc, assets);
-  let turn = performance.now();
   for (const { letterhead = [], boxes } of pages) {
-    if (performance.now() - turn > TURN) {
-      await setImmediate();
-      turn = performance.now();
-    }
+    if (breaks.due) await breaks.take();
     doc.addPage();
     for (const box of letterhead) drawLetterheadBox(doc, box, pictures, fonts);
     for (const box of boxes) drawPageBox(doc, box, pictures, fonts);
   }
+  // Its fonts are cut to what was used and packed in one go.
+  await breaks.take();
   doc.end();
   return buffer(doc);
 }
