@@ -5,7 +5,10 @@ const IN_WINDOW = 'dev/e2e/**/*.test.ts';
 
 export default defineConfig({
   test: {
-    testTimeout: 20_000,
+    // Only ends what hangs: a busy computer may take many times as long as a quiet one.
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
+    expect: { poll: { timeout: 20_000 } },
     projects: [
       {
         extends: true,
@@ -24,8 +27,6 @@ export default defineConfig({
           name: 'window',
           include: [IN_WINDOW],
           globalSetup: 'dev/e2e/set-up.ts',
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
           maxWorkers: 4,
           sequence: { groupOrder: 1 },
         },

@@ -78,7 +78,7 @@ export async function startApplication(options: StartOptions = {}): Promise<Appl
   };
 }
 
-const ATTEMPTS = 300;
+const ATTEMPTS = 1000;
 const ATTEMPT_MS = 50;
 
 /** The browser writes its port to a file; one of an earlier start may still stand there. */

@@ -31,7 +31,7 @@ it('brings a demo lab along for a computer without a server', async () => {
   const started = await startApplication();
   app = started;
   const address = /open at (http:\/\/127\.0\.0\.1:\d+)/;
-  await expect.poll(() => started.output(), { timeout: 20_000 }).toMatch(address);
+  await expect.poll(() => started.output()).toMatch(address);
   expect(await shownText(started)).toContain(address.exec(started.output())?.[1]);
 });
 
@@ -41,7 +41,7 @@ it('sets up one demo lab when it is started twice at the same moment', async () 
   expect(await Promise.race(copies.map(copy => copy.ended))).toBe(0);
   const [first, ...others] = copies.filter(({ process }) => process.exitCode === null);
   expect(others).toEqual([]);
-  await expect.poll(() => first?.output(), { timeout: 20_000 }).toContain('[lab] PDF drawing is ready.');
+  await expect.poll(() => first?.output()).toContain('[lab] PDF drawing is ready.');
   expect(copies.filter(copy => copy.output().includes('demo lab'))).toEqual([first]);
   first?.process.kill('SIGTERM');
   expect(await first?.ended).toBe(0);
@@ -59,7 +59,7 @@ it('opens an encrypted database and asks for an activation', async () => {
   const started = await startApplication({ config: SERVER });
   app = started;
   expect(await shownText(app)).toContain('https://lab.example');
-  await expect.poll(() => started.output(), { timeout: 20_000 }).toContain('[lab] PDF drawing is ready.');
+  await expect.poll(() => started.output()).toContain('[lab] PDF drawing is ready.');
   expect(statSync(join(app.userData, 'db-key.enc')).mode & 0o777).toBe(0o600);
   expect(readdirSync(app.userData)).toContain('lab.sqlite-wal');
   for (const file of ['lab.sqlite', 'lab.sqlite-wal']) {

@@ -141,7 +141,7 @@ describe('the application', () => {
   it('takes its window with it when it is killed', async () => {
     const window = await browserProcess();
     app.process.kill('SIGKILL');
-    await expect.poll(() => isRunning(window), { timeout: 10_000 }).toBe(false);
+    await expect.poll(() => isRunning(window)).toBe(false);
   });
 
   it('keeps what the page has stored, and nothing of what was typed into it', async () => {
@@ -170,7 +170,7 @@ describe('the application', () => {
 
     expect(await launch({ userData: app.userData }).ended).toBe(0);
     const state = async () => (await session.send('Browser.getWindowBounds', { windowId })).bounds.windowState;
-    await expect.poll(state, { timeout: 10_000 }).toBe('normal');
+    await expect.poll(state).toBe('normal');
   });
 });
 

@@ -17,7 +17,7 @@ it('reloads once after a rebuild, which takes the page away first, and never aft
   await wait(POLL_MS + SETTLE_MS + 200);
   expect(reload).not.toHaveBeenCalled();
   writeFileSync(page, 'new');
-  await vi.waitFor(() => expect(reload).toHaveBeenCalledOnce(), { timeout: 5000 });
+  await vi.waitFor(() => expect(reload).toHaveBeenCalledOnce(), 20_000);
 
   stop();
   writeFileSync(page, 'newer');

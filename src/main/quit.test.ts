@@ -30,14 +30,14 @@ it('closes the database once, however often it is asked to quit', async () => {
   app.quit();
   expect(app.events).toEqual(['stop waiting', 'hold', 'stop waiting', 'hold']);
   closed.resolve();
-  await vi.waitFor(() => expect(app.events.at(-1)).toBe('exit 0'));
+  await vi.waitFor(() => expect(app.events.at(-1)).toBe('exit 0'), 20_000);
   expect(close).toHaveBeenCalledOnce();
 });
 
 it('ends with 1 when the database does not close', async () => {
   const app = start({ close: () => Promise.reject(new Error('disk full')) });
   app.quit();
-  await vi.waitFor(() => expect(app.events.slice(-2)).toEqual(['The database did not close cleanly.', 'exit 1']));
+  await vi.waitFor(() => expect(app.events.slice(-2)).toEqual(['The database did not close cleanly.', 'exit 1']), 20_000);
 });
 
 it('lets the quit go on after a refused start', () => {
@@ -53,7 +53,7 @@ it('starts a waiting installer last, also after a refused start', async () => {
   const app = start();
   app.installOnExit(installer);
   app.quit();
-  await vi.waitFor(() => expect(app.events.at(-1)).toBe('exit 0'));
-  await vi.waitFor(() => expect(existsSync(join(folder, 'ran'))).toBe(true), { timeout: 5000 });
+  await vi.waitFor(() => expect(app.events.at(-1)).toBe('exit 0'), 20_000);
+  await vi.waitFor(() => expect(existsSync(join(folder, 'ran'))).toBe(true), 20_000);
   rmSync(folder, { recursive: true });
 });

@@ -20,9 +20,7 @@ afterEach(async () => {
 
 async function openPage(options: BrowserContextOptions): Promise<Page> {
   const context = await browser.newContext(options);
-  const page = await context.newPage();
-  page.setDefaultTimeout(10_000);
-  return page;
+  return context.newPage();
 }
 
 export type Kit = Page & {

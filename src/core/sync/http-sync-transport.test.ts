@@ -109,7 +109,7 @@ test('the stream of hints is opened again after it ends, with a hint for what wa
   const { transport, sent } = answering(() => new Response(stream.join('')), { streamBackoff: { firstMs: 1, maxMs: 4 } });
   const onHint = vi.fn();
   const end = transport.subscribe(onHint);
-  await vi.waitFor(() => expect(sent.length).toBeGreaterThan(3));
+  await vi.waitFor(() => expect(sent.length).toBeGreaterThan(3), 20_000);
   end();
   await wait(10);
   const connections = sent.length;

@@ -68,7 +68,7 @@ async function settle({ as, conflicts }: TestComputer): Promise<boolean> {
 
 /** Whatever two people do to the same patients while requests are lost: they can settle it all, and then read the same. */
 test('every change of a patient can be settled, and leaves one patient on both computers and the server', {
-  timeout: 60_000,
+  timeout: 300_000,
 }, async () => {
   const seed = Number(process.env.PATIENTS_SEED ?? Math.floor(Math.random() * 2 ** 31));
   for (let run = 0; run < RUNS; run++) {

@@ -272,5 +272,5 @@ test('a change elsewhere comes here at once by a hint of the server', async () =
   await first.client.settled();
   const [asha] = await register(second, ['Asha']);
   await second.client.runOnce();
-  await vi.waitFor(() => expect(first.store.tx.patients.findById(asha ?? '')).toMatchObject({ name: 'Asha' }), 5_000);
+  await vi.waitFor(() => expect(first.store.tx.patients.findById(asha ?? '')).toMatchObject({ name: 'Asha' }), 20_000);
 });

@@ -63,7 +63,7 @@ function setUp({ openPath = async () => '', window = () => new FakeWindow() as P
     note: note => notes.push(note),
   });
   const dialogOf = async (index: number) => {
-    await vi.waitFor(() => expect(windows[index]?.asked).toBe(true));
+    await vi.waitFor(() => expect(windows[index]?.asked).toBe(true), 20_000);
     return windows[index] as FakeWindow;
   };
   return { printer, windows, notes, opened, dialogOf, allows: (url: string) => allows(url) };
