@@ -38,6 +38,16 @@ export function hasDisplay(env: NodeJS.ProcessEnv = process.env): boolean {
 /** An empty page that needs no network: the window opens on it and shows the application's own as soon as that is ready. */
 const EMPTY_PAGE = 'data:text/html,';
 
+/** A window on one page has no use for them; the last keeps a whole process ready for the pages of other sites. */
+const UNUSED = [
+  'MediaRouter',
+  'OptimizationHints',
+  'OptimizationGuideModelDownloading',
+  'SafeBrowsing',
+  'Translate',
+  'SpareRendererForSitePerProcess',
+];
+
 const FLAGS = [
   '--remote-debugging-pipe',
   `--app=${EMPTY_PAGE}`,
@@ -50,7 +60,7 @@ const FLAGS = [
   '--disable-breakpad',
   '--disable-client-side-phishing-detection',
   '--disable-default-apps',
-  '--disable-features=MediaRouter,OptimizationHints,OptimizationGuideModelDownloading,SafeBrowsing,Translate',
+  `--disable-features=${UNUSED}`,
   '--disable-extensions',
   '--disable-sync',
   '--disable-quic',
