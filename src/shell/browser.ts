@@ -36,7 +36,7 @@ export function hasDisplay(env: NodeJS.ProcessEnv = process.env): boolean {
 }
 
 /** An empty page that needs no network: the window opens on it and shows the application's own as soon as that is ready. */
-const EMPTY_PAGE = 'data:text/html,';
+const EMPTY_PAGE = 'data:text/html,<title>Orvane</title>';
 
 /** A window on one page has no use for them; the last keeps a whole process ready for the pages of other sites. */
 const UNUSED = [
@@ -51,6 +51,8 @@ const UNUSED = [
 const FLAGS = [
   '--remote-debugging-pipe',
   `--app=${EMPTY_PAGE}`,
+  // On Linux the desktop would count the window among the person's own browser windows.
+  '--class=Orvane',
   '--no-first-run',
   '--no-default-browser-check',
   '--disable-background-networking',
