@@ -1,6 +1,6 @@
 // Every check there is, counted together: types, lint, the order of imports, the unit tests and the tests in the real window.
 import { spawn } from 'node:child_process';
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { installSystemPackages } from './system-packages.ts';
@@ -48,6 +48,7 @@ async function runTests(project: string): Promise<Count> {
   const report = join(folder, 'report.json');
   const reporters = ['--reporter=dot', '--reporter=json', `--outputFile.json=${report}`];
   const { code } = await run(['vitest', 'run', '--project', project, ...reporters], 'inherit');
+  if (!existsSync(report)) console.log(`\nThe runner ended with ${code} and without a report.`);
   const { passed, failed: counted } = readReport(report);
   rmSync(folder, { recursive: true });
   const failed = code === 0 ? counted : Math.max(counted, 1);
@@ -76,11 +77,14 @@ function readReport(path: string): Count {
   return count;
 }
 
-function run(
-  [command = '', ...args]: readonly string[],
-  output: 'pipe' | 'inherit',
-): Promise<{ code: number | null; output: string }> {
-  const { promise, resolve } = Promise.withResolvers<{ code: number | null; output: string }>();
+interface Ended {
+  /** The signal's name where one ended it. */
+  code: number | NodeJS.Signals | null;
+  output: string;
+}
+
+function run([command = '', ...args]: readonly string[], output: 'pipe' | 'inherit'): Promise<Ended> {
+  const { promise, resolve } = Promise.withResolvers<Ended>();
   const child = spawn(command, args, { cwd: root, env, stdio: ['ignore', output, output], shell: process.platform === 'win32' });
   let text = '';
   for (const stream of [child.stdout, child.stderr]) {
@@ -89,6 +93,6 @@ function run(
     });
   }
   child.on('error', error => resolve({ code: 1, output: String(error) }));
-  child.on('close', code => resolve({ code, output: text }));
+  child.on('close', (code, signal) => resolve({ code: code ?? signal, output: text }));
   return promise;
 }
