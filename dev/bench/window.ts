@@ -17,7 +17,7 @@ const newFolder = () => mkdtempSync(join(tmpdir(), 'orvane-bench-'));
 const remove = (folder: string) => rmSync(folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
 
 export const rows: Row[] = [
-  { name: 'start to first page / bare browser to an empty page', aim: 1.5, prepare: prepareStart },
+  { name: 'start to first page / bare browser to an empty page', aim: 1.5, runs: 15, prepare: prepareStart },
   { name: 'bridge request / bare round trip over the same pipe', aim: 1.5, prepare: prepareRequests },
 ];
 
