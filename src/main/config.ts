@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import type { ActivateResponse } from '@orvane/contracts';
 import { z } from 'zod';
 
 export const CONFIG_FILE_NAME = 'lab-config.json';
@@ -18,15 +19,8 @@ export const identitySchema = z.object({
 });
 const IDENTITY_VARIABLES = identitySchema.keyof().options;
 
-export interface IdentityOverride {
-  labComputerToken: string;
-  labComputerId: string;
-  labId: string;
-  labName: string;
-}
-
 export type LoadedConfig =
-  | { ok: true; config: { serverUrl: string }; identityOverride: IdentityOverride | null }
+  | { ok: true; config: { serverUrl: string }; identityOverride: ActivateResponse | null }
   | { ok: false; configPath: string; problems: string[] };
 
 export interface ConfigSources {
@@ -54,7 +48,7 @@ export function loadConfig({ userDataDir, env, allowEnvOverrides, builtInServerU
 }
 
 /** All three variables or none: a partial set is a mistake, never a reason to fall back to the stored identity. */
-export function readIdentityOverride(env: NodeJS.ProcessEnv): { identity: IdentityOverride | null; problems: string[] } {
+export function readIdentityOverride(env: NodeJS.ProcessEnv): { identity: ActivateResponse | null; problems: string[] } {
   const given = Object.fromEntries(IDENTITY_VARIABLES.filter(name => env[name]).map(name => [name, env[name]]));
   if (Object.keys(given).length === 0) return { identity: null, problems: [] };
 

@@ -28,5 +28,3 @@ export function financeUseCases(deps: FinanceDeps) {
     statementLab: bound(statementLab),
   };
 }
-
-export type FinanceUseCases = ReturnType<typeof financeUseCases>;

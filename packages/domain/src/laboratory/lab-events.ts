@@ -14,7 +14,6 @@ type EventOf<Payload> = Payload extends LabTestLog ? Omit<Payload, 'labTestId' |
 /** A lab event with the id of the record it follows, `after`; the outside events have none. */
 export type ChainedEvent = ChainedOf<LabTestLog>;
 export type LabEvent = EventOf<LabTestLog>;
-export type LabEventType = LabEvent['type'];
 
 type OutsideType = 'LabTestSloBreachReasonAdded' | 'LabTestClaimed' | 'LabTestSourceChanged';
 export type OutsideEvent = Extract<LabEvent, { type: OutsideType }>;
