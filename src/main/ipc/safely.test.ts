@@ -1,9 +1,11 @@
+import { AccessError } from '@orvane/application';
 import { DomainError } from '@orvane/domain';
 import { expect, it } from 'vitest';
 import { safely } from './safely.ts';
 
 it.each([
   [new DomainError('PATIENT_INVOICE_NOT_FOUND', 'Asha Verma has none'), 'PATIENT_INVOICE_NOT_FOUND', []],
+  [new AccessError('OFFLINE'), 'OFFLINE', []],
   [new DomainError('Asha-Verma', 'x'), 'INTERNAL', ['A request on computers:startup failed (DomainError).']],
   [new TypeError('Asha Verma'), 'INTERNAL', ['A request on computers:startup failed (TypeError).']],
   ['Asha Verma', 'INTERNAL', ['A request on computers:startup failed (unknown).']],

@@ -1,3 +1,4 @@
+import { AccessError } from '@orvane/application';
 import { DomainError } from '@orvane/domain';
 import type { Answer, Channel } from '../../shared/index.ts';
 import { kindOf, type Log } from '../log.ts';
@@ -10,6 +11,7 @@ export async function safely<Data>(channel: Channel, log: Log, work: () => Data 
   try {
     return { ok: true, data: await work() };
   } catch (error) {
+    if (error instanceof AccessError) return { ok: false, code: error.code };
     if (error instanceof DomainError && SAFE_CODE.test(error.code)) return { ok: false, code: error.code };
     log.error(`A request on ${channel} failed (${kindOf(error)}).`);
     return { ok: false, code: 'INTERNAL' };

@@ -16,7 +16,7 @@ export interface Scheduler<Handle = unknown> {
   clear(handle: Handle): void;
 }
 
-export const globalTimers: Scheduler<NodeJS.Timeout> = {
+export const globalTimers: Scheduler<ReturnType<typeof setTimeout>> = {
   set: (work, ms) => setTimeout(work, ms),
   clear: handle => clearTimeout(handle),
 };
