@@ -1,6 +1,36 @@
-import type { PatientInvoiceListQuery, RequestContext, UnitOfWork } from '../store/index.ts';
+import type { PatientInvoiceMoneyState, PatientState } from '@orvane/domain';
+import type {
+  MoneyRecord,
+  PatientInvoiceListQuery,
+  RequestContext,
+  StoredPatientInvoice,
+  StoredPatientInvoiceHandover,
+  UnitOfWork,
+} from '../store/index.ts';
 import { type HeldPatientInvoice, loadPatientInvoice } from './held-invoice.ts';
 import { stateOf } from './money-state.ts';
+
+/** One invoice with all that its page tells of it. */
+export interface PatientInvoiceView {
+  patientInvoice: StoredPatientInvoice;
+  records: MoneyRecord[];
+  state: PatientInvoiceMoneyState;
+  /** Null when the patient is not held here. */
+  patient: Pick<PatientState, 'name' | 'phone'> | null;
+  /** By staff id, for everyone that the invoice, its records and its handovers name and the staff list holds. */
+  staffNames: Record<string, string>;
+  orderAndHandoverIds: string[];
+  handovers: HandoverLine[];
+}
+
+/** Something handed to the patient, with the number of tests on it. */
+export type HandoverLine = Pick<
+  StoredPatientInvoiceHandover,
+  'id' | 'occurredAt' | 'staffId' | 'document' | 'how' | 'phone' | 'goAheadReason'
+> & { tests: number };
+
+/** A line of the counter's list; the name is null when the patient is not held here. */
+export type PatientInvoiceLine = ListedPatientInvoice & { patientName: string | null };
 
 export class GetPatientInvoice {
   readonly #uow: UnitOfWork;

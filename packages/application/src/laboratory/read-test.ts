@@ -25,6 +25,9 @@ export interface TestView {
   previous: Record<string, PreviousResult>;
 }
 
+/** The same with the names, by staff id, of the people in its records whom the staff list holds. */
+export type LabTestView = TestView & { staffNames: Record<string, string> };
+
 export class ReadTest {
   readonly #uow: UnitOfWork;
 
