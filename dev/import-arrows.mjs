@@ -20,7 +20,7 @@ const MAY_IMPORT = {
   'src/bridge': ['src/shared'],
   'src/window': ['src/shared', 'packages/ui', 'packages/ui-kit'],
   'src/shell': [],
-  'dev/lab-server': ['packages/domain', 'packages/contracts'],
+  'dev/lab-server': ['packages/domain', 'packages/contracts', 'packages/application', 'packages/templates'],
 };
 
 const IMPORT = /^[ \t]*(import|export)\s+(type\s)?(?:[^'"`;]*?\sfrom\s+)?['"]([^'"]+)['"]|\bimport\(\s*['"]([^'"]+)['"]\s*\)/gm;

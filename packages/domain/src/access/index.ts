@@ -1,2 +1,3 @@
 export * from './offline-login.ts';
+export * from './permission-sets.ts';
 export * from './permissions.ts';

@@ -1,0 +1,102 @@
+// Who may do what, as requests ask it. The window's requests and the lab's server check the same sets.
+import { hasAnyPermission, hasPermission, TEST_COST_READERS } from './permissions.ts';
+
+/** A list is met by any one of its permissions; the other form by each of `all` and, for each list in `any`, one of it. */
+export type PermissionNeed = readonly string[] | { all: readonly string[]; any?: readonly (readonly string[])[] };
+
+export function holds(permissions: readonly string[], need: PermissionNeed): boolean {
+  if (!('all' in need)) return hasAnyPermission(permissions, need);
+  const { all, any = [] } = need;
+  return all.every(one => hasPermission(permissions, one)) && any.every(one => hasAnyPermission(permissions, one));
+}
+
+/** The 26 permissions, as a company's administrators hold them in every lab. */
+export const ALL_PERMISSIONS = [
+  'patients.read',
+  'patients.write',
+  'patient-invoices.manage',
+  'patient-invoices.track',
+  'patient-payments.manage',
+  'patient-invoice-discounts.approve',
+  'patient-invoice-reports.print',
+  'work-invoice-list.view',
+  'lab-test-samples.manage',
+  'lab-test-results.enter',
+  'lab-test-sources.change',
+  'lab-test-results.approve',
+  'finance-reports.view',
+  'voucher-entries.manage',
+  'finance-months.close',
+  'clients.manage',
+  'cash-drawers.count',
+  'cash-drawers.remove',
+  'catalog-tests.manage',
+  'catalog-test-reference-rules.edit',
+  'staff.manage',
+  'staff-roles.manage',
+  'lab-computers.manage',
+  'lab-settings.manage',
+  'audit-log.view',
+  'sync-conflicts.resolve',
+] as const;
+
+export const PERMISSION_SETS = {
+  staff: ['staff.manage'],
+  staffRoles: ['staff-roles.manage'],
+  labComputers: ['lab-computers.manage'],
+  settings: ['lab-settings.manage'],
+  catalog: ['catalog-tests.manage'],
+  verify: ['catalog-test-reference-rules.edit'],
+  invoices: ['patient-invoices.manage'],
+  patientPayments: ['patient-payments.manage'],
+  patientInvoices: ['patient-invoices.track', 'patient-invoices.manage', 'patient-payments.manage'],
+  approvals: ['patient-invoice-discounts.approve'],
+  clients: ['clients.manage'],
+  myDayReaders: ['patient-invoices.manage', 'patient-payments.manage', 'patient-invoice-reports.print', 'lab-test-results.enter'],
+  toCollectReaders: ['patient-payments.manage', 'patient-invoices.manage'],
+  workInvoiceListReaders: [
+    'work-invoice-list.view',
+    'patient-invoice-reports.print',
+    'patient-invoices.track',
+    'lab-test-samples.manage',
+    'lab-test-results.enter',
+  ],
+  bench: ['work-invoice-list.view'],
+  samples: ['lab-test-samples.manage'],
+  results: ['lab-test-results.enter'],
+  approvers: ['lab-test-results.approve'],
+  releaseReaders: ['work-invoice-list.view', 'lab-test-results.approve'],
+  stopOrReopen: ['patient-invoices.track', 'lab-test-samples.manage', 'lab-test-results.approve'],
+  sloBreach: ['lab-test-results.enter', 'lab-test-samples.manage'],
+  expenses: ['voucher-entries.manage'],
+  drawerReaders: ['cash-drawers.count', 'cash-drawers.remove'],
+  statementHereReaders: ['cash-drawers.count', 'finance-reports.view'],
+  statementLabReaders: ['finance-reports.view'],
+  sales: ['finance-reports.view'],
+  dayBookReaders: { all: ['finance-reports.view'], any: [TEST_COST_READERS] },
+  monthClosers: { all: ['finance-months.close'], any: [TEST_COST_READERS] },
+  turnaround: ['finance-reports.view', 'lab-test-results.approve'],
+  vendorReaders: { all: [], any: [['voucher-entries.manage', 'finance-reports.view'], TEST_COST_READERS] },
+  vendorEditors: ['voucher-entries.manage', 'lab-settings.manage'],
+  vendorCategoryReaders: ['voucher-entries.manage', 'finance-reports.view', 'lab-settings.manage'],
+  sourceDayReaders: ['lab-test-sources.change', 'voucher-entries.manage'],
+  sourceChangers: ['lab-test-sources.change'],
+  costReaders: TEST_COST_READERS,
+  equipmentReaders: ['catalog-tests.manage', 'lab-settings.manage', 'lab-test-sources.change', 'voucher-entries.manage'],
+  equipmentWriters: ['catalog-tests.manage', 'lab-settings.manage'],
+  clientSetup: { all: ['clients.manage', 'lab-settings.manage'] },
+  /** The readers of any report that tables are built from. */
+  tableReaders: [
+    'finance-reports.view',
+    'voucher-entries.manage',
+    'cash-drawers.count',
+    'cash-drawers.remove',
+    'clients.manage',
+    'lab-test-results.approve',
+  ],
+  reportPrinters: ['patient-invoice-reports.print'],
+  patientInvoicePrinters: ['patient-invoice-reports.print', 'patient-invoices.manage'],
+} as const satisfies Record<string, PermissionNeed>;
+
+/** The people who may change prices or outlab rates, and so read and write files of them. */
+export const TABLE_FILE_USERS = ['catalog-tests.manage', 'lab-settings.manage', 'voucher-entries.manage'] as const;
