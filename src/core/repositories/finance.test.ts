@@ -117,7 +117,8 @@ test('the first of two voids counts, also one that arrived before its entry', ()
     { id: 'e1', categoryName: '', drawer: true, void: { reason: 'First', at: at('10:00') } },
     { id: 'e2', categoryName: 'Rent', void: null },
   ]);
-  expect(finance.voidTarget('voucher-entry', 'e1')).toEqual({ labComputerId: HERE, drawer: true, opening: false, vendorId: 'v' });
+  const target = { labComputerId: HERE, at: at('08:00'), drawer: true, opening: false, vendorId: 'v' };
+  expect(finance.voidTarget('voucher-entry', 'e1')).toEqual(target);
   expect([finance.holds('voucher-entry', 'e1'), finance.holds('vendor-entry', 'e1')]).toEqual([true, false]);
 });
 
@@ -131,7 +132,8 @@ test('a vendor entry keeps what its kind has', () => {
     { id: 'o', as_of: DAY, day: null, for_tests: null },
     { id: 'i', as_of: null, day: DAY, for_tests: 0 },
   ]);
-  expect(finance.voidTarget('vendor-entry', 'o')).toEqual({ labComputerId: HERE, drawer: false, opening: true, vendorId: null });
+  const target = { labComputerId: HERE, at: at('10:00'), drawer: false, opening: true, vendorId: null };
+  expect(finance.voidTarget('vendor-entry', 'o')).toEqual(target);
   expect(finance.voidTarget('vendor-entry', 'unknown')).toBeNull();
 });
 

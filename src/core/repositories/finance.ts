@@ -131,10 +131,10 @@ export class SqliteFinance implements FinanceStore {
       `${SELECT_ENTRIES} WHERE voucher_entry.lab_business_day = ? ${ENTRIES_OLDEST_FIRST}`,
     );
     this.#voucherTarget = db.prepare<[string], EntryTarget>(
-      'SELECT lab_computer_id AS labComputerId, drawer, vendor_id AS vendorId FROM voucher_entry WHERE id = ?',
+      'SELECT lab_computer_id AS labComputerId, recorded_at AS at, drawer, vendor_id AS vendorId FROM voucher_entry WHERE id = ?',
     );
-    this.#vendorTarget = db.prepare<[string], { labComputerId: string; type: StoredVendorEntry['type'] }>(
-      'SELECT lab_computer_id AS labComputerId, type FROM vendor_entry WHERE id = ?',
+    this.#vendorTarget = db.prepare<[string], Pick<StoredVendorEntry, 'labComputerId' | 'at' | 'type'>>(
+      'SELECT lab_computer_id AS labComputerId, recorded_at AS at, type FROM vendor_entry WHERE id = ?',
     );
     this.#statements = new FinanceStatements(db);
   }
@@ -217,7 +217,7 @@ export class SqliteFinance implements FinanceStore {
     const entry = this.#vendorTarget.get(id);
     if (!entry) return null;
     const opening = entry.type === 'vendor-opening-balance';
-    return { labComputerId: entry.labComputerId, drawer: false, opening, vendorId: null };
+    return { labComputerId: entry.labComputerId, at: entry.at, drawer: false, opening, vendorId: null };
   }
 
   voidOf(target: VoidTargetKind, id: string): FinanceVoid | null {

@@ -17,12 +17,14 @@ import { queuedCall, SqliteUnitOfWork } from './transaction-queue.ts';
 /** Every store over one open database, with the one queue through which all of them are used. */
 export function makeStores(db: Database) {
   const outbox = new SqliteOutbox(db);
+  const finance = new SqliteFinance(db);
   const tx = {
     patients: new SqlitePatients(db),
     changes: outbox,
     patientInvoices: new SqlitePatientInvoices(db),
     counter: new SqlitePatientInvoiceCounter(db),
     lab: new SqliteLab(db),
+    finance,
   } satisfies UnitOfWorkTx;
   const unitOfWork = new SqliteUnitOfWork(db, tx, { begin: () => outbox.startUnit(), end: () => outbox.endUnit() });
   const queued = queuedCall(unitOfWork);
@@ -31,7 +33,7 @@ export function makeStores(db: Database) {
     outbox,
     unitOfWork,
     queued,
-    finance: new SqliteFinance(db),
+    finance,
     labLists: new SqliteLabLists(db),
     myDay: new SqliteMyDayQueries(db),
     holding: new SqliteHolding(db),

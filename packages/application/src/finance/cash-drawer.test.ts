@@ -70,6 +70,37 @@ describe('a cash drawer', () => {
     expect(await expected()).toBe(-800);
   });
 
+  test.each([
+    ['shares the millisecond of a count', 0],
+    ['comes after a count once the clock was set back', -20 * 60_000],
+  ])('expects all cash that %s, until the next count', async (_, ms) => {
+    lab.clock.set('2025-03-11T00:10:00+05:30');
+    await count(0);
+    lab.clock.tick(ms);
+    const invoice = await invoicePaid('cash', 10_000);
+    await lab.takePayment.execute(lab.as(), { patientInvoiceId: invoice, modeCode: 'cash', amountPaise: 20_000 });
+    await lab.giveRefund.execute(lab.as(), { patientInvoiceId: invoice, modeCode: 'cash', amountPaise: 5000, reason: 'x' });
+    await lab.office.removeCash(lab.as(), { amountPaise: 1000, note: null });
+    await spend(300);
+    expect(await expected()).toBe(23_700);
+    const cash = lab.store.tx.patientInvoices.events(invoice);
+    expect(cash.map(({ labBusinessDay }) => labBusinessDay)).toEqual(['2025-03-11', '2025-03-11', '2025-03-11']);
+
+    expect(await count(23_700)).toMatchObject({ differencePaise: 0 });
+    expect(await expected()).toBe(23_700);
+    await spend(700);
+    expect(await expected()).toBe(23_000);
+  });
+
+  test('leaves an invoice and online money at the time of the clock', async () => {
+    await count(0);
+    lab.clock.tick(-60_000);
+    const invoice = await invoicePaid('upi', 10_000);
+    const at = lab.clock.now().toISOString();
+    expect(lab.store.tx.patientInvoices.findPatientInvoice(invoice)).toMatchObject({ placedAt: at });
+    expect(lab.store.tx.patientInvoices.events(invoice)).toMatchObject([{ occurredAt: at }]);
+  });
+
   test('has a ledger whose first instant is inside the range', async () => {
     lab.clock.set('2025-03-10T23:59:59.999+05:30');
     await invoicePaid('cash', 10_000);

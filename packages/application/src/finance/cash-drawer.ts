@@ -1,6 +1,6 @@
 import type { CashDrawerCounted } from '@orvane/contracts';
 import { calendarDate, checkCashDrawerCount, DomainError, drawerExpected } from '@orvane/domain';
-import { readSetup } from '../invoicing/index.ts';
+import { drawerTime, readSetup } from '../invoicing/index.ts';
 import { type DrawerCount, type DrawerEvent, type FinanceContext, type FinanceTx, recordChange } from '../store/index.ts';
 import {
   checkAmount,
@@ -46,7 +46,7 @@ export function readDrawer({ finance }: FinanceTx, labComputerId: string, upTo: 
 export async function drawerNow(deps: FinanceDeps, ctx: FinanceContext): Promise<DrawerNow> {
   requireAny(ctx, 'cash-drawers.count', 'cash-drawers.remove');
   await requireCounter(deps);
-  return deps.uow.run(tx => readDrawer(tx, ctx.labComputerId, deps.clock.now().toISOString()));
+  return deps.uow.run(tx => readDrawer(tx, ctx.labComputerId, drawerTime(tx, ctx, deps.clock.now()).toISOString()));
 }
 
 const justBefore = (instant: string): string => new Date(Date.parse(instant) - 1).toISOString();
@@ -91,7 +91,7 @@ export async function countCash(
   }
   const reason = optionalText(typed);
   return deps.uow.run(tx => {
-    const making = { ctx, ids: deps.ids, now: deps.clock.now() };
+    const making = { ctx, ids: deps.ids, now: drawerTime(tx, ctx, deps.clock.now()) };
     const { expectedPaise } = readDrawer(tx, ctx.labComputerId, making.now.toISOString());
     checkCashDrawerCount({ countedPaise, expectedPaise, reason });
     const labBusinessDay = calendarDate(making.now, ctx.timeZone);
@@ -114,8 +114,7 @@ export async function removeCash(
   await requireCounter(deps);
   checkAmount(amountPaise, false);
   return deps.uow.run(tx => {
-    // Read inside the transaction: a count that runs first must not be followed by a move dated before it.
-    const making = { ctx, ids: deps.ids, now: deps.clock.now() };
+    const making = { ctx, ids: deps.ids, now: drawerTime(tx, ctx, deps.clock.now()) };
     const payload = { amountPaise, note: optionalText(note), labBusinessDay: calendarDate(making.now, ctx.timeZone) };
     const id = deps.ids.next();
     recordChange(tx.changes, making, { type: 'CashDrawerCashRemoved', id, payload }, read =>

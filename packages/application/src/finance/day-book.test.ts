@@ -118,6 +118,26 @@ describe('a correction', () => {
     expect((await lab.office.drawerNow(lab.as())).expectedPaise).toBe(-9000);
   });
 
+  test.each([
+    ['what a count has found gone is not expected to go again', {}, 0],
+    ['a slip marked late as paid from the drawer is in the count too', { was: { drawer: false } }, 0],
+    ['nor is a slip moved out of the drawer', { becomes: { drawer: false } }, 0],
+    ['an entry moved to the day of the correction leaves on that day', { becomes: { labBusinessDay: '2025-03-11' } }, -10_000],
+  ])('after a count: %s', async (_, { was = {}, becomes = {} }: { was?: object; becomes?: object }, change) => {
+    const entryId = await record(was);
+    const madeAt = lab.clock.now().toISOString();
+    await lab.office.countCash(lab.as(), { countedPaise: 500_000, reason: 'First', checkedById: null });
+    lab.clock.set('2025-03-11T09:00:00+05:30');
+    const { id: newId } = await correct(entryId, { payee: 'Landlady', ...becomes });
+    expect((await lab.office.drawerNow(lab.as())).expectedPaise).toBe(500_000 + change);
+    const now = lab.clock.now().toISOString();
+    const keeps = Object.keys(becomes).length === 0;
+    expect(lab.store.outbox.pending().slice(-2)).toMatchObject([
+      { type: 'VoucherEntryVoided', occurredAt: now },
+      { aggregateId: newId, occurredAt: keeps ? madeAt : now },
+    ]);
+  });
+
   test('may keep a vendor retired since, and no other', async () => {
     const vendors = { categoryId: CATEGORIES.vendors, drawer: false };
     const entryId = await record({ ...vendors, vendorId: VENDORS.plumber });

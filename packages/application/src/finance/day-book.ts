@@ -1,7 +1,15 @@
 import { type InvoicingSetup, type VoucherEntryRecorded, voucherEntryRecordedSchema } from '@orvane/contracts';
 import { calendarDate, checkVoucherEntry, DomainError } from '@orvane/domain';
-import { checkPaymentMode, readSetup } from '../invoicing/index.ts';
-import { type FinanceContext, type FinanceTx, type Ids, recordChange, syncPayload, type VoucherEntry } from '../store/index.ts';
+import { checkPaymentMode, drawerTime, readSetup } from '../invoicing/index.ts';
+import {
+  type FinanceContext,
+  type FinanceTx,
+  type Ids,
+  recordChange,
+  syncPayload,
+  type VoidTarget,
+  type VoucherEntry,
+} from '../store/index.ts';
 import { type FinanceDeps, financeMade, isCounter, optionalText, requireAll } from './office-rules.ts';
 import { writeVoid } from './voids.ts';
 
@@ -55,10 +63,13 @@ export async function recordEntry(deps: FinanceDeps, ctx: FinanceContext, input:
   requireAll(ctx, 'voucher-entries.manage');
   const setup = await readSetup(deps.setup);
   return deps.uow.run(tx => {
-    const now = deps.clock.now();
+    const now = entryTime(tx, ctx, input, deps.clock.now());
     return { id: writeEntry(tx, ctx, deps.ids, prepareEntry(ctx, setup, input, now), now) };
   });
 }
+
+const entryTime = (tx: FinanceTx, ctx: FinanceContext, { drawer }: EntryInput, now: Date): Date =>
+  drawer ? drawerTime(tx, ctx, now) : now;
 
 export interface CorrectionInput {
   targetId: string;
@@ -77,10 +88,27 @@ export async function correctEntry(
   return deps.uow.run(tx => {
     const now = deps.clock.now();
     const corrected = tx.finance.voidTarget('voucher-entry', targetId);
-    const payload = prepareEntry(ctx, setup, replacement, now, corrected?.vendorId);
+    const counted = corrected && alreadyCounted(tx, ctx, corrected, replacement);
+    const at = counted ? new Date(corrected.at) : entryTime(tx, ctx, replacement, now);
+    const payload = prepareEntry(ctx, setup, replacement, at, corrected?.vendorId);
     const voidId = writeVoid(tx, ctx, deps.ids, { target: 'voucher-entry', targetId, reason }, now);
-    return { voidId, id: writeEntry(tx, ctx, deps.ids, payload, now) };
+    return { voidId, id: writeEntry(tx, ctx, deps.ids, payload, at) };
   });
+}
+
+/**
+ * Did a count of the drawer find the corrected money gone already? The entry then keeps its instant: a new one would take
+ * the money out again. Its own day can't come after the day on which it is made, though.
+ */
+function alreadyCounted(
+  { finance }: FinanceTx,
+  { labComputerId, timeZone }: FinanceContext,
+  corrected: VoidTarget,
+  { drawer, labBusinessDay }: EntryInput,
+): boolean {
+  const lastCount = drawer ? finance.lastCount(labComputerId) : null;
+  if (!lastCount || Date.parse(lastCount.at) < Date.parse(corrected.at)) return false;
+  return labBusinessDay <= calendarDate(new Date(corrected.at), timeZone);
 }
 
 /** The entries of a lab day, whichever computer made them, voided ones included. */

@@ -54,7 +54,7 @@ export function writeVoid(tx: FinanceTx, ctx: FinanceContext, ids: Ids, input: V
   return id;
 }
 
-function voidTarget({ finance }: FinanceTx, ctx: FinanceContext, target: VoidTargetKind, id: string): VoidTarget {
+function voidTarget({ finance }: FinanceTx, ctx: FinanceContext, target: VoidTargetKind, id: string): Omit<VoidTarget, 'at'> {
   const held = finance.voidTarget(target, id);
   if (held) return held;
   if (target === 'voucher-entry') throw new DomainError('TARGET_NOT_FOUND', 'That record is not on this computer.');

@@ -1,5 +1,6 @@
 export type * from './counter-deps.ts';
 export type * from './draft.ts';
+export * from './drawer-time.ts';
 export * from './find-items.ts';
 export * from './held-invoice.ts';
 export * from './held-setup.ts';

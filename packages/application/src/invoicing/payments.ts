@@ -16,7 +16,7 @@ import {
 import type { CounterDeps } from './counter-deps.ts';
 import { type HeldPatientInvoice, loadPatientInvoice } from './held-invoice.ts';
 import { checkPaymentMode, readSetup } from './held-setup.ts';
-import { keepPatientPayment, moneyRecordBase } from './money-records.ts';
+import { keepPatientPayment, moneyMaking, moneyRecordBase } from './money-records.ts';
 import { stateOf } from './money-state.ts';
 
 type MoneyDeps = Pick<CounterDeps, 'uow' | 'clock' | 'ids' | 'setup'>;
@@ -47,10 +47,7 @@ export class TakePatientPayment {
       const held = loadPatientInvoice(tx.patientInvoices, ctx, patientInvoiceId);
       checkPaymentMode(setup, modeCode);
       checkPatientPayment(held.state, amountPaise);
-      const now = clock.now();
-      const labBusinessDay = calendarDate(now, ctx.timeZone);
-      const payload = { patientInvoiceId, amountPaise, modeCode, labBusinessDay };
-      const payment = keepPatientPayment(tx, { ctx, ids, now }, payload);
+      const payment = keepPatientPayment(tx, { ctx, ids, now: clock.now() }, { patientInvoiceId, amountPaise, modeCode });
       return { patientPaymentId: payment.id, state: stateWith(held, payment) };
     });
   }
@@ -79,9 +76,8 @@ export class GivePatientRefund {
       const held = loadPatientInvoice(tx.patientInvoices, ctx, patientInvoiceId);
       checkPaymentMode(setup, modeCode);
       checkPatientRefund(held.state, amountPaise, ctx.refundLimitPaise);
-      const making = { ctx, ids, now: clock.now() };
+      const { making, labBusinessDay } = moneyMaking(tx, { ctx, ids, now: clock.now() }, modeCode);
       const id = ids.next();
-      const labBusinessDay = calendarDate(making.now, ctx.timeZone);
       const payload = { patientInvoiceId, amountPaise, modeCode, reason, labBusinessDay };
       const refund = recordChange(tx.changes, making, { type: 'PatientRefundGiven', id, payload }, read => {
         const record: PatientRefundRecord = { ...moneyRecordBase(making, id), type: 'PatientRefundGiven', ...read };

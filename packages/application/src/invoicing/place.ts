@@ -83,7 +83,7 @@ export class PlacePatientInvoice {
       now,
     });
     for (const { modeCode, amountPaise } of draft.patientPayments) {
-      keepPatientPayment(tx, making, { patientInvoiceId: id, amountPaise, modeCode, labBusinessDay });
+      keepPatientPayment(tx, making, { patientInvoiceId: id, amountPaise, modeCode });
     }
 
     const { totals, readyAt, discountStatus } = priced;

@@ -32,6 +32,8 @@ export interface VoucherEntry extends VoucherEntryRecorded {
 /** What a void has to know of the record it takes back. */
 export interface VoidTarget {
   labComputerId: string;
+  /** When the record was made. */
+  at: string;
   /** The money went through that computer's drawer. */
   drawer: boolean;
   /** The record is a vendor's opening balance. */

@@ -15,6 +15,8 @@ export interface UnitOfWorkTx {
   patientInvoices: PatientInvoiceStore;
   counter: PatientInvoiceCounter;
   lab: LabStore;
+  /** Tells when cash may count as taken here. */
+  finance: Pick<FinanceStore, 'lastCount'>;
 }
 
 /** What the office's work receives in a transaction. */
