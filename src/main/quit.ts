@@ -1,6 +1,6 @@
-import { spawn } from 'node:child_process';
 import type { Desktop } from '../shell/index.ts';
 import type { Log } from './log.ts';
+import { type DownloadedInstaller, startInstaller } from './updates/index.ts';
 
 export interface QuitDeps {
   desktop: Pick<Desktop, 'onQuit' | 'exit'>;
@@ -13,14 +13,14 @@ export interface QuitDeps {
 
 export interface Quitting {
   /** Starts this installer as the very last step, when nothing of the application runs any more. */
-  installOnExit(installer: string): void;
+  installOnExit(installer: DownloadedInstaller): void;
   exitApp(code: number): Promise<never>;
 }
 
 /** Closes the database before the application ends, once, however often it is asked to quit. */
 export function closeOnQuit({ desktop, log, stopWaiting, core }: QuitDeps): Quitting {
   let closing = false;
-  let installerOnExit: string | undefined;
+  let installerOnExit: DownloadedInstaller | undefined;
 
   const exitApp = (code: number): Promise<never> =>
     desktop.exit(code, () => {
@@ -53,16 +53,5 @@ async function close(core: { close(): Promise<void> } | undefined, log: Pick<Log
   } catch {
     log.error('The database did not close cleanly.');
     return 1;
-  }
-}
-
-/** As a process of its own, so that it outlives the application that it replaces. */
-function startInstaller(installer: string, log: Pick<Log, 'error'>): void {
-  try {
-    spawn(installer, { detached: true, stdio: 'ignore' })
-      .on('error', () => {})
-      .unref();
-  } catch {
-    log.error('The installer could not be started.');
   }
 }

@@ -1,0 +1,71 @@
+import { createHash } from 'node:crypto';
+import { chmod, lstat, mkdir, open, rename, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { discard, type Fetch } from '../../core/sync/http.ts';
+import type { UpdateFailure } from '../../shared/index.ts';
+import type { Installer } from './feed.ts';
+import { fetchPublished } from './fetch-published.ts';
+import { isAsPublished } from './published-file.ts';
+
+export class UpdateDownloadError extends Error {
+  override readonly name = 'UpdateDownloadError';
+  readonly code: UpdateFailure;
+
+  constructor(code: UpdateFailure) {
+    super(code);
+    this.code = code;
+  }
+}
+
+export interface DownloadDeps {
+  dir: string;
+  fetch: Fetch;
+  /** Told the part that is done, 0 to 1. */
+  onProgress(progress: number): void;
+}
+
+/** Answers the path of the checked installer. Only a file that is as published ever bears the installer's name. */
+export async function downloadInstaller(installer: Installer, { dir, fetch, onProgress }: DownloadDeps): Promise<string> {
+  const target = join(dir, installer.version, installer.file);
+  const part = `${target}.part`;
+  try {
+    await makePrivateFolder(dir);
+    if (!(await isAsPublished(target, installer))) {
+      await mkdir(join(dir, installer.version), { recursive: true });
+      await rm(target, { force: true });
+      await fetchInto(part, installer, fetch, onProgress);
+      await rename(part, target);
+    }
+  } catch (error) {
+    await rm(part, { force: true }).catch(() => {});
+    throw error instanceof UpdateDownloadError ? error : new UpdateDownloadError('FAILED');
+  }
+  onProgress(1);
+  return target;
+}
+
+/** The temporary folder may be everybody's: whoever could write here could swap the installer before it runs. */
+async function makePrivateFolder(dir: string): Promise<void> {
+  await mkdir(dir, { recursive: true, mode: 0o700 });
+  if (!(await lstat(dir)).isDirectory()) throw new Error('The download folder is a link');
+  await chmod(dir, 0o700); // fails for a folder that another person has made
+}
+
+async function fetchInto(path: string, { url, size, sha256 }: Installer, fetch: Fetch, onProgress: DownloadDeps['onProgress']) {
+  const answer = await fetchPublished(fetch, url);
+  if (!answer.ok || !answer.body) {
+    await discard(answer);
+    throw new UpdateDownloadError('FAILED');
+  }
+  const digest = createHash('sha256');
+  let received = 0;
+  await using file = await open(path, 'w', 0o700);
+  for await (const piece of answer.body) {
+    received += piece.length;
+    if (received > size) throw new UpdateDownloadError('DAMAGED'); // before it fills the disk
+    digest.update(piece);
+    await file.writeFile(piece);
+    onProgress(received / size);
+  }
+  if (received !== size || digest.digest('hex') !== sha256) throw new UpdateDownloadError('DAMAGED');
+}

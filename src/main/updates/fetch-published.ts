@@ -1,0 +1,24 @@
+import { discard, type Fetch } from '../../core/sync/http.ts';
+
+const REDIRECTS = [301, 302, 303, 307, 308];
+const MOST_REDIRECTS = 10;
+
+/**
+ * Fetches what is published at an address, past every cache. Redirects are followed here, since one that leaves https would
+ * let anybody on the way put another file in its place.
+ */
+export async function fetchPublished(send: Fetch, address: URL, signal?: AbortSignal): Promise<Response> {
+  let url = address;
+  for (let redirects = 0; redirects <= MOST_REDIRECTS; redirects++) {
+    const answer = await send(url, { headers: { 'Cache-Control': 'no-cache' }, redirect: 'manual', signal: signal ?? null });
+    const location = REDIRECTS.includes(answer.status) ? answer.headers.get('location') : null;
+    if (location === null) return answer;
+    await discard(answer);
+    const next = new URL(location, url);
+    if (next.protocol !== 'https:' && !(next.protocol === 'http:' && url.protocol === 'http:')) {
+      throw new Error('The downloads address leads out of https');
+    }
+    url = next;
+  }
+  throw new Error('The downloads address leads in circles');
+}

@@ -1,0 +1,29 @@
+import { spawn } from 'node:child_process';
+import type { Desktop } from '../../shell/index.ts';
+import type { Log } from '../log.ts';
+import { isAsPublishedNow, type Published } from './published-file.ts';
+
+export interface DownloadedInstaller extends Published {
+  path: string;
+}
+
+/** Shows the disk image, from which the person drags the application into its place. */
+export async function openInstaller({ path }: DownloadedInstaller, desktop: Pick<Desktop, 'openPath'>): Promise<void> {
+  const problem = await desktop.openPath(path);
+  if (problem) throw new Error('The installer could not be opened.');
+}
+
+/**
+ * Starts the installer as a process of its own, so that it outlives the application that it replaces. A file that was changed
+ * since it was downloaded is not run.
+ */
+export function startInstaller(installer: DownloadedInstaller, log: Pick<Log, 'error'>): void {
+  try {
+    if (!isAsPublishedNow(installer.path, installer)) throw new Error('The installer was changed');
+    spawn(installer.path, { detached: true, stdio: 'ignore' })
+      .on('error', () => {})
+      .unref();
+  } catch {
+    log.error('The installer could not be started.');
+  }
+}

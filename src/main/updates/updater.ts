@@ -1,0 +1,182 @@
+// Keeps the application up to date: looks for a newer version, downloads its installer when the person asks, and installs it.
+import type { Fetch } from '../../core/sync/http.ts';
+import type { UpdateFailure, UpdateStatus } from '../../shared/index.ts';
+import type { Log } from '../log.ts';
+import { downloadInstaller, UpdateDownloadError } from './download.ts';
+import { type Installer, latestUrl, type PlatformKey, pickUpdate, platformKey } from './feed.ts';
+import { fetchPublished } from './fetch-published.ts';
+import type { DownloadedInstaller } from './installer.ts';
+import { isAsPublished } from './published-file.ts';
+
+export const FIRST_CHECK_MS = 30_000;
+export const CHECK_EVERY_MS = 6 * 3_600_000;
+const CHECK_TIMEOUT_MS = 30_000;
+
+export interface UpdaterDeps {
+  /** Empty in a build without one; nothing is checked then. */
+  downloadsUrl: string;
+  /** True for runs from the sources only. */
+  allowHttp: boolean;
+  appVersion: string;
+  appName: string;
+  platform: NodeJS.Platform;
+  arch: NodeJS.Architecture;
+  /** Where installers are downloaded to. */
+  dir: string;
+  /** The system's own: the downloads address is not the lab's server. */
+  fetch: Fetch;
+  log: Log;
+  /** Whether the lab's server holds this computer back until it is updated. */
+  required(): Promise<boolean>;
+  openInstaller(installer: DownloadedInstaller): Promise<void>;
+  /** Has the installer started once the application has ended. */
+  installOnQuit(installer: DownloadedInstaller): void;
+  quit(): void;
+}
+
+export interface Updater {
+  /** Looks for a newer version from now on. */
+  start(): void;
+  stop(): void;
+  status(): Promise<UpdateStatus>;
+  /** Settles when the download has ended, well or not; the status says how. */
+  download(): Promise<void>;
+  install(): Promise<void>;
+  quit(): void;
+}
+
+const PLATFORMS = { 'mac-arm64': 'mac', 'mac-x64': 'mac', 'win-x64': 'win' } as const satisfies Record<PlatformKey, string>;
+
+type Update =
+  | { state: 'none' }
+  | { state: 'available'; offer: Installer }
+  | { state: 'downloading'; offer: Installer; progress: number }
+  | { state: 'failed'; offer: Installer; progress: number; failure: UpdateFailure }
+  | { state: 'ready' | 'opened'; offer: Installer; progress: 1; path: string };
+
+export function createUpdater(deps: UpdaterDeps): Updater {
+  const { downloadsUrl, allowHttp, appVersion, appName, dir, fetch, log } = deps;
+  const key = isDownloadsUrl(downloadsUrl, allowHttp) ? platformKey(deps.platform, deps.arch) : undefined;
+
+  let update: Update = { state: 'none' };
+  let wasRequired = false;
+  let timers: { first: NodeJS.Timeout; every: NodeJS.Timeout } | undefined;
+
+  const check = joining(async () => {
+    if (!key) return;
+    let latest: unknown;
+    try {
+      const answer = await fetchPublished(fetch, latestUrl(downloadsUrl), AbortSignal.timeout(CHECK_TIMEOUT_MS));
+      if (!answer.ok) throw new Error('The feed was refused');
+      latest = await answer.json();
+    } catch {
+      log.warn('The update check failed; it is tried again later.');
+      return;
+    }
+    update = afterCheck(update, pickUpdate(latest, key, appVersion, downloadsUrl));
+  });
+
+  const download = joining(async () => {
+    if (update.state !== 'available' && update.state !== 'failed') return;
+    const { offer } = update;
+    const show = (progress: number) => {
+      update = { state: 'downloading', offer, progress };
+    };
+    show(0);
+    try {
+      const path = await downloadInstaller(offer, { dir, fetch, onProgress: show });
+      update = { state: 'ready', offer, progress: 1, path };
+    } catch (error) {
+      const failure = error instanceof UpdateDownloadError ? error.code : 'FAILED';
+      update = { state: 'failed', offer, progress: 'progress' in update ? update.progress : 0, failure };
+      log.warn(`The update download failed (${failure}).`);
+    }
+  });
+
+  const install = joining(async () => {
+    if (update.state !== 'ready') return;
+    const { offer, path } = update;
+    const installer = { path, size: offer.size, sha256: offer.sha256 };
+    // It may have waited for days, and temporary files get cleared away.
+    if (!(await isAsPublished(path, installer))) {
+      update = { state: 'failed', offer, progress: 1, failure: 'DAMAGED' };
+      log.error('The downloaded installer is no longer what was published.');
+      return;
+    }
+    if (key === 'win-x64') {
+      deps.installOnQuit(installer);
+      deps.quit();
+      return;
+    }
+    try {
+      await deps.openInstaller(installer);
+      update = { state: 'opened', offer, progress: 1, path };
+    } catch {
+      log.error('The downloaded installer could not be opened.');
+      update = { state: 'failed', offer, progress: 1, failure: 'FAILED' };
+    }
+  });
+
+  return {
+    start() {
+      if (!key || timers) return;
+      timers = { first: setTimeout(check, FIRST_CHECK_MS), every: setInterval(check, CHECK_EVERY_MS) };
+    },
+    stop() {
+      clearTimeout(timers?.first);
+      clearInterval(timers?.every);
+    },
+    async status() {
+      const required = await deps.required().catch(() => false);
+      if (required && !wasRequired) {
+        wasRequired = true;
+        void check();
+      }
+      return {
+        state: update.state,
+        appName,
+        platform: key ? PLATFORMS[key] : null,
+        version: 'offer' in update ? update.offer.version : null,
+        progress: 'progress' in update ? update.progress : 0,
+        failure: 'failure' in update ? update.failure : null,
+        required,
+      };
+    },
+    download,
+    install,
+    quit: deps.quit,
+  };
+}
+
+/** One run at a time: a call while the work runs joins it. */
+function joining(work: () => Promise<void>): () => Promise<void> {
+  let running: Promise<void> | undefined;
+  return () => {
+    running ??= work().finally(() => {
+      running = undefined;
+    });
+    return running;
+  };
+}
+
+/** What a check changes. It is judged when the feed has arrived: a download may have begun since it was asked for. */
+function afterCheck(update: Update, offer: Installer | null): Update {
+  switch (update.state) {
+    case 'downloading':
+    case 'ready':
+    case 'opened':
+      return update;
+    case 'failed':
+      // The failure stays in view, but the next attempt goes by what is published now: the publisher may have mended it.
+      if (offer?.version === update.offer.version) return { ...update, offer };
+      return offer ? { state: 'available', offer } : update;
+    case 'none':
+    case 'available':
+      return offer ? { state: 'available', offer } : { state: 'none' };
+  }
+}
+
+function isDownloadsUrl(text: string, allowHttp: boolean): boolean {
+  const protocol = URL.parse(text)?.protocol;
+  return protocol === 'https:' || (allowHttp && protocol === 'http:');
+}
