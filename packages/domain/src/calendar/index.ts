@@ -1,2 +1,3 @@
+export * from './day-instants.ts';
 export * from './days.ts';
 export * from './zoned-time.ts';
