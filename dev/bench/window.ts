@@ -93,7 +93,7 @@ async function prepareRequests(): Promise<Sides> {
     about: { appVersion: '', computerName: '' },
   });
   const settings = { pageFolder: join(root, 'dist/window'), bridgeScript: readFileSync(join(root, 'dist/bridge.js'), 'utf8') };
-  const window = await openMainWindow(browser, settings, ({ payload }) => handlers['computers:startup'](payload));
+  const window = await openMainWindow(browser, settings, async ({ channel, payload }) => handlers[channel]?.(payload));
   await new Promise<void>(resolve => window.onLoaded(resolve));
 
   const targetId = browser.pageId;

@@ -1,16 +1,19 @@
-import { type Answer, type Bridge, type Channel, IPC } from '../shared/index.ts';
+import { type Answer, type Bridge, REQUESTS } from '../shared/index.ts';
 
 /** Sends one request and waits for its answer; without a payload, none is sent. */
-export type Request = (channel: Channel, payload?: unknown) => Promise<Answer>;
+export type SendRequest = (channel: string, payload?: unknown) => Promise<Answer>;
 
-export function createBridge(request: Request): Readonly<Bridge> {
-  async function call<Data>(channel: Channel, payload?: unknown): Promise<Data> {
-    const answer = (await request(channel, payload)) as Answer<Data>;
+export function createBridge(send: SendRequest): Readonly<Bridge> {
+  async function call(channel: string, payload: unknown): Promise<unknown> {
+    const answer = await send(channel, payload);
     if (!answer.ok) throw new Error(answer.code);
-    return answer.data as Data;
+    return answer.data;
   }
 
-  return Object.freeze({
-    startup: () => call(IPC.startup),
-  } satisfies Bridge);
+  const functions = Object.values(REQUESTS).map(({ channel, name, payload }) => {
+    // Each takes arguments of its own; what the page gives is checked by the back end.
+    const payloadOf = payload as (...args: unknown[]) => unknown;
+    return [name, async (...args: unknown[]) => call(channel, payloadOf(...args))];
+  });
+  return Object.freeze(Object.fromEntries(functions)) as Readonly<Bridge>;
 }

@@ -1,9 +1,11 @@
-/** Every request that the window may make, with the name that it carries on the way to the back end. */
-export const IPC = {
-  startup: 'computers:startup',
-} as const;
+import { REQUESTS } from './requests/index.ts';
 
-export type Channel = (typeof IPC)[keyof typeof IPC];
+type Requests = typeof REQUESTS;
+
+/** The name that each request carries on its way to the back end. */
+export const IPC = Object.fromEntries(Object.entries(REQUESTS).map(([key, { channel }]) => [key, channel])) as {
+  readonly [Key in keyof Requests]: string;
+};
 
 /** What the back end answers to every request; a refusal says nothing but its code. */
 export type Answer<Data = unknown> = { ok: true; data?: Data } | { ok: false; code: string };

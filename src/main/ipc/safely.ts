@@ -1,13 +1,13 @@
 import { AccessError } from '@orvane/application';
 import { DomainError } from '@orvane/domain';
-import type { Answer, Channel } from '../../shared/index.ts';
+import type { Answer } from '../../shared/index.ts';
 import { kindOf, type Log } from '../log.ts';
 
 /** A code that may be shown; anything else could be a message in disguise. */
 export const SAFE_CODE = /^[A-Z][A-Z0-9_]*$/;
 
 /** Runs a channel's work and turns its outcome into the answer. A failure's message stays here: it may name a patient. */
-export async function safely<Data>(channel: Channel, log: Log, work: () => Data | Promise<Data>): Promise<Answer<Data>> {
+export async function safely<Data>(channel: string, log: Log, work: () => Data | Promise<Data>): Promise<Answer<Data>> {
   try {
     return { ok: true, data: await work() };
   } catch (error) {

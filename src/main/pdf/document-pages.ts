@@ -17,6 +17,7 @@ import {
   SAMPLE_REPORT,
   type TextMeasure,
 } from '@orvane/templates';
+import type { PreparedReport } from '../../shared/index.ts';
 import type { PictureBytes } from './pictures.ts';
 
 export interface PageInputs {
@@ -53,21 +54,7 @@ export function balanceToWarn({ patientInvoice, money }: PatientInvoiceDocument)
   return patientInvoice.clientPays || money.clientPays ? 0 : money.balanceForReleasePaise;
 }
 
-/** What the report panel offers. */
-export interface ReportOffer {
-  patientInvoiceId: string;
-  patientInvoiceNumber: string;
-  dayNumber: string;
-  patientName: string;
-  phone: string | null;
-  /** Those that can be printed, each at its current version. */
-  tests: { labTestId: string; shortCode: string; name: string; version: number }[];
-  /** The names of those that can't yet. */
-  pending: string[];
-  balanceDuePaise: number;
-}
-
-export function prepareReport(report: ReportDocument): ReportOffer {
+export function prepareReport(report: ReportDocument): PreparedReport {
   const { patientInvoice, patient, tests } = report;
   return {
     patientInvoiceId: patientInvoice.id,

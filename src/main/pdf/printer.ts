@@ -4,11 +4,9 @@ import { randomUUID } from 'node:crypto';
 import { rmSync } from 'node:fs';
 import { pathToFileURL } from 'node:url';
 import { DomainError } from '@orvane/domain';
+import type { PrintOutcome } from '../../shared/index.ts';
 import type { Desktop, PrintAnswer, PrintSession, PrintWindow } from '../../shell/index.ts';
 import { putDocument } from './document-folders.ts';
-
-/** "opened" leaves the printing to the system's viewer, which never tells whether it happened. */
-export type PrintOutcome = 'printed' | 'cancelled' | 'opened';
 
 /** How long a window may take to show a PDF before its dialog opens all the same. */
 export const VIEWER_WAIT_MS = 5_000;

@@ -1,0 +1,91 @@
+import type {
+  Analyte,
+  CatalogTest,
+  CatalogTestDetail,
+  CatalogTestSaveRequest,
+  CatalogTestUpdateReview,
+  ContentProblem,
+  Department,
+  MasterOffer,
+  Package,
+  PackageRequest,
+  PriceListAnswer,
+  PriceListRequest,
+  ReviewDecision,
+  RulesSaveRequest,
+  SourceRef,
+} from '@orvane/contracts';
+import { itself, nothing, request } from './request.ts';
+
+/** Where a test runs by default, as the report setup held on this computer tells it. */
+export interface DefaultSourceMarks {
+  outsourced: boolean;
+  /** Null when the held setup lacks the source. */
+  defaultSourceName: string | null;
+}
+
+export type ListedCatalogTest = CatalogTest & DefaultSourceMarks;
+export type OpenedCatalogTest = CatalogTestDetail & DefaultSourceMarks;
+
+/** Content that the server turned away says what is wrong with each field. */
+export type CatalogTestSaved = { saved: true; test: CatalogTest } | { saved: false; problems: ContentProblem[] };
+
+type Prices = PriceListRequest['rows'];
+
+export const catalog = {
+  catalogSearchMaster: request('catalog:searchMaster', (q: string) => ({ q })).answers<MasterOffer[]>(),
+  catalogEnable: request(
+    'catalog:enable',
+    (masterCatalogTestId: string, pricePaise: number, shortCode?: string, defaultSource?: SourceRef) => ({
+      masterCatalogTestId,
+      pricePaise,
+      ...(shortCode !== undefined && { shortCode }),
+      ...(defaultSource && { defaultSource }),
+    }),
+  ).answers<CatalogTest>(),
+  catalogListCatalogTests: request('catalog:listCatalogTests', nothing).answers<ListedCatalogTest[]>(),
+  catalogGetCatalogTest: request('catalog:getCatalogTest', (id: string) => ({ id })).answers<OpenedCatalogTest>(),
+  catalogSaveCatalogTest: request(
+    'catalog:saveCatalogTest',
+    // A saved test's default source is changed by a request of its own.
+    (id: string | null, content: CatalogTestSaveRequest['content'], pricePaise: number, defaultSource?: SourceRef) => ({
+      id,
+      content,
+      pricePaise,
+      ...(id === null && defaultSource && { defaultSource }),
+    }),
+  ).answers<CatalogTestSaved>(),
+  catalogSetTestActive: request('catalog:setTestActive', (id: string, active: boolean) => ({
+    id,
+    active,
+  })).answers<CatalogTest>(),
+  catalogSetDefaultSource: request('catalog:setCatalogTestDefaultSource', (testId: string, defaultSourceId: string) => ({
+    id: testId,
+    defaultSourceId,
+  })).answers<CatalogTest>(),
+  catalogPreviewPrices: request('catalog:previewPrices', (rows: Prices) => ({ rows })).answers<PriceListAnswer>(),
+  catalogApplyPrices: request('catalog:applyPrices', (rows: Prices) => ({ rows })).answers<PriceListAnswer>(),
+  catalogListPackages: request('catalog:listPackages', nothing).answers<Package[]>(),
+  catalogSavePackage: request('catalog:savePackage', itself<PackageRequest & { id?: string }>).answers<Package>(),
+  catalogListReviews: request('catalog:listCatalogTestUpdateReviews', nothing).answers<CatalogTestUpdateReview[]>(),
+  catalogConfirmReview: request(
+    'catalog:confirmCatalogTestUpdateReview',
+    (catalogTestId: string, toVersion: number, choices: ReviewDecision['choices']) => ({ catalogTestId, toVersion, choices }),
+  ).answers<CatalogTest>(),
+  catalogDismissReview: request('catalog:dismissCatalogTestUpdateReview', (catalogTestId: string, toVersion: number) => ({
+    catalogTestId,
+    toVersion,
+  })).answers<CatalogTest>(),
+  catalogVerifyRule: request('catalog:verifyRule', (ruleId: string, confirmAssumed: boolean) => ({
+    ruleId,
+    confirmAssumed,
+  })).answers<CatalogTest>(),
+  catalogSaveRules: request('catalog:saveRules', (testId: string, parameterCode: string, rules: RulesSaveRequest['rules']) => ({
+    testId,
+    parameterCode,
+    rules,
+  })).answers<CatalogTest>(),
+  catalogListDepartments: request('catalog:listDepartments', nothing).answers<Department[]>(),
+  catalogListAnalytes: request('catalog:listAnalytes', nothing).answers<Analyte[]>(),
+  catalogPendingReviewCount: request('catalog:pendingCatalogTestUpdateReviewCount', nothing).answers<number>(),
+};

@@ -1,0 +1,133 @@
+import type {
+  CashCounted,
+  CashCountInput,
+  DrawerLedger,
+  DrawerNow,
+  EntryInput,
+  VoidInput,
+  VoucherEntry,
+} from '@orvane/application';
+import type {
+  AddTestSourceRateRequest,
+  CashLedger,
+  CashLedgerQuery,
+  CashMismatch,
+  ClientReport,
+  ClosedMonth,
+  CollectionStatement,
+  DayBookReport,
+  DayRangeQuery,
+  DepartmentSales,
+  DiscountsAndRefunds,
+  InstantRangeQuery,
+  MoneyMonth,
+  OutlabCosts,
+  PaidOut,
+  PatientInvoiceDoctorReport,
+  PriceAndCost,
+  RateListAnswer,
+  RateListRequest,
+  SalesQuery,
+  SalesSummary,
+  SavedCategory,
+  SavedVendor,
+  SavedVendorCategory,
+  SaveVendorCategoryRequest,
+  SaveVendorRequest,
+  SaveVoucherEntryCategoryRequest,
+  TabularReport,
+  TestReport,
+  TestSourceRateLine,
+  TurnaroundReport,
+  VendorBalance,
+  VendorInvoiceReceived,
+  VendorOpeningBalanceSet,
+  VendorOutlabStatement,
+  VendorTab,
+  VendorTestCost,
+} from '@orvane/contracts';
+import type { PrintOutcome } from '../documents.ts';
+import type { Saved } from './files.ts';
+import { itself, type NewOrSaved, nothing, request } from './request.ts';
+
+const range = (from: string, to: string) => ({ from, to });
+const table = (report: TabularReport, period: DayRangeQuery | null) => ({ report, period });
+
+export const finance = {
+  // This computer's own records, also without a connection
+  financeRecordEntry: request('finance:recordEntry', itself<EntryInput>).answers<{ id: string }>(),
+  financeVoidEntry: request('finance:voidEntry', itself<VoidInput>).answers<{ id: string }>(),
+  financeCorrectEntry: request('finance:correctEntry', (targetId: string, reason: string, replacement: EntryInput) => ({
+    targetId,
+    reason,
+    replacement,
+  })).answers<{ voidId: string; id: string }>(),
+  financeEntriesForDay: request('finance:entriesForDay', (labBusinessDay: string) => ({ labBusinessDay })).answers<
+    VoucherEntry[]
+  >(),
+  financeDrawer: request('finance:drawer', nothing).answers<DrawerNow>(),
+  financeDrawerLedger: request('finance:drawerLedger', range).answers<DrawerLedger>(),
+  financeIsCounter: request('finance:isCounter', nothing).answers<boolean>(),
+  financeCountCash: request('finance:countCash', itself<CashCountInput>).answers<CashCounted>(),
+  financeRemoveCash: request('finance:removeCash', (amountPaise: number, note: string | null) => ({
+    amountPaise,
+    note,
+  })).answers<{ id: string }>(),
+  financeRecordVendorInvoice: request('finance:recordVendorInvoice', itself<VendorInvoiceReceived>).answers<{ id: string }>(),
+  financeSetVendorOpeningBalance: request('finance:setVendorOpeningBalance', itself<VendorOpeningBalanceSet>).answers<{
+    id: string;
+  }>(),
+  financeStatementHere: request('finance:statementHere', range).answers<CollectionStatement>(),
+  financeStatementLab: request('finance:statementLab', range).answers<CollectionStatement>(),
+
+  // The lab's books, as the server works them out
+  financeDayBook: request('finance:dayBook', itself<DayRangeQuery>).answers<DayBookReport>(),
+  financeMonths: request('finance:months', nothing, 'moneyMonths').answers<MoneyMonth[]>(),
+  financeClosedMonth: request('finance:closedMonth', (month: string) => ({ month })).answers<ClosedMonth>(),
+  financeCloseMonth: request('finance:closeMonth', (month: string) => ({ month })).answers<MoneyMonth>(),
+  financeCollectionStatement: request('finance:collectionStatement', itself<InstantRangeQuery>).answers<CollectionStatement>(),
+  financeSales: request('finance:salesSummary', itself<SalesQuery>).answers<SalesSummary>(),
+  financePatientInvoiceDoctors: request(
+    'finance:patientInvoiceDoctorPerformance',
+    itself<DayRangeQuery>,
+  ).answers<PatientInvoiceDoctorReport>(),
+  financeClients: request('finance:clientPerformance', itself<DayRangeQuery>).answers<ClientReport>(),
+  financeTests: request('finance:testPerformance', itself<DayRangeQuery>).answers<TestReport>(),
+  financeTurnaround: request('finance:turnaround', itself<DayRangeQuery>).answers<TurnaroundReport>(),
+  financeCashMismatches: request('finance:cashMismatches', itself<DayRangeQuery>).answers<CashMismatch[]>(),
+  financeCashLedger: request('finance:cashLedger', itself<CashLedgerQuery>).answers<CashLedger>(),
+  financePriceAndCost: request('finance:priceAndCost', itself<DayRangeQuery>).answers<PriceAndCost>(),
+  financeDiscountsAndRefunds: request('finance:discountsAndRefunds', itself<DayRangeQuery>).answers<DiscountsAndRefunds>(),
+  financeOutlabCosts: request('finance:outlabCosts', itself<DayRangeQuery>).answers<OutlabCosts>(),
+  financeDepartmentSales: request('finance:departmentSales', itself<DayRangeQuery>).answers<DepartmentSales>(),
+  financePaidOut: request('finance:paidOut', itself<DayRangeQuery>).answers<PaidOut>(),
+
+  // Vendors, categories and what tests cost where they run
+  financeVendors: request('finance:vendors', nothing).answers<VendorBalance[]>(),
+  financeVendorTab: request('finance:vendorTab', (id: string, query: DayRangeQuery) => ({ id, ...query })).answers<VendorTab>(),
+  financeSaveCategory: request(
+    'finance:saveVoucherEntryCategory',
+    itself<NewOrSaved<SaveVoucherEntryCategoryRequest>>,
+  ).answers<SavedCategory>(),
+  financeSaveVendor: request('finance:saveVendor', itself<NewOrSaved<SaveVendorRequest>>).answers<SavedVendor>(),
+  financeVendorCategories: request('finance:vendorCategories', nothing).answers<SavedVendorCategory[]>(),
+  financeSaveVendorCategory: request(
+    'finance:saveVendorCategory',
+    itself<NewOrSaved<SaveVendorCategoryRequest>>,
+  ).answers<SavedVendorCategory>(),
+  financeTestSourceRates: request('finance:testSourceRates', (testId: string) => ({ testId })).answers<TestSourceRateLine[]>(),
+  financeVendorTestCosts: request('finance:vendorTestCosts', (vendorId: string) => ({ vendorId })).answers<VendorTestCost[]>(),
+  financeSourceTestCosts: request('finance:sourceTestCosts', (sourceId: string) => ({ sourceId })).answers<VendorTestCost[]>(),
+  financeAddTestSourceRate: request('finance:addTestSourceRate', itself<AddTestSourceRateRequest>).answers<TestSourceRateLine>(),
+  financePreviewRates: request('finance:previewRates', (rows: RateListRequest['rows']) => ({ rows })).answers<RateListAnswer>(),
+  financeApplyRates: request('finance:applyRates', (rows: RateListRequest['rows']) => ({ rows })).answers<RateListAnswer>(),
+  financeVendorOutlabStatement: request('finance:vendorOutlabStatement', (vendorId: string, query: DayRangeQuery) => ({
+    vendorId,
+    ...query,
+  })).answers<VendorOutlabStatement>(),
+
+  // Tables on paper and in files
+  reportExportPdf: request('finance:exportTablePdf', table).answers<Saved>(),
+  reportExportXlsx: request('finance:exportTableXlsx', table).answers<Saved>(),
+  reportPrintTable: request('finance:printTable', table).answers<{ outcome: PrintOutcome }>(),
+};

@@ -1,0 +1,52 @@
+import { access } from './access.ts';
+import { admin } from './admin.ts';
+import { catalog } from './catalog.ts';
+import { company } from './company.ts';
+import { computers } from './computers.ts';
+import { files } from './files.ts';
+import { finance } from './finance.ts';
+import { flags } from './flags.ts';
+import { invoicing } from './invoicing.ts';
+import { laboratory } from './laboratory.ts';
+import { overview } from './overview.ts';
+import { patients } from './patients.ts';
+import { sync } from './sync.ts';
+
+export type * from './catalog.ts';
+export type * from './files.ts';
+export type * from './invoicing.ts';
+export type * from './laboratory.ts';
+export type * from './request.ts';
+
+/** Every request that the window may make, by area. */
+export const AREAS = {
+  access,
+  admin,
+  catalog,
+  company,
+  computers,
+  files,
+  finance,
+  flags,
+  invoicing,
+  laboratory,
+  overview,
+  patients,
+  sync,
+};
+
+export const REQUESTS = {
+  ...access,
+  ...admin,
+  ...catalog,
+  ...company,
+  ...computers,
+  ...files,
+  ...finance,
+  ...flags,
+  ...invoicing,
+  ...laboratory,
+  ...overview,
+  ...patients,
+  ...sync,
+};

@@ -1,0 +1,147 @@
+import type {
+  FoundItem,
+  PatientInvoiceDraft,
+  PatientInvoiceLine,
+  PatientInvoiceListQuery,
+  PatientInvoiceView,
+  PlacedPatientInvoice,
+  PricedDraft,
+} from '@orvane/application';
+import type {
+  ClientBalance,
+  ClientDayBook,
+  ClientOpeningBalanceRequest,
+  ClientPaymentRequest,
+  ClientStatement,
+  ClientsSetup,
+  Decision,
+  DiscountRequest,
+  InvoicingSetup,
+  OutstandingReport,
+  RemoveRateRequest,
+  SaveClientRequest,
+  SavePatientInvoiceChannelRequest,
+  SavePatientInvoiceDiscountReasonRequest,
+  SavePatientInvoiceDoctorRequest,
+  SavePaymentModeRequest,
+  SaveRateRequest,
+  SaveTagRequest,
+  StaffRoleLimitsAnswer,
+} from '@orvane/contracts';
+import type { PatientInvoiceMoneyState } from '@orvane/domain';
+import type { PrintedDocument, SentDocument } from '../documents.ts';
+import type { Saved } from './files.ts';
+import { itself, type NewOrSaved, nothing, request } from './request.ts';
+
+/** What the person at the counter may give away, and the clock of the lab's place. */
+export interface CounterLimits {
+  discountLimitBp: number;
+  /** Null is no limit. */
+  refundLimitPaise: number | null;
+  timeZone: string;
+}
+
+const invoice = (patientInvoiceId: string) => ({ patientInvoiceId });
+
+export const invoicing = {
+  // The counter, also without a connection
+  invoicingSetup: request('invoicing:invoicingSetup', nothing).answers<InvoicingSetup | null>(),
+  invoicingLimits: request('invoicing:counterLimits', nothing).answers<CounterLimits>(),
+  invoicingFindItems: request('invoicing:findItems', (query: string) => ({ query })).answers<FoundItem[]>(),
+  invoicingQuote: request('invoicing:quotePatientInvoice', itself<PatientInvoiceDraft>).answers<PricedDraft>(),
+  invoicingPlace: request('invoicing:placePatientInvoice', itself<PatientInvoiceDraft>).answers<PlacedPatientInvoice>(),
+  invoicingList: request('invoicing:listPatientInvoices', itself<PatientInvoiceListQuery>).answers<PatientInvoiceLine[]>(),
+  invoicingGet: request('invoicing:getPatientInvoice', (id: string) => ({ id })).answers<PatientInvoiceView>(),
+  invoicingTakePatientPayment: request(
+    'invoicing:takePatientPayment',
+    (patientInvoiceId: string, modeCode: string, amountPaise: number) => ({ patientInvoiceId, modeCode, amountPaise }),
+  ).answers<{ patientPaymentId: string; state: PatientInvoiceMoneyState }>(),
+  invoicingGivePatientRefund: request(
+    'invoicing:givePatientRefund',
+    (patientInvoiceId: string, modeCode: string, amountPaise: number, reason: string) => ({
+      patientInvoiceId,
+      modeCode,
+      amountPaise,
+      reason,
+    }),
+  ).answers<{ patientRefundId: string; state: PatientInvoiceMoneyState }>(),
+  invoicingCancel: request('invoicing:cancelPatientInvoice', (patientInvoiceId: string, reason: string) => ({
+    patientInvoiceId,
+    reason,
+  })).answers<{ cancellationId: string; state: PatientInvoiceMoneyState }>(),
+
+  // How the lab bills, as the server keeps it
+  invoicingAdminSetup: request('invoicing:getInvoicingSetup', nothing).answers<InvoicingSetup>(),
+  invoicingSavePatientInvoiceChannel: request(
+    'invoicing:savePatientInvoiceChannel',
+    itself<SavePatientInvoiceChannelRequest>,
+  ).answers<InvoicingSetup>(),
+  invoicingSavePatientInvoiceDoctor: request(
+    'invoicing:savePatientInvoiceDoctor',
+    itself<SavePatientInvoiceDoctorRequest>,
+  ).answers<InvoicingSetup>(),
+  invoicingSaveTag: request('invoicing:saveTag', itself<SaveTagRequest>).answers<InvoicingSetup>(),
+  invoicingSavePaymentMode: request('invoicing:savePaymentMode', itself<SavePaymentModeRequest>).answers<InvoicingSetup>(),
+  invoicingSavePatientInvoiceDiscountReason: request(
+    'invoicing:savePatientInvoiceDiscountReason',
+    itself<SavePatientInvoiceDiscountReasonRequest>,
+  ).answers<InvoicingSetup>(),
+  invoicingSetTaxRate: request('invoicing:setTaxRate', (taxRateBp: number) => ({ taxRateBp })).answers<InvoicingSetup>(),
+  invoicingSetStaffRoleLimits: request(
+    'invoicing:setStaffRoleLimits',
+    (staffRoleId: string, discountLimitBp: number, refundLimitPaise: number | null) => ({
+      staffRoleId,
+      discountLimitBp,
+      refundLimitPaise,
+    }),
+  ).answers<StaffRoleLimitsAnswer>(),
+  invoicingSetInvoiceCode: request('invoicing:setInvoiceCode', (labComputerId: string, code: string | null) => ({
+    labComputerId,
+    code,
+  })),
+  invoicingListDiscountRequests: request('invoicing:listDiscountRequests', nothing).answers<DiscountRequest[]>(),
+  invoicingDecideDiscount: request('invoicing:decideDiscount', (patientInvoiceId: string, decision: Decision['decision']) => ({
+    patientInvoiceId,
+    decision,
+  })),
+
+  // Clients and their money
+  invoicingClientsSetup: request('invoicing:clientsSetup', nothing, 'getClientsSetup').answers<ClientsSetup>(),
+  invoicingSaveClient: request('invoicing:saveClient', itself<SaveClientRequest>).answers<ClientsSetup>(),
+  invoicingSaveRate: request('invoicing:saveRate', itself<SaveRateRequest>).answers<ClientsSetup>(),
+  invoicingRemoveRate: request('invoicing:removeRate', itself<RemoveRateRequest>).answers<ClientsSetup>(),
+  invoicingListClientBalances: request('invoicing:listClientBalances', (month: string) => ({ month })).answers<ClientBalance[]>(),
+  invoicingClientDayBook: request('invoicing:clientDayBook', (clientId: string, from: string | null, to: string | null) => ({
+    clientId,
+    from,
+    to,
+  })).answers<ClientDayBook>(),
+  invoicingRecordClientPayment: request(
+    'invoicing:recordClientPayment',
+    (clientId: string, input: NewOrSaved<ClientPaymentRequest>) => ({ clientId, ...input }),
+  ).answers<ClientBalance>(),
+  clientsOutstanding: request('invoicing:clientsOutstanding', nothing).answers<OutstandingReport>(),
+  clientsRecordOpening: request(
+    'invoicing:recordClientOpeningBalance',
+    (clientId: string, input: NewOrSaved<ClientOpeningBalanceRequest>) => ({ clientId, ...input }),
+  ).answers<ClientBalance>(),
+  clientsVoidOpening: request('invoicing:voidClientOpeningBalance', (id: string, reason: string) => ({
+    id,
+    reason,
+  })).answers<ClientBalance>(),
+  clientsIssueStatement: request('invoicing:issueClientStatement', (clientId: string, month: string, reason: string | null) => ({
+    clientId,
+    month,
+    reason,
+  })).answers<ClientStatement>(),
+  clientsStatements: request('invoicing:clientStatements', (clientId: string) => ({ clientId })).answers<ClientStatement[]>(),
+  clientsStatement: request('invoicing:clientStatement', (id: string) => ({ id })).answers<ClientStatement>(),
+
+  // The invoice itself, on paper and on the phone
+  patientInvoicePrint: request('invoicing:printPatientInvoice', invoice).answers<PrintedDocument>(),
+  patientInvoiceSave: request('invoicing:savePatientInvoice', invoice).answers<Saved>(),
+  patientInvoiceWhatsapp: request('invoicing:sendPatientInvoice', (patientInvoiceId: string, phone: string) => ({
+    patientInvoiceId,
+    phone,
+  })).answers<SentDocument>(),
+};

@@ -1,0 +1,172 @@
+import type {
+  LabTestRecord,
+  LabTestView,
+  PatientHistory,
+  Revision,
+  RunTest,
+  SeenTest,
+  WorkInvoiceLine,
+  WorkInvoicePage,
+  WorklistFilters,
+  WorklistTest,
+} from '@orvane/application';
+import type {
+  ApprovalMode,
+  Equipment,
+  Image,
+  LetterheadChangeRequest,
+  LetterheadDesign,
+  LetterheadDetail,
+  LetterheadImageRequest,
+  LetterheadList,
+  LetterheadPicture,
+  LetterheadUsesRequest,
+  LetterheadVersion,
+  NewLetterheadRequest,
+  ReportSetup,
+  ResultEntry,
+  SaveEquipmentRequest,
+  SourceDayAnswer,
+} from '@orvane/contracts';
+import type { LetterheadSpace, ReportView } from '@orvane/templates';
+import type { PreparedReport, PrintedDocument, PrintOutcome, SentDocument } from '../documents.ts';
+import type { Saved } from './files.ts';
+import { itself, nothing, request } from './request.ts';
+
+const testReason = (labTestId: string, reason: string) => ({ labTestId, reason });
+const outgoing = (patientInvoiceId: string, labTestIds: string[], goAheadReason: string | null) => ({
+  patientInvoiceId,
+  labTestIds,
+  goAheadReason,
+});
+/** Of what was answered, only the id of what is to be confirmed goes back. */
+const confirmation = ({ confirmId }: { confirmId: string }) => ({ confirmId });
+
+export const laboratory = {
+  equipmentList: request('laboratory:listEquipment', nothing).answers<Equipment[]>(),
+  equipmentSave: request('laboratory:saveEquipment', itself<SaveEquipmentRequest & { id?: string }>).answers<Equipment>(),
+
+  // The lab's lists
+  labWorkInvoiceList: request('laboratory:workInvoiceList', (labBusinessDay?: string) =>
+    labBusinessDay === undefined ? {} : { labBusinessDay },
+  ).answers<WorkInvoicePage>(),
+  labFindPatientInvoice: request('laboratory:findPatientInvoice', (query: string) => ({ query })).answers<
+    { patientInvoiceId: string; labBusinessDay: string }[]
+  >(),
+  labOpenWorkInvoices: request('laboratory:openWorkInvoices', nothing).answers<WorkInvoiceLine[]>(),
+  labPatientHistory: request('laboratory:patientHistory', (patientInvoiceId: string, offset = 0) => ({
+    patientInvoiceId,
+    offset,
+  })).answers<PatientHistory>(),
+  labPatientRecord: request('laboratory:patientRecord', (patientId: string, offset = 0) => ({
+    patientId,
+    offset,
+  })).answers<PatientHistory>(),
+  labStaff: request('laboratory:staff', nothing).answers<{ id: string; name: string }[]>(),
+  labWorklist: request('laboratory:worklist', itself<WorklistFilters>).answers<WorklistTest[]>(),
+  labRun: request('laboratory:run', (testId: string) => ({ testId })).answers<RunTest[]>(),
+  labSourceDay: request('laboratory:sourceDay', (day?: string) => (day === undefined ? {} : { day })).answers<SourceDayAnswer>(),
+  labApprovalMode: request('laboratory:approvalMode', nothing).answers<ApprovalMode | null>(),
+
+  // One test, from its sample to its revision; each change answers the records that it wrote
+  labTest: request('laboratory:test', (labTestId: string) => ({ labTestId })).answers<LabTestView>(),
+  labCollect: request('laboratory:collect', (labTestIds: string[], collectedBy: string, collectedAt: string) => ({
+    labTestIds,
+    collectedBy,
+    collectedAt,
+  })).answers<LabTestRecord[]>(),
+  labReject: request('laboratory:reject', testReason).answers<LabTestRecord>(),
+  labUndoCollection: request('laboratory:undoCollection', (labTestId: string) => ({ labTestId })).answers<LabTestRecord>(),
+  labClaim: request('laboratory:claim', (labTestId: string) => ({ labTestId })).answers<LabTestRecord>(),
+  labSave: request(
+    'laboratory:save',
+    (labTestId: string, expectedLatestId: string | null, results: ResultEntry[], remark: string) => ({
+      labTestId,
+      expectedLatestId,
+      results,
+      remark,
+    }),
+  ).answers<LabTestRecord>(),
+  labSubmit: request('laboratory:submit', (tests: SeenTest[]) => ({ tests })).answers<LabTestRecord[]>(),
+  labApprove: request('laboratory:approve', (tests: SeenTest[], secret: string) => ({ tests, secret })).answers<
+    LabTestRecord[]
+  >(),
+  labSendBack: request('laboratory:sendBack', (labTestId: string, note: string) => ({
+    labTestId,
+    note,
+  })).answers<LabTestRecord>(),
+  labRevise: request('laboratory:revise', (labTestId: string, input: Omit<Revision, 'labTestId'>) => ({
+    labTestId,
+    ...input,
+  })).answers<LabTestRecord>(),
+  labNotDone: request('laboratory:notDone', testReason).answers<LabTestRecord>(),
+  labReopen: request('laboratory:reopen', testReason).answers<LabTestRecord>(),
+  labSloBreachReason: request('laboratory:sloBreachReason', testReason).answers<LabTestRecord>(),
+  labChangeTestSource: request('laboratory:changeTestSource', (labTestIds: string[], sourceId: string) => ({
+    labTestIds,
+    sourceId,
+  })).answers<LabTestRecord[]>(),
+  /** The choice reaches this computer with a later sync. */
+  labChooseChain: request('laboratory:chooseChain', (labTestId: string, chosenHeadId: string) => ({ labTestId, chosenHeadId })),
+
+  // Who signs reports, and the paper they are on
+  reportSetupGet: request('laboratory:getReportSetup', nothing).answers<ReportSetup>(),
+  reportSetupSetApprovalMode: request('laboratory:setApprovalMode', (mode: ApprovalMode) => ({ mode })).answers<ReportSetup>(),
+  reportSetupSetPatientInvoiceReportDepartmentSignatories: request(
+    'laboratory:setPatientInvoiceReportDepartmentSignatories',
+    (departmentCode: string, patientInvoiceReportSignatoryIds: string[]) => ({
+      departmentCode,
+      patientInvoiceReportSignatoryIds,
+    }),
+  ).answers<ReportSetup>(),
+  reportSetupSetLetterheadImage: request(
+    'laboratory:setLetterheadImage',
+    (slot: LetterheadImageRequest['slot'], image: Image | null) => ({ slot, image }),
+  ).answers<ReportSetup>(),
+  letterheadsList: request('laboratory:listLetterheads', nothing).answers<LetterheadList>(),
+  letterheadsGet: request('laboratory:getLetterhead', (id: string) => ({ id })).answers<LetterheadDetail>(),
+  letterheadsVersion: request('laboratory:getLetterheadVersion', (id: string, n: number) => ({
+    id,
+    n,
+  })).answers<LetterheadVersion>(),
+  letterheadsNew: request('laboratory:newLetterhead', itself<NewLetterheadRequest>).answers<LetterheadDetail>(),
+  letterheadsSaveDraft: request('laboratory:saveLetterheadDraft', (id: string, document: LetterheadDesign) => ({
+    id,
+    document,
+  })).answers<LetterheadDetail>(),
+  letterheadsUse: request('laboratory:useLetterhead', (id: string) => ({ id })).answers<LetterheadDetail>(),
+  letterheadsChange: request('laboratory:changeLetterhead', (id: string, input: LetterheadChangeRequest) => ({
+    id,
+    input,
+  })).answers<LetterheadDetail>(),
+  letterheadsSetUses: request('laboratory:setLetterheadUses', itself<LetterheadUsesRequest>).answers<LetterheadList>(),
+  letterheadsAddPicture: request('laboratory:addLetterheadPicture', (image: Image) => ({ image })).answers<LetterheadPicture>(),
+  letterheadsPicture: request('laboratory:letterheadPicture', (id: string) => ({ id })).answers<Image>(),
+  letterheadSpaceGet: request('laboratory:letterheadSpace', nothing).answers<LetterheadSpace>(),
+  letterheadSpaceSet: request('laboratory:setLetterheadSpace', (space: LetterheadSpace) => ({ space })),
+
+  // The report going out
+  reportPrepare: request('laboratory:prepareReport', (patientInvoiceId: string) => ({
+    patientInvoiceId,
+  })).answers<PreparedReport>(),
+  reportView: request('laboratory:reportView', (patientInvoiceId: string) => ({ patientInvoiceId })).answers<ReportView>(),
+  reportPrint: request(
+    'laboratory:printReport',
+    (patientInvoiceId: string, labTestIds: string[], goAheadReason: string | null, handOver?: boolean) => ({
+      ...outgoing(patientInvoiceId, labTestIds, goAheadReason),
+      ...(handOver !== undefined && { handOver }),
+    }),
+  ).answers<PrintedDocument>(),
+  reportSave: request('laboratory:saveReport', outgoing).answers<Saved>(),
+  reportWhatsapp: request(
+    'laboratory:sendReport',
+    (patientInvoiceId: string, labTestIds: string[], phone: string, goAheadReason: string | null) => ({
+      ...outgoing(patientInvoiceId, labTestIds, goAheadReason),
+      phone,
+    }),
+  ).answers<SentDocument>(),
+  reportHandOver: request('laboratory:handOverReport', outgoing),
+  reportPrintSample: request('laboratory:printSampleReport', nothing).answers<{ outcome: PrintOutcome }>(),
+  whatsappSent: request('laboratory:confirmSent', confirmation),
+  printConfirmed: request('laboratory:confirmPrinted', confirmation),
+};
