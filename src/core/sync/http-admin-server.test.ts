@@ -91,6 +91,25 @@ test('what is not asked for is not sent', async () => {
   ]);
 });
 
+test('what is saved in the invoicing setup has its id in the route, and not in the body', async () => {
+  const record = { id: ID, name: 'VIP', hidden: false };
+  const client = { patientInvoiceChannelId: ID, clientPays: true, percentOffBp: null };
+  await Promise.allSettled([
+    admin.savePatientInvoiceChannel('session', ID, { ...record, serviceChargePaise: null }),
+    admin.savePatientInvoiceDoctor('session', ID, record),
+    admin.saveTag('session', ID, record),
+    admin.saveClient('session', ID, { ...record, ...client }),
+  ]);
+  const { id: _, ...saved } = record;
+  const sent = server.seen.map(({ url, body }) => [url, JSON.parse(body)]).sort();
+  expect(sent).toEqual([
+    [`/invoicing/setup/clients/${ID}`, { ...saved, ...client }],
+    [`/invoicing/setup/patient-invoice-channels/${ID}`, { ...saved, serviceChargePaise: null }],
+    [`/invoicing/setup/patient-invoice-doctors/${ID}`, saved],
+    [`/invoicing/setup/tags/${ID}`, saved],
+  ]);
+});
+
 test('a letterhead picture comes whole, or not at all', async () => {
   const picture = () => admin.letterheadPicture('session', ID);
   server.answer = response => response.writeHead(200, { 'content-type': 'IMAGE/JPEG; q=1' }).end('picture');

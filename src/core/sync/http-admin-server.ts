@@ -121,6 +121,10 @@ type TestContent = CatalogTestSaveRequest['content'];
 type RoleLimits = Omit<SetStaffRoleLimitsRequest, 'staffRoleId'>;
 type ItemKind = SaveRateRequest['itemKind'];
 
+/** Saves one record of the invoicing setup. Its id goes into the route, the other fields are the body. */
+const putInSetup = (kind: string, id: string, { id: _, ...record }: { id?: string | undefined }) =>
+  put(path('invoicing', 'setup', kind, id), record);
+
 const rateOf = (clientId: string, itemKind: ItemKind, itemId: string) =>
   path('invoicing', 'setup', 'clients', clientId, 'rates', itemKind, itemId);
 
@@ -259,14 +263,12 @@ export class HttpAdminServer extends AdminRequests {
   // The invoicing setup, and discounts that wait for a decision
   getInvoicingSetup = this.reads(invoicingSetupSchema, () => get('/invoicing/setup'));
   savePatientInvoiceChannel = this.reads(invoicingSetupSchema, (id: string, channel: SavePatientInvoiceChannelRequest) =>
-    put(path('invoicing', 'setup', 'patient-invoice-channels', id), channel),
+    putInSetup('patient-invoice-channels', id, channel),
   );
   savePatientInvoiceDoctor = this.reads(invoicingSetupSchema, (id: string, doctor: SavePatientInvoiceDoctorRequest) =>
-    put(path('invoicing', 'setup', 'patient-invoice-doctors', id), doctor),
+    putInSetup('patient-invoice-doctors', id, doctor),
   );
-  saveTag = this.reads(invoicingSetupSchema, (id: string, tag: SaveTagRequest) =>
-    put(path('invoicing', 'setup', 'tags', id), tag),
-  );
+  saveTag = this.reads(invoicingSetupSchema, (id: string, tag: SaveTagRequest) => putInSetup('tags', id, tag));
   savePaymentMode = this.reads(invoicingSetupSchema, (mode: SavePaymentModeRequest) =>
     put(path('invoicing', 'setup', 'payment-modes', mode.code), mode),
   );
@@ -281,9 +283,7 @@ export class HttpAdminServer extends AdminRequests {
 
   // Clients: their rates, what they owe and pay, and their statements
   getClientsSetup = this.reads(clientsSetupSchema, () => get('/invoicing/clients/setup'));
-  saveClient = this.reads(clientsSetupSchema, (id: string, client: SaveClientRequest) =>
-    put(path('invoicing', 'setup', 'clients', id), client),
-  );
+  saveClient = this.reads(clientsSetupSchema, (id: string, client: SaveClientRequest) => putInSetup('clients', id, client));
   saveRate = this.reads(
     clientsSetupSchema,
     (clientId: string, itemKind: ItemKind, itemId: string, rate: SaveRateRequest['rate']) =>
