@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react';
-import { Button, DataTable, Dialog, IconButton, SearchField, type TableEditRow, TextField } from '../../src/index.ts';
+import { Button, DataTable, Dialog, IconButton, SearchField, type TableEditRow, TextField, ValueField } from '../../src/index.ts';
 import { Icon } from '../icons.tsx';
 import { type Invoice, invoices } from '../lab-data.ts';
 import { Reported, Specimen } from '../specimen.tsx';
@@ -152,11 +152,11 @@ function EditedList() {
             />
           ),
           note: (
-            <textarea
-              aria-label="Note"
+            <ValueField
+              label="Note"
+              multiline
               value={draft.note}
               onChange={event => setDraft({ ...draft, note: event.target.value })}
-              className="w-full rounded-field border border-edge bg-paper px-2 py-1"
             />
           ),
         },

@@ -68,6 +68,7 @@ function LineChoice({ option, chosen, onToggle }: ChoiceProps) {
     <label className="flex min-w-0 items-start gap-2 py-1 has-disabled:cursor-not-allowed">
       <input
         type="checkbox"
+        autoComplete="off"
         checked={chosen}
         disabled={off}
         onChange={onToggle}
@@ -102,6 +103,7 @@ function PillChoice({ option, chosen, onToggle }: ChoiceProps) {
     >
       <input
         type="checkbox"
+        autoComplete="off"
         checked={chosen}
         disabled={option.disabledReason !== undefined}
         onChange={onToggle}

@@ -49,6 +49,7 @@ export function ChoiceGroup<Value extends string>({
           >
             <input
               type="radio"
+              autoComplete="off"
               name={id}
               value={option.value}
               checked={option.value === value}

@@ -29,6 +29,7 @@ export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
   // Emptied part by part, the input tells of the first part only: the last one shows when its key comes up.
   return (
     <input
+      autoComplete="off"
       {...rest}
       ref={box}
       type="date"

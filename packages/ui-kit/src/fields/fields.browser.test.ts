@@ -19,6 +19,17 @@ test('a box fills its holder unless it is given a width', async () => {
   expect([await width('Search patients'), await width('Search a narrow list'), await width('Age')]).toEqual([384, 160, 96]);
 });
 
+// The browser writes what stands in any other field to its own files, where it lies readable.
+test.each(['fields', 'days', 'choices', 'tables'])(
+  'no field of the chapter "%s" lets the browser keep its text',
+  async chapter => {
+    const kit = await openKit(chapter);
+    const fields = kit.locator('input, textarea, select');
+    expect(await fields.count()).toBeGreaterThan(0);
+    expect(await fields.and(kit.locator(':not([autocomplete="off"])')).count()).toBe(0);
+  },
+);
+
 test('a select shows no choice for a value that is none of its options', async () => {
   const kit = await openKit('fields');
   const mode = kit.getByLabel('Payment mode');

@@ -19,6 +19,7 @@ export function FileField({ label, accept, onFile, className }: FileFieldProps) 
       <input
         id={id}
         type="file"
+        autoComplete="off"
         accept={accept}
         onChange={event => onFile(event.target.files?.[0] ?? null)}
         className={classes(

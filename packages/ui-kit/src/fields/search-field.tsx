@@ -22,6 +22,7 @@ export function SearchField({ label, size = 'sm', tone = 'field', className, ...
   return (
     <input
       aria-label={label}
+      autoComplete="off"
       {...rest}
       type="search"
       className={classes('fills-width', FIELD_RADIUS, SEARCH_SIZES[size], SEARCH_TONES[tone], className)}

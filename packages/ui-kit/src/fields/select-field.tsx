@@ -37,6 +37,7 @@ export function SelectField({
       <select
         ref={select}
         id={id}
+        autoComplete="off"
         aria-label={labelStyle === 'hidden' ? label : undefined}
         className={classes(
           controlLook(labelStyle, className),

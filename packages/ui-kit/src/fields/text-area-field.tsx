@@ -11,7 +11,13 @@ export function TextAreaField({ label, className, rows = 3, ...rest }: TextAreaF
   const id = rest.id ?? ownId;
   return (
     <Labelled id={id} label={label} labelStyle="stacked" className={className}>
-      <textarea {...rest} id={id} rows={rows} className={classes(STACKED_BOX, 'block min-h-24 resize-y py-1.5')} />
+      <textarea
+        autoComplete="off"
+        {...rest}
+        id={id}
+        rows={rows}
+        className={classes(STACKED_BOX, 'block min-h-24 resize-y py-1.5')}
+      />
     </Labelled>
   );
 }

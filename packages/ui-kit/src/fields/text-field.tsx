@@ -14,6 +14,7 @@ export function TextField({ label, labelStyle = 'stacked', className, ...rest }:
     <Labelled id={id} label={label} labelStyle={labelStyle} className={className}>
       <input
         aria-label={hidden ? label : undefined}
+        autoComplete="off"
         {...rest}
         id={id}
         className={classes(controlLook(labelStyle, className), hidden && `${CONTROL_HEIGHT.sm} text-body`)}

@@ -45,8 +45,8 @@ export function ValueField({
     multiline ? 'min-h-20 resize-y py-1.5' : `${VALUE_SIZES[size].height} text-end font-mono font-semibold tabular-nums`,
     className,
   );
-  if (multiline) return <textarea aria-label={label} {...rest} ref={keep} rows={rows} className={look} />;
-  return <input type="text" aria-label={label} {...rest} ref={keep} className={look} />;
+  if (multiline) return <textarea aria-label={label} autoComplete="off" {...rest} ref={keep} rows={rows} className={look} />;
+  return <input type="text" aria-label={label} autoComplete="off" {...rest} ref={keep} className={look} />;
 }
 
 function colours(outside: boolean, flat: boolean): string {
