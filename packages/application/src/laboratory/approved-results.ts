@@ -2,7 +2,7 @@
 import type { LabContext, LabTestRecord } from '../store/index.ts';
 import { distinctTests, type SeenTest } from './batches.ts';
 import type { EnteredTest } from './bench-results.ts';
-import { checkedResults, finalResults } from './entered-results.ts';
+import { checkedResults, checkHasValues, finalResults } from './entered-results.ts';
 import { confirmSecret, LabCommand, type LabDeps, readReportSetup, type SensitiveConfirmation } from './lab-deps.ts';
 import { checkExpected, loadTest, patientOf, recordBase } from './loaded-test.ts';
 import { patientInvoiceReportSignatoriesFor, release } from './release.ts';
@@ -22,6 +22,8 @@ export class ApproveTests extends LabCommand<ApproverDeps> {
       return batch.map(({ labTestId, expectedLatestId }) => {
         const loaded = loadTest(tx, ctx, labTestId);
         checkExpected(loaded, expectedLatestId);
+        // The bench can empty a test that it has submitted.
+        if (loaded.state.stage === 'submitted') checkHasValues(loaded);
         return release(tx, ctx, ids, loaded, { ...held, release: 'approved' }, now);
       });
     });

@@ -101,6 +101,31 @@ test('a test whose saved values are all blank has nothing to submit, nor has any
   await expectRefusal(bench, 'NO_TESTS', () => bench.submit.execute(bench.as(), { tests: [] }));
 });
 
+test('nothing more is saved on a cancelled invoice, though what was submitted can be approved', async () => {
+  bench = openBench();
+  const { patientInvoiceId, test } = await bench.order([TESTS.haemoglobin, TESTS.lipids]);
+  const submitted = await bench.bring(test(), 'submitted');
+  const labTestId = await bench.bring(test(TESTS.lipids), 'collected');
+  await save(labTestId);
+  await bench.cancel.execute(bench.as(), { patientInvoiceId, reason: 'Wrong patient' });
+  const tests = [bench.seen(labTestId)];
+  await expectRefusal(bench, 'PATIENT_INVOICE_CANCELLED', () => save(labTestId));
+  await expectRefusal(bench, 'PATIENT_INVOICE_CANCELLED', () => bench.submit.execute(bench.as(), { tests }));
+  await bench.approve.execute(bench.as(CHITRA), { tests: [bench.seen(submitted)], secret: SECRET });
+});
+
+test('a test emptied after it was submitted is not released, nor is any other of its batch', async () => {
+  const labTestId = await lipids();
+  const other = await bench.testAt('submitted');
+  const approve = (...ids: string[]) => bench.approve.execute(bench.as(CHITRA), { tests: ids.map(bench.seen), secret: SECRET });
+  await save(labTestId, [value('TC', '')]);
+  await expectRefusal(bench, 'NOT_SUBMITTED', () => approve(labTestId));
+  await save(labTestId);
+  await bench.submit.execute(bench.as(), { tests: [bench.seen(labTestId)] });
+  await save(labTestId, [value('TC', ''), value('HDL', ' ')]);
+  await expectRefusal(bench, 'NOTHING_TO_SUBMIT', () => approve(other, labTestId));
+});
+
 test('an approver signs first and once; a revision is a new version that its reviser signs', async () => {
   const signatories = [{ ...ashaSigns, id: id(43) }, SIGNATORY];
   const departments = [{ code: 'BIO', patientInvoiceReportSignatories: signatories }];

@@ -1,9 +1,10 @@
 // Results at the bench: saved as they are typed, then submitted.
 import type { ResultEntry } from '@orvane/contracts';
-import { DomainError } from '@orvane/domain';
-import type { LabContext, LabTestRecord } from '../store/index.ts';
+import { checkNotCancelled } from '@orvane/domain';
+import { stateOf } from '../invoicing/index.ts';
+import type { LabContext, LabTestRecord, UnitOfWorkTx } from '../store/index.ts';
 import { distinctTests, type SeenTest } from './batches.ts';
-import { checkedResults } from './entered-results.ts';
+import { checkedResults, checkHasValues } from './entered-results.ts';
 import { LabCommand, readReportSetup } from './lab-deps.ts';
 import { isWork } from './lists/index.ts';
 import { checkExpected, type LoadedTest, loadTest, patientOf, recordBase } from './loaded-test.ts';
@@ -24,6 +25,7 @@ export class SaveResults extends LabCommand {
       const now = clock.now();
       const loaded = loadTest(tx, ctx, labTestId);
       checkExpected(loaded, expectedLatestId);
+      checkInvoiceStands(tx, loaded);
       patientOf(tx, loaded); // no values for a patient who isn't held
       const checked = checkedResults(loaded.test, results);
       const payload = { type: 'LabTestResultsSaved', ...recordBase(ctx, loaded, now), results: checked, remark } as const;
@@ -43,8 +45,9 @@ export class SubmitTests extends LabCommand {
       return batch.map(({ labTestId, expectedLatestId }) => {
         const loaded = loadTest(tx, ctx, labTestId);
         checkExpected(loaded, expectedLatestId);
+        checkInvoiceStands(tx, loaded);
         patientOf(tx, loaded);
-        checkHasValues(loaded);
+        if (isWork(loaded.state.stage)) checkHasValues(loaded);
         if (held.mode === 'automatic') return release(tx, ctx, ids, loaded, { ...held, release: 'auto' }, now);
         const payload = { type: 'LabTestSubmitted', ...recordBase(ctx, loaded, now) } as const;
         return writeRecord(tx, ctx, ids, loaded, payload, now, held.mode);
@@ -53,8 +56,7 @@ export class SubmitTests extends LabCommand {
   }
 }
 
-/** Entries can be saved blank, with only a mark set by hand: those are no values. */
-function checkHasValues({ test, state }: LoadedTest): void {
-  if (!isWork(state.stage) || state.results.some(({ value }) => value.trim() !== '')) return;
-  throw new DomainError('NOTHING_TO_SUBMIT', `${test.content.shortCode} has no saved values.`);
+/** No list shows a cancelled invoice's values: whoever types them must hear that it may have been made again. */
+function checkInvoiceStands({ patientInvoices }: UnitOfWorkTx, { patientInvoice }: LoadedTest): void {
+  checkNotCancelled(stateOf(patientInvoice, patientInvoices.events(patientInvoice.id)));
 }

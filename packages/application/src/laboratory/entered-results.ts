@@ -1,6 +1,7 @@
 import type { ResultEntry } from '@orvane/contracts';
 import { checkValueText, DomainError, evaluateEntry, type RulesPatient } from '@orvane/domain';
 import type { OrderTest } from '../store/index.ts';
+import type { LoadedTest } from './loaded-test.ts';
 
 /** The values typed for a test, as they may be kept. */
 export function checkedResults({ content }: Pick<OrderTest, 'content'>, results: readonly ResultEntry[]): ResultEntry[] {
@@ -14,6 +15,12 @@ export function checkedResults({ content }: Pick<OrderTest, 'content'>, results:
     checkValueText(parameter, value);
     return { code, value, calculatedOverride, markOverride };
   });
+}
+
+/** Entries can be saved blank, with only a mark set by hand: those are no values. */
+export function checkHasValues({ test, state }: Pick<LoadedTest, 'test' | 'state'>): void {
+  if (state.results.some(({ value }) => value.trim() !== '')) return;
+  throw new DomainError('NOTHING_TO_SUBMIT', `${test.content.shortCode} has no saved values.`);
 }
 
 /** What a release carries: the values entered, with every calculated one that nobody typed over worked out again. */

@@ -9,9 +9,13 @@ export function checkAmount(amountPaise: number): void {
   }
 }
 
+export function checkNotCancelled({ cancelled }: Pick<PatientInvoiceMoneyState, 'cancelled'>): void {
+  if (cancelled) throw new DomainError('PATIENT_INVOICE_CANCELLED', 'This invoice is cancelled.');
+}
+
 export function checkPatientPayment(state: PatientInvoiceMoneyState, amountPaise: number): void {
   checkAmount(amountPaise);
-  if (state.cancelled) throw new DomainError('PATIENT_INVOICE_CANCELLED', 'This invoice is cancelled.');
+  checkNotCancelled(state);
   if (state.clientPays) {
     throw new DomainError('CLIENT_PAYS', 'The client pays this invoice; nothing is taken at the counter.');
   }
