@@ -1,30 +1,224 @@
+// The back end's composition: one encrypted database, the queue before it, and everything that works on them. It knows no
+// desktop: paths, keys, the clock and the server's clients come from outside.
+import {
+  type AuthGateway,
+  type Clock,
+  type ConflictServer,
+  type Ids,
+  ListPatients,
+  LocalAuditLog,
+  RegisterPatient,
+  ResolveConflict,
+  type Scheduler,
+  type SecretHasher,
+  SessionManager,
+  SyncClient,
+  type SyncTransport,
+  type UnitOfWork,
+  UpdatePatientDetails,
+} from '@orvane/application';
+import { REAL_HASHER } from '@orvane/auth-node';
+import type { AuditPage, AuditQuery, ChangeEntry } from '@orvane/contracts';
+import type { CoreParts } from './core-parts.ts';
+import { type CounterCore, counterCore } from './counter-core.ts';
 import type { KeyProvider } from './db/key-file.ts';
 import { openEncryptedDatabase } from './db/open.ts';
+import { type DocumentsCore, documentsCore } from './documents-core.ts';
+import { type FinanceCore, financeCore } from './finance-core.ts';
+import { type FlagsCore, flagsCore } from './flags-core.ts';
+import { heldSetup } from './held-setup.ts';
+import { type HomeCore, homeCore } from './home-core.ts';
+import { inTime } from './in-time.ts';
+import { type LabCore, labCore } from './lab-core.ts';
 import type { LabComputerIdentity } from './repositories/lab-computer.ts';
-import { makeStores } from './repositories/stores.ts';
+import { makeStores, type Stores } from './repositories/stores.ts';
+import { SqliteSyncStore } from './repositories/sync-store.ts';
+import { queuedPatientList } from './repositories/transaction-queue.ts';
+import { requestContexts } from './request-contexts.ts';
+import { type AuditServer, callsOf, NO_CONFLICT_SERVER, NO_SERVER, withSafeFailures } from './server-calls.ts';
+import type { HttpAdminServer } from './sync/http-admin-server.ts';
 
-export interface CoreOptions {
-  databasePath: string;
-  keys: KeyProvider;
+/** Closed work is removed at the start, and then once a day. */
+export const REMOVAL_EVERY_MS = 24 * 60 * 60 * 1000;
+const SYNC_CLOSE_TIMEOUT_MS = 5000;
+
+export interface CompositionOptions {
+  clock: Clock;
+  ids: Ids;
+  appVersion: string;
+  transport: SyncTransport;
   /** Used in place of the stored identity, in development. */
-  identityOverride: LabComputerIdentity | null;
+  identityOverride?: LabComputerIdentity | null;
+  /** Without one, everything that needs this server is refused with `OFFLINE`. */
+  auth?: AuthGateway;
+  conflictServer?: ConflictServer;
+  auditServer?: AuditServer;
+  adminServer?: HttpAdminServer;
+  hasher?: SecretHasher;
+  delay?: (ms: number) => Promise<void>;
+  /** The timers between the sync's passes. */
+  scheduler?: Scheduler;
+  /** Told each problem once, when it begins. */
+  onSyncProblem?: (code: string) => void;
+  onAuditProblem?: (code: string, count?: number) => void;
+  /** The longest wait for a running sync pass at the end. */
+  syncCloseTimeoutMs?: number;
+  assetWaitMs?: number;
 }
 
-/** Everything that the request handlers work on: one open database with its stores. */
+export interface CoreOptions extends CompositionOptions {
+  dbPath: string;
+  keys: KeyProvider;
+}
+
+/** Everything that the request handlers work on. */
 export interface DesktopCore {
-  /** Which computer of which lab this is; none until it is activated. */
+  /** Who uses the computer, and their login at the lab's server. */
+  readonly session: SessionManager;
+  readonly conflicts: ResolveConflict;
+  /** The server's audit log, read with the person's login. */
+  listAudit(query: Partial<AuditQuery>): Promise<AuditPage>;
+  /**
+   * Runs a call to the lab's server with the person's login. Keep all but that call outside it: whatever else fails in there
+   * reads as a lost connection.
+   */
+  admin<Answer>(call: (server: HttpAdminServer, token: string) => Promise<Answer>): Promise<Answer>;
+  readonly registerPatient: RegisterPatient;
+  readonly updatePatientDetails: UpdatePatientDetails;
+  readonly sync: SyncClient;
+  readonly listPatients: ListPatients;
+  /** The changes that the server does not have yet, in the order made. */
+  pendingChanges(): Promise<ChangeEntry[]>;
+  /** How many updates of the master catalog wait for the lab's review. */
+  pendingCatalogTestUpdateReviewCount(): Promise<number>;
+  readonly invoicing: CounterCore;
+  readonly lab: LabCore;
+  readonly home: HomeCore;
+  readonly finance: FinanceCore;
+  readonly documents: DocumentsCore;
+  readonly flags: FlagsCore;
+  newId(): string;
+  /** Which computer of which lab this is; null until it is activated. */
   identity(): LabComputerIdentity | null;
+  /** Keeps the identity that the server gave this computer, once for all, and starts the sync. */
+  activate(identity: LabComputerIdentity): Promise<void>;
   /** Waits for the work under way and closes the database. */
   close(): Promise<void>;
 }
 
-export function createDesktopCore({ databasePath, keys, identityOverride }: CoreOptions): DesktopCore {
-  const db = openEncryptedDatabase(databasePath, keys);
-  const stores = makeStores(db);
+export function createDesktopCore({ dbPath, keys, ...options }: CoreOptions): DesktopCore {
+  const db = openEncryptedDatabase(dbPath, keys);
+  try {
+    return composeCore(makeStores(db), options);
+  } catch (error) {
+    db.close();
+    throw error;
+  }
+}
+
+/** The core over a database that is open already. The caller starts the sync. */
+export function composeCore(stores: Stores, options: CompositionOptions): DesktopCore {
+  const { db, unitOfWork, queued } = stores;
+  const { clock, ids, appVersion, transport, onSyncProblem, onAuditProblem } = options;
+  let identity = options.identityOverride ?? stores.labComputer.load();
+  let closed = false;
+
+  const syncStore = new SqliteSyncStore(db, unitOfWork, clock, appVersion);
+  // Before any run of the queue, since it opens a transaction of its own.
+  syncStore.reopenTurnedAway(appVersion);
+  const removeOld = () => {
+    queued(() => stores.holding.removeOld(clock.now())).catch(() => {}); // tried again a day later
+  };
+  removeOld();
+  const removal = setInterval(removeOld, REMOVAL_EVERY_MS).unref();
+
+  const tellAuditProblem = (code: string, count?: number) => {
+    try {
+      onAuditProblem?.(code, count);
+    } catch {
+      // Telling a problem must not stop what met it.
+    }
+  };
+  const sync = new SyncClient({
+    transport,
+    store: syncStore,
+    clock,
+    audit: stores.auditOutbox,
+    onAuditDropped: (reason, count) => tellAuditProblem(`AUDIT_DROPPED_${reason}`, count),
+    ...(onSyncProblem && { onProblem: onSyncProblem }),
+    ...(options.scheduler && { scheduler: options.scheduler }),
+  });
+  const writers: UnitOfWork = {
+    async run(work) {
+      const result = await unitOfWork.run(work);
+      sync.notifyLocalChange();
+      return result;
+    },
+  };
+
+  const audit = new LocalAuditLog({ outbox: stores.auditOutbox, clock, ids, onProblem: tellAuditProblem });
+  const session = new SessionManager({
+    store: stores.logins,
+    gateway: options.auth ?? NO_SERVER,
+    hasher: options.hasher ?? REAL_HASHER,
+    clock,
+    delay: options.delay ?? (ms => new Promise(resolve => setTimeout(resolve, ms))),
+    audit: (action, actorId) => audit.record(action, actorId),
+  });
+
+  const contexts = requestContexts(db, queued);
+  const parts: CoreParts = { stores, writers, clock, ids, held: heldSetup(db, queued), contexts, sync };
+  const lab = labCore(parts, session);
+  const patients = { uow: writers, clock, ids, timeZone: contexts.timeZone };
+  const updatePatientDetails = new UpdatePatientDetails(patients);
+  const settlements = new SqliteSyncStore(db, writers, clock, appVersion);
+  const callAudit = callsOf(session, options.auditServer);
+
   return {
-    identity: () => identityOverride ?? stores.labComputer.load(),
+    session,
+    conflicts: new ResolveConflict({
+      store: {
+        flagged: () => syncStore.flagged(),
+        cursor: () => syncStore.cursor(),
+        check: plan => syncStore.check(plan),
+        settle: (plan, followUp) => settlements.settle(plan, followUp),
+      },
+      server: withSafeFailures(options.conflictServer ?? NO_CONFLICT_SERVER),
+      authenticated: call => session.authenticated(call),
+      update: updatePatientDetails,
+      clock,
+      ids,
+    }),
+    listAudit: query => callAudit((server, token) => server.list(token, query)),
+    admin: callsOf(session, options.adminServer),
+    registerPatient: new RegisterPatient(patients),
+    updatePatientDetails,
+    sync,
+    listPatients: new ListPatients({ patients: queuedPatientList(unitOfWork), clock, timeZone: contexts.timeZone }),
+    pendingChanges: () => queued(() => stores.outbox.pending()),
+    pendingCatalogTestUpdateReviewCount: async () => (await parts.held.catalog.current())?.pendingCatalogTestUpdateReviews ?? 0,
+    invoicing: counterCore(parts),
+    lab,
+    home: homeCore(parts, lab),
+    finance: financeCore(parts),
+    documents: documentsCore(parts, transport, options.assetWaitMs),
+    flags: flagsCore(parts),
+    newId: () => ids.next(),
+    identity: () => identity,
+
+    async activate(given) {
+      if (closed) throw new Error('The core is closed');
+      await queued(() => stores.labComputer.save(given));
+      identity = given;
+      if (!closed) sync.start();
+    },
+
     async close() {
-      await stores.unitOfWork.idle();
+      closed = true;
+      clearInterval(removal);
+      sync.stop();
+      await inTime(sync.settled(), options.syncCloseTimeoutMs ?? SYNC_CLOSE_TIMEOUT_MS);
+      await unitOfWork.idle();
       db.close();
     },
   };

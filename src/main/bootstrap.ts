@@ -1,9 +1,15 @@
 import { join } from 'node:path';
 import { DatabaseOpenError, DatabaseTooNewError, EncryptionUnavailableError } from '../core/db/errors.ts';
 import { SafeStorageKeyProvider } from '../core/db/key-file.ts';
-import { createDesktopCore, type DesktopCore } from '../core/desktop-core.ts';
+import { type CompositionOptions, createDesktopCore, type DesktopCore } from '../core/desktop-core.ts';
+import { type Fetch, withAppVersion } from '../core/sync/http.ts';
+import { HttpAdminServer } from '../core/sync/http-admin-server.ts';
+import { HttpAuthGateway } from '../core/sync/http-auth-gateway.ts';
+import { HttpSyncTransport } from '../core/sync/http-sync-transport.ts';
+import { uuidV7 } from '../core/uuid-v7.ts';
 import type { StartupStatus } from '../shared/index.ts';
 import type { SafeStorage } from '../shell/index.ts';
+import { type Activate, activationOf } from './activation.ts';
 import { loadConfig } from './config.ts';
 import type { Log } from './log.ts';
 
@@ -13,12 +19,16 @@ export interface BootstrapOptions {
   env: NodeJS.ProcessEnv;
   safeStorage: SafeStorage;
   log: Log;
+  appVersion: string;
   builtInServerUrl?: string | undefined;
+  fetch?: Fetch;
+  hasher?: CompositionOptions['hasher'];
 }
 
 /** What runs once the database is open. */
 export interface Runtime {
   core: DesktopCore;
+  activate: Activate;
 }
 
 /** "ready" is told in full only when the window asks, since the lab's name and logo may change meanwhile. */
@@ -32,7 +42,7 @@ export interface Bootstrapped {
 
 /** Decides whether the application may run. No way leads to a database that is not encrypted. */
 export function bootstrap(options: BootstrapOptions): Bootstrapped {
-  const { userDataDir, isPackaged, env, safeStorage, log, builtInServerUrl } = options;
+  const { userDataDir, isPackaged, env, log, builtInServerUrl } = options;
   const loaded = loadConfig({ userDataDir, env, allowEnvOverrides: !isPackaged, builtInServerUrl });
   if (!loaded.ok) {
     return { startup: { status: 'setup-needed', configPath: loaded.configPath, problems: loaded.problems }, runtime: null };
@@ -42,15 +52,53 @@ export function bootstrap(options: BootstrapOptions): Bootstrapped {
     log.warn('Syncing over plain http, which is allowed for the development setup only.');
   }
   try {
-    const core = createDesktopCore({
-      databasePath: join(userDataDir, 'lab.sqlite'),
-      keys: new SafeStorageKeyProvider(safeStorage, join(userDataDir, 'db-key.enc')),
-      identityOverride: loaded.identityOverride,
-    });
-    return { startup: core.identity() ? { status: 'ready' } : { status: 'activation-needed', serverUrl }, runtime: { core } };
+    const server = {
+      baseUrl: serverUrl,
+      fetch: withAppVersion(options.fetch ?? ((url, init) => fetch(url, init)), options.appVersion),
+    };
+    const core = openCore(options, server, loaded.identityOverride);
+    const runtime = { core, activate: activationOf(core, server, log) };
+    if (!core.identity()) return { startup: { status: 'activation-needed', serverUrl }, runtime };
+    core.sync.start();
+    return { startup: { status: 'ready' }, runtime };
   } catch (error) {
     return { startup: refusalOf(error, log), runtime: null };
   }
+}
+
+/** The core with its clients of the lab's server, which ask with the token of whatever identity is in force by then. */
+function openCore(
+  { userDataDir, safeStorage, log, appVersion, hasher }: BootstrapOptions,
+  server: { baseUrl: string; fetch: Fetch },
+  identityOverride: CompositionOptions['identityOverride'],
+): DesktopCore {
+  const labComputerToken = (): string => {
+    const identity = core.identity();
+    if (!identity) throw new Error('This computer is not activated');
+    return identity.labComputerToken;
+  };
+  const transport = new HttpSyncTransport({ ...server, getToken: labComputerToken });
+  const gateway = new HttpAuthGateway({ ...server, getLabComputerToken: labComputerToken });
+  const core = createDesktopCore({
+    dbPath: join(userDataDir, 'lab.sqlite'),
+    keys: new SafeStorageKeyProvider(safeStorage, join(userDataDir, 'db-key.enc')),
+    identityOverride,
+    clock: { now: () => new Date() },
+    ids: { next: uuidV7 },
+    appVersion,
+    transport,
+    auth: gateway,
+    conflictServer: {
+      fetchCurrent: patientId => transport.fetchPatient(patientId),
+      resolve: (...settled) => gateway.resolveConflict(...settled),
+    },
+    auditServer: { list: (...asked) => gateway.listAudit(...asked) },
+    adminServer: new HttpAdminServer({ ...server, getLabComputerToken: labComputerToken }),
+    ...(hasher && { hasher }),
+    onSyncProblem: code => log.warn(`Sync problem: ${code}`),
+    onAuditProblem: (code, count) => log.warn(`Audit problem: ${code}${count === undefined ? '' : ` (${count})`}`),
+  });
+  return core;
 }
 
 /** Says why in codes only: the failure's message may hold details of the database. */

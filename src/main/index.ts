@@ -62,6 +62,7 @@ async function startBackEnd(): Promise<HandlerTable> {
     env: process.env,
     safeStorage: desktop.safeStorage,
     log,
+    appVersion: packageJson.version,
     builtInServerUrl: BUILT_IN_SERVER_URL,
   });
   runtime = started.runtime;

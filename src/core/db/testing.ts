@@ -22,7 +22,6 @@ export function openTestStore() {
 export function testStoreOn(db: Database, onClosed = () => {}) {
   const stores = makeStores(db);
   return {
-    db,
     ...stores,
     financeUnitOfWork: financeUnitOfWork(stores.unitOfWork, stores.finance, () => {}),
     close() {

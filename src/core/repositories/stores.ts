@@ -2,6 +2,7 @@ import type { UnitOfWorkTx } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { SqliteAuditOutbox } from './audit-outbox.ts';
 import { SqliteFinance } from './finance.ts';
+import { SqliteFlags } from './flags.ts';
 import { SqliteHolding } from './holding.ts';
 import { SqliteLab } from './lab.ts';
 import { SqliteLabComputer } from './lab-computer.ts';
@@ -13,6 +14,8 @@ import { SqlitePatientInvoiceCounter } from './patient-invoice-counter.ts';
 import { SqlitePatientInvoices } from './patient-invoices.ts';
 import { SqlitePatients } from './patients.ts';
 import { queuedCall, SqliteUnitOfWork } from './transaction-queue.ts';
+
+export type Stores = ReturnType<typeof makeStores>;
 
 /** Every store over one open database, with the one queue through which all of them are used. */
 export function makeStores(db: Database) {
@@ -29,11 +32,13 @@ export function makeStores(db: Database) {
   const unitOfWork = new SqliteUnitOfWork(db, tx, { begin: () => outbox.startUnit(), end: () => outbox.endUnit() });
   const queued = queuedCall(unitOfWork);
   return {
+    db,
     tx,
     outbox,
     unitOfWork,
     queued,
     finance,
+    flags: new SqliteFlags(db),
     labLists: new SqliteLabLists(db),
     myDay: new SqliteMyDayQueries(db),
     holding: new SqliteHolding(db),

@@ -1,0 +1,104 @@
+// The counter's side of the core: finding and pricing what the lab sells, invoices and their money. All of it works offline.
+import {
+  CancelPatientInvoice,
+  type CounterContext,
+  type CounterDeps,
+  FindItems,
+  GetPatientInvoice,
+  GivePatientRefund,
+  ListPatientInvoices,
+  openPatientOrderStep,
+  type PatientInvoiceDraft,
+  type PatientInvoiceLine,
+  type PatientInvoiceListQuery,
+  type PatientInvoiceView,
+  type PlacedPatientInvoice,
+  PlacePatientInvoice,
+  QuotePatientInvoice,
+  type RequestContext,
+  TakePatientPayment,
+  type UnitOfWorkTx,
+  withDoctorName,
+} from '@orvane/application';
+import { type CoreParts, run } from './core-parts.ts';
+import { directoryNames } from './repositories/directory.ts';
+import { readLocalInvoicingSetup, readLocalReportSetup } from './repositories/snapshots.ts';
+
+export type CounterCore = ReturnType<typeof counterCore>;
+
+export function counterCore({ stores, writers, clock, ids, held, contexts, sync }: CoreParts) {
+  const { db, unitOfWork } = stores;
+  const deps: CounterDeps = {
+    uow: writers,
+    clock,
+    ids,
+    setup: held.counter,
+    catalog: held.catalog,
+    // Runs inside the placing's transaction, where a queued read would wait for ever.
+    openPatientOrder: openPatientOrderStep({ current: () => readLocalReportSetup(db) }),
+  };
+  const items = new FindItems(held.catalog);
+  const placing = new PlacePatientInvoice(deps);
+  const invoices = { get: new GetPatientInvoice(unitOfWork), list: new ListPatientInvoices(unitOfWork) };
+
+  return {
+    context: contexts.counter,
+    /** The held invoicing setup with the payment modes that are taken at the counter; null when none is held. */
+    setup: held.counter.current,
+    /** What a person may discount and refund. */
+    limits: contexts.limits,
+    findItems: (_ctx: CounterContext, query: string) => items.execute(query),
+    quote: run(new QuotePatientInvoice(deps)),
+
+    async place(ctx: CounterContext, draft: PatientInvoiceDraft): Promise<PlacedPatientInvoice> {
+      const placed = await placing.execute(ctx, draft);
+      void sync.fetchEarlierResults(draft.patientId); // never fails, and nobody at the counter waits for it
+      return placed;
+    },
+    takePatientPayment: run(new TakePatientPayment(deps)),
+    givePatientRefund: run(new GivePatientRefund(deps)),
+    cancel: run(new CancelPatientInvoice(deps)),
+
+    async get(ctx: RequestContext, patientInvoiceId: string): Promise<PatientInvoiceView> {
+      const { patientInvoice, events: records, state } = await invoices.get.execute(ctx, patientInvoiceId);
+      return unitOfWork.run(tx => {
+        const handovers = tx.lab.patientInvoiceHandovers(patientInvoiceId);
+        const orders = tx.lab.ordersOfPatientInvoice(patientInvoiceId);
+        const people = [patientInvoice, ...records, ...handovers].map(({ staffId }) => staffId);
+        const patient = patientOf(tx, ctx, patientInvoice.patientId);
+        return {
+          patientInvoice: withDoctorName(patientInvoice, readLocalInvoicingSetup(db)),
+          records,
+          state,
+          patient: patient && { name: patient.name, phone: patient.phone },
+          staffNames: Object.fromEntries(directoryNames(db, people)),
+          orderAndHandoverIds: [...orders, ...handovers].map(({ id }) => id),
+          handovers: handovers.map(({ id, occurredAt, staffId, document, how, tests, phone, goAheadReason }) => ({
+            id,
+            occurredAt,
+            staffId,
+            document,
+            how,
+            tests: tests.length,
+            phone,
+            goAheadReason,
+          })),
+        };
+      });
+    },
+
+    async list(ctx: RequestContext, query: PatientInvoiceListQuery): Promise<PatientInvoiceLine[]> {
+      const listed = await invoices.list.execute(query);
+      return unitOfWork.run(tx =>
+        listed
+          .filter(({ patientInvoice }) => patientInvoice.labId === ctx.labId)
+          .map(line => ({ ...line, patientName: patientOf(tx, ctx, line.patientInvoice.patientId)?.name ?? null })),
+      );
+    },
+  };
+}
+
+function patientOf({ patients }: UnitOfWorkTx, { labId }: RequestContext, patientId: string) {
+  const patient = patients.findById(patientId);
+  return patient?.labId === labId ? patient : null;
+}

@@ -1,0 +1,85 @@
+// The laboratory's side of the core: its lists, and a test's way from the sample to the released result. All of it works offline.
+import {
+  AddSloBreachReason,
+  ApproveTests,
+  ChangeTestSource,
+  ClaimTest,
+  CollectSamples,
+  type LabTestView,
+  MarkNotDone,
+  ReadTest,
+  RejectSample,
+  Reopen,
+  type RequestContext,
+  ReviseLabTest,
+  SaveResults,
+  SendBack,
+  type SessionManager,
+  SubmitTests,
+  type TestView,
+  UndoCollection,
+  WorkInvoiceList,
+} from '@orvane/application';
+import { type CoreParts, run } from './core-parts.ts';
+import { directoryNames, directoryStaff } from './repositories/directory.ts';
+import { queuedLabLists } from './repositories/queued-reads.ts';
+
+export type LabCore = ReturnType<typeof labCore>;
+
+export function labCore({ stores, writers, clock, ids, held, contexts }: CoreParts, session: SessionManager) {
+  const { db, labLists, queued, unitOfWork } = stores;
+  const deps = {
+    uow: writers,
+    clock,
+    ids,
+    reportSetup: held.reportSetup,
+    catalog: held.catalog,
+    sensitive: { confirm: (secret: string) => session.confirmSensitive(secret) },
+  };
+  const lists = new WorkInvoiceList({ queries: queuedLabLists(labLists, queued), clock });
+  const tests = new ReadTest({ uow: unitOfWork });
+
+  return {
+    context: contexts.lab,
+
+    /** The page of a day, or of today when the day is null. */
+    workInvoiceList: lists.pageOf.bind(lists),
+    findPatientInvoice: lists.find.bind(lists),
+    openWorkInvoices: lists.openWorkInvoices.bind(lists),
+    worklist: lists.worklist.bind(lists),
+    run: lists.run.bind(lists),
+    sourceDay: lists.sourceDay.bind(lists),
+    patientHistory: lists.patientHistory.bind(lists),
+    patientRecord: lists.patientRecord.bind(lists),
+    /** Everyone who works at the lab now, by name. */
+    staff: () => queued(() => directoryStaff(db)),
+
+    async test(ctx: RequestContext, labTestId: string): Promise<LabTestView> {
+      const view = await tests.execute(ctx, labTestId);
+      const names = await queued(() => directoryNames(db, peopleIn(view)));
+      return { ...view, staffNames: Object.fromEntries(names) };
+    },
+
+    collect: run(new CollectSamples(deps)),
+    reject: run(new RejectSample(deps)),
+    undoCollection: run(new UndoCollection(deps)),
+    claim: run(new ClaimTest(deps)),
+    save: run(new SaveResults(deps)),
+    submit: run(new SubmitTests(deps)),
+    approve: run(new ApproveTests(deps)),
+    sendBack: run(new SendBack(deps)),
+    revise: run(new ReviseLabTest(deps)),
+    notDone: run(new MarkNotDone(deps)),
+    reopen: run(new Reopen(deps)),
+    sloBreachReason: run(new AddSloBreachReason(deps)),
+    /** Checks a right itself: give it the context with the person's permissions. */
+    changeTestSource: run(new ChangeTestSource(deps)),
+  };
+}
+
+/** Who wrote the test's records, and who took its samples. */
+function peopleIn({ records, chains }: TestView): string[] {
+  return [...records, ...(chains ?? []).flatMap(chain => chain.records)].flatMap(record =>
+    'collectedBy' in record ? [record.staffId, record.collectedBy] : [record.staffId],
+  );
+}

@@ -1,0 +1,36 @@
+// Who asks, as the use cases are told: made here for each request, out of the staff list held on this computer. Nothing in it
+// ever comes from the window.
+import type { CounterContext, DirectoryLimits, FinanceContext, LabContext, RequestContext } from '@orvane/application';
+import type Database from 'better-sqlite3-multiple-ciphers';
+import { directoryLimits, directorySloAtRiskPercent, directoryTimeZone } from './repositories/directory.ts';
+import type { QueuedCall } from './repositories/transaction-queue.ts';
+
+export const DEFAULT_TIME_ZONE = 'Asia/Kolkata';
+export const DEFAULT_SLO_AT_RISK_PERCENT = 80;
+
+/** Of a person who is not on the staff list. */
+const NOTHING_TO_GIVE_AWAY: DirectoryLimits = { discountLimitBp: 0, refundLimitPaise: 0 };
+
+export type RequestContexts = ReturnType<typeof requestContexts>;
+
+export function requestContexts(db: Database, queued: QueuedCall) {
+  const limitsOf = (staffId: string) => directoryLimits(db, staffId) ?? NOTHING_TO_GIVE_AWAY;
+  const timeZone = () => directoryTimeZone(db) ?? DEFAULT_TIME_ZONE;
+  const counter = (request: RequestContext): CounterContext => ({
+    ...request,
+    ...limitsOf(request.actorId),
+    timeZone: timeZone(),
+  });
+  return {
+    timeZone: () => queued(timeZone),
+    limits: (staffId: string) => queued(() => limitsOf(staffId)),
+    counter: (request: RequestContext) => queued(() => counter(request)),
+    lab: (request: RequestContext): Promise<LabContext> =>
+      queued(() => ({
+        ...counter(request),
+        sloAtRiskPercent: directorySloAtRiskPercent(db) ?? DEFAULT_SLO_AT_RISK_PERCENT,
+      })),
+    finance: (request: RequestContext, permissions: readonly string[]): Promise<FinanceContext> =>
+      queued(() => ({ ...request, permissions: [...permissions], timeZone: timeZone() })),
+  };
+}
