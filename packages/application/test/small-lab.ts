@@ -40,6 +40,8 @@ export const CATEGORIES = { rent: id(301), vendors: id(302), scrap: id(303), ret
 export const VENDORS = { outlab: id(311), plumber: id(312), retired: id(313), uncategorised: id(314) };
 const VENDOR_CATEGORIES = { outlab: id(321), repairs: id(322) };
 
+const GROWN = { value: 18, unit: 'years' } as const;
+
 function rule(n: number, fields: Partial<LabRule>): LabRule {
   return {
     id: id(n),
@@ -130,7 +132,9 @@ export const catalog: CatalogSnapshot = {
       sloMinutes: 240,
       fasting: 'preferred',
       parameters: [
-        parameter('TC', 'Total cholesterol', { rules: [rule(904, { high: 200 })] }),
+        parameter('TC', 'Total cholesterol', {
+          rules: [rule(904, { ageTo: GROWN, high: 170 }), rule(905, { ageFrom: GROWN, high: 200 })],
+        }),
         parameter('HDL', 'HDL cholesterol', { order: 1 }),
         parameter('TG', 'Triglycerides', { order: 2 }),
         parameter('LDL', 'LDL cholesterol', { order: 3, resultType: 'calculated', formula: 'TC - HDL - TG / 5', decimals: 0 }),

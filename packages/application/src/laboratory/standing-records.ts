@@ -76,7 +76,8 @@ function sharedEvents([first = [], ...others]: readonly ChainedEvent[][]): Chain
 
 const idsOf = (events: readonly ChainedEvent[]) => new Set(events.map(({ id }) => id));
 
-const isRelease = ({ type }: ChainedEvent) => type === 'LabTestReleased' || type === 'LabTestRevised';
+export const isRelease = ({ type }: Pick<ChainedEvent, 'type'>): boolean =>
+  type === 'LabTestReleased' || type === 'LabTestRevised';
 
 function recordsOf(events: readonly ChainedEvent[], records: readonly LabTestRecord[]): LabTestRecord[] {
   const byId = new Map(records.map(record => [record.id, record]));

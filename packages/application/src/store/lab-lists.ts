@@ -1,4 +1,13 @@
-import type { CopiedTest, ItemKind, LabSource, Mark, Priority, ReportSetup, SourceDayAnswer } from '@orvane/contracts';
+import type {
+  CopiedTest,
+  ItemKind,
+  LabSource,
+  Mark,
+  PatientAtInvoicing,
+  Priority,
+  ReportSetup,
+  SourceDayAnswer,
+} from '@orvane/contracts';
 import type { Age, LabTestStage, LabTestState, PatientInvoiceStatus, Sex, Turnaround } from '@orvane/domain';
 import type { ChainChoice, LabTestRecord } from './lab-records.ts';
 import type { LabOrder, MoneyRecord, StoredPatientInvoice, StoredPatientInvoiceHandover } from './records.ts';
@@ -66,7 +75,10 @@ export interface WorkInvoiceLine {
   dayNumber: string;
   number: string;
   placedAt: string;
+  /** As the invoice was made for. */
   patient: HeldPatient;
+  /** As the patient's record says since, while another sex or age would judge the results otherwise. */
+  patientNow?: PatientAtInvoicing;
   patientInvoiceDoctorName: string | null;
   clientName: string | null;
   priority: Priority;

@@ -7,13 +7,15 @@ import {
   patientInvoiceStatus,
 } from '@orvane/domain';
 import { stateOf } from '../../invoicing/index.ts';
-import type { OrderTest, StoredPatientInvoiceHandover, WorkInvoiceInput } from '../../store/index.ts';
-import { testStanding } from '../standing-records.ts';
+import type { ChainChoice, LabTestRecord, OrderTest, StoredPatientInvoiceHandover, WorkInvoiceInput } from '../../store/index.ts';
+import { isRelease, testStanding } from '../standing-records.ts';
 
 export interface FoldedTest {
   test: OrderTest;
   state: LabTestState;
   split: boolean;
+  /** When a choice between two computers' work set a release aside: no report from before then gave what stands now. */
+  chosenAnewAt: string | null;
 }
 
 export interface Standing {
@@ -30,7 +32,14 @@ export function foldedTests({ orders, records, chainChoices }: WorkInvoiceInput)
   const choicesOf = Map.groupBy(chainChoices, ({ labTestId }) => labTestId);
   return orders
     .flatMap(({ tests }) => tests)
-    .map(test => ({ test, ...testStanding(recordsOf.get(test.id) ?? [], choicesOf.get(test.id) ?? []) }));
+    .map(test => foldedTest(test, recordsOf.get(test.id) ?? [], choicesOf.get(test.id) ?? []));
+}
+
+function foldedTest(test: OrderTest, records: readonly LabTestRecord[], choices: readonly ChainChoice[]): FoldedTest {
+  const { split, state } = testStanding(records, choices);
+  const latestChoice = choices.toSorted(byInstant(({ chosenAt }) => chosenAt)).at(-1);
+  const lostRelease = records.filter(isRelease).length > state.version;
+  return { test, state, split, chosenAnewAt: latestChoice && lostRelease ? latestChoice.chosenAt : null };
 }
 
 // A read judges an invoice for the open band, the worklist and its line. An input never changes, so once is enough.
@@ -59,10 +68,18 @@ function workOut(input: WorkInvoiceInput): Standing {
 
 /** Did one report hold every test that was done, each in the version released now? */
 export function isComplete(report: StoredPatientInvoiceHandover, tests: readonly FoldedTest[]): boolean {
-  return tests.every(({ test, state }) => {
-    if (state.stage !== 'released') return state.stage === 'not-done';
-    return report.tests.some(({ labTestId, version }) => labTestId === test.id && version === state.version);
+  return tests.every(folded => {
+    const { stage, version } = folded.state;
+    return stage === 'released' ? versionGiven(report, folded) === version : stage === 'not-done';
   });
+}
+
+/** The version of a test that a report gave, 0 for one set aside since; null when the report didn't hold the test. */
+export function versionGiven(report: StoredPatientInvoiceHandover, { test, chosenAnewAt }: FoldedTest): number | null {
+  const given = report.tests.find(({ labTestId }) => labTestId === test.id);
+  if (!given) return null;
+  const setAside = chosenAnewAt !== null && Date.parse(report.occurredAt) < Date.parse(chosenAnewAt);
+  return setAside ? 0 : given.version;
 }
 
 /** Is there still work for the lab or a report to give? Asked of invoices of earlier days. */

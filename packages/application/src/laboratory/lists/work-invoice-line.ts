@@ -1,10 +1,19 @@
 import type { Priority } from '@orvane/contracts';
-import { dayNumber, RANK, sloStatus, type Turnaround } from '@orvane/domain';
+import {
+  dayNumber,
+  matchRule,
+  RANK,
+  type ReferenceRule,
+  type RulesPatient,
+  rulesPatient,
+  sloStatus,
+  type Turnaround,
+} from '@orvane/domain';
 import type { HeldPatient, LineTest, ReadAt, WorkInvoiceInput, WorkInvoiceLine } from '../../store/index.ts';
 import { testSourcing } from '../test-sourcing.ts';
 import { asBilled, firstOrder, workInvoiceListPatient } from './lab-patients.ts';
 import { markedResults } from './marked-results.ts';
-import { type FoldedTest, type Standing, standing } from './standing.ts';
+import { type FoldedTest, type Standing, standing, versionGiven } from './standing.ts';
 
 const MINUTE_MS = 60_000;
 
@@ -13,6 +22,7 @@ export function workInvoice(input: WorkInvoiceInput, at: ReadAt): WorkInvoiceLin
   const { patientInvoice, clientName } = input;
   const worked = standing(input);
   const patient = asBilled(input.patient, firstOrder(input));
+  const corrected = !worked.money.cancelled && judgedOtherwise(patient, input.patient, worked.tests);
   const tests = worked.tests.map(folded => ({
     itemId: folded.test.patientInvoiceItemId,
     line: lineTest(folded, input, patient, at),
@@ -23,6 +33,7 @@ export function workInvoice(input: WorkInvoiceInput, at: ReadAt): WorkInvoiceLin
     number: patientInvoice.number,
     placedAt: patientInvoice.placedAt,
     patient: workInvoiceListPatient(patient),
+    ...(corrected && { patientNow: { sex: input.patient.sex, age: input.patient.age } }),
     patientInvoiceDoctorName: patientInvoice.patientInvoiceDoctorName,
     clientName,
     priority: mostUrgent(worked.tests),
@@ -42,6 +53,22 @@ export function workInvoice(input: WorkInvoiceInput, at: ReadAt): WorkInvoiceLin
     cancelled: worked.money.cancelled,
     revisedSincePatientInvoiceHandover: revisedSinceHandover(worked),
   };
+}
+
+/** Was a patient's record corrected after billing, to a sex or an age that other reference rules are for? */
+function judgedOtherwise(billed: HeldPatient, now: HeldPatient, tests: readonly FoldedTest[]): boolean {
+  if (billed.sex !== now.sex) return true;
+  const [before, after] = [rulesPatient(billed), rulesPatient(now)];
+  if (before.ageDays === after.ageDays) return false;
+  return tests.some(({ test }) =>
+    test.content.parameters.some(({ rules }) => decidingRule(rules, before) !== decidingRule(rules, after)),
+  );
+}
+
+/** Which rule decides doesn't hang on the value, as long as it is a number. */
+function decidingRule(rules: readonly ReferenceRule[], patient: RulesPatient): string | null {
+  const match = matchRule(rules, patient, '0');
+  return match.status === 'no-check' ? null : match.ruleId;
 }
 
 function lineTest(folded: FoldedTest, input: WorkInvoiceInput, patient: HeldPatient, at: ReadAt): LineTest {
@@ -88,9 +115,8 @@ function revisedReadyAt(readyAt: string | null, tests: readonly FoldedTest[]): s
 
 /** Has a test been revised since a report last gave it? */
 function revisedSinceHandover({ tests, reports }: Standing): boolean {
-  const given = new Map<string, number>();
-  for (const { labTestId, version } of reports.flatMap(report => report.tests)) {
-    given.set(labTestId, Math.max(version, given.get(labTestId) ?? 0));
-  }
-  return tests.some(({ test, state }) => state.version > (given.get(test.id) ?? Number.POSITIVE_INFINITY));
+  return tests.some(folded => {
+    const given = reports.flatMap(report => versionGiven(report, folded) ?? []);
+    return given.length > 0 && folded.state.version > Math.max(...given);
+  });
 }

@@ -127,6 +127,59 @@ test('an invoice is ready when its work is done, handed over when one report gav
   expect(await page()).toMatchObject([{ stage: 'cancelled', cancelled: true }]);
 });
 
+test("a report given before a choice for another computer's value has to be given again", async () => {
+  const { patientInvoiceId, test } = await bench.order();
+  const labTestId = await bench.bring(test(), 'released');
+  await handOver(patientInvoiceId, [labTestId]);
+  const handedOver = { stage: 'handed-over', revisedSincePatientInvoiceHandover: false };
+  expect(await page()).toMatchObject([handedOver]);
+
+  const saved = bench.store.tx.lab.records(labTestId).find(({ type }) => type === 'LabTestResultsSaved');
+  if (saved?.type !== 'LabTestResultsSaved') throw new Error('Nothing was saved');
+  const theirs = { ...saved, id: bench.ids.next(), results: [value('HB', '4.1')] };
+  const ours = bench.seen(labTestId).expectedLatestId ?? '';
+  await bench.pull(theirs);
+  bench.clock.tick();
+  await bench.store.unitOfWork.run(({ lab }) =>
+    lab.addChainChoice({
+      id: bench.ids.next(),
+      labTestId,
+      chosenHeadId: theirs.id,
+      supersededHeadIds: [ours],
+      staffId: CHITRA,
+      chosenAt: bench.clock.now().toISOString(),
+    }),
+  );
+  await bench.submit.execute(bench.as(), { tests: [bench.seen(labTestId)] });
+  await bench.approve.execute(bench.as(CHITRA), { tests: [bench.seen(labTestId)], secret: SECRET });
+  const results = [{ value: '4.1', released: true }];
+  expect(await page()).toMatchObject([
+    { stage: 'partly-handed-over', revisedSincePatientInvoiceHandover: true, tests: [{ results }] },
+  ]);
+  await handOver(patientInvoiceId, [labTestId]);
+  expect(await page()).toMatchObject([handedOver]);
+});
+
+const bornIn = (year: number) => ({ birth: { year, month: null, day: null } });
+
+test.each([
+  ['another sex', { sex: 'male' }, { sex: 'male', age: { value: 35, unit: 'years' } }],
+  ['an age that other rules are for', bornIn(2019), { sex: 'female', age: { value: 6, unit: 'years' } }],
+  ['an age that the same rules are for', bornIn(1980), undefined],
+] as const)("tells of a patient's record corrected since to %s", async (_, corrected, patientNow) => {
+  const patientId = await bench.register({ sex: 'female' });
+  const { patientInvoiceId } = await bench.order([TESTS.lipids], patientId);
+  expect((await page())[0]).not.toHaveProperty('patientNow');
+  const held = bench.store.tx.patients.findById(patientId);
+  if (!held) throw new Error('No such patient');
+  await bench.store.unitOfWork.run(tx => tx.patients.save({ ...held, ...corrected }));
+  const [line] = await page();
+  expect(line?.patient).toMatchObject({ sex: 'female', age: { value: 35 } });
+  expect(line?.patientNow).toEqual(patientNow);
+  await bench.cancel.execute(bench.as(), { patientInvoiceId, reason: 'To be made again' });
+  expect((await page())[0]).not.toHaveProperty('patientNow');
+});
+
 test('a sample taken late moves the time when the invoice will be ready, unless another test takes longer', async () => {
   const { test } = await bench.order([TESTS.haemoglobin, TESTS.glucose]);
   const readyAt = '2025-03-10T06:30:00.000Z'; // glucose takes two hours
