@@ -12,6 +12,7 @@ import { type HandlerTable, registerIpcHandlers } from './ipc/register.ts';
 import { log } from './log.ts';
 import type { DocumentOutput } from './pdf/index.ts';
 import { closeOnQuit } from './quit.ts';
+import type { Updater } from './updates/index.ts';
 
 const APP_FOLDER = join(import.meta.dirname, '../..');
 const PAGE_FOLDER = join(APP_FOLDER, 'dist/window');
@@ -21,16 +22,21 @@ const FIRST_QUESTIONS_MS = 1000;
 
 /** The server of a build made for one lab; others name theirs in the configuration file. */
 const BUILT_IN_SERVER_URL: string | undefined = undefined;
+/** Where newer versions are published; without an address, nothing looks for them. */
+const BUILT_IN_DOWNLOADS_URL = '';
 
 const desktop = createDesktop(APP_FOLDER, { width: 1320, height: 900 });
 let runtime: Runtime | null = null;
 let mainWindow: MainWindow | null = null;
+let updates: Updater | null = null;
+/** Null until the PDF writer is loaded, and when it can't be. */
 let documents: DocumentOutput | null = null;
 
-/** Whether PDFs can be drawn on this computer. */
-export let labPdfCheck: 'pending' | PreparedDocuments['check'] = 'pending';
+/** Whether PDFs can be drawn on this computer, for whoever looks into the running back end. */
+let pdfCheck: 'pending' | PreparedDocuments['check'] = 'pending';
+Object.defineProperty(globalThis, 'labPdfCheck', { get: () => pdfCheck });
 
-const { exitApp } = closeOnQuit({ desktop, log, stopWaiting: () => documents?.cancelPrints(), core: () => runtime?.core });
+const { exitApp, installOnExit } = closeOnQuit({ desktop, log, stopWaiting, core: () => runtime?.core });
 
 if (!(await desktop.claimSingleInstance(focusMainWindow))) await desktop.exit(0);
 try {
@@ -43,19 +49,25 @@ try {
 
 async function main(): Promise<void> {
   await desktop.ready();
+  const output = Promise.withResolvers<DocumentOutput | null>();
   // The window comes up while the database opens. What its page asks waits until the handlers are registered.
-  const [handlers, window] = await Promise.all([startBackEnd(), createWindow()]);
+  const [handlers, window] = await Promise.all([startBackEnd(output.promise), createWindow()]);
   registerIpcHandlers(desktop, handlers, sender => sender.window === window && sender.isMainFrame);
 
   // Loading the PDF writer holds everything up for a moment, so the page's first questions are answered before.
   await new Promise<void>(loaded => window.onLoaded(loaded));
   await wait(FIRST_QUESTIONS_MS);
-  ({ documents, check: labPdfCheck } = await prepareDocuments(desktop, log));
+  ({ documents, check: pdfCheck } = await prepareDocuments(desktop, log));
+  output.resolve(documents);
 }
 
-async function startBackEnd(): Promise<HandlerTable> {
+async function startBackEnd(output: Promise<DocumentOutput | null>): Promise<HandlerTable> {
   // Loaded only now, since it takes about as long as the window's browser needs to start.
-  const [{ bootstrap }, { createIpcHandlers }] = await Promise.all([import('./bootstrap.ts'), import('./ipc/index.ts')]);
+  const [{ bootstrap }, { createIpcHandlers }, { createUpdater, openInstaller }] = await Promise.all([
+    import('./bootstrap.ts'),
+    import('./ipc/index.ts'),
+    import('./updates/index.ts'),
+  ]);
   const started = bootstrap({
     userDataDir: desktop.folders.userData,
     isPackaged: desktop.isPackaged,
@@ -66,7 +78,36 @@ async function startBackEnd(): Promise<HandlerTable> {
     builtInServerUrl: BUILT_IN_SERVER_URL,
   });
   runtime = started.runtime;
-  return createIpcHandlers({ ...started, log, about: { appVersion: packageJson.version, computerName: hostname() } });
+  updates = createUpdater({
+    downloadsUrl: BUILT_IN_DOWNLOADS_URL,
+    allowHttp: !desktop.isPackaged,
+    appVersion: packageJson.version,
+    appName: desktop.appName,
+    platform: process.platform,
+    arch: process.arch,
+    dir: join(desktop.folders.temporary, 'orvane-update'),
+    fetch: (url, init) => fetch(url, init),
+    log,
+    required: async () => (await started.runtime?.core.sync.status())?.upgradeRequired ?? false,
+    openInstaller: installer => openInstaller(installer, desktop),
+    installOnQuit: installOnExit,
+    quit: desktop.quit,
+  });
+  updates.start();
+  const frame = {
+    ...started,
+    log,
+    about: { appVersion: packageJson.version, computerName: hostname() },
+    documents: output,
+    updates,
+  };
+  return createIpcHandlers(frame);
+}
+
+/** What holds no records but would outlast the window. */
+function stopWaiting(): void {
+  documents?.cancelPrints();
+  updates?.stop();
 }
 
 async function createWindow(): Promise<MainWindow> {

@@ -5,6 +5,8 @@
 export interface Desktop {
   /** False when the application runs from its source folder; development behaviour is for those runs only. */
   readonly isPackaged: boolean;
+  /** As people know the application. */
+  readonly appName: string;
   readonly folders: Folders;
   readonly safeStorage: SafeStorage;
 

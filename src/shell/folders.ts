@@ -3,7 +3,7 @@ import { homedir, tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import type { Folders } from './desktop.ts';
 
-const APP_NAME = 'Orvane';
+export const APP_NAME = 'Orvane';
 
 /** Where each system keeps a person's application data. */
 const APPLICATION_DATA: Partial<Record<NodeJS.Platform, (env: NodeJS.ProcessEnv) => string>> = {

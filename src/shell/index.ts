@@ -2,7 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { type Browser, startBrowser } from './browser.ts';
 import type { Desktop, WindowRequest } from './desktop.ts';
 import { showOpenDialog, showSaveDialog } from './file-dialogs.ts';
-import { isPackagedAt, openFolders, windowFolder } from './folders.ts';
+import { APP_NAME, isPackagedAt, openFolders, windowFolder } from './folders.ts';
 import { openMainWindow } from './main-window.ts';
 import { openLink, openPath, showInFolder } from './outside.ts';
 import { printSession } from './print-session.ts';
@@ -44,6 +44,7 @@ export function createDesktop(appFolder: string, windowSize: { width: number; he
 
   return {
     isPackaged,
+    appName: APP_NAME,
     folders,
     safeStorage: createSafeStorage(),
     printSession,
