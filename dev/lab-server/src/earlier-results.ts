@@ -5,11 +5,12 @@ import type { Lab } from './lab.ts';
 
 type Results = EarlierResults['results'];
 
-export function earlierResults(lab: Lab, patientId: string): Results {
+export function earlierResults({ log }: Pick<Lab, 'log'>, patientId: string): Results {
   const latest = new Map<string, Results[number]>();
-  for (const entry of lab.log.ofPatient(patientId)) {
+  for (const entry of log.ofPatient(patientId)) {
     if (entry.type !== 'PatientOrderOpened') continue;
-    const group = lab.log.group(entry.aggregateId);
+    const group = log.group(entry.aggregateId);
+    if (group.some(({ type }) => type === 'PatientInvoiceCancelled')) continue;
     for (const test of (entry.payload as PatientOrderOpened).tests) {
       for (const result of releasedResults(test.id, test.content.testId, group)) {
         const key = `${result.testId} ${result.code}`;

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { openTestStore, type TestStore } from '../db/testing.ts';
-import { AT, collect, copiedTest, handover, invoice, order, record, release, revise } from './records.fixture.ts';
+import { AT, cancellation, collect, copiedTest, handover, invoice, order, record, release, revise } from './records.fixture.ts';
 
 let store: TestStore;
 beforeEach(() => {
@@ -63,6 +63,13 @@ describe('the previous result', () => {
     expect(previous(at(12))).toEqual({ value: '101', releasedAt: at(11) });
     expect(previous('2026-11-08T18:30:00+05:30')).toEqual({ value: '120', releasedAt: at(12) });
     expect(previous(at(23), 'HB')).toBeNull();
+  });
+
+  test("is never a cancelled invoice's", () => {
+    visit(1, 10, '100');
+    visit(2, 12, '400');
+    store.tx.patientInvoices.addPatientInvoiceEvent(cancellation('x', 'i2'));
+    expect(previous(at(23))?.value).toBe('100');
   });
 
   test('may be one that only the server holds', () => {

@@ -48,6 +48,7 @@ export class SqliteLab implements LabStore {
   readonly #choices;
   readonly #handovers;
   readonly #testsOfPatient;
+  readonly #unitOf;
   readonly #earlierResult;
 
   constructor(db: Database) {
@@ -81,7 +82,14 @@ export class SqliteLab implements LabStore {
       SELECT t.id FROM patient_invoice i
       JOIN patient_order o ON o.patient_invoice_id = i.id
       JOIN lab_test t ON t.order_id = o.id
-      WHERE i.patient_id = ? AND +t.test_id = ? ORDER BY t.rowid`);
+      WHERE i.patient_id = ? AND +t.test_id = ? AND NOT EXISTS (
+        SELECT 1 FROM patient_invoice_event e WHERE e.type = 'PatientInvoiceCancelled' AND e.patient_invoice_id = i.id)
+      ORDER BY t.rowid`);
+    this.#unitOf = db
+      .prepare<[labTestId: string, code: string], string>(`
+        SELECT parameter.value ->> 'unit' FROM lab_test, json_each(content, '$.parameters') parameter
+        WHERE lab_test.id = ? AND parameter.value ->> 'code' = ?`)
+      .pluck();
     this.#earlierResult = db.prepare<[patientId: string, testId: string, code: string], PreviousResult>(`
       SELECT value, released_at AS releasedAt FROM patient_earlier_result
       WHERE patient_id = ? AND test_id = lower(?) AND code = ?`);
@@ -142,20 +150,23 @@ export class SqliteLab implements LabStore {
 
   previousResult(patientId: string, testId: string, code: string, before: string): PreviousResult | null {
     const limit = Date.parse(before);
-    let latest: PreviousResult | null = null;
-    const consider = (result: PreviousResult) => {
-      const released = Date.parse(result.releasedAt);
-      if (released < limit && (!latest || released > Date.parse(latest.releasedAt))) latest = result;
+    let latest: (PreviousResult & { labTestId: string | null }) | undefined;
+    const consider = ({ value, releasedAt }: PreviousResult, labTestId: string | null) => {
+      const released = Date.parse(releasedAt);
+      if (released < limit && (!latest || released > Date.parse(latest.releasedAt))) latest = { value, releasedAt, labTestId };
     };
     for (const { id } of this.#testsOfPatient.all(patientId, testId)) {
       for (const { results, releasedAt } of foldTest(this.records(id), this.chainChoices(id)).versions) {
         const result = results.find(entry => entry.code === code);
-        if (result) consider({ value: result.value, releasedAt });
+        if (result) consider({ value: result.value, releasedAt }, id);
       }
     }
     const onServer = this.#earlierResult.get(patientId, testId, code);
-    if (onServer) consider(onServer);
-    return latest;
+    if (onServer) consider(onServer, null);
+    if (!latest) return null;
+    const { labTestId, ...result } = latest;
+    const unit = labTestId === null ? undefined : this.#unitOf.get(labTestId, code);
+    return unit === undefined ? result : { ...result, unit };
   }
 
   #whole(row: OrderRow): LabOrder {

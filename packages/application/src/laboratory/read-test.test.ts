@@ -88,7 +88,7 @@ test("shows each parameter's last result from before the invoice, here or on the
   const second = await release('13');
   expect(await previous(first)).toEqual({});
   expect(await previous(atTheSameInstant)).toEqual({});
-  expect(await previous(second)).toEqual({ HB: { value: '11', releasedAt: '2025-03-10T04:30:00.000Z' } });
+  expect(await previous(second)).toEqual({ HB: { value: '11', unit: 'g/dL', releasedAt: '2025-03-10T04:30:00.000Z' } });
 });
 
 test('a split test is read with each chain, but its report waits for the choice', async () => {

@@ -17,5 +17,7 @@ export interface ChainChoice {
 /** A parameter's last released value for a patient. */
 export interface PreviousResult {
   value: string;
+  /** As copied with its test; the lab's server gives none. */
+  unit?: string;
   releasedAt: string;
 }

@@ -1,0 +1,60 @@
+import type { SyncedEntry } from '@orvane/contracts';
+import { expect, test } from 'vitest';
+import { earlierResults } from './earlier-results.ts';
+import { Log } from './log.ts';
+
+type Written = Pick<SyncedEntry, 'aggregateType' | 'aggregateId' | 'type' | 'payload'>;
+
+/** A log that holds these entries at ten past nine, at eleven past nine and so on. */
+function logOf(...entries: Written[]): Log {
+  const log = new Log();
+  for (const [index, entry] of entries.entries()) {
+    const occurredAt = `2026-11-08T09:${10 + index}:00.000Z`;
+    log.add({
+      id: `entry ${index}`,
+      labId: 'lab',
+      labComputerId: 'counter',
+      actorId: 'meera',
+      schemaVersion: 1,
+      baseVersion: 0,
+      ...entry,
+      occurredAt,
+      receivedAt: occurredAt,
+      serverSeq: String(index + 1),
+      origin: 'lab-computer',
+      skippable: false,
+    });
+  }
+  return log;
+}
+
+const record = (aggregateType: string, aggregateId: string, type: string, payload: object): Written => ({
+  aggregateType,
+  aggregateId,
+  type,
+  payload,
+});
+
+/** An invoice of one haemoglobin that was released with this value. */
+const visit = (invoice: string, value: string) => {
+  const results = [{ code: 'HB', value, calculatedOverride: false, markOverride: null }];
+  const released = { labTestId: `${invoice}-test`, type: 'LabTestReleased', after: null, mode: 'auto', results };
+  const tests = [{ id: `${invoice}-test`, content: { testId: 'hb' } }];
+  return [
+    record('patient-invoice', invoice, 'PatientInvoiceIssued', { patientId: 'devi' }),
+    record('patient-order', `${invoice}-order`, 'PatientOrderOpened', { patientInvoiceId: invoice, tests }),
+    record('lab-test-log', `${invoice}-release`, 'LabTestReleased', released),
+  ];
+};
+
+test("a patient's earlier results leave out what was released on a cancelled invoice", () => {
+  const cancelled = { patientInvoiceId: 'second', reason: 'Wrong patient' };
+  const log = logOf(
+    ...visit('first', '12.5'),
+    ...visit('second', '4.1'),
+    record('patient-invoice-cancellation', 'c', 'PatientInvoiceCancelled', cancelled),
+  );
+  expect(earlierResults({ log }, 'devi')).toEqual([
+    { testId: 'hb', code: 'HB', value: '12.5', releasedAt: '2026-11-08T09:12:00.000Z' },
+  ]);
+});
