@@ -87,8 +87,8 @@ export class SqliteLab implements LabStore {
       ORDER BY t.rowid`);
     this.#unitOf = db
       .prepare<[labTestId: string, code: string], string>(`
-        SELECT parameter.value ->> 'unit' FROM lab_test, json_each(content, '$.parameters') parameter
-        WHERE lab_test.id = ? AND parameter.value ->> 'code' = ?`)
+        SELECT value ->> 'unit' FROM lab_test, json_each(content, '$.parameters')
+        WHERE lab_test.id = ? AND value ->> 'code' = ?`)
       .pluck();
     this.#earlierResult = db.prepare<[patientId: string, testId: string, code: string], PreviousResult>(`
       SELECT value, released_at AS releasedAt FROM patient_earlier_result

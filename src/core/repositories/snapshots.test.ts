@@ -1,4 +1,4 @@
-import type { Directory } from '@orvane/contracts';
+import { type Directory, NO_REPORT_SETUP } from '@orvane/contracts';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { catalog, id, invoicingSetup, reportSetup } from '../../../packages/application/test/small-lab.ts';
 import { openTestStore, type TestStore } from '../db/testing.ts';
@@ -19,12 +19,15 @@ import {
 } from './report-assets.ts';
 import {
   counterInvoicingSetup,
+  readableReportSetupRevision,
   readLocalCatalog,
   readLocalInvoicingSetup,
+  readLocalReportSetup,
   saveCatalog,
   saveInvoicingSetup,
   saveReportSetup,
   storedCatalogRevision,
+  storedPatientInvoiceReportSetupRevision,
 } from './snapshots.ts';
 
 let store: TestStore;
@@ -46,6 +49,15 @@ test('a snapshot keeps what this version cannot read, and each unit notes what w
   expect(readLocalCatalog(db)?.tests).toEqual([]);
   saveCatalog(db, { revision: 'c3' });
   expect([readLocalCatalog(db), storedCatalogRevision(db)]).toEqual([null, 'c3']);
+});
+
+test('a lab that approves by hand still does when its held setup cannot be read, and that is fetched whole', () => {
+  const { db } = store;
+  saveReportSetup(db, { ...reportSetup, revision: 'r1', approvalMode: 'manual', departments: 'in a newer form' });
+  expect(readLocalReportSetup(db)).toEqual({ ...NO_REPORT_SETUP, approvalMode: 'manual' });
+  expect([storedPatientInvoiceReportSetupRevision(db), readableReportSetupRevision(db)]).toEqual(['r1', null]);
+  saveReportSetup(db, { ...reportSetup, revision: 'r2', approvalMode: 'automatic', departments: 'in a newer form' });
+  expect(readLocalReportSetup(db)).toBeNull();
 });
 
 test('a snapshot whose saving was rolled back is not read', async () => {

@@ -3,9 +3,11 @@ import {
   catalogSnapshotSchema,
   type InvoicingSetup,
   invoicingSetupSchema,
+  NO_REPORT_SETUP,
   type ReportSetup,
   reportSetupSchema,
 } from '@orvane/contracts';
+import { isObject } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { prepared } from './sql.ts';
 
@@ -17,12 +19,19 @@ interface Schema<Snapshot> {
 class HeldSnapshot<Snapshot extends { revision: string | number }> {
   readonly #table: string;
   readonly #schema: Schema<Snapshot>;
+  readonly #rescue: (body: unknown) => Snapshot | null;
   // A catalog takes longer to read than an invoice to place, so each connection keeps what it read last.
   readonly #read = new WeakMap<Database, { revision: Snapshot['revision']; snapshot: Snapshot | null }>();
 
-  constructor(table: 'catalog_snapshot' | 'invoicing_setup_snapshot' | 'report_setup', schema: Schema<Snapshot>) {
+  /** `rescue` gives what must be known of a body that this version can't read. */
+  constructor(
+    table: 'catalog_snapshot' | 'invoicing_setup_snapshot' | 'report_setup',
+    schema: Schema<Snapshot>,
+    rescue: (body: unknown) => Snapshot | null = () => null,
+  ) {
     this.#table = table;
     this.#schema = schema;
+    this.#rescue = rescue;
   }
 
   readonly save = (db: Database, snapshot: { revision: Snapshot['revision']; [field: string]: unknown }): void => {
@@ -58,8 +67,9 @@ class HeldSnapshot<Snapshot extends { revision: string | number }> {
   #parse(db: Database): Snapshot | null {
     const row = prepared<[], { body: string }>(db, `SELECT body FROM ${this.#table}`).get();
     if (!row) return null;
-    const parsed = this.#schema.safeParse(parseJson(row.body));
-    return parsed.success ? parsed.data : null;
+    const body = parseJson(row.body);
+    const parsed = this.#schema.safeParse(body);
+    return parsed.success ? parsed.data : this.#rescue(body);
   }
 }
 
@@ -73,7 +83,11 @@ function parseJson(text: string): unknown {
 
 const catalog = new HeldSnapshot<CatalogSnapshot>('catalog_snapshot', catalogSnapshotSchema);
 const invoicingSetup = new HeldSnapshot<InvoicingSetup>('invoicing_setup_snapshot', invoicingSetupSchema);
-const reportSetup = new HeldSnapshot<ReportSetup>('report_setup', reportSetupSchema);
+// Without a setup results are released by themselves. A lab that approves them by hand must not begin to do so when an
+// update can't read what is held; the empty revision keeps it stale, so the next sync brings it whole.
+const reportSetup = new HeldSnapshot<ReportSetup>('report_setup', reportSetupSchema, body =>
+  isObject(body) && body.approvalMode === 'manual' ? { ...NO_REPORT_SETUP, approvalMode: 'manual' } : null,
+);
 
 export const saveCatalog = catalog.save;
 export const storedCatalogRevision = catalog.revision;

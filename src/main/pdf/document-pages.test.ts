@@ -1,5 +1,11 @@
 import type { PatientInvoiceDocument, ReportDocument } from '@orvane/application';
-import { type InvoicingSetup, LETTERHEAD_COLOUR_SETS, type LetterheadDesign, type ReportSetup } from '@orvane/contracts';
+import {
+  type InvoicingSetup,
+  LETTERHEAD_COLOUR_SETS,
+  type LetterheadDesign,
+  NO_REPORT_SETUP,
+  type ReportSetup,
+} from '@orvane/contracts';
 import { type LabTestStage, type ReleasedVersion, testState } from '@orvane/domain';
 import { type LaidOutPage, SAMPLE_REPORT } from '@orvane/templates';
 import { describe, expect, it } from 'vitest';
@@ -7,7 +13,6 @@ import { demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
 import {
   checkGoAhead,
   chosenTests,
-  NO_REPORT_SETUP,
   type PageInputs,
   patientInvoicePages,
   pictures,

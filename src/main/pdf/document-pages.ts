@@ -1,6 +1,6 @@
 // Turns an invoice's records into the pages of its report or its invoice, and gathers the pictures that those pages name.
 import type { PatientInvoiceDocument, ReportDocument } from '@orvane/application';
-import type { InvoicingSetup, ReportSetup } from '@orvane/contracts';
+import { type InvoicingSetup, NO_REPORT_SETUP, type ReportSetup } from '@orvane/contracts';
 import { DomainError, dayNumber, type ReleasedVersion } from '@orvane/domain';
 import {
   buildReportModel,
@@ -29,16 +29,6 @@ export interface PageInputs {
   measure: TextMeasure;
   letterheadMeasure: LetterheadMeasure;
 }
-
-/** Stands in until the first sync has brought the lab's own: printing never waits for it. */
-export const NO_REPORT_SETUP: ReportSetup = {
-  revision: '',
-  approvalMode: 'automatic',
-  letterhead: null,
-  headerAssetId: null,
-  footerAssetId: null,
-  departments: [],
-};
 
 export function reportSetupOrNone(setup: ReportSetup | null | undefined): ReportSetup {
   return setup ?? NO_REPORT_SETUP;

@@ -44,6 +44,16 @@ export const reportSetupSchema = z.object({
 });
 export type ReportSetup = z.infer<typeof reportSetupSchema>;
 
+/** Stands in until the first sync has brought the lab's own: printing never waits for it. */
+export const NO_REPORT_SETUP: ReportSetup = {
+  revision: '',
+  approvalMode: 'automatic',
+  letterhead: null,
+  headerAssetId: null,
+  footerAssetId: null,
+  departments: [],
+};
+
 export const approvalModeRequestSchema = z.strictObject({ mode: approvalModeSchema });
 export type ApprovalModeRequest = z.infer<typeof approvalModeRequestSchema>;
 
