@@ -4,11 +4,11 @@ import type { TabularReport } from '@orvane/contracts';
 import { buildReportModel, type LaidOutPage, layoutReport, type TextBox, tabularPages } from '@orvane/templates';
 import { createRenderer, FONTS, fontedDocument } from '../../src/main/pdf/index.ts';
 import { demoTest, releasedTest, report } from '../documents/examples.ts';
-import { demoSetup } from '../lab-server/src/demo/index.ts';
+import { demoSnapshots } from '../lab-server/src/demo/index.ts';
 import { type Row, type Sides, time } from './row.ts';
 
 const renderer = createRenderer(FONTS);
-const setup = { revision: '1', ...demoSetup().reportSetup };
+const setup = { revision: '1', ...demoSnapshots().reportSetup };
 const paper = { setup, measure: renderer.measure, letterheadSpace: 'print', timeZone: 'Asia/Kolkata' } as const;
 
 /** Writes the same texts at the same places, with nothing measured and nothing decided. */

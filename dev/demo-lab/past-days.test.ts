@@ -23,7 +23,7 @@ test('the demo lab has lived through its last days, and the server took all of i
 });
 
 test('results of every test go together, at every age', () => {
-  const { tests, departments } = demoSetup().catalog;
+  const { tests, departments } = demoSetup();
   const random = seededRandom(7);
   for (const test of tests) {
     const content = copyTest(test, departments);

@@ -10,7 +10,6 @@ import {
   RejectSample,
   ReviseLabTest,
 } from '@orvane/application';
-import type { CatalogSnapshot } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
 import { openTestStore } from '../../src/core/db/testing.ts';
 import { SqliteFinance } from '../../src/core/repositories/finance.ts';
@@ -20,7 +19,7 @@ import { enrol } from '../../src/core/sync/test/enrol.ts';
 import { seededRandom } from '../../src/core/sync/test/random.ts';
 import { openWorkplace } from '../../src/core/sync/test/workplace.ts';
 import { demoId } from '../lab-server/src/demo/index.ts';
-import type { LabServer } from '../lab-server/src/index.ts';
+import type { LabServer, Setup } from '../lab-server/src/index.ts';
 import { PATIENTS, VISITS } from './people.ts';
 import { plausibleResults } from './plausible-results.ts';
 
@@ -53,7 +52,7 @@ export async function fillPastDays(server: LabServer, now = new Date()): Promise
     const clock = { now: () => new Date(time) };
     const desk = openWorkplace({ db: store.db, stores: store, identity, baseUrl: server.url, clock });
     await desk.client.runOnce();
-    const lab = openDemoDays(desk, store, server.lab.setup.catalog);
+    const lab = openDemoDays(desk, store, server.lab.setup);
 
     const today = calendarDate(now, TIME_ZONE);
     for (let back = DAYS_BACK; back >= 0; back--) {
@@ -94,7 +93,7 @@ async function inOrderOfTime(steps: Step[], reach: (at: number) => boolean): Pro
 function openDemoDays(
   desk: ReturnType<typeof openWorkplace>,
   { db, tx, unitOfWork, queued }: ReturnType<typeof openTestStore>,
-  catalog: Pick<CatalogSnapshot, 'tests' | 'packages'>,
+  catalog: Pick<Setup, 'tests'>,
 ) {
   const random = seededRandom(2026);
   const { deps } = desk;

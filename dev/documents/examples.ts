@@ -3,9 +3,9 @@ import { copyTest } from '@orvane/application';
 import { type CopiedParameter, type CopiedTest, type ReportSetup, reportSetupSchema } from '@orvane/contracts';
 import { ageInDays, band, plainDigits, type ReleasedVersion, sexesOverlap } from '@orvane/domain';
 import type { PatientInvoiceLayoutInput, ReportInput, ReportPatient, ReportTestInput } from '@orvane/templates';
-import { demoSetup } from '../lab-server/src/demo/index.ts';
+import { demoSnapshots } from '../lab-server/src/demo/index.ts';
 
-const { catalog, reportSetup } = demoSetup();
+const { catalog, reportSetup } = demoSnapshots();
 
 export const setup: ReportSetup = reportSetupSchema.parse({ revision: '1', ...reportSetup });
 

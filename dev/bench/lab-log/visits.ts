@@ -56,7 +56,7 @@ async function differentVisits(): Promise<{ visits: string[]; drawn: Set<string>
   };
   const computer = await openComputer(server, { ids: { next } });
   await computer.client.runOnce();
-  const tests = server.lab.setup.catalog.tests.map(({ id }) => id);
+  const tests = server.lab.setup.tests.map(({ id }) => id);
   await server.close();
 
   const visits: string[] = [];

@@ -1,5 +1,8 @@
 // The lab's audit log: what its computers report, what the server sees happen itself, and the pages that people read.
+import { randomUUID } from 'node:crypto';
+import { isDeepStrictEqual } from 'node:util';
 import {
+  type AuditEntry,
   type AuditPage,
   type AuditQuery,
   type AuditUploadResponse,
@@ -7,16 +10,75 @@ import {
   type LocalAuditLogEvent,
   parseLocalAuditLogEvent,
 } from '@orvane/contracts';
-import type { AuditEntry, Change, Lab } from './lab.ts';
+import type { Lab, LabChange } from './lab.ts';
+import type { Person } from './people.ts';
 import type { LabComputer } from './setup.ts';
 
-export function auditEntry(lab: Lab, computer: LabComputer, event: LocalAuditLogEvent): AuditEntry {
+type Fields = Record<string, unknown>;
+
+/** What a person did to a record; who, where and when are the request's own. */
+export interface AuditNote {
+  /** The record and what happened to it, such as "staff-role.updated". */
+  action: string;
+  targetId: string;
+  /** The changed fields under their own names. Never a password or a code. */
+  before?: Fields | null;
+  after?: Fields | null;
+  reason?: string | null;
+}
+
+/** Actions that are about another record than the one they are named after. */
+const ABOUT: Readonly<Record<string, string>> = {
+  'staff-login': 'staff',
+  'staff-session': 'staff',
+  'lab-computer-activation-code': 'labComputer',
+  'test-source-rate': 'catalogTest',
+  conflict: 'patient',
+};
+
+/** "catalog-test.saved" is about a `catalogTest`. */
+export function targetTypeOf(action: string): string {
+  const [record = ''] = action.split('.');
+  return ABOUT[record] ?? record.replace(/-(.)/g, (_, letter: string) => letter.toUpperCase());
+}
+
+/** The fields in which two states of a record differ; a new record has no state before. */
+export function differences(before: object | null, after: object): Pick<AuditNote, 'before' | 'after'> {
+  if (!before) return { before: null, after: { ...after } };
+  const [was, is]: [Fields, Fields] = [{ ...before }, { ...after }];
+  const changed = Object.keys({ ...was, ...is }).filter(field => !isDeepStrictEqual(was[field], is[field]));
+  const only = (fields: Fields): Fields => Object.fromEntries(changed.map(field => [field, fields[field] ?? null]));
+  return { before: only(was), after: only(is) };
+}
+
+export function notedEntry(lab: Lab, person: Person, computer: LabComputer | null, note: AuditNote): LabChange {
+  const at = lab.now();
+  const entry: AuditEntry = {
+    id: randomUUID(),
+    action: note.action,
+    actorId: person.id,
+    actorName: person.name,
+    labComputerId: computer?.id ?? null,
+    labComputerName: computer?.name ?? null,
+    targetType: targetTypeOf(note.action),
+    targetId: note.targetId,
+    before: note.before ?? null,
+    after: note.after ?? null,
+    valuesWithheld: false,
+    reason: note.reason ?? null,
+    occurredAt: at,
+    receivedAt: at,
+  };
+  return { kind: 'audit', entry };
+}
+
+export function reportedEntry(lab: Lab, computer: LabComputer, event: LocalAuditLogEvent): LabChange {
   const { id, actorId, action, occurredAt, targetId, before, after, reason } = event;
-  return {
+  const entry: AuditEntry = {
     id,
     action,
     actorId,
-    actorName: lab.setup.staff.find(person => person.id === actorId)?.name ?? null,
+    actorName: lab.company.people.find(person => person.id === actorId)?.name ?? null,
     labComputerId: computer.id,
     labComputerName: computer.name,
     targetType: auditTargetType(action),
@@ -28,17 +90,18 @@ export function auditEntry(lab: Lab, computer: LabComputer, event: LocalAuditLog
     occurredAt,
     receivedAt: lab.now(),
   };
+  return { kind: 'audit', entry };
 }
 
 /** Each event is judged alone, and one that came before is accepted again without being kept twice. */
 export function takeAuditEvents(lab: Lab, computer: LabComputer, events: unknown[]): AuditUploadResponse {
   const held = new Set(lab.audit.map(entry => entry.id));
-  const kept: Change[] = [];
+  const kept: LabChange[] = [];
   const results = events.map((event): AuditUploadResponse['results'][number] => {
     const judged = parseLocalAuditLogEvent(event);
     if (!judged.ok) return { id: judged.id, status: 'refused', code: judged.code };
     const { id } = judged.event;
-    if (!held.has(id)) kept.push({ kind: 'audit', entry: auditEntry(lab, computer, judged.event) });
+    if (!held.has(id)) kept.push(reportedEntry(lab, computer, judged.event));
     held.add(id);
     return { id, status: 'accepted' };
   });

@@ -60,7 +60,7 @@ export function raiseFlags(lab: Lab, unitId: string, stored: readonly ChangeEntr
 function faultsOf(lab: Lab, entry: ChangeEntry): Fault[] {
   if (entry.aggregateType === 'patient') return [];
   const faults: Fault[] = [];
-  if (lab.setup.staff.find(({ id }) => id === entry.actorId)?.deactivatedAt) {
+  if (lab.company.people.find(({ id }) => id === entry.actorId)?.deactivatedAt) {
     const detail: FlagDetail = entry.type === 'FlagSettled' ? { settlementId: entry.id } : {};
     faults.push({ code: 'ACTOR_DEACTIVATED', detail });
   }

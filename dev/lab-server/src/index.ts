@@ -1,28 +1,40 @@
-// A stand-in for the lab's server, for trying the application and for its tests: the real protocol, one lab, one file.
+// A stand-in for the lab's server, for trying the application and for its tests: the real protocol, one company, one file.
 import type { AddressInfo } from 'node:net';
 import { type ServerType, serve } from '@hono/node-server';
 import { Hono } from 'hono';
-import { Refusal } from './callers.ts';
-import { Lab } from './lab.ts';
-import { activationRoutes, personRoutes } from './person-routes.ts';
-import type { Setup } from './setup.ts';
+import { Company, type FirstSetup } from './company.ts';
+import type { Lab } from './lab.ts';
+import { loginRoutes, personRoutes } from './person-routes.ts';
+import { Refusal } from './refusal.ts';
+import { type Route, serveRoutes } from './routes.ts';
+import { settingsRoutes } from './settings/routes.ts';
 import { syncRoutes } from './sync-routes.ts';
+import { Traffic } from './traffic.ts';
 
-export * from './lab.ts';
+export type * from './company.ts';
+export type * from './lab.ts';
+export type * from './people.ts';
 export type * from './setup.ts';
 
+/** What people ask for, by section. */
+const ROUTES: readonly Route[] = [...personRoutes, ...settingsRoutes];
+
 export interface LabServerOptions {
-  /** Where the lab is kept; null keeps it in memory. */
+  /** Where the company is kept; null keeps it in memory. */
   file: string | null;
-  /** The set-up of a lab that the file does not hold yet. */
-  setup: () => Setup;
+  /** The company and its first lab, for a file that holds none yet. */
+  setup: () => FirstSetup;
   port?: number;
   mostPushBytes?: number;
+  clock?: () => Date;
 }
 
 export interface LabServer {
   url: string;
+  company: Company;
+  /** The first lab, and the only one until a second is made. */
   lab: Lab;
+  traffic: Traffic;
   close: () => Promise<void>;
 }
 
@@ -31,25 +43,30 @@ export async function startLabServer({
   setup,
   port = 0,
   mostPushBytes = 4 * 1024 * 1024,
+  clock,
 }: LabServerOptions): Promise<LabServer> {
-  const lab = new Lab(file, setup);
+  const company = new Company(file, setup, clock);
+  const traffic = new Traffic();
   const app = new Hono();
   app.onError((error, c) => {
-    if (error instanceof Refusal) return c.json({ code: error.code }, error.status);
+    if (error instanceof Refusal) return c.json({ code: error.code, ...error.more }, error.status);
     console.error('The lab server failed:', error);
     return c.json({ code: 'SERVER_ERROR' }, 500);
   });
-  app.route('/lab-computers', activationRoutes(lab));
+  app.use(traffic.middleware);
+  app.route('/', loginRoutes(company));
   // Before the computers' own routes, whose token another header carries here.
-  app.route('/', personRoutes(lab));
-  app.route('/sync', syncRoutes(lab, { mostPushBytes }));
+  app.route('/', serveRoutes(company, ROUTES));
+  app.route('/sync', syncRoutes(company, { mostPushBytes }));
 
   const server = await new Promise<ServerType>(resolve => {
     const started = serve({ fetch: app.fetch, hostname: '127.0.0.1', port }, () => resolve(started));
   });
   return {
     url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
-    lab,
+    company,
+    lab: company.firstLab,
+    traffic,
     close: () =>
       new Promise((resolve, reject) => {
         if ('closeAllConnections' in server) server.closeAllConnections();

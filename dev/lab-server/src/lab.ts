@@ -1,16 +1,17 @@
 // One lab as its server holds it: the log of its records, what its administrators set up, and its audit log.
-// Every change is one commit: written to the file first, then held, then told to the computers that listen.
 import { randomUUID } from 'node:crypto';
-import type { AuditPage, ResolveConflictRequest, SyncedEntry } from '@orvane/contracts';
-import { Journal } from './journal.ts';
-import { Log } from './log.ts';
-import { type Setup, type SetupPart, SNAPSHOT_PARTS } from './setup.ts';
+import type { AuditEntry, ResolveConflictRequest, SyncedEntry } from '@orvane/contracts';
+import type { Company } from './company.ts';
+import { Log, type NewEntry } from './log.ts';
+import type { CompanySetup, LabView, Setup } from './setup.ts';
+import { type Snapshot, snapshotsChangedBy } from './snapshots.ts';
 
-export type AuditEntry = AuditPage['entries'][number];
-
-type PartSet = { [Part in SetupPart]: { kind: 'set'; part: Part; value: Setup[Part] } }[SetupPart];
-
-export type Change = PartSet | { kind: 'entry'; entry: SyncedEntry } | { kind: 'audit'; entry: AuditEntry } | Conflict;
+/** What a computer told of itself by asking. */
+export interface Seen {
+  appVersion: string | null;
+  appVersionSeenAt: string | null;
+  lastSyncedAt: string | null;
+}
 
 /** A pushed change of a patient that the server answered with a conflict, and how a person ended it. */
 export interface Conflict {
@@ -20,67 +21,80 @@ export interface Conflict {
   resolution: ResolveConflictRequest['resolution'] | null;
 }
 
-/** An entry that the server itself writes; the log adds the rest. */
-type ServerEntry = Pick<SyncedEntry, 'aggregateType' | 'aggregateId' | 'type' | 'payload'> & { actorId?: string };
+/** Parts of the set-up with their new values, the company's among them. */
+export type Parts = Partial<Setup & CompanySetup>;
 
-export class Lab {
+export type LabChange =
+  | { kind: 'set'; part: string; value: unknown }
+  | { kind: 'entry'; entry: NewEntry }
+  | { kind: 'audit'; entry: AuditEntry }
+  | { kind: 'seen'; labComputerId: string; seen: Seen }
+  | Conflict;
+
+/** An entry that the server itself writes; the log adds the rest. */
+export type ServerEntry = Pick<SyncedEntry, 'aggregateType' | 'aggregateId' | 'type' | 'payload'> & { actorId?: string };
+
+const SEEN_IS_KEPT_EVERY_MS = 60_000;
+const NEVER_SEEN: Seen = { appVersion: null, appVersionSeenAt: null, lastSyncedAt: null };
+
+export class Lab implements LabView {
   readonly log = new Log();
   readonly audit: AuditEntry[] = [];
   readonly conflicts = new Map<string, Conflict>();
-  readonly #setup: Setup;
-  readonly #revisions = new Map<SetupPart, number>();
-  readonly #journal: Journal<Change>;
+  readonly setup: Readonly<Setup>;
+  readonly #company: Company;
+  readonly #seen = new Map<string, Seen>();
+  readonly #seenKeptAt = new Map<string, number>();
   readonly #listeners = new Set<() => void>();
-  readonly #now: () => Date;
 
-  constructor(file: string | null, first: () => Setup, now: () => Date = () => new Date()) {
-    this.#now = now;
-    this.#journal = new Journal(file);
-    const held: Partial<Setup> = {};
-    this.#setup = held as Setup;
-    for (const changes of this.#journal.commits()) for (const change of changes) this.#apply(change);
-    if (!held.lab) {
-      const setup = first();
-      this.commit((Object.keys(setup) as SetupPart[]).map(part => ({ kind: 'set', part, value: setup[part] }) as PartSet));
-    }
+  constructor(company: Company, setup: Setup) {
+    this.#company = company;
+    this.setup = setup;
   }
 
-  get setup(): Readonly<Setup> {
-    return this.#setup;
+  get id(): string {
+    return this.setup.lab.id;
+  }
+
+  get company(): Readonly<CompanySetup> {
+    return this.#company.setup;
   }
 
   now(): string {
-    return this.#now().toISOString();
+    return this.#company.now();
   }
 
-  revision(...parts: SetupPart[]): number {
-    return parts.reduce((sum, part) => sum + (this.#revisions.get(part) ?? 0), 0);
+  /** Writes changes of this lab in one commit, and tells its computers. */
+  commit(changes: LabChange[]): void {
+    this.#company.commit(changes.map(change => ({ labId: this.id, ...change })));
   }
 
-  commit(changes: Change[]): void {
-    if (changes.length === 0) return;
-    this.#journal.write(changes);
-    for (const change of changes) this.#apply(change);
-    for (const tell of this.#listeners) tell();
+  /** Replaces parts of the set-up, with whatever else belongs to the same commit. */
+  change(parts: Parts, others: LabChange[] = []): void {
+    this.#company.change(this, parts, others);
   }
 
-  /** Replaces one part of the set-up and announces the new revision of a snapshot that computers hold. */
-  set<Part extends SetupPart>(part: Part, value: Setup[Part]): void {
-    const changes: Change[] = [{ kind: 'set', part, value } as PartSet];
-    if (part in SNAPSHOT_PARTS) {
-      const payload = { snapshot: part, revision: String(this.revision(part) + 1) };
-      changes.push(this.entry({ aggregateType: 'snapshot', aggregateId: randomUUID(), type: 'SnapshotRevised', payload }));
-    }
-    this.commit(changes);
+  set<Part extends keyof Setup>(part: Part, value: Setup[Part]): void {
+    this.change({ [part]: value });
   }
 
-  entry(written: ServerEntry): Change {
+  /** Has every computer fetch a snapshot anew. */
+  announce(snapshot: Snapshot): void {
+    this.commit([this.#revised(snapshot)]);
+  }
+
+  /** Tells of each snapshot that would change with these parts. */
+  revisionsBy(parts: Parts): LabChange[] {
+    return snapshotsChangedBy(this, parts).map(snapshot => this.#revised(snapshot));
+  }
+
+  entry(written: ServerEntry): LabChange {
     const at = this.now();
     return {
       kind: 'entry',
       entry: {
         id: randomUUID(),
-        labId: this.setup.lab.id,
+        labId: this.id,
         labComputerId: null,
         actorId: null,
         schemaVersion: 1,
@@ -90,9 +104,24 @@ export class Lab {
         skippable: false,
         occurredAt: at,
         receivedAt: at,
-        serverSeq: this.log.nextPosition,
       },
     };
+  }
+
+  seen(labComputerId: string): Seen {
+    return this.#seen.get(labComputerId) ?? NEVER_SEEN;
+  }
+
+  /** Computers ask all day long, so the file learns of it once a minute; no other computer is told. */
+  see(labComputerId: string, news: Partial<Seen>): void {
+    const held = this.seen(labComputerId);
+    const seen = { ...held, ...news };
+    this.#seen.set(labComputerId, seen);
+    const now = Date.parse(this.now());
+    const keptAt = this.#seenKeptAt.get(labComputerId) ?? 0;
+    if (seen.appVersion === held.appVersion && Math.abs(now - keptAt) < SEEN_IS_KEPT_EVERY_MS) return;
+    this.#seenKeptAt.set(labComputerId, now);
+    this.#company.keep([{ labId: this.id, kind: 'seen', labComputerId, seen }]);
   }
 
   /** Calls back after every commit, until the answered function is called. */
@@ -101,13 +130,21 @@ export class Lab {
     return () => this.#listeners.delete(tell);
   }
 
-  #apply(change: Change): void {
+  tellComputers(): void {
+    for (const tell of this.#listeners) tell();
+  }
+
+  /** Holds a change that the file has; only the company calls it. */
+  apply(change: LabChange): void {
     if (change.kind === 'entry') this.log.add(change.entry);
     else if (change.kind === 'audit') this.audit.push(change.entry);
     else if (change.kind === 'conflict') this.conflicts.set(change.changeId, change);
-    else {
-      Object.assign(this.#setup, { [change.part]: change.value });
-      this.#revisions.set(change.part, this.revision(change.part) + 1);
-    }
+    else if (change.kind === 'seen') this.#seen.set(change.labComputerId, change.seen);
+    else Object.assign(this.setup, { [change.part]: change.value });
+  }
+
+  #revised(snapshot: Snapshot): LabChange {
+    const payload = { snapshot, revision: String(this.log.revisionOf(snapshot) + 1) };
+    return this.entry({ aggregateType: 'snapshot', aggregateId: randomUUID(), type: 'SnapshotRevised', payload });
   }
 }

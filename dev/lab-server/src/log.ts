@@ -1,6 +1,9 @@
 // The lab's log of change entries, and what is read from it: pages, whole groups of records, and each patient as of now.
-import { eventTypeInfo, SERVER_ONLY_RECORDS, type SyncedEntry } from '@orvane/contracts';
+import { eventTypeInfo, SERVER_ONLY_RECORDS, type SnapshotRevised, type SyncedEntry } from '@orvane/contracts';
 import { type PatientState, replayPatientEvent } from '@orvane/domain';
+
+/** An entry before it has its place in the log. */
+export type NewEntry = Omit<SyncedEntry, 'serverSeq'>;
 
 /** The payload's keys that name the record which an entry builds on. */
 const PARENT_KEYS = ['patientInvoiceId', 'voucherEntryId', 'vendorEntryId', 'labTestId', 'flagId'] as const;
@@ -39,16 +42,14 @@ export class Log {
   readonly #groups = new Map<string, SyncedEntry[]>();
   readonly #invoicesOf = new Map<string, string[]>();
   readonly #patients = new Map<string, { state: PatientState; changedById: string | null }>();
-
-  get nextPosition(): string {
-    return String(this.entries.length + 1);
-  }
+  readonly #revisions = new Map<string, number>();
 
   get lastPosition(): string {
     return String(this.entries.length);
   }
 
-  add(entry: SyncedEntry): void {
+  add(added: NewEntry): void {
+    const entry: SyncedEntry = { ...added, serverSeq: String(this.entries.length + 1) };
     this.entries.push(entry);
     this.#entryIds.add(entry.id);
     const id = entry.aggregateId.toLowerCase();
@@ -56,6 +57,10 @@ export class Log {
     const root = this.#roots.get(id) ?? (parent ? (this.#roots.get(parent) ?? parent) : id);
     for (const member of [id, ...testIdsOf(entry)]) this.#roots.set(member, root);
     if (entry.aggregateType === 'patient') this.#changePatient(entry);
+    if (entry.type === 'SnapshotRevised') {
+      const { snapshot, revision } = entry.payload as SnapshotRevised;
+      this.#revisions.set(snapshot, Number(revision));
+    }
     if (entry.type === 'PatientInvoiceIssued') {
       const patientId = textOf(entry.payload, 'patientId') ?? '';
       this.#invoicesOf.set(patientId, [...(this.#invoicesOf.get(patientId) ?? []), id]);
@@ -65,6 +70,11 @@ export class Log {
     const group = this.#groups.get(root);
     if (group) group.push(entry);
     else this.#groups.set(root, [entry]);
+  }
+
+  /** The revision of a snapshot that was told last; the first one is told to nobody. */
+  revisionOf(snapshot: string): number {
+    return this.#revisions.get(snapshot) ?? 1;
   }
 
   holdsEntry(id: string): boolean {

@@ -1,15 +1,8 @@
 // Judges what a computer pushes, unit by unit: a unit is stored whole or not at all.
-import {
-  type ChangeEntry,
-  type ChangeUnit,
-  EVENT_PAYLOADS,
-  eventTypeInfo,
-  type PushResult,
-  type SyncedEntry,
-} from '@orvane/contracts';
+import { type ChangeEntry, type ChangeUnit, EVENT_PAYLOADS, eventTypeInfo, type PushResult } from '@orvane/contracts';
 import { applyPatientEvent, DomainError, type PatientState } from '@orvane/domain';
 import { raiseFlags } from './flags.ts';
-import type { Change, Lab } from './lab.ts';
+import type { Lab, LabChange } from './lab.ts';
 import { parentIdOf } from './log.ts';
 import type { LabComputer } from './setup.ts';
 
@@ -63,7 +56,7 @@ function judge(lab: Lab, computer: LabComputer, entry: ChangeEntry, inUnit: InUn
   const info = eventTypeInfo(entry.type);
   if (info?.origin !== 'computer' || info.aggregateType !== entry.aggregateType) return refused('UNKNOWN_EVENT');
   if (entry.labId !== lab.setup.lab.id || entry.labComputerId !== computer.id) return refused('OTHER_COMPUTER');
-  const actor = lab.setup.staff.find(person => person.id === entry.actorId);
+  const actor = lab.company.people.find(person => person.id === entry.actorId);
   if (!actor) return refused('ACTOR_UNKNOWN');
   if (entry.aggregateType === 'patient') {
     // A patient's record can still be put right by another person; what happened at the counter or the bench is kept, and flagged.
@@ -96,18 +89,8 @@ function judgePatient(lab: Lab, entry: ChangeEntry, { patients }: InUnit): PushR
 
 function store(lab: Lab, entries: ChangeEntry[]): void {
   const receivedAt = lab.now();
-  const first = BigInt(lab.log.nextPosition);
   lab.commit(
-    entries.map((entry, place): Change => {
-      const synced: SyncedEntry = {
-        ...entry,
-        origin: 'computer',
-        skippable: false,
-        serverSeq: String(first + BigInt(place)),
-        receivedAt,
-      };
-      return { kind: 'entry', entry: synced };
-    }),
+    entries.map((entry): LabChange => ({ kind: 'entry', entry: { ...entry, origin: 'computer', skippable: false, receivedAt } })),
   );
 }
 
@@ -115,6 +98,6 @@ function store(lab: Lab, entries: ChangeEntry[]): void {
 function remember(lab: Lab, conflicting: ChangeEntry[]): void {
   const told = conflicting.filter(entry => !lab.conflicts.has(entry.id));
   lab.commit(
-    told.map(({ id, aggregateId }): Change => ({ kind: 'conflict', changeId: id, patientId: aggregateId, resolution: null })),
+    told.map(({ id, aggregateId }): LabChange => ({ kind: 'conflict', changeId: id, patientId: aggregateId, resolution: null })),
   );
 }

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { appendFileSync, mkdtempSync, rmSync } from 'node:fs';
+import { appendFileSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { ChangeEntry, PushResponse } from '@orvane/contracts';
@@ -170,6 +170,21 @@ describe('the lab server', () => {
     const { body } = await ask(second, 'GET', '/sync/pull?after=0&limit=200', computer);
     expect(body).toMatchObject({ entries: [{ id: registered.id, origin: 'computer' }], hasMore: false });
     expect(await (await enrol(second, 'Counter 2')).push([registered])).toMatchObject([{ status: 'duplicate' }]);
+  });
+
+  test('fills in what a file of an earlier day knows nothing of', async () => {
+    const file = join(folder, 'old.jsonl');
+    const first = await start(file);
+    await first.close();
+    open.splice(0);
+    const isNew = ({ part }: { part?: string }) => part === 'people' || part === 'approvalMode';
+    const commits = readFileSync(file, 'utf8').trim().split('\n');
+    const older = commits.map(commit => JSON.stringify(JSON.parse(commit).filter((change: object) => !isNew(change))));
+    writeFileSync(file, `${older.join('\n')}\n`);
+
+    const { lab } = await start(file);
+    expect(lab.setup.approvalMode).toBe('manual');
+    expect(lab.company.people.map(({ id }) => id)).toContain(MEERA);
   });
 
   test('hints on the stream when something new is in the log', async () => {

@@ -1,24 +1,24 @@
-// What the lab's administrators keep on the server. Each part is replaced whole, and its revision counts the replacements.
+// What administrators keep on the server: parts of the whole company, and parts of each of its labs. Each is replaced whole.
+// What can be worked out from them, from the log or from one another is kept nowhere.
 import type {
-  CatalogSnapshot,
-  Directory,
+  Analyte,
+  ApprovalMode,
+  CatalogTest,
+  ClientOpeningBalanceRequest,
+  ClientPaymentRequest,
+  ClientStatement,
+  ClosedMonth,
+  Department,
   Equipment,
+  Image,
   InvoicingSetup,
-  ReportSetup,
+  LetterheadDesign,
+  Package,
+  ReadMasterCatalogTestContent,
   SettingsResponse,
   StaffRoleSummary,
 } from '@orvane/contracts';
-import type { HashedSecret } from './secrets.ts';
-
-export interface StaffMember {
-  id: string;
-  name: string;
-  title: string | null;
-  deactivatedAt: string | null;
-  staffRoleIds: string[];
-  companyAdmin: boolean;
-  login: { username: string; password: HashedSecret; mustChange: boolean } | null;
-}
+import type { Person } from './people.ts';
 
 export interface LabComputer {
   id: string;
@@ -37,50 +37,115 @@ export interface ActivationCode {
   invoiceCode: string | null;
 }
 
-export interface Picture {
-  contentType: 'image/png' | 'image/jpeg';
-  base64: string;
+/** Where tests run. Its name and its retirement are those of the equipment or the vendor. */
+export type Source = { id: string } & ({ equipmentId: string; vendorId: null } | { equipmentId: null; vendorId: string });
+
+/** What a test costs at a source from a day on. A rate is added, never changed. */
+export interface TestSourceRate {
+  id: string;
+  testId: string;
+  sourceId: string;
+  costPaise: number;
+  fromDay: string;
+  note: string | null;
 }
 
+export interface Signatory {
+  id: string;
+  staffId: string;
+  qualifications: string | null;
+  signatureAssetId: string | null;
+  sortOrder: number;
+  retiredAt: string | null;
+}
+
+interface SavedDesign {
+  document: LetterheadDesign;
+  savedAt: string;
+  savedBy: string;
+}
+
+export interface Letterhead {
+  id: string;
+  name: string;
+  hidden: boolean;
+  draft: SavedDesign | null;
+  /** Oldest first; the last is in force. */
+  versions: (SavedDesign & { number: number })[];
+}
+
+interface Recorded {
+  clientId: string;
+  recordedAt: string;
+  recordedBy: string;
+}
+
+export type ClientPayment = ClientPaymentRequest & Recorded;
+export type ClientOpening = ClientOpeningBalanceRequest &
+  Recorded & { voided: { reason: string; at: string; labBusinessDay: string } | null };
+
+/** A month as it was closed, and the last position of the log that its figures know. */
+export interface FrozenMonth extends Pick<ClosedMonth, 'month' | 'closedAt' | 'closedBy' | 'resultPaise'> {
+  position: string;
+}
+
+/** One lab's set-up. */
 export interface Setup {
   lab: { id: string; name: string };
-  settings: SettingsResponse & { features: string[] };
+  settings: SettingsResponse;
+  /** Switched on for this lab. */
+  features: { name: string; label: string; switchedOnAt: string }[];
+  /** Computers below it are held back until they are updated. */
+  minAppVersion: string | null;
   roles: StaffRoleSummary[];
-  staff: StaffMember[];
   computers: LabComputer[];
   activationCodes: ActivationCode[];
-  catalog: Omit<CatalogSnapshot, 'revision'>;
+
+  tests: CatalogTest[];
+  packages: Package[];
+  /** Reviews turned down: gone until the master has a newer version. */
+  dismissedReviews: { catalogTestId: string; toVersion: number }[];
+  equipment: Omit<Equipment, 'sourceId' | 'vendorName'>[];
+  sources: Source[];
+  testSourceRates: TestSourceRate[];
+
   /** Each computer reads it with an invoice code of its own. */
   invoicing: Omit<InvoicingSetup, 'revision' | 'invoiceCode'>;
-  equipment: Equipment[];
-  reportSetup: Omit<ReportSetup, 'revision'>;
-  pictures: Record<string, Picture>;
+  clientPayments: ClientPayment[];
+  clientOpenings: ClientOpening[];
+  clientStatements: (ClientStatement & { clientId: string })[];
+  closedMonths: FrozenMonth[];
+
+  approvalMode: ApprovalMode;
+  signatories: Signatory[];
+  /** By department code: who signs its reports, in signing order. */
+  departmentSignatories: Record<string, string[]>;
+  letterheads: Letterhead[];
+  /** The designs that print; null while the plain letterhead does. */
+  letterheadUses: { reports: string; invoices: string } | null;
+  letterheadImages: { header: string | null; footer: string | null };
+  /** Signatures, and the pictures of letterheads, by the id under which computers fetch them. */
+  pictures: Record<string, Image>;
 }
 
-export type SetupPart = keyof Setup;
-
-/** The parts that computers hold as a snapshot, by the name under which a new revision is announced. */
-export const SNAPSHOT_PARTS = {
-  catalog: 'catalog',
-  invoicing: 'invoicing',
-  reportSetup: 'reportSetup',
-} as const satisfies Partial<Record<SetupPart, string>>;
-
-export function permissionsOf(setup: Setup, person: StaffMember): string[] {
-  const roles = setup.roles.filter(role => person.staffRoleIds.includes(role.id));
-  return [...new Set(roles.flatMap(role => role.permissions))].sort();
+export interface MasterTest {
+  id: string;
+  code: string;
+  retiredAt: string | null;
+  /** Published versions, oldest first: the first is version 1. */
+  versions: ReadMasterCatalogTestContent[];
 }
 
-/** The widest limits among a person's roles; a refund limit of null is no limit. */
-export function limitsOf(
-  setup: Setup,
-  person: StaffMember,
-): Pick<Directory['staff'][number], 'discountLimitBp' | 'refundLimitPaise'> {
-  const roles = setup.roles.filter(role => person.staffRoleIds.includes(role.id));
-  return {
-    discountLimitBp: Math.max(0, ...roles.map(role => role.discountLimitBp ?? 0)),
-    refundLimitPaise: roles.some(role => role.refundLimitPaise === null)
-      ? null
-      : Math.max(0, ...roles.map(role => role.refundLimitPaise ?? 0)),
-  };
+/** What all labs of the company share. The master catalog is the server's own; no lab changes it. */
+export interface CompanySetup {
+  people: Person[];
+  masterTests: MasterTest[];
+  departments: Department[];
+  analytes: Analyte[];
+}
+
+/** What a snapshot, a list or a rule reads of a lab, as it stands or as a change would make it. */
+export interface LabView {
+  setup: Readonly<Setup>;
+  company: Readonly<CompanySetup>;
 }

@@ -1,32 +1,149 @@
-// The snapshots that computers hold for offline work, made from what the administrators set up.
-import type { CatalogSnapshot, Directory, InvoicingSetup, ReportSetup } from '@orvane/contracts';
-import type { Lab } from './lab.ts';
-import { type LabComputer, limitsOf, permissionsOf } from './setup.ts';
+// The snapshots that computers hold for offline work, each worked out from what the administrators set up.
+import { createHash } from 'node:crypto';
+import { isDeepStrictEqual } from 'node:util';
+import {
+  type CatalogSnapshot,
+  DEFAULT_LETTERHEAD_OPTIONS,
+  type Directory,
+  type InvoicingSetup,
+  type Letterhead,
+  type LetterheadDesign,
+  type ReportSetup,
+  type SettingsResponse,
+  type SetupPatientInvoiceReportSignatory,
+} from '@orvane/contracts';
+import type { Lab, Parts } from './lab.ts';
+import { limitsOf, mayWorkAt, permissionsOf } from './people.ts';
+import type { LabComputer, LabView, Signatory } from './setup.ts';
+import { labSources } from './sources.ts';
 
-export function directory(lab: Lab): Directory {
-  const { offlineDays, lockMinutes, timeZone, sloAtRiskPercent, keepMonths, features } = lab.setup.settings;
+/** The snapshots whose new revisions are announced in the log. */
+export const SNAPSHOTS = ['catalog', 'invoicing', 'reportSetup'] as const;
+export type Snapshot = (typeof SNAPSHOTS)[number];
+
+/** What the computers that are there already hold. */
+const CONTENT: Record<Snapshot, (lab: LabView, computers: readonly LabComputer[]) => unknown> = {
+  catalog: catalogContent,
+  // Each computer finds its own invoice code in it.
+  invoicing: ({ setup }, computers) => [
+    setup.invoicing,
+    computers.map(({ id }) => setup.computers.find(one => one.id === id)?.invoiceCode),
+  ],
+  reportSetup: reportSetupContent,
+};
+
+/** Compared by content, so that no change can reach a snapshot without its computers hearing of it. */
+export function snapshotsChangedBy(lab: LabView, parts: Parts): Snapshot[] {
+  const after: LabView = { setup: { ...lab.setup, ...parts }, company: { ...lab.company, ...parts } };
+  const { computers } = lab.setup;
+  return SNAPSHOTS.filter(snapshot => {
+    const content = CONTENT[snapshot];
+    return !isDeepStrictEqual(content(lab, computers), content(after, computers));
+  });
+}
+
+export function directory(lab: LabView): Directory {
+  const { settings, features } = lab.setup;
+  const { offlineDays, lockMinutes, timeZone, sloAtRiskPercent, keepMonths } = settings;
+  const content = {
+    staff: lab.company.people
+      .filter(person => mayWorkAt(person, lab.setup.lab.id))
+      .map(person => ({
+        id: person.id,
+        name: person.name,
+        deactivatedAt: person.deactivatedAt,
+        permissions: permissionsOf(lab.setup, person),
+        ...limitsOf(lab.setup, person),
+      })),
+    settings: { offlineDays, lockMinutes, timeZone, sloAtRiskPercent, keepMonths, features: features.map(({ name }) => name) },
+  };
+  return { version: createHash('sha256').update(JSON.stringify(content)).digest('hex').slice(0, 16), ...content };
+}
+
+export const catalog = (lab: Lab): CatalogSnapshot => ({
+  revision: String(lab.log.revisionOf('catalog')),
+  ...catalogContent(lab),
+});
+
+export function catalogContent({ setup, company }: LabView): Omit<CatalogSnapshot, 'revision'> {
   return {
-    version: String(lab.revision('staff', 'roles', 'settings')),
-    staff: lab.setup.staff.map(person => ({
-      id: person.id,
-      name: person.name,
-      deactivatedAt: person.deactivatedAt,
-      permissions: permissionsOf(lab.setup, person),
-      ...limitsOf(lab.setup, person),
-    })),
-    settings: { offlineDays, lockMinutes, timeZone, sloAtRiskPercent, keepMonths, features },
+    tests: setup.tests,
+    packages: setup.packages,
+    pendingCatalogTestUpdateReviews: 0,
+    departments: company.departments.filter(({ retiredAt }) => !retiredAt).map(({ code, name }) => ({ code, name })),
+    analytes: company.analytes.map(({ code, name, loincCode }) => ({ code, name, loincCode })),
   };
 }
 
-export const catalog = (lab: Lab): CatalogSnapshot => ({ revision: String(lab.revision('catalog')), ...lab.setup.catalog });
-
-export const invoicing = (lab: Lab, computer: LabComputer): InvoicingSetup => ({
-  revision: lab.revision('invoicing'),
-  invoiceCode: computer.invoiceCode,
+export const invoicing = (lab: Lab, computer: LabComputer | null): InvoicingSetup => ({
+  revision: lab.log.revisionOf('invoicing'),
+  invoiceCode: computer?.invoiceCode ?? null,
   ...lab.setup.invoicing,
 });
 
 export const reportSetup = (lab: Lab): ReportSetup => ({
-  revision: String(lab.revision('reportSetup')),
-  ...lab.setup.reportSetup,
+  revision: String(lab.log.revisionOf('reportSetup')),
+  ...reportSetupContent(lab),
 });
+
+export function reportSetupContent({ setup, company }: LabView): Omit<ReportSetup, 'revision'> {
+  const { settings, signatories, departmentSignatories, letterheadImages, testSourceRates } = setup;
+  const signing = new Map(
+    signatories.flatMap((signatory): [string, SetupPatientInvoiceReportSignatory][] => {
+      const person = company.people.find(({ id }) => id === signatory.staffId);
+      return !person || person.deactivatedAt || signatory.retiredAt ? [] : [[signatory.id, asPrinted(signatory, person.name)]];
+    }),
+  );
+  return {
+    approvalMode: setup.approvalMode,
+    letterhead: plainLetterhead(settings),
+    logo: settings.logo,
+    ...(setup.letterheadUses && { letterheadDesigns: designsInUse(setup.letterheadUses, setup.letterheads) }),
+    labDetails: settings.labDetails,
+    headerAssetId: letterheadImages.header,
+    footerAssetId: letterheadImages.footer,
+    departments: company.departments
+      .filter(({ retiredAt }) => !retiredAt)
+      .map(({ code }) => ({
+        code,
+        patientInvoiceReportSignatories: (departmentSignatories[code] ?? []).flatMap(id => signing.get(id) ?? []),
+      })),
+    patientInvoiceReportSignatories: [...signing.values()],
+    sources: labSources(setup),
+    testSources: setup.tests.map(({ id, defaultSourceId }) => {
+      const priced = testSourceRates.filter(({ testId }) => testId === id).map(({ sourceId }) => sourceId);
+      return { testId: id, defaultSourceId, sourceIds: [...new Set([defaultSourceId, ...priced])] };
+    }),
+  };
+}
+
+const asPrinted = ({ id, qualifications, signatureAssetId, staffId }: Signatory, name: string) => ({
+  id,
+  name,
+  qualifications,
+  signatureAssetId,
+  staffId,
+});
+
+/** Null until the lab's details are saved; what the options hide is the empty text. */
+function plainLetterhead({ labDetails, letterheadOptions }: SettingsResponse): Letterhead | null {
+  if (!labDetails) return null;
+  const { show, footerText } = letterheadOptions ?? DEFAULT_LETTERHEAD_OPTIONS;
+  return {
+    labName: labDetails.labName,
+    addressLines: show.address ? labDetails.addressLines : [],
+    phone: show.phone ? labDetails.phone : '',
+    email: show.email ? labDetails.email : '',
+    registrationNumber: show.registrationNumber ? labDetails.registrationNumber : '',
+    footerText,
+  };
+}
+
+function designsInUse(uses: { reports: string; invoices: string }, letterheads: LabView['setup']['letterheads']) {
+  const inForce = (id: string): LetterheadDesign => {
+    const version = letterheads.find(one => one.id === id)?.versions.at(-1);
+    if (!version) throw new Error(`The letterhead ${id} prints without a version`);
+    return version.document;
+  };
+  return { reports: inForce(uses.reports), invoices: inForce(uses.invoices) };
+}

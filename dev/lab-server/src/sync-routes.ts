@@ -5,12 +5,13 @@ import { bodyLimit } from 'hono/body-limit';
 import { streamSSE } from 'hono/streaming';
 import { z } from 'zod';
 import { takeAuditEvents } from './audit.ts';
-import { bearer, computerOf, Refusal } from './callers.ts';
+import type { Company } from './company.ts';
 import { earlierResults } from './earlier-results.ts';
-import type { Lab } from './lab.ts';
+import { type AtComputer, syncingComputer } from './guards.ts';
+import { pictureAnswer } from './pictures.ts';
 import { pushUnits } from './push.ts';
 import { bodyOf, read } from './reading.ts';
-import type { LabComputer } from './setup.ts';
+import { Refusal } from './refusal.ts';
 import { catalog, directory, invoicing, reportSetup } from './snapshots.ts';
 
 const PROTOCOL_VERSION = 3;
@@ -22,10 +23,12 @@ export interface SyncOptions {
   mostPushBytes: number;
 }
 
-export function syncRoutes(lab: Lab, { mostPushBytes }: SyncOptions): Hono<{ Variables: { computer: LabComputer } }> {
-  const routes = new Hono<{ Variables: { computer: LabComputer } }>();
+export function syncRoutes(company: Company, { mostPushBytes }: SyncOptions): Hono<{ Variables: AtComputer }> {
+  const routes = new Hono<{ Variables: AtComputer }>();
   routes.use(async (c, next) => {
-    c.set('computer', computerOf(lab, bearer(c.req.header('authorization'))));
+    const { lab, computer } = syncingComputer(company, c);
+    c.set('lab', lab);
+    c.set('computer', computer);
     await next();
   });
 
@@ -38,42 +41,46 @@ export function syncRoutes(lab: Lab, { mostPushBytes }: SyncOptions): Hono<{ Var
   routes.post('/push', tooLarge, async c => {
     const { protocolVersion, units } = await bodyOf(c, pushRequestSchema);
     if (protocolVersion !== PROTOCOL_VERSION) throw new Refusal(426);
-    return c.json({ results: pushUnits(lab, c.var.computer, units) });
+    return c.json({ results: pushUnits(c.var.lab, c.var.computer, units) });
   });
   routes.get('/pull', c => {
     const { after, limit } = read(pageQuery, c.req.query());
+    const { lab, computer } = c.var;
+    lab.see(computer.id, { lastSyncedAt: lab.now() });
     return c.json(lab.log.page(after, limit));
   });
-  routes.get('/start', c => c.json({ position: lab.log.lastPosition, entries: lab.log.all() }));
-  routes.get('/records/:type/:id', c => c.json({ entries: lab.log.group(c.req.param('id')) }));
+  routes.get('/start', c => {
+    const { log } = c.var.lab;
+    return c.json({ position: log.lastPosition, entries: log.all() });
+  });
+  routes.get('/records/:type/:id', c => c.json({ entries: c.var.lab.log.group(c.req.param('id')) }));
 
   routes.get('/patients/:id', c => {
+    const { lab } = c.var;
     const held = lab.log.patient(c.req.param('id'));
     if (!held) throw new Refusal(404);
-    const changedBy = lab.setup.staff.find(person => person.id === held.changedById)?.name ?? null;
+    const changedBy = lab.company.people.find(person => person.id === held.changedById)?.name ?? null;
     return c.json({ version: held.state.version, state: held.state, changedBy });
   });
-  routes.get('/patients/:id/earlier-results', c => c.json({ results: earlierResults(lab, c.req.param('id')) }));
+  routes.get('/patients/:id/earlier-results', c => c.json({ results: earlierResults(c.var.lab, c.req.param('id')) }));
 
-  routes.get('/directory', c => c.json(directory(lab)));
-  routes.get('/catalog', c => unlessKnown(c, catalog(lab)));
-  routes.get('/invoicing', c => unlessKnown(c, invoicing(lab, c.var.computer)));
-  routes.get('/report-setup', c => unlessKnown(c, reportSetup(lab)));
+  routes.get('/directory', c => c.json(directory(c.var.lab)));
+  routes.get('/catalog', c => unlessKnown(c, catalog(c.var.lab)));
+  routes.get('/invoicing', c => unlessKnown(c, invoicing(c.var.lab, c.var.computer)));
+  routes.get('/report-setup', c => unlessKnown(c, reportSetup(c.var.lab)));
   routes.get('/assets/:id', c => {
-    const picture = lab.setup.pictures[c.req.param('id')];
-    if (!picture) throw new Refusal(404);
-    return c.body(Buffer.from(picture.base64, 'base64'), 200, { 'content-type': picture.contentType });
+    return pictureAnswer(c.var.lab.setup.pictures[c.req.param('id')]);
   });
 
   routes.post('/audit-log', async c => {
     const { events } = await bodyOf(c, auditUploadRequestSchema);
-    return c.json(takeAuditEvents(lab, c.var.computer, events));
+    return c.json(takeAuditEvents(c.var.lab, c.var.computer, events));
   });
 
   routes.get('/stream', c =>
     streamSSE(c, async stream => {
       let ended = false;
-      const hint = lab.listen(() => void stream.writeSSE({ event: 'change', data: '' }));
+      const hint = c.var.lab.listen(() => void stream.writeSSE({ event: 'change', data: '' }));
       stream.onAbort(() => {
         ended = true;
         hint();

@@ -8,7 +8,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { standingRecords } from '@orvane/application';
 import { afterAll, expect, test } from 'vitest';
 import { demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
-import { type Lab, type LabServer, type StaffMember, startLabServer } from '../../../dev/lab-server/src/index.ts';
+import { type Lab, type LabServer, type Person, startLabServer } from '../../../dev/lab-server/src/index.ts';
 import type { TestStore } from '../db/testing.ts';
 import type { BackEndSettings, Report, Task } from './test/back-end.ts';
 import { enrol, openComputer } from './test/enrol.ts';
@@ -150,11 +150,8 @@ function chooseChains(lab: Lab, { db, tx }: TestStore): void {
 
 /** Deactivates a person, whose changes are then refused or flagged, or lets them work again. */
 function takeAwayOrGiveBack(lab: Lab, username: string): void {
-  const toggled = (person: StaffMember): StaffMember => ({ ...person, deactivatedAt: person.deactivatedAt ? null : lab.now() });
-  lab.set(
-    'staff',
-    lab.setup.staff.map(person => (person.login?.username === username ? toggled(person) : person)),
-  );
+  const toggled = (person: Person): Person => ({ ...person, deactivatedAt: person.deactivatedAt ? null : lab.now() });
+  lab.change({ people: lab.company.people.map(person => (person.login?.username === username ? toggled(person) : person)) });
 }
 
 test('two computers and the server hold the same lab after everything that can happen to a connection', {
@@ -186,9 +183,8 @@ test('two computers and the server hold the same lab after everything that can h
       proxy.setFaulty(true);
       const working = computers.map(computer => computer.ask({ do: 'work', commands: 1 + Math.floor(random() * 6) }));
       if (random() < 0.2) takeAwayOrGiveBack(server.lab, 'suresh');
-      // Saved again, the lab's setup is a new revision for every computer to fetch.
-      const part = (['catalog', 'invoicing', 'reportSetup'] as const)[Math.floor(random() * 30)];
-      if (part) server.lab.set(part, server.lab.setup[part]);
+      const snapshot = (['catalog', 'invoicing', 'reportSetup'] as const)[Math.floor(random() * 30)];
+      if (snapshot) server.lab.announce(snapshot);
       if (random() < 0.1) {
         await wait(random() * 30);
         await computers[Math.floor(random() * computers.length)]?.end();

@@ -1,6 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
-import { demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
+import { demoSnapshots } from '../../../dev/lab-server/src/demo/index.ts';
 import { type Fetch, path, withAppVersion } from './http.ts';
 import { HttpSyncTransport, type HttpSyncTransportOptions } from './http-sync-transport.ts';
 
@@ -27,7 +27,7 @@ const picture = (size: number, type: string) => () => new Response(new Uint8Arra
 const patient = { id: ID, labId: ID, version: 3, name: 'Ravi', sex: 'male', phone: null, address: null };
 const birth = { year: 1990, month: null, day: null };
 const known = (state: object) => json({ version: 3, state, changedBy: null });
-const { catalog } = demoSetup();
+const { catalog } = demoSnapshots();
 
 test.each<[string, () => Response, (transport: HttpSyncTransport) => Promise<unknown>, string]>([
   ['a computer no longer accepted', status(401), t => t.fetchDirectory(), 'LAB_COMPUTER_BLOCKED'],

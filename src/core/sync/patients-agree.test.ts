@@ -32,10 +32,8 @@ beforeAll(async () => {
   const login = await computers[0].gateway.login({ username: 'anjali', password: DEMO_PASSWORD });
   token = login.status === 'ok' ? login.token : '';
   const deactivatedAt = server.lab.now();
-  server.lab.set(
-    'staff',
-    server.lab.setup.staff.map(person => (person.id === GONE ? { ...person, deactivatedAt } : person)),
-  );
+  const { people } = server.lab.company;
+  server.lab.change({ people: people.map(person => (person.id === GONE ? { ...person, deactivatedAt } : person)) });
   for (const { client } of computers) await client.runOnce();
 });
 afterAll(async () => {

@@ -135,8 +135,8 @@ describe('nobody gets in', () => {
   });
 
   test('with the password that the lab gave them, before they have chosen their own', async () => {
-    const staff = server.lab.setup.staff.map(one => ({ ...one, login: one.login && { ...one.login, mustChange: true } }));
-    server.lab.set('staff', staff);
+    const { people } = server.lab.company;
+    server.lab.change({ people: people.map(one => ({ ...one, login: one.login && { ...one.login, mustChange: true } })) });
     expect(await sessions.login('meera', DEMO_PASSWORD)).toEqual({ status: 'password-change-required' });
     expect(sessions.state().status).toBe('logged-out');
     const change = (next: string) => outcomeOf(sessions.changeRequiredPassword(DEMO_PASSWORD, next));

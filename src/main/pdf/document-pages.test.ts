@@ -9,7 +9,7 @@ import {
 import { type LabTestStage, type ReleasedVersion, testState } from '@orvane/domain';
 import { type LaidOutPage, SAMPLE_REPORT } from '@orvane/templates';
 import { describe, expect, it } from 'vitest';
-import { demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
+import { demoSnapshots } from '../../../dev/lab-server/src/demo/index.ts';
 import {
   checkGoAhead,
   chosenTests,
@@ -24,7 +24,7 @@ import {
 import { FONTS } from './fonts.ts';
 import { pdfLetterheadMeasure, pdfMeasure } from './measure.ts';
 
-const demo = demoSetup();
+const demo = demoSnapshots();
 const setup: ReportSetup = { revision: '1', ...demo.reportSetup };
 const invoicing: InvoicingSetup = { revision: 1, invoiceCode: null, ...demo.invoicing };
 

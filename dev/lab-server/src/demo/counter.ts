@@ -50,10 +50,17 @@ const EXPENSES = {
   travel: 'Travel',
   tea: 'Tea and snacks',
   repairs: 'Repairs',
+  vendors: 'Vendors',
 };
 const INCOME = { scrap: 'Scrap sold', interest: 'Bank interest', camps: 'Health camps' };
 const categories = (kind: 'expense' | 'income', named: Record<string, string>) =>
-  Object.entries(named).map(([key, name]) => ({ id: demoId(kind, key), kind, name, key: null, retired: false }));
+  Object.entries(named).map(([key, name]) => ({
+    id: demoId(kind, key),
+    kind,
+    name,
+    key: key === 'vendors' ? key : null,
+    retired: false,
+  }));
 
 const OUTLAB = demoId('vendor-category', 'outlab');
 const SUPPLIER = demoId('vendor-category', 'supplier');

@@ -1,9 +1,9 @@
 import { catalogSnapshotSchema, invoicingSetupSchema, reportSetupSchema } from '@orvane/contracts';
 import { findOverlap, formulaRefs, parseFormula, ruleCoverage } from '@orvane/domain';
 import { describe, expect, test } from 'vitest';
-import { demoSetup } from './index.ts';
+import { demoSnapshots } from './index.ts';
 
-const { catalog, invoicing, reportSetup } = demoSetup();
+const { catalog, invoicing, reportSetup } = demoSnapshots();
 const parameters = catalog.tests.flatMap(({ content }) => content.parameters.map(parameter => ({ test: content, parameter })));
 
 describe('the demo lab', () => {

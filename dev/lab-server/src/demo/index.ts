@@ -1,12 +1,14 @@
 // A lab that a newcomer can work in at once.
-import type { SetupPatientInvoiceReportSignatory } from '@orvane/contracts';
+import type { FirstSetup } from '../company.ts';
+import { emptyLab } from '../empty-lab.ts';
 import { tokenHash } from '../secrets.ts';
-import type { ActivationCode, Setup } from '../setup.ts';
-import { DEPARTMENTS, demoCatalog } from './catalog/index.ts';
+import type { ActivationCode, Signatory } from '../setup.ts';
+import { catalogContent, reportSetupContent } from '../snapshots.ts';
+import { demoDepartments, demoPackages, demoTests } from './catalog/index.ts';
 import { demoInvoicing } from './counter.ts';
 import { demoId } from './ids.ts';
-import { defaultSource, demoEquipment, demoSources, sourcesOf } from './sources.ts';
-import { demoRoles, demoStaff } from './staff.ts';
+import { defaultSource, demoEquipment, demoSources } from './sources.ts';
+import { demoPeople, demoRoles } from './staff.ts';
 
 export { demoId } from './ids.ts';
 export { DEMO_PASSWORD, demoLogins } from './staff.ts';
@@ -21,17 +23,16 @@ const labDetails = {
   registrationNumber: 'KL-DEMO-0042',
 };
 
-const footerText = 'Results relate only to the sample tested.\nPlease read them together with your doctor.';
-
-const signatory = (username: string, name: string, qualifications: string): SetupPatientInvoiceReportSignatory => ({
+const signatory = (username: string, qualifications: string, sortOrder: number): Signatory => ({
   id: demoId('signatory', username),
-  name,
+  staffId: demoId('staff', username),
   qualifications,
   signatureAssetId: null,
-  staffId: demoId('staff', username),
+  sortOrder,
+  retiredAt: null,
 });
-const REKHA = signatory('rekha', 'Dr Rekha Thenmala', 'MD Pathology, consultant pathologist');
-const TOBIN = signatory('tobin', 'Dr Tobin Arackal', 'MD Microbiology, consultant microbiologist');
+const REKHA = signatory('rekha', 'MD Pathology, consultant pathologist', 1);
+const TOBIN = signatory('tobin', 'MD Microbiology, consultant microbiologist', 2);
 
 /** An activation code good for one computer, and when it ends; a computer with an invoice code is a counter. */
 export const activationCode = (code: string, invoiceCode: string | null, expiresAt: string): ActivationCode => ({
@@ -40,48 +41,48 @@ export const activationCode = (code: string, invoiceCode: string | null, expires
   invoiceCode,
 });
 
-export function demoSetup(): Setup {
-  const catalog = demoCatalog(defaultSource);
+export function demoSetup(): FirstSetup {
   return {
-    lab: LAB,
+    ...emptyLab(LAB),
+    people: demoPeople(LAB.id),
+    masterTests: [],
+    departments: demoDepartments,
+    analytes: [],
+
     settings: {
       offlineDays: 7,
       lockMinutes: 15,
       labDetails,
-      letterheadOptions: { show: { address: true, phone: true, email: true, registrationNumber: true }, footerText },
+      letterheadOptions: {
+        show: { address: true, phone: true, email: true, registrationNumber: true },
+        footerText: 'Results relate only to the sample tested.\nPlease read them together with your doctor.',
+      },
       logo: null,
       timeZone: 'Asia/Kolkata',
       sloAtRiskPercent: 80,
       keepMonths: 6,
       readiness: { done: [], dismissed: false },
-      features: ['letterhead-designer', 'rule-conditions'],
     },
+    features: [
+      { name: 'letterhead-designer', label: 'Letterhead designer', switchedOnAt: '2026-01-05T04:30:00.000Z' },
+      { name: 'rule-conditions', label: 'Conditions of reference rules', switchedOnAt: '2026-01-05T04:30:00.000Z' },
+    ],
     roles: demoRoles,
-    staff: demoStaff(),
-    computers: [],
-    activationCodes: [],
-    catalog,
-    invoicing: demoInvoicing,
+    tests: demoTests(defaultSource),
+    packages: demoPackages,
     equipment: demoEquipment,
-    reportSetup: {
-      approvalMode: 'manual',
-      letterhead: { ...labDetails, footerText },
-      logo: null,
-      labDetails,
-      headerAssetId: null,
-      footerAssetId: null,
-      departments: DEPARTMENTS.map(({ code }) => ({
-        code,
-        patientInvoiceReportSignatories: ['MICRO', 'SERO'].includes(code) ? [TOBIN] : [REKHA],
-      })),
-      patientInvoiceReportSignatories: [REKHA, TOBIN],
-      sources: demoSources,
-      testSources: catalog.tests.map(({ id, defaultSourceId }) => ({
-        testId: id,
-        defaultSourceId,
-        sourceIds: sourcesOf(defaultSourceId),
-      })),
-    },
-    pictures: {},
+    sources: demoSources,
+    invoicing: demoInvoicing,
+    signatories: [REKHA, TOBIN],
+    departmentSignatories: Object.fromEntries(
+      demoDepartments.map(({ code }) => [code, [['MICRO', 'SERO'].includes(code) ? TOBIN.id : REKHA.id]]),
+    ),
   };
+}
+
+/** What the computers of the demo lab hold, but for the revision. */
+export function demoSnapshots() {
+  const setup = demoSetup();
+  const lab = { setup, company: setup };
+  return { catalog: catalogContent(lab), invoicing: setup.invoicing, reportSetup: reportSetupContent(lab) };
 }

@@ -1,5 +1,5 @@
 // Where the demo lab's tests run: on its own analysers, or at the reference laboratory that takes the rest.
-import type { Equipment, LabSource } from '@orvane/contracts';
+import type { Setup } from '../setup.ts';
 import { OUTLAB_VENDOR } from './counter.ts';
 import { demoId } from './ids.ts';
 
@@ -17,9 +17,8 @@ const SENT_OUT = new Set(['VITD', 'B12', 'HPE', 'BCS']);
 
 const OUTLAB_SOURCE = demoId('source', OUTLAB_VENDOR.name);
 
-export const demoEquipment: Equipment[] = MACHINES.map(({ name, brand, model }, place) => ({
+export const demoEquipment: Setup['equipment'] = MACHINES.map(({ name, brand, model }, place) => ({
   id: demoId('equipment', name),
-  sourceId: demoId('source', name),
   name,
   kind: 'machine',
   brand,
@@ -29,29 +28,20 @@ export const demoEquipment: Equipment[] = MACHINES.map(({ name, brand, model }, 
   purchasePricePaise: null,
   warrantyUntil: '2027-06-02',
   vendorId: null,
-  vendorName: null,
   notes: null,
   retired: false,
 }));
 
-export const demoSources: LabSource[] = [
-  ...demoEquipment.map(
-    ({ id, sourceId, name }): LabSource => ({
-      id: sourceId,
-      kind: 'in-house',
-      name,
-      equipmentId: id,
-      vendorId: null,
-      retired: false,
-    }),
-  ),
-  { id: OUTLAB_SOURCE, kind: 'outlab', name: OUTLAB_VENDOR.name, equipmentId: null, vendorId: OUTLAB_VENDOR.id, retired: false },
+export const demoSources: Setup['sources'] = [
+  ...MACHINES.map(({ name }) => ({
+    id: demoId('source', name),
+    equipmentId: demoId('equipment', name),
+    vendorId: null,
+  })),
+  { id: OUTLAB_SOURCE, equipmentId: null, vendorId: OUTLAB_VENDOR.id },
 ];
 
 export function defaultSource(departmentCode: string, shortCode: string): string {
   const machine = MACHINES.find(({ departments }) => departments.includes(departmentCode));
   return SENT_OUT.has(shortCode) || !machine ? OUTLAB_SOURCE : demoId('source', machine.name);
 }
-
-/** Every test may also go to the reference laboratory, on a day when a machine is down. */
-export const sourcesOf = (defaultSourceId: string): string[] => [...new Set([defaultSourceId, OUTLAB_SOURCE])];

@@ -1,7 +1,7 @@
 // The people of the demo lab and what their roles let them do. All made up.
 import type { StaffRoleSummary } from '@orvane/contracts';
+import type { Person } from '../people.ts';
 import { hashSecret } from '../secrets.ts';
-import type { StaffMember } from '../setup.ts';
 import { demoId } from './ids.ts';
 
 /** The one password of every demo login. It opens nothing but a lab that was made up. */
@@ -88,7 +88,7 @@ const PEOPLE: { username: string; name: string; title: string; roles: (keyof typ
   { username: 'suresh', name: 'Suresh Vettath', title: 'Accountant', roles: ['office', 'counter'] },
 ];
 
-export function demoStaff(): StaffMember[] {
+export function demoPeople(labId: string): Person[] {
   // One hash for all, since each takes its time.
   const password = hashSecret(DEMO_PASSWORD);
   return PEOPLE.map(({ username, name, title, roles, companyAdmin = false }) => ({
@@ -96,9 +96,9 @@ export function demoStaff(): StaffMember[] {
     name,
     title,
     deactivatedAt: null,
-    staffRoleIds: roles.map(role => demoId('role', role)),
     companyAdmin,
     login: { username, password, mustChange: false },
+    worksAt: [{ labId, staffRoleIds: roles.map(role => demoId('role', role)) }],
   }));
 }
 

@@ -162,11 +162,8 @@ test('a log that moves on with every attempt asks the person to try again', asyn
 test('a registration that reaches the server after all, while a person discards it, stays here too', async () => {
   const suresh = demoId('staff', 'suresh');
   const employ = (deactivatedAt: string | null) => {
-    const { staff } = server.lab.setup;
-    server.lab.set(
-      'staff',
-      staff.map(person => (person.id === suresh ? { ...person, deactivatedAt } : person)),
-    );
+    const { people } = server.lab.company;
+    server.lab.change({ people: people.map(person => (person.id === suresh ? { ...person, deactivatedAt } : person)) });
   };
   employ(server.lab.now());
   const patientId = await register(here, 'Asha', suresh);

@@ -1,5 +1,5 @@
 // The demo lab's tests as the catalog's own records: ids, verified rules, and references worded where none were written.
-import type { CatalogParameter, CatalogSnapshot, CatalogTest } from '@orvane/contracts';
+import type { CatalogParameter, CatalogTest, Department, Package } from '@orvane/contracts';
 import { demoId } from '../ids.ts';
 import { biochemistry } from './biochemistry.ts';
 import { clinicalPathology } from './clinical-pathology.ts';
@@ -13,7 +13,7 @@ import { serology } from './serology.ts';
 import type { DemoParameter, DemoTest } from './writing.ts';
 
 /** In the order in which reports print them. */
-export const DEPARTMENTS: { code: string; name: string; tests: DemoTest[] }[] = [
+const DEPARTMENTS: { code: string; name: string; tests: DemoTest[] }[] = [
   { code: 'HAEM', name: 'Haematology', tests: haematology },
   { code: 'COAG', name: 'Coagulation', tests: coagulation },
   { code: 'BIO', name: 'Biochemistry', tests: biochemistry },
@@ -111,19 +111,21 @@ function test(
   };
 }
 
-export function demoCatalog(sourceOf: (departmentCode: string, shortCode: string) => string): Omit<CatalogSnapshot, 'revision'> {
-  return {
-    tests: DEPARTMENTS.flatMap(department => department.tests.map(one => test(department.code, sourceOf, one))),
-    packages: PACKAGES.map(({ shortCode, name, rupees, tests }) => ({
-      id: demoId('package', shortCode),
-      shortCode,
-      name,
-      pricePaise: rupees * 100,
-      testIds: tests.map(testId),
-      active: true,
-    })),
-    pendingCatalogTestUpdateReviews: 0,
-    departments: DEPARTMENTS.map(({ code, name }) => ({ code, name })),
-    analytes: [],
-  };
-}
+export const demoTests = (sourceOf: (departmentCode: string, shortCode: string) => string): CatalogTest[] =>
+  DEPARTMENTS.flatMap(department => department.tests.map(one => test(department.code, sourceOf, one)));
+
+export const demoPackages: Package[] = PACKAGES.map(({ shortCode, name, rupees, tests }) => ({
+  id: demoId('package', shortCode),
+  shortCode,
+  name,
+  pricePaise: rupees * 100,
+  testIds: tests.map(testId),
+  active: true,
+}));
+
+export const demoDepartments: Department[] = DEPARTMENTS.map(({ code, name }, sortOrder) => ({
+  code,
+  name,
+  sortOrder,
+  retiredAt: null,
+}));

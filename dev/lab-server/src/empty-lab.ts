@@ -1,0 +1,83 @@
+// A lab as the company's administrators make it: nothing but its name, and the rows that are built in.
+import { randomUUID } from 'node:crypto';
+import { DEFAULT_TIME_ZONE } from '@orvane/contracts';
+import type { Setup } from './setup.ts';
+
+export function emptyLab(lab: Setup['lab']): Setup {
+  const equipmentId = randomUUID();
+  const vendors = randomUUID();
+  const vendorCategory = (key: string, name: string) => ({
+    id: randomUUID(),
+    name,
+    key,
+    voucherEntryCategoryId: vendors,
+    retired: false,
+  });
+  return {
+    lab,
+    settings: {
+      offlineDays: 7,
+      lockMinutes: 5,
+      labDetails: null,
+      letterheadOptions: null,
+      logo: null,
+      timeZone: DEFAULT_TIME_ZONE,
+      sloAtRiskPercent: 80,
+      keepMonths: 6,
+      readiness: { done: [], dismissed: false },
+    },
+    features: [],
+    minAppVersion: null,
+    roles: [],
+    computers: [],
+    activationCodes: [],
+
+    tests: [],
+    packages: [],
+    dismissedReviews: [],
+    equipment: [
+      {
+        id: equipmentId,
+        name: 'Machine 1',
+        kind: 'machine',
+        brand: null,
+        model: null,
+        serial: null,
+        purchasedOn: null,
+        purchasePricePaise: null,
+        warrantyUntil: null,
+        vendorId: null,
+        notes: null,
+        retired: false,
+      },
+    ],
+    sources: [{ id: randomUUID(), equipmentId, vendorId: null }],
+    testSourceRates: [],
+
+    invoicing: {
+      taxRateBp: 0,
+      patientInvoiceChannels: [{ id: randomUUID(), name: 'Walk-in', builtIn: true, hidden: false, serviceChargePaise: null }],
+      clients: [],
+      rates: [],
+      patientInvoiceDoctors: [],
+      tags: [],
+      paymentModes: [],
+      patientInvoiceDiscountReasons: [],
+      voucherEntryCategories: [{ id: vendors, kind: 'expense', name: 'Vendors', key: 'vendors', retired: false }],
+      vendorCategories: [vendorCategory('outlab', 'Outlab'), vendorCategory('supplier', 'Supplier')],
+      vendors: [],
+    },
+    clientPayments: [],
+    clientOpenings: [],
+    clientStatements: [],
+    closedMonths: [],
+
+    approvalMode: 'manual',
+    signatories: [],
+    departmentSignatories: {},
+    letterheads: [],
+    letterheadUses: null,
+    letterheadImages: { header: null, footer: null },
+    pictures: {},
+  };
+}

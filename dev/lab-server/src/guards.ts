@@ -1,0 +1,78 @@
+// Who is calling: a computer by its token, a person by their session. Every route asks here before it reads a body.
+import { APP_VERSION_HEADER, compareAppVersions, parseAppVersion, type UpgradeRequired } from '@orvane/contracts';
+import { holds, type PermissionNeed } from '@orvane/domain';
+import type { Context } from 'hono';
+import type { Company } from './company.ts';
+import type { Lab } from './lab.ts';
+import { mayWorkAt, type Person, permissionsOf } from './people.ts';
+import { Refusal } from './refusal.ts';
+import { tokenHash } from './secrets.ts';
+import type { Session } from './sessions.ts';
+import type { LabComputer } from './setup.ts';
+
+/** Who may use a route: whoever holds the permissions in the lab acted in, or the company's administrators. */
+export type Need = PermissionNeed | 'company-admin';
+
+/** Anybody who is logged in. */
+export const ANYONE: Need = { all: [] };
+
+export interface AtComputer {
+  /** The lab that the computer belongs to. */
+  lab: Lab;
+  computer: LabComputer;
+}
+
+export interface Caller {
+  session: Session;
+  person: Person;
+  /** The lab that the person acts in, which need not be the computer's. */
+  lab: Lab;
+  /** In that lab. */
+  permissions: readonly string[];
+}
+
+export const bearer = (c: Context): string | undefined => /^Bearer (.+)$/.exec(c.req.header('authorization') ?? '')?.[1];
+
+/** The sync's own token stands where a person's session stands in the other requests. */
+export const syncingComputer = (company: Company, c: Context): AtComputer => computerOf(company, c, bearer(c), new Refusal(401));
+
+/** A 401 tells a person that their login is wrong or has ended, never that the computer is blocked. */
+export const personsComputer = (company: Company, c: Context): AtComputer =>
+  computerOf(company, c, c.req.header('x-lab-computer-token'), new Refusal(403, 'LAB_COMPUTER_BLOCKED'));
+
+function computerOf(company: Company, c: Context, token: string | undefined, blocked: Refusal): AtComputer {
+  const hash = token ? tokenHash(token) : null;
+  for (const lab of company.labs) {
+    const computer = lab.setup.computers.find(one => one.tokenHash === hash);
+    if (!computer) continue;
+    if (computer.retiredAt) throw new Refusal(403, 'LAB_COMPUTER_RETIRED');
+    if (computer.blockedAt) throw blocked;
+    const appVersion = c.req.header(APP_VERSION_HEADER);
+    if (appVersion) lab.see(computer.id, { appVersion, appVersionSeenAt: lab.now() });
+    holdBackOutdated(lab.setup.minAppVersion, appVersion);
+    return { lab, computer };
+  }
+  throw blocked;
+}
+
+function holdBackOutdated(minimumAppVersion: string | null, stated: string | undefined): void {
+  if (!minimumAppVersion || compareAppVersions(parseAppVersion(stated), parseAppVersion(minimumAppVersion)) >= 0) return;
+  const { code, ...more }: UpgradeRequired = { code: 'UPGRADE_REQUIRED', minimumAppVersion };
+  throw new Refusal(426, code, more);
+}
+
+export function callerOf(company: Company, c: Context): Caller {
+  const session = company.sessions.find(bearer(c));
+  const person = company.setup.people.find(one => one.id === session?.staffId);
+  const lab = session && company.lab(session.actingLabId);
+  if (!lab || session.onlyPassword || !person || person.deactivatedAt || !mayWorkAt(person, lab.id)) throw new Refusal(401);
+  return { session, person, lab, permissions: permissionsOf(lab.setup, person) };
+}
+
+export function checkNeed({ person, permissions }: Caller, need: Need): void {
+  if (need === 'company-admin') {
+    if (!person.companyAdmin) throw new Refusal(403, 'NOT_COMPANY_ADMIN');
+  } else if (!holds(permissions, need)) {
+    throw new Refusal(403, 'FORBIDDEN');
+  }
+}

@@ -1,0 +1,46 @@
+// The company's people: one record for all its labs, with the roles that they hold in each.
+import type { Directory } from '@orvane/contracts';
+import { ALL_PERMISSIONS } from '@orvane/domain';
+import type { HashedSecret } from './secrets.ts';
+import type { Setup } from './setup.ts';
+
+export interface Person {
+  id: string;
+  name: string;
+  title: string | null;
+  deactivatedAt: string | null;
+  /** Administers every lab, with every permission, whatever the roles say. */
+  companyAdmin: boolean;
+  login: { username: string; password: HashedSecret; mustChange: boolean } | null;
+  worksAt: { labId: string; staffRoleIds: string[] }[];
+}
+
+export const membership = ({ worksAt }: Person, labId: string) => worksAt.find(one => one.labId === labId) ?? null;
+
+export const mayWorkAt = (person: Person, labId: string): boolean => person.companyAdmin || membership(person, labId) !== null;
+
+type Roles = Pick<Setup, 'lab' | 'roles'>;
+
+const rolesOf = ({ lab, roles }: Roles, person: Person) => {
+  const held = membership(person, lab.id)?.staffRoleIds ?? [];
+  return roles.filter(role => held.includes(role.id));
+};
+
+export function permissionsOf(setup: Roles, person: Person): string[] {
+  if (person.companyAdmin) return [...ALL_PERMISSIONS].sort();
+  return [...new Set(rolesOf(setup, person).flatMap(role => role.permissions))].sort();
+}
+
+export type Limits = Required<Pick<Directory['staff'][number], 'discountLimitBp' | 'refundLimitPaise'>>;
+
+/** The widest limits among a person's roles; a refund limit of null is no limit. */
+export function limitsOf(setup: Roles, person: Person): Limits {
+  if (person.companyAdmin) return { discountLimitBp: 10_000, refundLimitPaise: null };
+  const roles = rolesOf(setup, person);
+  return {
+    discountLimitBp: Math.max(0, ...roles.map(role => role.discountLimitBp ?? 0)),
+    refundLimitPaise: roles.some(role => role.refundLimitPaise === null)
+      ? null
+      : Math.max(0, ...roles.map(role => role.refundLimitPaise ?? 0)),
+  };
+}

@@ -1,0 +1,37 @@
+// The lab's settings, its logo, and how far its getting-ready checklist has come.
+import {
+  type Image,
+  labLogoRequestSchema,
+  type SettingsRequest,
+  type SettingsResponse,
+  settingsRequestSchema,
+} from '@orvane/contracts';
+import { PERMISSION_SETS } from '@orvane/domain';
+import { differences } from '../audit.ts';
+import { checkedPicture } from '../pictures.ts';
+import { type Ask, get, nothing, put, type Route } from '../routes.ts';
+
+const { settings } = PERMISSION_SETS;
+
+export const settingsRoutes: Route[] = [
+  get('/settings', settings, nothing, ({ lab }) => lab.setup.settings),
+  put('/settings', settings, settingsRequestSchema, saveSettings),
+  put('/settings/logo', settings, labLogoRequestSchema, (ask, { image }) => setLogo(ask, image)),
+];
+
+/** Absent fields stay. */
+function saveSettings({ lab, change }: Ask, sent: SettingsRequest): SettingsResponse {
+  const before = lab.setup.settings;
+  const settings = { ...before, ...sent };
+  change({ action: 'lab-settings.saved', targetId: lab.id, ...differences(before, settings) }, { settings });
+  return settings;
+}
+
+function setLogo({ lab, change }: Ask, image: Image | null): SettingsResponse {
+  const before = lab.setup.settings;
+  const settings = { ...before, logo: image && checkedPicture(image) };
+  // The picture itself is no text to read.
+  const [was, is] = [before.logo, settings.logo].map(logo => ({ logo: logo?.type ?? null }));
+  change({ action: 'lab-logo.changed', targetId: lab.id, before: was, after: is }, { settings });
+  return settings;
+}

@@ -1,0 +1,39 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { type Administrator, openDesk } from '../test/administrator.ts';
+import { demoSetup } from './demo/index.ts';
+import { type LabServer, startLabServer } from './index.ts';
+
+let server: LabServer;
+let anjali: Administrator;
+beforeEach(async () => {
+  server = await startLabServer({ file: null, setup: demoSetup });
+  anjali = await (await openDesk(server)).as('anjali');
+});
+afterEach(() => server.close());
+
+test('a test refuses the next request on a route, before or after the change was made', async () => {
+  const { traffic, lab } = server;
+  traffic.refuseNext('PUT /settings', 409, 'BUILT_IN');
+  await expect(anjali.saveSettings({ offlineDays: 9, lockMinutes: 9 })).rejects.toMatchObject({ code: 'BUILT_IN' });
+  expect(lab.setup.settings.offlineDays).toBe(7);
+  traffic.refuseNext('PUT /settings', 500, null, 'after');
+  await expect(anjali.saveSettings({ offlineDays: 9, lockMinutes: 9 })).rejects.toMatchObject({ code: 'SERVER_ERROR' });
+  expect(lab.setup.settings.offlineDays).toBe(9);
+  expect((await anjali.saveSettings({ offlineDays: 8, lockMinutes: 9 })).offlineDays).toBe(8);
+});
+
+test('a test holds back the answers of a route, and sees what was asked', async () => {
+  const seen = server.traffic.watch();
+  const letGo = server.traffic.hold('GET /settings');
+  const answers: string[] = [];
+  const held = anjali.getSettings().then(() => answers.push('held'));
+  await anjali.saveSettings({ offlineDays: 9, lockMinutes: 9 });
+  answers.push('saved');
+  letGo();
+  await held;
+  expect(answers).toEqual(['saved', 'held']);
+  expect(seen).toMatchObject([
+    { method: 'GET', path: '/settings' },
+    { method: 'PUT', path: '/settings', body: { offlineDays: 9 } },
+  ]);
+});

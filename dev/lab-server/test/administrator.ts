@@ -1,0 +1,50 @@
+// Someone at work in the lab's administration, through the application's own client: what it can't read is no answer.
+import { randomUUID } from 'node:crypto';
+import { loginResponseSchema } from '@orvane/contracts';
+import { HttpAdminServer } from '../../../src/core/sync/http-admin-server.ts';
+import { enrol } from '../../../src/core/sync/test/enrol.ts';
+import { DEMO_PASSWORD } from '../src/demo/index.ts';
+import type { LabServer } from '../src/index.ts';
+
+type WithoutToken<Member> = Member extends (token: string, ...input: infer Input) => infer Answer
+  ? (...input: Input) => Answer
+  : never;
+
+/** The client's members, without the token that each of them begins with. */
+export type Administrator = { [Name in keyof HttpAdminServer]: WithoutToken<HttpAdminServer[Name]> };
+
+export interface Desk {
+  labComputerId: string;
+  /** Logs in and answers the client for that person. */
+  as: (username: string, password?: string) => Promise<Administrator>;
+  /** Any request, for what the client would never send. */
+  ask: (token: string, method: string, path: string, body?: unknown) => Promise<{ status: number; body: unknown }>;
+  login: (username: string, password?: string) => Promise<string>;
+}
+
+/** A computer of the lab at which people log in. */
+export async function openDesk(
+  server: LabServer,
+  name = `Desk ${randomUUID().slice(0, 4)}`,
+  code: string | null = null,
+): Promise<Desk> {
+  const { labComputerId, labComputerToken } = await enrol(server, name, code);
+  const client = new HttpAdminServer({ baseUrl: server.url, fetch, getLabComputerToken: () => labComputerToken });
+  const ask: Desk['ask'] = async (token, method, path, body) => {
+    const headers = { 'x-lab-computer-token': labComputerToken, authorization: `Bearer ${token}` };
+    const answer = await fetch(server.url + path, { method, headers, body: body === undefined ? null : JSON.stringify(body) });
+    const text = await answer.text();
+    return { status: answer.status, body: text ? JSON.parse(text) : undefined };
+  };
+  const login: Desk['login'] = async (username, password = DEMO_PASSWORD) => {
+    const answer = loginResponseSchema.parse((await ask('', 'POST', '/auth/login', { username, password })).body);
+    if (answer.status !== 'ok' || !answer.token) throw new Error(`${username} was not let in`);
+    return answer.token;
+  };
+  const as: Desk['as'] = async (username, password) => {
+    const token = await login(username, password);
+    const members = Object.entries(client).map(([member, call]) => [member, (...input: unknown[]) => call(token, ...input)]);
+    return Object.fromEntries(members);
+  };
+  return { labComputerId, as, ask, login };
+}
