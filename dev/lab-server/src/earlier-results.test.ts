@@ -20,7 +20,6 @@ function logOf(...entries: Written[]): Log {
       ...entry,
       occurredAt,
       receivedAt: occurredAt,
-      serverSeq: String(index + 1),
       origin: 'lab-computer',
       skippable: false,
     });
