@@ -1,14 +1,18 @@
 // Moments, amounts and ages as every document writes them.
-import { type Age, localParts, type PatientState } from '@orvane/domain';
+import { type Age, type LocalParts, localParts, type PatientState } from '@orvane/domain';
 
 /** Written here because the locale services spell some of them longer in some places ("Sept"). */
 export const SHORT_MONTH_NAMES = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'] as const;
 
 /** As in 08-Nov-2026 3:05 pm. */
 export function formatDateTime(instant: string, timeZone: string): string {
-  const { year, month, day, hour, minute } = localParts(instant, timeZone);
-  const date = `${String(day).padStart(2, '0')}-${SHORT_MONTH_NAMES[month - 1]}-${year}`;
-  return `${date} ${hour % 12 || 12}:${String(minute).padStart(2, '0')} ${hour < 12 ? 'am' : 'pm'}`;
+  const { year, month, day, ...time } = localParts(instant, timeZone);
+  return `${String(day).padStart(2, '0')}-${SHORT_MONTH_NAMES[month - 1]}-${year} ${formatTime(time)}`;
+}
+
+/** As in 3:05 pm. */
+export function formatTime({ hour, minute }: Pick<LocalParts, 'hour' | 'minute'>): string {
+  return `${hour % 12 || 12}:${String(minute).padStart(2, '0')} ${hour < 12 ? 'am' : 'pm'}`;
 }
 
 /** A whole number, 0 or more, with its last three digits and then every two set apart: 12,34,567. */

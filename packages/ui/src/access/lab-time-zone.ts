@@ -1,0 +1,36 @@
+import { createContext, useContext, useEffect, useState } from 'react';
+import type { Bridge } from '../../../../src/shared/index.ts';
+
+type Reads = Pick<Bridge, 'counterLimits' | 'getSettings'>;
+
+/** Whether the person acts for another lab than this computer's own. */
+export const AwayContext = createContext(false);
+
+/**
+ * The time zone of the lab that the person acts for, never this computer's. What this computer holds tells its own lab's;
+ * the server tells that of the lab acted for.
+ */
+export async function readLabTimeZone(api: Reads, away: boolean): Promise<string> {
+  const held = async () => (await api.counterLimits()).timeZone;
+  const onServer = async () => (await api.getSettings()).timeZone;
+  const [first, second] = away ? [onServer, held] : [held, onServer];
+  return first()
+    .catch(second)
+    .catch(() => 'UTC');
+}
+
+/** The lab's time zone for a screen; null until it is known. */
+export function useLabTimeZone(api: Reads): string | null {
+  const away = useContext(AwayContext);
+  const [timeZone, setTimeZone] = useState<string | null>(null);
+  useEffect(() => {
+    let isOpen = true;
+    readLabTimeZone(api, away).then(read => {
+      if (isOpen) setTimeZone(read);
+    });
+    return () => {
+      isOpen = false;
+    };
+  }, [api, away]);
+  return timeZone;
+}

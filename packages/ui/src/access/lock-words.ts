@@ -1,0 +1,5 @@
+import type { RefusalWords } from './refusal.ts';
+
+export const CLEARED = 'Anything you hadn’t saved was cleared.';
+
+export const PROBLEMS: RefusalWords = { INVALID_LOGIN: 'That password is not right.' };

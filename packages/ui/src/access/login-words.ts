@@ -1,0 +1,29 @@
+import type { RefusalWords } from './refusal.ts';
+
+/** How often the login looks whether this computer is offline, in ms. */
+export const POLL_MS = 5000;
+
+export type LoginStep = 'credentials' | 'pin' | 'password-change';
+
+/** The page's title at each step. */
+export const TITLES: Record<LoginStep, string> = {
+  credentials: 'Log in',
+  pin: 'Log in',
+  'password-change': 'Choose a new password',
+};
+
+export const METHODS: readonly { value: Exclude<LoginStep, 'password-change'>; label: string }[] = [
+  { value: 'credentials', label: 'Password' },
+  { value: 'pin', label: 'PIN' },
+];
+
+export const OFFLINE_NOTE = 'Offline: use the password last used on this computer.';
+export const PIN_HINT = 'A PIN works only on a computer where you have logged in before.';
+export const FORGOT = 'Forgot it? Someone who manages staff can give you a temporary password from Setup › Staff and roles.';
+export const LOG_IN_AGAIN = 'Log in again with your new password.';
+
+/** Refusals of a new password. */
+export const PASSWORD_PROBLEMS: RefusalWords = {
+  INVALID_REQUEST: 'That password was not accepted. A password needs at least 10 characters.',
+  PASSWORDS_DIFFER: 'The two passwords do not match. Enter them again.',
+};

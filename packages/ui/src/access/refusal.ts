@@ -1,0 +1,20 @@
+// Refusals in words. Every refused request arrives as an error whose message is its code; nobody is shown the code itself.
+import { ownValue } from '@orvane/domain';
+
+/** Sentences by refusal code. */
+export type RefusalWords = Readonly<Record<string, string>>;
+
+/** For a code that no table holds. */
+export const OTHER = 'That did not work. Try again.';
+
+export const codeOf = (error: unknown): string => (error instanceof Error ? error.message : '');
+
+/** The sentence of the first table that knows the refusal. */
+export function refusalText(error: unknown, ...tables: readonly RefusalWords[]): string {
+  const code = codeOf(error);
+  for (const table of tables) {
+    const words = ownValue(table, code);
+    if (words !== undefined) return words;
+  }
+  return OTHER;
+}

@@ -1,0 +1,21 @@
+import { type RefusalWords, refusalText } from './refusal.ts';
+
+/** Refusals of logins and connections, which any request can meet. */
+export const PROBLEMS: RefusalWords = {
+  INVALID_LOGIN: 'That username or password is not right. The first login on a computer must be online.',
+  NO_LAB_ACCESS: 'You have no access to this lab. Ask your administrator.',
+  TOO_MANY_ATTEMPTS: 'Too many attempts. Wait a few minutes and try again.',
+  BUSY: 'The server is busy. Try again in a moment.',
+  OFFLINE: 'Could not reach the server. Check this computer’s connection and try again.',
+  CONNECT_TO_LOG_IN: 'This login can’t be used offline right now. Connect to the internet and log in online.',
+  CLOCK_BEHIND: 'This computer’s clock looks wrong. Correct it, or connect to the internet and log in online.',
+  INVALID_PIN: 'That PIN is not right.',
+  PIN_UNAVAILABLE: 'The PIN can’t be used right now. Enter the password.',
+  PASSWORD_UNCHANGED: 'Choose a password different from the current one.',
+  INVALID_REQUEST: 'That was not accepted. Check what you entered and try again.',
+  INVALID_INPUT: 'Something entered is too long or holds characters that cannot be saved.',
+  NOT_LOGGED_IN: 'That login has ended. Start again.',
+};
+
+/** A refusal in words at the front desk and the bench: the screen's own table first, then the shared one. */
+export const problemOf = (error: unknown, specific: RefusalWords = {}): string => refusalText(error, specific, PROBLEMS);

@@ -1,0 +1,11 @@
+// The keys that the whole window hears, told by their place on the keyboard, so that other layouts press the same ones.
+
+/** A letter with Ctrl and nothing else held. */
+export const isCtrl = (event: KeyboardEvent, letter: string): boolean =>
+  event.code === `Key${letter}` && event.ctrlKey && !event.altKey && !event.shiftKey && !event.metaKey;
+
+/** An open dialog has the keys to itself. */
+export const isDialogOpen = (): boolean => document.querySelector('dialog:modal') !== null;
+
+/** Ctrl+K goes to the search of the top row from everywhere, inside other fields too. */
+export const isFindKey = (event: KeyboardEvent): boolean => isCtrl(event, 'K') && !event.repeat && !isDialogOpen();

@@ -1,0 +1,46 @@
+// Amounts as the cells of money tables show them.
+import { Amount, classes, type MoneyTint } from '@orvane/ui-kit';
+import type { ReactNode } from 'react';
+import { formatRupees } from '../invoicing/money-text.ts';
+
+export const OWED: MoneyTint = 'owed';
+
+/** Stands for nothing, in a cell or a line of figures. */
+export const Dash = () => <span className="text-muted">—</span>;
+
+/** An amount without a sign or colour of its own. */
+export const moneyCell = (paise: number): ReactNode => (paise === 0 ? <Dash /> : <Amount paise={paise} format={formatRupees} />);
+
+/** The heading of a money column: "Price · in". */
+export const toward = (header: string, tint: MoneyTint): string => `${header} · ${tint}`;
+
+/**
+ * An amount in a ledger's column of money going one way; one below zero went the other way and shows the other sign. The
+ * column's tint says the direction too, so the ink stays plain.
+ */
+export function ledgerAmount(paise: number, struck = false, sign?: '+' | '−'): ReactNode {
+  if (paise === 0) return <Dash />;
+  const shown = paise > 0 ? sign : sign === '−' ? '+' : '−';
+  return (
+    <span className={classes('font-mono whitespace-nowrap tabular-nums', struck && 'text-muted line-through')}>
+      {shown}
+      {formatRupees(Math.abs(paise))}
+    </span>
+  );
+}
+
+type MarginBand = { tint: MoneyTint | undefined; ink: string };
+
+/** By the least ratio of margin to price. */
+const MARGIN_BANDS: readonly [number, MarginBand][] = [
+  [0.75, { tint: 'in', ink: 'text-ok' }],
+  [0.5, { tint: undefined, ink: '' }],
+  [0, { tint: 'owed', ink: 'text-late' }],
+  [Number.NEGATIVE_INFINITY, { tint: 'out', ink: 'font-bold text-warn' }],
+];
+
+const bandOf = (ratio: number | null) => MARGIN_BANDS.find(([least]) => ratio !== null && ratio >= least)?.[1];
+
+/** The ground of a margin's cell; null is a test without a price. */
+export const marginTint = (ratio: number | null): MoneyTint | undefined => bandOf(ratio)?.tint;
+export const marginInk = (ratio: number | null): string => bandOf(ratio)?.ink ?? '';

@@ -1,0 +1,83 @@
+// What the counter, an invoice's money and the lab's server refuse, in words.
+import { ownValue } from '@orvane/domain';
+import type { RefusalWords } from '../access/refusal.ts';
+
+export const NO_CODE_MESSAGE = 'This computer has no invoice code yet. Ask the admin to set one under Computers.';
+
+/** At the counter: reading its setup, pricing a draft, placing the invoice. */
+export const COUNTER_PROBLEMS: RefusalWords = {
+  NO_INVOICE_CODE: NO_CODE_MESSAGE,
+  NO_INVOICING_SETUP: 'This computer has no invoicing setup yet. Wait for it to sync, then try again.',
+  NO_CATALOG: 'This computer has no tests yet. Wait for it to sync, then try again.',
+  NO_ITEMS: 'Add at least one test or package.',
+  INVALID_DISCOUNT: 'The discount is more than the invoice, or not a valid amount. Lower it.',
+  INVALID_AMOUNT: 'Enter amounts as rupees above zero, such as 350 or 420.50.',
+  PATIENT_PAYMENT_EXCEEDS_BALANCE: 'The payments add up to more than the invoice. Lower one of them.',
+  PAYMENT_MODE_NOT_FOUND: 'That payment mode is no longer in use. Choose another.',
+  PATIENT_INVOICE_DISCOUNT_REASON_NOT_FOUND: 'That discount reason is no longer in use. Choose another.',
+  PATIENT_INVOICE_CHANNEL_NOT_FOUND: 'That channel is no longer in use. Choose another.',
+  CLIENT_NOT_FOUND: 'That client is no longer under this channel. Choose another.',
+  PATIENT_INVOICE_DOCTOR_NOT_FOUND: 'That doctor is no longer in the list. Type the name instead.',
+  ITEM_NOT_FOUND: 'A test or package on this invoice is no longer sold here. Remove it and add it again.',
+  DUPLICATE_ITEM: 'A test or package is on this invoice twice. Remove one.',
+  PATIENT_NOT_FOUND: 'That patient is not on this computer. Find them again.',
+  FORBIDDEN: 'You don’t have permission to make invoices. Ask your administrator.',
+  PATIENT_PAYMENTS_FORBIDDEN:
+    'You don’t have permission to take payments. Save the invoice without a payment, or ask your administrator.',
+};
+
+/** On a placed invoice: payments, refunds and its cancellation. */
+export const PATIENT_INVOICE_PROBLEMS: RefusalWords = {
+  ...COUNTER_PROBLEMS,
+  PATIENT_PAYMENT_EXCEEDS_BALANCE: 'That is more than the balance due. Lower the amount.',
+  PATIENT_REFUND_EXCEEDS_PAID: 'That is more than has been paid, less earlier refunds. Lower the amount.',
+  PATIENT_REFUND_OVER_LIMIT: 'That is above your refund limit. An admin can refund this.',
+  PATIENT_INVOICE_CANCELLED: 'This invoice is cancelled, so no payment can be taken.',
+  ALREADY_CANCELLED: 'This invoice is already cancelled.',
+  CLIENT_PAYS: 'The client pays this invoice, so nothing is taken or refunded at the counter.',
+  REASON_REQUIRED: 'Give the reason.',
+  PATIENT_INVOICE_NOT_FOUND: 'This invoice is not on this computer. Wait for it to sync, then try again.',
+  FORBIDDEN: 'You don’t have permission to do this. Ask your administrator.',
+};
+
+/** Why the server did not store a change that this computer sent, or why this computer still holds one back. */
+export const SERVER_REFUSALS: RefusalWords = {
+  PATIENT_PAYMENT_EXCEEDS_BALANCE: 'This payment was more than the balance due when it reached the server.',
+  PATIENT_REFUND_EXCEEDS_PAID: 'This refund was more than had been paid, less earlier refunds, when it reached the server.',
+  PATIENT_REFUND_OVER_LIMIT: 'This refund was above the refund limit of the person who gave it.',
+  PATIENT_INVOICE_CANCELLED: 'The invoice had been cancelled before this reached the server.',
+  ALREADY_CANCELLED: 'Someone else had already cancelled this invoice.',
+  CLIENT_PAYS: 'The client pays this invoice, so nothing is taken or refunded at the counter.',
+  TOTALS_MISMATCH: 'The server worked out different totals for this invoice from its tests and prices.',
+  DISCOUNT_OVER_LIMIT: 'The discount was above the discount limit of the person who gave it.',
+  PATIENT_INVOICE_NUMBER_TAKEN: 'Another invoice already has this number.',
+  PATIENT_INVOICE_NUMBER_INVALID: 'This invoice number is not in the form the server expects.',
+  PATIENT_INVOICE_NOT_FOUND: 'The server does not have the invoice this belongs to.',
+  PATIENT_NOT_FOUND: 'The server does not have the patient on this invoice.',
+  CLIENT_NOT_FOUND: 'The client on this invoice is not one the server knows under its channel.',
+  PAYMENT_MODE_NOT_FOUND: 'The payment mode is not one the server knows.',
+  ACTOR_NOT_PERMITTED: 'The person who made this no longer has permission to make it.',
+  ACTOR_DEACTIVATED: 'The person who made this had been deactivated.',
+  ACTOR_UNKNOWN: 'The server does not know the person who made this.',
+  PATIENT_PAYMENTS_FORBIDDEN: 'The person who made this cannot take payments.',
+  CLIENT_PAYS_DISCOUNT: 'The client pays this invoice, so no counter discount can be given on it.',
+  CLIENT_NEEDS_CLIENT: 'The client pays this invoice, but no client was picked to send it to.',
+  DISCOUNT_STATUS_MISMATCH: 'The invoice’s discount and whether it was given or waiting for approval did not agree.',
+  INVALID_DISCOUNT: 'The discount was more than the invoice, or not a valid amount.',
+  LAB_BUSINESS_DAY_MISMATCH:
+    'The day recorded with this does not match its time in the lab’s time zone. Check this computer’s clock.',
+  REFUSED: 'The server refused this.',
+  UNIT_REFUSED: 'Not stored: another change saved with it was refused.',
+  CONFLICT_IN_UNIT: 'Not stored: another computer had changed this record first, and it was saved together with other changes.',
+  UNIT_ALREADY_STORED: 'Not stored: the save it belongs to had already reached the server without it.',
+  EVENT_NOT_PUSHABLE: 'This kind of record is made on the server, not sent from a computer.',
+  EVENT_TYPE_MISMATCH: 'This record was sent as a kind the server does not take for it.',
+  HELD_BY_UNIT: 'Waiting: held with the rest of its save.',
+  HELD_BY_REFUSED: 'Waiting: held because an earlier change to the same record was refused.',
+};
+
+/** The one place where a code may be read: a later server can give reasons that this version has no words for. */
+export function serverRefusal(code: string | null): string {
+  if (code === null) return 'The server refused this.';
+  return ownValue(SERVER_REFUSALS, code) ?? `The server refused this. Its reason: ${code}.`;
+}

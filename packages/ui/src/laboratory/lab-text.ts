@@ -1,0 +1,88 @@
+// The words of the bench and the lab's lists: a state is always said in words, never by colour alone.
+import type { Mark } from '@orvane/contracts';
+import type { LabTestStage, PatientInvoiceStatus, Sex, Turnaround } from '@orvane/domain';
+
+const STAGES: Record<LabTestStage, string> = {
+  waiting: 'Waiting for sample',
+  collected: 'Collected',
+  'in-progress': 'In progress',
+  submitted: 'Submitted',
+  released: 'Released',
+  'not-done': 'Not done',
+};
+export const stageText = (stage: LabTestStage): string => STAGES[stage];
+
+const ORDER_STAGES: Record<PatientInvoiceStatus, string> = {
+  'awaiting-collection': 'Waiting for sample',
+  'in-the-lab': 'In the lab',
+  'partly-ready': 'Partly ready',
+  ready: 'Ready',
+  'handed-over': 'Handed over',
+  'partly-handed-over': 'Partly handed over',
+  cancelled: 'Cancelled',
+};
+/** How far the lab is with an invoice. */
+export const orderStageText = (status: PatientInvoiceStatus): string => ORDER_STAGES[status];
+
+const MARKS: Record<Mark, string> = {
+  high: 'High',
+  low: 'Low',
+  abnormal: 'Abnormal',
+  'no-check': 'No check ran',
+  normal: '',
+};
+export const markText = (mark: Mark | null | undefined): string => (mark ? MARKS[mark] : '');
+
+const wholeMinutes = (minutes: number) => Math.max(1, Math.round(minutes));
+
+/** A span of any sign, as in 45 min, 2 h and 2 h 5 min. */
+export function minutesText(minutes: number): string {
+  const whole = wholeMinutes(Math.abs(minutes));
+  if (whole < 60) return `${whole} min`;
+  return whole % 60 === 0 ? `${whole / 60} h` : `${Math.floor(whole / 60)} h ${whole % 60} min`;
+}
+
+/** A test's turnaround clock; nothing without a target or before the clock runs. */
+export function sloText({ status, minutesLeft }: { status: Turnaround['status']; minutesLeft: number | null }): string {
+  if (status === 'none') return '';
+  const span = minutesLeft === null ? null : minutesText(minutesLeft);
+  if (status === 'breached') return span ? `Late by ${span}` : 'Late';
+  const state = status === 'on-track' ? 'On track' : 'At risk';
+  return span ? `${state}, ${span} left` : state;
+}
+
+const HOUR = 60;
+const DAY = 24 * HOUR;
+
+/** How late something is, in full: "1 h 35 min late". */
+export function lateText(minutes: number): string {
+  const whole = wholeMinutes(minutes);
+  if (whole < HOUR) return `${whole} min late`;
+  if (whole < DAY) return `${Math.floor(whole / HOUR)} h ${whole % HOUR} min late`;
+  const days = Math.floor(whole / DAY);
+  return `${days} ${days === 1 ? 'day' : 'days'} late`;
+}
+
+/** The same for a pill: "1h late". */
+export function lateShort(minutes: number): string {
+  const whole = wholeMinutes(minutes);
+  if (whole < HOUR) return `${whole}m late`;
+  return whole < DAY ? `${Math.floor(whole / HOUR)}h late` : `${Math.floor(whole / DAY)}d late`;
+}
+
+const RANGES_OF: [Sex, RegExp][] = [
+  ['male', /^(male|men)\b/i],
+  ['female', /^(female|women)\b/i],
+];
+
+/** The patient's own part of a reference text that is nothing but one range for each sex; any other text stays whole. */
+export function referenceFor(text: string, sex: Sex | null): string {
+  if (sex !== 'male' && sex !== 'female') return text;
+  const parts = text
+    .split(/[,;\r\n]/)
+    .map(part => part.trim())
+    .filter(part => part !== '');
+  const sexes = parts.map(part => RANGES_OF.find(([, begins]) => begins.test(part))?.[0]);
+  if (parts.length < 2 || sexes.includes(undefined)) return text;
+  return parts.filter((_, index) => sexes[index] === sex).join(', ') || text;
+}

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { placeholderText, whoText } from '../access/top-search-words.ts';
+import { birthText } from './patient-text.ts';
+import { searchText } from './search-text.ts';
+
+test.each([
+  [{ year: 1984, month: null, day: null }, '1984'],
+  [{ year: 2026, month: 3, day: null }, 'Mar 2026'],
+  [{ year: 2026, month: 10, day: 31 }, '31 Oct 2026'],
+  [{ year: 2026, month: 13, day: 1 }, '1 13 2026'],
+])('a birth of %o reads "%s"', (birth, text) => {
+  expect(birthText(birth)).toBe(text);
+});
+
+test.each([
+  [{ sex: 'female', age: { value: 34, unit: 'years' } }, 'F 34'],
+  [{ sex: 'male', age: { value: 8, unit: 'months' } }, 'M 8 months'],
+  [{ sex: 'other', age: { value: 1, unit: 'days' } }, 'O 1 day'],
+] as const)('%o is "%s" in the search', (patient, text) => {
+  expect(whoText(patient)).toBe(text);
+});
+
+test('a phone is searched as its digits, a name as typed', () => {
+  expect([' 98470 12-345 ', 'K 2', ' - ', ''].map(searchText)).toEqual(['9847012345', 'K 2', '', '']);
+});
+
+test('the search names what the person may look for', () => {
+  expect([placeholderText(true, true), placeholderText(false, true), placeholderText(false, false)]).toEqual([
+    'Ctrl+K  Search patients, invoices or screens',
+    'Ctrl+K  Search invoices or screens',
+    'Ctrl+K  Search screens',
+  ]);
+});

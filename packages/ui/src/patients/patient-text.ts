@@ -1,0 +1,21 @@
+// A patient's sex, age and birth, worded the same on every screen.
+import type { Age, Birth, Sex } from '@orvane/domain';
+import { SHORT_MONTH_NAMES } from '@orvane/templates/page';
+import { count } from '../access/count.ts';
+
+export const SEX_OPTIONS: readonly { value: Sex; label: string }[] = [
+  { value: 'female', label: 'Female' },
+  { value: 'male', label: 'Male' },
+  { value: 'other', label: 'Other' },
+];
+
+export const sexLabel = (sex: string): string => SEX_OPTIONS.find(({ value }) => value === sex)?.label ?? sex;
+
+/** As in 1 year and 8 months. */
+export const ageLabel = ({ value, unit }: Age): string => count(value, unit.slice(0, -1), unit);
+
+/** As far as it is known: 1984, Mar 2026 or 31 Oct 2026. */
+export function birthText({ year, month, day }: Birth): string {
+  if (month === null) return String(year);
+  return [day, SHORT_MONTH_NAMES[month - 1] ?? month, year].filter(part => part !== null).join(' ');
+}

@@ -1,0 +1,101 @@
+// Whether this computer and the lab's server are in step, in words.
+import type { SyncStatus } from '@orvane/application';
+import { ownValue } from '@orvane/domain';
+import { count } from '../access/count.ts';
+import { serverRefusal } from '../invoicing/invoicing-problems.ts';
+
+/** The reasons of changes that only wait behind another. */
+export const HELD: readonly string[] = ['HELD_BY_UNIT', 'HELD_BY_REFUSED'];
+
+/** Codes that the banner says in plain words already. */
+export const STATED_IN_WORDS: readonly string[] = ['OFFLINE', 'UPGRADE_REQUIRED', 'LAB_COMPUTER_BLOCKED', 'LAB_COMPUTER_RETIRED'];
+
+export const REFUSED_COMPUTER: Readonly<Record<string, string>> = {
+  LAB_COMPUTER_RETIRED: 'This computer was retired. To use it again, activate it with a new code.',
+};
+export const BLOCKED = 'This computer is not allowed to sync. Ask your administrator. Your data is safe here.';
+/** The change is kept here, and goes once the application is updated. */
+export const TURNED_AWAY = 'This computer needs an update or support';
+
+/** The look of a problem's sentence. */
+export const PROBLEM = 'font-bold text-warn';
+
+/** The time of the last sync proves nothing by itself: it is remembered from before this start. */
+export const passFinished = ({ lastError, online, lastSyncedAt }: SyncStatus): boolean =>
+  lastError !== null || (online && lastSyncedAt !== null);
+
+const isTurnedAway = ({ turnedAway }: SyncStatus) => turnedAway.some(({ reason }) => !HELD.includes(reason));
+const unstatedError = ({ lastError }: SyncStatus) =>
+  lastError !== null && !STATED_IN_WORDS.includes(lastError) ? lastError : null;
+
+/** Changes on their way alone never turn the lamp amber. */
+export function lampTone(status: SyncStatus | null, unreadable: boolean): 'warn' | 'idle' | 'ok' {
+  if (unreadable) return 'warn';
+  if (!status) return 'idle';
+  const { upgradeRequired, blocked, conflicts, refused, lastError } = status;
+  if (upgradeRequired || blocked || conflicts > 0 || refused > 0 || lastError !== null) return 'warn';
+  return passFinished(status) ? 'ok' : 'idle';
+}
+
+export interface SyncWords {
+  /** "Online · synced" */
+  short: string;
+  summary: string;
+  notSent: string | null;
+  toReview: string | null;
+  problems: string[];
+  waiting: string[];
+  lastSynced: string | null;
+}
+
+export function wordsFor(status: SyncStatus): SyncWords {
+  const { pending, conflicts, refused, online, lastError } = status;
+  const finished = passFinished(status);
+  const where = finished ? (online ? 'Online' : 'Offline') : 'Checking sync…';
+  const step = changesStep(pending, finished && lastError === null);
+  return {
+    short: step ? `${where} · ${step.short}` : where,
+    summary: step ? `${where} · ${step.summary}` : where,
+    notSent: refused > 0 ? `${count(refused, 'change', 'changes')} not sent` : null,
+    toReview: conflicts > 0 ? `${count(conflicts, 'conflict', 'conflicts')} to review` : null,
+    problems: problemsOf(status),
+    waiting: turnedAwayLines(status),
+    lastSynced: lastSyncedText(status),
+  };
+}
+
+function changesStep(pending: number, inStep: boolean) {
+  if (pending > 0) return { short: `${pending} waiting`, summary: `${count(pending, 'change', 'changes')} not synced` };
+  return inStep ? { short: 'synced', summary: 'All changes synced' } : null;
+}
+
+function problemsOf(status: SyncStatus): string[] {
+  const { upgradeRequired, blocked, lastError } = status;
+  const error = unstatedError(status);
+  return [
+    upgradeRequired && 'Update required: this app must be updated to keep syncing. Your data is safe here.',
+    blocked && (ownValue(REFUSED_COMPUTER, lastError ?? '') ?? BLOCKED),
+    isTurnedAway(status) && TURNED_AWAY,
+    error !== null && `Sync problem: ${error}`,
+  ].filter(problem => problem !== false);
+}
+
+/** One line for each reason among the changes that wait. */
+export const turnedAwayLines = ({ turnedAway }: Pick<SyncStatus, 'turnedAway'>): string[] =>
+  turnedAway.map(({ reason, count: changes }) => {
+    const many = changes > 1 ? ` (${changes})` : '';
+    return `${HELD.includes(reason) ? 'Held' : 'Not sent'}${many}: ${serverRefusal(reason)}`;
+  });
+
+function lastSyncedText({ lastSyncedAt, lastError }: SyncStatus): string | null {
+  if (lastSyncedAt !== null) return `Last synced: ${new Date(lastSyncedAt).toLocaleString()}`;
+  return lastError === null ? null : 'Last synced: never';
+}
+
+/** What needs someone to act, in two or three words. */
+export function alarmFor(status: SyncStatus): string | null {
+  if (status.upgradeRequired) return 'Update needed';
+  if (status.blocked) return status.lastError === 'LAB_COMPUTER_RETIRED' ? 'Computer retired' : 'Can’t sync';
+  if (isTurnedAway(status)) return 'Needs support';
+  return unstatedError(status) === null ? null : 'Sync problem';
+}

@@ -1,0 +1,96 @@
+import type { ConflictItem, SyncStatus } from '@orvane/application';
+import { expect, test } from 'vitest';
+import { notSentLines } from './not-sent.ts';
+import { alarmFor, lampTone, wordsFor } from './sync-status-words.ts';
+
+const IN_STEP: SyncStatus = {
+  pending: 0,
+  conflicts: 0,
+  refused: 0,
+  turnedAway: [],
+  online: true,
+  upgradeRequired: false,
+  blocked: false,
+  lastError: null,
+  lastSyncedAt: '2026-11-08T04:30:00Z',
+  firstSync: null,
+};
+
+test.each<[string, Partial<SyncStatus>, string, string, string | null, string[]]>([
+  ['in step', {}, 'ok', 'Online · synced', null, []],
+  ['three on their way', { pending: 3 }, 'ok', 'Online · 3 waiting', null, []],
+  // The last sync is remembered from before this start.
+  ['not asked yet', { online: false }, 'idle', 'Checking sync…', null, []],
+  ['offline', { online: false, lastError: 'OFFLINE', pending: 1 }, 'warn', 'Offline · 1 waiting', null, []],
+  ['a fault', { lastError: 'SERVER_ERROR' }, 'warn', 'Online', 'Sync problem', ['Sync problem: SERVER_ERROR']],
+  [
+    'retired',
+    { blocked: true, lastError: 'LAB_COMPUTER_RETIRED' },
+    'warn',
+    'Online',
+    'Computer retired',
+    ['This computer was retired. To use it again, activate it with a new code.'],
+  ],
+  [
+    'one turned away',
+    { refused: 1, turnedAway: [{ reason: 'SOMETHING_NEW', count: 1 }] },
+    'warn',
+    'Online · synced',
+    'Needs support',
+    ['This computer needs an update or support'],
+  ],
+  ['one held', { refused: 1, turnedAway: [{ reason: 'HELD_BY_UNIT', count: 1 }] }, 'warn', 'Online · synced', null, []],
+])('%s', (_, change, tone, short, alarm, problems) => {
+  const status = { ...IN_STEP, ...change };
+  const words = wordsFor(status);
+  expect([lampTone(status, false), words.short, alarmFor(status), words.problems]).toEqual([tone, short, alarm, problems]);
+});
+
+test('each reason among the changes that wait has a line with its count', () => {
+  const turnedAway = [
+    { reason: 'HELD_BY_UNIT', count: 1 },
+    { reason: 'REFUSED', count: 3 },
+  ];
+  expect(wordsFor({ ...IN_STEP, refused: 4, turnedAway })).toMatchObject({
+    notSent: '4 changes not sent',
+    waiting: ['Held: Waiting: held with the rest of its save.', 'Not sent (3): The server refused this.'],
+  });
+});
+
+test('every change not sent is named with the reason, but a conflict is settled elsewhere', () => {
+  const item = { id: 'a', kind: 'refused', author: 'Asha', occurredAt: '2026-11-08T04:30:00Z' } as const;
+  const patient = {
+    patientName: 'Ravi Menon',
+    mine: { name: 'Ravi Menon', sex: 'male', birth: { year: 1984, month: null, day: null }, phone: null, address: null },
+    current: null,
+    reason: null,
+    waiting: false,
+    isRegistration: false,
+    syncing: false,
+    laterChanges: 0,
+  } as const;
+  const lab = { labTestId: null, results: null, remark: null };
+  const items: ConflictItem[] = [
+    {
+      ...item,
+      invoicing: {
+        refused: 'patient-payment',
+        patientInvoiceNumber: null,
+        amountPaise: 5000,
+        reasonCode: 'PATIENT_PAYMENT_EXCEEDS_BALANCE',
+      },
+    },
+    { ...item, lab: { ...lab, refused: 'LabTestReleased', patientInvoiceNumber: 'R1-7', reasonCode: 'HELD_BY_UNIT' } },
+    { ...item, finance: { refused: 'toString', amountPaise: null, labBusinessDay: null, reasonCode: null } },
+    { ...item, finance: { refused: 'cash-drawer-count', amountPaise: 5000, labBusinessDay: '2026-11-08', reasonCode: null } },
+    { ...item, ...patient },
+    { ...item, ...patient, kind: 'conflict' },
+  ];
+  expect(notSentLines(items)).toEqual([
+    'Payment on an invoice not on this computer — turned away: This payment was more than the balance due when it reached the server.',
+    'Release on R1-7 — held with the rest of its save',
+    'Finance record — turned away: The server refused this.',
+    'Cash count ₹50, 2026-11-08 — turned away: The server refused this.',
+    'Patient change for Ravi Menon — turned away: The server refused this.',
+  ]);
+});
