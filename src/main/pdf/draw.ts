@@ -10,7 +10,12 @@ import { type PictureBytes, Pictures } from './pictures.ts';
 
 const RULE_WIDTH = 0.5;
 
-export async function drawPdf(pages: readonly LaidOutPage[], assets: PictureBytes, files: FontFiles): Promise<Uint8Array> {
+export async function drawPdf(
+  pages: readonly LaidOutPage[],
+  assets: PictureBytes,
+  files: FontFiles,
+  title = 'Orvane',
+): Promise<Uint8Array> {
   const breaks = new Breaks();
   // Laying the pages out may have taken long already.
   await breaks.take();
@@ -21,7 +26,7 @@ export async function drawPdf(pages: readonly LaidOutPage[], assets: PictureByte
     autoFirstPage: false,
     // The first version with opacity.
     pdfVersion: '1.4',
-    info: { Title: 'Orvane', Producer: 'Orvane' },
+    info: { Title: title, Producer: 'Orvane' },
   });
   const pictures = new Pictures(doc, assets);
   for (const { letterhead = [], boxes } of pages) {

@@ -119,6 +119,17 @@ describe('a print', () => {
     expect(readdirSync(dir)).toHaveLength(1);
   });
 
+  it.each([
+    ['R1-007 report 14.32', ['R1-007 report 14.32 (2).pdf', 'R1-007 report 14.32.pdf']],
+    ['../../R1/007', ['....R1007 (2).pdf', '....R1007.pdf']],
+  ])('of %j goes by that name, also beside another of the same minute', async (name, files) => {
+    const { printer, dialogOf } = setUp();
+    const prints = [printer.print(PDF, name), printer.print(PDF, name)];
+    expect(readdirSync(dir).sort()).toEqual(files);
+    for (const index of [0, 1]) (await dialogOf(index)).dialog.resolve({ success: true });
+    expect(await Promise.all(prints)).toEqual(['printed', 'printed']);
+  });
+
   it('that nobody answers is given up', async () => {
     vi.useFakeTimers();
     const { printer, windows } = setUp();

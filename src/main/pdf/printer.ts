@@ -4,6 +4,7 @@ import { randomUUID } from 'node:crypto';
 import { rmSync } from 'node:fs';
 import { pathToFileURL } from 'node:url';
 import { DomainError } from '@orvane/domain';
+import { fileNameStem } from '@orvane/templates';
 import type { PrintOutcome } from '../../shared/index.ts';
 import type { Desktop, PrintAnswer, PrintSession, PrintWindow } from '../../shell/index.ts';
 import { putDocument } from './document-folders.ts';
@@ -24,7 +25,8 @@ export interface PdfPrinterDeps {
 }
 
 export interface PdfPrinter {
-  print(pdf: Uint8Array): Promise<PrintOutcome>;
+  /** `name` is what its window and the system's viewer call the print. */
+  print(pdf: Uint8Array, name?: string): Promise<PrintOutcome>;
   /** Stops every print that still waits for its dialog. */
   cancelAll(): void;
 }
@@ -76,8 +78,9 @@ export function createPdfPrinter(deps: PdfPrinterDeps): PdfPrinter {
 
   return {
     // Nothing waits before the print can be stopped: one that starts while the application closes must not outlast it.
-    async print(pdf) {
-      const file = putDocument(dir, `${randomUUID()}.pdf`, pdf, now());
+    async print(pdf, name = '') {
+      const stem = fileNameStem(name, { signs: '-.', max: 76, fallback: randomUUID() });
+      const file = putDocument(dir, `${stem}.pdf`, pdf, now());
       const ending = await printInWindow(pathToFileURL(file).href);
       if (typeof ending === 'object') return openInViewer(file, ending.problem);
       discard(file);

@@ -14,6 +14,15 @@ test('the check passes with every font in place', async () => {
 });
 
 test.each([
+  [undefined, 'Orvane'],
+  ['R1-007 report 14.32', 'R1-007 report 14.32'],
+])('a PDF asked for as %j is titled %j', async (asked, title) => {
+  const pdf = Buffer.from(await createRenderer(FONTS).draw([{ boxes: [] }], () => undefined, asked)).toString('latin1');
+  const [, object] = /\/Title (\d+) 0 R/.exec(pdf) ?? [];
+  expect(pdf).toContain(`\n${object} 0 obj\n(${title})`);
+});
+
+test.each([
   ['missing', () => rmSync(malayalamBold, { force: true })],
   ['damaged', () => writeFileSync(malayalamBold, 'no font')],
 ])('with a font file %s only making PDFs refuses, until the file is back', async (_, spoil) => {

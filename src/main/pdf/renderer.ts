@@ -12,7 +12,8 @@ import type { PictureBytes } from './pictures.ts';
 export interface Renderer {
   readonly measure: TextMeasure;
   readonly letterheadMeasure: LetterheadMeasure;
-  draw(pages: readonly LaidOutPage[], assets: PictureBytes): Promise<Uint8Array>;
+  /** The title tells documents apart that stand open together. */
+  draw(pages: readonly LaidOutPage[], assets: PictureBytes, title?: string): Promise<Uint8Array>;
   /** Draws a small page that touches every font and a picture. */
   selfCheck(): Promise<void>;
 }
@@ -47,10 +48,10 @@ export function createRenderer(files: FontFiles): Renderer {
     for (const face of LETTERHEAD_FACES) made.textWidth(LETTERHEAD_CHECK_TEXT, fontOf(face), 9);
     return made;
   });
-  async function draw(pages: readonly LaidOutPage[], assets: PictureBytes): Promise<Uint8Array> {
+  async function draw(pages: readonly LaidOutPage[], assets: PictureBytes, title?: string): Promise<Uint8Array> {
     measure();
     try {
-      return await drawPdf(pages, assets, files);
+      return await drawPdf(pages, assets, files, title);
     } catch (error) {
       throw unavailable(error);
     }
