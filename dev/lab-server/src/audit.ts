@@ -10,6 +10,7 @@ import {
   type LocalAuditLogEvent,
   parseLocalAuditLogEvent,
 } from '@orvane/contracts';
+import { hasPermission, isObject, seesTestCosts } from '@orvane/domain';
 import type { Lab, LabChange } from './lab.ts';
 import type { Person } from './people.ts';
 import type { LabComputer } from './setup.ts';
@@ -51,15 +52,16 @@ export function differences(before: object | null, after: object): Pick<AuditNot
   return { before: only(was), after: only(is) };
 }
 
-export function notedEntry(lab: Lab, person: Person, computer: LabComputer | null, note: AuditNote): LabChange {
+/** Nobody is the actor of what a computer does before anyone has logged in. */
+export function notedEntry(lab: Lab, person: Person | null, computer: LabComputer, note: AuditNote): LabChange {
   const at = lab.now();
   const entry: AuditEntry = {
     id: randomUUID(),
     action: note.action,
-    actorId: person.id,
-    actorName: person.name,
-    labComputerId: computer?.id ?? null,
-    labComputerName: computer?.name ?? null,
+    actorId: person?.id ?? null,
+    actorName: person?.name ?? null,
+    labComputerId: computer.id,
+    labComputerName: computer.name,
     targetType: targetTypeOf(note.action),
     targetId: note.targetId,
     before: note.before ?? null,
@@ -109,8 +111,8 @@ export function takeAuditEvents(lab: Lab, computer: LabComputer, events: unknown
   return { results };
 }
 
-/** Newest first; the cursor is the number of entries that later pages still hold. */
-export function auditPage(audit: readonly AuditEntry[], query: AuditQuery): AuditPage {
+/** Newest first, as the reader may see it; the cursor is the number of entries that later pages still hold. */
+export function auditPage(audit: readonly AuditEntry[], query: AuditQuery, permissions: readonly string[]): AuditPage {
   const wanted = (entry: AuditEntry): boolean =>
     (!query.from || Date.parse(entry.receivedAt) >= Date.parse(query.from)) &&
     (!query.to || Date.parse(entry.receivedAt) <= Date.parse(query.to)) &&
@@ -120,10 +122,25 @@ export function auditPage(audit: readonly AuditEntry[], query: AuditQuery): Audi
     (!query.targetId || entry.targetId === query.targetId) &&
     (!query.about || entry.targetId === query.about);
   const entries: AuditEntry[] = [];
-  let place = query.cursor ? Number(query.cursor) : audit.length;
-  for (; place > 0 && entries.length < query.limit; place--) {
+  for (let place = query.cursor ? Number(query.cursor) : audit.length; place > 0; place--) {
     const entry = audit[place - 1];
-    if (entry && wanted(entry)) entries.push(entry);
+    if (!entry || !wanted(entry)) continue;
+    if (entries.length === query.limit) return { entries, nextCursor: String(place) };
+    entries.push(asSeenBy(permissions, entry));
   }
-  return { entries, nextCursor: place > 0 ? String(place) : null };
+  return { entries, nextCursor: null };
 }
+
+const PRICE = 'purchasePricePaise';
+
+function asSeenBy(permissions: readonly string[], entry: AuditEntry): AuditEntry {
+  const withheld =
+    (entry.targetType === 'patient' && !hasPermission(permissions, 'patients.read')) ||
+    (entry.action === 'test-source-rate.added' && !seesTestCosts(permissions));
+  if (withheld) return { ...entry, before: null, after: null, valuesWithheld: true };
+  if (entry.targetType !== 'equipment' || seesTestCosts(permissions)) return entry;
+  return { ...entry, before: withoutPrice(entry.before), after: withoutPrice(entry.after) };
+}
+
+const withoutPrice = (fields: unknown): unknown =>
+  isObject(fields) ? Object.fromEntries(Object.entries(fields).filter(([field]) => field !== PRICE)) : fields;

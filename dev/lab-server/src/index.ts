@@ -3,11 +3,15 @@ import type { AddressInfo } from 'node:net';
 import { type ServerType, serve } from '@hono/node-server';
 import { Hono } from 'hono';
 import { Company, type FirstSetup } from './company.ts';
+import { companyRoutes } from './company-labs/routes.ts';
 import type { Lab } from './lab.ts';
+import { labComputerRoutes } from './lab-computers/routes.ts';
 import { loginRoutes, personRoutes } from './person-routes.ts';
 import { Refusal } from './refusal.ts';
 import { type Route, serveRoutes } from './routes.ts';
 import { settingsRoutes } from './settings/routes.ts';
+import { roleRoutes } from './staff/roles.ts';
+import { staffRoutes } from './staff/staff.ts';
 import { syncRoutes } from './sync-routes.ts';
 import { Traffic } from './traffic.ts';
 
@@ -17,7 +21,14 @@ export type * from './people.ts';
 export type * from './setup.ts';
 
 /** What people ask for, by section. */
-const ROUTES: readonly Route[] = [...personRoutes, ...settingsRoutes];
+const ROUTES: readonly Route[] = [
+  ...personRoutes,
+  ...settingsRoutes,
+  ...staffRoutes,
+  ...roleRoutes,
+  ...labComputerRoutes,
+  ...companyRoutes,
+];
 
 export interface LabServerOptions {
   /** Where the company is kept; null keeps it in memory. */

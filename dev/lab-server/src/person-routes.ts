@@ -55,7 +55,9 @@ export function loginRoutes(company: Company): Hono {
 export const personRoutes: Route[] = [
   post('/auth/lab', ANYONE, labPickRequestSchema, (ask, { labId }) => pickLab(ask, labId)),
   post('/sync/conflicts/:id/resolve', ANYONE, resolveConflictRequestSchema, resolve),
-  get('/audit-log', ['audit-log.view'], auditQuerySchema, ({ lab }, query) => auditPage(lab.audit, query)),
+  get('/audit-log', ['audit-log.view'], auditQuerySchema, ({ lab, permissions }, query) =>
+    auditPage(lab.audit, query, permissions),
+  ),
 ];
 
 function activate(company: Company, { code, name }: { code: string; name: string }): ActivateResponse {
@@ -75,10 +77,13 @@ function activate(company: Company, { code, name }: { code: string; name: string
     blockedAt: null,
     retiredAt: null,
   };
-  lab.change({
+  const parts = {
     activationCodes: lab.setup.activationCodes.filter(one => one !== found),
     computers: [...lab.setup.computers, computer],
-  });
+  };
+  lab.change(parts, [
+    notedEntry(lab, null, computer, { action: 'lab-computer.activated', targetId: computer.id, after: { name } }),
+  ]);
   return { labComputerId: computer.id, labComputerToken: token, labId: lab.id, labName: lab.setup.lab.name };
 }
 

@@ -27,3 +27,6 @@ export const newToken = (): string => randomBytes(32).toString('base64url');
 
 /** Tokens are long and random, so a plain digest keeps them. */
 export const tokenHash = (token: string): string => createHash('sha256').update(token).digest('base64url');
+
+/** A first password, which its owner changes at once. */
+export const newPassword = (): string => randomBytes(9).toString('base64url');

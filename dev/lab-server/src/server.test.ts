@@ -111,7 +111,8 @@ describe('the lab server', () => {
       (await ask(server, 'POST', `/sync/conflicts/${id}/resolve`, session, { resolution: 'kept-current' })).body.status;
     const answers = [await resolve(stale.id), await resolve(stale.id), await resolve(randomUUID())];
     expect(answers).toEqual(['resolved', 'resolved', 'nothing-logged']);
-    expect(server.lab.audit).toMatchObject([{ action: 'conflict.discarded', actorId: MEERA, targetId: registered.aggregateId }]);
+    const ended = server.lab.audit.filter(({ targetId }) => targetId === registered.aggregateId);
+    expect(ended).toMatchObject([{ action: 'conflict.discarded', actorId: MEERA, targetType: 'patient' }]);
   });
 
   test('refuses what no record can hold, and lets work wait for what it builds on', async () => {

@@ -15,6 +15,7 @@ export type Administrator = { [Name in keyof HttpAdminServer]: WithoutToken<Http
 
 export interface Desk {
   labComputerId: string;
+  labComputerToken: string;
   /** Logs in and answers the client for that person. */
   as: (username: string, password?: string) => Promise<Administrator>;
   /** Any request, for what the client would never send. */
@@ -46,5 +47,5 @@ export async function openDesk(
     const members = Object.entries(client).map(([member, call]) => [member, (...input: unknown[]) => call(token, ...input)]);
     return Object.fromEntries(members);
   };
-  return { labComputerId, as, ask, login };
+  return { labComputerId, labComputerToken, as, ask, login };
 }

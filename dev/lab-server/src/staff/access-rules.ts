@@ -1,0 +1,37 @@
+// What keeps a lab's access in order: nobody gives what they lack, and somebody can always manage the staff.
+import type { StaffRoleSummary } from '@orvane/contracts';
+import { membership, type Person } from '../people.ts';
+import { conflict, known } from '../refusal.ts';
+import type { LabView } from '../setup.ts';
+
+export const MANAGES_STAFF = 'staff.manage';
+export const MANAGES_ROLES = 'staff-roles.manage';
+
+/** What `after` holds and `before` does not. */
+export const added = (before: readonly string[], after: readonly string[]): string[] =>
+  after.filter(one => !before.includes(one));
+
+export function checkGrant(own: readonly string[], given: readonly string[]): void {
+  if (added(own, given).length > 0) throw conflict('CANNOT_GRANT_PERMISSION');
+}
+
+/** The permissions that roles give; one that the lab does not have is no role to give. */
+export const permissionsOfRoles = (roles: readonly StaffRoleSummary[], ids: readonly string[]): string[] =>
+  ids.flatMap(id => known(roles, id).permissions);
+
+interface Access {
+  people: readonly Person[];
+  roles: readonly StaffRoleSummary[];
+}
+
+export const accessOf = ({ setup, company }: LabView): Access => ({ people: company.people, roles: setup.roles });
+
+/** Refuses a change that takes away the last active person whose roles let them manage staff. */
+export function checkSomeoneManagesStaff(labId: string, before: Access, after: Access): void {
+  if (someoneManagesStaff(labId, before) && !someoneManagesStaff(labId, after)) throw conflict('LAST_ADMIN');
+}
+
+function someoneManagesStaff(labId: string, { people, roles }: Access): boolean {
+  const giving = roles.filter(({ permissions }) => permissions.includes(MANAGES_STAFF)).map(({ id }) => id);
+  return people.some(person => !person.deactivatedAt && membership(person, labId)?.staffRoleIds.some(id => giving.includes(id)));
+}
