@@ -1,6 +1,6 @@
 // Whether a long list keeps the keyboard waiting: the same keys in a table of many rows and in one of few.
 import { chromium, type Page } from 'playwright-core';
-import { startKit } from '../../packages/ui-kit/test/browser.ts';
+import { startPages } from '../../packages/ui-kit/test/browser.ts';
 import type { Row } from './row.ts';
 
 const MANY = 5000;
@@ -37,11 +37,11 @@ export const rows: Row[] = [
     name: `A key pressed in a table of ${MANY} rows against one of ${FEW}`,
     aim: 1.5,
     async prepare() {
-      const kit = await startKit();
-      const browser = await chromium.connect(kit.browser);
+      const served = await startPages();
+      const browser = await chromium.connect(served.browser);
       const open = async (count: number) => {
         const page = await browser.newPage({ viewport: { width: 1280, height: 800 } });
-        await page.goto(`${kit.kitPage}?rows=${count}#tables`);
+        await page.goto(`${served.pages}ui-kit/page/?rows=${count}#tables`);
         await page.getByRole('button', { name: 'Note a patient' }).click();
         return page;
       };
@@ -51,7 +51,7 @@ export const rows: Row[] = [
         floor: () => pressKeys(few),
         close: async () => {
           await browser.close();
-          await kit.close();
+          await served.close();
         },
       };
     },

@@ -1,4 +1,5 @@
-// One browser and one server for all tests that drive the kit's page.
+// One browser and one server for all tests that drive the kit's page or a scene of the screens.
+import { globSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { extname } from 'node:path';
@@ -10,7 +11,7 @@ import { findBrowser } from '../../../src/shell/browser.ts';
 
 declare module 'vitest' {
   export interface ProvidedContext {
-    kitPage: string;
+    pages: string;
     browser: string;
   }
 }
@@ -22,18 +23,20 @@ const TYPES: Record<string, string> = {
   '.woff2': 'font/woff2',
 };
 
-/** Builds the page, kept in memory, so that a window opens on it as quickly as on the application's own. */
-async function servePage() {
-  const root = fileURLToPath(new URL('../page', import.meta.url));
+const PACKAGES = fileURLToPath(new URL('../..', import.meta.url));
+
+/** Builds the kit's page and the screens', kept in memory, so that a window opens on them as quickly as on the application's own. */
+async function servePages() {
   const built = (await build({
-    configFile: `${root}/vite.config.ts`,
+    configFile: `${PACKAGES}/ui-kit/page/vite.config.ts`,
+    root: PACKAGES,
     logLevel: 'error',
-    build: { write: false, minify: false, rolldownOptions: { input: [`${root}/index.html`, `${root}/test/leave-guard.html`] } },
+    build: { write: false, minify: false, rolldownOptions: { input: globSync(`${PACKAGES}/*/page/*.html`) } },
   })) as Rolldown.RolldownOutput;
   const files = new Map(built.output.map(file => [`/${file.fileName}`, file.type === 'chunk' ? file.code : file.source]));
   const server = createServer((request, response) => {
-    const path = new URL(request.url ?? '/', 'http://kit').pathname;
-    const name = path === '/' ? '/index.html' : path;
+    const path = new URL(request.url ?? '/', 'http://pages').pathname;
+    const name = path.endsWith('/') ? `${path}index.html` : path;
     const file = files.get(name);
     response.writeHead(file === undefined ? 404 : 200, { 'content-type': TYPES[extname(name)] ?? 'application/octet-stream' });
     response.end(file);
@@ -42,14 +45,14 @@ async function servePage() {
   return { server, url: `http://127.0.0.1:${(server.address() as AddressInfo).port}/` };
 }
 
-/** Starts the page and the browser, and gives back their addresses and a way to end both. */
-export async function startKit(): Promise<{ kitPage: string; browser: string; close: () => Promise<void> }> {
+/** Starts the pages and the browser, and gives back their addresses and a way to end both. */
+export async function startPages(): Promise<{ pages: string; browser: string; close: () => Promise<void> }> {
   const executablePath = findBrowser();
-  if (!executablePath) throw new Error('The kit is tried in Chromium, Chrome or Edge, and this computer has none of them.');
+  if (!executablePath) throw new Error('The screens are tried in Chromium, Chrome or Edge, and this computer has none of them.');
   const args = process.getuid?.() === 0 ? ['--no-sandbox'] : [];
-  const [{ server, url }, browser] = await Promise.all([servePage(), chromium.launchServer({ executablePath, args })]);
+  const [{ server, url }, browser] = await Promise.all([servePages(), chromium.launchServer({ executablePath, args })]);
   return {
-    kitPage: url,
+    pages: url,
     browser: browser.wsEndpoint(),
     close: async () => {
       await browser.close();
@@ -59,8 +62,8 @@ export async function startKit(): Promise<{ kitPage: string; browser: string; cl
 }
 
 export default async function setUp(project: TestProject) {
-  const kit = await startKit();
-  project.provide('kitPage', kit.kitPage);
-  project.provide('browser', kit.browser);
-  return kit.close;
+  const { pages, browser, close } = await startPages();
+  project.provide('pages', pages);
+  project.provide('browser', browser);
+  return close;
 }

@@ -1,7 +1,9 @@
 import { Loading, useAppliedTheme } from '@orvane/ui-kit';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import type { Bridge, StartupStatus } from '../../../src/shared/index.ts';
-import { BrandMark, CENTRED, CentredCard, ThisComputerContext } from './access/index.ts';
+import { BrandMark } from './access/brand-mark.tsx';
+import { CENTRED, CentredCard } from './access/centred-card.tsx';
+import { ThisComputerContext } from './access/this-computer.ts';
 import { StartUpCard } from './start-up-cards.tsx';
 
 /** The window's root: asks how the start went and shows the lab's screens only when all is ready. */

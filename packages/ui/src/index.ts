@@ -1,2 +1,1 @@
-export * from './access/index.ts';
-export * from './app.tsx';
+export { App } from './app.tsx';

@@ -1,5 +1,5 @@
 import type { StartupStatus } from '../../../src/shared/index.ts';
-import { CentredCard } from './access/index.ts';
+import { CentredCard } from './access/centred-card.tsx';
 
 /** The fields of the configuration file, as its page names them. */
 export const CONFIG_FIELDS = 'serverUrl';

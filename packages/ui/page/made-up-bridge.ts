@@ -1,0 +1,78 @@
+// A bridge whose answers a scene makes up, and a test gives one by one: late, out of order or as refusals.
+import type { Bridge } from '../../../src/shared/index.ts';
+import { USUAL_ANSWERS } from './usual-answers.ts';
+
+type AnswerOf<Ask extends (...args: never[]) => Promise<unknown>> =
+  Awaited<ReturnType<Ask>> | ((...args: Parameters<Ask>) => Awaited<ReturnType<Ask>>);
+
+/** What is answered, or how it is worked out; a function refuses by throwing an error with the code. */
+export type Answers = { [Name in keyof Bridge]?: AnswerOf<Bridge[Name]> };
+
+export type Call = { name: string; args: unknown[] };
+
+type Held = { resolve: (data: unknown) => void; reject: (refusal: Error) => void };
+
+/** How a person looking at a scene wants all its requests answered. */
+export type Manner = 'at once' | 'slowly' | 'never' | { refused: string };
+
+const SLOWLY_MS = 2000;
+
+export class MadeUpBridge {
+  readonly calls: Call[] = [];
+  readonly api: Bridge;
+  /** A mark for a name that waits for a test, and the calls that came since. */
+  readonly #held = new Map<string, Held[]>();
+  readonly #answers: Answers;
+  readonly #manner: Manner;
+
+  constructor(answers: Answers, manner: Manner, held: readonly string[]) {
+    this.#answers = { ...USUAL_ANSWERS, ...answers };
+    this.#manner = manner;
+    for (const name of held) this.hold(name);
+    const ask = (name: string, args: unknown[]) => this.#ask(name, args);
+    const asked: Record<string, (...args: unknown[]) => Promise<unknown>> = {};
+    this.api = new Proxy(asked, {
+      get(functions, name) {
+        if (typeof name !== 'string') return undefined;
+        functions[name] ??= (...args) => ask(name, args);
+        return functions[name];
+      },
+    }) as unknown as Bridge;
+  }
+
+  note = (name: string, ...args: unknown[]): void => {
+    this.calls.push({ name, args });
+  };
+
+  /** From now on a request waits until `settle` answers it. */
+  hold(name: string): void {
+    if (!this.#held.has(name)) this.#held.set(name, []);
+  }
+
+  /** Answers or refuses a waiting call: 0 is the one asked first. False while there is no such call. */
+  settle(name: string, which: number, answer: { data?: unknown } | { refused: string }): boolean {
+    const [call] = this.#held.get(name)?.splice(which, 1) ?? [];
+    if (!call) return false;
+    if ('refused' in answer) call.reject(new Error(answer.refused));
+    else call.resolve(answer.data);
+    return true;
+  }
+
+  async #ask(name: string, args: unknown[]): Promise<unknown> {
+    this.note(name, ...args);
+    const held = this.#held.get(name);
+    if (held) return new Promise((resolve, reject) => held.push({ resolve, reject }));
+    if (this.#manner === 'never') return new Promise(() => {});
+    if (this.#manner === 'slowly') await new Promise(resolve => setTimeout(resolve, SLOWLY_MS));
+    if (typeof this.#manner === 'object') throw new Error(this.#manner.refused);
+    if (!(name in this.#answers)) {
+      console.error(`The scene makes up no answer to ${name}.`);
+      throw new Error('NOT_MADE_UP');
+    }
+    const answer: unknown = this.#answers[name as keyof Bridge];
+    return asSent(typeof answer === 'function' ? await answer(...args) : answer);
+  }
+}
+
+/** Every answer arrives as a new record, as it does from the back end. */
+const asSent = (data: unknown): unknown => (data === undefined ? undefined : JSON.parse(JSON.stringify(data)));

@@ -1,0 +1,29 @@
+import type { CounterLink } from '../src/access/shell-link.ts';
+
+type MadeUpShell = { link: CounterLink /** Tells the screens that a sync has finished. */; finishSync: () => void };
+
+/** A shell link that notes every call. The person may open everything, and nothing opens. */
+export function madeUpShell(note: (name: string, ...args: unknown[]) => void): MadeUpShell {
+  const listeners = new Set<() => void>();
+  return {
+    finishSync: () => {
+      for (const listener of [...listeners]) listener();
+    },
+    link: {
+      setRowEnd: node => note('setRowEnd', node ? 'something' : null),
+      reportDraft: hasDraft => note('reportDraft', hasDraft),
+      reportReadProblem: failing => note('reportReadProblem', failing),
+      statusChanged: () => note('statusChanged'),
+      onSynced: listener => {
+        listeners.add(listener);
+        return () => listeners.delete(listener);
+      },
+      openNewPatientInvoice: patient => note('openNewPatientInvoice', patient),
+      openTarget: target => note('openTarget', target),
+      canOpenTarget: () => true,
+      openEntry: (...place) => note('openEntry', ...place),
+      canOpenEntry: () => true,
+      onNewPatientInvoiceAsked: () => () => {},
+    },
+  };
+}

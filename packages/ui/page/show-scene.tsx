@@ -1,0 +1,50 @@
+// One scene, alone in the window: scene.html?held=listStaff&answers=slowly#admin/staff/Empty
+import './page.css';
+import { useAppliedTheme } from '@orvane/ui-kit';
+import { StrictMode } from 'react';
+import { createRoot } from 'react-dom/client';
+import { MadeUpBridge, type Manner } from './made-up-bridge.ts';
+import { madeUpShell } from './made-up-shell.ts';
+import { readScenes, type Scene, type SceneLinks } from './scene.ts';
+
+declare global {
+  interface Window {
+    /** What a test reaches a scene by. */
+    madeUp?: { bridge: MadeUpBridge; finishSync: () => void };
+  }
+}
+
+const MANNERS: readonly Manner[] = ['at once', 'slowly', 'never'];
+
+function mannerOf(text: string | null): Manner {
+  if (text === null) return 'at once';
+  return MANNERS.find(manner => manner === text) ?? { refused: text };
+}
+
+async function show(address: string) {
+  const file = address.slice(0, address.lastIndexOf('/'));
+  const scene = (await readScenes(file))[address.slice(file.length + 1)];
+  if (!scene) throw new Error(`There is no scene "${address}".`);
+  const wishes = new URLSearchParams(window.location.search);
+  const held = wishes.get('held')?.split(',') ?? [];
+  const bridge = new MadeUpBridge(scene.answers ?? {}, mannerOf(wishes.get('answers')), held);
+  const { link, finishSync } = madeUpShell(bridge.note);
+  window.madeUp = { bridge, finishSync };
+  createRoot(document.getElementById('page') as HTMLElement).render(
+    <StrictMode>
+      <Shown scene={scene} links={{ api: bridge.api, shell: link, note: bridge.note }} />
+    </StrictMode>,
+  );
+}
+
+function Shown({ scene: { shows: Part, whole }, links }: { scene: Scene; links: SceneLinks }) {
+  useAppliedTheme();
+  return (
+    <main className={whole ? 'h-screen' : 'grid max-w-4xl content-start gap-6 p-6'}>
+      <Part {...links} />
+    </main>
+  );
+}
+
+window.addEventListener('hashchange', () => window.location.reload());
+await show(decodeURIComponent(window.location.hash.slice(1)));

@@ -1,0 +1,68 @@
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import type { Bridge } from '../../../src/shared/index.ts';
+import { openPage, type PageOptions } from '../../ui-kit/test/pages.ts';
+import type {} from '../page/show-scene.tsx';
+import type { CounterLink } from '../src/access/shell-link.ts';
+
+type Asked = keyof Bridge;
+
+export type SceneWindow = Page & {
+  /** With what a request, a shell function or a note was called so far. */
+  calls: (name: Asked | keyof CounterLink | (string & {})) => Promise<unknown[][]>;
+  /** From now on these requests wait to be answered. */
+  hold: (...names: Asked[]) => Promise<void>;
+  /** Answers a waiting request, the oldest unless `which` says otherwise; waits for it to be asked. */
+  answer: <Name extends Asked>(name: Name, data: Awaited<ReturnType<Bridge[Name]>>, which?: number) => Promise<void>;
+  refuse: (name: Asked, code: string, which?: number) => Promise<void>;
+  /** Every call so far in its order, as in `reportDraft(true)`. */
+  log: () => Promise<string[]>;
+  finishSync: () => Promise<void>;
+};
+
+type SceneOptions = PageOptions & {
+  /** Requests that wait from the start, as those that a screen reads on opening. */
+  held?: Asked[];
+};
+
+/** Opens a scene, as in "admin/confirm-change/WithReason", in a window of its own. */
+export async function openScene(address: string, { held = [], ...options }: SceneOptions = {}): Promise<SceneWindow> {
+  const page = await openPage(`ui/page/scene.html?held=${held.join(',')}#${address}`, options);
+  await page.getByRole('main').waitFor();
+
+  async function settle(name: string, which: number, answer: { data?: unknown } | { refused: string }) {
+    const settled = () =>
+      page.evaluate(([name, which, answer]) => window.madeUp?.bridge.settle(name, which, answer), [name, which, answer] as const);
+    await expect.poll(settled, { message: `${name} is asked`, interval: 10 }).toBe(true);
+    await drawn(page);
+  }
+  return Object.assign(page, {
+    calls: (name: string) =>
+      page.evaluate(name => window.madeUp?.bridge.calls.filter(call => call.name === name).map(({ args }) => args) ?? [], name),
+    hold: (...names: Asked[]) =>
+      page.evaluate(names => {
+        for (const name of names) window.madeUp?.bridge.hold(name);
+      }, names),
+    answer: (name: Asked, data: unknown, which = 0) => settle(name, which, { data }),
+    refuse: (name: Asked, code: string, which = 0) => settle(name, which, { refused: code }),
+    log: () =>
+      page.evaluate(
+        () =>
+          window.madeUp?.bridge.calls.map(({ name, args }) => `${name}(${args.map(arg => JSON.stringify(arg)).join(', ')})`) ??
+          [],
+      ),
+    finishSync: () => page.evaluate(() => window.madeUp?.finishSync()),
+  });
+}
+
+/** Waits until what follows from an answer is drawn; a clock that the test holds still does not hold this up. */
+const drawn = (page: Page) =>
+  page.evaluate(async () => {
+    const { port1, port2 } = new MessageChannel();
+    for (let turn = 0; turn < 3; turn++) {
+      await new Promise(resolve => {
+        port1.onmessage = resolve;
+        port2.postMessage(null);
+      });
+    }
+  });
