@@ -1,25 +1,12 @@
 // Fills a new demo lab with a few days of work, done through the application's own commands on a counter computer that
 // lived in the past: every invoice, payment and result is one that the application itself would have made.
-import {
-  CancelPatientInvoice,
-  financeUseCases,
-  GivePatientRefund,
-  MarkNotDone,
-  type PatientInvoiceDraft,
-  RecordPatientInvoiceHandover,
-  RejectSample,
-  ReviseLabTest,
-} from '@orvane/application';
+import type { Clock, CounterContext, PatientInvoiceDraft } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
 import { openTestStore } from '../../src/core/db/testing.ts';
-import { SqliteFinance } from '../../src/core/repositories/finance.ts';
-import { readLocalInvoicingSetup } from '../../src/core/repositories/snapshots.ts';
-import { financeUnitOfWork } from '../../src/core/repositories/transaction-queue.ts';
-import { enrol } from '../../src/core/sync/test/enrol.ts';
+import { composeComputer, enrol } from '../../src/core/sync/test/enrol.ts';
 import { seededRandom } from '../../src/core/sync/test/random.ts';
-import { openWorkplace } from '../../src/core/sync/test/workplace.ts';
-import { demoId } from '../lab-server/src/demo/index.ts';
-import type { LabServer, Setup } from '../lab-server/src/index.ts';
+import { DEMO_PASSWORD, demoId } from '../lab-server/src/demo/index.ts';
+import type { LabServer } from '../lab-server/src/index.ts';
 import { PATIENTS, VISITS } from './people.ts';
 import { plausibleResults } from './plausible-results.ts';
 
@@ -42,17 +29,20 @@ export type Fate =
   | 'not done'
   | 'cancelled';
 
+const APPROVER = 'rekha';
 const staff = (username: string) => demoId('staff', username);
 
 export async function fillPastDays(server: LabServer, now = new Date()): Promise<void> {
   const identity = await enrol(server, 'Front desk', 'A');
+  let time = now.getTime();
+  const clock = { now: () => new Date(time) };
   const store = openTestStore();
+  const desk = composeComputer(store, identity, server.url, { clock });
   try {
-    let time = now.getTime();
-    const clock = { now: () => new Date(time) };
-    const desk = openWorkplace({ db: store.db, stores: store, identity, baseUrl: server.url, clock });
-    await desk.client.runOnce();
-    const lab = openDemoDays(desk, store, server.lab.setup);
+    await desk.sync.runOnce();
+    // Whoever approves and revises confirms it with their password.
+    await desk.session.login(APPROVER, DEMO_PASSWORD);
+    const lab = openDemoDays(desk, clock);
 
     const today = calendarDate(now, TIME_ZONE);
     for (let back = DAYS_BACK; back >= 0; back--) {
@@ -63,12 +53,13 @@ export async function fillPastDays(server: LabServer, now = new Date()): Promise
       });
     }
     time = now.getTime();
-    await desk.client.runOnce();
-    const { pending, refused, conflicts, lastError } = await desk.client.status();
+    await desk.sync.runOnce();
+    const { pending, refused, conflicts, lastError } = await desk.sync.status();
     if (pending + refused + conflicts > 0 || lastError) {
       throw new Error(`The demo lab of ${today} was not filled: ${JSON.stringify({ pending, refused, conflicts, lastError })}`);
     }
   } finally {
+    await desk.close();
     store.close();
   }
 }
@@ -90,63 +81,48 @@ async function inOrderOfTime(steps: Step[], reach: (at: number) => boolean): Pro
   }
 }
 
-function openDemoDays(
-  desk: ReturnType<typeof openWorkplace>,
-  { db, tx, unitOfWork, queued }: ReturnType<typeof openTestStore>,
-  catalog: Pick<Setup, 'tests'>,
-) {
+function openDemoDays(desk: ReturnType<typeof composeComputer>, clock: Clock) {
   const random = seededRandom(2026);
-  const { deps } = desk;
-  const cancel = new CancelPatientInvoice(deps);
-  const refund = new GivePatientRefund(deps);
-  const reject = new RejectSample(deps);
-  const markNotDone = new MarkNotDone(deps);
-  const revise = new ReviseLabTest(deps);
-  const handOver = new RecordPatientInvoiceHandover(deps);
-  const office = financeUseCases({
-    uow: financeUnitOfWork(unitOfWork, new SqliteFinance(db), () => undefined),
-    clock: deps.clock,
-    ids: deps.ids,
-    setup: { current: () => queued(() => readLocalInvoicingSetup(db)) },
-  });
   const patients = new Map<string, string>();
   const as = (username: string) => desk.as(staff(username));
 
-  const itemOf = (shortCode: string): PatientInvoiceDraft['items'][number] => {
-    const test = catalog.tests.find(({ content }) => content.shortCode === shortCode);
-    const itemId = test?.id ?? demoId('package', shortCode);
-    return { kind: test ? 'test' : 'package', itemId, priority: 'routine', tags: [] };
-  };
+  /** The test or package of this code, as the counter finds it. */
+  async function itemOf(ctx: CounterContext, shortCode: string): Promise<PatientInvoiceDraft['items'][number]> {
+    const [found] = await desk.invoicing.findItems(ctx, shortCode);
+    if (found?.shortCode !== shortCode) throw new Error(`The lab does not sell ${shortCode}`);
+    return { kind: found.kind, itemId: found.itemId, priority: 'routine', tags: [] };
+  }
 
   async function patientOf(name: string): Promise<string> {
     const held = patients.get(name);
     if (held) return held;
     const person = PATIENTS.find(one => one.name === name);
     if (!person) throw new Error(`Nobody is called ${name}`);
-    const { patientId } = await desk.register.execute(as('meera'), { ...person, address: null });
+    const { patientId } = await desk.registerPatient.execute(await as('meera'), { ...person, address: null });
     patients.set(name, patientId);
     return patientId;
   }
 
-  const testsOf = (patientInvoiceId: string) =>
-    tx.lab.ordersOfPatientInvoice(patientInvoiceId).flatMap(order => order.tests.map(test => ({ test, patient: order.patient })));
-  const seen = async (labTestId: string) => ({
-    labTestId,
-    expectedLatestId: (await desk.readTest.execute(as('faiz'), labTestId)).state.latestId,
-  });
-  const allSeen = (patientInvoiceId: string) => Promise.all(testsOf(patientInvoiceId).map(({ test }) => seen(test.id)));
+  const reportOf = async (patientInvoiceId: string) => desk.documents.report(await as('faiz'), patientInvoiceId);
+  /** The invoice's tests as a screen that has just read them would send them. */
+  const seen = async (patientInvoiceId: string) =>
+    (await reportOf(patientInvoiceId)).tests.map(({ test, state }) => ({
+      labTestId: test.id,
+      expectedLatestId: state.latestId,
+    }));
 
   async function collect(patientInvoiceId: string): Promise<void> {
-    const collectedAt = deps.clock.now().toISOString();
-    const labTestIds = testsOf(patientInvoiceId).map(({ test }) => test.id);
-    await desk.collect.execute(as('jomon'), { labTestIds, collectedBy: staff('jomon'), collectedAt });
+    const collectedAt = clock.now().toISOString();
+    const labTestIds = (await seen(patientInvoiceId)).map(({ labTestId }) => labTestId);
+    await desk.lab.collect(await as('jomon'), { labTestIds, collectedBy: staff('jomon'), collectedAt });
   }
 
   async function enter(patientInvoiceId: string, howMany = Number.POSITIVE_INFINITY): Promise<void> {
-    for (const { test, patient } of testsOf(patientInvoiceId).slice(0, howMany)) {
-      if (!patient) continue;
-      await desk.save.execute(as('lekha'), {
-        ...(await seen(test.id)),
+    const { tests, patient } = await reportOf(patientInvoiceId);
+    for (const { test, state } of tests.slice(0, howMany)) {
+      await desk.lab.save(await as('lekha'), {
+        labTestId: test.id,
+        expectedLatestId: state.latestId,
         results: plausibleResults(test, patient, random),
         remark: '',
       });
@@ -154,11 +130,12 @@ function openDemoDays(
   }
 
   async function giveReport(patientInvoiceId: string): Promise<void> {
-    await handOver.execute(as('meera'), {
+    const { tests } = await reportOf(patientInvoiceId);
+    await desk.documents.handOver(await as('meera'), {
       patientInvoiceId,
       document: 'patient-invoice-report',
       how: 'printed',
-      tests: testsOf(patientInvoiceId).map(({ test }) => ({ labTestId: test.id, version: 1 })),
+      tests: tests.map(({ test, state }) => ({ labTestId: test.id, version: state.version })),
       phone: null,
       goAheadReason: null,
     });
@@ -166,45 +143,53 @@ function openDemoDays(
 
   /** Puts the last value of the first test right. */
   async function reviseFirst(patientInvoiceId: string): Promise<void> {
-    const [first] = testsOf(patientInvoiceId);
+    const [first] = (await reportOf(patientInvoiceId)).tests;
     if (!first) return;
-    const { state } = await desk.readTest.execute(as('rekha'), first.test.id);
-    const right = state.results.slice(0, -1);
-    const mistyped = state.results.slice(-1).map(result => ({ ...result, value: String(Number(result.value) + 9) }));
-    await revise.execute(as('rekha'), {
-      ...(await seen(first.test.id)),
-      results: [...right, ...mistyped],
+    const { results, latestId } = first.state;
+    const mistyped = results.slice(-1).map(result => ({ ...result, value: String(Number(result.value) + 9) }));
+    await desk.lab.revise(await as(APPROVER), {
+      labTestId: first.test.id,
+      expectedLatestId: latestId,
+      results: [...results.slice(0, -1), ...mistyped],
       remark: '',
       reason: 'Typing slip found at the second look',
-      secret: '',
+      secret: DEMO_PASSWORD,
     });
+  }
+
+  async function endFirst(patientInvoiceId: string, how: 'reject' | 'notDone', reason: string): Promise<void> {
+    const [first] = await seen(patientInvoiceId);
+    if (first) await desk.lab[how](await as('faiz'), { labTestId: first.labTestId, reason });
   }
 
   /** The steps of an invoice after its placing, each a while after the one before. */
   function journey(patientInvoiceId: string, placedAt: number, fate: Fate, paidPaise: number): Step[] {
     const steps: [minutes: number, work: () => Promise<unknown>][] = [];
     if (fate === 'cancelled') {
-      steps.push([25, () => cancel.execute(as('meera'), { patientInvoiceId, reason: 'The patient could not stay' })]);
+      const reason = 'The patient could not stay';
+      steps.push([25, async () => desk.invoicing.cancel(await as('meera'), { patientInvoiceId, reason })]);
       if (paidPaise > 0) {
         const back = { patientInvoiceId, modeCode: 'cash', amountPaise: paidPaise, reason: 'Cancelled before the sample' };
-        steps.push([2, () => refund.execute(as('anjali'), back)]);
+        steps.push([2, async () => desk.invoicing.givePatientRefund(await as('anjali'), back)]);
       }
     } else if (fate !== 'waiting') {
       steps.push([12, () => collect(patientInvoiceId)]);
-      const [first] = testsOf(patientInvoiceId);
-      if (fate === 'sample rejected' && first) {
-        steps.push([30, () => reject.execute(as('faiz'), { labTestId: first.test.id, reason: 'Clotted sample' })]);
-      } else if (fate === 'not done' && first) {
-        steps.push([30, () => markNotDone.execute(as('faiz'), { labTestId: first.test.id, reason: 'Reagent out of stock' })]);
+      if (fate === 'sample rejected') {
+        steps.push([30, () => endFirst(patientInvoiceId, 'reject', 'Clotted sample')]);
+      } else if (fate === 'not done') {
+        steps.push([30, () => endFirst(patientInvoiceId, 'notDone', 'Reagent out of stock')]);
       } else if (fate === 'half entered') {
         steps.push([45, () => enter(patientInvoiceId, 1)]);
       } else if (fate !== 'collected') {
         steps.push(
           [45, () => enter(patientInvoiceId)],
-          [5, async () => desk.submit.execute(as('lekha'), { tests: await allSeen(patientInvoiceId) })],
+          [5, async () => desk.lab.submit(await as('lekha'), { tests: await seen(patientInvoiceId) })],
         );
         if (fate !== 'submitted') {
-          steps.push([20, async () => desk.approve.execute(as('rekha'), { tests: await allSeen(patientInvoiceId), secret: '' })]);
+          steps.push([
+            20,
+            async () => desk.lab.approve(await as(APPROVER), { tests: await seen(patientInvoiceId), secret: DEMO_PASSWORD }),
+          ]);
           if (fate === 'handed over') steps.push([40, () => giveReport(patientInvoiceId)]);
           if (fate === 'revised') steps.push([35, () => reviseFirst(patientInvoiceId)]);
         }
@@ -228,6 +213,7 @@ function openDemoDays(
         ({ minute, name, items, fate, paid = 'all', ...draft }): Step => ({
           at: morning + minute * MINUTE,
           async take() {
+            const ctx = await as('meera');
             const wanted: PatientInvoiceDraft = {
               patientId: await patientOf(name),
               patientInvoiceChannelId: demoId('channel', draft.clientId ? 'hospitals' : 'walk-in'),
@@ -239,15 +225,15 @@ function openDemoDays(
               serviceChargePaise: null,
               patientPayments: [],
               ...draft,
-              items: items.map(itemOf),
+              items: await Promise.all(items.map(item => itemOf(ctx, item))),
             };
-            const placedAt = deps.clock.now().getTime();
-            const placed = await desk.place.execute(as('meera'), wanted);
+            const placedAt = clock.now().getTime();
+            const placed = await desk.invoicing.place(ctx, wanted);
             const owed = placed.balanceDuePaise;
             const paidPaise = paid === 'all' ? owed : paid === 'half' ? Math.floor(owed / 20_000) * 10_000 : 0;
             const modeCode = minute % 3 === 0 ? 'upi' : 'cash';
             if (paidPaise > 0) {
-              await desk.takePayment.execute(as('meera'), {
+              await desk.invoicing.takePatientPayment(ctx, {
                 patientInvoiceId: placed.patientInvoiceId,
                 modeCode,
                 amountPaise: paidPaise,
@@ -260,12 +246,9 @@ function openDemoDays(
       const evening: Step = {
         at: morning + 11 * 60 * MINUTE,
         async take() {
-          const accountant = {
-            ...as('suresh'),
-            permissions: ['cash-drawers.count', 'cash-drawers.remove', 'voucher-entries.manage'],
-          };
-          const labBusinessDay = calendarDate(deps.clock.now(), TIME_ZONE);
-          await office.recordEntry(accountant, {
+          const accountant = await as('suresh');
+          const labBusinessDay = calendarDate(clock.now(), TIME_ZONE);
+          await desk.finance.recordEntry(accountant, {
             kind: 'expense',
             labBusinessDay,
             categoryId: demoId('expense', 'tea'),
@@ -276,8 +259,8 @@ function openDemoDays(
             note: null,
             vendorId: null,
           });
-          const { expectedPaise } = await office.drawerNow(accountant);
-          await office.countCash(accountant, { countedPaise: expectedPaise, checkedById: staff('anjali'), reason: null });
+          const { expectedPaise } = await desk.finance.drawerNow(accountant);
+          await desk.finance.countCash(accountant, { countedPaise: expectedPaise, checkedById: staff('anjali'), reason: null });
           return [];
         },
       };

@@ -3,9 +3,7 @@ import { DatabaseOpenError, DatabaseTooNewError, EncryptionUnavailableError } fr
 import { SafeStorageKeyProvider } from '../core/db/key-file.ts';
 import { type CompositionOptions, createDesktopCore, type DesktopCore } from '../core/desktop-core.ts';
 import { type Fetch, withAppVersion } from '../core/sync/http.ts';
-import { HttpAdminServer } from '../core/sync/http-admin-server.ts';
-import { HttpAuthGateway } from '../core/sync/http-auth-gateway.ts';
-import { HttpSyncTransport } from '../core/sync/http-sync-transport.ts';
+import { labServerClients } from '../core/sync/server-clients.ts';
 import { uuidV7 } from '../core/uuid-v7.ts';
 import type { StartupStatus } from '../shared/index.ts';
 import type { SafeStorage } from '../shell/index.ts';
@@ -66,19 +64,17 @@ export function bootstrap(options: BootstrapOptions): Bootstrapped {
   }
 }
 
-/** The core with its clients of the lab's server, which ask with the token of whatever identity is in force by then. */
+/** The core, whose clients of the lab's server ask with the token of whatever identity is in force by then. */
 function openCore(
   { userDataDir, safeStorage, log, appVersion, hasher }: BootstrapOptions,
   server: { baseUrl: string; fetch: Fetch },
   identityOverride: CompositionOptions['identityOverride'],
 ): DesktopCore {
-  const labComputerToken = (): string => {
+  const getLabComputerToken = (): string => {
     const identity = core.identity();
     if (!identity) throw new Error('This computer is not activated');
     return identity.labComputerToken;
   };
-  const transport = new HttpSyncTransport({ ...server, getToken: labComputerToken });
-  const gateway = new HttpAuthGateway({ ...server, getLabComputerToken: labComputerToken });
   const core = createDesktopCore({
     dbPath: join(userDataDir, 'lab.sqlite'),
     keys: new SafeStorageKeyProvider(safeStorage, join(userDataDir, 'db-key.enc')),
@@ -86,14 +82,7 @@ function openCore(
     clock: { now: () => new Date() },
     ids: { next: uuidV7 },
     appVersion,
-    transport,
-    auth: gateway,
-    conflictServer: {
-      fetchCurrent: patientId => transport.fetchPatient(patientId),
-      resolve: (...settled) => gateway.resolveConflict(...settled),
-    },
-    auditServer: { list: (...asked) => gateway.listAudit(...asked) },
-    adminServer: new HttpAdminServer({ ...server, getLabComputerToken: labComputerToken }),
+    ...labServerClients({ ...server, getLabComputerToken }),
     ...(hasher && { hasher }),
     onSyncProblem: code => log.warn(`Sync problem: ${code}`),
     onAuditProblem: (code, count) => log.warn(`Audit problem: ${code}${count === undefined ? '' : ` (${count})`}`),

@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import type { SyncedEntry } from '@orvane/contracts';
 import { openComputer, type TestComputer } from '../../../src/core/sync/test/enrol.ts';
-import { demoId, demoSetup } from '../../lab-server/src/demo/index.ts';
+import { DEMO_PASSWORD, demoId, demoSetup } from '../../lab-server/src/demo/index.ts';
 import { startLabServer } from '../../lab-server/src/index.ts';
 
 const MANAGER = demoId('staff', 'anjali');
@@ -55,7 +55,8 @@ async function differentVisits(): Promise<{ visits: string[]; drawn: Set<string>
     return id;
   };
   const computer = await openComputer(server, { ids: { next } });
-  await computer.client.runOnce();
+  await computer.session.login('anjali', DEMO_PASSWORD);
+  await computer.sync.runOnce();
   const tests = server.lab.setup.tests.map(({ id }) => id);
   await server.close();
 
@@ -70,21 +71,21 @@ async function differentVisits(): Promise<{ visits: string[]; drawn: Set<string>
     written = entries.length;
     visits.push(JSON.stringify(logged));
   }
-  computer.store.close();
+  await computer.close();
   return { visits, drawn };
 }
 
 async function visitOf(desk: TestComputer, testIds: readonly string[]): Promise<void> {
-  const ctx = desk.as(MANAGER);
+  const ctx = await desk.as(MANAGER);
   const { lab } = desk.store.tx;
-  const { patientId } = await desk.register.execute(ctx, {
+  const { patientId } = await desk.registerPatient.execute(ctx, {
     name: 'Asha Menon',
     sex: 'female',
     age: { value: 42, unit: 'years' },
     phone: '98470 00000',
     address: '14 Jetty Road',
   });
-  const { patientInvoiceId } = await desk.place.execute(ctx, {
+  const { patientInvoiceId } = await desk.invoicing.place(ctx, {
     patientId,
     patientInvoiceChannelId: CHANNEL,
     clientId: null,
@@ -102,10 +103,10 @@ async function visitOf(desk: TestComputer, testIds: readonly string[]): Promise<
     const results = test.content.parameters
       .filter(({ resultType }) => resultType === 'number')
       .map(({ code }) => ({ code, value: '12', calculatedOverride: false, markOverride: null }));
-    await desk.collect.execute(ctx, { labTestIds: [labTestId], collectedBy: MANAGER, collectedAt: new Date().toISOString() });
+    await desk.lab.collect(ctx, { labTestIds: [labTestId], collectedBy: MANAGER, collectedAt: new Date().toISOString() });
     if (results.length === 0) continue;
-    await desk.save.execute(ctx, { ...latest(), results, remark: '' });
-    await desk.submit.execute(ctx, { tests: [latest()] });
-    await desk.approve.execute(ctx, { tests: [latest()], secret: '' });
+    await desk.lab.save(ctx, { ...latest(), results, remark: '' });
+    await desk.lab.submit(ctx, { tests: [latest()] });
+    await desk.lab.approve(ctx, { tests: [latest()], secret: DEMO_PASSWORD });
   }
 }

@@ -43,12 +43,15 @@ class Computer {
 
   async #start(): Promise<ChildProcess> {
     const settings: BackEndSettings = { ...this.#settings, seed: Math.floor(this.#random() * 2 ** 31) };
-    const started = fork(join(import.meta.dirname, 'test/back-end.ts'), [JSON.stringify(settings)], { execArgv: [] });
+    const started = fork(join(import.meta.dirname, 'test/back-end.ts'), [], { execArgv: [] });
     started.on('message', (report: Report) => {
       if (report.kind === 'made') for (const id of report.ids) this.#made.add(id);
       if (report.kind === 'settling') for (const id of report.ids) this.#made.delete(id);
     });
-    await this.#answer(started, 'ready');
+    await this.#answer(started, 'started');
+    const ready = this.#answer(started, 'ready');
+    started.send(settings);
+    await ready;
     return started;
   }
 
@@ -71,7 +74,7 @@ class Computer {
     this.#killed = false;
   }
 
-  #answer(from: ChildProcess, kind: 'ready' | 'done'): Promise<unknown> {
+  #answer(from: ChildProcess, kind: 'started' | 'ready' | 'done'): Promise<unknown> {
     return new Promise((resolve, reject) => {
       const settle = (outcome: () => void) => {
         from.off('message', onReport);
@@ -108,12 +111,12 @@ async function untilTheyAgree(computers: Computer[]): Promise<void> {
 const WITH_A_HISTORY: ReadonlySet<string> = new Set(['patient', 'flag', 'lab-test-chain']);
 
 /** The server holds each change once, and all that any computer has answered for. */
-function expectNothingLost({ log }: Lab, made: Set<string>): void {
+function expectNothingLost({ log, audit }: Lab, made: Set<string>): void {
   const { entries } = log;
   expect(new Set(entries.map(({ id }) => id)).size).toBe(entries.length);
   const writtenOnce = entries.filter(({ aggregateType }) => !WITH_A_HISTORY.has(aggregateType));
   expect(new Set(writtenOnce.map(({ aggregateId }) => aggregateId)).size).toBe(writtenOnce.length);
-  const onServer = new Set(JSON.stringify(entries).match(/[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/g));
+  const onServer = new Set(JSON.stringify([entries, audit]).match(/[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/g));
   expect([...made].filter(id => !onServer.has(id))).toEqual([]);
 }
 
@@ -123,8 +126,8 @@ function expectNothingLost({ log }: Lab, made: Set<string>): void {
  */
 async function expectOneLab(server: LabServer, computers: Computer[]): Promise<void> {
   const newcomer = await openComputer(server);
-  await newcomer.client.runOnce();
-  expect(await newcomer.client.status()).toMatchObject({ lastError: null, firstSync: null });
+  await newcomer.sync.runOnce();
+  expect(await newcomer.sync.status()).toMatchObject({ lastError: null, firstSync: null });
   const lab = labRecords(newcomer.store.db, newcomer.store.tx);
   for (const computer of computers) {
     const held = (await computer.ask({ do: 'tell records' })) as LabRecords;
@@ -134,7 +137,7 @@ async function expectOneLab(server: LabServer, computers: Computer[]): Promise<v
     expect([...missing].filter(name => !computer.letGo.has(name))).toEqual([]);
   }
   chooseChains(server.lab, newcomer.store);
-  newcomer.store.close();
+  await newcomer.close();
 }
 
 /** Settles on the server, as a person does on the web, whose work stands for each test that both computers worked on. */

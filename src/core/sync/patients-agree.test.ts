@@ -12,7 +12,6 @@ const MAY_SETTLE = ['sync-conflicts.resolve', 'patients.write'];
 
 let server: LabServer;
 let computers: [TestComputer, TestComputer];
-let token: string;
 let random = Math.random;
 let isFaulty = false;
 
@@ -27,17 +26,15 @@ async function unreliable(url: URL, init?: RequestInit): Promise<Response> {
 
 beforeAll(async () => {
   server = await startLabServer({ file: null, setup: demoSetup });
-  const http = { fetch: unreliable };
-  computers = [await openComputer(server, { http }), await openComputer(server, { http })];
-  const login = await computers[0].gateway.login({ username: 'anjali', password: DEMO_PASSWORD });
-  token = login.status === 'ok' ? login.token : '';
+  computers = [await openComputer(server, { fetch: unreliable }), await openComputer(server, { fetch: unreliable })];
+  for (const { session } of computers) await session.login('anjali', DEMO_PASSWORD);
   const deactivatedAt = server.lab.now();
   const { people } = server.lab.company;
   server.lab.change({ people: people.map(person => (person.id === GONE ? { ...person, deactivatedAt } : person)) });
-  for (const { client } of computers) await client.runOnce();
+  for (const { sync } of computers) await sync.runOnce();
 });
 afterAll(async () => {
-  for (const { store } of computers) store.close();
+  for (const computer of computers) await computer.close();
   await server.close();
 });
 
@@ -45,22 +42,21 @@ const typed = () =>
   ({ name: `Asha ${random()}`, sex: 'female', age: { value: 35, unit: 'years' }, phone: null, address: null }) as const;
 const someone = () => (random() < 0.3 ? GONE : MANAGER);
 
-async function edit({ store, update, as }: TestComputer, patientId: string): Promise<void> {
+async function edit({ store, updatePatientDetails, as }: TestComputer, patientId: string): Promise<void> {
   const held = store.tx.patients.findById(patientId);
-  if (held) await update.execute(as(someone()), patientId, { version: held.version, details: held }, typed());
+  if (held) await updatePatientDetails.execute(await as(someone()), patientId, { version: held.version, details: held }, typed());
 }
 
 /** Settles one change as a person does who reads the server's version first; answers whether there was one. */
 async function settle({ as, conflicts }: TestComputer): Promise<boolean> {
-  const person = as(MANAGER);
-  const desk = conflicts(async () => token);
-  const open = (await desk.list(person, MAY_SETTLE)).filter(item => 'waiting' in item && !item.waiting);
+  const person = await as(MANAGER);
+  const open = (await conflicts.list(person, MAY_SETTLE)).filter(item => 'waiting' in item && !item.waiting);
   const item = open[Math.floor(random() * open.length)];
   if (!item) return false;
-  const current = await desk.current(person, MAY_SETTLE, item.id);
+  const current = await conflicts.current(person, MAY_SETTLE, item.id);
   const expected = current && { version: current.state.version, details: current.state };
   const choice = random() < 0.5 ? 'keep-current' : 'apply-mine';
-  await desk.execute(person, item.id, choice, { permissions: MAY_SETTLE, expected });
+  await conflicts.execute(person, item.id, choice, { permissions: MAY_SETTLE, expected });
   return true;
 }
 
@@ -78,9 +74,11 @@ test('every change of a patient can be settled, and leaves one patient on both c
       const computer = computers[random() < 0.5 ? 0 : 1];
       const patientId = patientIds[Math.floor(random() * patientIds.length)];
       const kind = random();
-      if (!patientId || kind < 0.1) patientIds.push((await computer.register.execute(computer.as(someone()), typed())).patientId);
-      else if (kind < 0.55) await edit(computer, patientId);
-      else if (kind < 0.85) await computer.client.runOnce();
+      if (!patientId || kind < 0.1) {
+        const registered = await computer.registerPatient.execute(await computer.as(someone()), typed());
+        patientIds.push(registered.patientId);
+      } else if (kind < 0.55) await edit(computer, patientId);
+      else if (kind < 0.85) await computer.sync.runOnce();
       // A newer version of the application offers again what this one was refused.
       else if (kind < 0.88) computer.syncStore.reopenTurnedAway(`newer ${random()}`);
       else await settle(computer).catch(() => {}); // too early, or the server out of reach
@@ -91,14 +89,14 @@ test('every change of a patient can be settled, and leaves one patient on both c
       expect(rounds, what).toBeLessThan(40);
       settled = false;
       for (const computer of computers) {
-        await computer.client.runOnce();
+        await computer.sync.runOnce();
         settled = (await settle(computer)) || settled;
-        await computer.client.runOnce();
+        await computer.sync.runOnce();
       }
     }
-    for (const { client, store } of computers) {
-      await client.runOnce();
-      expect(await client.status(), what).toMatchObject({ pending: 0, conflicts: 0, refused: 0, lastError: null });
+    for (const { sync, store } of computers) {
+      await sync.runOnce();
+      expect(await sync.status(), what).toMatchObject({ pending: 0, conflicts: 0, refused: 0, lastError: null });
       for (const id of patientIds)
         expect(store.tx.patients.findById(id), what).toEqual(server.lab.log.patient(id)?.state ?? null);
     }

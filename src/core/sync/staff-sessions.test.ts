@@ -75,17 +75,17 @@ beforeEach(async () => {
   folder = mkdtempSync(join(tmpdir(), 'lab-'));
   server = await startLabServer({ file: join(folder, 'lab.jsonl'), setup: demoSetup });
   computer = await openComputer(server);
-  await computer.client.runOnce();
+  await computer.sync.runOnce();
   [ahead, online, tokens, errors] = [0, true, [], []];
   gateway = new HttpAuthGateway({
     baseUrl: server.url,
-    getLabComputerToken: () => computer.identity.labComputerToken,
+    getLabComputerToken: () => computer.enrolled.labComputerToken,
     fetch: recordingTokens,
   });
   sessions = start();
 });
 afterEach(async () => {
-  computer.store.close();
+  await computer.close();
   await server.close();
   rmSync(folder, { recursive: true });
 });
@@ -172,7 +172,7 @@ test('what happened at a computer without a connection is in the lab’s audit l
   await login('stranger', GUESS);
   await login('meera', DEMO_PASSWORD);
   online = true;
-  await computer.client.runOnce();
+  await computer.sync.runOnce();
   await login('anjali', DEMO_PASSWORD);
   expect((await readAudit()).entries).toMatchObject([
     { action: 'staff-login.offline', actorId: staffId, actorName: 'Meera Chirakkal', labComputerName: 'Counter' },
@@ -217,7 +217,7 @@ test('a whole session leaves no password, PIN or token in a log line, an error, 
     await outcomeOf(sessions.loginWithPin('meera', wrongPin));
     expect(await outcomeOf(sessions.loginWithPin('meera', pin))).toBe('ok');
     states.push(sessions.state());
-    await computer.client.runOnce();
+    await computer.sync.runOnce();
   } finally {
     for (const spy of [...spies, ...consoles]) spy.mockRestore();
   }
@@ -240,5 +240,5 @@ test('a whole session leaves no password, PIN or token in a log line, an error, 
     for (const text of [...told, ...records, ...files]) expect(found.test(text), secret).toBe(false);
   }
   // The computer's own token is one of its records, and nowhere else.
-  for (const text of [...told, ...files]) expect(text.includes(computer.identity.labComputerToken)).toBe(false);
+  for (const text of [...told, ...files]) expect(text.includes(computer.enrolled.labComputerToken)).toBe(false);
 });

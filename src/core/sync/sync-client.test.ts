@@ -30,11 +30,7 @@ async function start(options: { mostPushBytes?: number } = {}): Promise<LabServe
 
 async function join(...args: Parameters<typeof openComputer>): Promise<TestComputer> {
   const computer = await openComputer(...args);
-  closing.push(async () => {
-    computer.client.stop();
-    await computer.client.settled();
-    computer.store.close();
-  });
+  closing.push(() => computer.close());
   return computer;
 }
 
@@ -47,11 +43,11 @@ const details = (name: string) => ({
 });
 
 /** Registers patients as one unit and answers their ids. */
-async function register({ store, identity }: TestComputer, names: string[]): Promise<string[]> {
-  const ctx = { ...identity, actorId: MEERA };
+async function register({ store, enrolled }: TestComputer, names: string[]): Promise<string[]> {
+  const ctx = { ...enrolled, actorId: MEERA };
   return store.unitOfWork.run(tx =>
     names.map(name => {
-      const { state, event } = registerPatient({ id: randomUUID(), labId: identity.labId }, details(name));
+      const { state, event } = registerPatient({ id: randomUUID(), labId: enrolled.labId }, details(name));
       tx.patients.save(state);
       tx.changes.append(changeEntry(ctx, randomUUID(), 'patient', state.id, event.type, event.payload, new Date()));
       return state.id;
@@ -79,17 +75,17 @@ test('a new computer copies the lab, is set up by it, and then sends and receive
   const server = await start();
   const first = await join(server);
   const asha = await register(first, ['Asha']);
-  await first.client.runOnce();
+  await first.sync.runOnce();
 
   const second = await join(server);
-  expect(await second.client.status()).toMatchObject({ online: false, lastSyncedAt: null, firstSync: { steps: { length: 5 } } });
-  await second.client.runOnce();
-  expect(await second.client.status()).toMatchObject({ online: true, lastError: null, pending: 0, firstSync: null });
+  expect(await second.sync.status()).toMatchObject({ online: false, lastSyncedAt: null, firstSync: { steps: { length: 5 } } });
+  await second.sync.runOnce();
+  expect(await second.sync.status()).toMatchObject({ online: true, lastError: null, pending: 0, firstSync: null });
   expect(second.store.tx.patients.findById(asha[0] ?? '')).toMatchObject({ name: 'Asha', version: 1 });
 
   const [latha] = await register(second, ['Latha']);
-  await second.client.runOnce();
-  await first.client.runOnce();
+  await second.sync.runOnce();
+  await first.sync.runOnce();
   expect(first.store.tx.patients.findById(latha ?? '')).toMatchObject({ name: 'Latha' });
   expect([...first.problems, ...second.problems]).toEqual([]);
 });
@@ -98,13 +94,13 @@ test('a push that is too large goes out in halves, and one change that is too la
   const server = await start({ mostPushBytes: 4_000 });
   const computer = await join(server);
   for (let n = 0; n < 30; n++) await register(computer, [`Patient ${n}`]);
-  await computer.client.runOnce();
-  expect(await computer.client.status()).toMatchObject({ pending: 0, lastError: null });
+  await computer.sync.runOnce();
+  expect(await computer.sync.status()).toMatchObject({ pending: 0, lastError: null });
   expect(server.lab.log.entries.filter(({ type }) => type === 'PatientRegistered')).toHaveLength(30);
 
   await register(computer, ['x'.repeat(5_000)]);
-  await computer.client.runOnce();
-  expect(await computer.client.status()).toMatchObject({ pending: 1, lastError: 'BATCH_TOO_LARGE', online: true });
+  await computer.sync.runOnce();
+  expect(await computer.sync.status()).toMatchObject({ pending: 1, lastError: 'BATCH_TOO_LARGE', online: true });
 });
 
 test('an odd number of units keeps the larger half, and after one part got through all are offered again', async () => {
@@ -224,14 +220,14 @@ describe('a pass', () => {
   test('ends at once for a computer that the lab has blocked', async () => {
     const server = await start();
     const computer = await join(server);
-    await computer.client.runOnce();
+    await computer.sync.runOnce();
     const blockedAt = new Date().toISOString();
     server.lab.set(
       'computers',
       server.lab.setup.computers.map(one => ({ ...one, blockedAt })),
     );
-    await computer.client.runOnce();
-    expect(await computer.client.status()).toMatchObject({ blocked: true, online: true, lastError: 'LAB_COMPUTER_BLOCKED' });
+    await computer.sync.runOnce();
+    expect(await computer.sync.status()).toMatchObject({ blocked: true, online: true, lastError: 'LAB_COMPUTER_BLOCKED' });
   });
 });
 
@@ -239,38 +235,38 @@ test('a change that the server put off and then stored all the same holds up nob
   const server = await start();
   const [here, elsewhere] = [await join(server), await join(server)];
   const [asha = ''] = await register(here, ['Asha']);
-  for (const { client } of [here, elsewhere]) await client.runOnce();
-  const rename = async ({ store, update, as }: TestComputer, name: string) => {
+  for (const { sync } of [here, elsewhere]) await sync.runOnce();
+  const rename = async ({ store, updatePatientDetails, as }: TestComputer, name: string) => {
     const held = store.tx.patients.findById(asha);
     if (!held) throw new Error('That patient is not held');
     const typed = { ...held, birth: undefined, age: { value: 36, unit: 'years' }, name } as const;
-    await update.execute(as(MEERA), asha, { version: held.version, details: held }, typed);
+    await updatePatientDetails.execute(await as(MEERA), asha, { version: held.version, details: held }, typed);
   };
 
   await rename(here, 'Asha K');
   // The first upload is still under way when the second one is answered, and another computer goes on from it at once.
   const push = async ({ units }: PushedUnits): Promise<PushResponse> => {
     await here.transport.push({ protocolVersion: PROTOCOL_VERSION, units });
-    await elsewhere.client.runOnce();
+    await elsewhere.sync.runOnce();
     await rename(elsewhere, 'Asha Kumari');
-    await elsewhere.client.runOnce();
+    await elsewhere.sync.runOnce();
     return { results: units.flatMap(unit => unit.entries.map(({ id }) => ({ id, status: 'later' }) as const)) };
   };
   await clientOf(here, { transport: instead(here, { push }) }).client.runOnce();
-  await here.client.runOnce();
+  await here.sync.runOnce();
   expect(here.store.tx.patients.findById(asha)).toMatchObject({ name: 'Asha Kumari', version: 3 });
   await rename(elsewhere, 'Asha Kumari K');
-  for (const { client } of [elsewhere, here]) await client.runOnce();
-  expect(await here.client.status()).toMatchObject({ lastError: null, pending: 0 });
+  for (const { sync } of [elsewhere, here]) await sync.runOnce();
+  expect(await here.sync.status()).toMatchObject({ lastError: null, pending: 0 });
   expect(here.store.tx.patients.findById(asha)).toMatchObject({ name: 'Asha Kumari K' });
 });
 
 test('a change elsewhere comes here at once by a hint of the server', async () => {
   const server = await start();
   const [first, second] = [await join(server), await join(server)];
-  first.client.start();
-  await first.client.settled();
+  first.sync.start();
+  await first.sync.settled();
   const [asha] = await register(second, ['Asha']);
-  await second.client.runOnce();
+  await second.sync.runOnce();
   await vi.waitFor(() => expect(first.store.tx.patients.findById(asha ?? '')).toMatchObject({ name: 'Asha' }), 20_000);
 });

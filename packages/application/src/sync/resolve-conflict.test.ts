@@ -13,16 +13,13 @@ const MAY_RESOLVE = ['sync-conflicts.resolve', 'patients.write'];
 let server: LabServer;
 let here: TestComputer;
 let elsewhere: TestComputer;
-let token: string;
 beforeEach(async () => {
   server = await startLabServer({ file: null, setup: demoSetup });
   [here, elsewhere] = [await openComputer(server), await openComputer(server)];
-  const login = await here.gateway.login({ username: 'meera', password: DEMO_PASSWORD });
-  token = login.status === 'ok' ? login.token : '';
+  await here.session.login('meera', DEMO_PASSWORD);
 });
 afterEach(async () => {
-  here.store.close();
-  elsewhere.store.close();
+  for (const computer of [here, elsewhere]) await computer.close();
   await server.close();
 });
 
@@ -35,12 +32,13 @@ const patient = ({ store }: TestComputer, patientId: string) => {
 };
 
 async function register(computer: TestComputer, name: string, actor = MEERA): Promise<string> {
-  return (await computer.register.execute(computer.as(actor), typed(name))).patientId;
+  return (await computer.registerPatient.execute(await computer.as(actor), typed(name))).patientId;
 }
 
 async function rename(computer: TestComputer, patientId: string, name: string, actor = MEERA): Promise<void> {
   const held = patient(computer, patientId);
-  await computer.update.execute(computer.as(actor), patientId, { version: held.version, details: held }, typed(name));
+  const expected = { version: held.version, details: held };
+  await computer.updatePatientDetails.execute(await computer.as(actor), patientId, expected, typed(name));
 }
 
 /** The server's version as a person looks at it before deciding. */
@@ -49,21 +47,21 @@ async function onServer(patientId: string): Promise<SettleOptions['expected']> {
   return current && { version: current.state.version, details: current.state };
 }
 
-const list = (permissions = MAY_RESOLVE, actor = MEERA) => here.conflicts(async () => token).list(here.as(actor), permissions);
+const list = async (permissions = MAY_RESOLVE, actor = MEERA) => here.conflicts.list(await here.as(actor), permissions);
 
 async function settle(id: string, choice: ConflictChoice, options: Partial<SettleOptions> = {}, actor = MEERA): Promise<void> {
   const [change] = (await here.syncStore.flagged()).filter(one => one.id === id);
   const expected = change ? await onServer(change.entry.aggregateId) : null;
-  await here.conflicts(async () => token).execute(here.as(actor), id, choice, { permissions: MAY_RESOLVE, expected, ...options });
+  await here.conflicts.execute(await here.as(actor), id, choice, { permissions: MAY_RESOLVE, expected, ...options });
 }
 
 /** Renames one patient on both computers; the other one's name reaches the server first. */
 async function conflict(): Promise<string> {
   const patientId = await register(here, 'Asha');
-  for (const computer of [here, elsewhere]) await computer.client.runOnce();
+  for (const computer of [here, elsewhere]) await computer.sync.runOnce();
   await rename(here, patientId, 'Asha Here');
   await rename(elsewhere, patientId, 'Asha Elsewhere');
-  for (const computer of [elsewhere, here]) await computer.client.runOnce();
+  for (const computer of [elsewhere, here]) await computer.sync.runOnce();
   return patientId;
 }
 
@@ -82,7 +80,7 @@ test.each<[ConflictChoice, string, number]>([
   expect(await list()).toEqual([]);
   // The server logged the resolution itself.
   expect(await actions()).toEqual([]);
-  for (const computer of [here, elsewhere]) await computer.client.runOnce();
+  for (const computer of [here, elsewhere]) await computer.sync.runOnce();
   for (const computer of [here, elsewhere]) expect(patient(computer, patientId)).toMatchObject({ name, version });
 });
 
@@ -91,7 +89,7 @@ test('changes of one patient are settled in their order, and only on the version
   await rename(here, patientId, 'Asha Again', STRANGER);
   const [first] = await list();
   await expect(settle(first?.id ?? '', 'keep-current')).rejects.toMatchObject({ code: 'WAIT_FOR_SYNC' });
-  await here.client.runOnce();
+  await here.sync.runOnce();
   const [earlier, later] = await list();
   expect([earlier, later]).toMatchObject([
     { laterChanges: 1 },
@@ -101,7 +99,7 @@ test('changes of one patient are settled in their order, and only on the version
 
   const expected = await onServer(patientId);
   await rename(elsewhere, patientId, 'Asha Newest');
-  await elsewhere.client.runOnce();
+  await elsewhere.sync.runOnce();
   await expect(settle(earlier?.id ?? '', 'keep-current', { expected })).rejects.toMatchObject({ code: 'CONFLICT_CHANGED' });
   await settle(earlier?.id ?? '', 'keep-current');
   await settle(later?.id ?? '', 'keep-current');
@@ -112,19 +110,19 @@ test('changes of one patient are settled in their order, and only on the version
 test('a registration that the server never saved leaves with what was made on it, or is made again by whoever settles it', async () => {
   const [gone, again] = [await register(here, 'Gone', STRANGER), await register(here, 'Again', STRANGER)];
   for (const patientId of [gone, again]) await rename(here, patientId, 'Later');
-  await here.client.runOnce();
+  await here.sync.runOnce();
   const [first, second] = (await list()).filter(item => 'isRegistration' in item && item.isRegistration);
   await settle(first?.id ?? '', 'keep-current');
   expect(here.store.tx.patients.findById(gone)).toBeNull();
   await settle(second?.id ?? '', 'apply-mine');
   expect(await actions()).toEqual(['conflict.discarded', 'conflict.cleared', 'conflict.applied-mine']);
 
-  await here.client.runOnce();
+  await here.sync.runOnce();
   expect(server.lab.log.patient(again)).toMatchObject({ state: { name: 'Again', version: 1 }, changedById: MEERA });
   const [behind, ...others] = await list();
   expect(others).toEqual([]);
   await settle(behind?.id ?? '', 'apply-mine');
-  await here.client.runOnce();
+  await here.sync.runOnce();
   expect(server.lab.log.patient(again)).toMatchObject({ state: { name: 'Later', version: 2 } });
 });
 
@@ -144,9 +142,9 @@ test('people see and settle their own changes, and need the right to edit patien
 
 test('a log that moves on with every attempt asks the person to try again', async () => {
   const patientId = await register(here, 'Asha');
-  await here.client.runOnce();
+  await here.sync.runOnce();
   await rename(here, patientId, 'Refused', STRANGER);
-  await here.client.runOnce();
+  await here.sync.runOnce();
   const [refused] = await list();
   let position = 1000;
   const fetchPatient = here.transport.fetchPatient.bind(here.transport);
@@ -168,7 +166,7 @@ test('a registration that reaches the server after all, while a person discards 
   employ(server.lab.now());
   const patientId = await register(here, 'Asha', suresh);
   const units = await here.syncStore.pendingUnits(200);
-  await here.client.runOnce();
+  await here.sync.runOnce();
   const [refused] = await list();
 
   const fetchPatient = here.transport.fetchPatient.bind(here.transport);
@@ -179,22 +177,22 @@ test('a registration that reaches the server after all, while a person discards 
     if (++looks === 2) {
       employ(null);
       await here.transport.push({ protocolVersion: PROTOCOL_VERSION, units });
-      await here.client.runOnce();
+      await here.sync.runOnce();
     }
     return held;
   };
   await expect(settle(refused?.id ?? '', 'keep-current')).rejects.toMatchObject({ code: 'CONFLICT_CHANGED' });
   await settle(refused?.id ?? '', 'keep-current');
 
-  await elsewhere.client.runOnce();
+  await elsewhere.sync.runOnce();
   await rename(elsewhere, patientId, 'Asha K');
-  for (const computer of [elsewhere, here]) await computer.client.runOnce();
-  expect(await here.client.status()).toMatchObject({ lastError: null, refused: 0 });
+  for (const computer of [elsewhere, here]) await computer.sync.runOnce();
+  expect(await here.sync.status()).toMatchObject({ lastError: null, refused: 0 });
   expect(patient(here, patientId)).toMatchObject({ name: 'Asha K' });
 });
 
 test('records that nobody can settle here are told of, without what the server said in its own words', async () => {
-  const ctx = here.as(MEERA);
+  const ctx = await here.as(MEERA);
   const refuse = async (aggregateType: 'patient-payment' | 'cash-drawer-count', payload: object, reason: string) => {
     const id = randomUUID();
     const made = { id, aggregateId: id, aggregateType, type: 'Made', schemaVersion: 1, baseVersion: 0, payload };

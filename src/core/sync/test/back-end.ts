@@ -8,9 +8,9 @@ import { openEncryptedDatabase } from '../../db/open.ts';
 import type { LabComputerIdentity } from '../../repositories/lab-computer.ts';
 import { readLocalCatalog, readLocalInvoicingSetup } from '../../repositories/snapshots.ts';
 import { makeStores } from '../../repositories/stores.ts';
+import { composeComputer } from './enrol.ts';
 import { labRecords, missingFrom } from './lab-records.ts';
 import { seededRandom } from './random.ts';
-import { APP_VERSION, isPatientChange, openWorkplace } from './workplace.ts';
 
 export interface BackEndSettings {
   file: string;
@@ -32,6 +32,8 @@ export type Task =
   | { do: 'let go' };
 
 export type Report =
+  /** Waits for its settings, which hold secrets: a command line can be read by everybody on the computer. */
+  | { kind: 'started' }
   | { kind: 'ready' }
   /** The records and changes of a command that has answered: from here on they must never be lost. */
   | { kind: 'made'; ids: string[] }
@@ -42,8 +44,10 @@ export type Report =
 
 const tell = (report: Report) => process.send?.(report);
 
-const [settingsText = ''] = process.argv.slice(2);
-const settings: BackEndSettings = JSON.parse(settingsText);
+const settings = await new Promise<BackEndSettings>(resolve => {
+  process.once('message', (given: BackEndSettings) => resolve(given));
+  tell({ kind: 'started' });
+});
 const random = seededRandom(settings.seed);
 const pick = <Item>(items: readonly Item[]): Item => {
   const item = items[Math.floor(random() * items.length)];
@@ -56,23 +60,19 @@ db.pragma('synchronous = OFF'); // a process that is ended loses nothing that it
 const stores = makeStores(db);
 const { tx } = stores;
 let drawn: string[] = [];
-const desk = openWorkplace({
-  db,
-  stores,
-  identity: settings.identity,
-  baseUrl: settings.url,
-  ids: {
-    next() {
-      const id = randomUUID();
-      drawn.push(id);
-      return id;
-    },
+const ids = {
+  next() {
+    const id = randomUUID();
+    drawn.push(id);
+    return id;
   },
+};
+const desk = composeComputer(stores, settings.identity, settings.url, {
+  ids,
   // A hundredth of the usual waits, so that the lab's days pass quickly.
-  sync: { scheduler: { set: (work, ms) => setTimeout(work, ms / 100), clear: timer => clearTimeout(timer as NodeJS.Timeout) } },
-  http: { requestTimeoutMs: settings.requestTimeoutMs, streamBackoff: { firstMs: 10, maxMs: 200 } },
+  scheduler: { set: (work, ms) => setTimeout(work, ms / 100), clear: timer => clearTimeout(timer as NodeJS.Timeout) },
+  sync: { requestTimeoutMs: settings.requestTimeoutMs, streamBackoff: { firstMs: 10, maxMs: 200 } },
 });
-desk.syncStore.reopenTurnedAway(APP_VERSION);
 
 const MANAGER = demoId('staff', 'anjali');
 /** Whose login the lab takes away now and then, while the work goes on. */
@@ -100,7 +100,7 @@ async function place(): Promise<void> {
   const catalog = readLocalCatalog(db);
   const setup = readLocalInvoicingSetup(db);
   const tests = new Set([pick(catalog?.tests ?? []), pick(catalog?.tests ?? [])]);
-  await desk.place.execute(as(), {
+  await desk.invoicing.place(await as(), {
     patientId: any('patient'),
     patientInvoiceChannelId: pick(setup?.patientInvoiceChannels ?? []).id,
     clientId: null,
@@ -121,22 +121,22 @@ const anyResults = ({ content }: PatientOrderTest): ResultEntry[] =>
 
 /** Takes a test one step on, from the stage at which a screen shows it at this moment. */
 async function workOn(labTestId: string): Promise<void> {
-  const { state } = await desk.readTest.execute(as(), labTestId);
+  const { state } = await desk.lab.test(await as(), labTestId);
   const seen = { labTestId, expectedLatestId: state.latestId };
   const hasResults = state.results.some(({ value }) => value !== '');
   const test = tx.lab.orderOfTest(labTestId)?.tests.find(({ id }) => id === labTestId);
   const entered = { ...seen, results: test ? anyResults(test) : [], remark: '' };
   if (state.stage === 'waiting') {
     const collected = { labTestIds: [labTestId], collectedBy: MANAGER, collectedAt: new Date().toISOString() };
-    await desk.collect.execute(as(), collected);
+    await desk.lab.collect(await as(), collected);
   } else if (state.stage === 'submitted') {
-    await desk.approve.execute(as(), { tests: [seen], secret: '' });
+    await desk.lab.approve(await as(), { tests: [seen], secret: DEMO_PASSWORD });
   } else if (state.stage === 'released') {
-    await desk.revise.execute(as(), { ...entered, reason: 'Typing slip', secret: '' });
+    await desk.lab.revise(await as(), { ...entered, reason: 'Typing slip', secret: DEMO_PASSWORD });
   } else if (hasResults && random() < 0.7) {
-    await desk.submit.execute(as(), { tests: [seen] });
+    await desk.lab.submit(await as(), { tests: [seen] });
   } else {
-    await desk.save.execute(as(), entered);
+    await desk.lab.save(await as(), entered);
   }
 }
 
@@ -145,7 +145,7 @@ async function finish(): Promise<void> {
   const patientInvoiceId = any('patient_invoice');
   const invoice = tx.patientInvoices.findPatientInvoice(patientInvoiceId);
   const due = invoice ? stateOf(invoice, tx.patientInvoices.events(patientInvoiceId)).balanceDuePaise : 0;
-  if (due > 0) await desk.takePayment.execute(as(), { patientInvoiceId, modeCode: 'cash', amountPaise: due });
+  if (due > 0) await desk.invoicing.takePatientPayment(await as(), { patientInvoiceId, modeCode: 'cash', amountPaise: due });
   for (const { id } of tx.lab.ordersOfPatientInvoice(patientInvoiceId).flatMap(order => order.tests)) {
     for (let step = 0; step < 8 && foldTest(tx.lab.records(id), tx.lab.chainChoices(id)).stage !== 'released'; step++) {
       await workOn(id);
@@ -158,7 +158,7 @@ async function spend(): Promise<void> {
     ({ key, kind }) => key === null && kind === 'expense',
   );
   const labBusinessDay = new Date().toISOString().slice(0, 10);
-  await desk.finance.recordEntry(as(), {
+  await desk.finance.recordEntry(await as(), {
     kind: 'expense',
     labBusinessDay,
     categoryId: category?.id ?? '',
@@ -172,9 +172,9 @@ async function spend(): Promise<void> {
 }
 
 async function letGo(): Promise<string[]> {
-  const { expectedPaise } = await desk.finance.drawerNow(as());
+  const { expectedPaise } = await desk.finance.drawerNow(await as());
   const countedPaise = Math.max(0, expectedPaise);
-  await desk.finance.countCash(as(), { countedPaise, reason: 'Counted', checkedById: null });
+  await desk.finance.countCash(await as(), { countedPaise, reason: 'Counted', checkedById: null });
   const later = new Date(Date.now() + 200 * 24 * 60 * 60 * 1000);
   return stores.unitOfWork.run(() => {
     const before = labRecords(db, tx);
@@ -186,27 +186,33 @@ async function letGo(): Promise<string[]> {
 async function edit(): Promise<void> {
   const patientId = contested('patient');
   const held = tx.patients.findById(patientId);
-  if (held) await desk.update.execute(as(), patientId, { version: held.version, details: held }, person());
+  if (held) await desk.updatePatientDetails.execute(await as(), patientId, { version: held.version, details: held }, person());
 }
 
 const COMMANDS: readonly (() => Promise<unknown>)[] = [
-  () => desk.register.execute(as(), person()),
+  async () => desk.registerPatient.execute(await as(), person()),
   edit,
   edit,
   place,
-  () => desk.takePayment.execute(as(), { patientInvoiceId: any('patient_invoice'), modeCode: 'upi', amountPaise: 100 }),
-  () => desk.cancel.execute(as(), { patientInvoiceId: any('patient_invoice'), reason: 'Placed twice' }),
+  async () =>
+    desk.invoicing.takePatientPayment(await as(), {
+      patientInvoiceId: any('patient_invoice'),
+      modeCode: 'upi',
+      amountPaise: 100,
+    }),
+  async () => desk.invoicing.cancel(await as(), { patientInvoiceId: any('patient_invoice'), reason: 'Placed twice' }),
   () => workOn(contested('lab_test')),
   () => workOn(any('lab_test')),
   () => workOn(any('lab_test')),
   finish,
   finish,
-  () => desk.settleFlag.execute(as(), { flagId: contested('flag'), note: 'Looked into' }),
+  async () => desk.flags.settle(await as(), { flagId: contested('flag'), note: 'Looked into' }),
   spend,
-  () => desk.finance.voidEntry(as(), { target: 'voucher-entry', targetId: any('voucher_entry'), reason: 'Twice' }),
+  async () => desk.finance.voidEntry(await as(), { target: 'voucher-entry', targetId: any('voucher_entry'), reason: 'Twice' }),
 ];
 
 async function work(commands: number): Promise<void> {
+  await logIn();
   for (let command = 0; command < commands; command++) {
     drawn = [];
     try {
@@ -225,20 +231,17 @@ async function work(commands: number): Promise<void> {
 
 const isUnreachable = (error: unknown) => error instanceof AccessError || error instanceof TransportError;
 
-let session: string | null = null;
-async function login(): Promise<string> {
-  const answer = session === null ? await desk.gateway.login({ username: 'anjali', password: DEMO_PASSWORD }) : null;
-  if (answer?.status === 'ok') session = answer.token;
-  if (session === null) throw new Error('The manager could not log in');
-  return session;
+/** Keeps the manager logged in: at the server when it can be reached, and else on what an earlier login left here. */
+async function logIn(): Promise<void> {
+  if (desk.session.token() === null) await desk.session.login('anjali', DEMO_PASSWORD);
 }
 
 async function settleConflicts(): Promise<void> {
   const permissions = ['sync-conflicts.resolve', 'patients.write'];
-  const conflicts = desk.conflicts(login);
-  const manager = desk.as(MANAGER);
+  const { conflicts } = desk;
+  const manager = await desk.as(MANAGER);
   for (;;) {
-    const item = (await conflicts.list(manager, permissions)).find(one => isPatientChange(one) && !one.waiting && !one.syncing);
+    const item = (await conflicts.list(manager, permissions)).find(one => 'patientName' in one && !one.waiting && !one.syncing);
     if (!item) return;
     const current = await conflicts.current(manager, permissions, item.id);
     const expected = current && { version: current.state.version, details: current.state };
@@ -251,14 +254,15 @@ async function settleConflicts(): Promise<void> {
 }
 
 async function agree() {
-  await desk.client.runOnce();
+  await desk.sync.runOnce();
+  await logIn();
   await settleConflicts().catch((error: unknown) => {
     // A newer edit of the patient has to be sent first, or this machine is too busy for an answer in time.
     const comesLater = error instanceof DomainError ? error.code === 'WAIT_FOR_SYNC' : isUnreachable(error);
     if (!comesLater) throw error;
   });
-  await desk.client.runOnce();
-  const { pending, conflicts, refused, turnedAway, lastError } = await desk.client.status();
+  await desk.sync.runOnce();
+  const { pending, conflicts, refused, turnedAway, lastError } = await desk.sync.status();
   return { pending, conflicts, refused, turnedAway, lastError };
 }
 
@@ -276,5 +280,5 @@ process.on('message', async (task: Task) => {
     tell({ kind: 'failed', message: error instanceof Error ? (error.stack ?? error.message) : String(error) });
   }
 });
-desk.client.start();
+desk.sync.start();
 tell({ kind: 'ready' });
