@@ -1,6 +1,7 @@
 // The bench of a test lab: its commands and lists on the real store, and short ways to the stage where a case begins.
 import type { ReportSetup, ResultEntry } from '@orvane/contracts';
 import type { LabTestStage, LabTestState } from '@orvane/domain';
+import { queuedLabLists } from '../../../src/core/repositories/queued-reads.ts';
 import {
   AddSloBreachReason,
   ApproveTests,
@@ -8,10 +9,8 @@ import {
   ClaimTest,
   CollectSamples,
   foldTest,
-  type LabListReads,
   type LabTestRecord,
   MarkNotDone,
-  type Queued,
   ReadDocument,
   ReadTest,
   RecordPatientInvoiceHandover,
@@ -53,17 +52,6 @@ export function openBench(setup?: LabSetup & { report?: Partial<ReportSetup> | n
     catalog: lab.counter.catalog,
     sensitive: { confirm: async (secret: string) => secret === SECRET },
   };
-  const { labLists, queued } = store;
-  const queries: Queued<LabListReads> = {
-    page: query => queued(() => labLists.page(query)),
-    openWorkInvoices: query => queued(() => labLists.openWorkInvoices(query)),
-    findPatientInvoices: query => queued(() => labLists.findPatientInvoices(query)),
-    worklist: query => queued(() => labLists.worklist(query)),
-    run: query => queued(() => labLists.run(query)),
-    sourceDay: day => queued(() => labLists.sourceDay(day)),
-    patientHistory: query => queued(() => labLists.patientHistory(query)),
-    patientRecord: query => queued(() => labLists.patientRecord(query)),
-  };
   const commands = {
     collect: new CollectSamples(deps),
     reject: new RejectSample(deps),
@@ -81,7 +69,7 @@ export function openBench(setup?: LabSetup & { report?: Partial<ReportSetup> | n
     handOver: new RecordPatientInvoiceHandover(deps),
     readTest: new ReadTest(deps),
     readDocument: new ReadDocument({ uow: deps.uow, invoicingSetup: lab.counter.setup }),
-    lists: new WorkInvoiceList({ queries, clock }),
+    lists: new WorkInvoiceList({ queries: queuedLabLists(store.labLists, store.queued), clock }),
   };
 
   const state = (labTestId: string): LabTestState =>

@@ -2,12 +2,10 @@
 import type { CatalogSnapshot, Directory, InvoicingSetup, ReportSetup } from '@orvane/contracts';
 import { expect } from 'vitest';
 import { openTestStore, type TestStore } from '../../../src/core/db/testing.ts';
+import { heldSetup } from '../../../src/core/held-setup.ts';
 import { directoryLimits, saveDirectory } from '../../../src/core/repositories/directory.ts';
 import { SqliteFinance } from '../../../src/core/repositories/finance.ts';
 import {
-  counterInvoicingSetup,
-  readLocalCatalog,
-  readLocalInvoicingSetup,
   readLocalReportSetup,
   saveCatalog,
   saveInvoicingSetup,
@@ -81,19 +79,13 @@ export function openTestLab({
     permissions: directory.staff.find(person => person.id === actorId)?.permissions ?? [],
   });
 
-  const setup = {
-    current: () =>
-      queued(() => {
-        const held = readLocalInvoicingSetup(db);
-        return held && counterInvoicingSetup(held);
-      }),
-  };
+  const held = heldSetup(db, queued);
   const counter: CounterDeps = {
     uow: store.unitOfWork,
     clock,
     ids,
-    setup,
-    catalog: { current: () => queued(() => readLocalCatalog(db)) },
+    setup: held.counter,
+    catalog: held.catalog,
     openPatientOrder: openPatientOrderStep({ current: () => readLocalReportSetup(db) }),
   };
 
@@ -106,7 +98,7 @@ export function openTestLab({
     uow: financeUnitOfWork(store.unitOfWork, new SqliteFinance(db), () => syncs++),
     clock,
     ids,
-    setup: { current: () => queued(() => readLocalInvoicingSetup(db)) },
+    setup: held.invoicing,
   };
 
   return {
@@ -116,7 +108,7 @@ export function openTestLab({
     as,
     counter,
     patients,
-    reportSetup: { current: () => queued(() => readLocalReportSetup(db)) },
+    reportSetup: held.reportSetup,
     takePayment: new TakePatientPayment(counter),
     giveRefund: new GivePatientRefund(counter),
     cancel: new CancelPatientInvoice(counter),

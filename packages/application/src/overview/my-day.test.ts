@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
-import { SqliteMyDayQueries } from '../../../../src/core/repositories/my-day.ts';
+import { queuedMyDay } from '../../../../src/core/repositories/queued-reads.ts';
 import { draftOf, openTestLab, type TestLab } from '../../test/lab.ts';
 import { ASHA, CHITRA, TESTS } from '../../test/small-lab.ts';
-import type { LabTestRecord, MyDayReads, Queued } from '../store/index.ts';
+import type { LabTestRecord } from '../store/index.ts';
 import { MyDayQuery } from './my-day.ts';
 
 let lab: TestLab;
@@ -20,14 +20,7 @@ const SEES = {
 };
 
 function myDay(permissions: string[], staffId = ASHA) {
-  const { db, queued } = lab.store;
-  const reads = new SqliteMyDayQueries(db);
-  const queries: Queued<MyDayReads> = {
-    patientInvoicesPlaced: query => queued(() => reads.patientInvoicesPlaced(query)),
-    moneyTaken: query => queued(() => reads.moneyTaken(query)),
-    patientInvoiceHandoversSince: query => queued(() => reads.patientInvoiceHandoversSince(query)),
-    submissionsSince: query => queued(() => reads.submissionsSince(query)),
-  };
+  const queries = queuedMyDay(lab.store.myDay, lab.store.queued);
   return new MyDayQuery({ ...lab.patients, queries }).run(lab.as(staffId), permissions);
 }
 

@@ -1,0 +1,324 @@
+import { randomBytes, randomUUID } from 'node:crypto';
+import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import {
+  AccessError,
+  LabComputerBlockedError,
+  type SyncTransport,
+  TransportError,
+  UpgradeRequiredError,
+} from '@orvane/application';
+import { DomainError } from '@orvane/domain';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { draftOf, openTestLab, type TestLab } from '../../packages/application/test/lab.ts';
+import * as small from '../../packages/application/test/small-lab.ts';
+import { type CompositionOptions, composeCore, createDesktopCore, type DesktopCore } from './desktop-core.ts';
+import { saveDirectory } from './repositories/directory.ts';
+import { setLocalState } from './repositories/local-state.ts';
+import { saveCatalog } from './repositories/snapshots.ts';
+import { withSafeFailures } from './server-calls.ts';
+
+const { ASHA, BINU, CHITRA, COUNTER, DOCTOR, LAB, TESTS } = small;
+const IDENTITY = { labId: LAB, labComputerId: COUNTER, labName: 'Kayal', labComputerToken: 'token' };
+const PICTURE = { contentType: 'image/png', bytes: Buffer.from([1, 2, 3]) } as const;
+
+const unreachable = async (): Promise<never> => {
+  throw new TransportError('OFFLINE');
+};
+const noServer: SyncTransport = {
+  push: unreachable,
+  pull: unreachable,
+  start: unreachable,
+  fetchRecords: unreachable,
+  fetchEarlierResults: unreachable,
+  fetchDirectory: unreachable,
+  fetchCatalog: unreachable,
+  fetchInvoicingSetup: unreachable,
+  fetchReportSetup: unreachable,
+  fetchAsset: unreachable,
+  pushAudit: unreachable,
+};
+
+let lab: TestLab;
+const cores: DesktopCore[] = [];
+beforeEach(() => {
+  lab = openTestLab();
+});
+afterEach(async () => {
+  for (const core of cores.splice(0)) await core.close();
+  lab.close();
+});
+
+function compose({
+  transport,
+  ...options
+}: Partial<Omit<CompositionOptions, 'transport'>> & { transport?: Partial<SyncTransport> } = {}) {
+  const { clock, ids, store } = lab;
+  const core = composeCore(store, {
+    clock,
+    ids,
+    appVersion: '1.0.0',
+    identityOverride: IDENTITY,
+    transport: { ...noServer, ...transport },
+    ...options,
+  });
+  cores.push(core);
+  return core;
+}
+const request = (actorId: string) => ({ labId: LAB, labComputerId: COUNTER, actorId });
+
+describe('the context of a request', () => {
+  test('says what the person may give away, by the staff list as it is now', async () => {
+    const core = compose();
+    const limitsOf = async (id: string) => {
+      const { discountLimitBp, refundLimitPaise } = await core.invoicing.context(request(id));
+      return [discountLimitBp, refundLimitPaise];
+    };
+    expect(await limitsOf(ASHA)).toEqual([1000, 50_000]);
+    expect(await limitsOf(CHITRA)).toEqual([0, null]);
+    expect(await limitsOf(randomUUID())).toEqual([0, 0]);
+    saveDirectory(lab.store.db, { ...small.directory, version: 'staff-2', staff: [] });
+    expect(await limitsOf(ASHA)).toEqual([0, 0]);
+  });
+
+  test.each([
+    [{ timeZone: 'Asia/Dubai', sloAtRiskPercent: 60 }, 'Asia/Dubai', 60],
+    [{ timeZone: '', sloAtRiskPercent: 72.5 }, 'Asia/Kolkata', 80],
+    [{ timeZone: undefined, sloAtRiskPercent: undefined }, 'Asia/Kolkata', 80],
+  ])('takes the lab’s clock from its settings %j', async (settings, timeZone, sloAtRiskPercent) => {
+    const core = compose();
+    const held = { ...small.directory.settings, ...settings };
+    saveDirectory(lab.store.db, { ...small.directory, version: 'staff-2', settings: held });
+    expect(await core.lab.context(request(ASHA))).toMatchObject({
+      ...request(ASHA),
+      timeZone,
+      sloAtRiskPercent,
+      discountLimitBp: 1000,
+    });
+    const office = await core.finance.context(request(BINU), ['voucher-entries.manage']);
+    expect(office).toEqual({ ...request(BINU), permissions: ['voucher-entries.manage'], timeZone });
+  });
+});
+
+test('commands ask for a sync once they have committed; reads and refused commands never do', async () => {
+  const core = compose();
+  const asked = vi.spyOn(core.sync, 'notifyLocalChange');
+  const times = async (work: () => Promise<unknown>) => {
+    asked.mockClear();
+    await work().catch(() => {});
+    return asked.mock.calls.length;
+  };
+  const ctx = await core.lab.context(request(ASHA));
+  const office = await core.finance.context(request(ASHA), ['voucher-entries.manage', 'cash-drawers.count']);
+  const patientId = await lab.register();
+  let patientInvoiceId = '';
+  const place = async () => {
+    ({ patientInvoiceId } = await core.invoicing.place(ctx, draftOf(patientId, [TESTS.haemoglobin])));
+  };
+  const count = { countedPaise: 0, reason: null, checkedById: null };
+  expect({
+    placing: await times(place),
+    refused: await times(() => core.invoicing.place(ctx, draftOf(randomUUID(), [TESTS.haemoglobin]))),
+    reading: await times(async () => {
+      await core.invoicing.get(ctx, patientInvoiceId);
+      await core.invoicing.list(ctx, { limit: 10 });
+      await core.lab.workInvoiceList(ctx, null);
+      await core.home.toCollect(ctx);
+      await core.documents.report(ctx, patientInvoiceId);
+      await core.finance.drawerNow(office);
+      await core.flags.list(office);
+      await core.listPatients.execute({ limit: 10 });
+    }),
+    counting: await times(() => core.finance.countCash(office, count)),
+  }).toEqual({ placing: 1, refused: 0, reading: 0, counting: 1 });
+});
+
+test('an invoice is read with the names of its doctor, its patient and everyone who worked on it', async () => {
+  const core = compose();
+  const ctx = await core.lab.context(request(ASHA));
+  const draft = draftOf(await lab.register({ name: 'Ravi', phone: '98470 12345' }), [TESTS.haemoglobin], {
+    patientInvoiceDoctorId: DOCTOR,
+  });
+  const { patientInvoiceId, balanceDuePaise } = await core.invoicing.place(ctx, draft);
+  await core.invoicing.takePatientPayment(
+    { ...ctx, actorId: CHITRA },
+    { patientInvoiceId, modeCode: 'cash', amountPaise: balanceDuePaise },
+  );
+  const gone = { ...ctx, actorId: randomUUID() };
+  const { id } = await core.documents.handOver(gone, {
+    patientInvoiceId,
+    document: 'patient-invoice',
+    how: 'printed',
+    tests: [],
+    phone: null,
+    goAheadReason: null,
+  });
+
+  const view = await core.invoicing.get(ctx, patientInvoiceId);
+  const [order] = lab.store.tx.lab.ordersOfPatientInvoice(patientInvoiceId);
+  const doctor = small.invoicingSetup.patientInvoiceDoctors.find(one => one.id === DOCTOR)?.name;
+  expect(view).toMatchObject({
+    patientInvoice: { id: patientInvoiceId, patientInvoiceDoctorName: doctor },
+    state: { balanceDuePaise: 0 },
+    patient: { name: 'Ravi', phone: '98470 12345' },
+    staffNames: { [ASHA]: 'Asha', [CHITRA]: 'Chitra' },
+    orderAndHandoverIds: [order?.id, id],
+    handovers: [{ id, staffId: gone.actorId, tests: 0 }],
+  });
+  expect(Object.keys(view.staffNames)).toHaveLength(2);
+  expect(await core.invoicing.list(ctx, { limit: 10 })).toMatchObject([
+    { patientName: 'Ravi', patientInvoice: { id: patientInvoiceId } },
+  ]);
+  expect(await core.invoicing.list({ ...ctx, labId: small.OTHER_LAB }, { limit: 10 })).toEqual([]);
+});
+
+describe('a report picture', () => {
+  test('is fetched once and then held', async () => {
+    const fetchAsset = vi.fn(async () => PICTURE);
+    const core = compose({ transport: { fetchAsset } });
+    const id = randomUUID();
+    for (let time = 0; time < 2; time++) expect(await core.documents.asset(id)).toEqual(PICTURE.bytes);
+    expect(fetchAsset).toHaveBeenCalledOnce();
+  });
+
+  test('that comes too late is missing from this document and there for the next', async () => {
+    const arriving = Promise.withResolvers<typeof PICTURE>();
+    const core = compose({ transport: { fetchAsset: () => arriving.promise }, assetWaitMs: 10 });
+    const id = randomUUID();
+    expect(await core.documents.asset(id)).toBeNull();
+    arriving.resolve(PICTURE);
+    await vi.waitFor(async () => expect(await core.documents.asset(id)).toEqual(PICTURE.bytes));
+  });
+
+  test('that cannot be had is left out', async () => {
+    expect(await compose().documents.asset(randomUUID())).toBeNull();
+  });
+});
+
+test('the letterhead is printed unless this computer says otherwise', async () => {
+  const { documents } = compose();
+  expect(await documents.letterheadSpace()).toBe('print');
+  await documents.setLetterheadSpace('blank');
+  expect(await documents.letterheadSpace()).toBe('blank');
+  setLocalState(lab.store.db, 'letterhead_space', 'half');
+  expect(await documents.letterheadSpace()).toBe('print');
+});
+
+test('reviews are counted as far as the held catalog can be read', async () => {
+  const core = compose();
+  saveCatalog(lab.store.db, { ...small.catalog, revision: '2', pendingCatalogTestUpdateReviews: 4 });
+  expect(await core.pendingCatalogTestUpdateReviewCount()).toBe(4);
+  saveCatalog(lab.store.db, { revision: '3' });
+  expect(await core.pendingCatalogTestUpdateReviewCount()).toBe(0);
+});
+
+describe('calls to the lab’s server', () => {
+  const person = { staffId: ASHA, name: 'Asha', permissions: [], labs: [], labId: LAB, actingLabId: LAB } as const;
+  const profile = {
+    ...person,
+    labs: [],
+    permissions: [],
+    offlineDays: 7,
+    lockMinutes: 5,
+    serverTime: '2025-03-10T04:30:00.000Z',
+    companyAdmin: false,
+  };
+  const auth = {
+    login: async () => ({ status: 'ok', token: 'session', profile }) as const,
+    changePassword: unreachable,
+    pickLab: unreachable,
+    logout: async () => {},
+  };
+  const hasher = { hash: async (secret: string) => secret, verify: async () => true };
+
+  test('need a person who is logged in there, and a server', async () => {
+    const call = vi.fn();
+    const core = compose({ auth, hasher });
+    await expect(core.admin(call)).rejects.toMatchObject({ code: 'NOT_LOGGED_IN' });
+    await core.session.login('asha', 'secret');
+    await expect(core.admin(call)).rejects.toMatchObject({ code: 'OFFLINE' });
+    await expect(core.listAudit({})).rejects.toMatchObject({ code: 'OFFLINE' });
+    expect(call).not.toHaveBeenCalled();
+  });
+
+  test.each([
+    [new DomainError('LAST_ADMIN', 'x'), 'LAST_ADMIN'],
+    [new AccessError('TOO_MANY_ATTEMPTS'), 'TOO_MANY_ATTEMPTS'],
+    [new TypeError('fetch failed for token session'), 'OFFLINE'],
+  ])('that fail with %o are told as a refusal', async (failure, code) => {
+    const list = vi.fn(async () => Promise.reject(failure));
+    const core = compose({ auth, hasher, auditServer: { list } });
+    await core.session.login('asha', 'secret');
+    await expect(core.listAudit({ limit: 5 })).rejects.toMatchObject({ code });
+    expect(list).toHaveBeenCalledWith('session', { limit: 5 });
+  });
+
+  test.each([
+    [new AccessError('NOT_LOGGED_IN'), 'NOT_LOGGED_IN'],
+    [new LabComputerBlockedError('LAB_COMPUTER_RETIRED'), 'LAB_COMPUTER_RETIRED'],
+    [new UpgradeRequiredError(), 'UPGRADE_REQUIRED'],
+    [new TransportError('SERVER_ERROR'), 'SERVER_ERROR'],
+    [new TransportError('TIMEOUT'), 'OFFLINE'],
+    [new TypeError('x'), 'OFFLINE'],
+  ])('for the patient in a conflict tell %o in a safe code', async (failure, code) => {
+    const server = withSafeFailures({ fetchCurrent: () => Promise.reject(failure), resolve: unreachable });
+    await expect(server.fetchCurrent('patient')).rejects.toMatchObject({ code });
+  });
+});
+
+describe('an activation', () => {
+  test('is kept for good, and starts the sync', async () => {
+    const core = compose({ identityOverride: null });
+    const start = vi.spyOn(core.sync, 'start');
+    expect(core.identity()).toBeNull();
+    await core.activate(IDENTITY);
+    expect(core.identity()).toEqual(IDENTITY);
+    expect(start).toHaveBeenCalledOnce();
+    await expect(core.activate({ ...IDENTITY, labComputerId: randomUUID() })).rejects.toThrow();
+    expect([core.identity(), compose({ identityOverride: null }).identity()]).toEqual([IDENTITY, IDENTITY]);
+  });
+
+  test('that meets the end of the application is kept, and starts nothing', async () => {
+    const core = compose({ identityOverride: null });
+    const start = vi.spyOn(core.sync, 'start');
+    const activated = core.activate(IDENTITY);
+    const closed = core.close();
+    await activated;
+    expect(core.identity()).toEqual(IDENTITY);
+    expect(start).not.toHaveBeenCalled();
+    await closed;
+    await expect(core.activate(IDENTITY)).rejects.toThrow('The core is closed');
+  });
+});
+
+test('closing waits for the work under way, but not for a server that does not answer', async () => {
+  const core = compose({
+    transport: { push: () => new Promise(() => {}), start: () => new Promise(() => {}) },
+    syncCloseTimeoutMs: 50,
+  });
+  core.sync.start();
+  let done = false;
+  void lab.store.unitOfWork.run(async () => {
+    await new Promise(resolve => setTimeout(resolve, 100));
+    done = true;
+  });
+  await core.close();
+  expect([done, lab.store.db.open]).toEqual([true, false]);
+});
+
+test('a composition that fails closes the database that it has opened', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'orvane-core-'));
+  const clock = {
+    now(): Date {
+      throw new Error('no time');
+    },
+  };
+  const dbPath = join(folder, 'lab.sqlite');
+  const key = randomBytes(32);
+  expect(() =>
+    createDesktopCore({ dbPath, keys: { getKey: () => key }, clock, ids: lab.ids, appVersion: '1.0.0', transport: noServer }),
+  ).toThrow('no time');
+  expect([existsSync(dbPath), existsSync(`${dbPath}-wal`)]).toEqual([true, false]);
+  rmSync(folder, { recursive: true });
+});
