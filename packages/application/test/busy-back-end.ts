@@ -1,8 +1,9 @@
-// A back end that places invoices and enters their results as fast as it can, until somebody ends it. The path and the key
-// of its database are its arguments; it begins when its input ends.
+// A back end that places invoices and enters their results as fast as it can, until somebody ends it. Its argument is the
+// path of its database; it begins when it has read the key, which is all of its input.
 import { randomUUID } from 'node:crypto';
 import { writeSync } from 'node:fs';
 import { flushCompileCache } from 'node:module';
+import { buffer } from 'node:stream/consumers';
 import { openEncryptedDatabase } from '../../../src/core/db/open.ts';
 import { testStoreOn } from '../../../src/core/db/testing.ts';
 import type { LabTestRecord, PlacedPatientInvoice } from '../src/index.ts';
@@ -21,12 +22,11 @@ const VISITS = 3;
 
 if (import.meta.main) {
   flushCompileCache(); // this process won't come to it at its end, and the next one starts in half the time
-  const [path = '', key = ''] = process.argv.slice(2);
-  process.stdin.resume().on('end', () => {
-    const store = testStoreOn(openEncryptedDatabase(path, { getKey: () => Buffer.from(key, 'hex') }));
-    const bench = openBench({ report: { approvalMode: 'automatic' }, store, ids: { next: randomUUID } });
-    for (let n = 0; n < VISITS; n++) void receivePatients(bench);
-  });
+  const [path = ''] = process.argv.slice(2);
+  const key = await buffer(process.stdin);
+  const store = testStoreOn(openEncryptedDatabase(path, { getKey: () => key }));
+  const bench = openBench({ report: { approvalMode: 'automatic' }, store, ids: { next: randomUUID } });
+  for (let n = 0; n < VISITS; n++) void receivePatients(bench);
 }
 
 async function receivePatients(bench: TestBench): Promise<never> {

@@ -48,7 +48,7 @@ test(`nothing is lost or half done when the back end ends at any moment (SEED=${
 
 function startBackEnd(): ChildProcess {
   const program = join(import.meta.dirname, 'busy-back-end.ts');
-  return spawn(process.execPath, [program, path, key.toString('hex')], {
+  return spawn(process.execPath, [program, path], {
     stdio: ['pipe', 'pipe', 'inherit'],
     env: { ...process.env, NODE_COMPILE_CACHE: join(folder, 'compiled') },
   });
@@ -58,7 +58,7 @@ function startBackEnd(): ChildProcess {
 async function workUntil(moment: number, backEnd: ChildProcess | undefined): Promise<Answer[]> {
   if (!backEnd?.stdin || !backEnd.stdout) throw new Error('The back end has no pipes');
   const ended = once(backEnd, 'exit');
-  backEnd.stdin.end();
+  backEnd.stdin.end(key);
   const answers: Answer[] = [];
   for await (const line of createInterface(backEnd.stdout)) {
     if (answers.length === 0) setTimeout(() => backEnd.kill('SIGKILL'), moment);
