@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { DatabaseOpenError, DatabaseTooNewError, EncryptionUnavailableError } from '../core/db/errors.ts';
 import { SafeStorageKeyProvider } from '../core/db/key-file.ts';
 import { type CompositionOptions, createDesktopCore, type DesktopCore } from '../core/desktop-core.ts';
-import { type Fetch, withAppVersion } from '../core/sync/http.ts';
+import { boundedFetch, type Fetch, withAppVersion } from '../core/sync/http.ts';
 import { labServerClients } from '../core/sync/server-clients.ts';
 import { uuidV7 } from '../core/uuid-v7.ts';
 import type { StartupStatus } from '../shared/index.ts';
@@ -52,7 +52,7 @@ export function bootstrap(options: BootstrapOptions): Bootstrapped {
   try {
     const server = {
       baseUrl: serverUrl,
-      fetch: withAppVersion(options.fetch ?? ((url, init) => fetch(url, init)), options.appVersion),
+      fetch: withAppVersion(options.fetch ?? boundedFetch, options.appVersion),
     };
     const core = openCore(options, server, loaded.identityOverride);
     const runtime = { core, activate: activationOf(core, server, log) };

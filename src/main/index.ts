@@ -86,7 +86,6 @@ async function startBackEnd(output: Promise<DocumentOutput | null>): Promise<Han
     platform: process.platform,
     arch: process.arch,
     dir: join(desktop.folders.temporary, 'orvane-update'),
-    fetch: (url, init) => fetch(url, init),
     log,
     required: async () => (await started.runtime?.core.sync.status())?.upgradeRequired ?? false,
     openInstaller: installer => openInstaller(installer, desktop),

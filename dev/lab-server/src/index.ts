@@ -2,6 +2,7 @@
 import type { AddressInfo } from 'node:net';
 import { type ServerType, serve } from '@hono/node-server';
 import { Hono } from 'hono';
+import { compress } from 'hono/compress';
 import { Company, type FirstSetup } from './company.ts';
 import { companyRoutes } from './company-labs/routes.ts';
 import type { Lab } from './lab.ts';
@@ -59,6 +60,7 @@ export async function startLabServer({
   const company = new Company(file, setup, clock);
   const traffic = new Traffic();
   const app = new Hono();
+  app.use(compress());
   app.onError((error, c) => {
     if (error instanceof Refusal) return c.json({ code: error.code, ...error.more }, error.status);
     console.error('The lab server failed:', error);

@@ -30,11 +30,24 @@ import {
 import { isObject } from '@orvane/domain';
 import type { z } from 'zod';
 import { type Backoff, STREAM_BACKOFF, STREAM_STABLE_MS, subscribeToHints } from './hint-stream.ts';
-import { discard, type Fetch, imageTypeOf, path, REQUEST_TIMEOUT_MS, raceAbort } from './http.ts';
+import {
+  boundedFetch,
+  discard,
+  type Fetch,
+  imageTypeOf,
+  type LabRequestInit,
+  path,
+  REQUEST_TIMEOUT_MS,
+  raceAbort,
+  readAs,
+  SilenceTimeOut,
+} from './http.ts';
 import { readLongList } from './long-list.ts';
 
 /** The largest picture that a lab can save: 1 MiB. */
 const MAX_PICTURE_BYTES = 1024 * 1024;
+/** The first copy of a large lab: 150,000 entries are 200 MB. */
+const MAX_START_BYTES = 1024 * 1024 * 1024;
 
 /** Stand for answers without a JSON body: a check either has a meaning for them, or refuses them like any other wrong body. */
 export const NO_CONTENT = Symbol('no content');
@@ -54,14 +67,14 @@ type Check<Answer> = (body: unknown) => Answer;
 
 interface Request {
   route: string;
-  init?: RequestInit;
+  init?: LabRequestInit;
   /** The route answers 404 for "no such record", which is no fault there. */
   notFoundIsAnswer?: boolean;
 }
 
 interface Prepared {
   url: URL;
-  init: RequestInit;
+  init: LabRequestInit;
 }
 
 const known = (revision: string | number | null): string =>
@@ -78,7 +91,7 @@ export class HttpSyncTransport implements SyncTransport {
 
   constructor(options: HttpSyncTransportOptions) {
     this.#options = {
-      fetch: (url, init) => fetch(url, init),
+      fetch: boundedFetch,
       requestTimeoutMs: REQUEST_TIMEOUT_MS,
       streamBackoff: STREAM_BACKOFF,
       streamStableMs: STREAM_STABLE_MS,
@@ -95,12 +108,20 @@ export class HttpSyncTransport implements SyncTransport {
   }
 
   async start(): Promise<StartResponse> {
-    return this.#exchange({ route: '/sync/start' }, async answer => {
-      const { rest, items } = await readLongList(answer, 'entries', by(syncedEntrySchema)).catch(() => {
+    const timeOut = new SilenceTimeOut(this.#options.requestTimeoutMs);
+    const read = async (answer: Response) => {
+      const entries = readLongList(
+        answer,
+        'entries',
+        item => syncedEntrySchema.parse(item),
+        () => timeOut.heard(),
+      );
+      const { rest, items } = await entries.catch(() => {
         throw new TransportError('INVALID_RESPONSE');
       });
       return { ...by(startResponseSchema)(rest), entries: items };
-    });
+    };
+    return this.#exchange({ route: '/sync/start', init: { mostBytes: MAX_START_BYTES } }, read, timeOut.signal);
   }
 
   async fetchRecords({ aggregateType, aggregateId }: RecordRef) {
@@ -128,7 +149,7 @@ export class HttpSyncTransport implements SyncTransport {
   }
 
   async fetchAsset(id: string): Promise<ReportPicture> {
-    return this.#exchange({ route: path('sync', 'assets', id) }, readPicture);
+    return this.#exchange({ route: path('sync', 'assets', id), init: { mostBytes: MAX_PICTURE_BYTES } }, readPicture);
   }
 
   /** Null when this lab has no such patient. */
@@ -148,7 +169,11 @@ export class HttpSyncTransport implements SyncTransport {
 
   subscribe(onHint: () => void): () => void {
     const { streamBackoff: backoff, streamStableMs: stableMs } = this.#options;
-    const route = { route: '/sync/stream', init: { headers: { accept: 'text/event-stream' } } };
+    // It goes on for as long as both sides run, so nothing but its lines has a limit.
+    const route = {
+      route: '/sync/stream',
+      init: { headers: { accept: 'text/event-stream' }, mostBytes: Number.POSITIVE_INFINITY },
+    };
     return subscribeToHints({ connect: signal => this.#request(route, signal), backoff, stableMs }, onHint);
   }
 
@@ -157,8 +182,11 @@ export class HttpSyncTransport implements SyncTransport {
   }
 
   /** One time-out bounds finding the token, the request and the reading of its answer. */
-  async #exchange<Answer>(request: Request, read: (answer: Response) => Promise<Answer>): Promise<Answer> {
-    const timeOut = AbortSignal.timeout(this.#options.requestTimeoutMs);
+  async #exchange<Answer>(
+    request: Request,
+    read: (answer: Response) => Promise<Answer>,
+    timeOut = AbortSignal.timeout(this.#options.requestTimeoutMs),
+  ): Promise<Answer> {
     const prepared = await this.#prepare(request, timeOut);
     try {
       return await read(await this.#send(prepared, request));
@@ -219,9 +247,9 @@ async function parse<Answer>(answer: Response, check: Check<Answer>): Promise<An
 const by =
   <Answer>(schema: z.ZodType<Answer>): Check<Answer> =>
   body => {
-    const read = schema.safeParse(body);
-    if (read.success) return read.data;
-    throw new TransportError('INVALID_RESPONSE');
+    const read = readAs(schema, body);
+    if (read === undefined) throw new TransportError('INVALID_RESPONSE');
+    return read;
   };
 
 /** Checks a snapshot whole but hands it on as the server sent it: what this version drops, a later one may need. */

@@ -1,10 +1,40 @@
-// What every client of the lab's server shares: the version in each request, paths that stay the path meant, and time-outs.
+// What every client of the lab's server shares: the one way out, with its limits, the version in each request, paths that stay
+// the path meant, and time-outs.
 import { TransportError } from '@orvane/application';
 import { APP_VERSION_HEADER, IMAGE_TYPES } from '@orvane/contracts';
 import { DomainError } from '@orvane/domain';
+import type { z } from 'zod';
+
+export interface LabRequestInit extends RequestInit {
+  /** How large the answer may grow, unpacked. */
+  mostBytes?: number;
+}
 
 /** The one way out to the lab's server; the application makes it once, with its version in it, and hands it to every client. */
-export type Fetch = (url: URL, init?: RequestInit) => Promise<Response>;
+export type Fetch = (url: URL, init?: LabRequestInit) => Promise<Response>;
+
+/** Far above any list or set-up of a lab, and little enough to be held beside everything else. */
+export const MOST_ANSWER_BYTES = 64 * 1024 * 1024;
+
+/**
+ * The platform's request for a server that may be wrong: patients' records never follow a redirect to another address, and an
+ * answer breaks off where it grows past its limit. A few kilobytes can unpack to gigabytes.
+ */
+export const boundedFetch: Fetch = async (url, { mostBytes = MOST_ANSWER_BYTES, ...init } = {}) => {
+  const answer = await fetch(url, { redirect: 'error', ...init });
+  return answer.body ? new Response(answer.body.pipeThrough(breakOffPast(mostBytes)), answer) : answer;
+};
+
+function breakOffPast(mostBytes: number): TransformStream<Uint8Array, Uint8Array> {
+  let bytes = 0;
+  return new TransformStream({
+    transform(piece, controller) {
+      bytes += piece.byteLength;
+      if (bytes > mostBytes) controller.error(new Error('The answer is too large'));
+      else controller.enqueue(piece);
+    },
+  });
+}
 
 /** How long one request may take, its answer read to the end. */
 export const REQUEST_TIMEOUT_MS = 30_000;
@@ -39,6 +69,32 @@ export function raceAbort<Result>(work: Promise<Result>, signal: AbortSignal): P
     signal.addEventListener('abort', timeOut, { once: true });
     work.then(resolve, reject).finally(() => signal.removeEventListener('abort', timeOut));
   });
+}
+
+/** Ends a request whose server falls silent, however long its answer takes as a whole. */
+export class SilenceTimeOut {
+  readonly #end = new AbortController();
+  readonly #timer: NodeJS.Timeout;
+
+  constructor(ms: number) {
+    this.#timer = setTimeout(() => this.#end.abort(), ms).unref();
+  }
+
+  get signal(): AbortSignal {
+    return this.#end.signal;
+  }
+
+  heard(): void {
+    this.#timer.refresh();
+  }
+}
+
+/**
+ * What the schema makes of a body; undefined when it refuses it. Tested before it is read: a reading lists every fault, and
+ * those of an answer with millions of them would fill the memory.
+ */
+export function readAs<Schema extends z.ZodType>(schema: Schema, body: unknown): z.output<Schema> | undefined {
+  return schema.validate(body) ? schema.parse(body) : undefined;
 }
 
 /** Undefined for an answer that is no picture, or one of a kind that this system does not show. */

@@ -20,6 +20,11 @@ test('reads what JSON.parse reads, wherever the text was cut', () => {
   fc.assert(property, { numRuns: 1000 });
 });
 
+test('other lists cost no more than their text', { timeout: 10_000 }, () => {
+  const text = `{${'"a":[],'.repeat(150_000)}"entries":[1]}`;
+  expect(read(text)).toEqual({ rest: { a: [], entries: [] }, items: [1] });
+});
+
 test.each(['{"entries":[1,2', '{"entries":[1,]}', '{"entries":[,1]}', '{"entries":[1}}', '{"entries":[1 2]}', ''])(
   'refuses %s',
   text => {

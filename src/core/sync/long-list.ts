@@ -8,6 +8,9 @@ const CLOSE_LIST = 0x5d;
 const OPEN_RECORD = 0x7b;
 const CLOSE_RECORD = 0x7d;
 
+/** Holds the name of a list and what stands between it and the list. */
+const NAME_CHARS = 100;
+
 /**
  * Takes one long list out of a JSON record as its text arrives, item by item. Parsed in one go, the first copy of a lab
  * would keep the back end standing still for seconds.
@@ -21,8 +24,10 @@ export class LongListParser<Item> {
   #escaped = false;
   /** Inside the long list, whose items stand at depth 2. */
   #inList = false;
-  /** The record's text without the list's items. */
-  #rest = '';
+  /** The record's text without the list's items, in pieces: joined, all of it would be copied again for each list in it. */
+  readonly #rest: string[] = [];
+  /** The end of that text, where a list's name stands. */
+  #restEnd = '';
   /** The text of the item under way. */
   #item = '';
 
@@ -46,7 +51,7 @@ export class LongListParser<Item> {
       } else if (char === OPEN_LIST || char === OPEN_RECORD) {
         this.#depth++;
         if (this.#depth !== 2 || char !== OPEN_LIST || this.#inList) continue;
-        this.#rest += text.slice(from, at + 1);
+        this.#addToRest(text.slice(from, at + 1));
         from = at + 1;
         this.#inList = this.#startsList();
       } else if (char === CLOSE_LIST || char === CLOSE_RECORD) {
@@ -62,16 +67,21 @@ export class LongListParser<Item> {
       }
     }
     if (this.#inList) this.#item += text.slice(from);
-    else this.#rest += text.slice(from);
+    else this.#addToRest(text.slice(from));
   }
 
   /** The record, its long list empty. Fails like `JSON.parse` when the text was not whole. */
   end(): unknown {
-    return JSON.parse(this.#rest);
+    return JSON.parse(this.#rest.join(''));
+  }
+
+  #addToRest(text: string): void {
+    this.#rest.push(text);
+    this.#restEnd = (this.#restEnd + text.slice(-NAME_CHARS)).slice(-NAME_CHARS);
   }
 
   #startsList(): boolean {
-    return new RegExp(`"${this.#name}"\\s*:\\s*\\[$`).test(this.#rest);
+    return new RegExp(`"${this.#name}"\\s*:\\s*\\[$`).test(this.#restEnd);
   }
 
   #endItem(text: string): void {
@@ -81,15 +91,17 @@ export class LongListParser<Item> {
   }
 }
 
-/** Reads an answer that is a record with one long list. */
+/** Reads an answer that is a record with one long list, telling of each piece of it that arrives. */
 export async function readLongList<Item>(
   answer: Response,
   name: string,
   read: (item: unknown) => Item,
+  onPiece: () => void,
 ): Promise<{ rest: unknown; items: Item[] }> {
   const parser = new LongListParser(name, read);
   const breaks = new Breaks();
   for await (const text of answer.body?.pipeThrough(new TextDecoderStream()) ?? []) {
+    onPiece();
     parser.push(text);
     if (breaks.due) await breaks.take();
   }

@@ -3,7 +3,7 @@
 import { AccessError } from '@orvane/application';
 import { isObject } from '@orvane/domain';
 import type { z } from 'zod';
-import { type Fetch, REQUEST_TIMEOUT_MS } from './http.ts';
+import { type Fetch, REQUEST_TIMEOUT_MS, readAs } from './http.ts';
 
 export interface ServerOptions {
   baseUrl: string;
@@ -38,7 +38,6 @@ export async function ask(
 ): Promise<Response> {
   const init = {
     method,
-    redirect: 'error',
     signal: AbortSignal.timeout(timeoutMs),
     ...(body === undefined
       ? { headers }
@@ -70,7 +69,7 @@ export async function askAsComputer(options: ComputerOptions, request: LabReques
 /** The answer's body as the schema reads it; undefined when it cannot be read so. */
 export async function readBody<Schema extends z.ZodType>(answer: Response, schema: Schema) {
   const body: unknown = await answer.json().catch(() => undefined);
-  return schema.safeParse(body).data;
+  return readAs(schema, body);
 }
 
 /** What a refusal says, which may be nothing. */

@@ -4,7 +4,11 @@ export interface ServerSentEvent {
   data: string;
 }
 
-/** Reads server-sent events from text that arrives in pieces of any size. */
+/** What a line and an event may hold; past it the text is no stream of hints, and would only fill the memory. */
+const MOST_LINE_CHARS = 64 * 1024;
+const MOST_DATA_LINES = 1000;
+
+/** Reads server-sent events from text that arrives in pieces of any size. Fails on a line or an event without an end. */
 export class SseParser {
   readonly #onEvent: (event: ServerSentEvent) => void;
   /** The text after the last line break, waiting for the rest of its line. */
@@ -26,6 +30,7 @@ export class SseParser {
     const lines = text.split(/\r\n|\r|\n/);
     this.#buffer = lines.pop() ?? '';
     for (const line of lines) this.line(line);
+    if (this.#buffer.length > MOST_LINE_CHARS) throw new Error('The line is too long');
   }
 
   /** Takes one line, without its break. */
@@ -40,6 +45,7 @@ export class SseParser {
     const [, field, value = ''] = /^([^:]*)(?:: ?(.*))?$/s.exec(line) ?? [];
     if (field === 'event') this.#event = value;
     if (field === 'data') {
+      if (this.#data.length === MOST_DATA_LINES) throw new Error('The event is too long');
       this.#data.push(value);
       this.#hasData = true;
     }

@@ -52,7 +52,8 @@ async function makePrivateFolder(dir: string): Promise<void> {
 }
 
 async function fetchInto(path: string, { url, size, sha256 }: Installer, fetch: Fetch, onProgress: DownloadDeps['onProgress']) {
-  const answer = await fetchPublished(fetch, url);
+  // Its published size is the limit, counted below.
+  const answer = await fetchPublished(fetch, url, { mostBytes: Number.POSITIVE_INFINITY });
   if (!answer.ok || !answer.body) {
     await discard(answer);
     throw new UpdateDownloadError('FAILED');

@@ -38,10 +38,11 @@ it.each([
   ['http://127.0.0.1/', 'data:text/plain,setup', false],
 ])('from %s to %s: follows %s', async (from, to, isFollowed) => {
   const fetched: string[] = [];
-  const answer = fetchPublished(async url => {
+  const serve = async (url: URL) => {
     fetched.push(url.href);
     return url.href === from ? new Response(null, { status: 302, headers: { location: to } }) : new Response('setup');
-  }, new URL(from));
+  };
+  const answer = fetchPublished(serve, new URL(from), {});
   if (isFollowed) expect(await (await answer).text()).toBe('setup');
   else await expect(answer).rejects.toThrow('out of https');
   expect(fetched).toEqual(isFollowed ? [from, to] : [from]);

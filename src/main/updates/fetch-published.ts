@@ -1,4 +1,4 @@
-import { discard, type Fetch } from '../../core/sync/http.ts';
+import { discard, type Fetch, type LabRequestInit } from '../../core/sync/http.ts';
 
 const REDIRECTS = [301, 302, 303, 307, 308];
 const MOST_REDIRECTS = 10;
@@ -7,10 +7,14 @@ const MOST_REDIRECTS = 10;
  * Fetches what is published at an address, past every cache. Redirects are followed here, since one that leaves https would
  * let anybody on the way put another file in its place.
  */
-export async function fetchPublished(send: Fetch, address: URL, signal?: AbortSignal): Promise<Response> {
+export async function fetchPublished(
+  send: Fetch,
+  address: URL,
+  limits: Pick<LabRequestInit, 'mostBytes' | 'signal'>,
+): Promise<Response> {
   let url = address;
   for (let redirects = 0; redirects <= MOST_REDIRECTS; redirects++) {
-    const answer = await send(url, { headers: { 'Cache-Control': 'no-cache' }, redirect: 'manual', signal: signal ?? null });
+    const answer = await send(url, { headers: { 'Cache-Control': 'no-cache' }, redirect: 'manual', ...limits });
     const location = REDIRECTS.includes(answer.status) ? answer.headers.get('location') : null;
     if (location === null) return answer;
     await discard(answer);

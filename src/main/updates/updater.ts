@@ -1,5 +1,5 @@
 // Keeps the application up to date: looks for a newer version, downloads its installer when the person asks, and installs it.
-import type { Fetch } from '../../core/sync/http.ts';
+import { boundedFetch, type Fetch } from '../../core/sync/http.ts';
 import type { UpdateFailure, UpdateStatus } from '../../shared/index.ts';
 import type { Log } from '../log.ts';
 import { downloadInstaller, UpdateDownloadError } from './download.ts';
@@ -24,7 +24,7 @@ export interface UpdaterDeps {
   /** Where installers are downloaded to. */
   dir: string;
   /** The system's own: the downloads address is not the lab's server. */
-  fetch: Fetch;
+  fetch?: Fetch;
   log: Log;
   /** Whether the lab's server holds this computer back until it is updated. */
   required(): Promise<boolean>;
@@ -55,7 +55,7 @@ type Update =
   | { state: 'ready' | 'opened'; offer: Installer; progress: 1; path: string };
 
 export function createUpdater(deps: UpdaterDeps): Updater {
-  const { downloadsUrl, allowHttp, appVersion, appName, dir, fetch, log } = deps;
+  const { downloadsUrl, allowHttp, appVersion, appName, dir, fetch = boundedFetch, log } = deps;
   const key = isDownloadsUrl(downloadsUrl, allowHttp) ? platformKey(deps.platform, deps.arch) : undefined;
 
   let update: Update = { state: 'none' };
@@ -66,7 +66,7 @@ export function createUpdater(deps: UpdaterDeps): Updater {
     if (!key) return;
     let latest: unknown;
     try {
-      const answer = await fetchPublished(fetch, latestUrl(downloadsUrl), AbortSignal.timeout(CHECK_TIMEOUT_MS));
+      const answer = await fetchPublished(fetch, latestUrl(downloadsUrl), { signal: AbortSignal.timeout(CHECK_TIMEOUT_MS) });
       if (!answer.ok) throw new Error('The feed was refused');
       latest = await answer.json();
     } catch {

@@ -2,7 +2,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { text } from 'node:stream/consumers';
-import { withAppVersion } from '../http.ts';
+import { boundedFetch, withAppVersion } from '../http.ts';
 
 type Answer = (response: ServerResponse, request: IncomingMessage) => void;
 
@@ -22,7 +22,12 @@ export async function startScriptedServer() {
     answer: saying(500),
     seen: [] as Pick<IncomingMessage & { body: string }, 'method' | 'url' | 'headers' | 'body'>[],
     /** What a client of it is made with. Its path is no part of any route. */
-    options: { baseUrl: '', getLabComputerToken: () => 'computer token', fetch: withAppVersion(fetch, '4.5.6'), timeoutMs: 2000 },
+    options: {
+      baseUrl: '',
+      getLabComputerToken: () => 'computer token',
+      fetch: withAppVersion(boundedFetch, '4.5.6'),
+      timeoutMs: 2000,
+    },
     close() {
       server.closeAllConnections();
       server.close();

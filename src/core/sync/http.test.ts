@@ -1,0 +1,59 @@
+import { createServer, type RequestListener } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { setTimeout as wait } from 'node:timers/promises';
+import { gzipSync } from 'node:zlib';
+import { pullResponseSchema } from '@orvane/contracts';
+import { expect, onTestFinished, test } from 'vitest';
+import { boundedFetch, readAs } from './http.ts';
+import { HttpSyncTransport } from './http-sync-transport.ts';
+
+/** The address of a server that answers as told. */
+async function serving(answer: RequestListener): Promise<URL> {
+  const server = createServer(answer).listen(0, '127.0.0.1');
+  onTestFinished(() => {
+    server.closeAllConnections();
+    server.close();
+  });
+  await new Promise(started => server.once('listening', started));
+  return new URL(`http://127.0.0.1:${(server.address() as AddressInfo).port}`);
+}
+
+const clientOf = (url: URL, requestTimeoutMs: number) =>
+  new HttpSyncTransport({ baseUrl: url.href, getToken: () => 'token', requestTimeoutMs });
+
+test('what is sent follows no redirect', async () => {
+  const seen: (string | undefined)[] = [];
+  const url = await serving((request, response) => {
+    seen.push(request.url);
+    response.writeHead(307, { location: '/elsewhere' }).end();
+  });
+  await expect(clientOf(url, 20_000).push({ protocolVersion: 3, units: [] })).rejects.toMatchObject({ code: 'OFFLINE' });
+  expect(seen).toEqual(['/sync/push']);
+});
+
+test('an answer is read to its limit, counted as it unpacks, and breaks off past it', async () => {
+  const packed = gzipSync(Buffer.alloc(1_000_000, ' '));
+  const url = await serving((_, response) => response.writeHead(200, { 'content-encoding': 'gzip' }).end(packed));
+  expect(await (await boundedFetch(url, { mostBytes: 1_000_000 })).text()).toHaveLength(1_000_000);
+  await expect((await boundedFetch(url, { mostBytes: 999_999 })).text()).rejects.toThrow();
+});
+
+test('an answer with a fault in each of its two million items is refused at the first', { timeout: 10_000 }, () => {
+  const entries = Array.from({ length: 2_000_000 }, () => ({}));
+  expect(readAs(pullResponseSchema, { entries, nextAfter: '1', hasMore: false })).toBeUndefined();
+});
+
+test('the first copy may take as long as it keeps coming', async () => {
+  let pieces = 12;
+  const url = await serving(async (_, response) => {
+    response.write('{"entries":[],');
+    for (let piece = 0; piece < pieces; piece++) {
+      await wait(100);
+      response.write(' ');
+    }
+    if (pieces > 0) response.end('"position":"7"}');
+  });
+  expect(await clientOf(url, 1000).start()).toEqual({ entries: [], position: '7' });
+  pieces = 0;
+  await expect(clientOf(url, 1000).start()).rejects.toMatchObject({ code: 'TIMEOUT' });
+});
