@@ -1,9 +1,11 @@
 // The back end's composition: one encrypted database, the queue before it, and everything that works on them. It knows no
 // desktop: paths, keys, the clock and the server's clients come from outside.
+import { setTimeout as wait } from 'node:timers/promises';
 import {
   type AuthGateway,
   type Clock,
   type ConflictServer,
+  type ConflictStore,
   type Ids,
   ListPatients,
   LocalAuditLog,
@@ -30,16 +32,15 @@ import { heldSetup } from './held-setup.ts';
 import { type HomeCore, homeCore } from './home-core.ts';
 import { inTime } from './in-time.ts';
 import { type LabCore, labCore } from './lab-core.ts';
+import { REMOVAL_EVERY_MS } from './repositories/holding.ts';
 import type { LabComputerIdentity } from './repositories/lab-computer.ts';
 import { makeStores, type Stores } from './repositories/stores.ts';
 import { SqliteSyncStore } from './repositories/sync-store.ts';
 import { queuedPatientList } from './repositories/transaction-queue.ts';
 import { requestContexts } from './request-contexts.ts';
-import { type AuditServer, callsOf, NO_CONFLICT_SERVER, NO_SERVER, withSafeFailures } from './server-calls.ts';
+import { type AuditServer, NO_CONFLICT_SERVER, NO_SERVER, withLogin, withSafeFailures } from './server-calls.ts';
 import type { HttpAdminServer } from './sync/http-admin-server.ts';
 
-/** Closed work is removed at the start, and then once a day. */
-export const REMOVAL_EVERY_MS = 24 * 60 * 60 * 1000;
 const SYNC_CLOSE_TIMEOUT_MS = 5000;
 
 export interface CompositionOptions {
@@ -132,19 +133,12 @@ export function composeCore(stores: Stores, options: CompositionOptions): Deskto
   removeOld();
   const removal = setInterval(removeOld, REMOVAL_EVERY_MS).unref();
 
-  const tellAuditProblem = (code: string, count?: number) => {
-    try {
-      onAuditProblem?.(code, count);
-    } catch {
-      // Telling a problem must not stop what met it.
-    }
-  };
   const sync = new SyncClient({
     transport,
     store: syncStore,
     clock,
     audit: stores.auditOutbox,
-    onAuditDropped: (reason, count) => tellAuditProblem(`AUDIT_DROPPED_${reason}`, count),
+    onAuditDropped: (reason, count) => onAuditProblem?.(`AUDIT_DROPPED_${reason}`, count),
     ...(onSyncProblem && { onProblem: onSyncProblem }),
     ...(options.scheduler && { scheduler: options.scheduler }),
   });
@@ -156,41 +150,26 @@ export function composeCore(stores: Stores, options: CompositionOptions): Deskto
     },
   };
 
-  const audit = new LocalAuditLog({ outbox: stores.auditOutbox, clock, ids, onProblem: tellAuditProblem });
-  const session = new SessionManager({
-    store: stores.logins,
-    gateway: options.auth ?? NO_SERVER,
-    hasher: options.hasher ?? REAL_HASHER,
-    clock,
-    delay: options.delay ?? (ms => new Promise(resolve => setTimeout(resolve, ms))),
-    audit: (action, actorId) => audit.record(action, actorId),
-  });
-
   const contexts = requestContexts(db, queued);
   const parts: CoreParts = { stores, writers, clock, ids, held: heldSetup(db, queued), contexts, sync };
+  const session = staffSession(stores, options);
   const lab = labCore(parts, session);
   const patients = { uow: writers, clock, ids, timeZone: contexts.timeZone };
   const updatePatientDetails = new UpdatePatientDetails(patients);
-  const settlements = new SqliteSyncStore(db, writers, clock, appVersion);
-  const callAudit = callsOf(session, options.auditServer);
+  const withAuditServer = withLogin(session, options.auditServer);
 
   return {
     session,
     conflicts: new ResolveConflict({
-      store: {
-        flagged: () => syncStore.flagged(),
-        cursor: () => syncStore.cursor(),
-        check: plan => syncStore.check(plan),
-        settle: (plan, followUp) => settlements.settle(plan, followUp),
-      },
+      store: conflictStore(syncStore, new SqliteSyncStore(db, writers, clock, appVersion)),
       server: withSafeFailures(options.conflictServer ?? NO_CONFLICT_SERVER),
       authenticated: call => session.authenticated(call),
       update: updatePatientDetails,
       clock,
       ids,
     }),
-    listAudit: query => callAudit((server, token) => server.list(token, query)),
-    admin: callsOf(session, options.adminServer),
+    listAudit: query => withAuditServer((server, token) => server.list(token, query)),
+    admin: withLogin(session, options.adminServer),
     registerPatient: new RegisterPatient(patients),
     updatePatientDetails,
     sync,
@@ -223,3 +202,24 @@ export function composeCore(stores: Stores, options: CompositionOptions): Deskto
     },
   };
 }
+
+function staffSession({ auditOutbox, logins }: Stores, options: CompositionOptions): SessionManager {
+  const { clock, ids, onAuditProblem } = options;
+  const audit = new LocalAuditLog({ outbox: auditOutbox, clock, ids, onProblem: code => onAuditProblem?.(code) });
+  return new SessionManager({
+    store: logins,
+    gateway: options.auth ?? NO_SERVER,
+    hasher: options.hasher ?? REAL_HASHER,
+    clock,
+    delay: options.delay ?? (ms => wait(ms)),
+    audit: (action, actorId) => audit.record(action, actorId),
+  });
+}
+
+/** Only a settlement changes something, so it alone runs on the queue that asks for a sync. */
+const conflictStore = (reading: ConflictStore, settling: ConflictStore): ConflictStore => ({
+  flagged: () => reading.flagged(),
+  cursor: () => reading.cursor(),
+  check: plan => reading.check(plan),
+  settle: (plan, followUp) => settling.settle(plan, followUp),
+});

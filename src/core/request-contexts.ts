@@ -1,11 +1,11 @@
 // Who asks, as the use cases are told: made here for each request, out of the staff list held on this computer. Nothing in it
 // ever comes from the window.
 import type { CounterContext, DirectoryLimits, FinanceContext, LabContext, RequestContext } from '@orvane/application';
+import { DEFAULT_TIME_ZONE } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { directoryLimits, directorySloAtRiskPercent, directoryTimeZone } from './repositories/directory.ts';
 import type { QueuedCall } from './repositories/transaction-queue.ts';
 
-export const DEFAULT_TIME_ZONE = 'Asia/Kolkata';
 export const DEFAULT_SLO_AT_RISK_PERCENT = 80;
 
 /** Of a person who is not on the staff list. */

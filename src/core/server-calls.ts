@@ -26,7 +26,7 @@ export const NO_CONFLICT_SERVER: ConflictServer = { fetchCurrent: offline, resol
 const isRefusal = (error: unknown) => error instanceof AccessError || error instanceof DomainError;
 
 /** Runs calls with the person's login at the server. What is no refusal of the server reads as a lost connection. */
-export const callsOf =
+export const withLogin =
   <Server>(session: SessionManager, server: Server | undefined) =>
   <Answer>(call: (server: Server, token: string) => Promise<Answer>): Promise<Answer> =>
     session.authenticated(async token => {

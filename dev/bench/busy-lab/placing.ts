@@ -1,8 +1,9 @@
 // An invoice placed at the busy lab's counter, and the bare rows that placing it writes.
 import { openPatientOrderStep, type PatientInvoiceDraft, PlacePatientInvoice } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
+import { heldSetup } from '../../../src/core/held-setup.ts';
 import { removing } from '../../../src/core/repositories/holding.ts';
-import { readLocalCatalog, readLocalInvoicingSetup, readLocalReportSetup } from '../../../src/core/repositories/snapshots.ts';
+import { readLocalReportSetup } from '../../../src/core/repositories/snapshots.ts';
 import { makeStores } from '../../../src/core/repositories/stores.ts';
 import { uuidV7 } from '../../../src/core/uuid-v7.ts';
 import { AT } from './index.ts';
@@ -25,12 +26,13 @@ const draft: PatientInvoiceDraft = {
 
 export function placingAtCounter(db: Database): () => Promise<unknown> {
   const { unitOfWork, queued } = makeStores(db);
+  const held = heldSetup(db, queued);
   const use = new PlacePatientInvoice({
     uow: unitOfWork,
     clock: { now: () => AT.now },
     ids: { next: uuidV7 },
-    setup: { current: () => queued(() => readLocalInvoicingSetup(db)) },
-    catalog: { current: () => queued(() => readLocalCatalog(db)) },
+    setup: held.invoicing,
+    catalog: held.catalog,
     openPatientOrder: openPatientOrderStep({ current: () => readLocalReportSetup(db) }),
   });
   const ctx = {
