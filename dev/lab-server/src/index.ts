@@ -4,15 +4,11 @@ import { type ServerType, serve } from '@hono/node-server';
 import { Hono } from 'hono';
 import { compress } from 'hono/compress';
 import { Company, type FirstSetup } from './company.ts';
-import { companyRoutes } from './company-labs/routes.ts';
 import type { Lab } from './lab.ts';
-import { labComputerRoutes } from './lab-computers/routes.ts';
-import { loginRoutes, personRoutes } from './person-routes.ts';
+import { loginRoutes } from './person-routes.ts';
 import { Refusal } from './refusal.ts';
-import { type Route, serveRoutes } from './routes.ts';
-import { settingsRoutes } from './settings/routes.ts';
-import { roleRoutes } from './staff/roles.ts';
-import { staffRoutes } from './staff/staff.ts';
+import { serveRoutes } from './routes.ts';
+import { SECTIONS } from './sections.ts';
 import { syncRoutes } from './sync-routes.ts';
 import { Traffic } from './traffic.ts';
 
@@ -20,16 +16,6 @@ export type * from './company.ts';
 export type * from './lab.ts';
 export type * from './people.ts';
 export type * from './setup.ts';
-
-/** What people ask for, by section. */
-const ROUTES: readonly Route[] = [
-  ...personRoutes,
-  ...settingsRoutes,
-  ...staffRoutes,
-  ...roleRoutes,
-  ...labComputerRoutes,
-  ...companyRoutes,
-];
 
 export interface LabServerOptions {
   /** Where the company is kept; null keeps it in memory. */
@@ -69,7 +55,7 @@ export async function startLabServer({
   app.use(traffic.middleware);
   app.route('/', loginRoutes(company));
   // Before the computers' own routes, whose token another header carries here.
-  app.route('/', serveRoutes(company, ROUTES));
+  app.route('/', serveRoutes(company, SECTIONS));
   app.route('/sync', syncRoutes(company, { mostPushBytes }));
 
   const server = await new Promise<ServerType>(resolve => {

@@ -12,6 +12,7 @@ import {
   type SettingsResponse,
   type SetupPatientInvoiceReportSignatory,
 } from '@orvane/contracts';
+import { waitingReviews } from './catalog/waiting-reviews.ts';
 import type { Lab, Parts } from './lab.ts';
 import { limitsOf, mayWorkAt, permissionsOf } from './people.ts';
 import type { LabComputer, LabView, Signatory } from './setup.ts';
@@ -69,7 +70,7 @@ export function catalogContent({ setup, company }: LabView): Omit<CatalogSnapsho
   return {
     tests: setup.tests,
     packages: setup.packages,
-    pendingCatalogTestUpdateReviews: 0,
+    pendingCatalogTestUpdateReviews: waitingReviews({ setup, company }).length,
     departments: company.departments.filter(({ retiredAt }) => !retiredAt).map(({ code, name }) => ({ code, name })),
     analytes: company.analytes.map(({ code, name, loincCode }) => ({ code, name, loincCode })),
   };

@@ -1,5 +1,7 @@
 // Where tests run: the lab's own equipment, and the outlabs that its vendors are.
-import type { LabSource } from '@orvane/contracts';
+import { randomUUID } from 'node:crypto';
+import type { LabSource, SourceRef } from '@orvane/contracts';
+import { conflict } from './refusal.ts';
 import type { Setup, Source } from './setup.ts';
 
 type Places = Pick<Setup, 'equipment' | 'invoicing' | 'sources'>;
@@ -14,3 +16,23 @@ export function labSource({ equipment, invoicing }: Places, source: Source): Lab
 }
 
 export const labSources = (setup: Places): LabSource[] => setup.sources.map(source => labSource(setup, source));
+
+export function isOutlab({ invoicing }: Pick<Setup, 'invoicing'>, vendorId: string): boolean {
+  const vendor = invoicing.vendors?.find(({ id }) => id === vendorId);
+  return invoicing.vendorCategories?.find(({ id }) => id === vendor?.categoryId)?.key === 'outlab';
+}
+
+/** The source that a request names, made on the first use of an equipment or a vendor. Nothing retired takes new work. */
+export function usableSource(setup: Places, ref: SourceRef): Source {
+  if ('vendorId' in ref) {
+    const vendor = setup.invoicing.vendors?.find(({ id }) => id === ref.vendorId);
+    if (!vendor) throw conflict('VENDOR_NOT_FOUND');
+    if (!isOutlab(setup, vendor.id)) throw conflict('VENDOR_NOT_OUTLAB');
+    if (vendor.retired) throw conflict('VENDOR_RETIRED');
+    return setup.sources.find(one => one.vendorId === vendor.id) ?? { id: randomUUID(), equipmentId: null, vendorId: vendor.id };
+  }
+  const source = setup.sources.find(one => ('sourceId' in ref ? one.id === ref.sourceId : one.equipmentId === ref.equipmentId));
+  if (!source) throw conflict('SOURCE_NOT_FOUND');
+  if (labSource(setup, source).retired) throw conflict('SOURCE_RETIRED');
+  return source;
+}

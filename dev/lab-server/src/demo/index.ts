@@ -5,6 +5,7 @@ import { tokenHash } from '../secrets.ts';
 import type { ActivationCode, Signatory } from '../setup.ts';
 import { catalogContent, reportSetupContent } from '../snapshots.ts';
 import { demoDepartments, demoPackages, demoTests } from './catalog/index.ts';
+import { demoMasterTests } from './catalog/master.ts';
 import { demoInvoicing } from './counter.ts';
 import { demoId } from './ids.ts';
 import { defaultSource, demoEquipment, demoSources } from './sources.ts';
@@ -45,7 +46,7 @@ export function demoSetup(): FirstSetup {
   return {
     ...emptyLab(LAB),
     people: demoPeople(LAB.id),
-    masterTests: [],
+    masterTests: demoMasterTests,
     departments: demoDepartments,
     analytes: [],
 

@@ -1,5 +1,5 @@
 // The demo lab's tests as the catalog's own records: ids, verified rules, and references worded where none were written.
-import type { CatalogParameter, CatalogTest, Department, Package } from '@orvane/contracts';
+import type { CatalogParameter, CatalogTest, CatalogTestContent, Department, Package } from '@orvane/contracts';
 import { demoId } from '../ids.ts';
 import { biochemistry } from './biochemistry.ts';
 import { clinicalPathology } from './clinical-pathology.ts';
@@ -81,38 +81,36 @@ function parameter(shortCode: string, written: DemoParameter, order: number): Ca
   };
 }
 
-function test(
-  departmentCode: string,
-  sourceOf: (departmentCode: string, shortCode: string) => string,
-  written: DemoTest,
-): CatalogTest {
-  const { shortCode, name, sampleType, container, rupees, hours, aliases, fasting, preparation, parameters } = written;
+export function contentOf(departmentCode: string, written: DemoTest): CatalogTestContent {
+  const { shortCode, name, sampleType, container, hours, aliases, fasting, preparation, parameters } = written;
   return {
-    id: testId(shortCode),
-    masterCatalogTestId: null,
-    masterVersion: null,
-    pricePaise: rupees * 100,
-    active: true,
-    content: {
-      name,
-      departmentCode,
-      shortCode,
-      sampleType,
-      sloMinutes: hours * 60,
-      aliases,
-      fasting: fasting ?? 'none',
-      preparation,
-      container,
-      entryOrder: null,
-      parameters: parameters.map((one, order) => parameter(shortCode, one, order)),
-    },
-    overridden: [],
-    defaultSourceId: sourceOf(departmentCode, shortCode),
+    name,
+    departmentCode,
+    shortCode,
+    sampleType,
+    sloMinutes: hours * 60,
+    aliases,
+    fasting: fasting ?? 'none',
+    preparation,
+    container,
+    entryOrder: null,
+    parameters: parameters.map((one, order) => parameter(shortCode, one, order)),
   };
 }
 
+const test = (departmentCode: string, defaultSourceId: string, written: DemoTest): CatalogTest => ({
+  id: testId(written.shortCode),
+  masterCatalogTestId: null,
+  masterVersion: null,
+  pricePaise: written.rupees * 100,
+  active: true,
+  content: contentOf(departmentCode, written),
+  overridden: [],
+  defaultSourceId,
+});
+
 export const demoTests = (sourceOf: (departmentCode: string, shortCode: string) => string): CatalogTest[] =>
-  DEPARTMENTS.flatMap(department => department.tests.map(one => test(department.code, sourceOf, one)));
+  DEPARTMENTS.flatMap(({ code, tests }) => tests.map(one => test(code, sourceOf(code, one.shortCode), one)));
 
 export const demoPackages: Package[] = PACKAGES.map(({ shortCode, name, rupees, tests }) => ({
   id: demoId('package', shortCode),

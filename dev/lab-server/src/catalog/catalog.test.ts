@@ -1,0 +1,183 @@
+import type { CatalogTestContent } from '@orvane/contracts';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { type Administrator, openDesk } from '../../test/administrator.ts';
+import { masterTest, published } from '../demo/catalog/master.ts';
+import { demoId, demoSetup } from '../demo/index.ts';
+import { type LabServer, startLabServer } from '../index.ts';
+
+let server: LabServer;
+/** A company admin, who may do everything. */
+let anjali: Administrator;
+let rekha: Administrator;
+beforeEach(async () => {
+  server = await startLabServer({ file: null, setup: demoSetup });
+  const desk = await openDesk(server);
+  [anjali, rekha] = [await desk.as('anjali'), await desk.as('rekha')];
+});
+afterEach(() => server.close());
+
+const testId = (shortCode: string) => demoId('test', shortCode);
+const masterId = (shortCode: string) => demoId('master-test', shortCode);
+
+/** A saved test's content as an editor sends it back. */
+const typed = ({ parameters, ...content }: CatalogTestContent) => ({
+  ...content,
+  parameters: parameters.map(parameter => ({
+    ...parameter,
+    rules: parameter.rules.map(({ verifiedAt: _, verifiedBy: __, ...rule }) => rule),
+  })),
+});
+
+/** The content with another first parameter. */
+const first = (content: CatalogTestContent, change: Partial<CatalogTestContent['parameters'][number]>): CatalogTestContent => ({
+  ...content,
+  parameters: content.parameters.map((parameter, place) => (place === 0 ? { ...parameter, ...change } : parameter)),
+});
+
+test('a master test is found, turned on with its rules as suggestions, and verified', async () => {
+  expect((await anjali.searchMaster('kinase')).map(({ shortCode }) => shortCode)).toEqual(['CK']);
+  const offer = { masterCatalogTestId: masterId('CK'), pricePaise: 35_000, shortCode: 'CPK' };
+  const enabled = await anjali.enable(offer);
+  expect(enabled).toMatchObject({ masterVersion: 1, active: true, overridden: ['shortCode'], suggestedPricePaise: 32_000 });
+  expect(enabled.defaultSourceId).toBe(server.lab.setup.sources[0]?.id);
+  expect(await anjali.searchMaster('')).toHaveLength(5);
+  await expect(anjali.enable(offer)).rejects.toMatchObject({ code: 'ALREADY_TURNED_ON' });
+
+  const [forMen, forWomen] = enabled.content.parameters[0]?.rules ?? [];
+  expect([forMen?.verified, forWomen?.verified]).toEqual([false, false]);
+  const verified = await rekha.verifyRule(forMen?.id ?? '', false);
+  const rules = verified.content.parameters[0]?.rules;
+  expect(rules?.map(({ verifiedBy }) => verifiedBy)).toEqual([demoId('staff', 'rekha'), null]);
+  expect((await rekha.getCatalogTest(enabled.id)).masterContent?.shortCode).toBe('CK');
+});
+
+test('the lab makes a test of its own, changes it, and turns it off', async () => {
+  const esr = server.lab.setup.tests.find(({ id }) => id === testId('ESR'))?.content as CatalogTestContent;
+  const own = await anjali.createCatalogTest({ ...typed(esr), shortCode: 'ESR2', name: 'ESR, second hour' }, 9_000, {
+    vendorId: server.lab.setup.invoicing.vendors?.[0]?.id ?? '',
+  });
+  expect(own).toMatchObject({ masterCatalogTestId: null, pricePaise: 9_000, overridden: [] });
+  expect(own.content.parameters[0]?.rules.some(({ verified }) => verified)).toBe(false);
+  await anjali.setCatalogTestDefaultSource(own.id, { defaultSourceId: server.lab.setup.sources[0]?.id ?? '' });
+  expect((await anjali.setTestActive(own.id, false)).active).toBe(false);
+
+  const changed = await anjali.updateCatalogTest(own.id, typed(first(own.content, { unit: 'mm' })), 9_500);
+  expect(changed).toMatchObject({ active: false, pricePaise: 9_500, content: { parameters: [{ unit: 'mm' }] } });
+  expect((await rekha.listCatalogTests()).filter(({ id }) => id === own.id)).toEqual([changed]);
+  const { audit, log } = server.lab;
+  expect(audit.filter(({ targetId }) => targetId === own.id).map(({ action }) => action)).toEqual([
+    'catalog-test.created',
+    'catalog-test.default-source-changed',
+    'catalog-test.active-changed',
+    'catalog-test.saved',
+  ]);
+  expect(log.revisionOf('catalog')).toBe(5);
+});
+
+test('a saved rule keeps its verification until it becomes another rule', async () => {
+  const { content, pricePaise } = await anjali.getCatalogTest(testId('HB'));
+  const [rule, ...others] = content.parameters[0]?.rules ?? [];
+  if (!rule) throw new Error('HB has no rule');
+  const changed = first(content, { rules: [{ ...rule, high: 99 }, ...others] });
+  const saved = await anjali.updateCatalogTest(testId('HB'), typed(changed), pricePaise);
+  expect(saved.content.parameters[0]?.rules.map(({ verified }) => verified)).toEqual([false, ...others.map(() => true)]);
+
+  const range = { id: '', sex: null, ageFrom: null, ageTo: null, low: 11, high: 17 };
+  const ruled = await rekha.saveRules(testId('HB'), 'HB', { rules: [range] });
+  expect(ruled.content.parameters[0]?.rules).toMatchObject([
+    { ...range, id: expect.stringMatching(/-/), verified: true, verifiedBy: demoId('staff', 'rekha') },
+  ]);
+  const twice = rekha.saveRules(testId('HB'), 'HB', { rules: [range, range] });
+  await expect(twice).rejects.toMatchObject({ code: 'RULES_OVERLAP' });
+});
+
+test('a price list is looked at, then applied where nothing speaks against it', async () => {
+  const rows = [
+    { shortCode: 'cbc', pricePaise: 36_000 },
+    { shortCode: 'ESR', pricePaise: 1 },
+    { shortCode: 'esr', pricePaise: 2 },
+    { shortCode: 'NONE', pricePaise: 3 },
+  ];
+  const preview = await anjali.previewPrices({ rows });
+  expect(preview.lines.map(({ state, problem }) => problem ?? state)).toEqual(['changed', 'REPEATED', 'REPEATED', 'NOT_FOUND']);
+  expect(await anjali.applyPrices({ rows })).toEqual(preview);
+  const { pricePaise } = await anjali.getCatalogTest(testId('CBC'));
+  expect(pricePaise).toBe(36_000);
+  const history = server.lab.audit.filter(({ action }) => action === 'catalog-test.saved');
+  expect(history).toMatchObject([{ targetId: testId('CBC'), before: { pricePaise: 35_000 }, after: { pricePaise: 36_000 } }]);
+});
+
+test('packages keep the order of their tests, and share short codes with them', async () => {
+  const sent = { shortCode: 'HEART', name: 'Heart check', pricePaise: 90_000, testIds: [testId('LIPID'), testId('CBC')] };
+  const made = await anjali.createPackage(sent);
+  const changed = await anjali.updatePackage(made.id, { ...sent, active: false });
+  expect(await anjali.updatePackage(made.id, { ...sent, name: 'Heart' })).toEqual({ ...changed, name: 'Heart' });
+  expect((await anjali.listPackages()).at(-1)?.testIds).toEqual(sent.testIds);
+  await expect(anjali.createPackage({ ...sent, shortCode: 'Cbc' })).rejects.toMatchObject({ code: 'SHORT_CODE_TAKEN' });
+  await expect(anjali.createPackage({ ...sent, shortCode: ' ' })).rejects.toMatchObject({ code: 'SHORT_CODE_REQUIRED' });
+  expect(await anjali.listDepartments()).toHaveLength(8);
+  expect(await anjali.listAnalytes()).toEqual([]);
+});
+
+test('a newer master version waits for a review, field by field', async () => {
+  const { id, content } = await anjali.enable({ masterCatalogTestId: masterId('CK'), pricePaise: 35_000 });
+  await anjali.updateCatalogTest(id, { ...typed(content), name: 'CPK, total' }, 35_000);
+  const [version] = server.lab.company.masterTests.find(({ code }) => code === 'ck')?.versions ?? [];
+  const [parameter] = version?.parameters ?? [];
+  if (!version || !parameter) throw new Error('CK is not in the master catalog');
+  const newer = {
+    ...version,
+    name: 'Creatine kinase',
+    sloMinutes: 60,
+    parameters: [
+      { ...parameter, method: 'Kinetic' },
+      { ...parameter, code: 'CKMB', name: 'CK-MB', order: 1 },
+    ],
+  };
+  const publish = (...versions: (typeof version)[]) =>
+    server.lab.change({
+      masterTests: server.lab.company.masterTests.map(one => (one.code === 'ck' ? { ...one, versions } : one)),
+    });
+  publish(version, newer);
+
+  const [review] = await anjali.listCatalogTestUpdateReviews();
+  expect(review).toMatchObject({ catalogTestId: id, kind: 'update', fromVersion: 1, toVersion: 2 });
+  expect(review?.items.map(({ path, kind, defaultChoice, reason }) => [path, kind, defaultChoice, reason])).toEqual([
+    ['name', 'changed', 'keep', 'OVERRIDDEN'],
+    ['sloMinutes', 'changed', 'take', undefined],
+    ['param:CK.method', 'changed', 'take', undefined],
+    ['param:CKMB', 'added', 'take', undefined],
+  ]);
+  await anjali.dismissCatalogTestUpdateReview(id, 2);
+  expect(await anjali.listCatalogTestUpdateReviews()).toEqual([]);
+  publish(version, newer, newer);
+  await expect(anjali.confirmCatalogTestUpdateReview(id, { toVersion: 2, choices: {} })).rejects.toMatchObject({
+    code: 'STALE_REVIEW',
+  });
+  const taken = await anjali.confirmCatalogTestUpdateReview(id, { toVersion: 3, choices: { 'param:CKMB': 'keep' } });
+  expect(taken).toMatchObject({
+    masterVersion: 3,
+    overridden: ['name', 'param:CKMB'],
+    content: { name: 'CPK, total', sloMinutes: 60 },
+  });
+  expect(taken.content.parameters.map(({ code, method }) => [code, method])).toEqual([['CK', 'Kinetic']]);
+});
+
+test('a test of the lab’s own can be linked to the master’s, and changes only where the person says so', async () => {
+  const { content } = await anjali.getCatalogTest(testId('ESR'));
+  const master = masterTest('ESR', published({ ...content, name: 'Sedimentation rate', container: 'Black top' }, 12_000));
+  server.lab.change({ masterTests: [...server.lab.company.masterTests, master] });
+  const [review] = await anjali.listCatalogTestUpdateReviews();
+  expect(review).toMatchObject({ kind: 'link', fromVersion: 0, toVersion: 1 });
+  expect(review?.items.map(({ path, defaultChoice }) => [path, defaultChoice])).toEqual([
+    ['name', 'keep'],
+    ['container', 'keep'],
+  ]);
+  const linked = await anjali.confirmCatalogTestUpdateReview(testId('ESR'), { toVersion: 1, choices: { container: 'take' } });
+  expect(linked).toMatchObject({
+    masterCatalogTestId: master.id,
+    masterVersion: 1,
+    overridden: ['name'],
+    content: { container: 'Black top' },
+  });
+});

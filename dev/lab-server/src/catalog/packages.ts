@@ -1,0 +1,29 @@
+// Packages: tests that are sold together, at a price of their own.
+import { randomUUID } from 'node:crypto';
+import { type Package, type PackageRequest, packageRequestSchema } from '@orvane/contracts';
+import { PERMISSION_SETS } from '@orvane/domain';
+import { differences } from '../audit.ts';
+import { known } from '../refusal.ts';
+import { type Ask, get, nothing, post, put, type Route } from '../routes.ts';
+import { withRow } from '../rows.ts';
+import { checkShortCode } from './short-codes.ts';
+
+const { catalog } = PERMISSION_SETS;
+
+export const packageRoutes: Route[] = [
+  get('/catalog/packages', catalog, nothing, ({ lab }) => lab.setup.packages),
+  post('/catalog/packages', catalog, packageRequestSchema, (ask, sent) => save(ask, null, sent)),
+  put('/catalog/packages/:id', catalog, packageRequestSchema, (ask, sent) =>
+    save(ask, known(ask.lab.setup.packages, ask.param('id')), sent),
+  ),
+];
+
+function save({ lab, change }: Pick<Ask, 'lab' | 'change'>, held: Package | null, sent: PackageRequest): Package {
+  const { packages, tests } = lab.setup;
+  for (const id of sent.testIds) known(tests, id);
+  const saved = { id: held?.id ?? randomUUID(), ...sent, active: sent.active ?? held?.active ?? true };
+  checkShortCode(lab.setup, saved.shortCode, saved.id);
+  const action = held ? 'package.saved' : 'package.created';
+  change({ action, targetId: saved.id, ...differences(held, saved) }, { packages: withRow(packages, saved) });
+  return saved;
+}

@@ -1,0 +1,153 @@
+// What the master catalog offers to the lab's tests: a newer version of one that follows it, or a link to one of the lab's own.
+import type { CatalogParameter, CatalogTest, CatalogTestContent, CatalogTestUpdateReview, ReviewItem } from '@orvane/contracts';
+import type { LabView, MasterTest } from '../setup.ts';
+import { refsOf } from './content-problems.ts';
+import {
+  copiedParameter,
+  differingParameterFields,
+  differingTestFields,
+  latestVersion,
+  type MasterContent,
+  type MasterParameter,
+  masterVersion,
+  parameterOf,
+  type SharedContent,
+  suggestedRules,
+} from './master.ts';
+import { sameCode } from './short-codes.ts';
+
+export interface Waiting {
+  test: CatalogTest;
+  master: MasterTest;
+  kind: CatalogTestUpdateReview['kind'];
+}
+
+/** Without those that were turned down, until the master has a newer version. */
+export function waitingReviews(lab: LabView): Waiting[] {
+  const isDismissed = ({ test, master }: Waiting) =>
+    lab.setup.dismissedReviews.some(one => one.catalogTestId === test.id && one.toVersion >= latestVersion(master));
+  return lab.setup.tests.flatMap(test => offerTo(test, lab) ?? []).filter(waiting => !isDismissed(waiting));
+}
+
+function offerTo(test: CatalogTest, { setup, company }: LabView): Waiting | null {
+  const offered = company.masterTests.filter(master => !master.retiredAt && latestVersion(master) > 0);
+  if (test.masterCatalogTestId) {
+    const master = offered.find(({ id }) => id === test.masterCatalogTestId);
+    return master && latestVersion(master) > (test.masterVersion ?? 0) ? { test, master, kind: 'update' } : null;
+  }
+  const free = offered.filter(({ id }) => !setup.tests.some(({ masterCatalogTestId }) => masterCatalogTestId === id));
+  const master = free.find(({ versions }) => sameCode(versions.at(-1)?.shortCode ?? '', test.content.shortCode));
+  return master ? { test, master, kind: 'link' } : null;
+}
+
+export function reviewOf(waiting: Waiting): CatalogTestUpdateReview {
+  const { test, master, kind } = waiting;
+  return {
+    catalogTestId: test.id,
+    testName: test.content.name,
+    fromVersion: kind === 'link' ? 0 : (test.masterVersion ?? 0),
+    toVersion: latestVersion(master),
+    kind,
+    items: offersOf(waiting).map(({ item }) => item),
+  };
+}
+
+/** One line of a review, and what taking the master's value makes of the lab's content. */
+interface Offer {
+  item: ReviewItem;
+  take: (content: CatalogTestContent) => CatalogTestContent;
+}
+
+export function offersOf({ test, master, kind }: Waiting): Offer[] {
+  const after = masterVersion(master, latestVersion(master));
+  // A link has no earlier version: the lab's own content stands in for it.
+  const before: SharedContent | null = kind === 'link' ? test.content : masterVersion(master, test.masterVersion);
+  if (!after || !before) return [];
+  const codes = new Set([...after.parameters, ...before.parameters].map(({ code }) => code));
+  const offers = [
+    ...differingTestFields(before, after).map((field): Offer => {
+      const values = { masterBefore: before[field], masterAfter: after[field], labValue: test.content[field] };
+      return { item: item(field, 'changed', values), take: content => ({ ...content, [field]: after[field] }) };
+    }),
+    ...[...codes].flatMap(code => parameterOffers(code, test.content, before, after)),
+  ];
+  return offers.map(offer => ({ ...offer, item: { ...offer.item, ...defaultFor(offer.item, test, kind) } }));
+}
+
+const item = (path: string, kind: ReviewItem['kind'], values: Partial<ReviewItem>): ReviewItem => ({
+  path,
+  kind,
+  ...values,
+  defaultChoice: 'take',
+});
+
+function parameterOffers(code: string, own: CatalogTestContent, before: SharedContent, after: MasterContent): Offer[] {
+  const path = `param:${code}`;
+  const [held, was, is] = [
+    parameterOf(own, code),
+    parameterOf<SharedContent['parameters'][number]>(before, code),
+    parameterOf(after, code),
+  ];
+  const others = (content: CatalogTestContent) => content.parameters.filter(parameter => parameter.code !== code);
+  if (is && !was) {
+    const take: Offer['take'] = content => ({ ...content, parameters: [...others(content), copiedParameter(is)] });
+    return [{ item: item(path, 'added', { masterAfter: is, labValue: held }), take }];
+  }
+  // What the lab has left out has nothing to change.
+  if (!held || !was) return [];
+  if (!is) {
+    if (before === own) return [];
+    const take: Offer['take'] = content => ({ ...content, parameters: others(content) });
+    return [{ item: item(path, 'removed', { masterBefore: was, labValue: held }), take }];
+  }
+  return differingParameterFields(was, is).map(field => ({
+    item: item(`${path}.${field}`, 'changed', { masterBefore: was[field], masterAfter: is[field], labValue: held[field] }),
+    take: content => ({
+      ...content,
+      parameters: content.parameters.map(parameter => (parameter.code === code ? withField(parameter, field, is) : parameter)),
+    }),
+  }));
+}
+
+type ParameterField = ReturnType<typeof differingParameterFields>[number];
+
+/** A value brings along whether the master only assumed it. */
+const ASSUMED = new Map<ParameterField, 'unitAssumed' | 'methodAssumed' | 'referenceTextAssumed'>([
+  ['unit', 'unitAssumed'],
+  ['method', 'methodAssumed'],
+  ['referenceText', 'referenceTextAssumed'],
+]);
+
+function withField(parameter: CatalogParameter, field: ParameterField, master: MasterParameter): CatalogParameter {
+  if (field === 'rules') return { ...parameter, rules: suggestedRules(master) };
+  const assumed = ASSUMED.get(field);
+  return { ...parameter, [field]: master[field], ...(assumed && { [assumed]: master[assumed] }) };
+}
+
+/** "Keep" where the lab changed the field itself, or builds on it. */
+function defaultFor({ path, masterAfter }: ReviewItem, { content, overridden }: CatalogTest, kind: Waiting['kind']) {
+  if (kind === 'link') return { defaultChoice: 'keep' } as const;
+  const [whole = path, field] = path.startsWith('param:') ? path.split('.') : [path];
+  const isOverridden = overridden.some(one => one === path || one === whole || (!field && one.startsWith(`${path}.`)));
+  if (isOverridden) return { defaultChoice: 'keep', reason: 'OVERRIDDEN' } as const;
+  return isInUse(content, whole.slice('param:'.length), field, masterAfter)
+    ? ({ defaultChoice: 'keep', reason: 'IN_USE' } as const)
+    : {};
+}
+
+/** Whether a formula, a note, a verified rule or another parameter's analyte speaks against taking the master's value. */
+function isInUse({ parameters }: CatalogTestContent, code: string, field: string | undefined, masterAfter: unknown): boolean {
+  const own = parameters.find(parameter => parameter.code === code);
+  const others = parameters.filter(parameter => parameter !== own);
+  const isRead = others.some(({ formula }) => refsOf(formula).includes(code));
+  const isJudged = own?.rules.some(({ verified }) => verified) ?? false;
+  const hasNotes = (own?.conditionalNotes.length ?? 0) > 0;
+  const isMeasured = (analyte: unknown) => Boolean(analyte) && others.some(({ analyteCode }) => analyteCode === analyte);
+  if (field === 'analyteCode') return isMeasured(masterAfter);
+  if (field === 'rules') return isJudged;
+  if (field === 'unit') return isJudged || hasNotes;
+  if (field === 'resultType') return isJudged || hasNotes || isRead;
+  if (field) return false;
+  // A whole parameter, removed by the master or added by it.
+  return own ? isRead || isJudged || hasNotes : isMeasured((masterAfter as MasterParameter | undefined)?.analyteCode);
+}

@@ -1,0 +1,19 @@
+import { catalogRoutes } from './catalog/routes.ts';
+import { companyRoutes } from './company-labs/routes.ts';
+import { labComputerRoutes } from './lab-computers/routes.ts';
+import { personRoutes } from './person-routes.ts';
+import type { Route } from './routes.ts';
+import { settingsRoutes } from './settings/routes.ts';
+import { roleRoutes } from './staff/roles.ts';
+import { staffRoutes } from './staff/staff.ts';
+
+/** All that people ask for, section by section. */
+export const SECTIONS: readonly Route[] = [
+  ...personRoutes,
+  ...settingsRoutes,
+  ...staffRoutes,
+  ...roleRoutes,
+  ...labComputerRoutes,
+  ...companyRoutes,
+  ...catalogRoutes,
+];
