@@ -40,8 +40,14 @@ async function show(address: string) {
 function Shown({ scene: { shows: Part, whole }, links }: { scene: Scene; links: SceneLinks }) {
   useAppliedTheme();
   return (
-    <main className={whole ? 'h-screen' : 'grid max-w-4xl content-start gap-6 p-6'}>
-      <Part {...links} />
+    <main className={whole ? 'h-screen' : 'min-h-screen bg-sheet p-6'}>
+      {whole ? (
+        <Part {...links} />
+      ) : (
+        <div className="grid max-w-4xl gap-6">
+          <Part {...links} />
+        </div>
+      )}
     </main>
   );
 }

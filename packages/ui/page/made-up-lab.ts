@@ -1,0 +1,58 @@
+// Records of one made-up lab, for any scene to answer with.
+import type { AuditEntry, InvoicingSetup, StaffSummary } from '@orvane/contracts';
+
+/** The same id for the same number. */
+export const idOf = (number: number): string => `0192f3a1-0000-7000-8000-${String(number).padStart(12, '0')}`;
+
+const person = (number: number, name: string, title: string): StaffSummary => ({
+  id: idOf(number),
+  name,
+  title,
+  username: name.split(' ')[0]?.toLowerCase() ?? null,
+  staffRoleIds: [],
+  deactivatedAt: null,
+  worksAtOtherLabs: false,
+});
+
+export const STAFF = [
+  person(1, 'Meera Nair', 'Lab manager'),
+  person(2, 'Asha Pillai', 'Receptionist'),
+  person(3, 'Ravi Menon', 'Technician'),
+];
+
+export const INVOICING_SETUP: InvoicingSetup = {
+  revision: 1,
+  taxRateBp: 0,
+  invoiceCode: 'R1',
+  patientInvoiceChannels: [],
+  clients: [],
+  rates: [],
+  patientInvoiceDoctors: [],
+  tags: [
+    { id: idOf(11), name: 'Home collection', hidden: false },
+    { id: idOf(12), name: 'Staff family', hidden: false },
+    { id: idOf(13), name: 'Camp, January', hidden: true },
+  ],
+  paymentModes: [{ code: 'cash', name: 'Cash', hidden: false }],
+  patientInvoiceDiscountReasons: [],
+  vendors: [],
+};
+
+/** A change of a test's price, newest first by its number. */
+export const auditEntry = (number: number, change: Partial<AuditEntry> = {}): AuditEntry => ({
+  id: idOf(number),
+  action: 'catalog-test.saved',
+  actorId: idOf(1),
+  actorName: 'Meera Nair',
+  labComputerId: null,
+  labComputerName: null,
+  targetType: 'catalog-test',
+  targetId: idOf(50),
+  before: { name: 'Haemoglobin', pricePaise: 60_000 },
+  after: { name: 'Haemoglobin', pricePaise: 65_000 },
+  valuesWithheld: false,
+  reason: null,
+  occurredAt: '2026-11-08T04:30:00.000Z',
+  receivedAt: '2026-11-08T04:30:00.000Z',
+  ...change,
+});

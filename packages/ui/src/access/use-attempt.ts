@@ -1,0 +1,21 @@
+import { type RefObject, useEffect, useRef } from 'react';
+import type { RefusalWords } from './refusal.ts';
+import { problemOf } from './sign-in-problems.ts';
+import { useOneAtATime } from './use-one-at-a-time.ts';
+
+/** The one request of a sign-in form, or of a dialog that asks who is there. */
+export function useAttempt(specific: RefusalWords = {}) {
+  const { busy, problem, setProblem, run } = useOneAtATime(error => problemOf(error, specific));
+  return { busy, problem, attempt: run, clearProblem: () => setProblem(null) };
+}
+
+const TYPING_FIELD = 'input:not([readonly], [type=radio])';
+
+/** Puts the person back into the form after each refusal: into the first field to type in, not a choice above it. */
+export function useFocusFirstFieldOn(problem: string | null): RefObject<HTMLFormElement | null> {
+  const form = useRef<HTMLFormElement>(null);
+  useEffect(() => {
+    if (problem !== null) form.current?.querySelector<HTMLElement>(TYPING_FIELD)?.focus();
+  }, [problem]);
+  return form;
+}

@@ -1,0 +1,16 @@
+import { Button, Notice } from '@orvane/ui-kit';
+
+export type LoadProblemProps = { problem: string | null; onRetry: () => void };
+
+/** Why a read failed, with the way to read again; nothing while there is no problem. */
+export function LoadProblem({ problem, onRetry }: LoadProblemProps) {
+  if (problem === null) return null;
+  return (
+    <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
+      <Notice tone="problem">{problem}</Notice>
+      <Button size="sm" onClick={() => onRetry()}>
+        Try again
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,30 @@
+import { useState } from 'react';
+
+const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
+
+/** The fields of `typed` that say something else than the record. */
+function changesOf<Fields extends object>(typed: Partial<Fields>, record: Fields): Partial<Fields> {
+  const keys = Object.keys(typed) as (keyof Fields)[];
+  return Object.fromEntries(
+    keys.filter(key => !isSame(typed[key], record[key])).map(key => [key, typed[key]]),
+  ) as Partial<Fields>;
+}
+
+/**
+ * What is typed over a saved record, given as the form shows it. Fields that nobody typed in follow the record whenever it is
+ * read again; typing stays. One form serves one record: give it the record's id as its key.
+ */
+export function useRecordForm<Fields extends object>(record: Fields) {
+  const [typed, setTyped] = useState<Partial<Fields>>({});
+  const changes = changesOf(typed, record);
+  return {
+    values: { ...record, ...typed },
+    /** Only what differs from the record, for a save that leaves the rest as the server has it. */
+    changes,
+    changed: Object.keys(changes).length > 0,
+    set: (patch: Partial<Fields>) => setTyped(before => ({ ...before, ...patch })),
+    discard: () => setTyped({}),
+    /** Once the record was read again after a save: a field typed in since it was sent keeps its text, the others follow. */
+    settle: (sent: Fields) => setTyped(now => changesOf(now, sent)),
+  };
+}
