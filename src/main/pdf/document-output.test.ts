@@ -13,9 +13,9 @@ import { tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { SaveQuestion } from '../../shell/index.ts';
+import { MAX_TABLE_BYTES } from '../files/table-rows.ts';
 import { clearDocumentFolders, clearOldFiles, outboxDir, printDir } from './document-folders.ts';
 import { createDocumentOutput, type DocumentDesktop } from './document-output.ts';
-import { TABLE_FILE_MAX_BYTES } from './file-dialogs.ts';
 import { documentFileName } from './file-name.ts';
 import { chatUrl, whatsappMessage } from './whatsapp.ts';
 
@@ -108,7 +108,7 @@ describe('opening a table file', () => {
     writeFileSync(inDocuments('prices.xlsx'), 'x');
     truncateSync(inDocuments('prices.xlsx'), 6 * 1024 * 1024);
     const file = await outputOf(['prices.xlsx']).output.open();
-    expect(file?.bytes.length).toBe(TABLE_FILE_MAX_BYTES + 1);
+    expect(file?.bytes.length).toBe(MAX_TABLE_BYTES + 1);
     expect(file?.bytes[0]).toBe(0);
   });
 });

@@ -2,6 +2,7 @@
 import { readFile, stat, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { Desktop } from '../../shell/index.ts';
+import { MAX_TABLE_BYTES } from '../files/table-rows.ts';
 
 /** What the save dialog calls each kind of file. */
 export const SAVED_TYPES = {
@@ -51,14 +52,11 @@ export interface TableFile {
   bytes: Uint8Array;
 }
 
-/** The largest table file that is read. */
-export const TABLE_FILE_MAX_BYTES = 5 * 1024 * 1024;
-
 /** Null when the person cancelled. A larger file comes as one byte too many, unread, for the table reader to refuse. */
 export async function openTableFile({ showOpenDialog }: Pick<Desktop, 'showOpenDialog'>): Promise<TableFile | null> {
   const path = await showOpenDialog({ label: 'Price list (CSV or Excel)', extensions: ['csv', 'xlsx'] });
   if (!path) return null;
   const { size } = await stat(path);
-  const bytes = size > TABLE_FILE_MAX_BYTES ? new Uint8Array(TABLE_FILE_MAX_BYTES + 1) : await readFile(path);
+  const bytes = size > MAX_TABLE_BYTES ? new Uint8Array(MAX_TABLE_BYTES + 1) : await readFile(path);
   return { name: basename(path), bytes };
 }

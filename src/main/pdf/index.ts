@@ -2,7 +2,6 @@ export { clearDocumentFolders } from './document-folders.ts';
 export { createDocumentOutput, type DocumentOutput } from './document-output.ts';
 export * from './document-pages.ts';
 export * from './draw.ts';
-export { TABLE_FILE_MAX_BYTES } from './file-dialogs.ts';
 export * from './file-name.ts';
 export * from './fonts.ts';
 export * from './measure.ts';

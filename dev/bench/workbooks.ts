@@ -1,0 +1,23 @@
+// What a workbook costs to write and to read back, against the zip library packing the same text.
+import { unzipSync, zipSync } from 'fflate';
+import { readTableFile, writeXlsx } from '../../src/main/files/index.ts';
+import { longTable } from './documents.ts';
+import { type Row, time } from './row.ts';
+
+// With its header a file that is read back may hold this many rows.
+const table = longTable(4999);
+
+async function sides(ours: (workbook: Uint8Array) => unknown) {
+  const workbook = await writeXlsx(table);
+  const parts = unzipSync(workbook);
+  return { ours: () => time(() => ours(workbook)), floor: () => time(() => zipSync(parts, { level: 6 })) };
+}
+
+export const rows: Row[] = [
+  { name: 'Writing 5000 rows as a workbook against packing its text', aim: 3, prepare: () => sides(() => writeXlsx(table)) },
+  {
+    name: 'Reading 5000 rows of a workbook against packing its text',
+    aim: 3,
+    prepare: () => sides(workbook => readTableFile('list.xlsx', workbook)),
+  },
+];

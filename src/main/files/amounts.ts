@@ -1,0 +1,32 @@
+// Money as the finance tables write it ("1,23,456.78", "500.00 Dr") and as a workbook keeps it, in both directions.
+
+/** Groups of two or three digits, so that Indian and other groupings count. */
+const AMOUNT = /^(-?)(\d{1,3}(?:,\d{2,3})*)\.(\d\d)(?: (Cr|Dr))?$/;
+
+export interface Amount {
+  /** In rupees; a debit balance is below zero. */
+  value: number;
+  /** Whether it was written as "Cr" or "Dr". */
+  balance: boolean;
+}
+
+export function amountOf(text: string): Amount | undefined {
+  const [, minus, rupees = '', paise, side] = AMOUNT.exec(text) ?? [];
+  if (!paise) return undefined;
+  const total = Number(rupees.replaceAll(',', '') + paise);
+  if (!Number.isSafeInteger(total)) return undefined; // a number in a workbook would lose its last digits
+  const isNegative = (minus === '-') !== (side === 'Dr');
+  return { value: (isNegative ? 0 - total : total) / 100, balance: side !== undefined };
+}
+
+/** What a workbook holds of a number beyond these digits is an error of its binary arithmetic. */
+const TRUE_DIGITS = 15;
+
+/** A price typed as 33.30 is stored as 33.299999999999997. A number that has no such tail stays as it was stored. */
+export function storedNumber(text: string): string {
+  const [, digits = '', exponent] = /^[+-]?([\d.]+)(e[+-]?\d+)?$/i.exec(text) ?? [];
+  const significant = digits.replace('.', '').replace(/^0+/, '').length;
+  if (!exponent && !(digits.includes('.') && significant > TRUE_DIGITS)) return text;
+  const rounded = String(Number(Number(text).toPrecision(TRUE_DIGITS)));
+  return /^[-\d.]+$/.test(rounded) ? rounded : text;
+}

@@ -1,0 +1,16 @@
+// Columns by their letters: A, B, … Z, AA, AB.
+
+/** From 1. */
+export function columnName(column: number): string {
+  let name = '';
+  for (let rest = column; rest > 0; rest = Math.floor((rest - 1) / 26)) name = String.fromCharCode(65 + ((rest - 1) % 26)) + name;
+  return name;
+}
+
+/** The column of a cell's reference, from 0; -1 when it names none. */
+export function columnOf(ref: string): number {
+  const [, letters = ''] = /^([A-Z]+)\d+$/.exec(ref) ?? [];
+  let column = 0;
+  for (const letter of letters) column = column * 26 + letter.charCodeAt(0) - 64;
+  return column - 1;
+}

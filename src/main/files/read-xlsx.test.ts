@@ -1,0 +1,90 @@
+import { strToU8, zipSync } from 'fflate';
+import { expect, it } from 'vitest';
+import { pack } from './pack.ts';
+import { readXlsx } from './read-xlsx.ts';
+import { readTableFile } from './table-file.ts';
+
+const WORKBOOK =
+  '<workbook><sheets><sheet name="a &gt; > b" sheetId="7" r:id="rId9"/><sheet sheetId="1" r:id="rId1"/></sheets></workbook>';
+const RELATIONSHIPS =
+  '<Relationships><Relationship Target="worksheets/sheet1.xml" Id="rId1"/><Relationship Id="rId9" Target="/xl/worksheets/prices.xml"/></Relationships>';
+
+/** A workbook of another program, with these cells on its first sheet. */
+const workbook = (sheetData: string, parts: Record<string, string> = {}) =>
+  pack(
+    Object.entries({
+      'xl/workbook.xml': WORKBOOK,
+      'xl/_rels/workbook.xml.rels': RELATIONSHIPS,
+      'xl/worksheets/prices.xml': `<worksheet><cols><col min="1"/></cols><sheetData>${sheetData}</sheetData></worksheet>`,
+      ...parts,
+    }).map(([name, text]) => ({ name, text })),
+  );
+const STRINGS =
+  '<sst><si><t>one</t></si><si><r><rPr><b/></rPr><t>t</t></r><r><t xml:space="preserve">wo </t></r></si><si/></sst>';
+
+it.each<[string, string, string[][]]>([
+  [
+    'shared texts and a skipped cell',
+    '<row r="1"><c r="A1" t="s" s="4"><v>1</v></c><c s="1" t="s" r="C1"><v>0</v></c></row>',
+    [['two ', '', 'one']],
+  ],
+  ['a shared text that is not there', '<row><c t="s"><v>9</v></c><c t="s"><v/></c><c><v>1</v></c></row>', [['', '', '1']]],
+  ['cells without a place', '<row><c r="B1"><v>1</v></c><c><v>2</v></c><c r="A1"><v>3</v></c></row>', [['3', '1', '2']]],
+  ['rows and cells that close themselves', '<row r="1"/><row><c r="A2"/><c r="B2"><v>5</v></c></row><row></row>', [['', '5']]],
+  [
+    'a formula by its saved value',
+    '<row><c t="str"><f>A1&amp;"x"</f><v>a&amp;lt;</v></c><c t="b"><v>1</v></c><c t="b"><v>0</v></c></row>',
+    [['a&lt;', 'TRUE', 'FALSE']],
+  ],
+  [
+    'entities',
+    '<row><c t="inlineStr"><is><t>&#233;&#xE9;&#1114112;&copy;<![CDATA[<&lt;]]></t></is></c></row>',
+    [['éé&#1114112;&copy;<&lt;']],
+  ],
+  ['prefixes and remarks', '<x:row><!-- <row> --><x:c r="A1" x:note=">"><x:v>7</x:v></x:c></x:row>', [['7']]],
+  [
+    'a price that was stored with an error',
+    '<row><c><v>33.299999999999997</v></c><c t="str"><v>33.299999999999997</v></c></row>',
+    [['33.3', '33.299999999999997']],
+  ],
+])('reads %s', async (_, sheetData, rows) => {
+  expect(await readXlsx(await workbook(sheetData, { 'xl/sharedStrings.xml': STRINGS }))).toEqual(rows);
+});
+
+const rows = (count: number) => '<row><c><v>1</v></c></row><row><c><v> </v></c></row>'.repeat(count);
+
+it.each<[string, () => Uint8Array | Promise<Uint8Array>, string]>([
+  ['a text', () => strToU8('short_code,price'), 'NOT_A_WORKBOOK'],
+  ['nothing', () => new Uint8Array(), 'NOT_A_WORKBOOK'],
+  ['another archive', () => zipSync({ 'a.txt': strToU8('a') }), 'NOT_A_WORKBOOK'],
+  ['a workbook without its sheet', () => workbook('', { 'xl/_rels/workbook.xml.rels': '' }), 'NOT_A_WORKBOOK'],
+  ['a sheet that breaks off', () => workbook('<row><c r="A1'), 'NOT_A_WORKBOOK'],
+  ['an endless text', () => workbook(`<row><c><v>${'&#49;'.repeat(250_000)}</v></c></row>`), 'NOT_A_WORKBOOK'],
+  ['a damaged sheet', async () => (await workbook(rows(50))).map((byte, at) => (at === 480 ? byte ^ 1 : byte)), 'NOT_A_WORKBOOK'],
+  ['too many rows', () => workbook(rows(5001)), 'TOO_MANY_ROWS'],
+  ['a cell far to the right', () => workbook('<row><c r="ZZZZZZ1"><v>1</v></c></row>'), 'FILE_TOO_BIG'],
+  ['many rows that reach far to the right', () => workbook('<row><c r="XFD1"/></row>'.repeat(200)), 'FILE_TOO_BIG'],
+  [
+    'one long text in many cells',
+    () =>
+      workbook('<row><c t="s"><v>0</v></c></row>'.repeat(100), {
+        'xl/sharedStrings.xml': `<si><t>${'long'.repeat(250_000)}</t></si>`,
+      }),
+    'FILE_TOO_BIG',
+  ],
+])('refuses %s', async (_, bytes, code) => {
+  await expect(readTableFile('rates.xlsx', await bytes())).rejects.toMatchObject({ code });
+});
+
+it.each([
+  ['rates.txt', new Uint8Array(), 'NOT_A_TABLE_FILE'],
+  ['rates.csv', new Uint8Array(5 * 1024 * 1024 + 1), 'FILE_TOO_BIG'],
+  ['rates.csv', strToU8('a\n\n'.repeat(5001)), 'TOO_MANY_ROWS'],
+])('refuses %s for what it is', async (name, bytes, code) => {
+  await expect(readTableFile(name, bytes)).rejects.toMatchObject({ code });
+});
+
+it('counts no blank rows', async () => {
+  expect(await readTableFile('rates.xlsx', await workbook(rows(5000)))).toHaveLength(5000);
+  expect(await readTableFile('Rates.CSV', strToU8('a\n\n'.repeat(5000)))).toHaveLength(5000);
+});

@@ -1,0 +1,29 @@
+import { expect, it } from 'vitest';
+import { pack } from './pack.ts';
+import { Archive, TooLargeError } from './unpack.ts';
+
+const files = [
+  { name: 'a', text: 'x'.repeat(600) },
+  { name: 'b', text: 'y'.repeat(600) },
+];
+
+it('stops at its limit over all files, whatever sizes the archive states', async () => {
+  const archive = new Archive(await pack(files), 1199);
+  expect(await archive.text('a')).toBe('x'.repeat(600));
+  await expect(archive.text('b')).rejects.toThrow(TooLargeError);
+});
+
+it('reads an archive that writes its numbers with 64 bits', async () => {
+  const bytes = Buffer.from(await pack([{ name: 'first', text: 'before' }, ...files.slice(0, 1)]));
+  const entry = bytes.lastIndexOf('PK\x01\x02');
+  const [packedSize, size, offset] = [20, 24, 42].map(place => bytes.readUInt32LE(entry + place));
+  for (const place of [20, 24, 42]) bytes.writeUInt32LE(0xffffffff, entry + place);
+  const large = Buffer.alloc(4 + 3 * 8);
+  large.writeUInt16LE(1, 0);
+  large.writeUInt16LE(24, 2);
+  [size, packedSize, offset].forEach((value, index) => void large.writeBigUInt64LE(BigInt(value ?? 0), 4 + index * 8));
+  bytes.writeUInt16LE(large.length, entry + 30);
+  const nameEnd = entry + 46 + 1;
+  const archive = new Archive(Buffer.concat([bytes.subarray(0, nameEnd), large, bytes.subarray(nameEnd)]), 1000);
+  expect(await archive.text('a')).toBe('x'.repeat(600));
+});

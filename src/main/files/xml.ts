@@ -1,0 +1,114 @@
+// As much XML as workbooks need: texts to put into it, and one pass through what another program wrote.
+import { Breaks } from '../../core/long-work.ts';
+
+const NOT_ALLOWED = /[^\t\n\r\u0020-\uD7FF\uE000-\uFFFD\u{10000}-\u{10FFFF}]/gu;
+const ENTITIES = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&apos;' } as const;
+const SIGNS = new Map<string, string>(Object.entries(ENTITIES).map(([sign, entity]) => [entity, sign]));
+
+/** Without the characters that XML can't hold, not even as an entity. */
+export const allowedInXml = (text: string): string => text.replace(NOT_ALLOWED, '');
+
+export const escapeXml = (text: string): string =>
+  allowedInXml(text).replace(/[&<>"']/g, sign => ENTITIES[sign as keyof typeof ENTITIES]);
+
+/** Turns entities back into their characters, once. One that names no character stays as written. */
+export function unescapeXml(text: string): string {
+  if (!text.includes('&')) return text;
+  return text.replace(/&(?:#(\d+)|#x([0-9a-f]+)|[a-z]+);/gi, (entity, decimal?: string, hexadecimal?: string) => {
+    const code = decimal ? Number(decimal) : hexadecimal ? Number.parseInt(hexadecimal, 16) : undefined;
+    if (code === undefined) return SIGNS.get(entity) ?? entity;
+    return (code <= 0x10ffff && allowedInXml(String.fromCodePoint(code))) || entity;
+  });
+}
+
+/** Who is told of each element and each text, in their order. Names come without their prefix. */
+export interface XmlListener {
+  open?(name: string, attributes: string): void;
+  /** Also of an element that closes itself. */
+  close?(name: string): void;
+  text?(text: string): void;
+}
+
+/** Far longer than any text or tag of a workbook. One that was made to hold us up could take all memory. */
+const MAX_PIECE = 1024 * 1024;
+
+/** Goes through the text once, and lets others go on meanwhile. Fails where the text breaks off. */
+export async function readXml(xml: string, listener: XmlListener): Promise<void> {
+  const breaks = new Breaks();
+  let at = 0;
+  const goPast = (mark: string) => {
+    const end = xml.indexOf(mark, at);
+    if (end < 0) throw new Error('The XML breaks off');
+    at = end + mark.length;
+    return end;
+  };
+  const piece = (from: number, to: number) => {
+    if (to - from > MAX_PIECE) throw new Error('The XML holds more in one piece than anybody writes');
+    return xml.slice(from, to);
+  };
+  for (let tag = xml.indexOf('<'); tag >= 0; tag = xml.indexOf('<', at)) {
+    if (breaks.due) await breaks.take();
+    if (tag > at) listener.text?.(unescapeXml(piece(at, tag)));
+    at = tag + 1;
+    switch (xml[at]) {
+      case '/':
+        listener.close?.(localName(piece(at + 1, goPast('>')).trimEnd()));
+        break;
+      case '?':
+        goPast('?>');
+        break;
+      case '!':
+        if (xml.startsWith('![CDATA[', at)) listener.text?.(piece(at + 8, goPast(']]>')));
+        else goPast(xml.startsWith('!--', at) ? '-->' : '>');
+        break;
+      default: {
+        const end = tagEnd(xml, at);
+        const isEmpty = xml[end - 1] === '/';
+        const content = piece(at, isEmpty ? end - 1 : end);
+        const nameEnd = content.search(/\s/);
+        const name = localName(nameEnd < 0 ? content : content.slice(0, nameEnd));
+        at = end + 1;
+        listener.open?.(name, nameEnd < 0 ? '' : content.slice(nameEnd));
+        if (isEmpty) listener.close?.(name);
+      }
+    }
+  }
+}
+
+/** The attributes of each element of this name. */
+export async function attributesIn(xml: string, name: string): Promise<string[]> {
+  const found: string[] = [];
+  await readXml(xml, {
+    open(element, attributes) {
+      if (element === name) found.push(attributes);
+    },
+  });
+  return found;
+}
+
+/** The value of an attribute, whose name may have a prefix there. */
+export function attributeOf(attributes: string, name: string): string | undefined {
+  for (let at = 0; ; ) {
+    const equals = attributes.indexOf('=', at);
+    const start = equals + 1 + attributes.slice(equals + 1).search(/["']/);
+    const end = attributes.indexOf(attributes[start] ?? '', start + 1);
+    if (equals < 0 || end < 0) return undefined;
+    if (localName(attributes.slice(at, equals).trim()) === name) return unescapeXml(attributes.slice(start + 1, end));
+    at = end + 1;
+  }
+}
+
+const localName = (name: string): string => name.slice(name.indexOf(':') + 1);
+
+/** The place of the ">" that ends a tag; one inside quotes doesn't. */
+function tagEnd(xml: string, from: number): number {
+  for (let at = from; at < xml.length; at++) {
+    const sign = xml[at];
+    if (sign === '>') return at;
+    if (sign === '"' || sign === "'") {
+      at = xml.indexOf(sign, at + 1);
+      if (at < 0) break;
+    }
+  }
+  throw new Error('The XML breaks off');
+}
