@@ -74,11 +74,17 @@ test('letterhead text stands on the baseline of its family, under the page’s o
 const damaged = Uint8Array.from(CHECK_PNG);
 damaged.fill(0xff, damaged.length - 30, damaged.length - 16);
 
+/** A few bytes that say to be a picture of 4,000 million pixels. */
+const huge = Uint8Array.from(CHECK_PNG);
+huge.set([0, 1, 0, 0, 0, 1, 0, 0], 16);
+
 test.each<[string, Uint8Array | undefined, number]>([
   ['a picture', CHECK_PNG, 1],
   ['one that is not held', undefined, 0],
   ['bytes that are no picture', Buffer.from('no picture'), 0],
   ['a damaged one', damaged, 0],
+  ['a huge one', huge, 0],
+  ['one without a height', Buffer.from('ffd8ffc0000b08000000050101', 'hex'), 0],
 ])('%s on two pages never stops a document', async (_, bytes, embedded) => {
   const page: LaidOutPage = {
     letterhead: [{ kind: 'image', x: 0, y: 0, width: 50, height: 50, assetId: 'a', opacity: 0.5 }],

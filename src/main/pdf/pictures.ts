@@ -1,5 +1,5 @@
 // The pictures of one document. Printing never stops for a picture: one that is not held or cannot be read leaves its box empty.
-import PDFDocument from 'pdfkit';
+import { isPng, plainPng } from './png.ts';
 
 /** A picture's bytes by its asset id; absent when it is not held. */
 export type PictureBytes = (assetId: string) => Uint8Array | undefined;
@@ -11,11 +11,17 @@ interface Area {
   height: number;
 }
 
+/** An A4 page scanned at 600 dots an inch has 35 million. A few bytes can claim thousands of millions. */
+const MOST_PIXELS = 40_000_000;
+/** Those of all pictures of a document. */
+const MOST_PIXELS_TOGETHER = 100_000_000;
+
 export class Pictures {
   readonly #doc: PDFKit.PDFDocument;
   readonly #bytesOf: PictureBytes;
   /** Each is embedded once, on however many pages it stands; null for one that cannot be drawn. */
   readonly #opened = new Map<string, PDFKit.Mixins.OpenedPicture | null>();
+  #pixels = 0;
 
   constructor(doc: PDFKit.PDFDocument, bytesOf: PictureBytes) {
     this.#doc = doc;
@@ -24,27 +30,30 @@ export class Pictures {
 
   /** Fitted into the area with its proportions kept, in its middle. */
   drawImage(assetId: string, { x, y, width, height }: Area): void {
-    const picture = this.#open(assetId);
+    const picture = this.#find(assetId);
     if (picture) this.#doc.image(picture, x, y, { fit: [width, height], align: 'center', valign: 'center' });
   }
 
-  #open(assetId: string): PDFKit.Mixins.OpenedPicture | null {
+  #find(assetId: string): PDFKit.Mixins.OpenedPicture | null {
     const opened = this.#opened.get(assetId);
     if (opened !== undefined) return opened;
     const bytes = this.#bytesOf(assetId);
-    const picture = bytes && isReadable(bytes) ? this.#doc.openImage(bytes) : null;
+    const picture = bytes ? this.#open(bytes) : null;
     this.#opened.set(assetId, picture);
     return picture;
   }
-}
 
-/** Tried in a document of its own: one that has met a damaged picture never ends. */
-function isReadable(bytes: Uint8Array): boolean {
-  const scratch = new PDFDocument({ font: '' });
-  try {
-    scratch.image(scratch.openImage(bytes), 0, 0);
-    return true;
-  } catch {
-    return false;
+  /** Whatever is wrong with it must show here: a document that has met a damaged picture while drawing never ends. */
+  #open(bytes: Uint8Array): PDFKit.Mixins.OpenedPicture | null {
+    try {
+      const { width, height } = this.#doc.openImage(bytes);
+      const pixels = width * height;
+      if (!(pixels > 0 && pixels <= MOST_PIXELS) || this.#pixels + pixels > MOST_PIXELS_TOGETHER) return null;
+      const picture = this.#doc.openImage(isPng(bytes) ? plainPng(bytes) : bytes);
+      this.#pixels += pixels;
+      return picture;
+    } catch {
+      return null;
+    }
   }
 }

@@ -1,0 +1,218 @@
+// The PDF writer misreads some PNGs, those with a palette or a clear shade among them: signatures came out in fragments. Here
+// they are decoded, and written anew as the plainest kind.
+import { crc32, deflateSync, inflateSync } from 'node:zlib';
+
+const SIGNATURE = Buffer.from('\x89PNG\r\n\x1a\n', 'latin1');
+
+const GREY = 0;
+const COLOUR = 2;
+const PALETTE = 3;
+const GREY_AND_ALPHA = 4;
+const COLOUR_AND_ALPHA = 6;
+
+/** The samples of one pixel, by the kind of picture. */
+const SAMPLES: Partial<Record<number, number>> = {
+  [GREY]: 1,
+  [COLOUR]: 3,
+  [PALETTE]: 1,
+  [GREY_AND_ALPHA]: 2,
+  [COLOUR_AND_ALPHA]: 4,
+};
+
+/** Which pixels come together: every so many across and down, from a first one. An interlaced picture comes in seven passes. */
+type Pass = readonly [left: number, top: number, across: number, down: number];
+const WHOLE: readonly Pass[] = [[0, 0, 1, 1]];
+const INTERLACED: readonly Pass[] = [
+  [0, 0, 8, 8],
+  [4, 0, 8, 8],
+  [0, 4, 4, 8],
+  [2, 0, 4, 4],
+  [0, 2, 2, 4],
+  [1, 0, 2, 2],
+  [0, 1, 1, 2],
+];
+
+/** Some programs pack a little more than the pixels. */
+const SPARE_BYTES = 64 * 1024;
+
+interface Png {
+  width: number;
+  height: number;
+  /** Bits of one sample. */
+  depth: number;
+  kind: number;
+  samples: number;
+  isInterlaced: boolean;
+  /** Red, green and blue of each colour. */
+  palette: Buffer;
+  /** How solid each colour of the palette is, or the one shade that is clear, two bytes a sample. */
+  transparency: Buffer | undefined;
+  packed: Buffer;
+}
+
+/** One row of one pass, each byte written as its difference from what its neighbours foretell. */
+interface Row {
+  foretell: Foretell;
+  bytes: Uint8Array;
+  above: Uint8Array;
+  pixels: number;
+  y: number;
+  left: number;
+  across: number;
+}
+
+export const isPng = (bytes: Uint8Array): boolean => SIGNATURE.equals(bytes.subarray(0, SIGNATURE.length));
+
+/** The same picture in a form that the PDF writer reads rightly. Fails for one that can't be decoded. */
+export function plainPng(bytes: Uint8Array): Uint8Array {
+  const png = read(Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength));
+  const rows = unpack(png);
+  const isPlain = png.depth <= 8 && !png.isInterlaced && !png.transparency;
+  return isPlain ? bytes : write(png, rows);
+}
+
+function read(file: Buffer): Png {
+  const chunks = new Map<string, Buffer>();
+  const packed: Buffer[] = [];
+  // Behind the end some programs leave the rest of an older file.
+  for (let at = SIGNATURE.length; !chunks.has('IEND'); ) {
+    const length = file.readUInt32BE(at);
+    const name = file.toString('latin1', at + 4, at + 8);
+    const data = file.subarray(at + 8, at + 8 + length);
+    if (name === 'IDAT') packed.push(data);
+    else chunks.set(name, data);
+    at += length + 12;
+  }
+  const head = chunks.get('IHDR');
+  const samples = SAMPLES[head?.readUInt8(9) ?? -1];
+  if (!head || !samples) throw new Error('The PNG has no known kind');
+  return {
+    width: head.readUInt32BE(0),
+    height: head.readUInt32BE(4),
+    depth: head.readUInt8(8),
+    kind: head.readUInt8(9),
+    samples,
+    isInterlaced: head.readUInt8(12) === 1,
+    palette: chunks.get('PLTE') ?? Buffer.alloc(0),
+    transparency: chunks.get('tRNS'),
+    packed: Buffer.concat(packed),
+  };
+}
+
+function unpack({ width, height, depth, samples, isInterlaced, packed }: Png): Row[] {
+  const bits = samples * depth;
+  const passes = (isInterlaced ? INTERLACED : WHOLE)
+    .map(([left, top, across, down]) => {
+      const pixels = Math.ceil((width - left) / across);
+      return { left, top, across, down, pixels, length: Math.ceil((pixels * bits) / 8), count: Math.ceil((height - top) / down) };
+    })
+    .filter(({ pixels, count }) => pixels > 0 && count > 0);
+  const size = passes.reduce((sum, { length, count }) => sum + (length + 1) * count, 0);
+  const data = inflateSync(packed, { maxOutputLength: size + SPARE_BYTES });
+  if (data.length < size) throw new Error('The PNG ends early');
+
+  const rows: Row[] = [];
+  let at = 0;
+  for (const { left, top, across, down, pixels, length, count } of passes) {
+    let above = new Uint8Array(length);
+    for (let row = 0; row < count; row++) {
+      const foretell = FILTERS[data[at] ?? -1];
+      if (!foretell) throw new Error('The PNG has no such filter');
+      const bytes = data.subarray(at + 1, at + 1 + length);
+      rows.push({ foretell, bytes, above, pixels, y: top + row * down, left, across });
+      above = bytes;
+      at += length + 1;
+    }
+  }
+  return rows;
+}
+
+/** A byte from the same one in the pixel before, in the one above, and in the one before that. */
+type Foretell = (before: number, above: number, corner: number) => number;
+
+const FILTERS: readonly Foretell[] = [
+  () => 0,
+  before => before,
+  (_, above) => above,
+  (before, above) => (before + above) >> 1,
+  (before, above, corner) => {
+    const fromBefore = Math.abs(above - corner);
+    const fromAbove = Math.abs(before - corner);
+    const fromCorner = Math.abs(before + above - 2 * corner);
+    if (fromBefore <= fromAbove && fromBefore <= fromCorner) return before;
+    return fromAbove <= fromCorner ? above : corner;
+  },
+];
+
+/** Makes the differences the bytes that they stand for. The row above must be done. */
+function restore({ foretell, bytes, above }: Row, pixelBytes: number): void {
+  for (let i = 0; i < bytes.length; i++) {
+    const before = i < pixelBytes ? 0 : (bytes[i - pixelBytes] ?? 0);
+    const corner = i < pixelBytes ? 0 : (above[i - pixelBytes] ?? 0);
+    bytes[i] = (bytes[i] ?? 0) + foretell(before, above[i] ?? 0, corner);
+  }
+}
+
+/** A PNG of red, green, blue and alpha, a byte each, without filters. */
+function write(png: Png, rows: readonly Row[]): Uint8Array {
+  const { width, height } = png;
+  const length = width * 4 + 1;
+  const data = new Uint8ClampedArray(length * height);
+  const paint = png.kind === PALETTE ? fromPalette(png) : fromSamples(png);
+  for (const row of rows) {
+    restore(row, Math.ceil((png.samples * png.depth) / 8));
+    const { bytes, pixels, y, left, across } = row;
+    const samples = samplesOf(bytes, png.depth, pixels * png.samples);
+    for (let pixel = 0; pixel < pixels; pixel++) {
+      paint(samples, pixel * png.samples, data, y * length + 1 + (left + pixel * across) * 4);
+    }
+  }
+  const head = Buffer.from([0, 0, 0, 0, 0, 0, 0, 0, 8, COLOUR_AND_ALPHA, 0, 0, 0]);
+  head.writeUInt32BE(width, 0);
+  head.writeUInt32BE(height, 4);
+  // Not packed: the PDF writer unpacks it at once.
+  const chunks = [chunk('IHDR', head), chunk('IDAT', deflateSync(data, { level: 0 })), chunk('IEND', Buffer.alloc(0))];
+  return Buffer.concat([SIGNATURE, ...chunks]);
+}
+
+function samplesOf(bytes: Uint8Array, depth: number, count: number): Uint8Array | Uint16Array {
+  if (depth === 8) return bytes;
+  const samples = new Uint16Array(count);
+  for (let i = 0; i < count; i++) {
+    const bit = i * depth;
+    const byte = bytes[bit >> 3] ?? 0;
+    samples[i] = depth === 16 ? (byte << 8) | (bytes[2 * i + 1] ?? 0) : (byte >> (8 - depth - (bit & 7))) & (2 ** depth - 1);
+  }
+  return samples;
+}
+
+/** Writes the pixel whose samples begin at one place to another. */
+type Paint = (samples: Uint8Array | Uint16Array, from: number, data: Uint8ClampedArray, to: number) => void;
+
+const fromPalette =
+  ({ palette, transparency }: Png): Paint =>
+  (samples, from, data, to) => {
+    const colour = samples[from] ?? 0;
+    for (let i = 0; i < 3; i++) data[to + i] = palette[colour * 3 + i] ?? 0;
+    data[to + 3] = transparency?.[colour] ?? 255;
+  };
+
+function fromSamples({ kind, depth, samples: perPixel, transparency }: Png): Paint {
+  const isGrey = kind === GREY || kind === GREY_AND_ALPHA;
+  const hasAlpha = kind === GREY_AND_ALPHA || kind === COLOUR_AND_ALPHA;
+  const scale = 255 / (2 ** depth - 1);
+  const clear = transparency && Array.from({ length: perPixel }, (_, i) => transparency.readUInt16BE(2 * i));
+  return (samples, from, data, to) => {
+    for (let i = 0; i < 3; i++) data[to + i] = (samples[isGrey ? from : from + i] ?? 0) * scale;
+    if (hasAlpha) data[to + 3] = (samples[from + perPixel - 1] ?? 0) * scale;
+    else data[to + 3] = clear?.every((sample, i) => sample === samples[from + i]) ? 0 : 255;
+  };
+}
+
+function chunk(name: string, data: Uint8Array): Buffer {
+  const body = Buffer.concat([Buffer.from(name, 'latin1'), data]);
+  const ends = Buffer.alloc(8);
+  ends.writeUInt32BE(data.length, 0);
+  ends.writeUInt32BE(crc32(body), 4);
+  return Buffer.concat([ends.subarray(0, 4), body, ends.subarray(4)]);
+}
