@@ -91,6 +91,8 @@ async function prepareRequests(): Promise<Sides> {
     runtime: null,
     log,
     about: { appVersion: '', computerName: '' },
+    documents: Promise.resolve(null),
+    updates: null,
   });
   const settings = { pageFolder: join(root, 'dist/window'), bridgeScript: readFileSync(join(root, 'dist/bridge.js'), 'utf8') };
   const window = await openMainWindow(browser, settings, async ({ channel, payload }) => handlers[channel]?.(payload));

@@ -1,25 +1,47 @@
-import { IPC, type StartupStatus } from '../../shared/index.ts';
-import type { Bootstrapped } from '../bootstrap.ts';
-import type { Log } from '../log.ts';
-import { type HandlerTable, refuse } from './register.ts';
-import { safely } from './safely.ts';
+import { AREAS } from '../../shared/index.ts';
+import { accessRows } from './access.ts';
+import { adminRows } from './admin.ts';
+import { catalogRows } from './catalog.ts';
+import { companyRows } from './company.ts';
+import { computersRows } from './computers.ts';
+import { Confirmations } from './confirmations.ts';
+import { filesRows } from './files.ts';
+import { financeRows } from './finance.ts';
+import { flagsRows } from './flags.ts';
+import type { Frame, HandlerInputs } from './frame.ts';
+import { invoicingRows } from './invoicing.ts';
+import { laboratoryRows } from './laboratory.ts';
+import { overviewRows } from './overview.ts';
+import { patientsRows } from './patients.ts';
+import type { Handler, HandlerTable } from './register.ts';
+import type { Row, Rows } from './row.ts';
+import { syncRows } from './sync.ts';
 
-export interface HandlerInputs extends Bootstrapped {
-  log: Log;
-  about: { appVersion: string; computerName: string };
-}
+const ROWS: { [Area in keyof typeof AREAS]: Rows<(typeof AREAS)[Area]> } = {
+  access: accessRows,
+  admin: adminRows,
+  catalog: catalogRows,
+  company: companyRows,
+  computers: computersRows,
+  files: filesRows,
+  finance: financeRows,
+  flags: flagsRows,
+  invoicing: invoicingRows,
+  laboratory: laboratoryRows,
+  overview: overviewRows,
+  patients: patientsRows,
+  sync: syncRows,
+};
 
 /** The one table of all requests: what the window may ask for, and who answers. */
-export function createIpcHandlers({ startup, runtime, log, about }: HandlerInputs): HandlerTable {
-  /** A computer that was activated during the run is ready from then on. */
-  function startupStatus(): StartupStatus {
-    const identity = runtime?.core.identity();
-    if (identity) return { status: 'ready', labName: identity.labName, ...about };
-    if (startup.status === 'ready') throw new Error('A ready computer has an identity');
-    return startup;
-  }
-
-  return {
-    [IPC.startup]: async payload => (payload === undefined ? safely(IPC.startup, log, startupStatus) : refuse('INVALID_REQUEST')),
-  };
+export function createIpcHandlers(inputs: HandlerInputs): HandlerTable {
+  const frame: Frame = { ...inputs, confirmations: new Confirmations() };
+  const handlers = Object.entries(AREAS).flatMap(([area, requests]) => {
+    const rows: Record<string, Pick<Row<never, unknown>, 'answer'>> = ROWS[area as keyof typeof AREAS];
+    return Object.entries(requests).map(([key, { channel }]): [string, Handler] => [
+      channel,
+      async sent => rows[key]?.answer(frame, channel, sent) ?? Promise.reject(new Error(`${key} has no row`)),
+    ]);
+  });
+  return Object.fromEntries(handlers);
 }

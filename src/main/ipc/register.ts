@@ -18,4 +18,4 @@ export function registerIpcHandlers(
   });
 }
 
-export const refuse = (code: string): Answer => ({ ok: false, code });
+export const refuse = (code: string): Answer<never> => ({ ok: false, code });

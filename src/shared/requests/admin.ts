@@ -9,6 +9,7 @@ import type {
   PatientInvoiceReportSignatoryUpdateRequest,
   SettingsRequest,
   SettingsResponse,
+  StaffCreateRequest,
   StaffRoleCreateRequest,
   StaffRoleSummary,
   StaffRoleUpdateRequest,
@@ -23,7 +24,10 @@ const withReason = (id: string, reason: string) => ({ id, reason });
 export const admin = {
   listAudit: request('admin:listAudit', itself<Partial<AuditQuery>>).answers<AuditPage>(),
   listStaff: request('admin:listStaff', nothing).answers<StaffSummary[]>(),
-  saveStaff: request('admin:saveStaff', itself<StaffUpdateRequest & { id?: string }>).answers<StaffSummary>(),
+  saveStaff: request(
+    'admin:saveStaff',
+    itself<StaffCreateRequest | (StaffUpdateRequest & { id: string })>,
+  ).answers<StaffSummary>(),
   deactivateStaff: request('admin:deactivateStaff', withReason),
   reactivateStaff: request('admin:reactivateStaff', withReason),
   createLogin: request('admin:createLogin', (id: string, username: string, password: string) => ({

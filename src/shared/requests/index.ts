@@ -12,11 +12,20 @@ import { overview } from './overview.ts';
 import { patients } from './patients.ts';
 import { sync } from './sync.ts';
 
+export type * from './access.ts';
+export type * from './admin.ts';
 export type * from './catalog.ts';
+export type * from './company.ts';
+export type * from './computers.ts';
 export type * from './files.ts';
+export type * from './finance.ts';
+export type * from './flags.ts';
 export type * from './invoicing.ts';
 export type * from './laboratory.ts';
+export type * from './overview.ts';
+export type * from './patients.ts';
 export type * from './request.ts';
+export type * from './sync.ts';
 
 /** Every request that the window may make, by area. */
 export const AREAS = {

@@ -33,6 +33,9 @@ import type { PreparedReport, PrintedDocument, PrintOutcome, SentDocument } from
 import type { Saved } from './files.ts';
 import { itself, nothing, request } from './request.ts';
 
+/** What a revision changes of a released test. */
+export type TypedRevision = Omit<Revision, 'labTestId' | 'results'> & { results: ResultEntry[] };
+
 const testReason = (labTestId: string, reason: string) => ({ labTestId, reason });
 const outgoing = (patientInvoiceId: string, labTestIds: string[], goAheadReason: string | null) => ({
   patientInvoiceId,
@@ -54,13 +57,13 @@ export const laboratory = {
     { patientInvoiceId: string; labBusinessDay: string }[]
   >(),
   labOpenWorkInvoices: request('laboratory:openWorkInvoices', nothing).answers<WorkInvoiceLine[]>(),
-  labPatientHistory: request('laboratory:patientHistory', (patientInvoiceId: string, offset = 0) => ({
+  labPatientHistory: request('laboratory:patientHistory', (patientInvoiceId: string, offset?: number) => ({
     patientInvoiceId,
-    offset,
+    offset: offset ?? 0,
   })).answers<PatientHistory>(),
-  labPatientRecord: request('laboratory:patientRecord', (patientId: string, offset = 0) => ({
+  labPatientRecord: request('laboratory:patientRecord', (patientId: string, offset?: number) => ({
     patientId,
-    offset,
+    offset: offset ?? 0,
   })).answers<PatientHistory>(),
   labStaff: request('laboratory:staff', nothing).answers<{ id: string; name: string }[]>(),
   labWorklist: request('laboratory:worklist', itself<WorklistFilters>).answers<WorklistTest[]>(),
@@ -95,7 +98,7 @@ export const laboratory = {
     labTestId,
     note,
   })).answers<LabTestRecord>(),
-  labRevise: request('laboratory:revise', (labTestId: string, input: Omit<Revision, 'labTestId'>) => ({
+  labRevise: request('laboratory:revise', (labTestId: string, input: TypedRevision) => ({
     labTestId,
     ...input,
   })).answers<LabTestRecord>(),

@@ -1,9 +1,12 @@
 import type { ExpectedPatient, ListedPatient, ListQuery, PatientEntry } from '@orvane/application';
 import { itself, request } from './request.ts';
 
+/** A patient as the form has them: a date of birth that is picked is whole. */
+export type TypedPatient = Omit<PatientEntry, 'birth'> & { birth?: { year: number; month: number; day: number } };
+
 export const patients = {
-  registerPatient: request('patients:registerPatient', itself<PatientEntry>).answers<{ patientId: string }>(),
-  updatePatient: request('patients:updatePatient', (patientId: string, expected: ExpectedPatient, entry: PatientEntry) => ({
+  registerPatient: request('patients:registerPatient', itself<TypedPatient>).answers<{ patientId: string }>(),
+  updatePatient: request('patients:updatePatient', (patientId: string, expected: ExpectedPatient, entry: TypedPatient) => ({
     patientId,
     expected,
     details: entry,

@@ -65,7 +65,8 @@ export interface LineTest extends TestSourcing {
   preparation?: string;
   stage: LabTestStage;
   slo: Turnaround;
-  results: MarkedResult[];
+  /** Absent for someone who may not see values. */
+  results?: MarkedResult[];
   split?: true;
 }
 

@@ -1,7 +1,8 @@
 // Who sees and who settles the server's notices of broken rules, by the area that looks after them.
 import { hasAnyPermission } from '../access/permissions.ts';
 
-export type FlagArea = 'person' | 'invoice' | 'money' | 'cash' | 'lab' | 'finance' | 'sync';
+export const FLAG_AREA_NAMES = ['person', 'invoice', 'money', 'cash', 'lab', 'finance', 'sync'] as const;
+export type FlagArea = (typeof FLAG_AREA_NAMES)[number];
 
 interface FlagPermissions {
   see: readonly string[];

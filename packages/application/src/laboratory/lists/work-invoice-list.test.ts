@@ -85,7 +85,7 @@ test("a day's line shows where every test is, with its values marked for the pat
 test('a calculated value has one place on the line, once it can be worked out', async () => {
   const labTestId = (await bench.order([TESTS.lipids])).test(TESTS.lipids);
   await bench.bring(labTestId, 'collected');
-  const shown = async () => (await page())[0]?.tests[0]?.results.map(({ code, value: text }) => `${code} ${text}`);
+  const shown = async () => (await page())[0]?.tests[0]?.results?.map(({ code, value: text }) => `${code} ${text}`);
   const save = (results: ReturnType<typeof value>[]) =>
     bench.save.execute(bench.as(), { ...bench.seen(labTestId), results, remark: '' });
   await save([value('TC', '210')]);

@@ -18,7 +18,8 @@ export type ListContext = Pick<LabContext, 'timeZone' | 'sloAtRiskPercent'>;
 
 export interface WorklistFilters {
   departmentCode?: string | null | undefined;
-  stage?: LabTestStage | null | undefined;
+  /** Of a collected test not yet released. */
+  stage?: Extract<LabTestStage, 'collected' | 'in-progress' | 'submitted'> | null | undefined;
   lateOnly?: boolean | undefined;
 }
 

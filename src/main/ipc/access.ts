@@ -1,0 +1,41 @@
+import type { SessionState } from '@orvane/contracts';
+import type { access } from '../../shared/index.ts';
+import {
+  changePasswordSchema,
+  confirmSensitiveSchema,
+  loginPinSchema,
+  loginSchema,
+  pinSchema,
+  unlockPasswordSchema,
+  unlockPinSchema,
+} from './payloads/access.ts';
+import { noPayload } from './payloads/shared.ts';
+import { labComputer, noSession, type Rows } from './row.ts';
+
+/** What a window shows whose back end could not start. */
+export const LOGGED_OUT: SessionState = {
+  status: 'logged-out',
+  user: null,
+  lockedUsers: [],
+  lockMinutes: 5,
+  labFeatures: [],
+  labs: [],
+  actingLabId: null,
+};
+
+export const accessRows: Rows<typeof access> = {
+  sessionState: noSession(({ runtime }) => runtime?.core.session.state() ?? LOGGED_OUT),
+  login: labComputer(loginSchema, ({ username, password }, { session }) => session.login(username, password)),
+  loginWithPin: labComputer(loginPinSchema, ({ username, pin }, { session }) => session.loginWithPin(username, pin)),
+  changeRequiredPassword: labComputer(changePasswordSchema, ({ currentPassword, newPassword }, { session }) =>
+    session.changeRequiredPassword(currentPassword, newPassword),
+  ),
+  setPin: labComputer(pinSchema, ({ pin, password }, { session }) => session.setPin(pin, password)),
+  unlockWithPin: labComputer(unlockPinSchema, ({ staffId, pin }, { session }) => session.unlockWithPin(staffId, pin)),
+  unlockWithPassword: labComputer(unlockPasswordSchema, ({ staffId, password }, { session }) =>
+    session.unlockWithPassword(staffId, password),
+  ),
+  lock: labComputer(noPayload, (_, { session }) => session.lock()),
+  logout: labComputer(noPayload, (_, { session }) => session.logout()),
+  confirmSensitive: labComputer(confirmSensitiveSchema, ({ secret }, { session }) => session.confirmSensitive(secret)),
+};

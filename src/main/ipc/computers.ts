@@ -1,0 +1,50 @@
+import { PERMISSION_SETS } from '@orvane/domain';
+import { ActivationError } from '../../core/sync/activation.ts';
+import type { Answer, computers, StartupStatus } from '../../shared/index.ts';
+import type { Frame } from './frame.ts';
+import { activateSchema, labComputerActivationCodeSchema } from './payloads/computers.ts';
+import { idSchema, noPayload, reasonSchema } from './payloads/shared.ts';
+import { refuse } from './register.ts';
+import { check, noSession, onServer, type Rows } from './row.ts';
+
+const { labComputers } = PERMISSION_SETS;
+
+export const computersRows: Rows<typeof computers> = {
+  startup: noSession(startupStatus),
+  activate: { answer: activate },
+  listLabComputers: onServer(noPayload, labComputers, (server, token) => server.listLabComputers(token)),
+  createLabComputerActivationCode: onServer(labComputerActivationCodeSchema, labComputers, (server, token) =>
+    server.createLabComputerActivationCode(token),
+  ),
+  blockLabComputer: onServer(reasonSchema, labComputers, (server, token, { id, reason }) =>
+    server.blockLabComputer(token, id, reason),
+  ),
+  unblockLabComputer: onServer(idSchema, labComputers, (server, token, { id }) => server.unblockLabComputer(token, id)),
+  retireLabComputer: onServer(idSchema, labComputers, (server, token, { id }) => server.retireLabComputer(token, id)),
+};
+
+/** A computer that was activated during the run is ready from then on, so this is made anew at each read. */
+async function startupStatus({ startup, runtime, about }: Frame): Promise<StartupStatus> {
+  const identity = runtime?.core.identity();
+  if (!runtime || !identity) {
+    if (startup.status === 'ready') throw new Error('A ready computer has an identity');
+    return startup;
+  }
+  // The window opens without a logo rather than not at all.
+  const setup = await runtime.core.documents.reportSetup().catch(() => null);
+  const logo = setup?.logo && `data:${setup.logo.type};base64,${setup.logo.base64}`;
+  return { status: 'ready', labName: identity.labName, ...(logo && { logo }), ...about };
+}
+
+async function activate({ runtime, log }: Frame, _: string, sent: unknown): Promise<Answer<void>> {
+  const checked = check(activateSchema, sent);
+  if (!runtime || !checked) return refuse('INVALID_REQUEST');
+  try {
+    await runtime.activate(checked.payload.code, checked.payload.name);
+    return { ok: true };
+  } catch (error) {
+    if (error instanceof ActivationError) return refuse(error.code);
+    log.error('An activation failed unexpectedly.');
+    return refuse('INVALID_REQUEST');
+  }
+}

@@ -1,0 +1,52 @@
+import type { Flag } from '@orvane/application';
+import { SERVER_ONLY_RECORDS, type ServerFlag } from '@orvane/contracts';
+import { DomainError, FLAG_AREA_NAMES, type FlagArea } from '@orvane/domain';
+import type { flags } from '../../shared/index.ts';
+import { flagSettleSchema, flagsForRecordSchema } from './payloads/flags.ts';
+import { noPayload } from './payloads/shared.ts';
+import { flagged, type Rows } from './row.ts';
+
+export const flagsRows: Rows<typeof flags> = {
+  listFlags: flagged(noPayload, async (_, core, ctx) => {
+    const held = await core.flags.list(ctx);
+    // Without the server, the flags held here are the list.
+    const onServer = await core.admin((server, token) => server.listServerFlags(token)).catch((): ServerFlag[] => []);
+    return flagList(held, onServer);
+  }),
+  flagsForRecord: flagged(flagsForRecordSchema, ({ aggregateType, aggregateId }, core, ctx) =>
+    core.flags.forRecord(ctx, aggregateType, aggregateId),
+  ),
+  flagRecords: flagged(noPayload, async (_, core, ctx) => Object.fromEntries(await core.flags.records(ctx))),
+  settleFlag: flagged(flagSettleSchema, async ({ flagId, note }, core, ctx, checkSame) => {
+    try {
+      return await core.flags.settle(ctx, { flagId, note });
+    } catch (error) {
+      if (!(error instanceof DomainError && error.code === 'NOT_FOUND')) throw error;
+    }
+    checkSame();
+    await core.admin((server, token) => server.settleServerFlag(token, flagId, note));
+    return undefined;
+  }),
+};
+
+/** The flags held here with those that only the server has; the open ones first, the newest of each first. */
+export function flagList(held: readonly Flag[], onServer: readonly ServerFlag[]): Flag[] {
+  const heldIds = new Set(held.map(({ id }) => id.toLowerCase()));
+  const others = onServer.filter(
+    // A settled one that is held nowhere concerns nobody here, unless its record never leaves the server.
+    ({ id, settledAt, aggregateType }) =>
+      !heldIds.has(id.toLowerCase()) && (!settledAt || SERVER_ONLY_RECORDS.has(aggregateType)),
+  );
+  const all = [...held, ...others.map(fromServerFlag)].sort((a, b) => Date.parse(b.raisedAt) - Date.parse(a.raisedAt));
+  return [...all.filter(({ settled }) => !settled), ...all.filter(({ settled }) => settled)];
+}
+
+const isKnownArea = (area: string): area is FlagArea => (FLAG_AREA_NAMES as readonly string[]).includes(area);
+
+export function fromServerFlag({ area, settledBy, settledAt, note, ...notice }: ServerFlag): Flag {
+  return {
+    ...notice,
+    area: isKnownArea(area) ? area : 'sync',
+    settled: settledAt === null ? null : { by: settledBy, at: settledAt, note: note ?? '' },
+  };
+}

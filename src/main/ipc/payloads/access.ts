@@ -1,0 +1,15 @@
+import { uuid } from '@orvane/contracts';
+import { z } from 'zod';
+import { filledText, secret, text } from './shared.ts';
+
+// What a PIN or a new password must look like is the session's to check.
+const pin = text(16);
+const username = filledText(254);
+
+export const loginSchema = z.strictObject({ username, password: secret });
+export const loginPinSchema = z.strictObject({ username, pin });
+export const pinSchema = z.strictObject({ pin, password: secret });
+export const unlockPinSchema = z.strictObject({ staffId: uuid, pin });
+export const unlockPasswordSchema = z.strictObject({ staffId: uuid, password: secret });
+export const confirmSensitiveSchema = z.strictObject({ secret });
+export const changePasswordSchema = z.strictObject({ currentPassword: secret, newPassword: secret });

@@ -1,0 +1,63 @@
+import {
+  day,
+  dayRangeQuerySchema,
+  instantRangeQuerySchema,
+  money,
+  saveVendorCategoryRequestSchema,
+  saveVendorRequestSchema,
+  saveVoucherEntryCategoryRequestSchema,
+  tabularReportSchema,
+  uuid,
+} from '@orvane/contracts';
+import { z } from 'zod';
+import { modeCode, note, reason, text } from './shared.ts';
+
+export const entryInputSchema = z.strictObject({
+  kind: z.enum(['expense', 'income']),
+  labBusinessDay: day,
+  categoryId: uuid,
+  payee: text(120),
+  amountPaise: money,
+  modeCode,
+  drawer: z.boolean(),
+  note,
+  vendorId: uuid.nullable(),
+});
+export const voidEntrySchema = z.strictObject({ target: z.enum(['voucher-entry', 'vendor-entry']), targetId: uuid, reason });
+export const correctEntrySchema = z.strictObject({ targetId: uuid, reason, replacement: entryInputSchema });
+export const entriesForDaySchema = z.strictObject({ labBusinessDay: day });
+
+export const countCashSchema = z.strictObject({ countedPaise: money, reason: note, checkedById: uuid.nullable() });
+export const removeCashSchema = z.strictObject({ amountPaise: money, note });
+
+export const vendorInvoiceSchema = z.strictObject({
+  vendorId: uuid,
+  labBusinessDay: day,
+  amountPaise: money,
+  note,
+  invoiceNumber: text(60).nullish(),
+  periodFrom: day.nullish(),
+  periodTo: day.nullish(),
+  voucherEntryCategoryId: uuid.nullish(),
+  forTests: z.boolean().optional(),
+});
+export const vendorOpeningBalanceSchema = z.strictObject({ vendorId: uuid, asOf: day, amountPaise: money, note });
+
+/** This computer's or the whole lab's, as the request says: no computer can be named. */
+export const statementHereSchema = z
+  .strictObject({ from: z.string(), to: z.string() })
+  .pipe(instantRangeQuerySchema)
+  .transform(({ from, to }) => ({ from, to }));
+
+export const vendorTabSchema = dayRangeQuerySchema.safeExtend({ id: uuid }).transform(({ id, ...query }) => ({ id, query }));
+
+export const saveCategorySchema = saveVoucherEntryCategoryRequestSchema.extend({ id: uuid.optional() });
+export const saveVendorSchema = saveVendorRequestSchema.extend({ id: uuid.optional() });
+export const saveVendorCategorySchema = saveVendorCategoryRequestSchema.extend({ id: uuid.optional() });
+
+export const testSourceRatesSchema = z.strictObject({ testId: uuid });
+export const vendorTestCostsSchema = z.strictObject({ vendorId: uuid });
+export const sourceTestCostsSchema = z.strictObject({ sourceId: uuid });
+
+/** A report of no range of days has no period. */
+export const exportSchema = z.strictObject({ report: tabularReportSchema, period: dayRangeQuerySchema.nullable() });

@@ -1,0 +1,21 @@
+import { patientDetailsSchema, uuid } from '@orvane/contracts';
+import { z } from 'zod';
+import { limit, text } from './shared.ts';
+
+const ageSchema = z.strictObject({ value: z.int().min(0), unit: z.enum(['years', 'months', 'days']) });
+
+/** Bounds the form only; whether the age and the date of birth can be is the patient rules' to judge. */
+export const detailsSchema = z.strictObject({
+  name: text(200),
+  sex: patientDetailsSchema.shape.sex,
+  age: ageSchema,
+  birth: z.strictObject({ year: z.int(), month: z.int(), day: z.int() }).optional(),
+  phone: text(50).nullable(),
+  address: text(500).nullable(),
+});
+
+/** The patient as the screen last saw them. */
+export const expectedSchema = z.strictObject({ version: z.int().min(1), details: patientDetailsSchema.strict() });
+
+export const updateSchema = z.strictObject({ patientId: uuid, expected: expectedSchema, details: detailsSchema });
+export const listSchema = z.strictObject({ search: text(200).optional(), limit });

@@ -1,0 +1,76 @@
+// The whole back end for a test, without a window: started as the application starts it, enrolled with a demo lab's server,
+// and asked as a page would ask it.
+
+import { randomUUID } from 'node:crypto';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { activationCode, DEMO_PASSWORD, demoSetup } from '../../../../dev/lab-server/src/demo/index.ts';
+import { startLabServer } from '../../../../dev/lab-server/src/index.ts';
+import { createBridge } from '../../../bridge/bridge.ts';
+import type { Answer } from '../../../shared/index.ts';
+import { bootstrap } from '../../bootstrap.ts';
+import type { DocumentOutput } from '../../pdf/index.ts';
+import { createIpcHandlers } from '../index.ts';
+
+/** Seals by turning the text round: nothing here needs to stay secret. */
+const safeStorage = {
+  isEncryptionAvailable: () => true,
+  getSelectedStorageBackend: () => 'test',
+  encryptString: (text: string) => Buffer.from([...text].reverse().join('')),
+  decryptString: (sealed: Buffer) => [...sealed.toString()].reverse().join(''),
+};
+
+export type TestBackEnd = Awaited<ReturnType<typeof openBackEnd>>;
+
+export async function openBackEnd(documents: DocumentOutput | null = null) {
+  const server = await startLabServer({ file: null, setup: demoSetup });
+  const userDataDir = mkdtempSync(join(tmpdir(), 'orvane-requests-'));
+  const logged: string[] = [];
+  const log = { info() {}, warn() {}, error: (line: string) => void logged.push(line) };
+  const started = bootstrap({
+    userDataDir,
+    isPackaged: false,
+    env: { ORVANE_SERVER_URL: server.url },
+    safeStorage,
+    log,
+    appVersion: '1.0.0',
+  });
+  const { runtime } = started;
+  if (!runtime) throw new Error(`The back end did not start: ${started.startup.status}`);
+  const handlers = createIpcHandlers({
+    ...started,
+    log,
+    about: { appVersion: '1.0.0', computerName: 'Counter' },
+    documents: Promise.resolve(documents),
+    updates: null,
+  });
+  const ask = async (channel: string, payload?: unknown): Promise<Answer> => {
+    const answer = await handlers[channel]?.(payload);
+    if (!answer) throw new Error(`Nobody answers ${channel}`);
+    return JSON.parse(JSON.stringify(answer));
+  };
+  const api = createBridge(ask);
+
+  return {
+    server,
+    core: runtime.core,
+    ask,
+    api,
+    /** What went wrong without a code of its own. */
+    logged,
+    /** Enrols this computer as a counter and waits for its first copy of the lab. */
+    async activate(invoiceCode: string | null = 'T1') {
+      const code = randomUUID().toUpperCase();
+      server.lab.set('activationCodes', [activationCode(code, invoiceCode, new Date(Date.now() + 60_000).toISOString())]);
+      await api.activate(code, 'Test counter');
+      await api.syncNow();
+    },
+    login: (username: string) => api.login(username, DEMO_PASSWORD),
+    async close() {
+      await runtime.core.close();
+      await server.close();
+      rmSync(userDataDir, { recursive: true });
+    },
+  };
+}

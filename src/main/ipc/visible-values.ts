@@ -1,0 +1,22 @@
+import type { LineTest, WorkInvoiceLine } from '@orvane/application';
+import { hasAnyPermission } from '@orvane/domain';
+
+/** Who may see what was measured; everyone else follows the tests without it. */
+const VALUE_READERS = ['work-invoice-list.view', 'patient-invoice-reports.print'];
+
+/** The lines as this person may see them. */
+export function workInvoiceListFor(lines: WorkInvoiceLine[], permissions: readonly string[]): WorkInvoiceLine[] {
+  return hasAnyPermission(permissions, VALUE_READERS) ? lines : lines.map(withoutValues);
+}
+
+function withoutValues(line: WorkInvoiceLine): WorkInvoiceLine {
+  return {
+    ...line,
+    tests: line.tests.map(withoutValue),
+    items: line.items.map(item => ({ ...item, tests: item.tests.map(withoutValue) })),
+  };
+}
+
+function withoutValue({ labTestId, shortCode, sampleType, stage, slo, source, sources }: LineTest): LineTest {
+  return { labTestId, shortCode, sampleType, stage, slo, source, sources };
+}
