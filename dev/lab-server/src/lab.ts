@@ -1,6 +1,7 @@
 // One lab as its server holds it: the log of its records, what its administrators set up, and its audit log.
 import { randomUUID } from 'node:crypto';
 import type { AuditEntry, ResolveConflictRequest, SyncedEntry } from '@orvane/contracts';
+import { calendarDate } from '@orvane/domain';
 import type { Company } from './company.ts';
 import { Log, type NewEntry } from './log.ts';
 import type { CompanySetup, LabView, Setup } from './setup.ts';
@@ -62,6 +63,11 @@ export class Lab implements LabView {
 
   now(): string {
     return this.#company.now();
+  }
+
+  /** The lab's own day. */
+  today(): string {
+    return calendarDate(this.now(), this.setup.settings.timeZone);
   }
 
   /** Writes changes of this lab in one commit, and tells its computers. */

@@ -1,6 +1,8 @@
 // Pictures as administrators send them and computers fetch them.
+import { randomUUID } from 'node:crypto';
 import type { Image } from '@orvane/contracts';
 import { notFound, Refusal } from './refusal.ts';
+import type { Setup } from './setup.ts';
 
 /** 1 MiB. */
 const MOST_BYTES = 2 ** 20;
@@ -15,6 +17,12 @@ export function checkedPicture(image: Image): Image {
   const isWhatItSays = BEGINS_WITH[image.type].every((byte, place) => bytes[place] === byte);
   if (!isWhatItSays || bytes.length > MOST_BYTES) throw new Refusal(400, 'INVALID_REQUEST');
   return image;
+}
+
+/** Adds a picture under an id of its own, by which computers fetch it. */
+export function withPicture(pictures: Setup['pictures'], image: Image): { id: string; pictures: Setup['pictures'] } {
+  const id = randomUUID();
+  return { id, pictures: { ...pictures, [id]: checkedPicture(image) } };
 }
 
 export function pictureAnswer(picture: Image | undefined): Response {

@@ -1,7 +1,10 @@
+import { billingRoutes } from './billing/routes.ts';
 import { catalogRoutes } from './catalog/routes.ts';
 import { companyRoutes } from './company-labs/routes.ts';
+import { costRoutes } from './costs/routes.ts';
 import { labComputerRoutes } from './lab-computers/routes.ts';
 import { personRoutes } from './person-routes.ts';
+import { reportSetupRoutes } from './report-setup/routes.ts';
 import type { Route } from './routes.ts';
 import { settingsRoutes } from './settings/routes.ts';
 import { roleRoutes } from './staff/roles.ts';
@@ -16,4 +19,7 @@ export const SECTIONS: readonly Route[] = [
   ...labComputerRoutes,
   ...companyRoutes,
   ...catalogRoutes,
+  ...costRoutes,
+  ...billingRoutes,
+  ...reportSetupRoutes,
 ];

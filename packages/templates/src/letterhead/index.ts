@@ -5,3 +5,4 @@ export * from './fields.ts';
 export * from './layout.ts';
 export * from './printed.ts';
 export * from './shapes.ts';
+export * from './templates.ts';

@@ -1,0 +1,69 @@
+// The lab's machines and tools. Each of them is also a source, where tests run.
+import { randomUUID } from 'node:crypto';
+import { type Equipment, equipmentSchema, type SaveEquipmentRequest, saveEquipmentRequestSchema } from '@orvane/contracts';
+import { PERMISSION_SETS, seesTestCosts } from '@orvane/domain';
+import { differences } from '../audit.ts';
+import { read } from '../reading.ts';
+import { conflict, known } from '../refusal.ts';
+import { type Ask, get, nothing, patch, post, type Route } from '../routes.ts';
+import { withRow } from '../rows.ts';
+import type { Setup } from '../setup.ts';
+
+const { equipmentReaders, equipmentWriters } = PERMISSION_SETS;
+
+export const equipmentRoutes: Route[] = [
+  get('/laboratory/equipment', equipmentReaders, nothing, ask => ask.lab.setup.equipment.map(one => line(ask, one))),
+  post('/laboratory/equipment', equipmentWriters, saveEquipmentRequestSchema, (ask, sent) => save(ask, null, sent)),
+  patch('/laboratory/equipment/:id', equipmentWriters, saveEquipmentRequestSchema, (ask, sent) =>
+    save(ask, known(ask.lab.setup.equipment, ask.param('id')), sent),
+  ),
+];
+
+type Held = Setup['equipment'][number];
+type Asking = Pick<Ask, 'lab' | 'permissions' | 'change'>;
+
+/** What it was bought for is a cost, and shows only to those who see costs. */
+function line({ lab, permissions }: Asking, equipment: Held): Equipment {
+  const { sources, invoicing } = lab.setup;
+  return {
+    ...equipment,
+    sourceId: sources.find(({ equipmentId }) => equipmentId === equipment.id)?.id ?? '',
+    vendorName: invoicing.vendors?.find(({ id }) => id === equipment.vendorId)?.name ?? null,
+    purchasePricePaise: seesTestCosts(permissions) ? equipment.purchasePricePaise : null,
+  };
+}
+
+function save(ask: Asking, held: Held | null, sent: SaveEquipmentRequest): Equipment {
+  const { lab, permissions, change } = ask;
+  const { equipment, sources, invoicing } = lab.setup;
+  const isTaken = equipment.some(one => one !== held && one.name.toLowerCase() === sent.name.toLowerCase());
+  if (isTaken) throw conflict('EQUIPMENT_NAME_TAKEN');
+  if (sent.vendorId && !invoicing.vendors?.some(({ id }) => id === sent.vendorId)) throw conflict('VENDOR_NOT_FOUND');
+
+  const { purchasePricePaise, ...rest } = sent;
+  const blank = {
+    id: randomUUID(),
+    brand: null,
+    model: null,
+    serial: null,
+    purchasedOn: null,
+    purchasePricePaise: null,
+    warrantyUntil: null,
+    vendorId: null,
+    notes: null,
+    retired: false,
+  };
+  // Nobody clears a price that they are not shown.
+  const price = purchasePricePaise !== undefined && seesTestCosts(permissions) ? { purchasePricePaise } : {};
+  const saved: Held = { ...blank, ...held, ...rest, ...price };
+  // The dates stand in order together, whichever of them was sent.
+  read(equipmentSchema, { ...saved, sourceId: saved.id, vendorName: null });
+  change(
+    { action: held ? 'equipment.saved' : 'equipment.created', targetId: saved.id, ...differences(held, saved) },
+    {
+      equipment: withRow(equipment, saved),
+      ...(!held && { sources: [...sources, { id: randomUUID(), equipmentId: saved.id, vendorId: null }] }),
+    },
+  );
+  return line(ask, saved);
+}

@@ -1,0 +1,23 @@
+import type { TestSourceRate } from '../setup.ts';
+
+const at =
+  (testId: string, sourceId: string) =>
+  (rate: TestSourceRate): boolean =>
+    rate.testId === testId && rate.sourceId === sourceId;
+
+/** What a test costs at a source on a day: the latest rate that had begun. */
+export function rateOn(rates: readonly TestSourceRate[], testId: string, sourceId: string, day: string): TestSourceRate | null {
+  const begun = rates.filter(rate => at(testId, sourceId)(rate) && rate.fromDay <= day);
+  return begun.reduce<TestSourceRate | null>((latest, rate) => (latest && latest.fromDay > rate.fromDay ? latest : rate), null);
+}
+
+/** For a list of today's costs: the rate of the day, else the first to come. */
+export function rateToShow(
+  rates: readonly TestSourceRate[],
+  testId: string,
+  sourceId: string,
+  today: string,
+): TestSourceRate | null {
+  const toCome = rates.filter(at(testId, sourceId)).sort((a, b) => a.fromDay.localeCompare(b.fromDay));
+  return rateOn(rates, testId, sourceId, today) ?? toCome[0] ?? null;
+}

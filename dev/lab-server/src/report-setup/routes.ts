@@ -1,0 +1,69 @@
+// How reports are released and signed, and the pictures of the plain letterhead.
+import {
+  type ApprovalModeRequest,
+  approvalModeRequestSchema,
+  type LetterheadImageRequest,
+  letterheadImageRequestSchema,
+  type PatientInvoiceReportDepartmentSignatoriesRequest,
+  patientInvoiceReportDepartmentSignatoriesRequestSchema,
+  type ReportSetup,
+} from '@orvane/contracts';
+import { PERMISSION_SETS } from '@orvane/domain';
+import { differences } from '../audit.ts';
+import { withPicture } from '../pictures.ts';
+import { conflict, known } from '../refusal.ts';
+import { type Ask, get, nothing, put, type Route } from '../routes.ts';
+import { reportSetup } from '../snapshots.ts';
+import { letterheadRoutes } from './letterheads.ts';
+import { signatoryRoutes } from './signatories.ts';
+
+const { settings } = PERMISSION_SETS;
+
+export const reportSetupRoutes: Route[] = [
+  get('/report-setup', settings, nothing, ({ lab }) => reportSetup(lab)),
+  put('/report-setup/approval-mode', settings, approvalModeRequestSchema, setApprovalMode),
+  put(
+    '/report-setup/departments/:departmentCode/patient-invoice-report-signatories',
+    settings,
+    patientInvoiceReportDepartmentSignatoriesRequestSchema,
+    setDepartmentSignatories,
+  ),
+  put('/report-setup/letterhead-image', settings, letterheadImageRequestSchema, setLetterheadImage),
+  ...signatoryRoutes,
+  ...letterheadRoutes,
+];
+
+function setApprovalMode({ lab, change }: Ask, { mode }: ApprovalModeRequest): ReportSetup {
+  const changed = differences({ approvalMode: lab.setup.approvalMode }, { approvalMode: mode });
+  change({ action: 'report-setup.approval-mode-changed', targetId: lab.id, ...changed }, { approvalMode: mode });
+  return reportSetup(lab);
+}
+
+/** The whole list, in signing order. */
+function setDepartmentSignatories(
+  { lab, param, change }: Ask<'departmentCode'>,
+  { patientInvoiceReportSignatoryIds: ids }: PatientInvoiceReportDepartmentSignatoriesRequest,
+): ReportSetup {
+  const { departmentSignatories, signatories } = lab.setup;
+  const department = lab.company.departments.find(({ code }) => code === param('departmentCode'));
+  if (!department) throw conflict('UNKNOWN_DEPARTMENT');
+  const namesOf = (listed: readonly string[]) => listed.map(id => known(lab.company.people, known(signatories, id).staffId).name);
+  const before = { signatories: namesOf(departmentSignatories[department.code] ?? []) };
+  const note = {
+    action: 'department.signatories-changed',
+    targetId: department.code,
+    before,
+    after: { signatories: namesOf(ids) },
+  };
+  change(note, { departmentSignatories: { ...departmentSignatories, [department.code]: ids } });
+  return reportSetup(lab);
+}
+
+function setLetterheadImage({ lab, change }: Ask, { slot, image }: LetterheadImageRequest): ReportSetup {
+  const { letterheadImages, pictures } = lab.setup;
+  const added = image ? withPicture(pictures, image) : { id: null, pictures };
+  const action = image ? 'letterhead-image.set' : 'letterhead-image.cleared';
+  const parts = { letterheadImages: { ...letterheadImages, [slot]: added.id }, pictures: added.pictures };
+  change({ action, targetId: lab.id, after: { slot } }, parts);
+  return reportSetup(lab);
+}
