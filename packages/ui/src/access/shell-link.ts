@@ -1,6 +1,8 @@
 // What the shell gives every work screen: the way to tell it something, and to open other places.
 import type { Age, Sex } from '@orvane/domain';
 import type { ReactNode } from 'react';
+import type { GroupId } from './menu/placements.ts';
+import type { ScreenId } from './menu/screen-table.ts';
 import type { ReportDraft } from './unsaved-typing.ts';
 
 /** A record or view to open on the screen that shows it. */
@@ -42,8 +44,8 @@ export interface ShellLink {
   openTarget(target: OpenTarget): void;
   canOpenTarget(kind: OpenTarget['kind']): boolean;
   /** Opens an entry of the menu, and the screen in it that `tab` names. */
-  openEntry(group: string, entry: string, tab?: string): void;
-  canOpenEntry(group: string, entry: string): boolean;
+  openEntry(group: GroupId, entry: string, tab?: ScreenId): void;
+  canOpenEntry(group: GroupId, entry: string): boolean;
 }
 
 /** What the Invoices screen gets of a person who makes invoices. */

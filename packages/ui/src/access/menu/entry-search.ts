@@ -1,0 +1,19 @@
+// Finding an entry of the menu by what a person calls it.
+import type { MenuEntry } from './menu.ts';
+import { SCREEN_LABELS, type ScreenId } from './screen-table.ts';
+
+const folded = (text: string) => text.trim().toLocaleLowerCase();
+const matches = (label: string, query: string) => folded(label).includes(query);
+
+export function entryMatches({ label, screens, keywords }: MenuEntry, typed: string): boolean {
+  const query = folded(typed);
+  if (query === '') return false;
+  return [label, ...screens.map(screen => SCREEN_LABELS[screen]), ...keywords].some(name => matches(name, query));
+}
+
+/** The screen that was meant, where the words name it and not its entry. */
+export function matchedTab({ label, screens }: MenuEntry, typed: string): ScreenId | undefined {
+  const query = folded(typed);
+  if (query === '' || matches(label, query)) return undefined;
+  return screens.find(screen => matches(SCREEN_LABELS[screen], query));
+}

@@ -1,0 +1,141 @@
+// Which screens a person is offered. It only decides what the window shows: the back end checks every request itself.
+import { hasAnyPermission, hasPermission, TEST_COST_READERS } from '@orvane/domain';
+import { FLAG_SEERS, hasHome, homeBlocksFor, type Release } from './home-blocks.ts';
+
+export const SCREEN_LABELS = {
+  home: 'Overview',
+  worklist: 'Worklist',
+  'to-collect': 'To collect',
+  'by-run': 'By run',
+  approvals: 'Approvals',
+  revised: 'Revised',
+  invoices: 'Invoices',
+  'report-handover': 'Reports',
+  'discount-approvals': 'Discount approvals',
+  clients: 'Clients',
+  'day-book': 'Day book',
+  vendors: 'Vendors',
+  'cash-count': 'Cash count',
+  reports: 'Reports',
+  patients: 'Patients',
+  flags: 'Flags',
+  staff: 'Staff',
+  roles: 'Roles',
+  'who-can': 'Who can',
+  readiness: 'Getting ready',
+  computers: 'Computers',
+  'audit-log': 'Audit log',
+  settings: 'Settings',
+  'invoice-setup': 'Invoicing setup',
+  doctors: 'Doctors',
+  charges: 'Charges and payment',
+  'expense-categories': 'Expense categories',
+  'income-categories': 'Income categories',
+  'vendor-categories': 'Vendor categories',
+  letterhead: 'Letterhead',
+  signatories: 'Signatories',
+  tests: 'Tests',
+  packages: 'Packages',
+  equipment: 'Equipment',
+  'outlab-rates': 'Outlab rates',
+  labs: 'Labs',
+} as const;
+
+export type ScreenId = keyof typeof SCREEN_LABELS;
+
+/** Home goes by its blocks, and only a company's administrators have its labs. */
+type NeededScreen = Exclude<ScreenId, 'home' | 'labs'>;
+
+/** Whoever writes records gets those back that the server would not take, and finds them among the flags. */
+export const OWN_CHANGES: readonly string[] = [
+  'patients.write',
+  'patient-invoices.manage',
+  'patient-payments.manage',
+  'lab-test-results.enter',
+  'lab-test-results.approve',
+  'lab-test-samples.manage',
+  'patient-invoices.track',
+  'patient-invoice-reports.print',
+];
+
+const SETTINGS = ['lab-settings.manage'];
+
+/** Any one of these offers the screen. */
+export const NEEDED: Readonly<Record<NeededScreen, readonly string[]>> = {
+  worklist: ['work-invoice-list.view', 'lab-test-results.enter'],
+  'to-collect': ['lab-test-samples.manage'],
+  'by-run': ['lab-test-results.enter'],
+  approvals: ['lab-test-results.approve'],
+  revised: ['work-invoice-list.view'],
+  invoices: ['patient-invoices.track', 'patient-invoice-reports.print', 'patient-invoices.manage', 'patient-payments.manage'],
+  'report-handover': ['patient-invoice-reports.print'],
+  'discount-approvals': ['patient-invoice-discounts.approve'],
+  clients: ['clients.manage'],
+  'day-book': ['voucher-entries.manage', 'finance-reports.view'],
+  vendors: ['voucher-entries.manage', 'finance-reports.view'],
+  'cash-count': ['cash-drawers.count', 'cash-drawers.remove'],
+  reports: ['finance-reports.view', 'lab-test-results.approve'],
+  patients: ['patient-invoices.manage', 'patient-payments.manage'],
+  flags: [...FLAG_SEERS, ...OWN_CHANGES],
+  staff: ['staff.manage'],
+  roles: ['staff-roles.manage'],
+  'who-can': ['staff-roles.manage'],
+  readiness: SETTINGS,
+  computers: ['lab-computers.manage'],
+  'audit-log': ['audit-log.view'],
+  settings: SETTINGS,
+  'invoice-setup': SETTINGS,
+  doctors: SETTINGS,
+  charges: SETTINGS,
+  'expense-categories': SETTINGS,
+  'income-categories': SETTINGS,
+  'vendor-categories': SETTINGS,
+  letterhead: SETTINGS,
+  signatories: SETTINGS,
+  tests: ['catalog-tests.manage', 'catalog-test-reference-rules.edit'],
+  packages: ['catalog-tests.manage'],
+  equipment: ['catalog-tests.manage', 'lab-settings.manage'],
+  'outlab-rates': SETTINGS,
+};
+
+/** And any one of these as well, without which the screen's own requests would be refused. */
+export const ALSO_NEEDED: Readonly<Partial<Record<NeededScreen, readonly string[]>>> = {
+  'to-collect': ['work-invoice-list.view'],
+  'by-run': ['work-invoice-list.view'],
+  approvals: ['work-invoice-list.view'],
+  'day-book': TEST_COST_READERS,
+  vendors: TEST_COST_READERS,
+  patients: ['patients.read'],
+  'outlab-rates': ['catalog-tests.manage', 'catalog-test-reference-rules.edit'],
+};
+
+/** These mean nothing in a lab whose results go out without anyone's approval. */
+export const MANUAL_RELEASE_SCREENS: readonly ScreenId[] = ['approvals', 'revised'];
+
+const BY_HAND: Release = { manualRelease: true };
+
+export function screensFor(permissions: readonly string[], release: Release = BY_HAND): ScreenId[] {
+  const others = otherScreensFor(permissions, release.manualRelease);
+  return hasHome(homeBlocksFor(permissions, release)) ? ['home', ...others] : others;
+}
+
+/** All but Home. */
+export function otherScreensFor(permissions: readonly string[], manualRelease: boolean): ScreenId[] {
+  return (Object.keys(NEEDED) as NeededScreen[]).filter(screen => {
+    if (!manualRelease && MANUAL_RELEASE_SCREENS.includes(screen)) return false;
+    const also = ALSO_NEEDED[screen];
+    return hasAnyPermission(permissions, NEEDED[screen]) && (!also || hasAnyPermission(permissions, also));
+  });
+}
+
+/** The screens' names; the letterhead designer keeps several letterheads. */
+export const screenLabels = (letterheadDesigner: boolean): Record<ScreenId, string> =>
+  letterheadDesigner ? { ...SCREEN_LABELS, letterhead: 'Letterheads' } : SCREEN_LABELS;
+
+/** An invoice starts by finding its patient. */
+export const makesInvoices = (permissions: readonly string[]): boolean =>
+  hasPermission(permissions, 'patient-invoices.manage') && hasPermission(permissions, 'patients.read');
+
+/** The day's invoices, or for whoever only takes payments or keeps the accounts the list of what is owed. */
+export const invoicesList = (permissions: readonly string[]): 'day' | 'money' =>
+  hasAnyPermission(permissions, ['patient-invoices.track', 'patient-invoice-reports.print']) ? 'day' : 'money';

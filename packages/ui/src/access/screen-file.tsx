@@ -1,0 +1,26 @@
+import { type ComponentType, lazy, useState } from 'react';
+
+const reads: (() => Promise<unknown>)[] = [];
+
+/** A screen that comes in a file of its own, read when it is first opened or by `readScreenFiles`, whichever is first. */
+export function screenFile<Props extends object>(read: () => Promise<ComponentType<Props>>): ComponentType<Props> {
+  let Held: ComponentType<Props> | undefined;
+  async function hold() {
+    Held = await read();
+    return { default: Held };
+  }
+  reads.push(hold);
+  const WhenRead = lazy(hold);
+
+  return function Screen(props: Props) {
+    // A lazy component shows its placeholder for 300 ms even when its file is there already. The choice stands as long as
+    // the screen does, since another component would start it afresh.
+    const [Shown] = useState(() => Held ?? WhenRead);
+    return <Shown {...props} />;
+  };
+}
+
+/** Reads the files of all screens, while the person still logs in. */
+export async function readScreenFiles(): Promise<void> {
+  await Promise.allSettled(reads.map(read => read()));
+}
