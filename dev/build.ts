@@ -17,7 +17,11 @@ export async function buildApplication(): Promise<void> {
   if (existsSync(BUILT_FROM) && readFileSync(BUILT_FROM, 'utf8') === sources) return;
   console.log('Building the application …');
   const { build } = await import('vite');
+  // A test run is marked "test" there, which would give the window a slower page, and every later start with it.
+  const { NODE_ENV } = process.env;
+  process.env.NODE_ENV = 'production';
   for (const config of CONFIGS) await build({ configFile: join(root, config), logLevel: 'warn' });
+  if (NODE_ENV) process.env.NODE_ENV = NODE_ENV;
   writeFileSync(BUILT_FROM, sources);
 }
 

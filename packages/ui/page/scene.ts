@@ -16,8 +16,8 @@ export type SceneLinks = {
 export type Scene = {
   shows: ComponentType<SceneLinks>;
   answers?: Answers;
-  /** Takes the whole window from edge to edge, as a work screen does. */
-  whole?: boolean;
+  /** Takes the whole window from edge to edge, as a work screen does; "page" brings its own main part along. */
+  whole?: boolean | 'page';
 };
 
 /** Every scene under its address, as in "admin/staff/Empty"; each is read when it is shown. */

@@ -39,6 +39,7 @@ async function show(address: string) {
 
 function Shown({ scene: { shows: Part, whole }, links }: { scene: Scene; links: SceneLinks }) {
   useAppliedTheme();
+  if (whole === 'page') return <Part {...links} />;
   return (
     <main className={whole ? 'h-screen' : 'min-h-screen bg-sheet p-6'}>
       {whole ? (

@@ -1,10 +1,12 @@
-import { Loading, useAppliedTheme } from '@orvane/ui-kit';
-import { useCallback, useEffect, useMemo, useState } from 'react';
+import { useAppliedTheme } from '@orvane/ui-kit';
+import { Suspense, useCallback, useEffect, useMemo, useState } from 'react';
 import type { Bridge, StartupStatus } from '../../../src/shared/index.ts';
-import { BrandMark } from './access/brand-mark.tsx';
-import { CENTRED, CentredCard } from './access/centred-card.tsx';
+import { ActivationScreen } from './access/activation-screen.tsx';
+import { CentredCard } from './access/centred-card.tsx';
 import { ThisComputerContext } from './access/this-computer.ts';
+import { SetUpGate } from './set-up-gate.tsx';
 import { StartUpCard } from './start-up-cards.tsx';
+import { StartingPage } from './starting-page.tsx';
 
 /** The window's root: asks how the start went and shows the lab's screens only when all is ready. */
 export function App({ api }: { api: Bridge }) {
@@ -34,12 +36,20 @@ export function App({ api }: { api: Bridge }) {
   }, [startup, refresh]);
 
   if (!startup) return <StartingPage />;
+  if (startup.status === 'activation-needed') {
+    const goOn = async () => setStartup(await readStartup(api));
+    return <ActivationScreen api={api} serverUrl={startup.serverUrl} onActivated={goOn} />;
+  }
   if (startup.status !== 'ready') return <StartUpCard startup={startup} />;
   return (
     <ThisComputerContext value={thisComputer}>
-      <CentredCard title={startup.labName}>
-        <p>This computer is activated.</p>
-      </CentredCard>
+      <Suspense>
+        <SetUpGate api={api}>
+          <CentredCard title={startup.labName}>
+            <p>This computer is activated.</p>
+          </CentredCard>
+        </SetUpGate>
+      </Suspense>
     </ThisComputerContext>
   );
 }
@@ -47,12 +57,3 @@ export function App({ api }: { api: Bridge }) {
 /** A start that can't even be asked about counts as a database that can't be opened. */
 const readStartup = (api: Bridge): Promise<StartupStatus> =>
   api.startup().catch(() => ({ status: 'database-error', code: null }));
-
-function StartingPage() {
-  return (
-    <main className={CENTRED}>
-      <BrandMark size="hero" />
-      <Loading from="computer" label="Starting…" />
-    </main>
-  );
-}

@@ -4,18 +4,11 @@ import { CentredCard } from './access/centred-card.tsx';
 /** The fields of the configuration file, as its page names them. */
 export const CONFIG_FIELDS = 'serverUrl';
 
-type Refusal = Exclude<StartupStatus, { status: 'ready' }>;
+type Refusal = Exclude<StartupStatus, { status: 'ready' | 'activation-needed' }>;
 
 /** Says why the lab's screens can't open yet and what to do about it, outside the application. */
 export function StartUpCard({ startup }: { startup: Refusal }) {
   switch (startup.status) {
-    case 'activation-needed':
-      return (
-        <CentredCard title="Activate this computer">
-          <p>This computer will be activated at this server:</p>
-          <code>{startup.serverUrl}</code>
-        </CentredCard>
-      );
     case 'setup-needed':
       return (
         <CentredCard title="Setup needed">

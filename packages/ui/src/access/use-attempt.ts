@@ -9,6 +9,8 @@ export function useAttempt(specific: RefusalWords = {}) {
   return { busy, problem, attempt: run, clearProblem: () => setProblem(null) };
 }
 
+export type Attempt = ReturnType<typeof useAttempt>;
+
 const TYPING_FIELD = 'input:not([readonly], [type=radio])';
 
 /** Puts the person back into the form after each refusal: into the first field to type in, not a choice above it. */

@@ -1,0 +1,161 @@
+import type { FirstSyncStep, SyncStatus } from '@orvane/application';
+import { Button, classes, Notice, Spinner } from '@orvane/ui-kit';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import { UpdateNotice } from '../sync/update-notice.tsx';
+import { ApproveIcon } from './action-icons.tsx';
+import { CentredCard } from './centred-card.tsx';
+import { useAttempt } from './use-attempt.ts';
+
+/** Each step's label, and what it counts. */
+const STEPS: Record<FirstSyncStep['id'], { label: string; nouns?: [one: string, several: string] }> = {
+  records: { label: 'The lab’s records', nouns: ['record', 'records'] },
+  staff: { label: 'Staff and roles', nouns: ['person', 'people'] },
+  tests: { label: 'Tests, prices and packages', nouns: ['test', 'tests'] },
+  invoicing: { label: 'Channels, clients and payment modes', nouns: ['client', 'clients'] },
+  reports: { label: 'Report setup and pictures' },
+};
+
+const STATE_WORD: Record<FirstSyncStep['state'], string> = {
+  waiting: 'waiting',
+  busy: 'under way',
+  done: 'done',
+  failed: 'stopped',
+};
+
+const STEP_LOOK: Record<FirstSyncStep['state'], string> = {
+  waiting: 'text-muted',
+  busy: 'font-bold',
+  done: '',
+  failed: 'font-bold text-warn',
+};
+
+const SLOW_STEP_MS = 8000;
+
+const grouped = new Intl.NumberFormat('en-IN');
+
+type FirstSyncScreenProps = {
+  /** The latest reading; its first copy is under way. */
+  status: SyncStatus;
+  /** Asks for a pass now and settles when it has ended. */
+  onTryAgain: () => Promise<unknown>;
+  api?: Bridge;
+};
+
+/** Shows a new computer's first copy of its lab coming down. */
+export function FirstSyncScreen({ status, onTryAgain, api }: FirstSyncScreenProps) {
+  const steps = status.firstSync?.steps ?? [];
+  const failed = steps.find(({ state }) => state === 'failed');
+  return (
+    <CentredCard title={failed ? 'Setting up stopped part way' : 'Setting up this computer'}>
+      <p className="text-muted">This computer is copying its lab from the server, once, before anyone logs in.</p>
+      <Progress steps={steps} hasFailed={failed !== undefined} />
+      <ol aria-label="Steps" className="grid gap-2.5 py-1">
+        {steps.map(step => (
+          <li key={step.id} className={classes('flex items-center gap-2.5', STEP_LOOK[step.state])}>
+            <Mark state={step.state} />
+            <span className="min-w-0 flex-1">
+              {STEPS[step.id].label}
+              <span className="sr-only">, {STATE_WORD[step.state]}</span>
+            </span>
+            <span className="font-mono text-small">{countText(step)}</span>
+          </li>
+        ))}
+      </ol>
+      {!failed && steps.some(isSlow) && (
+        <Notice>
+          Taking longer than usual. The server is answering slowly. What has come down is kept, and the copy carries on from here.
+        </Notice>
+      )}
+      <Outcome status={status} failed={failed} onTryAgain={onTryAgain} api={api} />
+    </CentredCard>
+  );
+}
+
+const isSlow = ({ busySince }: FirstSyncStep) => busySince !== null && Date.now() - Date.parse(busySince) >= SLOW_STEP_MS;
+
+function Progress({ steps, hasFailed }: { steps: readonly FirstSyncStep[]; hasFailed: boolean }) {
+  const done = steps.filter(({ state }) => state === 'done').length;
+  const percent = steps.length === 0 ? 0 : Math.round((done / steps.length) * 100);
+  const current = steps.findIndex(({ state }) => state !== 'done');
+  return (
+    <div>
+      <div
+        role="progressbar"
+        aria-label="Copying the lab to this computer"
+        aria-valuenow={percent}
+        aria-valuemin={0}
+        aria-valuemax={100}
+        className="h-2 overflow-hidden rounded-full bg-ground"
+      >
+        <div
+          style={{ width: `${percent}%` }}
+          className={classes(
+            'h-full rounded-full transition-[width] duration-300 motion-reduce:transition-none',
+            hasFailed ? 'bg-warn-fill' : 'bg-accent-fill',
+          )}
+        />
+      </div>
+      <p className="mt-1.5 font-mono text-small text-muted">
+        Step {current < 0 ? steps.length : current + 1} of {steps.length}
+      </p>
+    </div>
+  );
+}
+
+function Mark({ state }: { state: FirstSyncStep['state'] }) {
+  return (
+    <span aria-hidden="true" className="grid size-4.5 shrink-0 place-items-center text-accent">
+      {state === 'done' && <ApproveIcon />}
+      {state === 'busy' && (
+        <>
+          <Spinner className="size-3.5" />
+          <span className="size-3.5 rounded-full border-4 border-accent not-motion-reduce:hidden" />
+        </>
+      )}
+      {state === 'failed' && (
+        <span className="grid size-4.5 place-items-center rounded-tag bg-warn-fill text-tiny font-bold text-on-fill">!</span>
+      )}
+      {state === 'waiting' && <span className="size-3 rounded-full border-2 border-edge" />}
+    </span>
+  );
+}
+
+/** "1,25,000 records"; empty for what isn't counted, or not yet. */
+function countText({ id, state, count }: FirstSyncStep): string {
+  const { nouns } = STEPS[id];
+  if (state !== 'done' || count === null || !nouns) return '';
+  return `${grouped.format(count)} ${nouns[count === 1 ? 0 : 1]}`;
+}
+
+function Outcome({
+  status: { upgradeRequired, online, lastError },
+  failed,
+  onTryAgain,
+  api,
+}: FirstSyncScreenProps & { failed: FirstSyncStep | undefined }) {
+  const { attempt, busy } = useAttempt();
+  if (upgradeRequired) return <UpdateNotice setUp={false} api={api} />;
+  if (!failed) {
+    return (
+      <p className="text-small text-muted">
+        Only once per computer. A big lab can take a few minutes. After this the app opens from this computer’s own data, with no
+        wait and no server needed.
+      </p>
+    );
+  }
+  const isUnreachable = lastError === 'OFFLINE' || !online;
+  return (
+    <div role="alert" className="grid gap-4">
+      <p>
+        <strong>{isUnreachable ? 'Couldn’t reach the server.' : `${STEPS[failed.id].label} didn’t come down.`}</strong>{' '}
+        <span className="text-muted">
+          {lastError !== null && `(${lastError}) `}
+          What has come down is kept on this computer; trying again picks up where it stopped.
+        </span>
+      </p>
+      <Button variant="primary" busy={busy} busyLabel="Trying…" onClick={event => attempt(event, onTryAgain)}>
+        Try again
+      </Button>
+    </div>
+  );
+}

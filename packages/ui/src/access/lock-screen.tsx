@@ -1,0 +1,127 @@
+import type { LockedUser } from '@orvane/contracts';
+import { Button, Notice, PasswordField, PinField } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import { UpdateNotice, useHeldForUpdate } from '../sync/update-notice.tsx';
+import { Checking } from './checking.tsx';
+import { Initials } from './initials.tsx';
+import { CLEARED, PROBLEMS } from './lock-words.ts';
+import { SignInLayout } from './sign-in-layout.tsx';
+import { type Attempt, useAttempt, useFocusFirstFieldOn } from './use-attempt.ts';
+
+export type LockScreenProps = {
+  api: Bridge;
+  /** Who may come back. */
+  people: readonly LockedUser[];
+  /** The staff ids of those whose unsaved typing went with the lock. */
+  draftsCleared: ReadonlySet<string>;
+  /** Settles once what follows is shown. */
+  onUnlocked: (staffId: string) => Promise<unknown>;
+  onSomeoneElse: () => void;
+};
+
+/** What a locked computer shows: who has used it, and nothing of what they were doing. */
+export function LockScreen({ api, people, draftsCleared, onUnlocked, onSomeoneElse }: LockScreenProps) {
+  const [chosen, choose] = useState(people.length === 1 ? people[0] : undefined);
+  const pending = useAttempt(PROBLEMS);
+  const isHeldForUpdate = useHeldForUpdate(api);
+  return (
+    <SignInLayout title="Locked" variant="lock">
+      {isHeldForUpdate && <UpdateNotice setUp api={api} />}
+      {chosen ? (
+        <Unlock
+          key={chosen.staffId}
+          api={api}
+          person={chosen}
+          pending={pending}
+          cleared={draftsCleared.has(chosen.staffId)}
+          onUnlocked={onUnlocked}
+          onNotMe={() => {
+            pending.clearProblem();
+            choose(undefined);
+          }}
+        />
+      ) : (
+        <>
+          <p className="text-muted">Choose who you are.</p>
+          <ul className="grid gap-2">
+            {people.map((person, index) => (
+              <li key={person.staffId}>
+                <Button
+                  autoFocus={index === 0}
+                  onClick={() => choose(person)}
+                  className="w-full justify-start! gap-3! p-2.5! text-start! text-lead! font-semibold wrap-anywhere"
+                >
+                  <Initials name={person.name} size="row" />
+                  {person.name}
+                </Button>
+              </li>
+            ))}
+          </ul>
+          <Button variant="text" onClick={onSomeoneElse}>
+            Someone else
+          </Button>
+        </>
+      )}
+    </SignInLayout>
+  );
+}
+
+type UnlockProps = {
+  api: Pick<Bridge, 'unlockWithPin' | 'unlockWithPassword'>;
+  person: LockedUser;
+  /** The lock screen's one attempt, shared by all its people. */
+  pending: Attempt;
+  cleared: boolean;
+  onUnlocked: LockScreenProps['onUnlocked'];
+  onNotMe: () => void;
+};
+
+/** One person's way back in. */
+function Unlock({ api, person, pending, cleared, onUnlocked, onNotMe }: UnlockProps) {
+  const { staffId, name, pinSet } = person;
+  const { attempt, problem, busy, clearProblem } = pending;
+  const [withPin, setWithPin] = useState(pinSet);
+  const [secret, setSecret] = useState('');
+  const form = useFocusFirstFieldOn(problem);
+
+  async function unlock() {
+    await (withPin ? api.unlockWithPin : api.unlockWithPassword)(staffId, secret);
+    await onUnlocked(staffId);
+    setSecret('');
+  }
+  function switchWay() {
+    clearProblem();
+    setSecret('');
+    setWithPin(!withPin);
+  }
+  return (
+    <>
+      <div className="flex items-center gap-3">
+        <Initials name={name} size="card" />
+        <h2 className="min-w-0 flex-1 font-title text-title font-semibold wrap-anywhere">{name}</h2>
+        <Button variant="text" size="sm" disabled={busy} onClick={onNotMe} className="shrink-0">
+          Not you?
+        </Button>
+      </div>
+      {cleared && <Notice>{CLEARED}</Notice>}
+      <form ref={form} onSubmit={event => attempt(event, unlock, () => setSecret(''))} className="grid gap-4">
+        {withPin ? (
+          <PinField label="PIN" value={secret} onChange={setSecret} autoFocus required />
+        ) : (
+          <PasswordField label="Password" value={secret} onChange={event => setSecret(event.target.value)} autoFocus required />
+        )}
+        {problem && <Notice tone="problem">{problem}</Notice>}
+        {busy && <Checking />}
+        <Button type="submit" variant="primary" busy={busy} busyLabel="Checking…">
+          Unlock
+        </Button>
+      </form>
+      {pinSet && (
+        <Button variant="text" size="sm" disabled={busy} onClick={switchWay}>
+          {withPin ? 'Use password instead' : 'Use PIN instead'}
+        </Button>
+      )}
+    </>
+  );
+}

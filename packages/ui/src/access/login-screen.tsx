@@ -1,0 +1,181 @@
+import { Button, ChoiceGroup, Notice, PasswordField, PinField, TextField } from '@orvane/ui-kit';
+import { type ReactNode, type SyntheticEvent, useState } from 'react';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import { UpdateNotice, useHeldForUpdate } from '../sync/update-notice.tsx';
+import { Checking } from './checking.tsx';
+import {
+  FORGOT,
+  LOG_IN_AGAIN,
+  type LoginStep,
+  METHODS,
+  OFFLINE_NOTE,
+  PASSWORD_PROBLEMS,
+  PIN_HINT,
+  POLL_MS,
+  TITLES,
+} from './login-words.ts';
+import { SignInLayout } from './sign-in-layout.tsx';
+import { useAttempt, useFocusFirstFieldOn } from './use-attempt.ts';
+import { useInactivity } from './use-inactivity.ts';
+import { usePolled } from './use-polled.ts';
+
+export type LoginScreenProps = {
+  api: Bridge;
+  lockMinutes: number;
+  /** Settles once what follows the login is shown. */
+  onLoggedIn: () => Promise<unknown>;
+  /** The way back to the lock screen, where people are held. */
+  onBack?: (() => void) | undefined;
+  /** What stands there until the first attempt. */
+  notice?: string | undefined;
+};
+
+/** Left alone it starts over with nothing kept, so that a password typed half-way never waits for the next person. */
+export function LoginScreen({ lockMinutes, ...rest }: LoginScreenProps) {
+  const { api } = rest;
+  const [restarts, setRestarts] = useState(0);
+  useInactivity(lockMinutes, () => {
+    // It ends a password change that the back end still waits for. Here all is forgotten either way.
+    api.lock().catch(() => {});
+    setRestarts(restarts + 1);
+  });
+  return <LoginSteps key={restarts} {...rest} isHeldForUpdate={useHeldForUpdate(api)} />;
+}
+
+/** A computer that has not tried yet is not offline. */
+function useKnownOffline(api: Pick<Bridge, 'syncStatus'>): boolean {
+  const read = async () => {
+    const { online, lastError } = await api.syncStatus();
+    return !online && lastError !== null;
+  };
+  return usePolled(read, POLL_MS).value ?? false;
+}
+
+type LoginStepsProps = Omit<LoginScreenProps, 'lockMinutes'> & { isHeldForUpdate: boolean };
+
+function LoginSteps({ api, onLoggedIn, onBack, notice: firstNotice, isHeldForUpdate }: LoginStepsProps) {
+  const offline = useKnownOffline(api);
+  const [step, setStep] = useState<LoginStep>('credentials');
+  const [username, setUsername] = useState('');
+  const [password, setPassword] = useState('');
+  /** The PIN, or the new password. */
+  const [value, setValue] = useState('');
+  const [again, setAgain] = useState('');
+  const [notice, setNotice] = useState(firstNotice);
+  const { attempt, problem, busy, clearProblem } = useAttempt(step === 'password-change' ? PASSWORD_PROBLEMS : undefined);
+
+  function forgetNew() {
+    setValue('');
+    setAgain('');
+  }
+  function go(next: LoginStep) {
+    clearProblem();
+    forgetNew();
+    if (next !== 'password-change') setPassword('');
+    setStep(next);
+  }
+  function restart(message?: string) {
+    go('credentials');
+    setNotice(message);
+  }
+
+  async function logIn() {
+    setNotice(undefined);
+    const { status } = await api.login(username.trim(), password);
+    if (status === 'password-change-required') return go('password-change');
+    await onLoggedIn();
+    setPassword('');
+  }
+  async function logInWithPin() {
+    await api.loginWithPin(username.trim(), value);
+    await onLoggedIn();
+    setValue('');
+  }
+  async function changePassword() {
+    if (value !== again) throw new Error('PASSWORDS_DIFFER');
+    await api.changeRequiredPassword(password, value);
+    restart(LOG_IN_AGAIN);
+  }
+
+  const back = onBack && (
+    <Button variant="text" size="sm" aria-label="Back to the lock screen" disabled={busy} onClick={onBack} className="-ml-1.5">
+      ‹ Back
+    </Button>
+  );
+  const submit = { busy, offline };
+  if (step === 'password-change') {
+    return (
+      <SignInLayout title={TITLES[step]} offline={offline}>
+        {back && <div>{back}</div>}
+        <p className="text-muted">This login needs a new password before it can be used. Use at least 10 characters.</p>
+        <Form problem={problem} onSubmit={event => attempt(event, changePassword, forgetNew)}>
+          <PasswordField label="New password" value={value} onChange={event => setValue(event.target.value)} autoFocus required />
+          <PasswordField label="New password again" value={again} onChange={event => setAgain(event.target.value)} required />
+          {problem && <Notice tone="problem">{problem}</Notice>}
+          <Submit {...submit}>Change password</Submit>
+          <Button variant="text" size="sm" disabled={busy} onClick={() => restart()}>
+            Start again
+          </Button>
+        </Form>
+      </SignInLayout>
+    );
+  }
+
+  const withPassword = step === 'credentials';
+  const work = withPassword ? logIn : logInWithPin;
+  const forget = withPassword ? () => setPassword('') : forgetNew;
+  return (
+    <SignInLayout title={TITLES[step]} offline={offline}>
+      {back && <div>{back}</div>}
+      <ChoiceGroup
+        legend="Log in with"
+        labelStyle="hidden"
+        value={step}
+        options={METHODS}
+        onChange={next => {
+          if (!busy) go(next);
+        }}
+      />
+      {isHeldForUpdate && <UpdateNotice setUp api={api} />}
+      {withPassword && notice && <Notice>{notice}</Notice>}
+      <Form problem={problem} onSubmit={event => attempt(event, work, forget)}>
+        <TextField label="Username" value={username} onChange={event => setUsername(event.target.value)} autoFocus required />
+        {withPassword ? (
+          <div className="grid gap-1.5">
+            <PasswordField label="Password" value={password} onChange={event => setPassword(event.target.value)} required />
+            {offline && <p className="text-small text-muted">{OFFLINE_NOTE}</p>}
+          </div>
+        ) : (
+          <div className="grid gap-1.5">
+            <PinField label="PIN" value={value} onChange={setValue} required />
+            <p className="text-small text-muted">{PIN_HINT}</p>
+          </div>
+        )}
+        {problem && <Notice tone="problem">{problem}</Notice>}
+        <Submit {...submit}>Log in</Submit>
+        {withPassword && <p className="text-small text-muted">{FORGOT}</p>}
+      </Form>
+    </SignInLayout>
+  );
+}
+
+type FormProps = { problem: string | null; onSubmit: (event: SyntheticEvent) => void; children: ReactNode };
+
+function Form({ problem, onSubmit, children }: FormProps) {
+  return (
+    <form ref={useFocusFirstFieldOn(problem)} onSubmit={onSubmit} className="grid gap-4">
+      {children}
+    </form>
+  );
+}
+
+function Submit({ busy, offline, children }: { busy: boolean; offline: boolean; children: ReactNode }) {
+  return (
+    <div className="grid gap-2">
+      {busy && <Checking offline={offline} />}
+      <Button type="submit" variant="primary" busy={busy} busyLabel="Checking…">
+        {children}
+      </Button>
+    </div>
+  );
+}

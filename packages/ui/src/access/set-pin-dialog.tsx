@@ -1,0 +1,55 @@
+import { Button, Notice, PinField, TextField } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import { useDraft } from '../admin/kit/use-draft.ts';
+import type { RefusalWords } from './refusal.ts';
+import type { ReportDraft } from './unsaved-typing.ts';
+import { useAttempt, useFocusFirstFieldOn } from './use-attempt.ts';
+
+const PROBLEMS: RefusalWords = { INVALID_PIN: 'A PIN is 4 to 6 digits.', INVALID_LOGIN: 'That password is not right.' };
+
+type SetPinDialogProps = {
+  api: Pick<Bridge, 'setPin'>;
+  onDone: () => void;
+  onCancel: () => void;
+  onDraft: ReportDraft;
+};
+
+/** The form in which a person chooses a PIN for this computer, and proves with the password that it is theirs to choose. */
+export function SetPinDialog({ api, onDone, onCancel, onDraft }: SetPinDialogProps) {
+  const { attempt, problem, busy } = useAttempt(PROBLEMS);
+  const [pin, setPin] = useState('');
+  const [password, setPassword] = useState('');
+
+  useDraft(onDraft, pin !== '' || password !== '');
+
+  async function save() {
+    await api.setPin(pin, password);
+    onDone();
+  }
+  return (
+    <form
+      ref={useFocusFirstFieldOn(problem)}
+      onSubmit={event => attempt(event, save, () => setPassword(''))}
+      className="grid gap-4"
+    >
+      <PinField label="New PIN" value={pin} onChange={setPin} autoFocus required />
+      <TextField
+        label="Current password"
+        type="password"
+        value={password}
+        onChange={event => setPassword(event.target.value)}
+        required
+      />
+      {problem && <Notice tone="problem">{problem}</Notice>}
+      <div className="flex justify-end gap-2">
+        <Button size="sm" disabled={busy} onClick={onCancel}>
+          Cancel
+        </Button>
+        <Button size="sm" type="submit" variant="primary" busy={busy} busyLabel="Checking…">
+          Save PIN
+        </Button>
+      </div>
+    </form>
+  );
+}

@@ -1,0 +1,38 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+
+export type Polled<Value> = {
+  /** The newest answer; undefined until there is one. */
+  value: Value | undefined;
+  /** Reads at once, and settles when the answer is in. */
+  refresh: () => Promise<void>;
+};
+
+/**
+ * Reads at once and then again and again while the caller is shown. A failed read keeps the answer before it, and an answer
+ * that comes after one asked for later is dropped.
+ */
+export function usePolled<Value>(read: () => Promise<Value>, everyMs: number): Polled<Value> {
+  const [value, setValue] = useState<Value>();
+  const latestRead = useRef(read);
+  latestRead.current = read;
+  const asked = useRef(0);
+  const taken = useRef(0);
+
+  const refresh = useCallback(async () => {
+    const ticket = ++asked.current;
+    try {
+      const answer = await latestRead.current();
+      if (ticket < taken.current) return;
+      taken.current = ticket;
+      setValue(answer);
+    } catch {}
+  }, []);
+
+  useEffect(() => {
+    refresh();
+    const timer = setInterval(refresh, everyMs);
+    return () => clearInterval(timer);
+  }, [refresh, everyMs]);
+
+  return { value, refresh };
+}

@@ -1,0 +1,87 @@
+import type { FirstSyncStep, SyncStatus } from '@orvane/application';
+import { expect, test } from 'vitest';
+import { USUAL_ANSWERS } from '../page/usual-answers.ts';
+import { openScene, type SceneWindow } from '../test/scene.ts';
+
+const CLOCK = { clockAt: '2026-11-08T04:30:00Z' };
+const STATUS = USUAL_ANSWERS.syncStatus as SyncStatus;
+
+const copying = (...steps: Partial<FirstSyncStep>[]): SyncStatus => ({
+  ...STATUS,
+  firstSync: {
+    steps: steps.map((step, place) => ({
+      id: (['records', 'staff', 'tests', 'invoicing', 'reports'] as const)[place] ?? 'records',
+      state: 'waiting',
+      count: null,
+      busySince: null,
+      ...step,
+    })),
+  },
+});
+const DONE = { state: 'done', count: 0 } as const;
+
+/** The scenes' page opens everything twice, to try how it closes; the first read, whose answer is dropped, is left waiting. */
+const FIRST_READS = 2;
+const answer = (scene: SceneWindow, status: SyncStatus) => scene.answer('syncStatus', status, 1);
+
+const open = () => openScene('start/FirstCopy', { ...CLOCK, held: ['syncStatus'] });
+const progress = (scene: SceneWindow) => scene.getByRole('progressbar').getAttribute('aria-valuenow');
+
+test('the first copy is followed step by step until the login opens, which no later read takes away', async () => {
+  const scene = await open();
+  await answer(scene, copying(DONE, { state: 'done', count: 1 }, { state: 'busy' }, {}, {}));
+  await scene.getByRole('list', { name: 'Steps' }).waitFor();
+  expect(await scene.getByRole('listitem').allTextContents()).toEqual([
+    'The lab’s records, done0 records',
+    'Staff and roles, done1 person',
+    'Tests, prices and packages, under way',
+    'Channels, clients and payment modes, waiting',
+    'Report setup and pictures, waiting',
+  ]);
+  expect([await progress(scene), await scene.getByText('Step 3 of 5').count()]).toEqual(['40', 1]);
+
+  // The next read follows a second after the answer, never before it.
+  await scene.clock.runFor(999);
+  expect(await scene.calls('syncStatus')).toHaveLength(FIRST_READS);
+  await scene.clock.runFor(1);
+  await scene.clock.runFor(5000);
+  expect(await scene.calls('syncStatus')).toHaveLength(FIRST_READS + 1);
+  await answer(scene, copying(DONE, DONE, DONE, DONE, DONE));
+  expect([await progress(scene), await scene.getByText('Step 5 of 5').count()]).toEqual(['100', 1]);
+  await scene.clock.runFor(1000);
+  await answer(scene, STATUS);
+  expect(await scene.getByRole('progressbar').count()).toBe(0);
+});
+
+test('a copy that cannot be asked about keeps nobody from the login', async () => {
+  const scene = await open();
+  await scene.refuse('syncStatus', 'INTERNAL', 1);
+  expect(await scene.getByRole('progressbar').count()).toBe(0);
+  await scene.clock.runFor(5000);
+  expect(await scene.calls('syncStatus')).toHaveLength(FIRST_READS);
+});
+
+test('a step counts as slow after eight seconds, and no longer once it has failed', async () => {
+  const scene = await open();
+  const slow = scene.getByText('Taking longer than usual.');
+  const busySince = async (agoMs: number) => new Date((await scene.evaluate(() => Date.now())) - agoMs).toISOString();
+  await answer(scene, copying({ state: 'busy', busySince: await busySince(7999) }));
+  expect(await slow.count()).toBe(0);
+  await scene.clock.runFor(1000);
+  await answer(scene, copying({ state: 'busy', busySince: await busySince(8000) }));
+  expect(await slow.count()).toBe(1);
+  await scene.clock.runFor(1000);
+  await answer(scene, { ...copying(DONE, { state: 'failed' }), lastError: 'OFFLINE' });
+  expect(await slow.count()).toBe(0);
+  expect(await scene.getByRole('alert').innerText()).toContain('Couldn’t reach the server. (OFFLINE) What has come down is kept');
+});
+
+test('a copy that stopped is tried again, one pass at a time', async () => {
+  const scene = await openScene('start/FirstCopyStopped', { held: ['syncNow'] });
+  await scene.getByText('Tests, prices and packages didn’t come down.').waitFor();
+  await scene.getByRole('button', { name: 'Try again' }).dblclick();
+  await scene.getByRole('button', { name: 'Trying…' }).waitFor();
+  await scene.refuse('syncNow', 'INTERNAL');
+  await scene.getByRole('button', { name: 'Try again' }).waitFor();
+  expect(await scene.calls('syncNow')).toHaveLength(1);
+});

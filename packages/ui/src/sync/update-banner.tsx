@@ -1,0 +1,34 @@
+import { classes } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import { UpdateAction } from './update-action.tsx';
+import { offersUpdate, useUpdateStatus } from './use-update-status.ts';
+
+/** The versions put off with Later. A lock takes the banner away, so they stand outside it. */
+const PUT_OFF = new Set<string>();
+
+/** The strip across the shell's top that offers a newer version. */
+export function UpdateBanner({ api }: { api: Bridge }) {
+  const { status, refresh } = useUpdateStatus(api);
+  const [, putOff] = useState<string>();
+  if (!offersUpdate(status)) return null;
+  const { state, required, version } = status;
+  if (state === 'available' && !required && PUT_OFF.has(version)) return null;
+  return (
+    <div
+      role="status"
+      className={classes('border-b px-4 py-2 text-small', required ? 'border-warn bg-warn-tint text-warn' : 'bg-paper text-ink')}
+    >
+      <UpdateAction
+        api={api}
+        status={status}
+        refresh={refresh}
+        where="banner"
+        onLater={() => {
+          PUT_OFF.add(version);
+          putOff(version);
+        }}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,40 @@
+import type { Bridge } from '../../../../src/shared/index.ts';
+import { usePolled } from '../access/use-polled.ts';
+import { UpdateAction } from './update-action.tsx';
+import { offersUpdate, useUpdateStatus } from './use-update-status.ts';
+
+/** How often it is looked whether the lab's server holds this computer, in ms. */
+const POLL_MS = 5000;
+
+/** Whether the lab's server takes nothing from this computer until it is updated. */
+export function useHeldForUpdate(api: Pick<Bridge, 'syncStatus'>): boolean {
+  return usePolled(async () => (await api.syncStatus()).upgradeRequired, POLL_MS).value ?? false;
+}
+
+type UpdateNoticeProps = {
+  /** Whether this computer has its lab's data already. */
+  setUp: boolean;
+  /** Without it no steps are offered. */
+  api?: Bridge | undefined;
+};
+
+/** Says before a login that this computer must be updated, and helps with it. */
+export function UpdateNotice({ setUp, api }: UpdateNoticeProps) {
+  return (
+    <div role="status" className="grid gap-2 rounded-field border border-warn bg-warn-tint px-4 py-3 text-small text-ink">
+      <p className="font-bold text-warn">This computer needs an update.</p>
+      <p>
+        {setUp
+          ? 'What you save here is kept and sent after the update. For work others must see at once, use an updated computer.'
+          : 'Install the new version of Orvane before this computer can be set up.'}
+      </p>
+      {api && <UpdateNoticeAction api={api} />}
+    </div>
+  );
+}
+
+function UpdateNoticeAction({ api }: { api: Bridge }) {
+  const { status, refresh } = useUpdateStatus(api);
+  if (!offersUpdate(status)) return null;
+  return <UpdateAction api={api} status={status} refresh={refresh} where="notice" />;
+}

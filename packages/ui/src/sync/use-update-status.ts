@@ -1,0 +1,30 @@
+import { useState } from 'react';
+import type { Bridge, UpdateStatus } from '../../../../src/shared/index.ts';
+import { usePolled } from '../access/use-polled.ts';
+
+/** How often it is looked whether there is a newer version, in ms. */
+const POLL_MS = 5000;
+/** The same during a download, so that its progress moves. */
+const POLL_DOWNLOADING_MS = 1000;
+
+export type UpdateReading = {
+  /** Null until it is known, and while it can't be read. */
+  status: UpdateStatus | null;
+  refresh: () => Promise<void>;
+};
+
+export function useUpdateStatus(api: Pick<Bridge, 'updateStatus'>): UpdateReading {
+  const [isDownloading, setDownloading] = useState(false);
+  async function read(): Promise<UpdateStatus | null> {
+    const status = await api.updateStatus().catch(() => null);
+    setDownloading(status?.state === 'downloading');
+    return status;
+  }
+  const { value = null, refresh } = usePolled(read, isDownloading ? POLL_DOWNLOADING_MS : POLL_MS);
+  return { status: value, refresh };
+}
+
+export type OfferedUpdate = UpdateStatus & { version: string };
+
+export const offersUpdate = (status: UpdateStatus | null): status is OfferedUpdate =>
+  status !== null && status.state !== 'none' && status.version !== null;
