@@ -1,0 +1,54 @@
+// The real application on a demo lab of its own, with someone at work in it: where most tests of the screens begin.
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Page } from 'playwright-core';
+import { afterAll } from 'vitest';
+import type { Bridge } from '../../src/shared/index.ts';
+import { fillPastDays } from '../demo-lab/past-days.ts';
+import { activationCode, DEMO_PASSWORD, demoSetup } from '../lab-server/src/demo/index.ts';
+import { type LabServer, startLabServer } from '../lab-server/src/index.ts';
+import { type Application, startApplication } from './application.ts';
+
+const CODE = 'E2E-TEST';
+const FIRST_COPY_ATTEMPT_MS = 20;
+
+const servers: LabServer[] = [];
+afterAll(() => Promise.all(servers.map(server => server.close())));
+
+export interface DemoLabOptions {
+  /** Gives the lab a few days of invoices and results, which takes some seconds. */
+  withPastDays?: boolean;
+}
+
+/** A demo lab in the test's own process, which can hold back and refuse what is asked of it. */
+export async function openDemoLab({ withPastDays = false }: DemoLabOptions = {}): Promise<LabServer & { code: string }> {
+  const server = await startLabServer({ file: null, setup: demoSetup });
+  servers.push(server);
+  if (withPastDays) await fillPastDays(server);
+  server.lab.set('activationCodes', [activationCode(CODE, 'E', new Date(Date.now() + 3_600_000).toISOString())]);
+  return { ...server, code: CODE };
+}
+
+/** Asks the back end as the page does, past its screens. */
+export const ask = <Name extends keyof Bridge>(
+  page: Page,
+  name: Name,
+  ...args: Parameters<Bridge[Name]>
+): ReturnType<Bridge[Name]> => page.evaluate(`orvane.${name}(...${JSON.stringify(args)})`) as ReturnType<Bridge[Name]>;
+
+export interface AtWork extends Application {
+  server: LabServer;
+}
+
+/**
+ * Opens the window for someone of the demo lab, with this computer enrolled and its first copy made. Once for each test file,
+ * in `beforeAll` or at its top: it takes some seconds.
+ */
+export async function openAtWork(username: string, options?: DemoLabOptions): Promise<AtWork> {
+  const { code, ...server } = await openDemoLab(options);
+  const app = await startApplication({ config: { serverUrl: server.url } });
+  await ask(app.page, 'activate', code, 'Front desk');
+  while ((await ask(app.page, 'syncStatus')).firstSync) await wait(FIRST_COPY_ATTEMPT_MS);
+  await ask(app.page, 'login', username, DEMO_PASSWORD);
+  await app.page.reload();
+  return { ...app, server };
+}
