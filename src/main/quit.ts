@@ -1,6 +1,7 @@
 import type { Desktop } from '../shell/index.ts';
 import type { Log } from './log.ts';
-import { type DownloadedInstaller, startInstaller } from './updates/index.ts';
+// Not from the index: the updater behind it would hold up the start.
+import { type DownloadedInstaller, startInstaller } from './updates/installer.ts';
 
 export interface QuitDeps {
   desktop: Pick<Desktop, 'onQuit' | 'exit'>;

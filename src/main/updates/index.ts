@@ -1,2 +1,2 @@
-export { type DownloadedInstaller, openInstaller, startInstaller } from './installer.ts';
+export { type DownloadedInstaller, openInstaller } from './installer.ts';
 export { createUpdater, type Updater, type UpdaterDeps } from './updater.ts';
