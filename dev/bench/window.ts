@@ -95,7 +95,7 @@ async function prepareRequests(): Promise<Sides> {
     updates: null,
   });
   const settings = { pageFolder: join(root, 'dist/window'), bridgeScript: readFileSync(join(root, 'dist/bridge.js'), 'utf8') };
-  const window = await openMainWindow(browser, settings, async ({ channel, payload }) => handlers[channel]?.(payload));
+  const window = await openMainWindow(browser, settings, async ({ channel, payload }) => handlers[String(channel)]?.(payload));
   await new Promise<void>(resolve => window.onLoaded(resolve));
 
   const targetId = browser.pageId;

@@ -2,6 +2,7 @@ import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { REQUESTS } from '../../src/shared/index.ts';
 import { type Application, launch, newUserData, startApplication } from './application.ts';
 
 let app: Application;
@@ -40,7 +41,7 @@ describe('the page', () => {
 
   it('finds a frozen bridge with nothing but its named functions', async () => {
     const bridge = await app.page.evaluate('[Object.getOwnPropertyNames(orvane), Object.isFrozen(orvane)]');
-    expect(bridge).toEqual([['startup'], true]);
+    expect(bridge).toEqual([Object.values(REQUESTS).map(({ name }) => name), true]);
     // The raw way to the back end has a name that no script could write.
     expect(await app.page.evaluate("Object.getOwnPropertyNames(globalThis).filter(name => name.includes('-'))")).toEqual([]);
   });
@@ -90,12 +91,15 @@ describe('the page', () => {
   });
 
   it('starts no other program', async () => {
+    // The browser shows that it is blocked, and the window goes back to its own page.
+    const isBack = app.page.waitForEvent('framenavigated', frame => frame.url() === 'https://orvane.invalid/');
     await app.page.evaluate("void (location.href = 'mailto:asha@verma.example')");
-    await wait(500);
+    await isBack;
+    await app.page.getByRole('heading', { level: 1 }).waitFor();
     expect(existsSync(called)).toBe(false);
   });
 
-  it.each(['https://example.com/', 'https://orvane.invalid/other', 'about:blank', 'file:///etc/passwd'])(
+  it.each(['https://example.com/', 'https://a b/', 'https://orvane.invalid/other', 'file:///etc/passwd', 'about:blank'])(
     'stays where it is when it is sent to %s',
     async url => {
       await app.page.evaluate(`void (location.href = '${url}')`);

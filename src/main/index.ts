@@ -1,4 +1,5 @@
 // The back end's start: one copy, one window, and a database that is closed before the process ends.
+import './side-doors.ts';
 import { readFileSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
@@ -9,7 +10,7 @@ import type { Runtime } from './bootstrap.ts';
 import { reloadOnRebuild } from './dev-reload.ts';
 import { type PreparedDocuments, prepareDocuments } from './documents.ts';
 import { type HandlerTable, registerIpcHandlers } from './ipc/register.ts';
-import { log } from './log.ts';
+import { callsOf, log } from './log.ts';
 import type { DocumentOutput } from './pdf/index.ts';
 import { closeOnQuit } from './quit.ts';
 import type { Updater } from './updates/index.ts';
@@ -36,7 +37,12 @@ let documents: DocumentOutput | null = null;
 let pdfCheck: 'pending' | PreparedDocuments['check'] = 'pending';
 Object.defineProperty(globalThis, 'labPdfCheck', { get: () => pdfCheck });
 
-const { exitApp, installOnExit } = closeOnQuit({ desktop, log, stopWaiting, core: () => runtime?.core });
+const { exitApp, endAfter, installOnExit } = closeOnQuit({ desktop, log, stopWaiting, core: () => runtime?.core });
+// Node's own report would print the failure's message, which can hold whatever the window sent.
+process.on('uncaughtException', error => {
+  if (!desktop.isPackaged) console.error(callsOf(error));
+  endAfter(error);
+});
 
 if (!(await desktop.claimSingleInstance(focusMainWindow))) await desktop.exit(0);
 try {

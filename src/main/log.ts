@@ -13,3 +13,6 @@ export const log: Log = {
 
 /** What a log line may say of a failure: its kind, never its message, which can hold anything. */
 export const kindOf = (error: unknown): string => (error instanceof Error ? error.name : 'unknown');
+
+/** Where it came from, without its message. */
+export const callsOf = ({ stack = '' }: Error): string => stack.match(/^ +at .+$/gm)?.join('\n') ?? '';

@@ -41,6 +41,20 @@ it('ends with 1 when the database does not close', async () => {
   await vi.waitFor(() => expect(app.events.slice(-2)).toEqual(['The database did not close cleanly.', 'exit 1']), 20_000);
 });
 
+it('closes the database and ends with 1 after a failure that nothing caught, without its message', async () => {
+  const close = vi.fn(async () => {});
+  const app = start({ close });
+  app.endAfter(new SyntaxError('"password":"hunter2" is not valid JSON'));
+  app.endAfter('another while it closes');
+  app.quit();
+  await vi.waitFor(() => expect(app.events.at(-1)).toBe('exit 1'), 20_000);
+  expect(close).toHaveBeenCalledOnce();
+  expect(app.events.filter(event => event.startsWith('The app'))).toEqual([
+    'The app ends, since nothing caught a failure (SyntaxError).',
+    'The app ends, since nothing caught a failure (unknown).',
+  ]);
+});
+
 it('lets the quit go on after a refused start', () => {
   const app = start();
   app.quit();

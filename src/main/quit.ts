@@ -1,5 +1,6 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import type { Desktop } from '../shell/index.ts';
-import type { Log } from './log.ts';
+import { kindOf, type Log } from './log.ts';
 // Not from the index: the updater behind it would hold up the start.
 import { type DownloadedInstaller, startInstaller } from './updates/installer.ts';
 
@@ -16,7 +17,12 @@ export interface Quitting {
   /** Starts this installer as the very last step, when nothing of the application runs any more. */
   installOnExit(installer: DownloadedInstaller): void;
   exitApp(code: number): Promise<never>;
+  /** For a failure that nothing caught: what goes on after one can't be trusted, so the application ends with 1. */
+  endAfter(failure: unknown): void;
 }
+
+/** After such a failure, the work that the database waits for may never end. */
+const LAST_WORK_MS = 10_000;
 
 /** Closes the database before the application ends, once, however often it is asked to quit. */
 export function closeOnQuit({ desktop, log, stopWaiting, core }: QuitDeps): Quitting {
@@ -44,6 +50,13 @@ export function closeOnQuit({ desktop, log, stopWaiting, core }: QuitDeps): Quit
       installerOnExit = installer;
     },
     exitApp,
+    endAfter(failure) {
+      log.error(`The app ends, since nothing caught a failure (${kindOf(failure)}).`);
+      if (closing) return;
+      closing = true;
+      stopWaiting();
+      Promise.race([close(core(), log), wait(LAST_WORK_MS)]).then(() => exitApp(1));
+    },
   };
 }
 

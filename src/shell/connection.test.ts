@@ -1,6 +1,6 @@
 import { PassThrough } from 'node:stream';
 import { expect, it } from 'vitest';
-import { Connection, Session } from './connection.ts';
+import { Connection, LONGEST_MESSAGE, Session } from './connection.ts';
 
 function open() {
   const toBrowser = new PassThrough();
@@ -22,4 +22,13 @@ it('tells whoever waits that the window has gone', async () => {
   fromBrowser.destroy();
   await expect(answer).rejects.toThrow('The window has gone');
   await expect(session.send('Browser.getVersion')).rejects.toThrow('The window has gone');
+});
+
+it('drops a message that is too long and hears the next', async () => {
+  const { fromBrowser, session } = open();
+  const answer = session.send('Browser.getVersion');
+  const part = Buffer.alloc(LONGEST_MESSAGE / 4, 'x');
+  for (let count = 0; count < 5; count++) fromBrowser.write(part);
+  fromBrowser.write('\0{"id":1,"result":{"product":"next"}}\0');
+  expect(await answer).toEqual({ product: 'next' });
 });

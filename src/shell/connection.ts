@@ -18,6 +18,12 @@ interface Message {
   sessionId?: string;
 }
 
+/**
+ * A longer message is dropped: the page decides how long its requests and its console's lines get, and putting together a text
+ * past the greatest length that there is would end the back end.
+ */
+export const LONGEST_MESSAGE = 128 * 1024 * 1024;
+
 /** Talks to the browser over its two pipes: messages of JSON, each ended by a zero byte. */
 export class Connection {
   readonly #toBrowser: Writable;
@@ -34,14 +40,21 @@ export class Connection {
     fromBrowser.on('error', () => this.close());
 
     let parts: string[] = [];
+    let length = 0;
+    const add = (piece: string) => {
+      length += piece.length;
+      if (length <= LONGEST_MESSAGE) parts.push(piece);
+      else parts = [];
+    };
     fromBrowser.setEncoding('utf8').on('data', (text: string) => {
       const pieces = text.split('\0');
       for (const piece of pieces.slice(0, -1)) {
-        parts.push(piece);
-        this.#receive(JSON.parse(parts.join('')));
+        add(piece);
+        if (length <= LONGEST_MESSAGE) this.#receive(JSON.parse(parts.join('')));
         parts = [];
+        length = 0;
       }
-      parts.push(pieces.at(-1) ?? '');
+      add(pieces.at(-1) ?? '');
     });
   }
 

@@ -66,9 +66,9 @@ export interface WindowSettings {
   bridgeScript: string;
 }
 
-/** One request of the page to the back end, with the page and the frame that sent it. */
+/** One request of the page to the back end, as the page sent it, with the page and the frame that it came from. */
 export interface WindowRequest {
-  readonly channel: string;
+  readonly channel: unknown;
   readonly payload: unknown;
   readonly sender: { readonly window: MainWindow; readonly isMainFrame: boolean };
 }

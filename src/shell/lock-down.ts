@@ -9,9 +9,10 @@ import { answerFromFolder, ORIGIN, PAGE_URL } from './page-files.ts';
  */
 export function lockDownWebContents({ page, pageId }: Browser, pageFolder: string, prepared: Promise<unknown>): void {
   page.on('Fetch.requestPaused', async ({ requestId, request, resourceType, frameId }) => {
-    const url = new URL(request.url);
+    // The browser takes addresses that are none for us, such as a host name with a space in it.
+    const url = URL.parse(request.url);
     const isDocument = resourceType === 'Document';
-    const isOwn = url.origin === ORIGIN && (!isDocument || (url.pathname === '/' && frameId === pageId));
+    const isOwn = url?.origin === ORIGIN && (!isDocument || (url.pathname === '/' && frameId === pageId));
     // "Aborted" leaves the page that is shown where it is; any other reason would put an error page in its place.
     if (!isOwn) return page.post('Fetch.failRequest', { requestId, errorReason: isDocument ? 'Aborted' : 'BlockedByClient' });
     try {

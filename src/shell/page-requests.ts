@@ -1,9 +1,11 @@
 import { randomUUID } from 'node:crypto';
+import { promisify } from 'node:util';
+import { deflateRaw } from 'node:zlib';
 import type { Session } from './connection.ts';
 
 /** A request as the page's script sent it, with the frame that it came from. */
 interface PageRequest {
-  channel: string;
+  channel: unknown;
   payload: unknown;
   isMainFrame: boolean;
 }
@@ -26,13 +28,15 @@ export async function connectPageRequests(
   page.on('Runtime.executionContextCreated', ({ context }) => frames.set(context.id, context.auxData?.frameId));
 
   page.on('Runtime.bindingCalled', async ({ payload: message, executionContextId: contextId }) => {
-    const { id, channel, payload } = JSON.parse(message);
-    const detail = await answer({ channel, payload, isMainFrame: frames.get(contextId) === mainFrame });
-    const event = JSON.stringify(JSON.stringify({ id, answer: detail }));
-    page.post('Runtime.evaluate', {
-      expression: `void dispatchEvent(new CustomEvent('${name}', { detail: ${event} }))`,
-      contextId,
-    });
+    const request = readRequest(message);
+    if (!request) return;
+    const { id, channel, payload } = request;
+    const detail = await answer({ channel, payload, isMainFrame: frames.get(contextId) === mainFrame })
+      .then(answer => pack({ id, answer }))
+      // Such as one that is too long to be written as a text.
+      .catch(() => pack({ id, failure: 'INTERNAL' }));
+    const expression = `void dispatchEvent(new CustomEvent('${name}', { detail: ${JSON.stringify(detail)} }))`;
+    page.post('Runtime.evaluate', { expression, contextId });
   });
 
   await Promise.all([
@@ -42,19 +46,54 @@ export async function connectPageRequests(
   ]);
 }
 
+/**
+ * In letters; a whole year's table on its way into a file stays below. The browser may write six for one, which still fits
+ * into its longest message.
+ */
+const LONGEST_REQUEST = 20_000_000;
+
+/** Whatever runs in the page can change what our script sends; without a number there is nobody to answer. */
+function readRequest(message: string): { id: number; channel?: unknown; payload?: unknown } | undefined {
+  if (message.length > LONGEST_REQUEST) return undefined;
+  try {
+    const request = JSON.parse(message);
+    return typeof request?.id === 'number' ? request : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/** From here on, the way through the browser's pipe takes longer than packing and unpacking. */
+const PACKED_FROM = 32 * 1024;
+const deflate = promisify(deflateRaw);
+
+type Packed = { text: string } | { deflated: string };
+
+async function pack(message: { id: number; answer: unknown } | { id: number; failure: string }): Promise<Packed> {
+  const text = JSON.stringify(message);
+  return text.length < PACKED_FROM ? { text } : { deflated: (await deflate(text, { level: 1 })).toString('base64') };
+}
+
 const requestScript = (name: string, bridgeScript: string) => `(() => {
   const send = globalThis['${name}'];
   delete globalThis['${name}'];
   const waiting = new Map();
   let lastId = 0;
-  addEventListener('${name}', event => {
-    const { id, answer } = JSON.parse(event.detail);
-    waiting.get(id)?.(answer);
+  const bytesOf = text => Uint8Array.fromBase64?.(text) ?? Uint8Array.from(atob(text), sign => sign.charCodeAt(0));
+  const unpack = deflated =>
+    new Response(new Blob([bytesOf(deflated)]).stream().pipeThrough(new DecompressionStream('deflate-raw'))).text();
+  addEventListener('${name}', async ({ detail: { text, deflated } }) => {
+    const { id, answer, failure } = JSON.parse(text ?? (await unpack(deflated)));
+    const { resolve, reject } = waiting.get(id);
     waiting.delete(id);
+    if (failure) reject(new Error(failure));
+    else resolve(answer);
   });
-  const request = (channel, payload) => new Promise(resolve => {
-    waiting.set(++lastId, resolve);
-    send(JSON.stringify({ id: lastId, channel, payload }));
+  const request = (channel, payload) => new Promise((resolve, reject) => {
+    const message = JSON.stringify({ id: ++lastId, channel, payload });
+    if (message.length > ${LONGEST_REQUEST}) throw new Error('INVALID_REQUEST');
+    waiting.set(lastId, { resolve, reject });
+    send(message);
   });
   ${bridgeScript}
 })()`;

@@ -5,7 +5,7 @@ import { registerIpcHandlers } from './register.ts';
 const startup = vi.fn(async () => ({ ok: true }) as const);
 let answer: (request: WindowRequest) => Promise<unknown> = async () => undefined;
 registerIpcHandlers({ onRequest: added => (answer = added) }, { 'computers:startup': startup }, sender => sender.isMainFrame);
-const ask = (channel: string, isMainFrame: boolean) =>
+const ask = (channel: unknown, isMainFrame: boolean) =>
   answer({ channel, payload: 1, sender: { isMainFrame, window: {} as never } });
 
 it('a request from elsewhere is turned away before anything runs', async () => {
@@ -16,5 +16,7 @@ it('a request from elsewhere is turned away before anything runs', async () => {
 it('a request reaches the handler of its channel and no other name', async () => {
   expect(await ask('computers:startup', true)).toEqual({ ok: true });
   expect(startup).toHaveBeenCalledExactlyOnceWith(1);
-  expect(await ask('constructor', true)).toEqual({ ok: false, code: 'INVALID_REQUEST' });
+  for (const channel of ['constructor', undefined, { toString: 1 }]) {
+    expect(await ask(channel, true)).toEqual({ ok: false, code: 'INVALID_REQUEST' });
+  }
 });

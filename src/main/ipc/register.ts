@@ -13,7 +13,7 @@ export function registerIpcHandlers(
 ): void {
   desktop.onRequest(async ({ channel, payload, sender }) => {
     if (!isTrusted(sender)) return refuse('FORBIDDEN');
-    const handler = Object.hasOwn(handlers, channel) ? handlers[channel] : undefined;
+    const handler = typeof channel === 'string' && Object.hasOwn(handlers, channel) ? handlers[channel] : undefined;
     return handler ? handler(payload) : refuse('INVALID_REQUEST');
   });
 }
