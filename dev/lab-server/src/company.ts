@@ -24,10 +24,10 @@ export class Company {
   readonly sessions = new Sessions();
   readonly setup: Readonly<CompanySetup>;
   readonly #journal: Journal<Change>;
-  #clock: () => Date;
+  clock: () => Date;
 
   constructor(file: string | null, first: () => FirstSetup, clock: () => Date = () => new Date()) {
-    this.#clock = clock;
+    this.clock = clock;
     this.#journal = new Journal(file);
     // Filled part by part from the file, and then with what the file lacks.
     this.setup = {} as CompanySetup;
@@ -51,11 +51,7 @@ export class Company {
   }
 
   now(): string {
-    return this.#clock().toISOString();
-  }
-
-  setClock(clock: () => Date): void {
-    this.#clock = clock;
+    return this.clock().toISOString();
   }
 
   commit(changes: Change[]): void {

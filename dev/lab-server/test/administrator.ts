@@ -1,8 +1,9 @@
 // Someone at work in the lab's administration, through the application's own client: what it can't read is no answer.
 import { randomUUID } from 'node:crypto';
-import { loginResponseSchema } from '@orvane/contracts';
+import { APP_VERSION_HEADER, loginResponseSchema } from '@orvane/contracts';
+import { withAppVersion } from '../../../src/core/sync/http.ts';
 import { HttpAdminServer } from '../../../src/core/sync/http-admin-server.ts';
-import { enrol } from '../../../src/core/sync/test/enrol.ts';
+import { APP_VERSION, enrol } from '../../../src/core/sync/test/enrol.ts';
 import { DEMO_PASSWORD } from '../src/demo/index.ts';
 import type { LabServer } from '../src/index.ts';
 
@@ -18,6 +19,8 @@ export interface Desk {
   labComputerToken: string;
   /** Logs in and answers the client for that person. */
   as: (username: string, password?: string) => Promise<Administrator>;
+  /** The client for a session that is open, in the lab that it acts in. */
+  inSession: (token: string) => Administrator;
   /** Any request, for what the client would never send. */
   ask: (token: string, method: string, path: string, body?: unknown) => Promise<{ status: number; body: unknown }>;
   login: (username: string, password?: string) => Promise<string>;
@@ -30,9 +33,17 @@ export async function openDesk(
   code: string | null = null,
 ): Promise<Desk> {
   const { labComputerId, labComputerToken } = await enrol(server, name, code);
-  const client = new HttpAdminServer({ baseUrl: server.url, fetch, getLabComputerToken: () => labComputerToken });
+  const client = new HttpAdminServer({
+    baseUrl: server.url,
+    fetch: withAppVersion(fetch, APP_VERSION),
+    getLabComputerToken: () => labComputerToken,
+  });
   const ask: Desk['ask'] = async (token, method, path, body) => {
-    const headers = { 'x-lab-computer-token': labComputerToken, authorization: `Bearer ${token}` };
+    const headers = {
+      'x-lab-computer-token': labComputerToken,
+      authorization: `Bearer ${token}`,
+      [APP_VERSION_HEADER]: APP_VERSION,
+    };
     const answer = await fetch(server.url + path, { method, headers, body: body === undefined ? null : JSON.stringify(body) });
     const text = await answer.text();
     return { status: answer.status, body: text ? JSON.parse(text) : undefined };
@@ -42,10 +53,10 @@ export async function openDesk(
     if (answer.status !== 'ok' || !answer.token) throw new Error(`${username} was not let in`);
     return answer.token;
   };
-  const as: Desk['as'] = async (username, password) => {
-    const token = await login(username, password);
+  const inSession: Desk['inSession'] = token => {
     const members = Object.entries(client).map(([member, call]) => [member, (...input: unknown[]) => call(token, ...input)]);
     return Object.fromEntries(members);
   };
-  return { labComputerId, labComputerToken, as, ask, login };
+  const as: Desk['as'] = async (username, password) => inSession(await login(username, password));
+  return { labComputerId, labComputerToken, as, inSession, ask, login };
 }

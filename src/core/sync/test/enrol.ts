@@ -9,6 +9,7 @@ import { type CompositionOptions, composeCore, type DesktopCore } from '../../de
 import type { LabComputerIdentity } from '../../repositories/lab-computer.ts';
 import type { Stores } from '../../repositories/stores.ts';
 import { SqliteSyncStore } from '../../repositories/sync-store.ts';
+import { withAppVersion } from '../http.ts';
 import { type LabServerOptions, labServerClients } from '../server-clients.ts';
 
 export const APP_VERSION = '1.0.0';
@@ -47,11 +48,22 @@ export function composeComputer(
   stores: Stores,
   identity: LabComputerIdentity,
   baseUrl: string,
-  { clock = { now: () => new Date() }, ids = { next: randomUUID }, scheduler, ...http }: ComputerOptions = {},
+  {
+    clock = { now: () => new Date() },
+    ids = { next: randomUUID },
+    scheduler,
+    fetch: send = fetch,
+    ...http
+  }: ComputerOptions = {},
 ): DesktopCore & Inside {
   if (!stores.labComputer.load()) stores.labComputer.save(identity);
   const problems: string[] = [];
-  const clients = labServerClients({ baseUrl, fetch, getLabComputerToken: () => identity.labComputerToken, ...http });
+  const clients = labServerClients({
+    baseUrl,
+    fetch: withAppVersion(send, APP_VERSION),
+    getLabComputerToken: () => identity.labComputerToken,
+    ...http,
+  });
   const core = composeCore(stores, {
     clock,
     ids,

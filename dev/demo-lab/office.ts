@@ -1,0 +1,209 @@
+// What the demo lab's administrators did over the last months, each step through the application's own client: its costs,
+// letterheads, people and computers are there to look at, and the audit log knows who did what.
+import type { LetterheadDesign } from '@orvane/contracts';
+import { calendarDate } from '@orvane/domain';
+import { seededRandom } from '../../src/core/sync/test/random.ts';
+import { masterTest, published } from '../lab-server/src/demo/catalog/master.ts';
+import { DEMO_PASSWORD, demoId } from '../lab-server/src/demo/index.ts';
+import type { LabServer } from '../lab-server/src/index.ts';
+import { type Administrator, type Desk, openDesk } from '../lab-server/test/administrator.ts';
+import { kayalLogo, signature } from './drawings.ts';
+
+const DAY = 86_400_000;
+/** Every step takes a moment, so that the log stands in its order. */
+const MOMENT = 7000;
+const TIME_ZONE = 'Asia/Kolkata';
+const OUTLAB = 'Sahyadri Reference Laboratory';
+
+const role = (key: string) => demoId('role', key);
+
+export async function runOffice(server: LabServer, now = new Date()): Promise<void> {
+  const { company } = server;
+  const { clock } = company;
+  let time = now.getTime();
+  const goBack = (days: number) => {
+    time = now.getTime() - days * DAY;
+  };
+  company.clock = () => {
+    time += MOMENT;
+    return new Date(time);
+  };
+  try {
+    goBack(150);
+    const desk = await openDesk(server, 'Office');
+    const session = await desk.login('anjali');
+    const anjali = desk.inSession(session);
+    await anjali.setLabLogo(kayalLogo());
+    await hireStaff(anjali);
+    await buyEquipment(anjali);
+    await noteCosts(anjali, calendarDate(company.clock(), TIME_ZONE));
+    await signReports(anjali);
+    goBack(90);
+    await openTownLab(desk, session);
+    goBack(60);
+    await drawLetterheads(anjali);
+    goBack(35);
+    await changeComputers(server, anjali);
+    await anjali.deactivateStaff(await idOf(anjali, 'Prasad Kainady'), 'Moved to another town');
+    goBack(12);
+    await followMaster(server, anjali, await desk.as('rekha'));
+    goBack(2);
+    await planAhead(anjali, now);
+  } finally {
+    company.clock = clock;
+  }
+}
+
+async function idOf(anjali: Administrator, name: string): Promise<string> {
+  const found = (await anjali.listStaff()).find(person => person.name === name);
+  if (!found) throw new Error(`Nobody is called ${name}`);
+  return found.id;
+}
+
+async function hireStaff(anjali: Administrator): Promise<void> {
+  const leena = await anjali.createStaff({ name: 'Leena Muhamma', title: 'Lab manager', staffRoleIds: [role('manager')] });
+  await anjali.createLogin(leena.id, { username: 'leena', password: DEMO_PASSWORD });
+  // Not everybody sits at a computer.
+  await anjali.createStaff({ name: 'Prasad Kainady', title: 'Driver', staffRoleIds: [] });
+  await anjali.createStaff({ name: 'Bindu Kavalam', title: 'Sample runner', staffRoleIds: [role('collection')] });
+}
+
+async function buyEquipment(anjali: Administrator): Promise<void> {
+  const vendorId = demoId('vendor', 'Cochin Analyser Care');
+  const prices = [64_500_000, 18_200_000, 92_000_000, 78_000_000, 9_800_000, 6_400_000];
+  for (const [place, { id, name, kind }] of (await anjali.listEquipment()).entries()) {
+    const purchasePricePaise = prices[place] ?? null;
+    await anjali.saveEquipment(id, { name, kind, vendorId, purchasePricePaise });
+  }
+  const fridge = { name: 'Sample refrigerator', kind: 'tool', brand: 'Aruvi', notes: 'Keep between 2 and 8 °C.' } as const;
+  await anjali.createEquipment({ ...fridge, purchasedOn: '2025-02-11', purchasePricePaise: 4_800_000 });
+  const counter = { name: 'Cell counter, 3-part', kind: 'machine', brand: 'Kaveri', model: 'CC-3' } as const;
+  const { id } = await anjali.createEquipment({ ...counter, purchasedOn: '2017-08-21' });
+  await anjali.saveEquipment(id, { ...counter, retired: true, notes: 'Replaced by the 5-part counter.' });
+}
+
+/** Named last, so that a list of costs shows what is missing as well. */
+const WITHOUT_COST = new Set(['FNAC', 'PAP', 'SEMEN', 'SMEAR']);
+/** Sent out, or taken by the reference laboratory on a day when a machine is down. */
+const OUTLAB_RUPEES = {
+  VITD: 620,
+  B12: 410,
+  HPE: 540,
+  BCS: 1450,
+  CORT: 390,
+  PRL: 260,
+  FERR: 270,
+  HBA1C: 240,
+  TFT: 250,
+  CBC: 140,
+};
+
+async function noteCosts(anjali: Administrator, fromDay: string): Promise<void> {
+  const rows = Object.entries(OUTLAB_RUPEES).map(([shortCode, rupees]) => ({
+    shortCode,
+    outlab: OUTLAB,
+    costPaise: rupees * 100,
+    fromDay,
+  }));
+  await anjali.applyRates({ rows });
+  const random = seededRandom(5);
+  const { sources = [] } = await anjali.getReportSetup();
+  const ownSources = new Set(sources.filter(({ kind }) => kind === 'in-house').map(({ id }) => id));
+  for (const { id: testId, pricePaise, content, defaultSourceId } of await anjali.listCatalogTests()) {
+    if (!ownSources.has(defaultSourceId) || WITHOUT_COST.has(content.shortCode)) continue;
+    const costPaise = Math.round((pricePaise * (0.2 + 0.25 * random())) / 100) * 100;
+    await anjali.addTestSourceRate({ testId, sourceId: defaultSourceId, costPaise, fromDay, note: null });
+  }
+}
+
+async function signReports(anjali: Administrator): Promise<void> {
+  await anjali.updatePatientInvoiceReportSignatory(demoId('signatory', 'rekha'), { signature: signature(5, 2) });
+  await anjali.updatePatientInvoiceReportSignatory(demoId('signatory', 'tobin'), { signature: signature(7, -3) });
+}
+
+/** A second lab of the company, small and young. */
+async function openTownLab(desk: Desk, session: string): Promise<void> {
+  const there = desk.inSession(session);
+  const goTo = (labId: string) => desk.ask(session, 'POST', '/auth/lab', { labId });
+  const { labs } = await there.getCompany();
+  const { id: labId, name: labName } = await there.createLab('Kayal Diagnostics, Town');
+  await goTo(labId);
+  const labDetails = {
+    labName,
+    addressLines: ['Mullakkal Road', 'Alappuzha, Kerala 688011'],
+    phone: '0477 555 0160',
+    email: 'town@kayal.example',
+    registrationNumber: 'KL-DEMO-0043',
+  };
+  await there.saveSettings({ offlineDays: 7, lockMinutes: 10, labDetails });
+  const permissions = ['patients.read', 'patients.write', 'patient-invoices.manage', 'patient-payments.manage'];
+  const { id: counter } = await there.createRole({ name: 'Front desk', permissions });
+  await there.addStaffToLab({ username: 'suresh', staffRoleIds: [counter] });
+  for (const { id, suggestedPricePaise } of await there.searchMaster('')) {
+    await there.enable({ masterCatalogTestId: id, pricePaise: suggestedPricePaise ?? 0 });
+  }
+  await goTo(labs[0]?.id ?? '');
+}
+
+async function drawLetterheads(anjali: Administrator): Promise<void> {
+  const { useLetterhead: putInUse } = anjali;
+  const band = await anjali.newLetterhead({ name: 'Teal band', from: { template: 'band' } });
+  await putInUse(band.id);
+  const background = { ...band.document.background, page: 'watermark', repeatAtFooter: true } as const;
+  await anjali.saveLetterheadDraft(band.id, { ...band.document, background });
+  await putInUse(band.id);
+  await anjali.setLetterheadUses({ reports: band.id, invoices: band.id });
+
+  const centred = await anjali.newLetterhead({ name: 'Monsoon', from: { template: 'centre' } });
+  const monsoon: LetterheadDesign = {
+    ...centred.document,
+    background: { ...centred.document.background, shape: 'wave', depth: 28, pattern: 'dots' },
+  };
+  await anjali.saveLetterheadDraft(centred.id, monsoon);
+}
+
+async function changeComputers(server: LabServer, anjali: Administrator): Promise<void> {
+  const old = await openDesk(server, 'Old front desk', 'R');
+  await anjali.retireLabComputer(old.labComputerId);
+  const laptop = await openDesk(server, 'Home collection laptop', 'H');
+  await anjali.blockLabComputer(laptop.labComputerId, 'Left in a bus; the police know');
+  const bench = await openDesk(server, 'Bench');
+  const seenAt = server.lab.now();
+  server.lab.see(bench.labComputerId, { appVersion: '0.0.9', appVersionSeenAt: seenAt, lastSyncedAt: seenAt });
+  server.lab.set('minAppVersion', '0.1.0');
+}
+
+/** One test follows the master, which has moved on since; another of the lab's own could be linked to it. */
+async function followMaster(server: LabServer, anjali: Administrator, rekha: Administrator): Promise<void> {
+  const kinase = demoId('master-test', 'CK');
+  const test = await anjali.enable({ masterCatalogTestId: kinase, pricePaise: 34_000 });
+  const [parameter] = test.content.parameters;
+  for (const { id } of parameter?.rules ?? []) await rekha.verifyRule(id, true);
+
+  const { content, suggestedPricePaise } = await anjali.getCatalogTest(demoId('test', 'CRP'));
+  const linked = masterTest(
+    'CRP',
+    published({ ...content, sloMinutes: 120, container: 'Red top, 4 mL' }, suggestedPricePaise ?? 45_000),
+  );
+  const masterTests = server.lab.company.masterTests.map(master => {
+    const latest = master.versions.at(-1);
+    if (master.id !== kinase || !latest) return master;
+    const parameters = latest.parameters.map(one => ({ ...one, method: 'UV kinetic', decimals: 1 }));
+    return {
+      ...master,
+      versions: [...master.versions, { ...latest, sloMinutes: 180, aliases: ['CPK', 'CK total'], parameters }],
+    };
+  });
+  server.lab.change({ masterTests: [...masterTests, linked] });
+}
+
+async function planAhead(anjali: Administrator, now: Date): Promise<void> {
+  const [year = 0, month = 0] = calendarDate(now, TIME_ZONE).split('-').map(Number);
+  const nextMonth = new Date(Date.UTC(year, month, 1)).toISOString().slice(0, 10);
+  const vendorId = demoId('vendor', OUTLAB);
+  const note = 'New list of the reference laboratory';
+  await anjali.addTestSourceRate({ testId: demoId('test', 'VITD'), vendorId, costPaise: 68_000, fromDay: nextMonth, note });
+  await anjali.setStaffRoleLimits(role('counter'), { discountLimitBp: 1000, refundLimitPaise: 100_000 });
+  const { offlineDays, lockMinutes } = await anjali.getSettings();
+  await anjali.saveSettings({ offlineDays, lockMinutes, readiness: { done: ['tax-rate'], dismissed: false } });
+}
