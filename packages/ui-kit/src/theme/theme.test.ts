@@ -6,7 +6,7 @@ const TINTS = ['accent', 'ok', 'info', 'soon', 'late', 'warn'].map(tone => `${to
 const GROUNDS = ['paper', 'sheet', 'ground', 'stripe', 'hover', ...TINTS, 'money-in', 'money-out', 'money-owed'];
 const FILLS = ['accent-fill', 'accent-fill-deep', 'warn-fill', 'warn-fill-deep'];
 const STRIPS = ['rail', 'rail-lift'];
-const ON_STRIPS = ['rail-ink', 'rail-muted', 'rail-mark'];
+const ON_STRIPS = ['rail-ink', 'rail-muted', 'rail-mark', 'rail-warn'];
 const LINES = ['edge', 'line'];
 
 type Colour = { light: string; dark: string };

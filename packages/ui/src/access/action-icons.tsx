@@ -1,6 +1,7 @@
 // The pictures on the buttons at the end of a row, the same on every screen. They only decorate: the button names itself.
 
-const line = (path: string) =>
+/** A drawing of one line on a square of 24 units. */
+export const lineIcon = (path: string) =>
   function ActionIcon() {
     return (
       <svg
@@ -18,34 +19,34 @@ const line = (path: string) =>
   };
 
 /** An arrow out of its box. */
-export const OpenIcon = line('M14 4h6v6M20 4l-9 9M18 14v4a2 2 0 0 1-2 2H6a2 2 0 0 1-2-2V8a2 2 0 0 1 2-2h4');
+export const OpenIcon = lineIcon('M14 4h6v6M20 4l-9 9M18 14v4a2 2 0 0 1-2 2H6a2 2 0 0 1-2-2V8a2 2 0 0 1 2-2h4');
 /** A pencil. */
-export const EditIcon = line('M4 20l1-4.5L16.5 4a1.8 1.8 0 0 1 2.5 0l1 1a1.8 1.8 0 0 1 0 2.5L8.5 19zM14.5 6l3.5 3.5');
+export const EditIcon = lineIcon('M4 20l1-4.5L16.5 4a1.8 1.8 0 0 1 2.5 0l1 1a1.8 1.8 0 0 1 0 2.5L8.5 19zM14.5 6l3.5 3.5');
 /** A tick. */
-export const ApproveIcon = line('M5 12.5l4.5 4.5L19 7.5');
+export const ApproveIcon = lineIcon('M5 12.5l4.5 4.5L19 7.5');
 /** A flag on its pole. */
-export const FlagIcon = line('M5 21V4M5 5c5-3 9 3 14 0v9c-5 3-9-3-14 0');
+export const FlagIcon = lineIcon('M5 21V4M5 5c5-3 9 3 14 0v9c-5 3-9-3-14 0');
 /** A circle struck through. */
-export const VoidIcon = line('M12 3.5a8.5 8.5 0 1 0 0 17 8.5 8.5 0 1 0 0-17M6 6l12 12');
+export const VoidIcon = lineIcon('M12 3.5a8.5 8.5 0 1 0 0 17 8.5 8.5 0 1 0 0-17M6 6l12 12');
 /** A percent sign. */
-export const RatesIcon = line(
+export const RatesIcon = lineIcon(
   'M18.5 5.5l-13 13M7 4.5a2.5 2.5 0 1 0 0 5 2.5 2.5 0 1 0 0-5M17 14.5a2.5 2.5 0 1 0 0 5 2.5 2.5 0 1 0 0-5',
 );
-export const UpIcon = line('M6 15l6-6 6 6');
-export const DownIcon = line('M6 9l6 6 6-6');
+export const UpIcon = lineIcon('M6 15l6-6 6 6');
+export const DownIcon = lineIcon('M6 9l6 6 6-6');
 /** A plus. */
-export const AddIcon = line('M12 5v14M5 12h14');
+export const AddIcon = lineIcon('M12 5v14M5 12h14');
 /** A cross. */
-export const RemoveIcon = line('M6.5 6.5l11 11M17.5 6.5l-11 11');
+export const RemoveIcon = lineIcon('M6.5 6.5l11 11M17.5 6.5l-11 11');
 /** An arrow into a box. */
-export const ChooseIcon = line('M4 12h10M10 8l4 4-4 4M14 4h4a2 2 0 0 1 2 2v12a2 2 0 0 1-2 2h-4');
+export const ChooseIcon = lineIcon('M4 12h10M10 8l4 4-4 4M14 4h4a2 2 0 0 1 2 2v12a2 2 0 0 1-2 2h-4');
 /** A hash. */
-export const CodeIcon = line('M10 4L8 20M16 4l-2 16M4.5 9.5h16M3.5 14.5h16');
-export const PowerIcon = line('M12 3.5v8M7 6.5a8 8 0 1 0 10 0');
-export const EyeIcon = line(
+export const CodeIcon = lineIcon('M10 4L8 20M16 4l-2 16M4.5 9.5h16M3.5 14.5h16');
+export const PowerIcon = lineIcon('M12 3.5v8M7 6.5a8 8 0 1 0 10 0');
+export const EyeIcon = lineIcon(
   'M2.5 12C5 7.5 8.2 5.5 12 5.5s7 2 9.5 6.5c-2.5 4.5-5.7 6.5-9.5 6.5S5 16.5 2.5 12zM12 9a3 3 0 1 0 0 6 3 3 0 1 0 0-6',
 );
 /** A magnifying glass. */
-export const SearchIcon = line('M10.5 4a6.5 6.5 0 1 0 0 13 6.5 6.5 0 1 0 0-13M15.5 15.5L20 20');
+export const SearchIcon = lineIcon('M10.5 4a6.5 6.5 0 1 0 0 13 6.5 6.5 0 1 0 0-13M15.5 15.5L20 20');
 /** A bin. */
-export const TrashIcon = line('M4 6.5h16M9 6.5V4h6v2.5M6 6.5l1 13.5h10l1-13.5M10 10.5v6M14 10.5v6');
+export const TrashIcon = lineIcon('M4 6.5h16M9 6.5V4h6v2.5M6 6.5l1 13.5h10l1-13.5M10 10.5v6M14 10.5v6');

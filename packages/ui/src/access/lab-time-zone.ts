@@ -1,3 +1,4 @@
+import { calendarDate } from '@orvane/domain';
 import { createContext, useContext, useEffect, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 
@@ -18,6 +19,10 @@ export async function readLabTimeZone(api: Reads, away: boolean): Promise<string
     .catch(second)
     .catch(() => 'UTC');
 }
+
+/** The lab's day, as YYYY-MM-DD. */
+export const labToday = async (api: Reads, away: boolean, now = new Date()): Promise<string> =>
+  calendarDate(now, await readLabTimeZone(api, away));
 
 /** The lab's time zone for a screen; null until it is known. */
 export function useLabTimeZone(api: Reads): string | null {

@@ -9,9 +9,9 @@ export type Polled<Value> = {
 
 /**
  * Reads at once and then again and again while the caller is shown. A failed read keeps the answer before it, and an answer
- * that comes after one asked for later is dropped.
+ * that comes after one asked for later is dropped. `about` names what is read where that may change: it is read anew then.
  */
-export function usePolled<Value>(read: () => Promise<Value>, everyMs: number): Polled<Value> {
+export function usePolled<Value>(read: () => Promise<Value>, everyMs: number, about = ''): Polled<Value> {
   const [value, setValue] = useState<Value>();
   const latestRead = useRef(read);
   latestRead.current = read;
@@ -32,7 +32,7 @@ export function usePolled<Value>(read: () => Promise<Value>, everyMs: number): P
     refresh();
     const timer = setInterval(refresh, everyMs);
     return () => clearInterval(timer);
-  }, [refresh, everyMs]);
+  }, [refresh, everyMs, about]);
 
   return { value, refresh };
 }

@@ -1,0 +1,200 @@
+// The shell with made-up screens in it: each has a field that holds typing, its keys, and steps to other places.
+import type { DiscountRequest, LabChoice, SessionUser } from '@orvane/contracts';
+import { ALL_PERMISSIONS } from '@orvane/domain';
+import { Button, Dialog, KeyBar, Page, TextField } from '@orvane/ui-kit';
+import { useEffect, useMemo, useState } from 'react';
+import { shownWhere } from '../../../src/access/menu/away.ts';
+import { SCREEN_LABELS, type ScreenId } from '../../../src/access/menu/screen-table.ts';
+import type { DrawScreen, Screens } from '../../../src/access/screen-registry.tsx';
+import { AppShell } from '../../../src/access/shell/app-shell.tsx';
+import type { CounterLink, OpenTarget, ShellLink } from '../../../src/access/shell-link.ts';
+import { ThisComputerContext } from '../../../src/access/this-computer.ts';
+import { useDraft } from '../../../src/admin/kit/use-draft.ts';
+import type { Answers } from '../../made-up-bridge.ts';
+import { idOf } from '../../made-up-lab.ts';
+import type { Scene, SceneLinks } from '../../scene.ts';
+
+type MadeUpScreenProps = {
+  id: ScreenId;
+  shell: ShellLink | CounterLink;
+  target: OpenTarget | undefined;
+  note: SceneLinks['note'];
+};
+
+function MadeUpScreen({ id, shell, target, note }: MadeUpScreenProps) {
+  const [typed, setTyped] = useState('');
+  const title = SCREEN_LABELS[id];
+  useDraft(shell.reportDraft, typed !== '');
+  useEffect(() => note('opened', id), [id, note]);
+  useEffect(() => shell.onSynced(() => note('heard a sync', id)), [shell, id, note]);
+  useEffect(() => {
+    if ('onNewPatientInvoiceAsked' in shell) return shell.onNewPatientInvoiceAsked(patient => note('new invoice', patient?.name));
+  }, [shell, note]);
+  return (
+    <Page title={title} actions={<Button size="sm">Export {title}</Button>} toolbar={<span>Toolbar of {title}</span>}>
+      <KeyBar
+        keys={[
+          { key: 'Ctrl+N', text: `New in ${title}` },
+          { key: '↑ ↓', text: 'Move' },
+        ]}
+      />
+      <div className="grid max-w-100 gap-3">
+        <TextField label={`Note in ${title}`} value={typed} onChange={event => setTyped(event.target.value)} />
+        {target && <p>Opened with {JSON.stringify(target)}</p>}
+        <Button onClick={() => shell.openTarget({ kind: 'patient-invoice', id: idOf(7), number: 'R1-081126-1432-007' })}>
+          Open an invoice
+        </Button>
+        <Button onClick={() => shell.openTarget({ kind: 'patient', id: idOf(8), name: 'Asha Pillai' })}>Open a patient</Button>
+        <Button
+          onClick={() =>
+            shell.openNewPatientInvoice({
+              id: idOf(8),
+              name: 'Asha Pillai',
+              phone: null,
+              sex: 'female',
+              age: { value: 34, unit: 'years' },
+            })
+          }
+        >
+          Invoice for Asha
+        </Button>
+        <Button onClick={() => shell.reportReadProblem(true)}>Fail to read</Button>
+      </div>
+    </Page>
+  );
+}
+
+function screensWith(note: SceneLinks['note']): Screens {
+  const screens: Partial<Record<ScreenId, DrawScreen>> = {};
+  for (const id of Object.keys(SCREEN_LABELS) as ScreenId[]) {
+    screens[id] = (shell, target) => <MadeUpScreen id={id} shell={shell} target={target} note={note} />;
+  }
+  return screens;
+}
+
+const HOME = { id: 'kayal', name: 'Kayal Diagnostics' };
+const OTHER = { id: 'hills', name: 'Kayal Diagnostics and Imaging, High Range Collection Centre' };
+
+const REQUEST: DiscountRequest = {
+  patientInvoiceId: idOf(7),
+  number: 'R1-081126-1432-007',
+  patientName: 'Asha Pillai',
+  items: ['CBC'],
+  grossPaise: 180_000,
+  discountPaise: 36_000,
+  requestedBy: 'Meera Nair',
+  reasonName: null,
+  note: null,
+  placedAt: '2026-11-08T04:30:00.000Z',
+};
+
+type ShellScene = {
+  user?: Partial<SessionUser>;
+  labName?: string;
+  labs?: readonly LabChoice[];
+  answers?: Answers;
+};
+
+function shell({ user, labName = HOME.name, labs = [HOME], answers = {} }: ShellScene): Scene {
+  let acting = HOME.id;
+  function InShell({ api, note }: SceneLinks) {
+    const [{ labs: company, ...screens }] = useState(() => screensWith(note));
+    const [actingLabId, setActingLabId] = useState(acting);
+    const person = { staffId: idOf(1), name: 'Anjali Varkala', permissions: ALL_PERMISSIONS, pinSet: true, offline: false };
+    const all = useMemo(
+      () => shownWhere(actingLabId !== HOME.id, user ? screens : { ...screens, labs: company }),
+      [actingLabId, screens, company],
+    );
+    return (
+      <ThisComputerContext value={{ labName, computerName: 'FRONT-1', appVersion: '1.4.1', refresh: () => note('refresh') }}>
+        <AppShell
+          api={api}
+          user={{ ...person, ...user }}
+          lockMinutes={5}
+          screens={all}
+          labels={SCREEN_LABELS}
+          manualRelease
+          labs={labs}
+          actingLabId={actingLabId}
+          homeLabId={HOME.id}
+          onLabPicked={async () => {
+            note('onLabPicked');
+            setActingLabId(acting);
+          }}
+          onLock={hadDraft => note('onLock', hadDraft)}
+          onLogout={() => note('onLogout')}
+          onPinSet={() => note('onPinSet')}
+          onSynced={() => note('onSynced')}
+          patientView={({ name }, close) => (
+            <Dialog open title={name} onClose={close}>
+              Their record
+            </Dialog>
+          )}
+        />
+      </ThisComputerContext>
+    );
+  }
+  const usual: Answers = {
+    updateStatus: {
+      state: 'none',
+      appName: 'Orvane',
+      platform: null,
+      version: null,
+      progress: 0,
+      failure: null,
+      required: false,
+    },
+    pickLab: labId => {
+      acting = labId;
+    },
+    listDiscountRequests: [REQUEST],
+    cashMismatches: [],
+    pendingCatalogTestUpdateReviewCount: 12,
+    workInvoiceList: {
+      labBusinessDay: '2026-11-08',
+      today: '2026-11-08',
+      timeZone: 'Asia/Kolkata',
+      sloAtRiskPercent: 80,
+      lines: [],
+    },
+    openWorkInvoices: [],
+    listPatients: [],
+    listPatientInvoices: [],
+    setPin: undefined,
+  };
+  return { whole: 'page', answers: { ...usual, ...answers }, shows: InShell };
+}
+
+export const Manager = shell({ labs: [HOME, OTHER] });
+/** Nothing but the finance group, with the day book first. */
+export const Accounts = shell({ user: { permissions: ['voucher-entries.manage'], name: 'Suresh Vettath' } });
+/** May read patients, and has no screen for them. */
+export const Collector = shell({
+  user: { permissions: ['patients.read', 'work-invoice-list.view', 'lab-test-samples.manage'], name: 'Jomon Elavan' },
+});
+export const SetupOnly = shell({ user: { permissions: ['lab-settings.manage'] } });
+export const Nobody = shell({ user: { permissions: [], pinSet: false, offline: true } });
+export const LongNames = shell({
+  labName: 'Thiruvananthapuramdistrict Cooperative Diagnostics and Research Laboratory',
+  user: { name: 'Dr Venkatanarasimharajuvaripeta Subrahmanyan' },
+  labs: [],
+});
+export const InTrouble = shell({
+  answers: {
+    syncStatus: {
+      pending: 3,
+      conflicts: 1,
+      refused: 2,
+      turnedAway: [
+        { reason: 'PATIENT_REFUND_OVER_LIMIT', count: 1 },
+        { reason: 'HELD_BY_REFUSED', count: 1 },
+      ],
+      online: true,
+      upgradeRequired: false,
+      blocked: false,
+      lastError: null,
+      lastSyncedAt: '2026-11-08T04:30:00.000Z',
+      firstSync: null,
+    },
+  },
+});

@@ -1,0 +1,230 @@
+import type { LabChoice, SessionUser } from '@orvane/contracts';
+import { hasAnyPermission, hasPermission, PERMISSION_SETS } from '@orvane/domain';
+import { Dialog, type PageChromeValue } from '@orvane/ui-kit';
+import { type ReactNode, useCallback, useContext, useMemo, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { SyncStatusBanner } from '../../sync/sync-status-banner.tsx';
+import { UpdateBanner } from '../../sync/update-banner.tsx';
+import { isAway } from '../menu/away.ts';
+import { FLAGS, navFor } from '../menu/menu.ts';
+import type { ScreenId } from '../menu/screen-table.ts';
+import type { Screens } from '../screen-registry.tsx';
+import { SetPinDialog } from '../set-pin-dialog.tsx';
+import type { OpenTarget } from '../shell-link.ts';
+import { POLL_MS, pickProblemOf, WAITING_POLL_MS } from '../shell-words.ts';
+import { ThisComputerContext } from '../this-computer.ts';
+import { TopSearch } from '../top-search.tsx';
+import { useInactivity } from '../use-inactivity.ts';
+import { AwayNotice } from './away-notice.tsx';
+import { FootStrip } from './foot-strip.tsx';
+import { LeaveQuestion } from './leave-question.tsx';
+import { NewInvoiceWishes } from './new-invoice-wishes.ts';
+import { isWholeScreen, placeOfTarget } from './open-targets.ts';
+import { ShellBar } from './shell-bar.tsx';
+import { useShellLinks } from './shell-links.ts';
+import { ShellRail } from './shell-rail.tsx';
+import { useFrameReads } from './use-frame-reads.ts';
+import { useLockKey } from './use-lock-key.ts';
+import { useReports } from './use-reports.ts';
+import { useSteps } from './use-steps.ts';
+import { WorkingArea } from './working-area.tsx';
+
+type NamedPatient = { id: string; name: string };
+
+export type AppShellProps = {
+  api: Bridge;
+  user: SessionUser;
+  lockMinutes: number;
+  /** A screen that is not among them is not offered. */
+  screens: Screens;
+  labels: Readonly<Record<ScreenId, string>>;
+  manualRelease: boolean;
+  labs: readonly LabChoice[];
+  actingLabId: string | null;
+  /** This computer's own lab. */
+  homeLabId: string | null;
+  /** The lab was changed, or could not be; settles once the session has been read again. */
+  onLabPicked: () => Promise<unknown>;
+  /** Says whether unsaved typing goes with the screens. */
+  onLock: (hadDraft: boolean) => void;
+  onLogout: () => void;
+  onPinSet: () => void;
+  /** A sync has finished. */
+  onSynced: () => void;
+  /** A dialog of one patient's record, for people who have no Patients screen. */
+  patientView?: ((patient: NamedPatient, close: () => void) => ReactNode) | undefined;
+  pollMs?: number;
+  waitingPollMs?: number;
+};
+
+/** The frame in which one logged-in person works, made anew for each person. */
+export function AppShell(props: AppShellProps) {
+  const { api, user, lockMinutes, screens, manualRelease, labs, actingLabId, homeLabId, patientView } = props;
+  const { permissions } = user;
+  const { refresh: refreshThisComputer } = useContext(ThisComputerContext);
+  const menu = useMemo(
+    () => navFor(permissions, id => screens[id] !== undefined, { manualRelease }, screens.labs !== undefined),
+    [permissions, screens, manualRelease],
+  );
+
+  const reads = useFrameReads({
+    api,
+    user,
+    menu,
+    manualRelease,
+    actingLabId,
+    onSynced() {
+      refreshThisComputer?.();
+      props.onSynced();
+    },
+    pollMs: props.pollMs ?? POLL_MS,
+    waitingPollMs: props.waitingPollMs ?? WAITING_POLL_MS,
+  });
+  const reports = useReports();
+  const [wishes] = useState(() => new NewInvoiceWishes());
+  const [labProblem, setLabProblem] = useState<string | null>(null);
+  const steps = useSteps({ menu, permissions, reports, wishes, readNow: reads.readNow, changeLab });
+  const { shown, opened, ask } = steps;
+  const { told, typing } = reports;
+
+  async function changeLab(labId: string): Promise<boolean> {
+    setLabProblem(null);
+    try {
+      await api.pickLab(labId);
+    } catch (error) {
+      setLabProblem(pickProblemOf(error));
+      props.onLabPicked().catch(() => {});
+      return false;
+    }
+    // The lab is another one now, whether or not the session could be read again.
+    await props.onLabPicked().catch(() => {});
+    return true;
+  }
+  function askForLab(labId: string) {
+    if (labId !== actingLabId) ask({ to: 'lab', labId });
+  }
+
+  const [patient, showPatient] = useState<NamedPatient | null>(null);
+  const canViewPatient = patientView !== undefined && hasPermission(permissions, 'patients.read');
+  const canOpenTarget = (kind: OpenTarget['kind']) =>
+    placeOfTarget(menu, kind) !== null || (kind === 'patient' && canViewPatient);
+  function openTarget(target: OpenTarget) {
+    const place = placeOfTarget(menu, target.kind);
+    if (place) ask({ to: 'place', ...place, target: isWholeScreen(target) ? undefined : target });
+    else if (target.kind === 'patient' && canViewPatient) showPatient({ id: target.id, name: target.name });
+  }
+  const links = useShellLinks(reports, wishes, {
+    statusChanged: reads.readNow,
+    onSynced: reads.onSynced,
+    openNewPatientInvoice: patient =>
+      ask({ to: 'place', group: 'front-desk', entry: 'invoices', screen: 'invoices', newInvoice: { patient } }),
+    openTarget,
+    canOpenTarget,
+    openEntry: (group, entry, screen) => ask({ to: 'place', group, entry, screen }),
+    canOpenEntry: (group, entry) => menu.groups.some(({ id, entries }) => id === group && entries.some(one => one.id === entry)),
+  });
+
+  const lock = () => props.onLock(typing.screen || typing.counter || typing.pin);
+  useInactivity(lockMinutes, lock);
+  useLockKey(lock);
+  const [setsPin, setSetsPin] = useState(false);
+  const closePin = () => setSetsPin(false);
+  const reportPinTyping = useCallback(
+    (hasDraft: boolean) => {
+      typing.pin = hasDraft;
+    },
+    [typing],
+  );
+
+  const [headerSlot, setHeaderSlot] = useState<HTMLElement | null>(null);
+  const [backSlot, setBackSlot] = useState<HTMLElement | null>(null);
+  const [keysSlot, setKeysSlot] = useState<HTMLElement | null>(null);
+  const [backShown, setBackShown] = useState(false);
+  const chrome = useMemo(
+    (): PageChromeValue => ({ titleShown: false, headerSlot, backSlot, setBackShown, toolbarInSlot: false }),
+    [headerSlot, backSlot],
+  );
+  const away = isAway({ homeLabId: homeLabId ?? undefined, actingLabId });
+  const flags = menu.groups.find(({ entries }) => entries.some(({ id }) => id === FLAGS));
+  return (
+    <div className="flex h-screen">
+      <ShellRail
+        menu={menu}
+        steps={steps}
+        news={reads}
+        user={user}
+        labs={labs}
+        actingLabId={actingLabId}
+        away={away}
+        onPickLab={askForLab}
+        onSetPin={() => setSetsPin(true)}
+        onLogout={props.onLogout}
+      />
+      <div className="flex min-w-0 flex-1 flex-col">
+        <UpdateBanner api={api} />
+        <ShellBar
+          steps={steps}
+          news={reads}
+          backSlot={setBackSlot}
+          backShown={backShown}
+          headerSlot={setHeaderSlot}
+          problem={labProblem}
+          rowEnd={told[shown].rowEnd}
+          search={
+            menu.groups.length > 0 && (
+              <TopSearch
+                key={opened.count}
+                api={api}
+                canPatients={hasPermission(permissions, 'patients.read') && canOpenTarget('patient')}
+                canPatientInvoices={
+                  canOpenTarget('patient-invoice') && hasAnyPermission(permissions, PERMISSION_SETS.patientInvoices)
+                }
+                groups={menu.groups}
+                onChoose={openTarget}
+                onOpenEntry={links.screen.openEntry}
+              />
+            )
+          }
+        />
+        <WorkingArea
+          menu={menu}
+          steps={steps}
+          news={reads}
+          screens={screens}
+          labels={props.labels}
+          links={links}
+          chrome={chrome}
+          keysSlot={keysSlot}
+          notice={away && <AwayNotice labs={labs} actingLabId={actingLabId} homeLabId={homeLabId} onGoBack={askForLab} />}
+        />
+        <FootStrip
+          keysSlot={setKeysSlot}
+          onRefresh={() => ask({ to: 'refresh' })}
+          onLock={lock}
+          syncStatus={
+            <SyncStatusBanner
+              mode="strip"
+              status={reads.status}
+              unreadable={reads.unreadable || told[shown].readProblem}
+              notSent={reads.notSent}
+              onOpenFlags={flags && (() => ask({ to: 'place', group: flags.id, entry: FLAGS }))}
+            />
+          }
+        />
+      </div>
+      <LeaveQuestion steps={steps} />
+      <Dialog open={setsPin} title={user.pinSet ? 'Change PIN' : 'Set a PIN'} onClose={closePin}>
+        <SetPinDialog
+          api={api}
+          onDone={() => {
+            closePin();
+            props.onPinSet();
+          }}
+          onCancel={closePin}
+          onDraft={reportPinTyping}
+        />
+      </Dialog>
+      {patient && patientView?.(patient, () => showPatient(null))}
+    </div>
+  );
+}

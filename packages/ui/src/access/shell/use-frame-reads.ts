@@ -1,0 +1,80 @@
+import type { SessionUser } from '@orvane/contracts';
+import { hasPermission } from '@orvane/domain';
+import { useContext } from 'react';
+
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { isPatientChange } from '../../flags/patient-change.ts';
+import { isServerKind, readWaiting, type WaitingItem } from '../../overview/waiting-items.ts';
+import { notSentLines } from '../../sync/not-sent.ts';
+import { AwayContext, labToday } from '../lab-time-zone.ts';
+import { homeBlocksFor } from '../menu/home-blocks.ts';
+import type { Menu } from '../menu/menu.ts';
+import type { ScreenId } from '../menu/screen-table.ts';
+import { usePolled } from '../use-polled.ts';
+import { useReadOn } from './use-read-on.ts';
+import { useSyncWatch } from './use-sync-watch.ts';
+
+type FrameReads = {
+  api: Bridge;
+  user: SessionUser;
+  menu: Menu;
+  manualRelease: boolean;
+  actingLabId: string | null;
+  onSynced: () => void;
+  pollMs: number;
+  waitingPollMs: number;
+};
+
+/** What the frame shows of the lab's work: whether it is in step with the server, and how much waits for the person. */
+export function useFrameReads({ api, user, menu, manualRelease, actingLabId, onSynced, pollMs, waitingPollMs }: FrameReads) {
+  const away = useContext(AwayContext);
+  const { permissions } = user;
+  const holds = (screen: ScreenId) => menu.groups.some(({ entries }) => entries.some(({ screens }) => screens.includes(screen)));
+
+  const sync = useSyncWatch(api, pollMs, onSynced);
+  const { status } = sync;
+
+  const seesTestUpdates = holds('tests') && hasPermission(permissions, 'catalog-tests.manage');
+  const testUpdates = usePolled(async () => (seesTestUpdates ? api.pendingCatalogTestUpdateReviewCount() : 0), pollMs);
+
+  const kinds = homeBlocksFor(permissions, { manualRelease }).waiting.filter(kind => !user.offline || !isServerKind(kind));
+  const waiting = usePolled(() => readWaiting(api, kinds, () => labToday(api, away)), waitingPollMs, `${actingLabId} ${kinds}`);
+
+  const notSent = useReadOn(
+    status && status.refused > 0 ? `${status.refused} ${status.lastSyncedAt}` : null,
+    async () => notSentLines(await api.listConflicts()),
+    undefined,
+  );
+  const openFlags = useReadOn(
+    status && holds('flags') ? `${status.pending} ${status.conflicts} ${status.lastSyncedAt}` : null,
+    () => countOpenFlags(api, (status?.conflicts ?? 0) > 0),
+    0,
+  );
+  return {
+    status: sync.unreadable ? null : status,
+    unreadable: sync.unreadable,
+    onSynced: sync.onSynced,
+    notSent,
+    openFlags,
+    waiting: waiting.value ?? NOTHING,
+    testUpdates: testUpdates.value ?? 0,
+    readNow() {
+      sync.refresh();
+      testUpdates.refresh();
+      waiting.refresh();
+    },
+  };
+}
+
+export type FrameNews = Omit<ReturnType<typeof useFrameReads>, 'onSynced' | 'readNow'>;
+
+const NOTHING: readonly WaitingItem[] = [];
+
+/** What can't be read counts as none: the flags' own screen says so. */
+async function countOpenFlags(api: Pick<Bridge, 'listFlags' | 'listConflicts'>, hasConflicts: boolean): Promise<number> {
+  const [flags, changes] = await Promise.all([
+    api.listFlags().catch(() => []),
+    hasConflicts ? api.listConflicts().catch(() => []) : [],
+  ]);
+  return flags.filter(({ settled }) => settled === null).length + changes.filter(isPatientChange).length;
+}
