@@ -24,9 +24,5 @@ const [keyStore, demoLab] = await Promise.all([
 if (keyStore) process.env.DBUS_SESSION_BUS_ADDRESS = keyStore;
 if (demoLab) process.env.ORVANE_SERVER_URL = demoLab;
 
-if (!hasDisplay()) {
-  // Nobody can sit before this window, so it takes a visitor: on a port of its own choice, open to this computer alone.
-  process.env.ORVANE_DEBUG_PORT ??= '0';
-  console.log('\nThere is no display here, so the window runs unseen. To look at it: npm run picture');
-}
+if (!hasDisplay()) console.log('\nThere is no display here, so the window runs unseen. To look at it: npm run picture');
 await import(BACK_END);

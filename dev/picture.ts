@@ -1,17 +1,15 @@
-// Takes a picture of a window that runs without a display, and tells where Playwright can drive it.
-import { existsSync, readFileSync } from 'node:fs';
-import { join, resolve } from 'node:path';
-import { chromium } from 'playwright-core';
+// Takes a picture of a window that runs without a display.
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { dirname, resolve } from 'node:path';
 import { openFolders } from '../src/shell/folders.ts';
+import { takePicture } from '../src/shell/pictures.ts';
 
-const { userData } = openFolders(false, process.env);
-const portFile = join(userData, 'window/DevToolsActivePort');
-const address = `http://127.0.0.1:${existsSync(portFile) ? readFileSync(portFile, 'utf8').split('\n')[0] : ''}`;
-const browser = await chromium.connectOverCDP(address).catch(() => {
+const picture = await takePicture(openFolders(false, process.env).userData);
+if (!picture) {
   console.error('There is no window to look at. Start the application first: npm start');
   process.exit(1);
-});
+}
 const path = resolve(process.argv[2] ?? 'dist/picture.png');
-await browser.contexts()[0]?.pages()[0]?.screenshot({ path });
-await browser.close();
-console.log(`${path}\nTo click in it: chromium.connectOverCDP('${address}')`);
+mkdirSync(dirname(path), { recursive: true });
+writeFileSync(path, picture);
+console.log(path);

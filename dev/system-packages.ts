@@ -13,7 +13,7 @@ const program =
   () =>
     findProgram([name, ...others]) !== undefined;
 
-const BROWSER: Need = { package: 'chromium', isMet: () => findBrowser() !== undefined };
+const BROWSER: Need = { package: 'chromium', isMet: () => findBrowser(process.env.ORVANE_BROWSER) !== undefined };
 const FILE_DIALOGS: Need = { package: 'zenity', isMet: () => !hasDisplay() || program('zenity', 'kdialog')() };
 const KEY_STORE: readonly Need[] = [
   { package: 'dbus-daemon', isMet: program('dbus-run-session') },

@@ -43,7 +43,7 @@ async function prepareStart(): Promise<Sides> {
   ];
   return {
     ours: () => timeToFirstPage(join(userData, 'window'), () => spawn(process.execPath, [BACK_END], { env })),
-    floor: () => timeToFirstPage(bareProfile, () => spawn(findBrowser() ?? '', bareFlags)),
+    floor: () => timeToFirstPage(bareProfile, () => spawn(findBrowser(process.env.ORVANE_BROWSER) ?? '', bareFlags)),
     close: () => [userData, bareProfile].forEach(remove),
   };
 }

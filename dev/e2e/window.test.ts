@@ -3,6 +3,7 @@ import { delimiter, join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import { REQUESTS } from '../../src/shared/index.ts';
+import { takePicture } from '../../src/shell/pictures.ts';
 import { type Application, launch, newUserData, startApplication } from './application.ts';
 
 let app: Application;
@@ -165,6 +166,16 @@ describe('the application', () => {
     expect(holding.map(({ name }) => name)).toEqual([]);
     app = await startApplication({ userData: app.userData });
     expect(await app.page.evaluate("localStorage.getItem('theme')")).toBe('dark');
+  });
+
+  it.runIf(process.platform === 'linux')('shows an unseen window to whoever started it, and opens no port unasked', async () => {
+    const env = { DISPLAY: undefined, WAYLAND_DISPLAY: undefined, ORVANE_DEBUG_PORT: undefined };
+    const unseen = launch({ config: { serverUrl: 'https://lab.example' }, env });
+    await expect.poll(unseen.output).toContain('PDF drawing is ready.');
+    expect((await takePicture(unseen.userData))?.toString('latin1')).toMatch(/^\x89PNG/);
+    expect(existsSync(join(unseen.userData, 'window/DevToolsActivePort'))).toBe(false);
+    unseen.process.kill('SIGTERM');
+    expect(await unseen.ended).toBe(0);
   });
 
   it('comes to the front when it is started a second time', async () => {

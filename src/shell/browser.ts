@@ -26,10 +26,9 @@ const BROWSERS: Partial<Record<NodeJS.Platform, readonly string[]>> = {
   }),
 };
 
-/** The browser that `ORVANE_BROWSER` names, or the first that this computer has. */
-export function findBrowser(env: NodeJS.ProcessEnv = process.env): string | undefined {
-  return findProgram(env.ORVANE_BROWSER ? [env.ORVANE_BROWSER] : (BROWSERS[process.platform] ?? []), env);
-}
+/** The named browser, or the first that this computer has. */
+export const findBrowser = (named: string | undefined): string | undefined =>
+  findProgram(named ? [named] : (BROWSERS[process.platform] ?? []));
 
 export function hasDisplay(env: NodeJS.ProcessEnv = process.env): boolean {
   return process.platform !== 'linux' || Boolean(env.DISPLAY || env.WAYLAND_DISPLAY);
@@ -84,7 +83,9 @@ export interface BrowserSettings {
   profileFolder: string;
   width: number;
   height: number;
-  /** Opens a port through which tests drive the window; never given in an installed copy. */
+  /** Any other browser than the computer's first; never given in an installed copy, as is the port. */
+  program?: string | undefined;
+  /** Opens a port through which tests drive the window, and which every account on the computer can use. */
   debugPort?: string | undefined;
   /** Whether developers may open the browser's tools for the page. */
   devTools: boolean;
@@ -108,7 +109,7 @@ const NEXT_ATTEMPT_MS = 200;
  * it is started again until the profile is free.
  */
 export async function startBrowser(settings: BrowserSettings): Promise<Browser> {
-  const command = findBrowser();
+  const command = findBrowser(settings.program);
   if (!command) throw new Error('No browser to open the window with: install Chromium, or name one in ORVANE_BROWSER');
   writePreferences(settings.profileFolder);
   dropForeignLock(settings.profileFolder);

@@ -1,10 +1,11 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { type Browser, startBrowser } from './browser.ts';
+import { type Browser, hasDisplay, startBrowser } from './browser.ts';
 import type { Desktop, WindowRequest } from './desktop.ts';
 import { showOpenDialog, showSaveDialog } from './file-dialogs.ts';
 import { APP_NAME, isPackagedAt, openFolders, windowFolder } from './folders.ts';
 import { openMainWindow } from './main-window.ts';
 import { openLink, openPath, showInFolder } from './outside.ts';
+import { offerPictures } from './pictures.ts';
 import { printSession } from './print-session.ts';
 import { createSafeStorage } from './safe-storage.ts';
 import { claimSingleInstance } from './single-instance.ts';
@@ -15,6 +16,8 @@ export type * from './desktop.ts';
 export function createDesktop(appFolder: string, windowSize: { width: number; height: number }): Desktop {
   const isPackaged = isPackagedAt(appFolder);
   const folders = openFolders(isPackaged, process.env);
+  /** An installed copy follows no wish of its surroundings. */
+  const wishes: NodeJS.ProcessEnv = isPackaged ? {} : process.env;
 
   const quitHooks: ((quit: { hold(): void }) => void)[] = [];
   let browser: Promise<Browser> | undefined;
@@ -55,7 +58,8 @@ export function createDesktop(appFolder: string, windowSize: { width: number; he
       browser = startBrowser({
         ...windowSize,
         profileFolder: windowFolder(folders.userData),
-        debugPort: isPackaged ? undefined : process.env.ORVANE_DEBUG_PORT,
+        program: wishes.ORVANE_BROWSER,
+        debugPort: wishes.ORVANE_DEBUG_PORT,
         devTools: !isPackaged,
       });
       // Whoever opens the window meets the failure; until then it waits here.
@@ -63,7 +67,9 @@ export function createDesktop(appFolder: string, windowSize: { width: number; he
     },
     async openMainWindow(settings) {
       if (!browser) throw new Error('A window was opened before the desktop was ready');
-      return openMainWindow(await browser, settings, async request => (await answerer.promise)(request));
+      const opened = await browser;
+      if (!isPackaged && !hasDisplay()) offerPictures(folders.userData, opened.page);
+      return openMainWindow(opened, settings, async request => (await answerer.promise)(request));
     },
     onRequest: answerer.resolve,
 

@@ -47,7 +47,7 @@ async function servePages() {
 
 /** Starts the pages and the browser, and gives back their addresses and a way to end both. */
 export async function startPages(): Promise<{ pages: string; browser: string; close: () => Promise<void> }> {
-  const executablePath = findBrowser();
+  const executablePath = findBrowser(process.env.ORVANE_BROWSER);
   if (!executablePath) throw new Error('The screens are tried in Chromium, Chrome or Edge, and this computer has none of them.');
   const args = process.getuid?.() === 0 ? ['--no-sandbox'] : [];
   const [{ server, url }, browser] = await Promise.all([servePages(), chromium.launchServer({ executablePath, args })]);

@@ -1,0 +1,40 @@
+import { mkdirSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { claimSingleInstance, runningFolder, tellRunningCopy } from './single-instance.ts';
+
+let userData: string;
+beforeEach(() => {
+  // Longer than a socket's address may be.
+  userData = mkdtempSync(join(tmpdir(), `orvane-${'long-'.repeat(30)}`));
+});
+afterEach(() => rmSync(userData, { recursive: true }));
+
+it('lets one copy run, which hears of every later start', async () => {
+  const heard = vi.fn();
+  expect(await tellRunningCopy(userData)).toBe(false);
+  const claims = await Promise.all([1, 2, 3].map(() => claimSingleInstance(userData, heard)));
+  expect(claims.filter(Boolean)).toEqual([true]);
+  const before = heard.mock.calls.length;
+  expect(await tellRunningCopy(userData)).toBe(true);
+  await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(before + 1));
+});
+
+it('is out of reach for everybody else', async () => {
+  await claimSingleInstance(userData, () => {});
+  expect(statSync(runningFolder(userData)).mode & 0o777).toBe(0o700);
+});
+
+it('is reached beside what a killed copy left over', async () => {
+  const folder = runningFolder(userData);
+  mkdirSync(folder);
+  writeFileSync(join(folder, 'second-start'), '');
+  expect(await claimSingleInstance(userData, () => {})).toBe(true);
+  expect(await tellRunningCopy(userData)).toBe(true);
+});
+
+it('runs where nothing can be written, since only the window can say so', async () => {
+  writeFileSync(runningFolder(userData), 'in the way');
+  expect(await claimSingleInstance(userData, () => {})).toBe(true);
+});
