@@ -3,6 +3,7 @@
 import type { LetterheadDesign } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
 import { seededRandom } from '../../src/core/sync/test/random.ts';
+import { withNextVersion } from '../lab-server/src/catalog/master.ts';
 import { masterTest, published } from '../lab-server/src/demo/catalog/master.ts';
 import { DEMO_PASSWORD, demoId } from '../lab-server/src/demo/index.ts';
 import type { LabServer } from '../lab-server/src/index.ts';
@@ -185,15 +186,12 @@ async function followMaster(server: LabServer, anjali: Administrator, rekha: Adm
     'CRP',
     published({ ...content, sloMinutes: 120, container: 'Red top, 4 mL' }, suggestedPricePaise ?? 45_000),
   );
-  const masterTests = server.lab.company.masterTests.map(master => {
-    const latest = master.versions.at(-1);
-    if (master.id !== kinase || !latest) return master;
-    const parameters = latest.parameters.map(one => ({ ...one, method: 'UV kinetic', decimals: 1 }));
-    return {
-      ...master,
-      versions: [...master.versions, { ...latest, sloMinutes: 180, aliases: ['CPK', 'CK total'], parameters }],
-    };
-  });
+  const masterTests = withNextVersion(server.lab.company.masterTests, kinase, latest => ({
+    ...latest,
+    sloMinutes: 180,
+    aliases: ['CPK', 'CK total'],
+    parameters: latest.parameters.map(one => ({ ...one, method: 'UV kinetic', decimals: 1 })),
+  }));
   server.lab.change({ masterTests: [...masterTests, linked] });
 }
 

@@ -33,6 +33,9 @@ export interface LabServer {
   /** The first lab, and the only one until a second is made. */
   lab: Lab;
   traffic: Traffic;
+  /** Nobody reaches the server until it starts again, on the same address. Then everyone logs in anew. */
+  stop: () => Promise<void>;
+  start: () => Promise<void>;
   close: () => Promise<void>;
 }
 
@@ -58,18 +61,28 @@ export async function startLabServer({
   app.route('/', serveRoutes(company, SECTIONS));
   app.route('/sync', syncRoutes(company, { mostPushBytes }));
 
-  const server = await new Promise<ServerType>(resolve => {
-    const started = serve({ fetch: app.fetch, hostname: '127.0.0.1', port }, () => resolve(started));
-  });
+  const listen = (at: number) =>
+    new Promise<ServerType>(resolve => {
+      const started = serve({ fetch: app.fetch, hostname: '127.0.0.1', port: at }, () => resolve(started));
+    });
+  let server = await listen(port);
+  const { port: address } = server.address() as AddressInfo;
+  const stop = () =>
+    new Promise<void>((resolve, reject) => {
+      if (!server.listening) return resolve();
+      if ('closeAllConnections' in server) server.closeAllConnections();
+      server.close(error => (error ? reject(error) : resolve()));
+    });
   return {
-    url: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    url: `http://127.0.0.1:${address}`,
     company,
     lab: company.firstLab,
     traffic,
-    close: () =>
-      new Promise((resolve, reject) => {
-        if ('closeAllConnections' in server) server.closeAllConnections();
-        server.close(error => (error ? reject(error) : resolve()));
-      }),
+    stop,
+    async start() {
+      company.sessions.endAll();
+      server = await listen(address);
+    },
+    close: stop,
   };
 }

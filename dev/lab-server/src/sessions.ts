@@ -26,6 +26,10 @@ export class Sessions {
     if (token) this.#byToken.delete(tokenHash(token));
   }
 
+  endAll(): void {
+    this.#byToken.clear();
+  }
+
   /** Ends a person's logins: all of them, or those that have to do with one lab. */
   end(staffId: string, labId?: string): void {
     for (const [hash, session] of this.#byToken) {

@@ -1,13 +1,15 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { type Administrator, openDesk } from '../test/administrator.ts';
+import { type Administrator, type Desk, openDesk } from '../test/administrator.ts';
 import { demoSetup } from './demo/index.ts';
 import { type LabServer, startLabServer } from './index.ts';
 
 let server: LabServer;
+let desk: Desk;
 let anjali: Administrator;
 beforeEach(async () => {
   server = await startLabServer({ file: null, setup: demoSetup });
-  anjali = await (await openDesk(server)).as('anjali');
+  desk = await openDesk(server);
+  anjali = await desk.as('anjali');
 });
 afterEach(() => server.close());
 
@@ -36,4 +38,13 @@ test('a test holds back the answers of a route, and sees what was asked', async 
     { method: 'GET', path: '/settings' },
     { method: 'PUT', path: '/settings', body: { offlineDays: 9 } },
   ]);
+});
+
+test('a server that was away asks everyone to log in again, and has lost nothing', async () => {
+  await anjali.saveSettings({ offlineDays: 9, lockMinutes: 9 });
+  await server.stop();
+  await expect(anjali.getSettings()).rejects.toMatchObject({ code: 'OFFLINE' });
+  await server.start();
+  await expect(anjali.getSettings()).rejects.toMatchObject({ code: 'NEEDS_ONLINE_LOGIN' });
+  expect((await (await desk.as('anjali')).getSettings()).offlineDays).toBe(9);
 });

@@ -4,6 +4,7 @@ import { type Administrator, openDesk } from '../../test/administrator.ts';
 import { masterTest, published } from '../demo/catalog/master.ts';
 import { demoId, demoSetup } from '../demo/index.ts';
 import { type LabServer, startLabServer } from '../index.ts';
+import { type MasterContent, withNextVersion } from './master.ts';
 
 let server: LabServer;
 /** A company admin, who may do everything. */
@@ -116,29 +117,23 @@ test('packages keep the order of their tests, and share short codes with them', 
   await expect(anjali.createPackage({ ...sent, shortCode: 'Cbc' })).rejects.toMatchObject({ code: 'SHORT_CODE_TAKEN' });
   await expect(anjali.createPackage({ ...sent, shortCode: ' ' })).rejects.toMatchObject({ code: 'SHORT_CODE_REQUIRED' });
   expect(await anjali.listDepartments()).toHaveLength(8);
-  expect(await anjali.listAnalytes()).toEqual([]);
+  expect(await anjali.listAnalytes()).toContainEqual(expect.objectContaining({ code: 'sodium', loincCode: '2951-2' }));
 });
 
 test('a newer master version waits for a review, field by field', async () => {
   const { id, content } = await anjali.enable({ masterCatalogTestId: masterId('CK'), pricePaise: 35_000 });
   await anjali.updateCatalogTest(id, { ...typed(content), name: 'CPK, total' }, 35_000);
-  const [version] = server.lab.company.masterTests.find(({ code }) => code === 'ck')?.versions ?? [];
-  const [parameter] = version?.parameters ?? [];
-  if (!version || !parameter) throw new Error('CK is not in the master catalog');
-  const newer = {
-    ...version,
+  const publish = (change: (latest: MasterContent) => MasterContent) =>
+    server.lab.change({ masterTests: withNextVersion(server.lab.company.masterTests, masterId('CK'), change) });
+  publish(latest => ({
+    ...latest,
     name: 'Creatine kinase',
     sloMinutes: 60,
-    parameters: [
+    parameters: latest.parameters.flatMap(parameter => [
       { ...parameter, method: 'Kinetic' },
       { ...parameter, code: 'CKMB', name: 'CK-MB', order: 1 },
-    ],
-  };
-  const publish = (...versions: (typeof version)[]) =>
-    server.lab.change({
-      masterTests: server.lab.company.masterTests.map(one => (one.code === 'ck' ? { ...one, versions } : one)),
-    });
-  publish(version, newer);
+    ]),
+  }));
 
   const [review] = await anjali.listCatalogTestUpdateReviews();
   expect(review).toMatchObject({ catalogTestId: id, kind: 'update', fromVersion: 1, toVersion: 2 });
@@ -150,7 +145,7 @@ test('a newer master version waits for a review, field by field', async () => {
   ]);
   await anjali.dismissCatalogTestUpdateReview(id, 2);
   expect(await anjali.listCatalogTestUpdateReviews()).toEqual([]);
-  publish(version, newer, newer);
+  publish(latest => latest);
   await expect(anjali.confirmCatalogTestUpdateReview(id, { toVersion: 2, choices: {} })).rejects.toMatchObject({
     code: 'STALE_REVIEW',
   });

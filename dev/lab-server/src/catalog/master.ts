@@ -16,6 +16,17 @@ export const latestVersion = ({ versions }: MasterTest): number => versions.leng
 export const masterVersion = (master: MasterTest | undefined, version: number | null): MasterContent | null =>
   (version && master?.versions[version - 1]) || null;
 
+/** The master catalog after a test's next version was published. */
+export const withNextVersion = (
+  masterTests: readonly MasterTest[],
+  id: string,
+  change: (latest: MasterContent) => MasterContent,
+): MasterTest[] =>
+  masterTests.map(master => {
+    const latest = master.versions.at(-1);
+    return master.id === id && latest ? { ...master, versions: [...master.versions, change(latest)] } : master;
+  });
+
 /** The content of the master version that a test follows; null for a test of the lab's own. */
 export const followedContent = ({ company }: LabView, test: CatalogTest): MasterContent | null =>
   masterVersion(

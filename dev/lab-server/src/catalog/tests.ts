@@ -15,7 +15,7 @@ import {
 import { findOverlap, PERMISSION_SETS, ruleIdentityChanged } from '@orvane/domain';
 import { z } from 'zod';
 import type { Lab } from '../lab.ts';
-import { conflict, known } from '../refusal.ts';
+import { conflict, known, notFound } from '../refusal.ts';
 import { type Ask, get, nothing, post, put, type Route } from '../routes.ts';
 import { withRow } from '../rows.ts';
 import type { Source } from '../setup.ts';
@@ -112,7 +112,7 @@ function enable(ask: Ask, { masterCatalogTestId, pricePaise, shortCode, defaultS
   const master = known(lab.company.masterTests, masterCatalogTestId);
   const version = latestVersion(master);
   const offered = masterVersion(master, version);
-  if (!offered || master.retiredAt) throw conflict('NOT_FOUND');
+  if (!offered || master.retiredAt) throw notFound();
   if (lab.setup.tests.some(test => test.masterCatalogTestId === master.id)) throw conflict('ALREADY_TURNED_ON');
   const content = copiedContent(offered);
   const chosen = { ...content, shortCode: shortCode ?? content.shortCode };

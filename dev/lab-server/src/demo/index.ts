@@ -4,6 +4,7 @@ import { emptyLab } from '../empty-lab.ts';
 import { tokenHash } from '../secrets.ts';
 import type { ActivationCode, Signatory } from '../setup.ts';
 import { catalogContent, reportSetupContent } from '../snapshots.ts';
+import { demoAnalytes } from './catalog/analytes.ts';
 import { demoDepartments, demoPackages, demoTests } from './catalog/index.ts';
 import { demoMasterTests } from './catalog/master.ts';
 import { demoInvoicing } from './counter.ts';
@@ -48,7 +49,7 @@ export function demoSetup(): FirstSetup {
     people: demoPeople(LAB.id),
     masterTests: demoMasterTests,
     departments: demoDepartments,
-    analytes: [],
+    analytes: demoAnalytes,
 
     settings: {
       offlineDays: 7,

@@ -1,6 +1,7 @@
 // The demo lab's tests as the catalog's own records: ids, verified rules, and references worded where none were written.
 import type { CatalogParameter, CatalogTest, CatalogTestContent, Department, Package } from '@orvane/contracts';
 import { demoId } from '../ids.ts';
+import { analyteOf } from './analytes.ts';
 import { biochemistry } from './biochemistry.ts';
 import { clinicalPathology } from './clinical-pathology.ts';
 import { coagulation } from './coagulation.ts';
@@ -71,6 +72,7 @@ function parameter(shortCode: string, written: DemoParameter, order: number): Ca
     formula,
     fixedNote: [childrenNote(rules), written.fixedNote].filter(Boolean).join('\n'),
     conditionalNotes: written.notes ?? [],
+    analyteCode: analyteOf(code),
     hidden: false,
     rules: rules.map((rule, place) => ({
       id: demoId('rule', `${shortCode}.${code}.${place}`),
