@@ -23,8 +23,9 @@ export class Company {
   readonly labs: Lab[] = [];
   readonly sessions = new Sessions();
   readonly setup: Readonly<CompanySetup>;
-  readonly #journal: Journal<Change>;
+  /** What time it is for the server; tests and the demo lab set it. */
   clock: () => Date;
+  readonly #journal: Journal<Change>;
 
   constructor(file: string | null, first: () => FirstSetup, clock: () => Date = () => new Date()) {
     this.clock = clock;
@@ -45,8 +46,8 @@ export class Company {
     return this.labs.find(lab => lab.id === id) ?? null;
   }
 
-  addLab(setup: Setup, others: Change[] = []): Lab {
-    this.commit([...settingOf(setup.lab.id, setup), ...others]);
+  addLab(setup: Setup): Lab {
+    this.commit(settingOf(setup.lab.id, setup));
     return this.labs.at(-1) as Lab;
   }
 
@@ -57,7 +58,7 @@ export class Company {
   commit(changes: Change[]): void {
     if (changes.length === 0) return;
     this.keep(changes);
-    const changed = new Set(changes.map(change => this.#apply(change)));
+    const changed = new Set(changes.flatMap(change => this.#apply(change)));
     for (const lab of changed) lab.tellComputers();
   }
 
@@ -75,11 +76,15 @@ export class Company {
     this.commit([...settingOf(lab.id, parts), ...others.map((change): Change => ({ labId: lab.id, ...change })), ...revised]);
   }
 
-  #apply({ labId, ...change }: Change): Lab {
+  /** Answers the labs that the change concerns. */
+  #apply({ labId, ...change }: Change): Lab[] {
     const lab = this.#labOf(labId, change);
-    if (change.kind === 'set' && isOfCompany(change.part)) Object.assign(this.setup, { [change.part]: change.value });
-    else lab.apply(change);
-    return lab;
+    if (change.kind === 'set' && isOfCompany(change.part)) {
+      Object.assign(this.setup, { [change.part]: change.value });
+      return this.labs;
+    }
+    lab.apply(change);
+    return [lab];
   }
 
   /** A lab begins with its name. */

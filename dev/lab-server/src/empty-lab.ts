@@ -1,10 +1,11 @@
 // A lab as the company's administrators make it: nothing but its name, and the rows that are built in.
 import { randomUUID } from 'node:crypto';
 import { DEFAULT_TIME_ZONE } from '@orvane/contracts';
+import { newEquipment } from './costs/new-equipment.ts';
 import type { Setup } from './setup.ts';
 
 export function emptyLab(lab: Setup['lab']): Setup {
-  const equipmentId = randomUUID();
+  const machine = newEquipment('Machine 1');
   const vendors = randomUUID();
   const vendorCategory = (key: string, name: string) => ({
     id: randomUUID(),
@@ -35,23 +36,8 @@ export function emptyLab(lab: Setup['lab']): Setup {
     tests: [],
     packages: [],
     dismissedReviews: [],
-    equipment: [
-      {
-        id: equipmentId,
-        name: 'Machine 1',
-        kind: 'machine',
-        brand: null,
-        model: null,
-        serial: null,
-        purchasedOn: null,
-        purchasePricePaise: null,
-        warrantyUntil: null,
-        vendorId: null,
-        notes: null,
-        retired: false,
-      },
-    ],
-    sources: [{ id: randomUUID(), equipmentId, vendorId: null }],
+    equipment: [machine],
+    sources: [{ id: randomUUID(), equipmentId: machine.id, vendorId: null }],
     testSourceRates: [],
 
     invoicing: {

@@ -33,14 +33,15 @@ export function loginRoutes(company: Company): Hono {
     return c.json(logins.login(lab, await bodyOf(c, loginRequestSchema)));
   });
   routes.post('/auth/password', async c => {
-    const { lab } = personsComputer(company, c);
+    const { lab, computer } = personsComputer(company, c);
     const token = bearer(c);
     const session = company.sessions.find(token);
     const person = session?.onlyPassword && lab.company.people.find(({ id }) => id === session.staffId);
     if (!person || person.deactivatedAt) throw new Refusal(401);
     const { currentPassword, newPassword } = await bodyOf(c, passwordChangeRequestSchema);
     const login = withNewPassword(person, currentPassword, newPassword);
-    lab.change({ people: withRow(lab.company.people, { ...person, login }) });
+    const note = { action: 'staff-login.required-password-changed', targetId: person.id };
+    lab.change({ people: withRow(lab.company.people, { ...person, login }) }, [notedEntry(lab, person, computer, note)]);
     company.sessions.close(token);
     return c.body(null, 204);
   });

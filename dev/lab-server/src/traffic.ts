@@ -1,5 +1,6 @@
 // What tests do to the connection: hold back answers, refuse the next request, and see what was asked.
 import type { MiddlewareHandler } from 'hono';
+import { sentWith } from './reading.ts';
 import { Refusal } from './refusal.ts';
 
 /** A method and a path as the table of routes writes them: "POST /finance/months/:month/close". */
@@ -49,8 +50,7 @@ export class Traffic {
   readonly middleware: MiddlewareHandler = async (c, next) => {
     const asked = `${c.req.method} ${c.req.path}`;
     if (this.#seen) {
-      const text = await c.req.text();
-      this.#seen.push({ method: c.req.method, path: c.req.path, body: text === '' ? undefined : JSON.parse(text) });
+      this.#seen.push({ method: c.req.method, path: c.req.path, body: await sentWith(c) });
     }
     const place = this.#refused.findIndex(({ route }) => route.test(asked));
     const [refused] = place < 0 ? [] : this.#refused.splice(place, 1);

@@ -8,6 +8,7 @@ import { conflict, known } from '../refusal.ts';
 import { type Ask, get, nothing, patch, post, type Route } from '../routes.ts';
 import { withRow } from '../rows.ts';
 import type { Setup } from '../setup.ts';
+import { newEquipment } from './new-equipment.ts';
 
 const { equipmentReaders, equipmentWriters } = PERMISSION_SETS;
 
@@ -25,9 +26,11 @@ type Asking = Pick<Ask, 'lab' | 'permissions' | 'change'>;
 /** What it was bought for is a cost, and shows only to those who see costs. */
 function line({ lab, permissions }: Asking, equipment: Held): Equipment {
   const { sources, invoicing } = lab.setup;
+  const source = sources.find(({ equipmentId }) => equipmentId === equipment.id);
+  if (!source) throw new Error(`The equipment ${equipment.id} has no source`);
   return {
     ...equipment,
-    sourceId: sources.find(({ equipmentId }) => equipmentId === equipment.id)?.id ?? '',
+    sourceId: source.id,
     vendorName: invoicing.vendors?.find(({ id }) => id === equipment.vendorId)?.name ?? null,
     purchasePricePaise: seesTestCosts(permissions) ? equipment.purchasePricePaise : null,
   };
@@ -41,21 +44,9 @@ function save(ask: Asking, held: Held | null, sent: SaveEquipmentRequest): Equip
   if (sent.vendorId && !invoicing.vendors?.some(({ id }) => id === sent.vendorId)) throw conflict('VENDOR_NOT_FOUND');
 
   const { purchasePricePaise, ...rest } = sent;
-  const blank = {
-    id: randomUUID(),
-    brand: null,
-    model: null,
-    serial: null,
-    purchasedOn: null,
-    purchasePricePaise: null,
-    warrantyUntil: null,
-    vendorId: null,
-    notes: null,
-    retired: false,
-  };
   // Nobody clears a price that they are not shown.
   const price = purchasePricePaise !== undefined && seesTestCosts(permissions) ? { purchasePricePaise } : {};
-  const saved: Held = { ...blank, ...held, ...rest, ...price };
+  const saved: Held = { ...(held ?? newEquipment(sent.name)), ...rest, ...price };
   // The dates stand in order together, whichever of them was sent.
   read(equipmentSchema, { ...saved, sourceId: saved.id, vendorName: null });
   change(

@@ -50,7 +50,9 @@ test('staff come, change and go, and each change stands in the audit log', async
     ['staff.created', null, { name: 'Asha', title: 'Trainee', staffRoleIds: [] }, null],
     ['staff.updated', { name: 'Asha', staffRoleIds: [] }, { name: 'Asha K', staffRoleIds: [keeperRole] }, null],
     ['staff-login.created', null, { username: 'asha' }, null],
+    ['staff-login.required-password-changed', null, null, null],
     ['staff.password-reset', null, null, REASON],
+    ['staff-login.required-password-changed', null, null, null],
     ['staff.deactivated', null, null, REASON],
     ['staff.reactivated', null, null, REASON],
   ]);
