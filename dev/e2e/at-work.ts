@@ -11,8 +11,8 @@ import { type Application, startApplication } from './application.ts';
 const CODE = 'E2E-TEST';
 const FIRST_COPY_ATTEMPT_MS = 20;
 
-const servers: LabServer[] = [];
-afterAll(() => Promise.all(servers.map(server => server.close())));
+const open = new Set<LabServer>();
+afterAll(() => Promise.all([...open].map(server => server.close())));
 
 export interface DemoLabOptions {
   /** Gives the lab a few days of invoices and results, which takes some seconds. */
@@ -22,10 +22,14 @@ export interface DemoLabOptions {
 /** A demo lab in the test's own process, which can hold back and refuse what is asked of it. */
 export async function openDemoLab({ withPastDays = false }: DemoLabOptions = {}): Promise<LabServer & { code: string }> {
   const server = await startLabServer({ file: null, setup: demoSetup });
-  servers.push(server);
+  open.add(server);
   if (withPastDays) await fillPastDays(server);
   server.lab.set('activationCodes', [activationCode(CODE, 'E', new Date(Date.now() + 3_600_000).toISOString())]);
-  return { ...server, code: CODE };
+  const close = () => {
+    open.delete(server);
+    return server.close();
+  };
+  return { ...server, close, code: CODE };
 }
 
 /** Asks the back end as the page does, past its screens. */

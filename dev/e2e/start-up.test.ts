@@ -67,7 +67,7 @@ it('opens an encrypted database and asks for an activation', async () => {
   }
 });
 
-it('shows the lab of an activated computer, now and at the next start', async () => {
+it('copies the lab to an activated computer until it holds it, now and at the next start', async () => {
   const env = {
     ORVANE_LAB_COMPUTER_TOKEN: 'token',
     ORVANE_LAB_COMPUTER_ID: '0190a000-0000-7000-8000-000000000001',
@@ -76,7 +76,7 @@ it('shows the lab of an activated computer, now and at the next start', async ()
   const userData = newUserData();
   for (let start = 0; start < 2; start++) {
     const started = await startApplication({ userData, config: SERVER, env });
-    expect(await shownText(started)).toContain('Development');
+    expect(await shownText(started)).toContain('This computer is copying its lab from the server');
     app = started;
     if (start > 0) continue;
     started.process.kill('SIGTERM');

@@ -1,12 +1,14 @@
 import { useAppliedTheme } from '@orvane/ui-kit';
-import { Suspense, useCallback, useEffect, useMemo, useState } from 'react';
+import { lazy, Suspense, useCallback, useEffect, useMemo, useState } from 'react';
 import type { Bridge, StartupStatus } from '../../../src/shared/index.ts';
 import { ActivationScreen } from './access/activation-screen.tsx';
-import { CentredCard } from './access/centred-card.tsx';
 import { ThisComputerContext } from './access/this-computer.ts';
 import { SetUpGate } from './set-up-gate.tsx';
 import { StartUpCard } from './start-up-cards.tsx';
 import { StartingPage } from './starting-page.tsx';
+
+const readSessionGate = async () => ({ default: (await import('./session-gate.tsx')).SessionGate });
+const SessionGate = lazy(readSessionGate);
 
 /** The window's root: asks how the start went and shows the lab's screens only when all is ready. */
 export function App({ api }: { api: Bridge }) {
@@ -35,6 +37,12 @@ export function App({ api }: { api: Bridge }) {
     return { ...shown, refresh };
   }, [startup, refresh]);
 
+  const isReady = startup?.status === 'ready';
+  useEffect(() => {
+    // While the first copy is asked about.
+    if (isReady) readSessionGate();
+  }, [isReady]);
+
   if (!startup) return <StartingPage />;
   if (startup.status === 'activation-needed') {
     const goOn = async () => setStartup(await readStartup(api));
@@ -45,9 +53,7 @@ export function App({ api }: { api: Bridge }) {
     <ThisComputerContext value={thisComputer}>
       <Suspense>
         <SetUpGate api={api}>
-          <CentredCard title={startup.labName}>
-            <p>This computer is activated.</p>
-          </CentredCard>
+          <SessionGate api={api} />
         </SetUpGate>
       </Suspense>
     </ThisComputerContext>

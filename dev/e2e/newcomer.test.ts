@@ -1,0 +1,44 @@
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { DEMO_PASSWORD } from '../lab-server/src/demo/index.ts';
+import { type Application, startApplication } from './application.ts';
+import { openDemoLab } from './at-work.ts';
+
+const isIn = (page: Page) => page.getByRole('button', { name: 'Meera Chirakkal' }).waitFor();
+
+async function logIn(page: Page, username: string, password: string): Promise<void> {
+  await page.getByLabel('Username').fill(username);
+  await page.getByRole('textbox', { name: 'Password' }).fill(password);
+  await page.keyboard.press('Enter');
+}
+
+it('leads from the activation code to the screens, and from then on without the server', async () => {
+  const lab = await openDemoLab();
+  let app: Application = await startApplication({ config: { serverUrl: lab.url } });
+  // What is focused is typed into, as by someone who reads the page.
+  await app.page.getByRole('heading', { name: 'Activate this computer' }).waitFor();
+  await app.page.keyboard.type('not-the-code');
+  await app.page.keyboard.press('Tab');
+  await app.page.keyboard.type('Front desk');
+  await app.page.keyboard.press('Enter');
+  await app.page.getByText('That code is not valid or has expired.').waitFor();
+  await app.page.getByLabel('Activation code').fill(lab.code);
+  await app.page.keyboard.press('Enter');
+
+  await app.page.getByRole('heading', { name: 'Log in' }).waitFor();
+  expect(await app.page.locator('body').innerText()).toContain('Kayal Diagnostics');
+  await logIn(app.page, 'meera', 'not her password');
+  await app.page.getByText('That username or password is not right.').waitFor();
+  await logIn(app.page, 'meera', DEMO_PASSWORD);
+  await isIn(app.page);
+
+  await app.close();
+  await lab.close();
+  app = await startApplication({ userData: app.userData });
+  await app.page.getByText('Offline. People who have logged in on this computer before can still log in.').waitFor();
+  await logIn(app.page, 'suresh', DEMO_PASSWORD);
+  await app.page.getByText('The first login on a computer must be online.').waitFor();
+  await logIn(app.page, 'meera', DEMO_PASSWORD);
+  await isIn(app.page);
+  await app.close();
+});

@@ -1,0 +1,74 @@
+import { beforeAll, expect, it } from 'vitest';
+import { DEMO_PASSWORD } from '../lab-server/src/demo/index.ts';
+import { type AtWork, openAtWork } from './at-work.ts';
+
+const PIN = '2580';
+const TYPED = 'half-a-password-of-hers';
+
+let work: AtWork;
+beforeAll(async () => {
+  work = await openAtWork('meera');
+});
+
+/** Whether the page's scripts still hold a text, seen or not. */
+async function isInMemory(text: string): Promise<boolean> {
+  const session = await work.page.context().newCDPSession(work.page);
+  const parts: string[] = [];
+  session.on('HeapProfiler.addHeapSnapshotChunk', ({ chunk }) => parts.push(chunk));
+  await session.send('HeapProfiler.takeHeapSnapshot');
+  await session.detach();
+  return parts.join('').includes(text);
+}
+
+async function openPinDialog() {
+  await work.page.getByRole('button', { name: 'Meera Chirakkal' }).click();
+  await work.page.getByRole('menuitem', { name: /PIN$/ }).click();
+}
+
+it('locks by itself with nothing of the person left in the page, and opens to their PIN', async () => {
+  const { page } = work;
+  await openPinDialog();
+  await page.getByLabel('New PIN').fill(PIN);
+  await page.getByLabel('Current password').fill(DEMO_PASSWORD);
+  await page.keyboard.press('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+
+  await page.clock.install();
+  await page.reload();
+  await openPinDialog();
+  await page.getByLabel('Current password').fill(TYPED);
+  expect(await isInMemory(TYPED)).toBe(true);
+  await page.clock.fastForward('14:58');
+  expect(await page.getByRole('dialog').count()).toBe(1);
+  await page.clock.fastForward('00:05');
+
+  await page.getByRole('heading', { name: 'Locked' }).waitFor();
+  await page.getByText('Anything you hadn’t saved was cleared.').waitFor();
+  expect(await isInMemory(TYPED)).toBe(false);
+  await page.keyboard.type('1111');
+  await page.keyboard.press('Enter');
+  await page.getByText('That PIN is not right.').waitFor();
+  await page.keyboard.type(PIN);
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Meera Chirakkal' }).waitFor();
+});
+
+it('lets two people take turns, and neither sees a word of the other’s', async () => {
+  const { page } = work;
+  await page.keyboard.press('Control+L');
+  await page.getByRole('button', { name: 'Not you?' }).click();
+  await page.getByRole('button', { name: 'Someone else' }).click();
+  await page.getByLabel('Username').fill('suresh');
+  await page.getByRole('textbox', { name: 'Password' }).fill(DEMO_PASSWORD);
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Suresh Vettath' }).waitFor();
+  expect(await page.locator('body').innerText()).not.toContain('Meera');
+
+  await page.keyboard.press('Control+L');
+  await page.getByText('Choose who you are.').waitFor();
+  await page.getByRole('button', { name: 'Meera Chirakkal' }).click();
+  await page.keyboard.type(PIN);
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Meera Chirakkal' }).waitFor();
+  expect(await page.locator('body').innerText()).not.toContain('Suresh');
+});

@@ -1,0 +1,16 @@
+const LONGEST_WAIT_MS = 3000;
+
+const underWay = new Set<Promise<unknown>>();
+
+/** Has a lock wait for what a closing screen still saves: the back end takes nothing from a locked window. */
+export async function saveBeforeLock(saving: Promise<unknown>): Promise<void> {
+  underWay.add(saving);
+  await Promise.allSettled([saving]);
+  underWay.delete(saving);
+}
+
+/** Settles once all that is under way has ended, and after a moment in any case. */
+export async function lastSaves(): Promise<void> {
+  const longest = new Promise(resolve => setTimeout(resolve, LONGEST_WAIT_MS));
+  await Promise.race([longest, Promise.allSettled(underWay)]);
+}

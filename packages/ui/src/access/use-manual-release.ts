@@ -1,0 +1,33 @@
+import type { SessionUser } from '@orvane/contracts';
+import { useCallback, useEffect, useState } from 'react';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import { KeptMarks } from './kept-marks.ts';
+import { screensFor } from './menu/screen-table.ts';
+import { useNewest } from './use-newest.ts';
+
+/** The last answer holds for the next person too, until there is a newer one. */
+const RELEASE = new KeptMarks('release');
+const AUTOMATIC = 'automatic';
+
+/** Whether the lab releases results by hand: true unless it is known to release them by itself. */
+export function useManualRelease(api: Pick<Bridge, 'approvalMode'>, user: SessionUser | null) {
+  const [manualRelease, setManualRelease] = useState(() => !RELEASE.all().has(AUTOMATIC));
+  const beginRead = useNewest();
+
+  const offered = (manualRelease: boolean) => screensFor(user?.permissions ?? [], { manualRelease }).length;
+  const matters = offered(true) !== offered(false);
+  const readRelease = useCallback(async () => {
+    if (!matters) return;
+    const isNewest = beginRead();
+    const mode = await api.approvalMode().catch(() => undefined);
+    if (mode === undefined || !isNewest()) return;
+    if (mode === AUTOMATIC) RELEASE.add(AUTOMATIC);
+    else RELEASE.remove(AUTOMATIC);
+    setManualRelease(mode !== AUTOMATIC);
+  }, [api, beginRead, matters]);
+
+  useEffect(() => {
+    readRelease();
+  }, [readRelease]);
+  return { manualRelease, readRelease };
+}

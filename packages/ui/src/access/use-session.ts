@@ -1,0 +1,123 @@
+import type { SessionState } from '@orvane/contracts';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import { KeptMarks } from './kept-marks.ts';
+import { lastSaves } from './last-saves.ts';
+import { useNewest } from './use-newest.ts';
+
+/** How often the session is read while someone is in, in ms. */
+const SESSION_POLL_MS = 2000;
+
+/** Taken when the session can't be read: nothing opens. */
+const UNREADABLE: SessionState = {
+  status: 'logged-out',
+  user: null,
+  lockedUsers: [],
+  lockMinutes: 5,
+  labFeatures: [],
+  labs: [],
+  actingLabId: null,
+};
+
+/** The staff ids of those whose unsaved typing went when they locked. */
+const DRAFTS_CLEARED = new KeptMarks('drafts-cleared');
+/** Holds its one mark from a lock that the back end refused until someone logs in. */
+const REFUSED_LOCK = new KeptMarks('refused-lock');
+const REFUSED = 'refused';
+
+export type Shown = {
+  state: SessionState;
+  /** The back end still takes someone for active, whose screens must not come back. */
+  lockRefused: boolean;
+  /** On the lock screen someone else was to log in. */
+  someoneElse: boolean;
+};
+
+const isSame = (one: Shown, other: Shown) => JSON.stringify(one) === JSON.stringify(other);
+
+/** Whoever is logged in here, and what they may do with it. */
+export function useSession(api: Bridge) {
+  const [shown, setShown] = useState<Shown | null>(null);
+  const [isLeaving, setLeaving] = useState(false);
+  const beginRead = useNewest();
+  /** The one person whose screens this page has held. */
+  const owner = useRef<string | null>(null);
+
+  /**
+   * Takes every screen away at once, tells the back end, and loads the page anew: nothing that the person has seen or typed
+   * stays in its memory, and no answer from before can bring it back.
+   */
+  const leave = useCallback(
+    async (tell: () => Promise<unknown>) => {
+      beginRead();
+      flushSync(() => setLeaving(true));
+      await lastSaves();
+      await tell();
+      window.location.reload();
+    },
+    [beginRead],
+  );
+
+  const take = useCallback(
+    (state: SessionState, marks: Partial<Omit<Shown, 'state'>> = {}) => {
+      const isLeft = owner.current !== null && state !== UNREADABLE && state.user?.staffId !== owner.current;
+      if (isLeft) return leave(async () => {});
+      setShown(before => {
+        const next = {
+          lockRefused: before?.lockRefused ?? REFUSED_LOCK.all().has(REFUSED),
+          someoneElse: before?.someoneElse ?? false,
+          ...marks,
+          state,
+        };
+        // An equal state stays the one that it was, so that what is made from it is not made anew.
+        return before && isSame(before, next) ? before : next;
+      });
+    },
+    [leave],
+  );
+
+  const readAgain = useCallback(
+    async (marks?: Partial<Omit<Shown, 'state'>>) => {
+      const isNewest = beginRead();
+      const state = await api.sessionState().catch(() => UNREADABLE);
+      if (isNewest()) take(state, marks);
+    },
+    [api, beginRead, take],
+  );
+  useEffect(() => {
+    readAgain();
+  }, [readAgain]);
+
+  const staffId = shown && !shown.lockRefused ? shown.state.user?.staffId : undefined;
+  useEffect(() => {
+    if (staffId === undefined || isLeaving) return;
+    owner.current = staffId;
+    DRAFTS_CLEARED.remove(staffId);
+    const timer = setInterval(async () => {
+      const isNewest = beginRead();
+      const state = await api.sessionState().catch(() => null);
+      if (state && isNewest()) take(state);
+    }, SESSION_POLL_MS);
+    return () => clearInterval(timer);
+  }, [api, beginRead, take, staffId, isLeaving]);
+
+  return {
+    /** Null until it is known, and while someone leaves. */
+    shown: isLeaving ? null : shown,
+    draftsCleared: DRAFTS_CLEARED.all(),
+    readAgain: useCallback(() => readAgain(), [readAgain]),
+    /** Someone logged in or came back. */
+    arrive: useCallback(() => {
+      REFUSED_LOCK.remove(REFUSED);
+      return readAgain({ lockRefused: false, someoneElse: false });
+    }, [readAgain]),
+    askForSomeoneElse: (someoneElse: boolean) => setShown(before => before && { ...before, someoneElse }),
+    lock: (hadDraft: boolean) =>
+      leave(async () => {
+        if (hadDraft && staffId !== undefined) DRAFTS_CLEARED.add(staffId);
+        await api.lock().catch(() => REFUSED_LOCK.add(REFUSED));
+      }),
+    logOut: () => leave(() => api.logout().catch(() => {})),
+  };
+}

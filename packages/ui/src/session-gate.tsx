@@ -1,0 +1,85 @@
+import type { SessionState, SessionUser } from '@orvane/contracts';
+import { useEffect, useMemo, useState } from 'react';
+import type { Bridge } from '../../../src/shared/index.ts';
+import { AwayContext } from './access/lab-time-zone.ts';
+import { LockScreen } from './access/lock-screen.tsx';
+import { LoginScreen } from './access/login-screen.tsx';
+import { isAway, shownWhere } from './access/menu/away.ts';
+import { screenLabels } from './access/menu/screen-table.ts';
+import { readScreenFiles } from './access/screen-file.tsx';
+import { screensOf } from './access/screen-registry.tsx';
+import { AppShell } from './access/shell/app-shell.tsx';
+import { useManualRelease } from './access/use-manual-release.ts';
+import { useSession } from './access/use-session.ts';
+
+const LOCK_REFUSED = 'This computer could not lock. Log in to carry on.';
+
+/** Shows the login, the lock, or the shell with the screens of whoever is in. */
+export function SessionGate({ api }: { api: Bridge }) {
+  const session = useSession(api);
+  useEffect(() => {
+    readScreenFiles();
+  }, []);
+
+  if (!session.shown) return null;
+  const { state, lockRefused, someoneElse } = session.shown;
+  const { user, lockMinutes, lockedUsers } = state;
+  if (lockRefused) {
+    return <LoginScreen api={api} lockMinutes={lockMinutes} onLoggedIn={session.arrive} notice={LOCK_REFUSED} />;
+  }
+  if (user) return <AtWork key={user.staffId} api={api} session={session} state={state} user={user} />;
+  if (lockedUsers.length > 0 && !someoneElse) {
+    return (
+      <LockScreen
+        api={api}
+        people={lockedUsers}
+        draftsCleared={session.draftsCleared}
+        onUnlocked={session.arrive}
+        onSomeoneElse={() => session.askForSomeoneElse(true)}
+      />
+    );
+  }
+  return (
+    <LoginScreen
+      api={api}
+      lockMinutes={lockMinutes}
+      onLoggedIn={session.arrive}
+      onBack={lockedUsers.length > 0 ? () => session.askForSomeoneElse(false) : undefined}
+    />
+  );
+}
+
+type AtWorkProps = { api: Bridge; session: ReturnType<typeof useSession>; state: SessionState; user: SessionUser };
+
+/** One person's shell, and what all their screens share. */
+function AtWork({ api, session: { readAgain, lock, logOut }, state, user }: AtWorkProps) {
+  const { lockMinutes, labs, labFeatures, actingLabId, homeLabId = null } = state;
+  const { manualRelease, readRelease } = useManualRelease(api, user);
+  // A login that ends at the server later must not take typed work away.
+  const [loggedInOffline] = useState(user.offline);
+  const away = isAway(state);
+  const screens = useMemo(
+    () => shownWhere(away, screensOf({ api, user, loggedInOffline, state, manualRelease, onLabsChanged: readAgain })),
+    [api, user, loggedInOffline, state, manualRelease, away, readAgain],
+  );
+  return (
+    <AwayContext value={away}>
+      <AppShell
+        api={api}
+        user={user}
+        lockMinutes={lockMinutes}
+        screens={screens}
+        labels={screenLabels(labFeatures.includes('letterhead-designer'))}
+        manualRelease={manualRelease}
+        labs={labs}
+        actingLabId={actingLabId}
+        homeLabId={homeLabId}
+        onLabPicked={readAgain}
+        onLock={lock}
+        onLogout={logOut}
+        onPinSet={readAgain}
+        onSynced={readRelease}
+      />
+    </AwayContext>
+  );
+}
