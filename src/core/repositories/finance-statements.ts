@@ -1,13 +1,14 @@
-import type {
-  DrawerCount,
-  DrawerRemoval,
-  MoneyRecord,
-  StatementInvoice,
-  StatementPayment,
-  StatementRecords,
-  StatementRefund,
+import {
+  type DrawerCount,
+  type DrawerRemoval,
+  decidedFigures,
+  type MoneyRecord,
+  type StatementInvoice,
+  type StatementRecords,
+  statementPayments,
+  statementRefunds,
 } from '@orvane/application';
-import { byPatientInvoice, decidedTotals } from '@orvane/domain';
+import { byPatientInvoice } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { directoryNames } from './directory.ts';
 import {
@@ -81,10 +82,9 @@ export class FinanceStatements {
     this.#items = db.prepare<[string], ItemRow>(`
       SELECT ${itemColumns} FROM patient_invoice_item
       WHERE patient_invoice_id IN (SELECT value FROM json_each(?)) ORDER BY patient_invoice_id, position`);
-    // Of cancellations at one instant the first by id counts; of discount decisions the last stored, as at the counter.
     this.#moneyOfInvoices = db.prepare<[string], MoneyRow>(`
       SELECT ${moneyColumns} FROM patient_invoice_event WHERE patient_invoice_id IN (SELECT value FROM json_each(?))
-      ORDER BY julianday(occurred_at), iif(type = 'PatientInvoiceCancelled', id, NULL), rowid`);
+      ORDER BY julianday(occurred_at), rowid`);
     this.#refunds = db.prepare<[Range], MoneyRow>(`
       SELECT ${moneyColumns} FROM patient_invoice_event
       WHERE ${inRange('occurred_at')} AND +type = 'PatientRefundGiven' AND ${MADE_HERE}
@@ -110,11 +110,8 @@ export class FinanceStatements {
     const categories = categoryNames(this.#db);
     return {
       patientInvoices: this.#statementInvoices(rows, ids, money),
-      patientPayments: money.flatMap(record => (record.type === 'PatientPaymentTaken' ? [paymentOf(record)] : [])),
-      patientRefunds: this.#refunds
-        .all(range)
-        .map(moneyRecordOf)
-        .flatMap(record => (record.type === 'PatientRefundGiven' ? [refundOf(record)] : [])),
+      patientPayments: statementPayments(money),
+      patientRefunds: statementRefunds(this.#refunds.all(range).map(moneyRecordOf)),
       entries: this.#entries.all(range).map(row => entryOf(row, categories)),
       counts: this.#counts.all(range),
       removals: this.#removals.all(range),
@@ -132,7 +129,7 @@ export class FinanceStatements {
     const items = byPatientInvoice(this.#items.all(ids));
     const moneyOf = byPatientInvoice(money);
     return rows.map(row => ({
-      ...decidedFigures(row, moneyOf.get(row.id) ?? []),
+      ...decidedFigures({ ...row, clientPays: row.clientPays === 1 }, moneyOf.get(row.id) ?? []),
       id: row.id,
       number: row.number,
       labBusinessDay: row.labBusinessDay,
@@ -158,41 +155,3 @@ export class FinanceStatements {
     }));
   }
 }
-
-/** The totals as the discount was decided, and the first cancellation; the money records come oldest first. */
-function decidedFigures(row: InvoiceRow, money: readonly MoneyRecord[]) {
-  const decision = money.findLast(record => record.type === 'PatientInvoiceDiscountDecided')?.decision ?? null;
-  const cancelled = money.find(record => record.type === 'PatientInvoiceCancelled');
-  return {
-    ...decidedTotals(row, row.clientPays === 1 ? null : decision),
-    cancellation: cancelled
-      ? {
-          at: cancelled.occurredAt,
-          labBusinessDay: cancelled.labBusinessDay,
-          reason: cancelled.reason,
-          labComputerId: cancelled.labComputerId ?? '',
-        }
-      : null,
-  };
-}
-
-const paymentOf = (record: Extract<MoneyRecord, { type: 'PatientPaymentTaken' }>): StatementPayment => ({
-  id: record.id,
-  patientInvoiceId: record.patientInvoiceId,
-  amountPaise: record.amountPaise,
-  modeCode: record.modeCode,
-  takenAt: record.occurredAt,
-  labBusinessDay: record.labBusinessDay,
-  labComputerId: record.labComputerId ?? '',
-});
-
-const refundOf = (record: Extract<MoneyRecord, { type: 'PatientRefundGiven' }>): StatementRefund => ({
-  id: record.id,
-  patientInvoiceId: record.patientInvoiceId,
-  amountPaise: record.amountPaise,
-  modeCode: record.modeCode,
-  reason: record.reason,
-  givenAt: record.occurredAt,
-  labBusinessDay: record.labBusinessDay,
-  labComputerId: record.labComputerId ?? '',
-});

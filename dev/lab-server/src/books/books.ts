@@ -1,0 +1,171 @@
+// The lab's books: its log folded into the records that every statement starts from, with names as the set-up has them now.
+import {
+  decidedFigures,
+  type FinanceVoid,
+  type StatementInvoice,
+  type StatementRecords,
+  type StoredVoucherEntry,
+  statementPayments,
+  statementRefunds,
+  stateOf,
+  testSourceId,
+  type VoucherEntry,
+} from '@orvane/application';
+import type { InvoicingSetup } from '@orvane/contracts';
+import { calendarDate, type PatientInvoiceMoneyState } from '@orvane/domain';
+import type { InvoiceRecords, Records, TestRecords } from './records.ts';
+import { TestCosts, type TestSourceRate } from './test-costs.ts';
+
+export interface BookSetup {
+  /** The lab's time zone. */
+  timeZone: string;
+  now: string;
+  /** Staff by id, also those who left. */
+  staffNames: ReadonlyMap<string, string>;
+  invoicing: Omit<InvoicingSetup, 'revision' | 'invoiceCode'>;
+  /** Where tests run; an outlab's source names its vendor. */
+  sources: readonly { id: string; vendorId: string | null }[];
+  rates: readonly TestSourceRate[];
+}
+
+/** A lab test of an invoice, with what it cost where it runs. */
+export interface BookTest {
+  records: TestRecords;
+  labTestId: string;
+  patientInvoiceItemId: string;
+  testId: string;
+  name: string;
+  departmentCode: string;
+  departmentName: string;
+  sourceId: string;
+  /** Null without a rate on the invoice's day. */
+  costPaise: number | null;
+}
+
+export interface BookInvoice extends StatementInvoice {
+  records: InvoiceRecords;
+  money: PatientInvoiceMoneyState;
+  tests: BookTest[];
+}
+
+export interface Books extends StatementRecords {
+  patientInvoices: BookInvoice[];
+  records: Records;
+  setup: BookSetup;
+  costs: TestCosts;
+  today: string;
+}
+
+export function readBooks(records: Records, setup: BookSetup): Books {
+  const costs = new TestCosts(setup.rates, id => records.positionOf(id));
+  const invoices = [...records.invoices.values()];
+  const money = invoices.flatMap(invoice => invoice.money);
+  const nameOf = (id: string) => setup.staffNames.get(id) ?? '';
+  return {
+    records,
+    setup,
+    costs,
+    today: calendarDate(setup.now, setup.timeZone),
+    patientInvoices: invoices.map(invoiceReader(records, setup, costs)),
+    patientPayments: statementPayments(money),
+    patientRefunds: statementRefunds(money),
+    entries: records.entries.map(entryReader(records, setup)),
+    counts: records.counts.map(({ id, labComputerId, at, expectedPaise, countedPaise, reason, staffId, checkedById }) => ({
+      id,
+      labComputerId,
+      at,
+      expectedPaise,
+      countedPaise,
+      reason,
+      countedBy: nameOf(staffId),
+      checkedBy: checkedById && nameOf(checkedById),
+    })),
+    removals: records.removals.map(({ id, labComputerId, at, amountPaise, note, staffId }) => ({
+      id,
+      labComputerId,
+      at,
+      amountPaise,
+      note,
+      removedBy: nameOf(staffId),
+    })),
+  };
+}
+
+/** The void that counts when two people took a record back on two computers: the first, by id among equal instants. */
+export function standingVoid(records: Records, targetId: string): FinanceVoid | null {
+  const [first = null] = (records.voids.get(targetId) ?? []).toSorted(
+    (a, b) => Date.parse(a.at) - Date.parse(b.at) || (a.id < b.id ? -1 : 1),
+  );
+  return first;
+}
+
+export const namesById = (rows: readonly { id: string; name: string }[] = []): ReadonlyMap<string, string> =>
+  new Map(rows.map(({ id, name }) => [id, name]));
+
+function entryReader(records: Records, { invoicing }: BookSetup) {
+  const categories = namesById(invoicing.voucherEntryCategories);
+  return ({ labId: _lab, staffId: _staff, at: recordedAt, ...entry }: StoredVoucherEntry): VoucherEntry => {
+    const standing = standingVoid(records, entry.id);
+    return {
+      ...entry,
+      recordedAt,
+      categoryName: categories.get(entry.categoryId) ?? '',
+      void: standing && { reason: standing.reason, at: standing.at },
+    };
+  };
+}
+
+function invoiceReader({ patients }: Records, { invoicing, staffNames }: BookSetup, costs: TestCosts) {
+  const channels = namesById(invoicing.patientInvoiceChannels);
+  const clients = namesById(invoicing.clients);
+  const doctors = namesById(invoicing.patientInvoiceDoctors);
+  return (records: InvoiceRecords): BookInvoice => {
+    const { placed, money } = records;
+    const tests = records.tests.map(test => readTest(test, placed.labBusinessDay, costs));
+    return {
+      ...decidedFigures(placed, money),
+      records,
+      money: stateOf(placed, money),
+      tests,
+      id: placed.id,
+      number: placed.number,
+      labBusinessDay: placed.labBusinessDay,
+      placedAt: placed.placedAt,
+      labComputerId: placed.labComputerId,
+      staffName: staffNames.get(placed.staffId) ?? '',
+      patientName: patients.get(placed.patientId)?.name ?? '',
+      patientInvoiceChannelId: placed.patientInvoiceChannelId,
+      patientInvoiceChannelName: channels.get(placed.patientInvoiceChannelId) ?? '',
+      clientId: placed.clientId,
+      clientName: placed.clientId && (clients.get(placed.clientId) ?? ''),
+      patientInvoiceDoctorName: doctors.get(placed.patientInvoiceDoctorId ?? '') ?? placed.patientInvoiceDoctorName,
+      tags: placed.tags,
+      clientPays: placed.clientPays,
+      serviceChargePaise: placed.serviceChargePaise,
+      items: placed.items.map(({ id, kind, itemId, name, pricePaise }) => ({
+        kind,
+        itemId,
+        name,
+        pricePaise,
+        packageTests: kind === 'package' ? tests.filter(test => test.patientInvoiceItemId === id).map(test => test.name) : [],
+      })),
+    };
+  };
+}
+
+function readTest(records: TestRecords, day: string, costs: TestCosts): BookTest {
+  const { test, log } = records;
+  const { testId, name, departmentCode, departmentName } = test.content;
+  const sourceId = testSourceId(test, log);
+  return {
+    records,
+    labTestId: test.id,
+    patientInvoiceItemId: test.patientInvoiceItemId,
+    testId,
+    name,
+    departmentCode,
+    departmentName,
+    sourceId,
+    costPaise: costs.of(testId, sourceId, day),
+  };
+}

@@ -1,0 +1,164 @@
+// Every record of a lab's log, read once as a computer reads it and kept by what it belongs to.
+import {
+  applyOne,
+  type ChainChoice,
+  type FinanceVoid,
+  type LabOrder,
+  type LabTestRecord,
+  type MoneyRecord,
+  type OrderTest,
+  type PulledEntryTargets,
+  type StoredCashDrawerCount,
+  type StoredCashDrawerRemoval,
+  type StoredPatientInvoice,
+  type StoredVendorEntry,
+  type StoredVoucherEntry,
+} from '@orvane/application';
+import type {
+  ClientOpeningBalanceRequest,
+  ClientPaymentRequest,
+  ClosedMonth,
+  FlagRaised,
+  FlagSettled,
+  SyncedEntry,
+} from '@orvane/contracts';
+import type { PatientState } from '@orvane/domain';
+
+/** Where in the log a record stands, and when the server took it. */
+export interface Taken {
+  position: number;
+  receivedAt: string;
+}
+
+export interface TestRecords {
+  test: OrderTest;
+  log: LabTestRecord[];
+  choices: ChainChoice[];
+}
+
+/** An invoice with everything that followed it, in the order of the log. */
+export interface InvoiceRecords {
+  placed: StoredPatientInvoice;
+  money: MoneyRecord[];
+  tests: TestRecords[];
+}
+
+export interface FlagRecords {
+  raised: FlagRaised;
+  settlements: { id: string; staffId: string | null; note: string; at: string }[];
+}
+
+interface Written {
+  recordedBy: string;
+  recordedAt: string;
+}
+
+export type ClientPayment = ClientPaymentRequest & Written & { clientId: string };
+export type ClientOpening = ClientOpeningBalanceRequest & Written & { clientId: string };
+
+/** What the server itself writes of clients' accounts and of closed months; no computer holds it. */
+export interface ServerPayloads {
+  ClientPaymentRecorded: Omit<ClientPayment, keyof Written>;
+  ClientOpeningBalanceSet: Omit<ClientOpening, keyof Written>;
+  ClientOpeningBalanceVoided: { openingId: string; reason: string; labBusinessDay: string };
+  MonthClosed: Pick<ClosedMonth, 'month' | 'resultPaise'>;
+}
+
+export type OpeningVoid = ServerPayloads['ClientOpeningBalanceVoided'] & { id: string };
+
+/** Every day up to the end of the month is closed for what stands later in the log. */
+export type Closing = ServerPayloads['MonthClosed'] & { position: number; closedAt: string; closedBy: string };
+
+const isWritten = <Type extends keyof ServerPayloads>(
+  entry: SyncedEntry,
+  type: Type,
+): entry is SyncedEntry & { payload: ServerPayloads[Type] } => entry.type === type;
+
+export class Records {
+  readonly taken = new Map<string, Taken>();
+  readonly patients = new Map<string, PatientState>();
+  readonly invoices = new Map<string, InvoiceRecords>();
+  readonly tests = new Map<string, TestRecords>();
+  readonly entries: StoredVoucherEntry[] = [];
+  readonly counts: StoredCashDrawerCount[] = [];
+  readonly removals: StoredCashDrawerRemoval[] = [];
+  readonly vendorEntries: StoredVendorEntry[] = [];
+  /** By the record that they take back; two people may have voided it on two computers. */
+  readonly voids = new Map<string, FinanceVoid[]>();
+  readonly flags = new Map<string, FlagRecords>();
+  readonly clientPayments: ClientPayment[] = [];
+  readonly clientOpenings: ClientOpening[] = [];
+  readonly openingVoids = new Map<string, OpeningVoid>();
+  /** The oldest first. */
+  readonly closings: Closing[] = [];
+  readonly #targets = this.#makeTargets();
+
+  add(entry: SyncedEntry): void {
+    const { aggregateId, receivedAt } = entry;
+    const position = Number(entry.serverSeq);
+    // A flag and its settlements share one id, and so do a test and the choices between its chains.
+    if (!this.taken.has(aggregateId)) this.taken.set(aggregateId, { position, receivedAt });
+    const written = { recordedBy: entry.actorId ?? '', recordedAt: entry.occurredAt };
+    if (isWritten(entry, 'ClientPaymentRecorded')) this.clientPayments.push({ ...entry.payload, ...written });
+    else if (isWritten(entry, 'ClientOpeningBalanceSet')) this.clientOpenings.push({ ...entry.payload, ...written });
+    else if (isWritten(entry, 'ClientOpeningBalanceVoided')) {
+      this.openingVoids.set(entry.payload.openingId, { ...entry.payload, id: aggregateId });
+    } else if (isWritten(entry, 'MonthClosed')) {
+      this.closings.push({ ...entry.payload, position, closedAt: receivedAt, closedBy: written.recordedBy });
+    } else if (entry.aggregateType !== 'test-source-rate') applyOne(this.#targets, entry);
+  }
+
+  positionOf(id: string): number {
+    return this.taken.get(id)?.position ?? 0;
+  }
+
+  #saveOrder({ patientInvoiceId, tests }: LabOrder): void {
+    for (const test of tests) {
+      const records: TestRecords = { test, log: [], choices: [] };
+      this.tests.set(test.id, records);
+      this.invoices.get(patientInvoiceId)?.tests.push(records);
+    }
+  }
+
+  /** The log holds each record once, so nothing has to be looked for first. */
+  #makeTargets(): PulledEntryTargets {
+    const none = () => [];
+    return {
+      patients: {
+        findById: id => this.patients.get(id) ?? null,
+        save: patient => void this.patients.set(patient.id, patient),
+      },
+      patientInvoices: {
+        findPatientInvoice: () => null,
+        savePatientInvoice: placed => void this.invoices.set(placed.id, { placed, money: [], tests: [] }),
+        events: none,
+        addPatientInvoiceEvent: record => void this.invoices.get(record.patientInvoiceId)?.money.push(record),
+      },
+      lab: {
+        holdsOrder: () => false,
+        saveOrder: order => this.#saveOrder(order),
+        records: none,
+        addRecord: record => void this.tests.get(record.labTestId)?.log.push(record),
+        chainChoices: none,
+        addChainChoice: choice => void this.tests.get(choice.labTestId)?.choices.push(choice),
+        patientInvoiceHandovers: none,
+        addPatientInvoiceHandover: () => {},
+      },
+      finance: {
+        holds: () => false,
+        addEntry: entry => void this.entries.push(entry),
+        addCount: count => void this.counts.push(count),
+        addRemoval: removal => void this.removals.push(removal),
+        addVendorEntry: entry => void this.vendorEntries.push(entry),
+        addVoid: record => void this.voids.set(record.targetId, [...(this.voids.get(record.targetId) ?? []), record]),
+      },
+      saveFlag: (raised: FlagRaised) => void this.flags.set(raised.flagId, { raised, settlements: [] }),
+      saveFlagSettlement: (id, staffId, { flagId, note }: FlagSettled, at) =>
+        void this.flags.get(flagId)?.settlements.push({ id, staffId, note, at }),
+      hasLocalEntries: () => false,
+      noteSnapshotRevised: () => {},
+      holds: () => true,
+      noteWanted: () => {},
+    };
+  }
+}

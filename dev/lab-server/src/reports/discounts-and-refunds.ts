@@ -1,0 +1,97 @@
+// What was taken off the invoices of some days, and what was paid back or undone on them, whenever the invoice was placed.
+import { firstCancellation, type MoneyRecord } from '@orvane/application';
+import type { DayRangeQuery, DiscountLine, DiscountsAndRefunds, UndoneLine } from '@orvane/contracts';
+import { byInstant, sum } from '@orvane/domain';
+import type { BookInvoice, Books } from '../books/books.ts';
+import { inDays, placedOn, standingOn } from './days.ts';
+
+export function discountsAndRefunds(books: Books, days: DayRangeQuery): DiscountsAndRefunds {
+  const standing = standingOn(books.patientInvoices, days);
+  return {
+    from: days.from,
+    to: days.to,
+    salesBeforeDiscountPaise: sum(standing, ({ grossPaise }) => grossPaise),
+    salesPaise: sum(placedOn(books.patientInvoices, days), ({ totalPaise }) => totalPaise),
+    discounts: standing.flatMap(invoice => discountOf(books, invoice)),
+    undone: books.patientInvoices
+      .flatMap(invoice => undoneOf(books, invoice))
+      .filter(({ day }) => inDays(day, days))
+      .sort(byInstant(({ at }) => at)),
+  };
+}
+
+const STATUS = { none: 'applied', applied: 'applied', pending: 'waiting', approved: 'approved', refused: 'refused' } as const;
+
+function discountOf({ setup }: Books, { records, money, ...invoice }: BookInvoice): DiscountLine[] {
+  const { discount, discountPaise, grossPaise } = records.placed;
+  if (!discount || discountPaise === 0) return [];
+  const decision = records.money
+    .toSorted(byInstant(({ occurredAt }) => occurredAt))
+    .findLast(({ type }) => type === 'PatientInvoiceDiscountDecided');
+  const reason = setup.invoicing.patientInvoiceDiscountReasons.find(({ code }) => code === discount.reasonCode);
+  return [
+    {
+      patientInvoiceId: invoice.id,
+      number: invoice.number,
+      day: invoice.labBusinessDay,
+      placedAt: invoice.placedAt,
+      patientName: invoice.patientName,
+      items: invoice.items.map(({ name }) => name),
+      grossPaise,
+      discountPaise,
+      status: STATUS[money.discountStatus],
+      reasonName: reason?.name ?? discount.reasonCode,
+      note: discount.note,
+      givenBy: invoice.staffName,
+      decidedBy: decision ? (setup.staffNames.get(decision.staffId) ?? '') : null,
+    },
+  ];
+}
+
+/** An invoice's refunds and its cancellation; what was paid back after that stands in the cancellation's own line. */
+function undoneOf({ setup }: Books, { records, money, ...invoice }: BookInvoice): UndoneLine[] {
+  const modes = new Map(setup.invoicing.paymentModes.map(({ code, name }) => [code, name]));
+  const refunds = records.money.filter(record => record.type === 'PatientRefundGiven');
+  const cancellation = firstCancellation(records.money);
+  const isEarlier = ({ occurredAt }: MoneyRecord) =>
+    !cancellation || Date.parse(occurredAt) < Date.parse(cancellation.occurredAt);
+
+  const line = (record: Pick<MoneyRecord, 'id' | 'labBusinessDay' | 'occurredAt' | 'staffId'>) => ({
+    id: record.id,
+    patientInvoiceId: invoice.id,
+    number: invoice.number,
+    day: record.labBusinessDay,
+    at: record.occurredAt,
+    patientName: invoice.patientName,
+    items: invoice.items.map(({ name }) => name),
+    // Two counters may have paid the same money back.
+    owedBackPaise: Math.max(0, money.refundDuePaise),
+    by: setup.staffNames.get(record.staffId) ?? '',
+  });
+  const paidBack = ({ modeCode, amountPaise }: (typeof refunds)[number]) => ({
+    mode: modes.get(modeCode) ?? modeCode,
+    amountPaise,
+  });
+
+  const before = refunds.filter(isEarlier);
+  const lines: UndoneLine[] = before.map(refund => ({
+    ...line(refund),
+    kind: 'refund',
+    amountPaise: refund.amountPaise,
+    paidBack: [paidBack(refund)],
+    reason: refund.reason,
+  }));
+  if (!cancellation) return lines;
+  const after = refunds.filter(refund => !isEarlier(refund));
+  const undonePaise = invoice.totalPaise - sum(before, ({ amountPaise }) => amountPaise);
+  return [
+    ...lines,
+    {
+      ...line(cancellation),
+      kind: 'cancellation',
+      amountPaise: Math.max(0, undonePaise),
+      paidBack: after.map(paidBack),
+      reason: cancellation.reason,
+    },
+  ];
+}

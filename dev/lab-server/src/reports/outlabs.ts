@@ -1,0 +1,126 @@
+// What went to the lab's outlabs: test by test for one of them, and in sum against what patients paid and what they invoiced.
+import type { StoredVendorEntry } from '@orvane/application';
+import type {
+  DayRangeQuery,
+  OutlabCostRow,
+  OutlabCosts,
+  OutlabLoss,
+  Vendor,
+  VendorOutlabStatement,
+  VendorOutlabStatementLine,
+} from '@orvane/contracts';
+import { sum } from '@orvane/domain';
+import { type Books, standingVoid } from '../books/books.ts';
+import { placedOn, standingOn } from './days.ts';
+
+export interface OutlabLine extends VendorOutlabStatementLine {
+  /** Null inside a package, whose price is its own. */
+  pricePaise: number | null;
+}
+
+/** The vendors at which tests run. */
+export function outlabs({ setup: { invoicing } }: Books): Vendor[] {
+  const category = invoicing.vendorCategories?.find(({ key }) => key === 'outlab');
+  return (invoicing.vendors ?? []).filter(({ categoryId }) => categoryId === category?.id);
+}
+
+/** The days' tests that run at the outlab, collected or not; those of cancelled invoices too, since the sample went. */
+export function outlabLines(books: Books, vendorId: string, days: DayRangeQuery): OutlabLine[] {
+  const sources = new Set(books.setup.sources.filter(source => source.vendorId === vendorId).map(({ id }) => id));
+  return placedOn(books.patientInvoices, days).flatMap(({ records, tests, ...invoice }) =>
+    tests
+      .filter(({ sourceId }) => sources.has(sourceId))
+      .map(test => ({
+        labTestId: test.labTestId,
+        patientInvoiceId: invoice.id,
+        patientInvoiceNumber: invoice.number,
+        patientInvoiceDay: invoice.labBusinessDay,
+        patientName: invoice.patientName,
+        testId: test.testId,
+        testName: test.name,
+        costPaise: test.costPaise,
+        patientInvoiceCancelled: invoice.cancellation !== null,
+        pricePaise:
+          records.placed.items.find(({ id, kind }) => id === test.patientInvoiceItemId && kind === 'test')?.pricePaise ?? null,
+      })),
+  );
+}
+
+const costOf = (lines: readonly OutlabLine[]): number => sum(lines, ({ costPaise }) => costPaise ?? 0);
+
+export function outlabStatement(books: Books, { id, name }: Vendor, days: DayRangeQuery): VendorOutlabStatement {
+  const lines = outlabLines(books, id, days);
+  return {
+    vendorId: id,
+    vendorName: name,
+    from: days.from,
+    to: days.to,
+    lines,
+    totalPaise: costOf(lines),
+    unpricedCount: lines.filter(({ costPaise }) => costPaise === null).length,
+  };
+}
+
+/** A vendor's invoice for tests, which names the days that it covers. */
+type PeriodInvoice = Extract<StoredVendorEntry, { type: 'vendor-invoice' }> & { periodFrom: string; periodTo: string };
+
+const isForPeriod = (entry: StoredVendorEntry): entry is PeriodInvoice =>
+  entry.type === 'vendor-invoice' && entry.forTests !== false && Boolean(entry.periodFrom && entry.periodTo);
+
+export function outlabCosts(books: Books, days: DayRangeQuery): OutlabCosts {
+  const standing = standingOn(books.patientInvoices, days);
+  const standingIds = new Set(standing.map(({ id }) => id));
+  const sent = outlabs(books)
+    .map(vendor => ({ vendor, lines: outlabLines(books, vendor.id, days) }))
+    .filter(({ lines }) => lines.length > 0)
+    .map(({ vendor, lines }) => ({
+      vendor,
+      lines,
+      alone: lines.filter(({ pricePaise, patientInvoiceId }) => pricePaise !== null && standingIds.has(patientInvoiceId)),
+    }));
+  return {
+    from: days.from,
+    to: days.to,
+    salesPaise: sum(standing, ({ totalPaise }) => totalPaise),
+    outlabs: sent.map(
+      ({ vendor, lines, alone }): OutlabCostRow => ({
+        vendorId: vendor.id,
+        name: vendor.name,
+        testCount: lines.length,
+        packageTestCount: lines.filter(({ pricePaise }) => pricePaise === null).length,
+        unpricedCount: lines.filter(({ costPaise }) => costPaise === null).length,
+        billedPaise: sum(alone, ({ pricePaise }) => pricePaise ?? 0),
+        aloneCostPaise: costOf(alone),
+        costPaise: costOf(lines),
+        invoices: periodInvoices(books, vendor.id, days),
+      }),
+    ),
+    losses: sent.flatMap(({ vendor, alone }) => lossesAt(vendor, alone)),
+  };
+}
+
+const periodInvoices = (books: Books, vendorId: string, days: DayRangeQuery): OutlabCostRow['invoices'] =>
+  books.records.vendorEntries
+    .filter(isForPeriod)
+    .filter(entry => entry.vendorId === vendorId && days.from <= entry.periodFrom && entry.periodTo <= days.to)
+    .filter(({ id }) => !standingVoid(books.records, id))
+    .map(({ id, invoiceNumber = null, periodFrom, periodTo, amountPaise }) => ({
+      id,
+      invoiceNumber,
+      periodFrom,
+      periodTo,
+      amountPaise,
+      ourCostPaise: costOf(outlabLines(books, vendorId, { from: periodFrom, to: periodTo })),
+    }));
+
+/** The tests sold below their cost: a line for each test, price and rate. */
+function lossesAt(vendor: Vendor, alone: readonly OutlabLine[]): OutlabLoss[] {
+  const losses = new Map<string, OutlabLoss>();
+  for (const { testId, testName, pricePaise, costPaise } of alone) {
+    if (pricePaise === null || costPaise === null || pricePaise >= costPaise) continue;
+    const key = `${testId} ${pricePaise} ${costPaise}`;
+    const count = (losses.get(key)?.count ?? 0) + 1;
+    losses.set(key, { testId, testName, vendorId: vendor.id, vendorName: vendor.name, pricePaise, costPaise, count });
+  }
+  return [...losses.values()];
+}

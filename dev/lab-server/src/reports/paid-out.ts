@@ -1,0 +1,29 @@
+import type { DayRangeQuery, PaidOut } from '@orvane/contracts';
+import { type Books, namesById } from '../books/books.ts';
+import { inDays } from './days.ts';
+
+/** The money that left the lab, each payment on its own day. */
+export function paidOut(books: Books, days: DayRangeQuery): PaidOut {
+  const { staffNames, invoicing } = books.setup;
+  const vendors = namesById(invoicing.vendors);
+  const modes = new Map(invoicing.paymentModes.map(({ code, name }) => [code, name]));
+  const enteredBy = new Map(books.records.entries.map(({ id, staffId }) => [id, staffNames.get(staffId) ?? '']));
+  const lines = books.entries
+    .filter(entry => entry.kind === 'expense' && !entry.void && inDays(entry.labBusinessDay, days))
+    .sort((a, b) => a.labBusinessDay.localeCompare(b.labBusinessDay) || Date.parse(a.recordedAt) - Date.parse(b.recordedAt))
+    .map(({ id, labBusinessDay, recordedAt, payee, note, categoryName, vendorId, modeCode, drawer, amountPaise }) => ({
+      id,
+      day: labBusinessDay,
+      recordedAt,
+      payee,
+      note,
+      categoryName,
+      vendorName: vendorId && (vendors.get(vendorId) ?? ''),
+      modeCode,
+      modeName: modes.get(modeCode) ?? modeCode,
+      drawer,
+      amountPaise,
+      enteredBy: enteredBy.get(id) ?? '',
+    }));
+  return { from: days.from, to: days.to, lines };
+}

@@ -1,0 +1,97 @@
+// What was sold on some days, item by item, against what it cost where its tests run: by department, and by test and package.
+import type { DayRangeQuery, DepartmentSales, ItemKind, PriceAndCost, PriceAndCostRow } from '@orvane/contracts';
+import { sum } from '@orvane/domain';
+import type { Books, BookTest } from '../books/books.ts';
+import { standingOn } from './days.ts';
+
+interface SoldItem {
+  kind: ItemKind;
+  itemId: string;
+  shortCode: string;
+  name: string;
+  pricePaise: number;
+  /** Those that the item brought; one that the invoice also bills alone belongs to its own item. */
+  tests: BookTest[];
+}
+
+const soldItems = (books: Books, days: DayRangeQuery): SoldItem[] =>
+  standingOn(books.patientInvoices, days).flatMap(({ records, tests }) =>
+    records.placed.items.map(item => ({
+      ...item,
+      tests: tests.filter(({ patientInvoiceItemId }) => patientInvoiceItemId === item.id),
+    })),
+  );
+
+/** A discount is the whole invoice's, so no row carries it. */
+const discountOn = (books: Books, days: DayRangeQuery): number =>
+  sum(standingOn(books.patientInvoices, days), ({ discountPaise }) => discountPaise);
+
+const figuresOf = (items: readonly SoldItem[]) => ({
+  pricePaise: sum(items, ({ pricePaise }) => pricePaise),
+  costPaise: sum(items, ({ tests }) => sum(tests, ({ costPaise }) => costPaise ?? 0)),
+  noCostCount: items.filter(({ tests }) => tests.some(({ costPaise }) => costPaise === null)).length,
+});
+
+const NO_DEPARTMENT = { departmentCode: '', departmentName: 'No department', departmentOrder: Number.POSITIVE_INFINITY };
+const departmentOf = (test: BookTest | undefined) => test?.records.test.content ?? NO_DEPARTMENT;
+
+/** A package counts whole in a row of its own; its tests are only counted in their departments. */
+export function departmentSales(books: Books, days: DayRangeQuery, seesCosts: boolean): DepartmentSales {
+  const items = soldItems(books, days);
+  const alone = items.filter(({ kind }) => kind === 'test');
+  const packages = items.filter(({ kind }) => kind === 'package');
+  const packageTests = packages.flatMap(({ tests }) => tests);
+
+  const departments = [...alone.map(({ tests }) => tests[0]), ...packageTests]
+    .map(departmentOf)
+    .sort((a, b) => a.departmentOrder - b.departmentOrder);
+  const names = new Map(departments.map(({ departmentCode, departmentName }) => [departmentCode, departmentName]));
+
+  const row = (code: string, name: string, sold: readonly SoldItem[], packageTestCount: number) => {
+    const { pricePaise, costPaise, noCostCount } = figuresOf(sold);
+    return {
+      code,
+      name,
+      testCount: sold.length,
+      packageTestCount,
+      salesPaise: pricePaise,
+      costPaise: seesCosts ? costPaise : null,
+      noCostCount: seesCosts ? noCostCount : 0,
+    };
+  };
+  const rows = [...names].map(([code, name]) => {
+    const isHere = (test: BookTest | undefined) => departmentOf(test).departmentCode === code;
+    return row(
+      code,
+      name,
+      alone.filter(({ tests }) => isHere(tests[0])),
+      packageTests.filter(isHere).length,
+    );
+  });
+  if (packages.length > 0) rows.push(row('packages', 'Packages', packages, 0));
+  return { from: days.from, to: days.to, rows, discountPaise: discountOn(books, days) };
+}
+
+export function priceAndCost(books: Books, days: DayRangeQuery): PriceAndCost {
+  const items = soldItems(books, days);
+  const rowsOf = (wanted: ItemKind): PriceAndCostRow[] =>
+    [
+      ...Map.groupBy(
+        items.filter(({ kind }) => kind === wanted),
+        ({ itemId }) => itemId,
+      ),
+    ].map(([itemId, sold]) => ({
+      itemId,
+      shortCode: sold.at(-1)?.shortCode ?? '',
+      name: sold.at(-1)?.name ?? '',
+      count: sold.length,
+      ...figuresOf(sold),
+    }));
+  return {
+    from: days.from,
+    to: days.to,
+    tests: rowsOf('test'),
+    packages: rowsOf('package'),
+    discountPaise: discountOn(books, days),
+  };
+}

@@ -1,0 +1,61 @@
+// An invoice and its money records as every statement reads them, on a computer and on the lab's server.
+import { byInstant, decidedTotals, type SavedTotals, type Totals } from '@orvane/domain';
+import type { CancellationRecord, MoneyRecord, StatementInvoice, StatementPayment, StatementRefund } from '../store/index.ts';
+
+/** The totals as the discount was decided, and the cancellation that counts, from an invoice's money records in any order. */
+export function decidedFigures(
+  invoice: SavedTotals & { clientPays: boolean },
+  money: readonly MoneyRecord[],
+): Totals & Pick<StatementInvoice, 'cancellation'> {
+  const oldestFirst = money.toSorted(byInstant(({ occurredAt }) => occurredAt));
+  const decision = oldestFirst.findLast(record => record.type === 'PatientInvoiceDiscountDecided')?.decision ?? null;
+  const cancelled = firstCancellation(money);
+  return {
+    ...decidedTotals(invoice, invoice.clientPays ? null : decision),
+    cancellation: cancelled
+      ? {
+          at: cancelled.occurredAt,
+          labBusinessDay: cancelled.labBusinessDay,
+          reason: cancelled.reason,
+          labComputerId: cancelled.labComputerId ?? '',
+        }
+      : null,
+  };
+}
+
+/** When two computers cancelled an invoice, the first one counts, and at the same instant the lower id. */
+export function firstCancellation(money: readonly MoneyRecord[]): CancellationRecord | null {
+  const [first = null] = money
+    .filter(record => record.type === 'PatientInvoiceCancelled')
+    .sort((a, b) => Date.parse(a.occurredAt) - Date.parse(b.occurredAt) || (a.id < b.id ? -1 : 1));
+  return first;
+}
+
+export function statementPayments(money: readonly MoneyRecord[]): StatementPayment[] {
+  return money
+    .filter(record => record.type === 'PatientPaymentTaken')
+    .map(({ occurredAt, id, patientInvoiceId, amountPaise, modeCode, labBusinessDay, labComputerId }) => ({
+      id,
+      patientInvoiceId,
+      amountPaise,
+      modeCode,
+      takenAt: occurredAt,
+      labBusinessDay,
+      labComputerId: labComputerId ?? '',
+    }));
+}
+
+export function statementRefunds(money: readonly MoneyRecord[]): StatementRefund[] {
+  return money
+    .filter(record => record.type === 'PatientRefundGiven')
+    .map(({ occurredAt, id, patientInvoiceId, amountPaise, modeCode, reason, labBusinessDay, labComputerId }) => ({
+      id,
+      patientInvoiceId,
+      amountPaise,
+      modeCode,
+      reason,
+      givenAt: occurredAt,
+      labBusinessDay,
+      labComputerId: labComputerId ?? '',
+    }));
+}
