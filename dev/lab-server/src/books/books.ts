@@ -1,7 +1,6 @@
 // The lab's books: its log folded into the records that every statement starts from, with names as the set-up has them now.
 import {
   decidedFigures,
-  type FinanceVoid,
   type StatementInvoice,
   type StatementRecords,
   type StoredVoucherEntry,
@@ -11,10 +10,11 @@ import {
   testSourceId,
   type VoucherEntry,
 } from '@orvane/application';
-import type { InvoicingSetup } from '@orvane/contracts';
+import type { InvoicingSetup, Vendor } from '@orvane/contracts';
 import { calendarDate, type PatientInvoiceMoneyState } from '@orvane/domain';
 import type { InvoiceRecords, Records, TestRecords } from './records.ts';
 import { TestCosts, type TestSourceRate } from './test-costs.ts';
+import { voidOf } from './voids.ts';
 
 export interface BookSetup {
   /** The lab's time zone. */
@@ -53,11 +53,13 @@ export interface Books extends StatementRecords {
   records: Records;
   setup: BookSetup;
   costs: TestCosts;
+  /** The outlab behind a source; none for the lab's own equipment. */
+  outlabOf: (sourceId: string) => Vendor | null;
   today: string;
 }
 
 export function readBooks(records: Records, setup: BookSetup): Books {
-  const costs = new TestCosts(setup.rates, id => records.positionOf(id));
+  const costs = new TestCosts(setup.rates, id => records.takenOf(id));
   const invoices = [...records.invoices.values()];
   const money = invoices.flatMap(invoice => invoice.money);
   const nameOf = (id: string) => setup.staffNames.get(id) ?? '';
@@ -65,6 +67,7 @@ export function readBooks(records: Records, setup: BookSetup): Books {
     records,
     setup,
     costs,
+    outlabOf: outlabReader(setup),
     today: calendarDate(setup.now, setup.timeZone),
     patientInvoices: invoices.map(invoiceReader(records, setup, costs)),
     patientPayments: statementPayments(money),
@@ -91,26 +94,24 @@ export function readBooks(records: Records, setup: BookSetup): Books {
   };
 }
 
-/** The void that counts when two people took a record back on two computers: the first, by id among equal instants. */
-export function standingVoid(records: Records, targetId: string): FinanceVoid | null {
-  const [first = null] = (records.voids.get(targetId) ?? []).toSorted(
-    (a, b) => Date.parse(a.at) - Date.parse(b.at) || (a.id < b.id ? -1 : 1),
-  );
-  return first;
-}
-
 export const namesById = (rows: readonly { id: string; name: string }[] = []): ReadonlyMap<string, string> =>
   new Map(rows.map(({ id, name }) => [id, name]));
+
+function outlabReader({ sources, invoicing }: BookSetup): Books['outlabOf'] {
+  const vendors = new Map(invoicing.vendors?.map(vendor => [vendor.id, vendor]));
+  const outlabs = new Map(sources.map(({ id, vendorId }) => [id, vendors.get(vendorId ?? '') ?? null]));
+  return sourceId => outlabs.get(sourceId) ?? null;
+}
 
 function entryReader(records: Records, { invoicing }: BookSetup) {
   const categories = namesById(invoicing.voucherEntryCategories);
   return ({ labId: _lab, staffId: _staff, at: recordedAt, ...entry }: StoredVoucherEntry): VoucherEntry => {
-    const standing = standingVoid(records, entry.id);
+    const known = voidOf(records, entry.id);
     return {
       ...entry,
       recordedAt,
       categoryName: categories.get(entry.categoryId) ?? '',
-      void: standing && { reason: standing.reason, at: standing.at },
+      void: known && { reason: known.reason, at: known.at },
     };
   };
 }

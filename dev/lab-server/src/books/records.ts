@@ -75,7 +75,6 @@ const isWritten = <Type extends keyof ServerPayloads>(
 ): entry is SyncedEntry & { payload: ServerPayloads[Type] } => entry.type === type;
 
 export class Records {
-  readonly taken = new Map<string, Taken>();
   readonly patients = new Map<string, PatientState>();
   readonly invoices = new Map<string, InvoiceRecords>();
   readonly tests = new Map<string, TestRecords>();
@@ -91,13 +90,17 @@ export class Records {
   readonly openingVoids = new Map<string, OpeningVoid>();
   /** The oldest first. */
   readonly closings: Closing[] = [];
+  /** The place of the last entry read. */
+  position = 0;
+  readonly #taken = new Map<string, Taken>();
   readonly #targets = this.#makeTargets();
 
   add(entry: SyncedEntry): void {
     const { aggregateId, receivedAt } = entry;
     const position = Number(entry.serverSeq);
+    this.position = position;
     // A flag and its settlements share one id, and so do a test and the choices between its chains.
-    if (!this.taken.has(aggregateId)) this.taken.set(aggregateId, { position, receivedAt });
+    if (!this.#taken.has(aggregateId)) this.#taken.set(aggregateId, { position, receivedAt });
     const written = { recordedBy: entry.actorId ?? '', recordedAt: entry.occurredAt };
     if (isWritten(entry, 'ClientPaymentRecorded')) this.clientPayments.push({ ...entry.payload, ...written });
     else if (isWritten(entry, 'ClientOpeningBalanceSet')) this.clientOpenings.push({ ...entry.payload, ...written });
@@ -108,8 +111,9 @@ export class Records {
     } else if (entry.aggregateType !== 'test-source-rate') applyOne(this.#targets, entry);
   }
 
-  positionOf(id: string): number {
-    return this.taken.get(id)?.position ?? 0;
+  /** What was never in the log has been there from the start. */
+  takenOf(id: string): Taken {
+    return this.#taken.get(id) ?? { position: 0, receivedAt: new Date(0).toISOString() };
   }
 
   #saveOrder({ patientInvoiceId, tests }: LabOrder): void {

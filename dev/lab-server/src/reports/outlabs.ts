@@ -10,7 +10,8 @@ import type {
   VendorOutlabStatementLine,
 } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
-import { type Books, standingVoid } from '../books/books.ts';
+import type { Books } from '../books/books.ts';
+import { voidOf } from '../books/voids.ts';
 import { placedOn, standingOn } from './days.ts';
 
 export interface OutlabLine extends VendorOutlabStatementLine {
@@ -26,10 +27,9 @@ export function outlabs({ setup: { invoicing } }: Books): Vendor[] {
 
 /** The days' tests that run at the outlab, collected or not; those of cancelled invoices too, since the sample went. */
 export function outlabLines(books: Books, vendorId: string, days: DayRangeQuery): OutlabLine[] {
-  const sources = new Set(books.setup.sources.filter(source => source.vendorId === vendorId).map(({ id }) => id));
   return placedOn(books.patientInvoices, days).flatMap(({ records, tests, ...invoice }) =>
     tests
-      .filter(({ sourceId }) => sources.has(sourceId))
+      .filter(({ sourceId }) => books.outlabOf(sourceId)?.id === vendorId)
       .map(test => ({
         labTestId: test.labTestId,
         patientInvoiceId: invoice.id,
@@ -103,7 +103,7 @@ const periodInvoices = (books: Books, vendorId: string, days: DayRangeQuery): Ou
   books.records.vendorEntries
     .filter(isForPeriod)
     .filter(entry => entry.vendorId === vendorId && days.from <= entry.periodFrom && entry.periodTo <= days.to)
-    .filter(({ id }) => !standingVoid(books.records, id))
+    .filter(({ id }) => !voidOf(books.records, id))
     .map(({ id, invoiceNumber = null, periodFrom, periodTo, amountPaise }) => ({
       id,
       invoiceNumber,

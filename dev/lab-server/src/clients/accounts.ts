@@ -1,0 +1,137 @@
+// What each client owes: what it was billed and owed before, less what it paid. Below zero it has paid ahead.
+import type { ClientBalance, ClientDayBook, OutstandingReport } from '@orvane/contracts';
+import { sum } from '@orvane/domain';
+import type { Books } from '../books/books.ts';
+import { monthOf, wasClosed } from '../books/closed-months.ts';
+
+type ShownLine = ClientDayBook['lines'][number];
+
+/** A line of a client's account, with the day it stands on and what it adds to the debt. */
+export interface ClientLine {
+  day: string;
+  owedPaise: number;
+  shown: ShownLine;
+}
+
+const addsUp = (lines: readonly ClientLine[]): number => sum(lines, ({ owedPaise }) => owedPaise);
+
+/** The client's whole account, oldest first. What is cancelled or void keeps its line and adds nothing. */
+export function clientLines(books: Books, clientId: string): ClientLine[] {
+  return [...invoiceLines(books, clientId), ...paymentLines(books, clientId), ...openingLines(books, clientId)].sort((a, b) =>
+    a.day.localeCompare(b.day),
+  );
+}
+
+const isLate = ({ records }: Books, day: string, id: string): boolean => wasClosed(records, day, records.takenOf(id).position);
+
+function invoiceLines(books: Books, clientId: string): ClientLine[] {
+  return books.patientInvoices
+    .filter(invoice => invoice.clientPays && invoice.clientId === clientId)
+    .map(({ id, number, labBusinessDay: date, patientName, items, totalPaise, cancellation }) => ({
+      day: date,
+      owedPaise: cancellation ? 0 : totalPaise,
+      shown: {
+        kind: 'patient-invoice',
+        patientInvoiceId: id,
+        number,
+        date,
+        patientName,
+        items: items.map(({ name }) => name),
+        totalPaise,
+        cancelled: cancellation !== null,
+        late: isLate(books, date, id),
+      },
+    }));
+}
+
+function paymentLines(books: Books, clientId: string): ClientLine[] {
+  return books.records.clientPayments
+    .filter(payment => payment.clientId === clientId)
+    .map(({ id, paidOn: date, amountPaise, modeCode, note }) => ({
+      day: date,
+      owedPaise: -amountPaise,
+      shown: { kind: 'payment', date, amountPaise, modeCode, note, late: isLate(books, date, id) },
+    }));
+}
+
+/** A void strikes an opening balance through; once its month was closed, a line beside it takes it back. */
+function openingLines(books: Books, clientId: string): ClientLine[] {
+  const { records } = books;
+  return records.clientOpenings
+    .filter(opening => opening.clientId === clientId)
+    .flatMap(({ id, asOf, amountPaise, note }): ClientLine[] => {
+      const own = { id, asOf, amountPaise, note, voidReason: null, late: isLate(books, asOf, id) };
+      const opening: ClientLine = { day: asOf, owedPaise: amountPaise, shown: { kind: 'opening', ...own, voided: false } };
+      const known = records.openingVoids.get(id);
+      if (!known) return [opening];
+      const voidReason = known.reason;
+      if (!isLate(books, asOf, known.id)) {
+        return [{ day: asOf, owedPaise: 0, shown: { kind: 'opening', ...own, voided: true, voidReason } }];
+      }
+      return [opening, { day: asOf, owedPaise: -amountPaise, shown: { kind: 'opening-void', ...own, voidReason, late: true } }];
+    });
+}
+
+export function clientBalances(books: Books, month = monthOf(books.today)): ClientBalance[] {
+  return books.setup.invoicing.clients.map(({ id, name }) => {
+    const lines = clientLines(books, id);
+    const ofMonth = (kind: ShownLine['kind']) =>
+      addsUp(lines.filter(({ day, shown }) => shown.kind === kind && monthOf(day) === month));
+    return {
+      clientId: id,
+      name,
+      billedThisMonthPaise: ofMonth('patient-invoice'),
+      // Zero turned round would be another number in JSON.
+      paidThisMonthPaise: 0 - ofMonth('payment'),
+      owedPaise: addsUp(lines),
+    };
+  });
+}
+
+export interface OpenRange {
+  from?: string | undefined;
+  to?: string | undefined;
+}
+
+/** Without a first or a last day, everything on that side. */
+export function clientDayBook(books: Books, client: { id: string; name: string }, { from = '', to }: OpenRange): ClientDayBook {
+  const lines = clientLines(books, client.id);
+  return {
+    clientId: client.id,
+    name: client.name,
+    owedPaise: addsUp(lines),
+    broughtForwardPaise: addsUp(lines.filter(({ day }) => day < from)),
+    lines: lines.filter(({ day }) => from <= day && (!to || day <= to)).map(({ shown }) => shown),
+  };
+}
+
+const BUCKETS = ['current', '1-month', '2-months', '3-plus'] as const;
+
+const monthNumber = (month: string): number => Number(month.slice(0, 4)) * 12 + Number(month.slice(5));
+
+/** What clients owe by age. Payments clear the oldest month first. */
+export function clientsOutstanding(books: Books): OutstandingReport {
+  const thisMonth = monthOf(books.today);
+  return books.setup.invoicing.clients.flatMap(({ id: clientId, name }) => {
+    const lines = clientLines(books, clientId);
+    if (lines.length === 0) return [];
+    const payments = lines.filter(({ shown }) => shown.kind === 'payment');
+    const charged = Map.groupBy(
+      lines.filter(({ shown }) => shown.kind !== 'payment'),
+      ({ day }) => monthOf(day),
+    );
+    let inHandPaise = 0 - addsUp(payments);
+    const buckets = { current: 0, '1-month': 0, '2-months': 0, '3-plus': 0 };
+    let oldestUnpaidMonth: string | null = null;
+    for (const [month, ofMonth] of [...charged].sort(([a], [b]) => a.localeCompare(b))) {
+      const chargedPaise = addsUp(ofMonth);
+      const openPaise = Math.max(0, chargedPaise - inHandPaise);
+      inHandPaise = Math.max(0, inHandPaise - chargedPaise);
+      if (openPaise === 0) continue;
+      oldestUnpaidMonth ??= month;
+      const age = Math.min(Math.max(0, monthNumber(thisMonth) - monthNumber(month)), BUCKETS.length - 1);
+      buckets[BUCKETS[age] ?? '3-plus'] += openPaise;
+    }
+    return [{ clientId, name, buckets, inHandPaise, oldestUnpaidMonth, lastClientPaymentOn: payments.at(-1)?.day ?? null }];
+  });
+}

@@ -1,0 +1,23 @@
+// Under which of the lab's categories a line of the day book counts.
+import type { EntryKind } from '@orvane/contracts';
+import type { Books } from '../books/books.ts';
+
+export interface Category {
+  id: string;
+  name: string;
+  kind: EntryKind;
+}
+
+export function entryCategory({ setup }: Books, categoryId: string): Category | null {
+  return setup.invoicing.voucherEntryCategories?.find(({ id }) => id === categoryId) ?? null;
+}
+
+/** What a vendor charges counts as its category says, or else as that category itself. */
+export function vendorCategory(books: Books, vendorId: string): Category | null {
+  const { vendors, vendorCategories } = books.setup.invoicing;
+  const vendor = vendors?.find(({ id }) => id === vendorId);
+  const category = vendorCategories?.find(({ id }) => id === vendor?.categoryId);
+  if (!category) return null;
+  const expense = category.voucherEntryCategoryId && entryCategory(books, category.voucherEntryCategoryId);
+  return expense || { id: category.id, name: category.name, kind: 'expense' };
+}

@@ -1,0 +1,99 @@
+// The lines that invoices make. A line keeps up with them while the month in which it counts is open; what the server takes
+// after that makes late lines of the difference, on the day on which it came.
+import { firstCancellation } from '@orvane/application';
+import { sum } from '@orvane/domain';
+import type { BookInvoice, Books } from '../books/books.ts';
+import { countedOn, wasClosed } from '../books/closed-months.ts';
+import type { Taken } from '../books/records.ts';
+import { vendorCategory } from './categories.ts';
+import { type Effect, invoiceEffects } from './invoice-effects.ts';
+import type { BookLine } from './lines.ts';
+
+export function invoiceLines(books: Books): BookLine[] {
+  const { records, setup } = books;
+  const lines = new Map<string, BookLine>();
+  for (const invoice of books.patientInvoices) {
+    /** Where each effect first counted. */
+    const homes = new Map<string, BookLine>();
+    let before: Effect[] = [];
+    for (const moment of momentsOf(books, invoice)) {
+      const after = invoiceEffects(books, invoice, moment.position);
+      for (const change of changesBetween(before, after)) {
+        const home = homes.get(keyOf(change));
+        const isOpen = home !== undefined && !wasClosed(records, home.day, moment.position);
+        const line = isOpen ? home : lineOf(invoice, change, moment);
+        homes.set(keyOf(change), home ?? line);
+        line.amountPaise += change.amountPaise;
+        line.taxPaise += change.taxPaise;
+        if (invoice.clientPays && change.kind !== 'outlab-cost') line.clientPaise += change.amountPaise;
+        line.refs = [...new Set([...line.refs, ...change.refs])];
+      }
+      before = after;
+    }
+  }
+  return [...lines.values()];
+
+  function lineOf(invoice: BookInvoice, change: Effect, moment: Taken): BookLine {
+    const { day, late } = countedOn(records, change.day, moment, setup.timeZone);
+    // The month's own sales stand as they were, so a cancellation that came too late is a line of its own.
+    const kind = late && change.kind === 'sale' && cancelledAt(books, invoice, moment) ? 'cancelled' : change.kind;
+    const key = late ? `${moment.position} ${kind} ${keyOf(change)}` : keyOf(change);
+    const line = lines.get(key) ?? {
+      kind,
+      day,
+      late,
+      amountPaise: 0,
+      notInResultPaise: 0,
+      clientPaise: 0,
+      taxPaise: 0,
+      category: change.kind === 'outlab-cost' ? vendorCategory(books, change.line) : null,
+      details: kind === 'cancelled' ? invoice.number : change.details,
+      refs: [],
+      voided: null,
+      position: late ? moment.position : records.takenOf(change.recordId).position,
+    };
+    lines.set(key, line);
+    return line;
+  }
+}
+
+const keyOf = ({ line, day }: Effect): string => `${day} ${line}`;
+
+const cancelledAt = ({ records }: Books, invoice: BookInvoice, { position }: Taken): boolean =>
+  records.takenOf(firstCancellation(invoice.records.money)?.id ?? '').position === position;
+
+/** When the server took the invoice and all else that may have changed its effects. */
+function momentsOf({ records, costs }: Books, { records: invoice }: BookInvoice): Taken[] {
+  const { placed, money, tests } = invoice;
+  const first = records.takenOf(placed.id);
+  // As long as nothing of it is frozen, only where it stands now matters.
+  if (!wasClosed(records, placed.labBusinessDay, Number.POSITIVE_INFINITY)) {
+    return [{ ...first, position: Number.POSITIVE_INFINITY }];
+  }
+  const later = [
+    ...money.map(({ id }) => records.takenOf(id)),
+    ...tests.flatMap(({ test, log }) => {
+      const moves = log.filter(record => record.type === 'LabTestSourceChanged');
+      const sources = [test.sourceId, ...moves.map(({ sourceId }) => sourceId)];
+      return [
+        ...moves.map(({ id }) => records.takenOf(id)),
+        ...sources.flatMap(sourceId => costs.changes(test.content.testId, sourceId)),
+      ];
+    }),
+  ].filter(({ position }) => position > first.position);
+  const moments = new Map([first, ...later].map(moment => [moment.position, moment]));
+  return [...moments.values()].sort((a, b) => a.position - b.position);
+}
+
+/** What of each line has changed; a sale stands among the day's even when it adds nothing. */
+function changesBetween(before: readonly Effect[], after: readonly Effect[]): Effect[] {
+  const gone = before.map(effect => ({ ...effect, amountPaise: -effect.amountPaise, taxPaise: -effect.taxPaise }));
+  return [...Map.groupBy([...after, ...gone], keyOf).values()].flatMap(effects => {
+    const [first] = effects;
+    if (!first) return [];
+    const amountPaise = sum(effects, effect => effect.amountPaise);
+    const taxPaise = sum(effects, effect => effect.taxPaise);
+    if (amountPaise === 0 && taxPaise === 0 && (first.kind !== 'sale' || before.length > 0)) return [];
+    return [{ ...first, amountPaise, taxPaise, refs: effects.flatMap(({ refs }) => refs) }];
+  });
+}

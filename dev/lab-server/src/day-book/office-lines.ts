@@ -1,0 +1,75 @@
+// The lines of what the office entered: expenses, income, and what vendors charged and were paid.
+import type { StoredVoucherEntry } from '@orvane/application';
+import { sum } from '@orvane/domain';
+import { type Books, namesById } from '../books/books.ts';
+import { countedOn, wasClosed } from '../books/closed-months.ts';
+import { voidOf } from '../books/voids.ts';
+import { coveredTests, type VendorInvoice } from '../vendors/covered-tests.ts';
+import { entryCategory, vendorCategory } from './categories.ts';
+import type { BookLine } from './lines.ts';
+
+export function officeLines(books: Books): BookLine[] {
+  const { entries, vendorEntries } = books.records;
+  const covered = coveredTests(books);
+  const vendors = namesById(books.setup.invoicing.vendors);
+  const invoices = vendorEntries.filter(entry => entry.type === 'vendor-invoice');
+  return [
+    ...entries.flatMap(entry => withVoid(books, entry, entryLine(books, entry))),
+    ...invoices.flatMap(invoice => {
+      const coveredPaise = covered.has(invoice.id) ? sum(covered.get(invoice.id) ?? [], ({ costPaise }) => costPaise) : null;
+      return withVoid(books, invoice, vendorInvoiceLine(books, invoice, coveredPaise, vendors.get(invoice.vendorId) ?? ''));
+    }),
+  ];
+}
+
+/** Words as the computers join them. */
+export const joined = (...parts: (string | null)[]): string => parts.filter(Boolean).join(' · ');
+
+type Content = Pick<BookLine, 'kind' | 'amountPaise' | 'notInResultPaise' | 'category' | 'details'>;
+
+function entryLine(books: Books, { kind, vendorId, amountPaise, categoryId, payee, note }: StoredVoucherEntry): Content {
+  const details = joined(payee, note);
+  // The vendor's invoice was the expense; paying it only lowers what is owed.
+  if (vendorId && kind === 'expense')
+    return { kind: 'vendor-payment', amountPaise: 0, notInResultPaise: amountPaise, category: null, details };
+  const signed = kind === 'expense' ? -amountPaise : amountPaise;
+  return { kind, amountPaise: signed, notInResultPaise: 0, category: entryCategory(books, categoryId), details };
+}
+
+/** An outlab's tests count on their own days, so of its invoice only the difference from their cost is left. */
+function vendorInvoiceLine(books: Books, invoice: VendorInvoice, coveredPaise: number | null, vendorName: string): Content {
+  const { amountPaise, voucherEntryCategoryId, vendorId, note } = invoice;
+  const ofVendor = { notInResultPaise: 0, category: vendorCategory(books, vendorId), details: joined(vendorName, note) };
+  if (coveredPaise !== null) return { ...ofVendor, kind: 'outlab-difference', amountPaise: coveredPaise - amountPaise };
+  const chosen = voucherEntryCategoryId ? entryCategory(books, voucherEntryCategoryId) : null;
+  return { ...ofVendor, kind: 'vendor-invoice', amountPaise: -amountPaise, category: chosen ?? ofVendor.category };
+}
+
+/** The line, and what became of it: struck through while its month was open, and later taken back on the void's day. */
+function withVoid(books: Books, { id, labBusinessDay }: { id: string; labBusinessDay: string }, content: Content): BookLine[] {
+  const { records, setup } = books;
+  const taken = records.takenOf(id);
+  const line: BookLine = {
+    ...content,
+    ...countedOn(records, labBusinessDay, taken, setup.timeZone),
+    clientPaise: 0,
+    taxPaise: 0,
+    refs: [id],
+    voided: null,
+    position: taken.position,
+  };
+  const known = voidOf(records, id);
+  if (!known) return [line];
+  if (!wasClosed(records, line.day, known.position)) return [{ ...line, voided: known.reason }];
+  return [
+    line,
+    {
+      ...line,
+      day: countedOn(records, known.day, known, setup.timeZone).day,
+      late: { belongsDay: labBusinessDay },
+      amountPaise: -line.amountPaise,
+      notInResultPaise: -line.notInResultPaise,
+      position: known.position,
+    },
+  ];
+}

@@ -1,0 +1,112 @@
+// What the lab owes each vendor, and the lines that it comes from, each on its own day.
+import type { DayRangeQuery, VendorBalance, VendorTab } from '@orvane/contracts';
+import { sum } from '@orvane/domain';
+import { type Books, namesById } from '../books/books.ts';
+import { wasClosed } from '../books/closed-months.ts';
+import { voidOf } from '../books/voids.ts';
+import { inDays } from '../reports/days.ts';
+import { outlabLines, outlabs } from '../reports/outlabs.ts';
+import { notInvoiced } from './covered-tests.ts';
+
+type Line = VendorTab['lines'][number];
+type OwnLine = Pick<Line, 'id' | 'kind' | 'day' | 'amountPaise' | 'note' | 'invoiceNumber' | 'periodFrom' | 'periodTo'>;
+
+export function vendorBalances(books: Books): VendorBalance[] {
+  const { vendors = [], vendorCategories } = books.setup.invoicing;
+  const categories = new Map(vendorCategories?.map(category => [category.id, category]));
+  return vendors.map(({ categoryId = '', ...vendor }) => {
+    const lines = vendorLines(books, vendor.id);
+    const invoices = lines.filter(({ kind, voided, reversal }) => kind === 'vendor-invoice' && !voided && !reversal);
+    const category = categories.get(categoryId);
+    return {
+      ...vendor,
+      categoryId,
+      categoryName: category?.name ?? '',
+      categoryKey: category?.key ?? null,
+      owedPaise: owed(lines),
+      lastInvoiceDay: invoices.at(-1)?.day ?? null,
+    };
+  });
+}
+
+/** What lines add to the debt: an opening balance or an invoice raises it, a payment lowers it, and a reversal turns it round. */
+const owed = (lines: readonly Line[]): number =>
+  sum(
+    lines.filter(({ voided }) => !voided),
+    ({ kind, reversal, amountPaise }) => ((kind === 'vendor-payment') === reversal ? amountPaise : -amountPaise),
+  );
+
+export function vendorTab(books: Books, vendorId: string, days: DayRangeQuery): VendorTab {
+  const lines = vendorLines(books, vendorId);
+  const isOutlab = outlabs(books).some(({ id }) => id === vendorId);
+  return {
+    id: vendorId,
+    name: namesById(books.setup.invoicing.vendors).get(vendorId) ?? '',
+    owedPaise: owed(lines),
+    broughtForwardPaise: owed(lines.filter(({ day }) => day < days.from)),
+    lines: lines
+      .filter(({ day }) => inDays(day, days))
+      .map(line => ({ ...line, statementTotalPaise: ourTotal(books, vendorId, line) })),
+    notInvoiced: isOutlab ? openTests(books, vendorId, days.to) : null,
+  };
+}
+
+/** What the lab's own statement makes of the period that an outlab's invoice covers. */
+function ourTotal(books: Books, vendorId: string, { periodFrom, periodTo }: Line): number | null {
+  if (!periodFrom || !periodTo) return null;
+  return sum(outlabLines(books, vendorId, { from: periodFrom, to: periodTo }), ({ costPaise }) => costPaise ?? 0);
+}
+
+function openTests(books: Books, vendorId: string, to: string): VendorTab['notInvoiced'] {
+  const lines = notInvoiced(books, vendorId, to).map(({ test, invoice, costPaise }) => ({
+    labTestId: test.labTestId,
+    patientInvoiceNumber: invoice.number,
+    testName: test.name,
+    patientInvoiceDay: invoice.labBusinessDay,
+    costPaise,
+  }));
+  return { totalPaise: sum(lines, ({ costPaise }) => costPaise), lines };
+}
+
+/** Oldest first. */
+function vendorLines(books: Books, vendorId: string): Line[] {
+  const { vendorEntries, entries } = books.records;
+  const charges = vendorEntries
+    .filter(entry => entry.vendorId === vendorId)
+    .map((entry): OwnLine => {
+      const { id, amountPaise, note } = entry;
+      const noPeriod = { invoiceNumber: null, periodFrom: null, periodTo: null };
+      if (entry.type === 'vendor-opening-balance') {
+        return { id, kind: 'vendor-opening-balance', day: entry.asOf, amountPaise, note, ...noPeriod };
+      }
+      const { labBusinessDay: day, invoiceNumber = null, periodFrom = null, periodTo = null } = entry;
+      return { id, kind: 'vendor-invoice', day, amountPaise, note, invoiceNumber, periodFrom, periodTo };
+    });
+  const payments = entries
+    .filter(entry => entry.vendorId === vendorId && entry.kind === 'expense')
+    .map(({ id, labBusinessDay: day, amountPaise, note }): OwnLine => {
+      return { id, kind: 'vendor-payment', day, amountPaise, note, invoiceNumber: null, periodFrom: null, periodTo: null };
+    });
+  return [...charges, ...payments]
+    .flatMap(line => withVoid(books, line))
+    .sort((a, b) => a.day.localeCompare(b.day) || positionOf(books, a) - positionOf(books, b));
+}
+
+const positionOf = ({ records }: Books, { id }: Line): number => records.takenOf(id).position;
+
+/** A void strikes the line through or, once its month was closed, takes it back in a line on the void's own day. */
+function withVoid({ records }: Books, own: OwnLine): Line[] {
+  const line: Line = {
+    ...own,
+    voided: false,
+    late: wasClosed(records, own.day, records.takenOf(own.id).position),
+    reversal: false,
+  };
+  const known = voidOf(records, own.id);
+  if (!known) return [line];
+  if (!wasClosed(records, own.day, known.position)) return [{ ...line, voided: true, voidReason: known.reason }];
+  return [
+    line,
+    { ...line, day: known.day, late: wasClosed(records, known.day, known.position), reversal: true, voidReason: known.reason },
+  ];
+}

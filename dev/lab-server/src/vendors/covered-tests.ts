@@ -1,0 +1,91 @@
+// Which tests an outlab's invoices have paid for. Each invoice covers the tests of its period that ran there when it came and
+// that no earlier invoice covers; without a period, all up to its day.
+import { type StoredVendorEntry, testSourceId } from '@orvane/application';
+import type { BookInvoice, Books, BookTest } from '../books/books.ts';
+import { countedOn, frozenAt, wasClosed } from '../books/closed-months.ts';
+import type { TestRecords } from '../books/records.ts';
+import { voidOf } from '../books/voids.ts';
+import { outlabs } from '../reports/outlabs.ts';
+
+export type VendorInvoice = Extract<StoredVendorEntry, { type: 'vendor-invoice' }>;
+
+export interface CoveredTest {
+  test: BookTest;
+  invoice: BookInvoice;
+  costPaise: number;
+}
+
+/** Where a test ran when the log had come to a place. */
+export function sourceAt({ records }: Books, { test, log }: TestRecords, position: number): string {
+  const known = log.filter(({ id }) => records.takenOf(id).position <= position);
+  return testSourceId(test, known);
+}
+
+/** By the id of the outlab's invoice. One for other things than tests covers none and is missing. */
+export function coveredTests(books: Books): Map<string, CoveredTest[]> {
+  const { records, setup } = books;
+  const isOutlab = new Set(outlabs(books).map(({ id }) => id));
+  const covered = new Map<string, CoveredTest[]>();
+  const invoices = records.vendorEntries.filter(entry => entry.type === 'vendor-invoice');
+  for (const entry of invoices.filter(({ vendorId, forTests }) => forTests !== false && isOutlab.has(vendorId))) {
+    const taken = records.takenOf(entry.id);
+    const earlier = invoices.filter(({ id, vendorId }) => {
+      const known = voidOf(records, id);
+      return vendorId === entry.vendorId && (!known || known.position > taken.position);
+    });
+    const paidFor = new Set(earlier.flatMap(({ id }) => covered.get(id) ?? []).map(({ test }) => test.labTestId));
+    const frozen = frozenAt(records, countedOn(records, entry.labBusinessDay, taken, setup.timeZone).day);
+    covered.set(
+      entry.id,
+      books.patientInvoices
+        .filter(invoice => isCoveredDay(entry, invoice.labBusinessDay) && records.takenOf(invoice.id).position < taken.position)
+        .flatMap(invoice => invoice.tests.map(test => ({ invoice, test })))
+        .filter(
+          ({ test }) =>
+            !paidFor.has(test.labTestId) && books.outlabOf(sourceAt(books, test.records, taken.position))?.id === entry.vendorId,
+        )
+        .map(({ invoice, test }) => ({
+          invoice,
+          test,
+          costPaise: costAt(books, test, entry.vendorId, invoice.labBusinessDay, frozen),
+        })),
+    );
+  }
+  return covered;
+}
+
+const isCoveredDay = ({ periodFrom, periodTo, labBusinessDay }: VendorInvoice, day: string): boolean =>
+  (periodFrom ?? day) <= day && day <= (periodTo ?? labBusinessDay);
+
+function costAt({ setup, costs }: Books, { testId }: BookTest, vendorId: string, day: string, position: number): number {
+  const source = setup.sources.find(one => one.vendorId === vendorId);
+  return (source && costs.of(testId, source.id, day, position)) ?? 0;
+}
+
+/** What an outlab's tests cost that its invoices up to a day don't cover; below zero for one that was moved away since. */
+export function notInvoiced(books: Books, vendorId: string, to: string): CoveredTest[] {
+  const open = new Map<string, CoveredTest>();
+  const add = (found: CoveredTest, paise: number) => {
+    const costPaise = (open.get(found.test.labTestId)?.costPaise ?? 0) + paise;
+    open.set(found.test.labTestId, { ...found, costPaise });
+  };
+  for (const invoice of books.patientInvoices.filter(({ labBusinessDay }) => labBusinessDay <= to)) {
+    for (const test of invoice.tests) {
+      const costPaise = test.costPaise ?? 0;
+      if (books.outlabOf(test.sourceId)?.id === vendorId) add({ test, invoice, costPaise }, costPaise);
+    }
+  }
+  const covered = coveredTests(books);
+  for (const entry of books.records.vendorEntries) {
+    if (entry.vendorId !== vendorId || entry.type !== 'vendor-invoice' || !standsBy(books, entry, to)) continue;
+    for (const found of covered.get(entry.id) ?? []) add(found, -found.costPaise);
+  }
+  return [...open.values()].filter(({ costPaise }) => costPaise !== 0);
+}
+
+/** A void after the month was closed takes an invoice back on the void's own day; before, the invoice never counted. */
+function standsBy({ records }: Books, { id, labBusinessDay }: VendorInvoice, to: string): boolean {
+  if (labBusinessDay > to) return false;
+  const known = voidOf(records, id);
+  return !known || (wasClosed(records, labBusinessDay, known.position) && known.day > to);
+}
