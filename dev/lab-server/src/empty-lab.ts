@@ -53,10 +53,7 @@ export function emptyLab(lab: Setup['lab']): Setup {
       vendorCategories: [vendorCategory('outlab', 'Outlab'), vendorCategory('supplier', 'Supplier')],
       vendors: [],
     },
-    clientPayments: [],
-    clientOpenings: [],
     clientStatements: [],
-    closedMonths: [],
 
     approvalMode: 'manual',
     signatories: [],

@@ -1,5 +1,5 @@
 // The lab's log of change entries, and what is read from it: pages, whole groups of records, and each patient as of now.
-import { eventTypeInfo, SERVER_ONLY_RECORDS, type SnapshotRevised, type SyncedEntry } from '@orvane/contracts';
+import { eventTypeInfo, type FlagRaised, SERVER_ONLY_RECORDS, type SnapshotRevised, type SyncedEntry } from '@orvane/contracts';
 import { type PatientState, replayPatientEvent } from '@orvane/domain';
 
 /** An entry before it has its place in the log. */
@@ -28,11 +28,6 @@ const testIdsOf = (entry: SyncedEntry): string[] =>
     ? (entry.payload as { tests: { id: string }[] }).tests.map(test => test.id.toLowerCase())
     : [];
 
-function isForComputers(entry: SyncedEntry): boolean {
-  if (!eventTypeInfo(entry.type)?.sentToComputers) return false;
-  return entry.type !== 'FlagRaised' || !SERVER_ONLY_RECORDS.has((entry.payload as { aggregateType: string }).aggregateType);
-}
-
 export class Log {
   readonly entries: SyncedEntry[] = [];
   readonly #shared: SyncedEntry[] = [];
@@ -43,6 +38,8 @@ export class Log {
   readonly #invoicesOf = new Map<string, string[]>();
   readonly #patients = new Map<string, { state: PatientState; changedById: string | null }>();
   readonly #revisions = new Map<string, number>();
+  /** Flags on records that no computer holds. */
+  readonly #ownFlags = new Set<string>();
 
   get lastPosition(): string {
     return String(this.entries.length);
@@ -65,7 +62,7 @@ export class Log {
       const patientId = textOf(entry.payload, 'patientId') ?? '';
       this.#invoicesOf.set(patientId, [...(this.#invoicesOf.get(patientId) ?? []), id]);
     }
-    if (!isForComputers(entry)) return;
+    if (!this.#isForComputers(entry)) return;
     this.#shared.push(entry);
     const group = this.#groups.get(root);
     if (group) group.push(entry);
@@ -108,6 +105,16 @@ export class Log {
   /** Every entry of the patient's invoices. */
   ofPatient(id: string): SyncedEntry[] {
     return (this.#invoicesOf.get(id.toLowerCase()) ?? []).flatMap(invoiceId => this.group(invoiceId));
+  }
+
+  /** A flag on a record that computers never hold stays here, and so does all that becomes of it. */
+  #isForComputers({ type, aggregateId, payload }: SyncedEntry): boolean {
+    if (!eventTypeInfo(type)?.sentToComputers) return false;
+    if (type !== 'FlagRaised') return !this.#ownFlags.has(aggregateId);
+    const flagged = payload as Pick<FlagRaised, 'aggregateType' | 'aggregateId'>;
+    const isOwn = SERVER_ONLY_RECORDS.has(flagged.aggregateType) || this.#ownFlags.has(flagged.aggregateId);
+    if (isOwn) this.#ownFlags.add(aggregateId);
+    return !isOwn;
   }
 
   #changePatient(entry: SyncedEntry): void {

@@ -1,7 +1,7 @@
 // Judges what a computer pushes, unit by unit: a unit is stored whole or not at all.
 import { type ChangeEntry, type ChangeUnit, EVENT_PAYLOADS, eventTypeInfo, type PushResult } from '@orvane/contracts';
 import { applyPatientEvent, DomainError, type PatientState } from '@orvane/domain';
-import { raiseFlags } from './flags.ts';
+import { raiseFlags } from './flags/raise.ts';
 import type { Lab, LabChange } from './lab.ts';
 import { parentIdOf } from './log.ts';
 import type { LabComputer } from './setup.ts';

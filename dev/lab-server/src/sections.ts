@@ -1,14 +1,20 @@
 import { billingRoutes } from './billing/routes.ts';
 import { catalogRoutes } from './catalog/routes.ts';
+import { clientRoutes } from './clients/routes.ts';
 import { companyRoutes } from './company-labs/routes.ts';
 import { costRoutes } from './costs/routes.ts';
+import { dayBookRoutes } from './day-book/routes.ts';
+import { discountRoutes } from './discounts/routes.ts';
+import { flagRoutes } from './flags/routes.ts';
 import { labComputerRoutes } from './lab-computers/routes.ts';
 import { personRoutes } from './person-routes.ts';
 import { reportSetupRoutes } from './report-setup/routes.ts';
+import { reportRoutes } from './reports/routes.ts';
 import type { Route } from './routes.ts';
 import { settingsRoutes } from './settings/routes.ts';
 import { roleRoutes } from './staff/roles.ts';
 import { staffRoutes } from './staff/staff.ts';
+import { vendorRoutes } from './vendors/routes.ts';
 
 /** All that people ask for, section by section. */
 export const SECTIONS: readonly Route[] = [
@@ -22,4 +28,10 @@ export const SECTIONS: readonly Route[] = [
   ...costRoutes,
   ...billingRoutes,
   ...reportSetupRoutes,
+  ...clientRoutes,
+  ...discountRoutes,
+  ...flagRoutes,
+  ...dayBookRoutes,
+  ...vendorRoutes,
+  ...reportRoutes,
 ];

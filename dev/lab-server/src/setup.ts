@@ -4,10 +4,7 @@ import type {
   Analyte,
   ApprovalMode,
   CatalogTest,
-  ClientOpeningBalanceRequest,
-  ClientPaymentRequest,
   ClientStatement,
-  ClosedMonth,
   Department,
   Equipment,
   Image,
@@ -74,21 +71,6 @@ export interface Letterhead {
   versions: (SavedDesign & { number: number })[];
 }
 
-interface Recorded {
-  clientId: string;
-  recordedAt: string;
-  recordedBy: string;
-}
-
-export type ClientPayment = ClientPaymentRequest & Recorded;
-export type ClientOpening = ClientOpeningBalanceRequest &
-  Recorded & { voided: { reason: string; at: string; labBusinessDay: string } | null };
-
-/** A month as it was closed, and the last position of the log that its figures know. */
-export interface FrozenMonth extends Pick<ClosedMonth, 'month' | 'closedAt' | 'closedBy' | 'resultPaise'> {
-  position: string;
-}
-
 /** One lab's set-up. */
 export interface Setup {
   lab: { id: string; name: string };
@@ -111,10 +93,7 @@ export interface Setup {
 
   /** Each computer reads it with an invoice code of its own. */
   invoicing: Omit<InvoicingSetup, 'revision' | 'invoiceCode'>;
-  clientPayments: ClientPayment[];
-  clientOpenings: ClientOpening[];
   clientStatements: (ClientStatement & { clientId: string })[];
-  closedMonths: FrozenMonth[];
 
   approvalMode: ApprovalMode;
   signatories: Signatory[];

@@ -10,22 +10,18 @@ import {
   testSourceId,
   type VoucherEntry,
 } from '@orvane/application';
-import type { InvoicingSetup, Vendor } from '@orvane/contracts';
+import type { Vendor } from '@orvane/contracts';
 import { calendarDate, type PatientInvoiceMoneyState } from '@orvane/domain';
+import type { Setup } from '../setup.ts';
 import type { InvoiceRecords, Records, TestRecords } from './records.ts';
-import { TestCosts, type TestSourceRate } from './test-costs.ts';
+import { TestCosts } from './test-costs.ts';
 import { voidOf } from './voids.ts';
 
-export interface BookSetup {
-  /** The lab's time zone. */
+export interface BookSetup extends Pick<Setup, 'invoicing' | 'sources' | 'testSourceRates' | 'computers'> {
   timeZone: string;
   now: string;
-  /** Staff by id, also those who left. */
+  /** By id, also of people who left. */
   staffNames: ReadonlyMap<string, string>;
-  invoicing: Omit<InvoicingSetup, 'revision' | 'invoiceCode'>;
-  /** Where tests run; an outlab's source names its vendor. */
-  sources: readonly { id: string; vendorId: string | null }[];
-  rates: readonly TestSourceRate[];
 }
 
 /** A lab test of an invoice, with what it cost where it runs. */
@@ -59,7 +55,7 @@ export interface Books extends StatementRecords {
 }
 
 export function readBooks(records: Records, setup: BookSetup): Books {
-  const costs = new TestCosts(setup.rates, id => records.takenOf(id));
+  const costs = new TestCosts(setup.testSourceRates, id => records.takenOf(id));
   const invoices = [...records.invoices.values()];
   const money = invoices.flatMap(invoice => invoice.money);
   const nameOf = (id: string) => setup.staffNames.get(id) ?? '';

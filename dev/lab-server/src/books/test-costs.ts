@@ -1,13 +1,6 @@
 // What tests cost the lab where they run, by the dated rates of each source.
+import type { TestSourceRate } from '../setup.ts';
 import type { Taken } from './records.ts';
-
-export interface TestSourceRate {
-  id: string;
-  testId: string;
-  sourceId: string;
-  costPaise: number;
-  fromDay: string;
-}
 
 export class TestCosts {
   /** By test and source, the latest to begin first. */

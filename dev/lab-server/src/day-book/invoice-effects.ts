@@ -69,7 +69,7 @@ function moneyEffects(placed: StoredPatientInvoice, money: readonly MoneyRecord[
 const notBefore = (placedOn: string, day: string): string => (day < placedOn ? placedOn : day);
 
 /** Only what a refund gives beyond what was due back takes off sales. */
-function refundsOffSales(placed: StoredPatientInvoice, money: readonly MoneyRecord[]) {
+export function refundsOffSales(placed: StoredPatientInvoice, money: readonly MoneyRecord[]) {
   const oldestFirst = money.toSorted(byInstant(({ occurredAt }) => occurredAt));
   return oldestFirst.flatMap((refund, place) => {
     if (refund.type !== 'PatientRefundGiven') return [];

@@ -4,6 +4,7 @@ import { sum } from '@orvane/domain';
 import { type Books, namesById } from '../books/books.ts';
 import { countedOn, wasClosed } from '../books/closed-months.ts';
 import { voidOf } from '../books/voids.ts';
+import { joined } from '../books/words.ts';
 import { coveredTests, type VendorInvoice } from '../vendors/covered-tests.ts';
 import { entryCategory, vendorCategory } from './categories.ts';
 import type { BookLine } from './lines.ts';
@@ -21,9 +22,6 @@ export function officeLines(books: Books): BookLine[] {
     }),
   ];
 }
-
-/** Words as the computers join them. */
-export const joined = (...parts: (string | null)[]): string => parts.filter(Boolean).join(' · ');
 
 type Content = Pick<BookLine, 'kind' | 'amountPaise' | 'notInResultPaise' | 'category' | 'details'>;
 

@@ -1,7 +1,7 @@
 // What the lab owes each vendor, and the lines that it comes from, each on its own day.
-import type { DayRangeQuery, VendorBalance, VendorTab } from '@orvane/contracts';
+import type { DayRangeQuery, Vendor, VendorBalance, VendorTab } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
-import { type Books, namesById } from '../books/books.ts';
+import type { Books } from '../books/books.ts';
 import { wasClosed } from '../books/closed-months.ts';
 import { voidOf } from '../books/voids.ts';
 import { inDays } from '../reports/days.ts';
@@ -36,12 +36,12 @@ const owed = (lines: readonly Line[]): number =>
     ({ kind, reversal, amountPaise }) => ((kind === 'vendor-payment') === reversal ? amountPaise : -amountPaise),
   );
 
-export function vendorTab(books: Books, vendorId: string, days: DayRangeQuery): VendorTab {
+export function vendorTab(books: Books, { id: vendorId, name }: Vendor, days: DayRangeQuery): VendorTab {
   const lines = vendorLines(books, vendorId);
   const isOutlab = outlabs(books).some(({ id }) => id === vendorId);
   return {
     id: vendorId,
-    name: namesById(books.setup.invoicing.vendors).get(vendorId) ?? '',
+    name,
     owedPaise: owed(lines),
     broughtForwardPaise: owed(lines.filter(({ day }) => day < days.from)),
     lines: lines

@@ -1,0 +1,24 @@
+import type { Lab } from '../lab.ts';
+import type { Log } from '../log.ts';
+import { type Books, namesById, readBooks } from './books.ts';
+import { Records } from './records.ts';
+
+const held = new WeakMap<Log, Records>();
+
+/** Every record of the lab's log. Each entry is read once, when the records are first asked for after it came. */
+export function recordsOf({ log }: Pick<Lab, 'log'>): Records {
+  const records = held.get(log) ?? new Records();
+  held.set(log, records);
+  for (const entry of log.entries.slice(records.position)) records.add(entry);
+  return records;
+}
+
+/** The lab's books as of now. */
+export function booksOf(lab: Lab): Books {
+  return readBooks(recordsOf(lab), {
+    ...lab.setup,
+    timeZone: lab.setup.settings.timeZone,
+    now: lab.now(),
+    staffNames: namesById(lab.company.people),
+  });
+}

@@ -1,0 +1,53 @@
+// Clients: who they are and what they pay for tests, what they owe and pay, and the statements sent to them.
+import {
+  clientOpeningBalanceRequestSchema,
+  clientOpeningBalanceVoidRequestSchema,
+  clientPaymentRequestSchema,
+  issueStatementRequestSchema,
+  saveClientRequestSchema,
+  saveRateRequestSchema,
+} from '@orvane/contracts';
+import { PERMISSION_SETS } from '@orvane/domain';
+import { z } from 'zod';
+import { booksOf } from '../books/lab-books.ts';
+import { known } from '../refusal.ts';
+import { get, nothing, post, put, type Route, remove } from '../routes.ts';
+import { clientBalances, clientDayBook, clientsOutstanding } from './accounts.ts';
+import { recordPayment, setOpening, voidOpening } from './money.ts';
+import { clientsSetup, removeRate, saveClient, saveRate } from './setup.ts';
+import { issueStatement } from './statements.ts';
+
+const { clients, clientSetup } = PERMISSION_SETS;
+
+const aMonth = z.object({ month: issueStatementRequestSchema.shape.month.optional() });
+const someDays = z.object({ from: z.iso.date().optional(), to: z.iso.date().optional() });
+
+export const clientRoutes: Route[] = [
+  get('/invoicing/clients/setup', clients, nothing, ({ lab }) => clientsSetup(lab)),
+  put('/invoicing/setup/clients/:id', clients, saveClientRequestSchema, saveClient),
+  put(
+    '/invoicing/setup/clients/:clientId/rates/:itemKind/:itemId',
+    clients,
+    saveRateRequestSchema.pick({ rate: true }),
+    saveRate,
+  ),
+  remove('/invoicing/setup/clients/:clientId/rates/:itemKind/:itemId', clients, nothing, removeRate),
+
+  get('/invoicing/clients', clients, aMonth, ({ lab }, { month }) => clientBalances(booksOf(lab), month)),
+  get('/invoicing/clients/outstanding', clients, nothing, ({ lab }) => clientsOutstanding(booksOf(lab))),
+  post('/invoicing/clients/openings/:openingId/void', clientSetup, clientOpeningBalanceVoidRequestSchema, voidOpening),
+  get('/invoicing/clients/statements/:statementId', clients, nothing, ({ lab, param }) =>
+    known(lab.setup.clientStatements, param('statementId')),
+  ),
+
+  get('/invoicing/clients/:clientId', clients, someDays, ({ lab, param }, days) =>
+    clientDayBook(booksOf(lab), known(lab.setup.invoicing.clients, param('clientId')), days),
+  ),
+  post('/invoicing/clients/:clientId/payments', clients, clientPaymentRequestSchema, recordPayment),
+  post('/invoicing/clients/:clientId/openings', clientSetup, clientOpeningBalanceRequestSchema, setOpening),
+  get('/invoicing/clients/:clientId/statements', clients, nothing, ({ lab, param }) => {
+    const { id } = known(lab.setup.invoicing.clients, param('clientId'));
+    return lab.setup.clientStatements.filter(({ clientId }) => clientId === id);
+  }),
+  post('/invoicing/clients/:clientId/statements', clients, issueStatementRequestSchema, issueStatement),
+];

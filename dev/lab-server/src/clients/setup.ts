@@ -1,0 +1,74 @@
+// The lab's clients and the rates that each of them pays.
+import { findSellableItem } from '@orvane/application';
+import {
+  type Client,
+  type ClientRate,
+  type ClientsSetup,
+  removeRateRequestSchema,
+  type SaveClientRequest,
+  type SaveRateRequest,
+} from '@orvane/contracts';
+import { differences } from '../audit.ts';
+import type { Lab } from '../lab.ts';
+import { read } from '../reading.ts';
+import { known } from '../refusal.ts';
+import type { Ask } from '../routes.ts';
+import { withRow } from '../rows.ts';
+import { catalog } from '../snapshots.ts';
+
+/** Without what only the billing setup's administrators may read. */
+export function clientsSetup(lab: Lab): ClientsSetup {
+  const { patientInvoiceChannels, clients, paymentModes, rates } = lab.setup.invoicing;
+  const sold = catalog(lab);
+  return {
+    revision: lab.log.revisionOf('invoicing'),
+    patientInvoiceChannels,
+    clients,
+    paymentModes,
+    rates: rates.map(rate => {
+      const item = findSellableItem(sold, rate.itemKind, rate.itemId);
+      return { ...rate, item: item ? { shortCode: item.shortCode, name: item.name, listPricePaise: item.pricePaise } : null };
+    }),
+  };
+}
+
+/** Contact fields that were not sent stay. */
+export function saveClient({ lab, param, change }: Ask<'id'>, sent: SaveClientRequest): ClientsSetup {
+  const { invoicing } = lab.setup;
+  known(invoicing.patientInvoiceChannels, sent.patientInvoiceChannelId);
+  const id = param('id');
+  const before = invoicing.clients.find(client => client.id === id) ?? null;
+  const saved: Client = { ...before, ...sent, id };
+  change(
+    { action: 'client.saved', targetId: id, ...differences(before, saved) },
+    { invoicing: { ...invoicing, clients: withRow(invoicing.clients, saved) } },
+  );
+  return clientsSetup(lab);
+}
+
+type RateParam = 'clientId' | 'itemKind' | 'itemId';
+
+export const saveRate = (ask: Ask<RateParam>, { rate }: Pick<SaveRateRequest, 'rate'>): ClientsSetup => replaceRate(ask, rate);
+export const removeRate = (ask: Ask<RateParam>): ClientsSetup => replaceRate(ask, null);
+
+/** A client has one rate for an item, or none. */
+function replaceRate({ lab, param, change }: Ask<RateParam>, rate: ClientRate['rate'] | null): ClientsSetup {
+  const named = read(removeRateRequestSchema, {
+    clientId: param('clientId'),
+    itemKind: param('itemKind'),
+    itemId: param('itemId'),
+  });
+  const { invoicing } = lab.setup;
+  known(invoicing.clients, named.clientId);
+  const isNamed = ({ clientId, itemKind, itemId }: ClientRate) =>
+    clientId === named.clientId && itemKind === named.itemKind && itemId === named.itemId;
+  const before = invoicing.rates.find(isNamed)?.rate ?? null;
+  const rates = invoicing.rates.filter(one => !isNamed(one));
+  if (rate) rates.push({ ...named, rate });
+  const { clientId, ...item } = named;
+  change(
+    { action: 'client-rate.saved', targetId: clientId, before: before && { ...item, rate: before }, after: { ...item, rate } },
+    { invoicing: { ...invoicing, rates } },
+  );
+  return clientsSetup(lab);
+}

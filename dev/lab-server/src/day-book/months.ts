@@ -1,0 +1,110 @@
+// The months that the lab's money is reckoned in: which may be closed, which were, and what came in for them since.
+import { randomUUID } from 'node:crypto';
+import type { ClosedMonth, MoneyMonth } from '@orvane/contracts';
+import { DAY_MS, rangeInstants } from '@orvane/domain';
+import type { Books } from '../books/books.ts';
+import { monthOf } from '../books/closed-months.ts';
+import { booksOf } from '../books/lab-books.ts';
+import type { Records } from '../books/records.ts';
+import { discountRequests } from '../discounts/requests.ts';
+import { serverFlags } from '../flags/list.ts';
+import type { Lab } from '../lab.ts';
+import { conflict, notFound } from '../refusal.ts';
+import type { Ask } from '../routes.ts';
+import { lateApart } from './late-apart.ts';
+import { dayBookLines } from './lines.ts';
+import { dayBook, shownLine, voidedLine } from './report.ts';
+
+/** From the first money record to now. */
+export function moneyMonths(lab: Lab): MoneyMonth[] {
+  const books = booksOf(lab);
+  const { records, today, setup } = books;
+  const { closings } = records;
+  const thisMonth = monthOf(today);
+  const closed = closings.at(-1)?.month ?? '';
+  let isNext = true;
+  return monthsUpTo(closings[0]?.month ?? firstMonth(records, thisMonth), thisMonth).map((month): MoneyMonth => {
+    const open = { month, closedAt: null, closedBy: null, closedByName: null, warnings: null };
+    if (month <= closed) {
+      const closing = closings.find(one => one.month === month);
+      if (!closing) return { ...open, status: 'closed' };
+      const { closedAt, closedBy } = closing;
+      return { ...open, status: 'closed', closedAt, closedBy, closedByName: setup.staffNames.get(closedBy) ?? '' };
+    }
+    if (!isNext || month === thisMonth) return { ...open, status: 'open' };
+    isNext = false;
+    return { ...open, status: 'closable', warnings: warningsFor(lab, books, month) };
+  });
+}
+
+/** What should be settled before a month is closed; none of it stops the closing. */
+function warningsFor(lab: Lab, books: Books, month: string): MoneyMonth['warnings'] {
+  const ended = Date.parse(rangeInstants(daysOf(month), books.setup.timeZone).to);
+  return {
+    computersBehind: lab.setup.computers
+      .filter(({ blockedAt, retiredAt }) => !blockedAt && !retiredAt)
+      .map(({ id, name }) => ({ id, name, lastSyncedAt: lab.seen(id).lastSyncedAt }))
+      .filter(({ lastSyncedAt }) => !lastSyncedAt || Date.parse(lastSyncedAt) <= ended),
+    openFlags: serverFlags(books.records).filter(({ settledAt }) => !settledAt).length,
+    waitingDiscounts: discountRequests(books).length,
+  };
+}
+
+function firstMonth({ invoices, entries, vendorEntries, counts, removals, clientPayments }: Records, thisMonth: string): string {
+  const days = [
+    ...[...invoices.values()].map(({ placed }) => placed.labBusinessDay),
+    ...[...entries, ...counts, ...removals].map(({ labBusinessDay }) => labBusinessDay),
+    // An opening balance is older than the lab's books.
+    ...vendorEntries.flatMap(entry => (entry.type === 'vendor-invoice' ? [entry.labBusinessDay] : [])),
+    ...clientPayments.map(({ paidOn }) => paidOn),
+  ];
+  return days.reduce((first, day) => (monthOf(day) < first ? monthOf(day) : first), thisMonth);
+}
+
+function monthsUpTo(first: string, last: string): string[] {
+  const months = [first];
+  for (let month = monthAfter(first); month <= last; month = monthAfter(month)) months.push(month);
+  return months;
+}
+
+const monthAfter = (month: string): string => monthOf(new Date(Date.parse(`${month}-01`) + 31 * DAY_MS).toISOString());
+
+export const daysOf = (month: string): { from: string; to: string } => ({
+  from: `${month}-01`,
+  to: new Date(Date.parse(`${monthAfter(month)}-01`) - DAY_MS).toISOString().slice(0, 10),
+});
+
+export function closedMonth(lab: Lab, month: string): ClosedMonth {
+  const books = booksOf(lab);
+  const closing = books.records.closings.find(one => one.month === month);
+  if (!closing) throw notFound();
+  const { closedAt, closedBy, resultPaise } = closing;
+  const late = dayBookLines(books).filter(line => line.late && monthOf(line.late.belongsDay) === month);
+  return {
+    month,
+    closedAt,
+    closedBy,
+    closedByName: books.setup.staffNames.get(closedBy) ?? '',
+    // No screen shows the month's accounts.
+    accounts: [],
+    resultPaise,
+    late: late.filter(({ voided }) => voided === null).map(line => ({ ...shownLine(line, 0), day: line.day })),
+    lateVoided: late.flatMap(voidedLine),
+    lateApart: lateApart(books, month),
+  };
+}
+
+/** Closes the oldest month that has ended. It is never opened again. */
+export function closeMonth({ lab, param, change }: Ask<'month'>): MoneyMonth {
+  const month = param('month');
+  const find = () => moneyMonths(lab).find(one => one.month === month);
+  if (find()?.status !== 'closable') throw conflict('MONTH_NOT_CLOSABLE');
+  const resultPaise = dayBook(booksOf(lab), daysOf(month)).netPaise;
+  const id = randomUUID();
+  change({ action: 'money-month.closed', targetId: id, after: { month, resultPaise } }, {}, [
+    { aggregateType: 'money-month', aggregateId: id, type: 'MonthClosed', payload: { month, resultPaise } },
+  ]);
+  const closed = find();
+  if (!closed) throw notFound();
+  return closed;
+}

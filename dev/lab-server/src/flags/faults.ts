@@ -1,0 +1,108 @@
+// Which rules a record breaks that the lab has just taken. Two computers, each offline, can both be right by what they held.
+import { chainViews, type MoneyRecord, readFlagArea, stateOf, testChains } from '@orvane/application';
+import type { ChangeEntry, FlagDetail } from '@orvane/contracts';
+import {
+  canSettleFlag,
+  checkCancel,
+  checkPatientPayment,
+  checkPatientRefund,
+  DomainError,
+  type PatientInvoiceMoneyState,
+} from '@orvane/domain';
+import { recordsOf } from '../books/lab-books.ts';
+import type { InvoiceRecords, Records, TestRecords } from '../books/records.ts';
+import { expectedAt } from '../drawers/drawers.ts';
+import type { Lab } from '../lab.ts';
+import { parentIdOf } from '../log.ts';
+import { permissionsOf } from '../people.ts';
+
+export interface Fault {
+  code: string;
+  detail?: FlagDetail;
+}
+
+export function faultsOf(lab: Lab, entry: ChangeEntry): Fault[] {
+  if (entry.aggregateType === 'patient') return [];
+  const records = recordsOf(lab);
+  return [...actorFaults(lab, records, entry), ...recordFaults(records, entry)];
+}
+
+function actorFaults(lab: Lab, { flags }: Records, { id, actorId, type, aggregateId }: ChangeEntry): Fault[] {
+  const actor = lab.company.people.find(person => person.id === actorId);
+  if (!actor) return [];
+  const detail: FlagDetail = type === 'FlagSettled' ? { settlementId: id } : {};
+  if (actor.deactivatedAt) return [{ code: 'ACTOR_DEACTIVATED', detail }];
+  const settled = type === 'FlagSettled' ? flags.get(aggregateId) : null;
+  if (!settled || canSettleFlag(permissionsOf(lab.setup, actor), readFlagArea(settled.raised.area))) return [];
+  return [{ code: 'ACTOR_NOT_PERMITTED', detail }];
+}
+
+function recordFaults(records: Records, entry: ChangeEntry): Fault[] {
+  const parentId = parentIdOf(entry) ?? '';
+  switch (entry.aggregateType) {
+    case 'patient-payment':
+    case 'patient-refund':
+    case 'patient-invoice-cancellation':
+      return moneyFaults(records.invoices.get(parentId), entry.aggregateId);
+    case 'voucher-entry-void':
+    case 'vendor-entry-void':
+      return records.voids.get(parentId)?.[0]?.id === entry.aggregateId ? [] : [{ code: 'ALREADY_VOIDED' }];
+    case 'cash-drawer-count':
+      return countFaults(records, entry.aggregateId);
+    case 'lab-test-log':
+      return chainFaults(records.tests.get(parentId), entry.aggregateId);
+    default:
+      return [];
+  }
+}
+
+/** Money is judged as at the counter, by all that the lab had taken of the invoice before. */
+function moneyFaults(invoice: InvoiceRecords | undefined, id: string): Fault[] {
+  const place = invoice?.money.findIndex(record => record.id === id) ?? -1;
+  const record = invoice?.money[place];
+  if (!invoice || !record) return [];
+  const state = stateOf(invoice.placed, invoice.money.slice(0, place));
+  try {
+    checkMoney(state, record);
+    return [];
+  } catch (error) {
+    if (error instanceof DomainError) return [{ code: error.code, detail: overBy(error.code, state, record) }];
+    throw error;
+  }
+}
+
+function checkMoney(state: PatientInvoiceMoneyState, record: MoneyRecord): void {
+  if (record.type === 'PatientPaymentTaken') checkPatientPayment(state, record.amountPaise);
+  // The giver's own limit was checked at the counter.
+  else if (record.type === 'PatientRefundGiven') checkPatientRefund(state, record.amountPaise, null);
+  else if (record.type === 'PatientInvoiceCancelled') checkCancel(state, record.reason);
+}
+
+function overBy(code: string, state: PatientInvoiceMoneyState, record: MoneyRecord): FlagDetail {
+  if (!('amountPaise' in record)) return {};
+  if (code === 'PATIENT_PAYMENT_EXCEEDS_BALANCE') return { overPaise: record.amountPaise - state.balanceDuePaise };
+  if (code === 'PATIENT_REFUND_EXCEEDS_PAID') {
+    return { overPaise: record.amountPaise - Math.max(0, state.paidPaise - state.refundedPaise) };
+  }
+  return {};
+}
+
+function countFaults(records: Records, id: string): Fault[] {
+  const count = records.counts.find(one => one.id === id);
+  const serverPaise = count && expectedAt(records, count);
+  if (!count || serverPaise === undefined || serverPaise === count.expectedPaise) return [];
+  return [{ code: 'EXPECTED_MISMATCH', detail: { statedPaise: count.expectedPaise, serverPaise } }];
+}
+
+/** A record that follows one which another record follows already begins a second chain. */
+function chainFaults(test: TestRecords | undefined, id: string): Fault[] {
+  const { log = [], choices = [] } = test ?? {};
+  const place = log.findIndex(record => record.id === id);
+  const record = log[place];
+  if (!record || !('after' in record)) return [];
+  const isFork = log.slice(0, place).some(earlier => 'after' in earlier && earlier.after === record.after);
+  const chains = testChains(log, choices);
+  if (!isFork || !chains.split) return [];
+  const releasedChains = chainViews(log, chains.chains).filter(({ released }) => released).length;
+  return [{ code: 'LAB_TWO_CHAINS', detail: { releasedChains } }];
+}

@@ -1,0 +1,51 @@
+// What the lab keeps although it broke a rule, with a flag for a person to look at: it happened, whether it should have or not.
+import { randomUUID } from 'node:crypto';
+import type { ChangeEntry, FlagDetail, FlagRaised } from '@orvane/contracts';
+import type { FlagArea } from '@orvane/domain';
+import { recordsOf } from '../books/lab-books.ts';
+import type { Lab } from '../lab.ts';
+import { faultsOf } from './faults.ts';
+
+type Aggregate = Exclude<ChangeEntry['aggregateType'], 'patient' | 'flag'>;
+
+/** Who looks after each kind of record. */
+const AREAS: Record<Aggregate, FlagArea> = {
+  'patient-invoice': 'invoice',
+  'patient-payment': 'money',
+  'patient-refund': 'money',
+  'patient-invoice-cancellation': 'money',
+  'patient-invoice-discount-decision': 'money',
+  'patient-order': 'lab',
+  'lab-test-log': 'lab',
+  'patient-invoice-handover': 'lab',
+  'voucher-entry': 'finance',
+  'voucher-entry-void': 'finance',
+  'vendor-entry': 'finance',
+  'vendor-entry-void': 'finance',
+  'cash-drawer-count': 'cash',
+  'cash-drawer-removal': 'cash',
+};
+
+/** Raises the flags on entries that were just stored. */
+export function raiseFlags(lab: Lab, unitId: string, stored: readonly ChangeEntry[]): void {
+  for (const entry of stored) {
+    for (const { code, detail = {} } of faultsOf(lab, entry)) raiseFlag(lab, entry, { code, detail, unitId });
+  }
+}
+
+export function raiseFlag(
+  lab: Lab,
+  { aggregateType, aggregateId }: Pick<ChangeEntry, 'aggregateType' | 'aggregateId'>,
+  { code, detail, unitId }: { code: string; detail: FlagDetail; unitId: string | null },
+): void {
+  const flagId = randomUUID();
+  const area = areaOf(lab, aggregateType, aggregateId);
+  const payload: FlagRaised = { flagId, code, area, aggregateType, aggregateId, unitId, detail, raisedAt: lab.now() };
+  lab.commit([lab.entry({ aggregateType: 'flag', aggregateId: flagId, type: 'FlagRaised', payload })]);
+}
+
+/** A flag on how a flag was settled is looked after by whoever looks after the first one. */
+function areaOf(lab: Lab, aggregateType: ChangeEntry['aggregateType'], aggregateId: string): string {
+  if (aggregateType !== 'flag' && aggregateType !== 'patient') return AREAS[aggregateType];
+  return recordsOf(lab).flags.get(aggregateId)?.raised.area ?? 'sync';
+}

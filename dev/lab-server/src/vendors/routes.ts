@@ -1,0 +1,36 @@
+// Vendors: who they are, what the lab owes them, and what it sent to the outlabs among them.
+import {
+  dayRangeQuerySchema,
+  saveVendorCategoryRequestSchema,
+  saveVendorRequestSchema,
+  type VendorOutlabStatement,
+  type VendorOutlabStatementQuery,
+  vendorOutlabStatementQuerySchema,
+} from '@orvane/contracts';
+import { PERMISSION_SETS } from '@orvane/domain';
+import { booksOf } from '../books/lab-books.ts';
+import { conflict, known } from '../refusal.ts';
+import { outlabStatement, outlabs } from '../reports/outlabs.ts';
+import { type Ask, get, nothing, post, type Route } from '../routes.ts';
+import { vendorBalances, vendorTab } from './accounts.ts';
+import { saveVendor, saveVendorCategory } from './setup.ts';
+
+const { vendorReaders, vendorEditors, vendorCategoryReaders, settings, costReaders } = PERMISSION_SETS;
+
+export const vendorRoutes: Route[] = [
+  get('/finance/vendors', vendorReaders, nothing, ({ lab }) => vendorBalances(booksOf(lab))),
+  post('/finance/vendors', vendorEditors, saveVendorRequestSchema, saveVendor),
+  get('/finance/vendors/:id', vendorReaders, dayRangeQuerySchema, ({ lab, param }, days) =>
+    vendorTab(booksOf(lab), known(lab.setup.invoicing.vendors ?? [], param('id')), days),
+  ),
+  get('/finance/vendor-categories', vendorCategoryReaders, nothing, ({ lab }) => lab.setup.invoicing.vendorCategories ?? []),
+  post('/finance/vendor-categories', settings, saveVendorCategoryRequestSchema, saveVendorCategory),
+  get('/finance/outlab-statement', costReaders, vendorOutlabStatementQuerySchema, statement),
+];
+
+function statement({ lab }: Ask, { vendorId, from, to }: VendorOutlabStatementQuery): VendorOutlabStatement {
+  const vendor = known(lab.setup.invoicing.vendors ?? [], vendorId);
+  const books = booksOf(lab);
+  if (!outlabs(books).includes(vendor)) throw conflict('NOT_AN_OUTLAB');
+  return outlabStatement(books, vendor, { from, to });
+}

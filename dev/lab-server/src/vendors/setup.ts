@@ -1,0 +1,54 @@
+// The lab's vendors and their categories.
+import type { SavedVendor, SavedVendorCategory, SaveVendorCategoryRequest, SaveVendorRequest, Vendor } from '@orvane/contracts';
+import { differences } from '../audit.ts';
+import { conflict } from '../refusal.ts';
+import type { Ask } from '../routes.ts';
+import { withRow } from '../rows.ts';
+import type { Setup } from '../setup.ts';
+
+/** Fields that were not sent stay. A new vendor without a category is an outlab. */
+export function saveVendor({ lab, change }: Ask, sent: SaveVendorRequest): SavedVendor {
+  const { invoicing } = lab.setup;
+  const { vendors = [], vendorCategories = [] } = invoicing;
+  const before = vendors.find(({ id }) => id === sent.id) ?? null;
+  const outlabId = vendorCategories.find(({ key }) => key === 'outlab')?.id;
+  const categoryId = sent.categoryId ?? before?.categoryId ?? outlabId;
+  const category = vendorCategories.find(({ id }) => id === categoryId);
+  if (!category) throw conflict('CATEGORY_NOT_FOUND');
+  if (category.retired && category.id !== before?.categoryId) throw conflict('CATEGORY_RETIRED');
+  if (before?.categoryId === outlabId && category.id !== outlabId && runsTests(lab.setup, sent.id)) {
+    throw conflict('VENDOR_IN_USE_AS_OUTLAB');
+  }
+  const saved: Vendor = { ...before, ...sent, categoryId: category.id };
+  change(
+    { action: 'vendor.saved', targetId: saved.id, ...differences(before, saved) },
+    { invoicing: { ...invoicing, vendors: withRow(vendors, saved) } },
+  );
+  const { id, name, phone, retired } = saved;
+  return { id, name, phone, retired };
+}
+
+/** Whether tests run at the vendor by default, or have a cost there. */
+function runsTests({ sources, tests, testSourceRates }: Setup, vendorId: string): boolean {
+  const here = new Set(sources.filter(source => source.vendorId === vendorId).map(({ id }) => id));
+  return (
+    tests.some(({ defaultSourceId }) => here.has(defaultSourceId)) || testSourceRates.some(({ sourceId }) => here.has(sourceId))
+  );
+}
+
+/** A built-in category keeps its key, and the outlabs' one its name too. */
+export function saveVendorCategory({ lab, change }: Ask, sent: SaveVendorCategoryRequest): SavedVendorCategory {
+  const { invoicing } = lab.setup;
+  const { vendorCategories = [], voucherEntryCategories = [] } = invoicing;
+  const before = vendorCategories.find(({ id }) => id === sent.id) ?? null;
+  if (before?.key === 'outlab' && (sent.retired || sent.name !== before.name)) throw conflict('BUILT_IN_CATEGORY');
+  const { voucherEntryCategoryId } = sent;
+  const isExpense = voucherEntryCategories.some(({ id, kind }) => id === voucherEntryCategoryId && kind === 'expense');
+  if (voucherEntryCategoryId !== null && !isExpense) throw conflict('VOUCHER_ENTRY_CATEGORY_NOT_FOUND');
+  const saved: SavedVendorCategory = { ...sent, key: before?.key ?? null };
+  change(
+    { action: 'vendor-category.saved', targetId: saved.id, ...differences(before, saved) },
+    { invoicing: { ...invoicing, vendorCategories: withRow(vendorCategories, saved) } },
+  );
+  return saved;
+}
