@@ -83,7 +83,9 @@ async function openLife() {
         const discount = discountBp
           ? ({ kind: 'percent', basisPoints: discountBp, reasonCode: null, note: null } as const)
           : null;
-        const { patientInvoiceId } = await lab.place(draftOf(patientId, items, { discount, patientPayments: yes ? [money] : [] }));
+        const { patientInvoiceId } = await lab.place(
+          draftOf(patientId, items, { discount, patientPayments: yes ? [money] : [] }),
+        );
         invoices.push(patientInvoiceId);
         return;
       }

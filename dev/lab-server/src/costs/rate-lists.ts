@@ -6,8 +6,9 @@ import { sameCode } from '../catalog/short-codes.ts';
 import type { Lab } from '../lab.ts';
 import { type Ask, post, type Route } from '../routes.ts';
 import { withRow } from '../rows.ts';
+import type { TestSourceRate } from '../setup.ts';
 import { isOutlab, usableSource } from '../sources.ts';
-import { rateOn } from './test-cost.ts';
+import { rateAdded, rateOn } from './test-cost.ts';
 
 const { costReaders } = PERMISSION_SETS;
 
@@ -66,14 +67,16 @@ function judgeRow(lab: Lab, row: Row): Line {
 
 function apply({ lab, change }: Ask, list: RateListRequest): RateListAnswer {
   const answer = judge(lab, list);
-  let { sources, testSourceRates } = lab.setup;
+  let { sources } = lab.setup;
+  const added: TestSourceRate[] = [];
   const notes = answer.lines.flatMap(({ state, testId, vendorId, outlab, costPaise, fromDay }) => {
     if (state !== 'new' || !testId || !vendorId) return [];
     const source = usableSource({ ...lab.setup, sources }, { vendorId });
     sources = withRow(sources, source);
-    testSourceRates = [...testSourceRates, { id: randomUUID(), testId, sourceId: source.id, costPaise, fromDay, note: null }];
+    added.push({ id: randomUUID(), testId, sourceId: source.id, costPaise, fromDay, note: null });
     return [{ action: 'test-source-rate.added', targetId: testId, after: { runsAt: outlab, costPaise, fromDay } }];
   });
-  if (notes.length > 0) change(notes, { sources, testSourceRates });
+  const testSourceRates = [...lab.setup.testSourceRates, ...added];
+  if (notes.length > 0) change(notes, { sources, testSourceRates }, added.map(rateAdded));
   return answer;
 }

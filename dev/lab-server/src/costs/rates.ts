@@ -13,7 +13,7 @@ import { type Ask, get, nothing, post, type Route } from '../routes.ts';
 import { withRow } from '../rows.ts';
 import type { TestSourceRate } from '../setup.ts';
 import { isOutlab, labSource, usableSource } from '../sources.ts';
-import { rateToShow } from './test-cost.ts';
+import { rateAdded, rateToShow } from './test-cost.ts';
 
 const { costReaders } = PERMISSION_SETS;
 
@@ -48,6 +48,7 @@ function addRate({ lab, param, change }: Ask<'testId'>, sent: AddTestSourceRateR
   change(
     { action: 'test-source-rate.added', targetId: test.id, after },
     { sources: withRow(sources, source), testSourceRates: [...testSourceRates, rate] },
+    [rateAdded(rate)],
   );
   return line(lab, rate);
 }

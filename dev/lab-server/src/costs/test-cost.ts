@@ -1,3 +1,4 @@
+import type { ServerEntry } from '../lab.ts';
 import type { TestSourceRate } from '../setup.ts';
 
 const at =
@@ -21,3 +22,11 @@ export function rateToShow(
   const toCome = rates.filter(at(testId, sourceId)).sort((a, b) => a.fromDay.localeCompare(b.fromDay));
   return rateOn(rates, testId, sourceId, today) ?? toCome[0] ?? null;
 }
+
+/** Tells the log when a cost became known: a month that was closed before is not worked out anew. */
+export const rateAdded = (rate: TestSourceRate): ServerEntry => ({
+  aggregateType: 'test-source-rate',
+  aggregateId: rate.id,
+  type: 'TestSourceRateAdded',
+  payload: rate,
+});

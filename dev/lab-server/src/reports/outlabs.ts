@@ -12,6 +12,7 @@ import type {
 import { sum } from '@orvane/domain';
 import type { Books } from '../books/books.ts';
 import { voidOf } from '../books/voids.ts';
+import { isOutlab } from '../sources.ts';
 import { placedOn, standingOn } from './days.ts';
 
 export interface OutlabLine extends VendorOutlabStatementLine {
@@ -20,10 +21,7 @@ export interface OutlabLine extends VendorOutlabStatementLine {
 }
 
 /** The vendors at which tests run. */
-export function outlabs({ setup: { invoicing } }: Books): Vendor[] {
-  const category = invoicing.vendorCategories?.find(({ key }) => key === 'outlab');
-  return (invoicing.vendors ?? []).filter(({ categoryId }) => categoryId === category?.id);
-}
+export const outlabs = ({ setup }: Books): Vendor[] => (setup.invoicing.vendors ?? []).filter(({ id }) => isOutlab(setup, id));
 
 /** The days' tests that run at the outlab, collected or not; those of cancelled invoices too, since the sample went. */
 export function outlabLines(books: Books, vendorId: string, days: DayRangeQuery): OutlabLine[] {

@@ -5,7 +5,8 @@ import type { Books } from '../books/books.ts';
 import { wasClosed } from '../books/closed-months.ts';
 import { voidOf } from '../books/voids.ts';
 import { inDays } from '../reports/days.ts';
-import { outlabLines, outlabs } from '../reports/outlabs.ts';
+import { outlabLines } from '../reports/outlabs.ts';
+import { isOutlab } from '../sources.ts';
 import { notInvoiced } from './covered-tests.ts';
 
 type Line = VendorTab['lines'][number];
@@ -38,7 +39,6 @@ const owed = (lines: readonly Line[]): number =>
 
 export function vendorTab(books: Books, { id: vendorId, name }: Vendor, days: DayRangeQuery): VendorTab {
   const lines = vendorLines(books, vendorId);
-  const isOutlab = outlabs(books).some(({ id }) => id === vendorId);
   return {
     id: vendorId,
     name,
@@ -47,7 +47,7 @@ export function vendorTab(books: Books, { id: vendorId, name }: Vendor, days: Da
     lines: lines
       .filter(({ day }) => inDays(day, days))
       .map(line => ({ ...line, statementTotalPaise: ourTotal(books, vendorId, line) })),
-    notInvoiced: isOutlab ? openTests(books, vendorId, days.to) : null,
+    notInvoiced: isOutlab(books.setup, vendorId) ? openTests(books, vendorId, days.to) : null,
   };
 }
 

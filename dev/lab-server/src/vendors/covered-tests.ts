@@ -5,7 +5,7 @@ import type { BookInvoice, Books, BookTest } from '../books/books.ts';
 import { countedOn, frozenAt, wasClosed } from '../books/closed-months.ts';
 import type { TestRecords } from '../books/records.ts';
 import { voidOf } from '../books/voids.ts';
-import { outlabs } from '../reports/outlabs.ts';
+import { isOutlab } from '../sources.ts';
 
 export type VendorInvoice = Extract<StoredVendorEntry, { type: 'vendor-invoice' }>;
 
@@ -24,10 +24,9 @@ export function sourceAt({ records }: Books, { test, log }: TestRecords, positio
 /** By the id of the outlab's invoice. One for other things than tests covers none and is missing. */
 export function coveredTests(books: Books): Map<string, CoveredTest[]> {
   const { records, setup } = books;
-  const isOutlab = new Set(outlabs(books).map(({ id }) => id));
   const covered = new Map<string, CoveredTest[]>();
   const invoices = records.vendorEntries.filter(entry => entry.type === 'vendor-invoice');
-  for (const entry of invoices.filter(({ vendorId, forTests }) => forTests !== false && isOutlab.has(vendorId))) {
+  for (const entry of invoices.filter(({ vendorId, forTests }) => forTests !== false && isOutlab(setup, vendorId))) {
     const taken = records.takenOf(entry.id);
     const earlier = invoices.filter(({ id, vendorId }) => {
       const known = voidOf(records, id);

@@ -10,8 +10,9 @@ import {
 import { PERMISSION_SETS } from '@orvane/domain';
 import { booksOf } from '../books/lab-books.ts';
 import { conflict, known } from '../refusal.ts';
-import { outlabStatement, outlabs } from '../reports/outlabs.ts';
+import { outlabStatement } from '../reports/outlabs.ts';
 import { type Ask, get, nothing, post, type Route } from '../routes.ts';
+import { isOutlab } from '../sources.ts';
 import { vendorBalances, vendorTab } from './accounts.ts';
 import { saveVendor, saveVendorCategory } from './setup.ts';
 
@@ -30,7 +31,6 @@ export const vendorRoutes: Route[] = [
 
 function statement({ lab }: Ask, { vendorId, from, to }: VendorOutlabStatementQuery): VendorOutlabStatement {
   const vendor = known(lab.setup.invoicing.vendors ?? [], vendorId);
-  const books = booksOf(lab);
-  if (!outlabs(books).includes(vendor)) throw conflict('NOT_AN_OUTLAB');
-  return outlabStatement(books, vendor, { from, to });
+  if (!isOutlab(lab.setup, vendorId)) throw conflict('NOT_AN_OUTLAB');
+  return outlabStatement(booksOf(lab), vendor, { from, to });
 }
