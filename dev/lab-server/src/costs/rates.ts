@@ -18,7 +18,9 @@ import { rateAdded, rateToShow } from './test-cost.ts';
 const { costReaders } = PERMISSION_SETS;
 
 export const rateRoutes: Route[] = [
-  get('/finance/tests/:testId/source-rates', costReaders, nothing, ({ lab, param }) => ratesOf(lab, param('testId'))),
+  get('/finance/tests/:testId/source-rates', costReaders, nothing, ({ lab, param }) =>
+    ratesOf(lab, known(lab.setup.tests, param('testId')).id),
+  ),
   post('/finance/tests/:testId/source-rates', costReaders, addTestSourceRateRequestSchema, addRate),
   get('/finance/sources/:sourceId/test-costs', costReaders, nothing, ({ lab, param }) =>
     costsAt(lab, known(lab.setup.sources, param('sourceId')).id),
