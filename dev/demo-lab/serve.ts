@@ -2,8 +2,7 @@
 import { randomBytes } from 'node:crypto';
 import { activationCode, DEMO_PASSWORD, demoLogins, demoSetup } from '../lab-server/src/demo/index.ts';
 import { startLabServer } from '../lab-server/src/index.ts';
-import { runOffice } from './office.ts';
-import { fillPastDays } from './past-days.ts';
+import { givePast } from './past.ts';
 
 const DAY_MS = 86_400_000;
 const COUNTER_CODES = ['A', 'B', 'C', 'D', 'E', 'F'];
@@ -11,10 +10,7 @@ const COUNTER_CODES = ['A', 'B', 'C', 'D', 'E', 'F'];
 const [file = null, port = '0'] = process.argv.slice(2);
 const server = await startLabServer({ file, setup: demoSetup, port: Number(port) });
 const { url, lab, close } = server;
-if (lab.log.entries.length === 0) {
-  await runOffice(server);
-  await fillPastDays(server);
-}
+if (lab.log.entries.length === 0) await givePast(server);
 
 const taken = new Set(lab.setup.computers.map(computer => computer.invoiceCode));
 const code = randomBytes(5).toString('hex').toUpperCase();

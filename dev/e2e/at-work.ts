@@ -3,7 +3,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { afterAll } from 'vitest';
 import type { Bridge } from '../../src/shared/index.ts';
-import { fillPastDays } from '../demo-lab/past-days.ts';
+import { givePast } from '../demo-lab/past.ts';
 import { activationCode, DEMO_PASSWORD, demoSetup } from '../lab-server/src/demo/index.ts';
 import { type LabServer, startLabServer } from '../lab-server/src/index.ts';
 import { type Application, startApplication } from './application.ts';
@@ -15,7 +15,7 @@ const open = new Set<LabServer>();
 afterAll(() => Promise.all([...open].map(server => server.close())));
 
 export interface DemoLabOptions {
-  /** Gives the lab a few days of invoices and results, which takes some seconds. */
+  /** Gives the lab its months of office work and its last days of invoices and results, which takes some seconds. */
   withPastDays?: boolean;
 }
 
@@ -23,7 +23,7 @@ export interface DemoLabOptions {
 export async function openDemoLab({ withPastDays = false }: DemoLabOptions = {}): Promise<LabServer & { code: string }> {
   const server = await startLabServer({ file: null, setup: demoSetup });
   open.add(server);
-  if (withPastDays) await fillPastDays(server);
+  if (withPastDays) await givePast(server);
   server.lab.set('activationCodes', [activationCode(CODE, 'E', new Date(Date.now() + 3_600_000).toISOString())]);
   const close = () => {
     open.delete(server);
