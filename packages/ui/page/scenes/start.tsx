@@ -1,8 +1,10 @@
-// What the window shows from its start until someone may log in.
+// What the window shows from its start until someone is in.
 import type { FirstSyncStep, SyncStatus } from '@orvane/application';
-import type { StartupStatus, UpdateStatus } from '../../../../src/shared/index.ts';
+import type { LockedUser, SessionState, SessionUser } from '@orvane/contracts';
+import type { ReadyStatus, StartupStatus, UpdateStatus } from '../../../../src/shared/index.ts';
 import { App } from '../../src/app.tsx';
 import type { Answers } from '../made-up-bridge.ts';
+import { idOf } from '../made-up-lab.ts';
 import type { Scene } from '../scene.ts';
 import { USUAL_ANSWERS } from '../usual-answers.ts';
 
@@ -22,6 +24,15 @@ export const NoEncryption = start({ status: 'encryption-unavailable' });
 export const DatabaseTooNew = start({ status: 'database-too-new' });
 export const DatabaseError = start({ status: 'database-error', code: 'SQLITE_NOTADB' });
 
+const COMPUTER: ReadyStatus = {
+  status: 'ready',
+  labName: 'Kayal Diagnostics',
+  appVersion: '1.4.1',
+  computerName: 'FRONT-1',
+};
+const STATUS = USUAL_ANSWERS.syncStatus as SyncStatus;
+const OFFLINE: SyncStatus = { ...STATUS, online: false, lastError: 'OFFLINE' };
+
 const IDS = ['records', 'staff', 'tests', 'invoicing', 'reports'] as const;
 const COUNTS = [125_000, 1, 642, 38, null];
 
@@ -39,9 +50,8 @@ type CopyOptions = { state: FirstSyncStep['state']; busyMs?: number; status?: Pa
 
 /** Two steps of the first copy are done, and the third is in this state. */
 function firstCopy({ state, busyMs = 0, status = {} }: CopyOptions): Scene {
-  const usual = USUAL_ANSWERS.syncStatus as SyncStatus;
   const syncStatus = (): SyncStatus => ({
-    ...usual,
+    ...STATUS,
     ...status,
     firstSync: {
       steps: IDS.map((id, place) => ({
@@ -52,13 +62,7 @@ function firstCopy({ state, busyMs = 0, status = {} }: CopyOptions): Scene {
       })),
     },
   });
-  const computer: StartupStatus = {
-    status: 'ready',
-    labName: 'Kayal Diagnostics',
-    appVersion: '1.4.1',
-    computerName: 'FRONT-1',
-  };
-  return start(computer, { syncStatus, syncNow: undefined, updateStatus: UPDATE });
+  return start(COMPUTER, { syncStatus, syncNow: undefined, updateStatus: UPDATE });
 }
 
 export const FirstCopy = firstCopy({ state: 'busy' });
@@ -66,3 +70,86 @@ export const FirstCopySlow = firstCopy({ state: 'busy', busyMs: 8000 });
 export const FirstCopyStopped = firstCopy({ state: 'failed', status: { lastError: 'SERVER_ERROR' } });
 export const FirstCopyOffline = firstCopy({ state: 'failed', status: { online: false, lastError: 'OFFLINE' } });
 export const FirstCopyHeldForUpdate = firstCopy({ state: 'failed', status: { upgradeRequired: true } });
+
+const LOGGED_OUT: SessionState = {
+  status: 'logged-out',
+  user: null,
+  lockedUsers: [],
+  lockMinutes: 5,
+  labFeatures: [],
+  labs: [],
+  actingLabId: null,
+};
+const NO_UPDATE: UpdateStatus = { ...UPDATE, state: 'none', version: null, required: false };
+
+/** A computer that is set up, with these people held by its lock. */
+const signIn = (lockedUsers: LockedUser[], answers: Answers = {}, computer = COMPUTER): Scene =>
+  start(computer, {
+    sessionState: { ...LOGGED_OUT, lockedUsers },
+    updateStatus: NO_UPDATE,
+    lock: undefined,
+    login: { status: 'password-change-required' },
+    ...answers,
+  });
+
+/** A drawing as a lab would have it on its paper. */
+const LOGO = `data:image/svg+xml,${encodeURIComponent(
+  '<svg xmlns="http://www.w3.org/2000/svg" width="320" height="110"><circle cx="55" cy="55" r="45" fill="#0a7d5a"/>' +
+    '<text x="115" y="52" font-size="34" font-family="serif" fill="#222">Kayal</text>' +
+    '<text x="116" y="80" font-size="18" font-family="serif" fill="#222">Diagnostics</text></svg>',
+)}`;
+const LONG_NAMES: ReadyStatus = {
+  ...COMPUTER,
+  labName: 'Thiruvananthapuramdistrict Cooperative Diagnostics and Research Laboratory, High Range Collection Centre',
+  computerName: 'KAYAL-HIGHRANGE-COLLECTION-CENTRE-FRONT-DESK-02.lab.example',
+};
+
+const MEERA: LockedUser = { staffId: idOf(1), name: 'Meera Chirakkal', pinSet: true };
+const SURESH: LockedUser = { staffId: idOf(2), name: 'Suresh Vettath', pinSet: false };
+const LONG_NAME: LockedUser = { staffId: idOf(3), name: 'Dr Venkatanarasimharajuvaripeta Subrahmanyan', pinSet: true };
+
+export const Login = signIn([]);
+export const LoginOffline = signIn([], { syncStatus: OFFLINE });
+export const LoginWithLogo = signIn([], {}, { ...COMPUTER, logo: LOGO });
+export const LoginLongNames = signIn([], { syncStatus: OFFLINE }, LONG_NAMES);
+export const LoginHeldForUpdate = signIn([], { syncStatus: { ...STATUS, upgradeRequired: true }, updateStatus: UPDATE });
+export const Locked = signIn([MEERA]);
+export const LockedWithoutPin = signIn([SURESH], {}, { ...COMPUTER, logo: LOGO });
+export const LockedByMany = signIn([MEERA, SURESH, LONG_NAME], {}, LONG_NAMES);
+export const LockedHeldForUpdate = signIn([LONG_NAME], {
+  syncStatus: { ...STATUS, upgradeRequired: true },
+  updateStatus: UPDATE,
+});
+
+/** Someone without any screen is in, until they lock or log out. */
+function atWork(answers: Answers = {}): Scene {
+  const { staffId, name, pinSet } = MEERA;
+  const state: SessionState = {
+    ...LOGGED_OUT,
+    status: 'active',
+    user: { staffId, name, pinSet, permissions: [], offline: false },
+  };
+  // As the real back end does, it still knows after the page was loaded anew.
+  const keep = (next: SessionState) => sessionStorage.setItem('made-up-session', JSON.stringify(next));
+  return signIn([], {
+    sessionState: () => JSON.parse(sessionStorage.getItem('made-up-session') ?? JSON.stringify(state)),
+    lock: () => keep({ ...LOGGED_OUT, status: 'locked', lockedUsers: [MEERA] }),
+    logout: () => keep(LOGGED_OUT),
+    unlockWithPin: () => {
+      keep(state);
+      return state.user as SessionUser;
+    },
+    login: () => {
+      const user: SessionUser = { ...SURESH, permissions: [], offline: false };
+      keep({ ...state, user });
+      return { status: 'ok', user };
+    },
+    ...answers,
+  });
+}
+export const AtWork = atWork();
+export const AtWorkWithoutLock = atWork({
+  lock: () => {
+    throw new Error('INTERNAL');
+  },
+});

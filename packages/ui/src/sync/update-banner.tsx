@@ -1,11 +1,12 @@
 import { classes } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
+import { KeptMarks } from '../access/kept-marks.ts';
 import { UpdateAction } from './update-action.tsx';
 import { offersUpdate, useUpdateStatus } from './use-update-status.ts';
 
-/** The versions put off with Later. A lock takes the banner away, so they stand outside it. */
-const PUT_OFF = new Set<string>();
+/** The versions put off with Later, until the window is opened again. */
+const PUT_OFF = new KeptMarks('put-off-updates');
 
 /** The strip across the shell's top that offers a newer version. */
 export function UpdateBanner({ api }: { api: Bridge }) {
@@ -13,7 +14,7 @@ export function UpdateBanner({ api }: { api: Bridge }) {
   const [, putOff] = useState<string>();
   if (!offersUpdate(status)) return null;
   const { state, required, version } = status;
-  if (state === 'available' && !required && PUT_OFF.has(version)) return null;
+  if (state === 'available' && !required && PUT_OFF.all().has(version)) return null;
   return (
     <div
       role="status"

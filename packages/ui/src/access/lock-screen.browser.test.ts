@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { openScene, type SceneWindow } from '../../test/scene.ts';
+
+const button = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
+
+test('people choose themselves, and a refusal stays with the one who met it', async () => {
+  const scene = await openScene('start/LockedByMany', { held: ['unlockWithPin', 'unlockWithPassword'] });
+  await scene.getByText('Choose who you are.').waitFor();
+  await scene.keyboard.press('Enter');
+  await scene.getByRole('heading', { name: 'Meera Chirakkal' }).waitFor();
+  await scene.keyboard.type('12-34');
+  await scene.keyboard.press('Enter');
+  await scene.refuse('unlockWithPin', 'PIN_UNAVAILABLE');
+  await scene.getByText('The PIN can’t be used right now. Enter the password.').waitFor();
+  expect(await scene.getByLabel('PIN').inputValue()).toBe('');
+
+  await button(scene, 'Use password instead').click();
+  expect(await scene.getByRole('alert').count()).toBe(0);
+  await scene.keyboard.type('wrong');
+  await scene.keyboard.press('Enter');
+  await scene.refuse('unlockWithPassword', 'INVALID_LOGIN');
+  expect(await scene.getByRole('alert').innerText()).toBe('That password is not right.');
+  await button(scene, 'Not you?').click();
+  await button(scene, 'Suresh Vettath').click();
+  expect(await scene.getByRole('alert').count()).toBe(0);
+  // Without a PIN there is only the password.
+  const password = scene.getByRole('textbox', { name: 'Password' });
+  expect([await password.inputValue(), await button(scene, 'Use PIN instead').count()]).toEqual(['', 0]);
+  expect(await scene.calls('unlockWithPin')).toHaveLength(1);
+});
+
+test('someone else finds the login, and from there the way back', async () => {
+  const scene = await openScene('start/Locked');
+  await button(scene, 'Not you?').click();
+  await button(scene, 'Someone else').click();
+  await scene.getByRole('heading', { name: 'Log in' }).waitFor();
+  await button(scene, 'Back to the lock screen').click();
+  await scene.getByRole('heading', { name: 'Locked' }).waitFor();
+});

@@ -1,0 +1,97 @@
+import { expect, test } from 'vitest';
+import { openScene, type SceneWindow } from '../../test/scene.ts';
+
+const username = (scene: SceneWindow) => scene.getByLabel('Username');
+const password = (scene: SceneWindow) => scene.getByRole('textbox', { name: 'Password' });
+const focused = (scene: SceneWindow) =>
+  scene.evaluate(() => document.querySelector<HTMLInputElement>('input:focus')?.labels?.[0]?.textContent);
+
+test('a refused login keeps the name, empties the password and leaves the person in the form', async () => {
+  const scene = await openScene('start/Login', { held: ['login'] });
+  await username(scene).fill(' meera ');
+  await password(scene).fill(' secret ');
+  await scene.evaluate(() => {
+    for (const _ of [1, 2]) document.querySelector('form')?.requestSubmit();
+  });
+  await scene.refuse('login', 'CLOCK_BEHIND');
+  expect(await scene.getByRole('alert').innerText()).toMatch('This computer’s clock looks wrong.');
+  expect([await username(scene).inputValue(), await password(scene).inputValue()]).toEqual([' meera ', '']);
+  expect([await focused(scene), await scene.calls('login')]).toEqual(['Username', [['meera', ' secret ']]]);
+});
+
+test('another way to log in takes the secret and the refusal along, and leaves the name', async () => {
+  const scene = await openScene('start/Login', { held: ['login', 'loginWithPin'] });
+  await username(scene).fill('meera');
+  await password(scene).fill('secret');
+  await scene.getByRole('radio', { name: 'PIN' }).check();
+  await scene.getByRole('textbox', { name: 'PIN' }).fill('123');
+  await scene.keyboard.press('Enter');
+  await scene.refuse('loginWithPin', 'INVALID_PIN');
+  expect([await scene.getByRole('alert').innerText(), await scene.calls('loginWithPin')]).toEqual([
+    'That PIN is not right.',
+    [['meera', '123']],
+  ]);
+  await scene.getByRole('radio', { name: 'Password' }).check();
+  expect([await username(scene).inputValue(), await password(scene).inputValue()]).toEqual(['meera', '']);
+  expect(await scene.getByRole('alert').count()).toBe(0);
+});
+
+test('a required new password is typed twice, and then used to log in', async () => {
+  const scene = await openScene('start/Login', { held: ['changeRequiredPassword'] });
+  await username(scene).fill('meera');
+  await password(scene).fill('temporary');
+  await scene.keyboard.press('Enter');
+  await scene.getByRole('heading', { name: 'Choose a new password' }).waitFor();
+
+  const first = scene.getByLabel('New password', { exact: true });
+  const again = scene.getByLabel('New password again');
+  // The second time too the person is put back into the first field.
+  for (const typed of ['one password', 'another one']) {
+    await first.fill(typed);
+    await again.fill('something else');
+    await scene.keyboard.press('Enter');
+    await scene.getByText('The two passwords do not match. Enter them again.').waitFor();
+    expect([await first.inputValue(), await again.inputValue(), await focused(scene)]).toEqual(['', '', 'New password']);
+  }
+  expect(await scene.calls('changeRequiredPassword')).toEqual([]);
+
+  for (const field of [first, again]) await field.fill('a good new one');
+  await scene.keyboard.press('Enter');
+  await scene.answer('changeRequiredPassword', undefined);
+  await scene.getByText('Log in again with your new password.').waitFor();
+  expect([await username(scene).inputValue(), await password(scene).inputValue()]).toEqual(['meera', '']);
+  expect(await scene.calls('changeRequiredPassword')).toEqual([['temporary', 'a good new one']]);
+});
+
+test('a login left alone is started over with nothing kept, and ends what the back end waits for', async () => {
+  const scene = await openScene('start/Login', { clockAt: '2026-11-08T04:30:00Z' });
+  await username(scene).fill('meera');
+  await password(scene).fill('temporary');
+  await scene.keyboard.press('Enter');
+  await scene.getByLabel('New password', { exact: true }).fill('half a new pass');
+  await scene.clock.runFor(4 * 60_000);
+  await scene.mouse.move(5, 5);
+  await scene.clock.runFor(5 * 60_000 - 1000);
+  expect(await scene.calls('lock')).toEqual([]);
+  await scene.clock.runFor(2000);
+  expect([await username(scene).inputValue(), await password(scene).inputValue()]).toEqual(['', '']);
+  expect(await scene.calls('lock')).toEqual([[]]);
+});
+
+test('a check says why it is slow: after two seconds, and at once on a computer known to be offline', async () => {
+  const slow = 'Checking. This can take up to a minute when this computer is offline.';
+  for (const [address, waits] of [
+    ['start/Login', true],
+    ['start/LoginOffline', false],
+  ] as const) {
+    const scene = await openScene(address, { held: ['login'], clockAt: '2026-11-08T04:30:00Z' });
+    await username(scene).fill('meera');
+    await password(scene).fill('secret');
+    await scene.keyboard.press('Enter');
+    await scene.getByRole('button', { name: 'Checking…' }).waitFor();
+    await scene.clock.runFor(1900);
+    expect(await scene.getByText(slow).count()).toBe(waits ? 0 : 1);
+    await scene.clock.runFor(200);
+    expect(await scene.getByText(slow).count()).toBe(1);
+  }
+});

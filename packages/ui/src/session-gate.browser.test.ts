@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest';
+import { openScene, type SceneWindow } from '../test/scene.ts';
+
+const inShell = (scene: SceneWindow, name = 'Meera Chirakkal') => scene.getByRole('button', { name }).waitFor();
+const lock = (scene: SceneWindow) => scene.getByRole('button', { name: 'Lock' }).click();
+
+test('a lock takes the screens away before the back end answers, and no answer from before brings them back', async () => {
+  const scene = await openScene('start/AtWork');
+  await inShell(scene);
+  await scene.hold('sessionState', 'lock');
+  await expect.poll(async () => (await scene.calls('sessionState')).length, { message: 'polled' }).toBeGreaterThan(2);
+  await lock(scene);
+  const state = await scene.evaluate(() => document.getElementById('page')?.textContent);
+  expect(state).toBe('');
+  await scene.answer('sessionState', {
+    status: 'active',
+    user: { staffId: 'x', name: 'Meera Chirakkal', permissions: [], pinSet: true, offline: false },
+    lockedUsers: [],
+    lockMinutes: 5,
+    labFeatures: [],
+    labs: [],
+    actingLabId: null,
+  });
+  expect(await scene.evaluate(() => document.getElementById('page')?.textContent)).toBe('');
+});
+
+test('after a refused lock only a login leads on, and never to the last person’s screens', async () => {
+  const scene = await openScene('start/AtWorkWithoutLock');
+  await inShell(scene);
+  await lock(scene);
+  const notice = scene.getByText('This computer could not lock. Log in to carry on.');
+  await notice.waitFor();
+  // Loading the page again is no way around it.
+  await scene.reload();
+  await notice.waitFor();
+  expect(await scene.calls('sessionState')).toHaveLength(2);
+
+  await scene.getByLabel('Username').fill('suresh');
+  await scene.getByRole('textbox', { name: 'Password' }).fill('secret');
+  await scene.keyboard.press('Enter');
+  await inShell(scene, 'Suresh Vettath');
+});
+
+test('a session that the back end ended is over here with the next reading', async () => {
+  const scene = await openScene('start/AtWork');
+  await inShell(scene);
+  await scene.evaluate(() => {
+    const state = {
+      status: 'logged-out',
+      user: null,
+      lockedUsers: [],
+      lockMinutes: 5,
+      labFeatures: [],
+      labs: [],
+      actingLabId: null,
+    };
+    sessionStorage.setItem('made-up-session', JSON.stringify(state));
+  });
+  await scene.getByRole('heading', { name: 'Log in' }).waitFor();
+});
+
+test('a session that cannot be read opens nothing but the login', async () => {
+  const scene = await openScene('start/AtWork', { held: ['sessionState'] });
+  await scene.refuse('sessionState', 'INTERNAL', 1);
+  await scene.getByRole('heading', { name: 'Log in' }).waitFor();
+});
