@@ -10,7 +10,7 @@ import {
   setTaxRateRequestSchema,
 } from '@orvane/contracts';
 import { DomainError, hasAnyPermission, PERMISSION_SETS } from '@orvane/domain';
-import type { invoicing } from '../../shared/index.ts';
+import type { HeldInvoicingSetup, invoicing } from '../../shared/index.ts';
 import { printed, saved, sent } from './giving-documents.ts';
 import { deskOf, makePatientInvoice } from './made-documents.ts';
 import {
@@ -52,7 +52,18 @@ const {
 
 export const invoicingRows: Rows<typeof invoicing> = {
   // The counter, also without a connection
-  invoicingSetup: counter(noPayload, [...invoices, ...patientPayments, ...expenses], 'read', (_, core) => core.invoicing.setup()),
+  invoicingSetup: counter(
+    noPayload,
+    [...invoices, ...patientPayments, ...expenses],
+    'read',
+    async (_, core, __, permissions): Promise<HeldInvoicingSetup | null> => {
+      const setup = await core.invoicing.setup();
+      if (!setup || !hasAnyPermission(permissions, expenses)) return setup;
+      // The office also pays by transfer and cheque.
+      const whole = await core.documents.invoicingSetup();
+      return { ...setup, officePaymentModes: whole?.paymentModes ?? setup.paymentModes };
+    },
+  ),
   // Everyone's screens tell the time by the lab's zone, and these are nobody's limits but their own.
   invoicingLimits: counter(noPayload, null, 'read', (_, __, { discountLimitBp, refundLimitPaise, timeZone }) => ({
     discountLimitBp,

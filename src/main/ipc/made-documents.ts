@@ -48,10 +48,10 @@ export async function outputOf({ documents }: Pick<Frame, 'documents'>): Promise
   return output;
 }
 
-/** Who made a table and when is never the window's to say. */
-export function stamped({ core, output }: Pick<Desk, 'core' | 'output'>, report: TabularReport): TabularReport {
+/** Who made a table and when is never the window's to say, nor anyone's who came after the person that asked for it. */
+export function stamped({ core, ctx, output }: Desk, report: TabularReport): TabularReport {
   const person = core.session.current();
-  if (!person) throw new AccessError('NOT_LOGGED_IN');
+  if (person?.staffId !== ctx.actorId) throw new AccessError('NOT_LOGGED_IN');
   return { ...report, generatedBy: person.name, generatedAt: output.now().toISOString() };
 }
 

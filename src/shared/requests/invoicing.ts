@@ -41,11 +41,17 @@ export interface CounterLimits {
   timeZone: string;
 }
 
+/** How the lab bills, as this computer holds it. */
+export interface HeldInvoicingSetup extends InvoicingSetup {
+  /** With the modes that the counter doesn't take; only for who enters the office's money. */
+  officePaymentModes?: InvoicingSetup['paymentModes'];
+}
+
 const invoice = (patientInvoiceId: string) => ({ patientInvoiceId });
 
 export const invoicing = {
   // The counter, also without a connection
-  invoicingSetup: request('invoicing:invoicingSetup', nothing).answers<InvoicingSetup | null>(),
+  invoicingSetup: request('invoicing:invoicingSetup', nothing).answers<HeldInvoicingSetup | null>(),
   invoicingLimits: request('invoicing:counterLimits', nothing).answers<CounterLimits>(),
   invoicingFindItems: request('invoicing:findItems', (query: string) => ({ query })).answers<FoundItem[]>(),
   invoicingQuote: request('invoicing:quotePatientInvoice', itself<PatientInvoiceDraft>).answers<PricedDraft>(),

@@ -35,7 +35,7 @@ export const settingsRequestSchema = z.strictObject({
   timeZone: timeZoneSchema.optional(),
   sloAtRiskPercent: sloAtRiskPercent.optional(),
   keepMonths: keepMonths.optional(),
-  readiness: labReadinessSchema.optional(),
+  readiness: labReadinessSchema.strict().optional(),
 });
 export type SettingsRequest = z.infer<typeof settingsRequestSchema>;
 

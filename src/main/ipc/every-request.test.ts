@@ -1,0 +1,227 @@
+// Every request with a payload that it can work with, asked by everyone who could ask it.
+import { afterAll, expect, it } from 'vitest';
+import { demoId } from '../../../dev/lab-server/src/demo/index.ts';
+import { enrol } from '../../core/sync/test/enrol.ts';
+import { REQUESTS } from '../../shared/index.ts';
+import { openBackEnd } from './test/back-end.ts';
+import { openTestDesktop } from './test/desktop.ts';
+import { validPayloads } from './test/valid-payloads.ts';
+import { workADay } from './test/working-day.ts';
+
+type Key = keyof typeof REQUESTS;
+const KEYS = Object.keys(REQUESTS) as Key[];
+
+/** Ways in, the way out, and what is answered whoever is there. */
+const FOR_NOBODY: Key[] = [
+  'startup',
+  'activate',
+  'sessionState',
+  'login',
+  'loginWithPin',
+  'unlockWithPin',
+  'unlockWithPassword',
+  'lock',
+  'logout',
+  'syncStatus',
+  'syncNow',
+  'updateStatus',
+  'updateDownload',
+  'updateInstall',
+  'updateQuit',
+];
+/** What needs a person but no right of theirs. */
+const FOR_ANYONE: Key[] = [
+  'changeRequiredPassword',
+  'setPin',
+  'confirmSensitive',
+  'pickLab',
+  'catalogPendingReviewCount',
+  'letterheadSpaceGet',
+  'letterheadSpaceSet',
+  'invoicingLimits',
+  // Each of these looks at the person's rights itself, record by record.
+  'listFlags',
+  'flagsForRecord',
+  'flagRecords',
+  'settleFlag',
+  'listConflicts',
+  'conflictCurrent',
+  'resolveConflict',
+];
+
+const FOR_COMPANY_ADMINS: Key[] = [
+  'getCompany',
+  'createLab',
+  'renameLab',
+  'addCompanyAdmin',
+  'resetCompanyAdminPassword',
+  'setCompanyAdminActive',
+];
+
+/** What the working day leaves no way to do. */
+const REFUSED: Partial<Record<Key, string>> = {
+  loginWithPin: 'PIN_UNAVAILABLE',
+  changeRequiredPassword: 'NOT_LOGGED_IN',
+  activate: 'INVALID_REQUEST',
+  addStaffToLab: 'ALREADY_A_MEMBER',
+  removeStaffFromLab: 'STAFF_ONLY_WORKS_HERE',
+  resetCompanyAdminPassword: 'OWN_ACCESS',
+  setCompanyAdminActive: 'OWN_ACCESS',
+  catalogConfirmReview: 'STALE_REVIEW',
+  catalogDismissReview: 'STALE_REVIEW',
+  invoicingSetInvoiceCode: 'LAB_COMPUTER_RETIRED',
+  settleFlag: 'NOT_FOUND',
+  labSloBreachReason: 'NOT_BREACHED',
+  labChooseChain: 'NOT_FOUND',
+  whatsappSent: 'NOTHING_TO_CONFIRM',
+  printConfirmed: 'NOTHING_TO_CONFIRM',
+  conflictCurrent: 'CONFLICT_NOT_FOUND',
+  resolveConflict: 'CONFLICT_NOT_FOUND',
+};
+
+/** Those whose routes the demo lab's server still lacks. */
+const NOT_SERVED: Key[] = [
+  'financeDayBook',
+  'financeMonths',
+  'financeClosedMonth',
+  'financeCloseMonth',
+  'financeCollectionStatement',
+  'financeSales',
+  'financePatientInvoiceDoctors',
+  'financeClients',
+  'financeTests',
+  'financeTurnaround',
+  'financeCashMismatches',
+  'financeCashLedger',
+  'financePriceAndCost',
+  'financeDiscountsAndRefunds',
+  'financeOutlabCosts',
+  'financeDepartmentSales',
+  'financePaidOut',
+  'financeVendors',
+  'financeVendorTab',
+  'financeSaveVendor',
+  'financeVendorCategories',
+  'financeSaveVendorCategory',
+  'financeVendorOutlabStatement',
+  'invoicingListDiscountRequests',
+  'invoicingDecideDiscount',
+  'invoicingClientsSetup',
+  'invoicingSaveClient',
+  'invoicingSaveRate',
+  'invoicingRemoveRate',
+  'invoicingListClientBalances',
+  'invoicingClientDayBook',
+  'invoicingRecordClientPayment',
+  'clientsOutstanding',
+  'clientsRecordOpening',
+  'clientsVoidOpening',
+  'clientsIssueStatement',
+  'clientsStatements',
+  'clientsStatement',
+];
+
+const desktop = openTestDesktop();
+const closing: (() => Promise<void>)[] = [];
+afterAll(async () => {
+  for (const close of closing) await close();
+  desktop.close();
+});
+
+/** A lab that has worked a day, with its manager logged in. */
+async function openLab() {
+  const backEnd = await openBackEnd(desktop.output);
+  closing.push(backEnd.close);
+  await backEnd.activate();
+  const { labComputerId } = await enrol(backEnd.server, 'Reception', 'T2');
+  await backEnd.login('anjali');
+  const payloads: Record<string, unknown> = validPayloads(await workADay(backEnd.api, labComputerId));
+  const ask = async (key: Key, payload = payloads[key]): Promise<string> => {
+    const answer = await backEnd.ask(REQUESTS[key].channel, payload);
+    return answer.ok ? 'ok' : answer.code;
+  };
+  /** What each request answers, one after the other. */
+  async function askAll(keys: Key[]): Promise<Answers> {
+    const answers: Answers = {};
+    for (const key of keys) answers[key] = await ask(key);
+    return answers;
+  }
+  return { ...backEnd, payloads, ask, askAll };
+}
+
+type Answers = Partial<Record<Key, string>>;
+const allAnswer = (code: string, keys: Key[]): Answers => Object.fromEntries(keys.map(key => [key, code]));
+const without = (keys: Key[]): Key[] => KEYS.filter(key => !keys.includes(key));
+
+it('gives nothing to anyone without the right to it', async () => {
+  const { api, askAll, login } = await openLab();
+  const needsPerson = without(FOR_NOBODY);
+  const needsRight = without([...FOR_NOBODY, ...FOR_ANYONE]);
+
+  await api.lock();
+  expect(await askAll(needsPerson)).toEqual(allAnswer('NOT_LOGGED_IN', needsPerson));
+  await api.logout();
+  expect(await askAll(needsPerson)).toEqual(allAnswer('NOT_LOGGED_IN', needsPerson));
+
+  await login('anjali');
+  await api.saveStaff({ id: demoId('staff', 'jomon'), staffRoleIds: [] });
+  await login('jomon');
+  expect(await askAll(needsRight)).toEqual(allAnswer('FORBIDDEN', needsRight));
+  expect(Object.values(await askAll(FOR_ANYONE))).not.toContain('FORBIDDEN');
+});
+
+it('refuses a payload with anything wrong inside', async () => {
+  const { ask, payloads, logged } = await openLab();
+  const taken: string[] = [];
+  for (const [key, payload] of Object.entries(payloads)) {
+    for (const [place, spoilt] of spoiltCopies(payload)) {
+      const answer = await ask(key as Key, spoilt);
+      if (answer !== 'INVALID_REQUEST') taken.push(`${key} ${place}: ${answer}`);
+    }
+  }
+  expect(taken).toEqual([]);
+  expect(logged).toEqual([]);
+});
+
+/** Copies of a payload, each with a field too many in one of its records or a value of no use in one of its fields. */
+function* spoiltCopies(value: unknown, place = ''): Generator<[place: string, copy: unknown]> {
+  if (typeof value !== 'object' || value === null) {
+    yield [place, { constructor: 1 }];
+    return;
+  }
+  if (!Array.isArray(value)) yield [`${place}.unknown`, { ...value, unknown: 1 }];
+  for (const [name, field] of Object.entries(value)) {
+    for (const [inside, copy] of spoiltCopies(field, `${place}.${name}`)) {
+      yield [inside, Array.isArray(value) ? value.with(Number(name), copy) : { ...value, [name]: copy }];
+    }
+  }
+}
+
+it('does its work for whoever has the right, and after an offline login all that needs no server', async () => {
+  const online = await openLab();
+  const asked = online.server.traffic.watch();
+  const onServer: Key[] = [];
+  const answers: Answers = {};
+  for (const key of KEYS) {
+    if (!online.core.session.current()) await online.login('anjali');
+    const before = asked.length;
+    answers[key] = await online.ask(key);
+    if (asked.slice(before).some(({ path }) => !path.startsWith('/sync/'))) onServer.push(key);
+  }
+  expect(answers).toEqual({ ...allAnswer('ok', KEYS), ...REFUSED, ...allAnswer('NOT_FOUND', NOT_SERVED) });
+
+  const offline = await openLab();
+  await offline.api.logout();
+  offline.server.traffic.refuseNext('POST /auth/login', 503, null);
+  await offline.login('anjali');
+  const atWork = without(FOR_NOBODY);
+  const answerOffline = (key: Key) => {
+    if (FOR_COMPANY_ADMINS.includes(key)) return 'FORBIDDEN';
+    if (key === 'listLabs') return 'NEEDS_ONLINE_LOGIN';
+    // These two make do with what this computer holds.
+    const needsServer = onServer.includes(key) && !['listFlags', 'reportPrintSample'].includes(key);
+    return needsServer ? 'NEEDS_ONLINE_LOGIN' : answers[key];
+  };
+  expect(await offline.askAll(atWork)).toEqual(Object.fromEntries(atWork.map(key => [key, answerOffline(key)])));
+  expect([...online.logged, ...offline.logged]).toEqual([]);
+});
