@@ -9,6 +9,7 @@ import {
   stateOf,
   testSourceId,
   type VoucherEntry,
+  withDoctorName,
 } from '@orvane/application';
 import type { Vendor } from '@orvane/contracts';
 import { calendarDate, type PatientInvoiceMoneyState } from '@orvane/domain';
@@ -115,7 +116,6 @@ function entryReader(records: Records, { invoicing }: BookSetup) {
 function invoiceReader({ patients }: Records, { invoicing, staffNames }: BookSetup, costs: TestCosts) {
   const channels = namesById(invoicing.patientInvoiceChannels);
   const clients = namesById(invoicing.clients);
-  const doctors = namesById(invoicing.patientInvoiceDoctors);
   return (records: InvoiceRecords): BookInvoice => {
     const { placed, money } = records;
     const tests = records.tests.map(test => readTest(test, placed.labBusinessDay, costs));
@@ -135,7 +135,7 @@ function invoiceReader({ patients }: Records, { invoicing, staffNames }: BookSet
       patientInvoiceChannelName: channels.get(placed.patientInvoiceChannelId) ?? '',
       clientId: placed.clientId,
       clientName: placed.clientId && (clients.get(placed.clientId) ?? ''),
-      patientInvoiceDoctorName: doctors.get(placed.patientInvoiceDoctorId ?? '') ?? placed.patientInvoiceDoctorName,
+      patientInvoiceDoctorName: withDoctorName(placed, invoicing).patientInvoiceDoctorName,
       tags: placed.tags,
       clientPays: placed.clientPays,
       serviceChargePaise: placed.serviceChargePaise,

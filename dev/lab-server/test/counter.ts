@@ -1,0 +1,90 @@
+// A counter of the demo lab, with the server and its own clock at the time that a test sets.
+import type { PatientInvoiceDraft } from '@orvane/application';
+import { openTestStore } from '../../../src/core/db/testing.ts';
+import { composeComputer, enrol } from '../../../src/core/sync/test/enrol.ts';
+import { demoId, demoSetup } from '../src/demo/index.ts';
+import { type LabServer, startLabServer } from '../src/index.ts';
+import { type Administrator, openDesk } from './administrator.ts';
+
+export type DemoCounter = Awaited<ReturnType<typeof openCounter>>;
+
+/** Opens the server with one counter, and Anjali, who may do everything, at its administration. */
+export async function openCounter(now: string) {
+  let time = new Date(now);
+  const clock = { now: () => time };
+  const server = await startLabServer({ file: null, setup: demoSetup, clock: clock.now });
+  const counter = await addCounter(server, 'A', clock);
+  const desk = await openDesk(server);
+  const anjali: Administrator = await desk.as('anjali');
+  return {
+    ...counter,
+    server,
+    desk,
+    anjali,
+    /** Moves the clocks of everybody. */
+    at(instant: string) {
+      time = new Date(instant);
+    },
+    async close() {
+      await counter.close();
+      await server.close();
+    },
+  };
+}
+
+/** One more counter of the lab. What it does reaches the server with its next sync. */
+export async function addCounter(server: LabServer, invoiceCode: string, clock: { now: () => Date }) {
+  const identity = await enrol(server, `Counter ${invoiceCode}`, invoiceCode);
+  const store = openTestStore();
+  const core = composeComputer(store, identity, server.url, { clock });
+  await core.sync.runOnce();
+
+  const itemOf = (shortCode: string): PatientInvoiceDraft['items'][number] => {
+    const test = server.lab.setup.tests.find(({ content }) => content.shortCode === shortCode);
+    return { kind: test ? 'test' : 'package', itemId: test?.id ?? demoId('package', shortCode), priority: 'routine', tags: [] };
+  };
+
+  return {
+    core,
+    store,
+    labComputerId: identity.labComputerId,
+    /** The context of a request that somebody makes here. */
+    as: (username: string) => core.as(demoId('staff', username)),
+
+    async register(name = 'Ravi'): Promise<string> {
+      const entry = { name, sex: 'male', age: { value: 40, unit: 'years' }, phone: null, address: null } as const;
+      return (await core.registerPatient.execute(await core.as(demoId('staff', 'meera')), entry)).patientId;
+    },
+
+    /** Meera places an invoice and takes what she is told to; answers its id. */
+    async place(
+      patientId: string,
+      shortCodes: string[],
+      paid: PatientInvoiceDraft['patientPayments'] = [],
+      fields: Partial<PatientInvoiceDraft> = {},
+      username = 'meera',
+    ): Promise<string> {
+      const placed = await core.invoicing.place(await core.as(demoId('staff', username)), {
+        patientId,
+        patientInvoiceChannelId: demoId('channel', 'walk-in'),
+        clientId: null,
+        patientInvoiceDoctorId: null,
+        patientInvoiceDoctorName: null,
+        tags: [],
+        items: shortCodes.map(itemOf),
+        discount: null,
+        serviceChargePaise: null,
+        patientPayments: paid,
+        ...fields,
+      });
+      return placed.patientInvoiceId;
+    },
+
+    sync: () => core.sync.runOnce(),
+
+    async close() {
+      await core.close();
+      store.close();
+    },
+  };
+}
