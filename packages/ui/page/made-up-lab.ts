@@ -1,4 +1,5 @@
 // Records of one made-up lab, for any scene to answer with.
+import type { SyncStatus } from '@orvane/application';
 import type { AuditEntry, InvoicingSetup, StaffSummary } from '@orvane/contracts';
 
 /** The same id for the same number. */
@@ -56,3 +57,29 @@ export const auditEntry = (number: number, change: Partial<AuditEntry> = {}): Au
   receivedAt: '2026-11-08T04:30:00.000Z',
   ...change,
 });
+
+/** Everything here is at the server, and everything there is here. */
+export const IN_STEP: SyncStatus = {
+  pending: 0,
+  conflicts: 0,
+  refused: 0,
+  turnedAway: [],
+  online: true,
+  upgradeRequired: false,
+  blocked: false,
+  lastError: null,
+  lastSyncedAt: '2026-11-08T04:30:00.000Z',
+  firstSync: null,
+};
+
+/** The server turned a refund away, holds another change back with it, and two computers changed one patient. */
+export const NOT_ALL_SENT: SyncStatus = {
+  ...IN_STEP,
+  pending: 3,
+  conflicts: 1,
+  refused: 2,
+  turnedAway: [
+    { reason: 'PATIENT_REFUND_OVER_LIMIT', count: 1 },
+    { reason: 'HELD_BY_REFUSED', count: 1 },
+  ],
+};

@@ -1,4 +1,5 @@
 import type { Answers } from './made-up-bridge.ts';
+import { IN_STEP } from './made-up-lab.ts';
 
 /** What every scene answers unless it says otherwise: a lab in Kerala, in step with its server. */
 export const USUAL_ANSWERS: Answers = {
@@ -7,16 +8,5 @@ export const USUAL_ANSWERS: Answers = {
   setLetterheadSpace: undefined,
   listFlags: [],
   listConflicts: [],
-  syncStatus: {
-    pending: 0,
-    conflicts: 0,
-    refused: 0,
-    turnedAway: [],
-    online: true,
-    upgradeRequired: false,
-    blocked: false,
-    lastError: null,
-    lastSyncedAt: '2026-11-08T04:30:00.000Z',
-    firstSync: null,
-  },
+  syncStatus: IN_STEP,
 };

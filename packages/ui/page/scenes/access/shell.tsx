@@ -1,4 +1,5 @@
 // The shell with made-up screens in it: each has a field that holds typing, its keys, and steps to other places.
+import type { ConflictItem } from '@orvane/application';
 import type { DiscountRequest, LabChoice, SessionUser } from '@orvane/contracts';
 import { ALL_PERMISSIONS } from '@orvane/domain';
 import { Button, Dialog, KeyBar, Page, TextField } from '@orvane/ui-kit';
@@ -11,7 +12,7 @@ import type { CounterLink, OpenTarget, ShellLink } from '../../../src/access/she
 import { ThisComputerContext } from '../../../src/access/this-computer.ts';
 import { useDraft } from '../../../src/admin/kit/use-draft.ts';
 import type { Answers } from '../../made-up-bridge.ts';
-import { idOf } from '../../made-up-lab.ts';
+import { idOf, NOT_ALL_SENT } from '../../made-up-lab.ts';
 import type { Scene, SceneLinks } from '../../scene.ts';
 
 type MadeUpScreenProps = {
@@ -86,6 +87,19 @@ const REQUEST: DiscountRequest = {
   reasonName: null,
   note: null,
   placedAt: '2026-11-08T04:30:00.000Z',
+};
+
+const REFUSED_REFUND: ConflictItem = {
+  id: idOf(9),
+  kind: 'refused',
+  author: 'Meera Nair',
+  occurredAt: '2026-11-08T04:30:00.000Z',
+  invoicing: {
+    refused: 'patient-refund',
+    patientInvoiceNumber: 'R1-081126-1432-007',
+    amountPaise: 50_000,
+    reasonCode: 'PATIENT_REFUND_OVER_LIMIT',
+  },
 };
 
 type ShellScene = {
@@ -172,6 +186,7 @@ export const Accounts = shell({ user: { permissions: ['voucher-entries.manage'],
 export const Collector = shell({
   user: { permissions: ['patients.read', 'work-invoice-list.view', 'lab-test-samples.manage'], name: 'Jomon Elavan' },
 });
+export const Printer = shell({ user: { permissions: ['patient-invoice-reports.print', 'patients.read'] } });
 export const SetupOnly = shell({ user: { permissions: ['lab-settings.manage'] } });
 export const Nobody = shell({ user: { permissions: [], pinSet: false, offline: true } });
 export const LongNames = shell({
@@ -179,22 +194,4 @@ export const LongNames = shell({
   user: { name: 'Dr Venkatanarasimharajuvaripeta Subrahmanyan' },
   labs: [],
 });
-export const InTrouble = shell({
-  answers: {
-    syncStatus: {
-      pending: 3,
-      conflicts: 1,
-      refused: 2,
-      turnedAway: [
-        { reason: 'PATIENT_REFUND_OVER_LIMIT', count: 1 },
-        { reason: 'HELD_BY_REFUSED', count: 1 },
-      ],
-      online: true,
-      upgradeRequired: false,
-      blocked: false,
-      lastError: null,
-      lastSyncedAt: '2026-11-08T04:30:00.000Z',
-      firstSync: null,
-    },
-  },
-});
+export const InTrouble = shell({ answers: { syncStatus: NOT_ALL_SENT, listConflicts: [REFUSED_REFUND] } });

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { IN_STEP } from '../../../page/made-up-lab.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const open = (scene: string, options?: Parameters<typeof openScene>[1]) => openScene(`access/shell/${scene}`, options);
@@ -140,19 +141,6 @@ test('of overlapping readings an older one never replaces a newer one', async ()
   await scene.refuse('syncStatus', 'NOT_READY');
   expect(await strip.innerText()).toContain('Can’t read data');
 });
-
-const IN_STEP = {
-  pending: 0,
-  conflicts: 0,
-  refused: 0,
-  turnedAway: [],
-  online: true,
-  upgradeRequired: false,
-  blocked: false,
-  lastError: null,
-  lastSyncedAt: '2026-11-08T04:30:00.000Z',
-  firstSync: null,
-};
 
 test('the strip warns of the open screen alone', async () => {
   const scene = await open('Manager');

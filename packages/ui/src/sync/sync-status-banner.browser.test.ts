@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { openScene } from '../../test/scene.ts';
+
+test('the strip names what is wrong, and its details open over the screen and close again', async () => {
+  const scene = await openScene('access/shell/InTrouble');
+  const strip = scene.getByRole('button', { name: 'Sync details' });
+  const details = scene.getByRole('region', { name: 'Sync details' });
+  expect(await strip.innerText()).toBe('Needs support');
+  await strip.click();
+  const words = await details.innerText();
+  for (const line of ['This computer needs an update or support', 'Waiting to send · 3', '2 changes not sent', 'Last synced: ']) {
+    expect(words).toContain(line);
+  }
+  expect(await details.getByRole('list', { name: 'Changes not sent' }).getByRole('listitem').allInnerTexts()).toEqual([
+    'Refund on R1-081126-1432-007 — turned away: This refund was above the refund limit of the person who gave it.',
+  ]);
+  await scene.keyboard.press('Escape');
+  expect([await details.count(), await strip.evaluate(button => button === document.activeElement)]).toEqual([0, true]);
+
+  await strip.click();
+  await scene.getByRole('heading', { level: 2, name: 'Home' }).click();
+  expect(await details.count()).toBe(0);
+
+  await strip.click();
+  await details.getByRole('button', { name: '1 conflict to review' }).click();
+  expect(await scene.getByRole('heading', { level: 1 }).innerText()).toBe('Flags');
+});
+
+test('on a page the changes not sent unfold under their count', async () => {
+  const scene = await openScene('sync/status/Forms');
+  const list = scene.getByRole('list', { name: 'Changes not sent' });
+  expect(await list.count()).toBe(0);
+  await scene.getByRole('status').getByRole('button', { name: '2 changes not sent' }).click();
+  expect(await list.getByRole('listitem').count()).toBe(2);
+  await scene.getByRole('status').getByRole('button', { name: '1 conflict to review' }).click();
+  expect(await scene.calls('openFlags')).toEqual([[]]);
+});
