@@ -6,13 +6,19 @@ const reads: (() => Promise<unknown>)[] = [];
 export function screenFile<Props extends object>(read: () => Promise<ComponentType<Props>>): ComponentType<Props> {
   let Held: ComponentType<Props> | undefined;
   async function hold() {
-    Held = await read();
-    return { default: Held };
+    try {
+      Held = await read();
+      return { default: Held };
+    } catch (failure) {
+      // A lazy component fails for good; the next opening reads the file again.
+      WhenRead = lazy(hold);
+      throw failure;
+    }
   }
+  let WhenRead = lazy(hold);
   reads.push(hold);
-  const WhenRead = lazy(hold);
 
-  return function Screen(props: Props) {
+  return function ScreenOfFile(props: Props) {
     // A lazy component shows its placeholder for 300 ms even when its file is there already. The choice stands as long as
     // the screen does, since another component would start it afresh.
     const [Shown] = useState(() => Held ?? WhenRead);
@@ -20,7 +26,7 @@ export function screenFile<Props extends object>(read: () => Promise<ComponentTy
   };
 }
 
-/** Reads the files of all screens, while the person still logs in. */
+/** Reads the files of all screens, while the person still logs in. One that fails is read again when it is opened. */
 export async function readScreenFiles(): Promise<void> {
   await Promise.allSettled(reads.map(read => read()));
 }

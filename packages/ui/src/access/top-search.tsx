@@ -60,7 +60,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
     return true;
   }
   return (
-    <div className="relative w-84">
+    <div className="relative max-w-84 grow basis-56">
       <span aria-hidden="true" className="pointer-events-none absolute inset-y-0 left-2.5 grid place-items-center text-muted">
         <SearchIcon />
       </span>
@@ -74,7 +74,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
         placeholder={placeholderText(people.canPatients, people.canPatientInvoices)}
         title="Ctrl+K"
         tone="recessed"
-        className="pl-8"
+        className="pl-8 text-ellipsis"
         value={typed}
         onChange={event => {
           setTyped(event.target.value);

@@ -36,7 +36,11 @@ export function ToReview({ shown: { words, onOpenFlags } }: { shown: StatusShown
   if (!words?.toReview) return null;
   if (!onOpenFlags) return <span className={PROBLEM}>{words.toReview}</span>;
   return (
-    <button type="button" onClick={onOpenFlags} className={classes(PROBLEM, 'underline-offset-3 hover:underline')}>
+    <button
+      type="button"
+      onClick={onOpenFlags}
+      className={classes(PROBLEM, 'justify-self-start underline-offset-3 hover:underline')}
+    >
       {words.toReview}
     </button>
   );

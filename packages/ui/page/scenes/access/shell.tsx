@@ -112,7 +112,7 @@ type ShellScene = {
 function shell({ user, labName = HOME.name, labs = [HOME], answers = {} }: ShellScene): Scene {
   let acting = HOME.id;
   function InShell({ api, note }: SceneLinks) {
-    const [{ labs: company, ...screens }] = useState(() => screensWith(note));
+    const [{ labs: company, ...screens }, setScreens] = useState(() => screensWith(note));
     const [actingLabId, setActingLabId] = useState(acting);
     const person = { staffId: idOf(1), name: 'Anjali Varkala', permissions: ALL_PERMISSIONS, pinSet: true, offline: false };
     const all = useMemo(
@@ -137,7 +137,11 @@ function shell({ user, labName = HOME.name, labs = [HOME], answers = {} }: Shell
           }}
           onLock={hadDraft => note('onLock', hadDraft)}
           onLogout={() => note('onLogout')}
-          onPinSet={() => note('onPinSet')}
+          onPinSet={() => {
+            note('onPinSet');
+            // The session has changed, and with it the registry.
+            setScreens(screensWith(note));
+          }}
           onSynced={() => note('onSynced')}
           patientView={({ name }, close) => (
             <Dialog open title={name} onClose={close}>

@@ -1,8 +1,9 @@
 // A person may look at another lab online, while this computer goes on belonging to its own.
-import type { SessionState } from '@orvane/contracts';
 import type { ScreenId } from './screen-table.ts';
 
-export const isAway = ({ homeLabId, actingLabId }: Pick<SessionState, 'homeLabId' | 'actingLabId'>): boolean =>
+type Labs = { /** Known only with an online login. */ homeLabId?: string | null; actingLabId: string | null };
+
+export const isAway = ({ homeLabId, actingLabId }: Labs): boolean =>
   Boolean(homeLabId) && actingLabId !== null && actingLabId !== homeLabId;
 
 /** The screens that show this computer's own records, which are always those of its own lab. */

@@ -75,6 +75,29 @@ test('Ctrl+L locks once, not under a dialog, and says whether typed work goes', 
   expect((await scene.calls('onLock')).length).toBe(2);
 });
 
+async function typePin(scene: SceneWindow) {
+  await press(scene, 'Suresh Vettath');
+  await scene.getByRole('menuitem', { name: 'Change PIN' }).click();
+  await scene.getByLabel('New PIN').fill('2580');
+  await scene.getByLabel('Current password').fill('try-orvane-now');
+}
+
+test('a PIN being typed counts as unsaved', async () => {
+  const scene = await open('Accounts', { clockAt: '2026-11-08T04:30:00Z' });
+  await typePin(scene);
+  await scene.clock.runFor(5 * 60_000);
+  expect(await scene.calls('onLock')).toEqual([[true]]);
+});
+
+test('a session that changed leaves what is typed', async () => {
+  const scene = await open('Accounts');
+  await note(scene, 'Day book').fill('tea');
+  await typePin(scene);
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => scene.calls('onPinSet')).toHaveLength(1);
+  expect(await note(scene, 'Day book').inputValue()).toBe('tea');
+});
+
 test('an idle computer locks by itself', async () => {
   const scene = await open('Accounts', { clockAt: '2026-11-08T04:30:00Z' });
   await scene.clock.runFor(4 * 60_000);
@@ -200,4 +223,11 @@ test('a person without any screen is told that nothing is wrong', async () => {
   const scene = await open('Nobody');
   expect(await title(scene)).toBe('Your screens are coming');
   expect(await scene.getByRole('combobox').count()).toBe(0);
+});
+
+test('an entry with several screens has them under tabs', async () => {
+  const scene = await openScene('access/under-tabs/TwoScreens');
+  expect(await scene.getByRole('tab', { selected: true }).getAttribute('aria-label')).toBe('Tests, 12');
+  await scene.getByRole('tab', { name: 'Packages' }).click();
+  expect(await scene.calls('select')).toEqual([['packages']]);
 });

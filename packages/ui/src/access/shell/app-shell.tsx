@@ -1,7 +1,7 @@
 import type { LabChoice, SessionUser } from '@orvane/contracts';
 import { hasAnyPermission, hasPermission, PERMISSION_SETS } from '@orvane/domain';
-import { Dialog, type PageChromeValue } from '@orvane/ui-kit';
-import { type ReactNode, useCallback, useContext, useMemo, useState } from 'react';
+import type { PageChromeValue } from '@orvane/ui-kit';
+import { useContext, useMemo, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { SyncStatusBanner } from '../../sync/sync-status-banner.tsx';
 import { UpdateBanner } from '../../sync/update-banner.tsx';
@@ -9,9 +9,7 @@ import { isAway } from '../menu/away.ts';
 import { FLAGS, navFor } from '../menu/menu.ts';
 import type { ScreenId } from '../menu/screen-table.ts';
 import type { Screens } from '../screen-registry.tsx';
-import { SetPinDialog } from '../set-pin-dialog.tsx';
-import type { OpenTarget } from '../shell-link.ts';
-import { POLL_MS, pickProblemOf, WAITING_POLL_MS } from '../shell-words.ts';
+import { POLL_MS, WAITING_POLL_MS } from '../shell-words.ts';
 import { ThisComputerContext } from '../this-computer.ts';
 import { TopSearch } from '../top-search.tsx';
 import { useInactivity } from '../use-inactivity.ts';
@@ -19,17 +17,17 @@ import { AwayNotice } from './away-notice.tsx';
 import { FootStrip } from './foot-strip.tsx';
 import { LeaveQuestion } from './leave-question.tsx';
 import { NewInvoiceWishes } from './new-invoice-wishes.ts';
-import { isWholeScreen, placeOfTarget } from './open-targets.ts';
+import { PinDialog } from './pin-dialog.tsx';
 import { ShellBar } from './shell-bar.tsx';
 import { useShellLinks } from './shell-links.ts';
 import { ShellRail } from './shell-rail.tsx';
 import { useFrameReads } from './use-frame-reads.ts';
+import { useLabChange } from './use-lab-change.ts';
 import { useLockKey } from './use-lock-key.ts';
+import { type PatientView, useRecordOpening } from './use-record-opening.tsx';
 import { useReports } from './use-reports.ts';
 import { useSteps } from './use-steps.ts';
 import { WorkingArea } from './working-area.tsx';
-
-type NamedPatient = { id: string; name: string };
 
 export type AppShellProps = {
   api: Bridge;
@@ -52,14 +50,14 @@ export type AppShellProps = {
   /** A sync has finished. */
   onSynced: () => void;
   /** A dialog of one patient's record, for people who have no Patients screen. */
-  patientView?: ((patient: NamedPatient, close: () => void) => ReactNode) | undefined;
+  patientView?: PatientView | undefined;
   pollMs?: number;
   waitingPollMs?: number;
 };
 
 /** The frame in which one logged-in person works, made anew for each person. */
 export function AppShell(props: AppShellProps) {
-  const { api, user, lockMinutes, screens, manualRelease, labs, actingLabId, homeLabId, patientView } = props;
+  const { api, user, lockMinutes, screens, manualRelease, labs, actingLabId, homeLabId } = props;
   const { permissions } = user;
   const { refresh: refreshThisComputer } = useContext(ThisComputerContext);
   const menu = useMemo(
@@ -82,37 +80,16 @@ export function AppShell(props: AppShellProps) {
   });
   const reports = useReports();
   const [wishes] = useState(() => new NewInvoiceWishes());
-  const [labProblem, setLabProblem] = useState<string | null>(null);
+  const { problem: labProblem, changeLab } = useLabChange(api, props.onLabPicked);
   const steps = useSteps({ menu, permissions, reports, wishes, readNow: reads.readNow, changeLab });
   const { shown, opened, ask } = steps;
   const { told, typing } = reports;
-
-  async function changeLab(labId: string): Promise<boolean> {
-    setLabProblem(null);
-    try {
-      await api.pickLab(labId);
-    } catch (error) {
-      setLabProblem(pickProblemOf(error));
-      props.onLabPicked().catch(() => {});
-      return false;
-    }
-    // The lab is another one now, whether or not the session could be read again.
-    await props.onLabPicked().catch(() => {});
-    return true;
-  }
-  function askForLab(labId: string) {
-    if (labId !== actingLabId) ask({ to: 'lab', labId });
-  }
-
-  const [patient, showPatient] = useState<NamedPatient | null>(null);
-  const canViewPatient = patientView !== undefined && hasPermission(permissions, 'patients.read');
-  const canOpenTarget = (kind: OpenTarget['kind']) =>
-    placeOfTarget(menu, kind) !== null || (kind === 'patient' && canViewPatient);
-  function openTarget(target: OpenTarget) {
-    const place = placeOfTarget(menu, target.kind);
-    if (place) ask({ to: 'place', ...place, target: isWholeScreen(target) ? undefined : target });
-    else if (target.kind === 'patient' && canViewPatient) showPatient({ id: target.id, name: target.name });
-  }
+  const { canOpenTarget, openTarget, patientDialog } = useRecordOpening({
+    menu,
+    permissions,
+    ask,
+    patientView: props.patientView,
+  });
   const links = useShellLinks(reports, wishes, {
     statusChanged: reads.readNow,
     onSynced: reads.onSynced,
@@ -123,18 +100,17 @@ export function AppShell(props: AppShellProps) {
     openEntry: (group, entry, screen) => ask({ to: 'place', group, entry, screen }),
     canOpenEntry: (group, entry) => menu.groups.some(({ id, entries }) => id === group && entries.some(one => one.id === entry)),
   });
+  function askForLab(labId: string) {
+    if (labId !== actingLabId) ask({ to: 'lab', labId });
+  }
 
   const lock = () => props.onLock(typing.screen || typing.counter || typing.pin);
   useInactivity(lockMinutes, lock);
   useLockKey(lock);
+  const [reportPinTyping] = useState(() => (hasDraft: boolean) => {
+    typing.pin = hasDraft;
+  });
   const [setsPin, setSetsPin] = useState(false);
-  const closePin = () => setSetsPin(false);
-  const reportPinTyping = useCallback(
-    (hasDraft: boolean) => {
-      typing.pin = hasDraft;
-    },
-    [typing],
-  );
 
   const [headerSlot, setHeaderSlot] = useState<HTMLElement | null>(null);
   const [backSlot, setBackSlot] = useState<HTMLElement | null>(null);
@@ -144,7 +120,7 @@ export function AppShell(props: AppShellProps) {
     (): PageChromeValue => ({ titleShown: false, headerSlot, backSlot, setBackShown, toolbarInSlot: false }),
     [headerSlot, backSlot],
   );
-  const away = isAway({ homeLabId: homeLabId ?? undefined, actingLabId });
+  const away = isAway({ homeLabId, actingLabId });
   const flags = menu.groups.find(({ entries }) => entries.some(({ id }) => id === FLAGS));
   return (
     <div className="flex h-screen">
@@ -213,18 +189,15 @@ export function AppShell(props: AppShellProps) {
         />
       </div>
       <LeaveQuestion steps={steps} />
-      <Dialog open={setsPin} title={user.pinSet ? 'Change PIN' : 'Set a PIN'} onClose={closePin}>
-        <SetPinDialog
-          api={api}
-          onDone={() => {
-            closePin();
-            props.onPinSet();
-          }}
-          onCancel={closePin}
-          onDraft={reportPinTyping}
-        />
-      </Dialog>
-      {patient && patientView?.(patient, () => showPatient(null))}
+      <PinDialog
+        api={api}
+        open={setsPin}
+        pinSet={user.pinSet}
+        onClose={() => setSetsPin(false)}
+        onPinSet={props.onPinSet}
+        onDraft={reportPinTyping}
+      />
+      {patientDialog}
     </div>
   );
 }

@@ -6,7 +6,7 @@ import type { GroupId } from '../menu/placements.ts';
 import type { ScreenId } from '../menu/screen-table.ts';
 import type { FrameNews } from './use-frame-reads.ts';
 
-type Waits = Pick<FrameNews, 'waiting' | 'testUpdates'>;
+export type Waits = Pick<FrameNews, 'waiting' | 'testUpdates'>;
 
 const countOf = ({ waiting }: Waits, wanted: WaitingKind) => waitingCount(waiting.filter(({ kind }) => kind === wanted));
 

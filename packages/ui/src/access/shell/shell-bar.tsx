@@ -24,7 +24,7 @@ export function ShellBar({ steps, news, backSlot, backShown, headerSlot, problem
   const { place } = steps;
   return (
     <>
-      <div className="flex min-h-13 shrink-0 flex-wrap items-center gap-x-3 gap-y-1.5 border-b bg-paper px-4 py-2">
+      <div className="flex min-h-13 shrink-0 flex-wrap items-center gap-x-3 gap-y-1.5 border-b bg-paper px-4 py-1.5">
         <div ref={backSlot} hidden={!backShown} />
         {place && (
           <>
@@ -36,7 +36,7 @@ export function ShellBar({ steps, news, backSlot, backShown, headerSlot, problem
             )}
           </>
         )}
-        <div ref={headerSlot} className="flex min-w-0 flex-1 flex-wrap items-center justify-end gap-2" />
+        <div ref={headerSlot} className="flex min-w-0 flex-auto flex-wrap items-center justify-end gap-2" />
         {problem && <Notice tone="problem">{problem}</Notice>}
         {rowEnd}
         {search}

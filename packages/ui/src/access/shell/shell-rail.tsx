@@ -97,6 +97,8 @@ function PersonMenu({ user, labs, actingLabId, onSetPin, onLogout, onPickLab }: 
   const { choice, setThemeChoice } = useThemeChoice();
   return (
     <UserMenu
+      // Closes once another lab shows.
+      key={actingLabId}
       compact
       name={user.name}
       detail={user.offline ? '(offline login)' : undefined}

@@ -1,13 +1,12 @@
-import { KeyBarSlot, MailboxDetailTone, NestedTabs, PageChrome, type PageChromeValue, TabbedCard } from '@orvane/ui-kit';
+import { KeyBarSlot, MailboxDetailTone, NestedTabs, PageChrome, type PageChromeValue } from '@orvane/ui-kit';
 import { type ReactNode, useEffect, useRef } from 'react';
 import type { Menu } from '../menu/menu.ts';
 import type { ScreenId } from '../menu/screen-table.ts';
 import type { Screens } from '../screen-registry.tsx';
 import { DrawnScreen } from './drawn-screen.tsx';
-import { screenCount } from './menu-counts.ts';
-import type { Place } from './navigation.ts';
 import { placeOfTarget } from './open-targets.ts';
 import type { ShellLinks } from './shell-links.ts';
+import { UnderTabs } from './under-tabs.tsx';
 import type { FrameNews } from './use-frame-reads.ts';
 import type { Steps } from './use-steps.ts';
 
@@ -60,7 +59,13 @@ export function WorkingArea({ menu, steps, news, screens, labels, links, chrome,
             )}
             {place && open && (
               <div key={screenKey} className={AREA}>
-                <UnderTabs place={place} steps={steps} news={news} labels={labels} chrome={chrome}>
+                <UnderTabs
+                  place={place}
+                  waits={news}
+                  labels={labels}
+                  onSelect={screen => steps.ask({ to: 'place', group: place.group.id, entry: place.entry.id, screen })}
+                  chrome={chrome}
+                >
                   <DrawnScreen draw={open} shell={links.screen} target={opened.target} />
                 </UnderTabs>
               </div>
@@ -74,23 +79,6 @@ export function WorkingArea({ menu, steps, news, screens, labels, links, chrome,
 }
 
 const AREA = 'min-h-0 flex-1 px-4 py-3 has-data-mailbox:p-0';
-
-type UnderTabsProps = Pick<WorkingAreaProps, 'steps' | 'news' | 'labels' | 'chrome'> & { place: Place; children: ReactNode };
-
-/** The screens of one entry stand under tabs; a screen that has its entry to itself is named by the bar. */
-function UnderTabs({ place: { group, entry, screen }, steps, news, labels, chrome, children }: UnderTabsProps) {
-  if (entry.screens.length === 1) return <PageChrome value={chrome}>{children}</PageChrome>;
-  return (
-    <TabbedCard
-      label={entry.label}
-      items={entry.screens.map(id => ({ id, label: labels[id], count: screenCount(id, news) }))}
-      active={screen}
-      onSelect={id => steps.ask({ to: 'place', group: group.id, entry: entry.id, screen: entry.screens.find(one => one === id) })}
-    >
-      {children}
-    </TabbedCard>
-  );
-}
 
 function NothingYet() {
   return (
