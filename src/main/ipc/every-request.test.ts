@@ -69,57 +69,19 @@ const REFUSED: Partial<Record<Key, string>> = {
   setCompanyAdminActive: 'OWN_ACCESS',
   catalogConfirmReview: 'STALE_REVIEW',
   catalogDismissReview: 'STALE_REVIEW',
+  financeClosedMonth: 'NOT_FOUND',
+  financeCloseMonth: 'MONTH_NOT_CLOSABLE',
+  clientsStatement: 'NOT_FOUND',
+  invoicingDecideDiscount: 'NOT_PENDING',
   invoicingSetInvoiceCode: 'LAB_COMPUTER_RETIRED',
   settleFlag: 'NOT_FOUND',
   labSloBreachReason: 'NOT_BREACHED',
-  labChooseChain: 'NOT_FOUND',
+  labChooseChain: 'TEST_NOT_SPLIT',
   whatsappSent: 'NOTHING_TO_CONFIRM',
   printConfirmed: 'NOTHING_TO_CONFIRM',
   conflictCurrent: 'CONFLICT_NOT_FOUND',
   resolveConflict: 'CONFLICT_NOT_FOUND',
 };
-
-/** Those whose routes the demo lab's server still lacks. */
-const NOT_SERVED: Key[] = [
-  'financeDayBook',
-  'financeMonths',
-  'financeClosedMonth',
-  'financeCloseMonth',
-  'financeCollectionStatement',
-  'financeSales',
-  'financePatientInvoiceDoctors',
-  'financeClients',
-  'financeTests',
-  'financeTurnaround',
-  'financeCashMismatches',
-  'financeCashLedger',
-  'financePriceAndCost',
-  'financeDiscountsAndRefunds',
-  'financeOutlabCosts',
-  'financeDepartmentSales',
-  'financePaidOut',
-  'financeVendors',
-  'financeVendorTab',
-  'financeSaveVendor',
-  'financeVendorCategories',
-  'financeSaveVendorCategory',
-  'financeVendorOutlabStatement',
-  'invoicingListDiscountRequests',
-  'invoicingDecideDiscount',
-  'invoicingClientsSetup',
-  'invoicingSaveClient',
-  'invoicingSaveRate',
-  'invoicingRemoveRate',
-  'invoicingListClientBalances',
-  'invoicingClientDayBook',
-  'invoicingRecordClientPayment',
-  'clientsOutstanding',
-  'clientsRecordOpening',
-  'clientsVoidOpening',
-  'clientsIssueStatement',
-  'clientsStatements',
-  'clientsStatement',
-];
 
 const desktop = openTestDesktop();
 const closing: (() => Promise<void>)[] = [];
@@ -208,7 +170,7 @@ it('does its work for whoever has the right, and after an offline login all that
     answers[key] = await online.ask(key);
     if (asked.slice(before).some(({ path }) => !path.startsWith('/sync/'))) onServer.push(key);
   }
-  expect(answers).toEqual({ ...allAnswer('ok', KEYS), ...REFUSED, ...allAnswer('NOT_FOUND', NOT_SERVED) });
+  expect(answers).toEqual({ ...allAnswer('ok', KEYS), ...REFUSED });
 
   const offline = await openLab();
   await offline.api.logout();

@@ -69,8 +69,7 @@ export async function workADay(api: Bridge, otherComputerId: string) {
   const draft = draftOf('CBC');
   const toCancel = await api.placePatientInvoice(draft);
   const enter = async () => (await api.recordEntry(expense(today))).id;
-
-  return {
+  const left = {
     today,
     patientId,
     patient,
@@ -86,6 +85,8 @@ export async function workADay(api: Bridge, otherComputerId: string) {
     letterheadPictureId,
     otherComputerId,
   };
+  await api.syncNow();
+  return left;
 }
 
 export const expense = (labBusinessDay: string): EntryInput => ({
