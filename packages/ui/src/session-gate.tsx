@@ -4,7 +4,7 @@ import type { Bridge } from '../../../src/shared/index.ts';
 import { AwayContext } from './access/lab-time-zone.ts';
 import { LockScreen } from './access/lock-screen.tsx';
 import { LoginScreen } from './access/login-screen.tsx';
-import { isAway, shownWhere } from './access/menu/away.ts';
+import { isAway } from './access/menu/away.ts';
 import { screenLabels } from './access/menu/screen-table.ts';
 import { readScreenFiles } from './access/screen-file.tsx';
 import { screensOf } from './access/screen-registry.tsx';
@@ -57,13 +57,12 @@ function AtWork({ api, session: { readAgain, lock, logOut }, state, user }: AtWo
   const { manualRelease, readRelease } = useManualRelease(api, user);
   // A login that ends at the server later must not take typed work away.
   const [loggedInOffline] = useState(user.offline);
-  const away = isAway(state);
   const screens = useMemo(
-    () => shownWhere(away, screensOf({ api, user, loggedInOffline, state, manualRelease, onLabsChanged: readAgain })),
-    [api, user, loggedInOffline, state, manualRelease, away, readAgain],
+    () => screensOf({ api, user, loggedInOffline, state, manualRelease, readSessionAgain: readAgain }),
+    [api, user, loggedInOffline, state, manualRelease, readAgain],
   );
   return (
-    <AwayContext value={away}>
+    <AwayContext value={isAway(state)}>
       <AppShell
         api={api}
         user={user}

@@ -1,7 +1,9 @@
 // Every work screen: what opens under its id, and what it is handed. A screen without a row here is offered to nobody.
 import type { SessionState, SessionUser } from '@orvane/contracts';
+import { hasPermission, seesTestCosts } from '@orvane/domain';
 import type { ReactNode } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
+import { isAway, shownWhere } from './menu/away.ts';
 import type { ScreenId } from './menu/screen-table.ts';
 import type { CounterLink, OpenTarget, ShellLink } from './shell-link.ts';
 
@@ -21,10 +23,56 @@ export interface Session {
   loggedInOffline: boolean;
   state: SessionState;
   manualRelease: boolean;
-  /** The company's labs are others than before. */
-  onLabsChanged: () => void;
+  readSessionAgain: () => Promise<unknown>;
 }
 
-export function screensOf(_: Session): Screens {
-  return {};
+/** The session with what the rows keep asking of it. */
+function workOf(session: Session) {
+  const { api, user, state, readSessionAgain } = session;
+  const { staffId, permissions } = user;
+  const may = (permission: string) => hasPermission(permissions, permission);
+  return {
+    ...session,
+    staffId,
+    permissions,
+    may,
+    away: isAway(state),
+    /** Whether the lab has a feature switched on. */
+    isOn: (feature: string) => state.labFeatures.includes(feature),
+    seesCosts: seesTestCosts(permissions),
+    /** Reads the history of records, for people who may see it. */
+    audit: may('audit-log.view') ? api : null,
+    /** After the company has got another lab: the server tells of it when a lab is chosen. */
+    async onLabsChanged() {
+      if (state.actingLabId) await api.pickLab(state.actingLabId).catch(() => {});
+      await readSessionAgain();
+    },
+  };
+}
+
+// The files of the screens, by the groups of the menu.
+
+// Home
+
+// Front desk
+
+// Bench
+
+// Approve
+
+// Finance
+
+// Setup
+
+/** The screens that can be offered here; while the person is away, those of this computer's own records are left out. */
+export function screensOf(session: Session): Screens {
+  const at = workOf(session);
+  return shownWhere<DrawScreen>(at.away, {
+    // Home
+    // Front desk
+    // Bench
+    // Approve
+    // Finance
+    // Setup
+  });
 }

@@ -81,28 +81,25 @@ export function AppShell(props: AppShellProps) {
   const reports = useReports();
   const [wishes] = useState(() => new NewInvoiceWishes());
   const { problem: labProblem, changeLab } = useLabChange(api, props.onLabPicked);
-  const steps = useSteps({ menu, permissions, reports, wishes, readNow: reads.readNow, changeLab });
-  const { shown, opened, ask } = steps;
+  const steps = useSteps({ menu, permissions, actingLabId, reports, wishes, readNow: reads.readNow, changeLab });
+  const { shown, opened, askToOpen } = steps;
   const { told, typing } = reports;
   const { canOpenTarget, openTarget, patientDialog } = useRecordOpening({
     menu,
     permissions,
-    ask,
+    askToOpen,
     patientView: props.patientView,
   });
   const links = useShellLinks(reports, wishes, {
     statusChanged: reads.readNow,
     onSynced: reads.onSynced,
     openNewPatientInvoice: patient =>
-      ask({ to: 'place', group: 'front-desk', entry: 'invoices', screen: 'invoices', newInvoice: { patient } }),
+      askToOpen({ group: 'front-desk', entry: 'invoices', screen: 'invoices', newInvoice: { patient } }),
     openTarget,
     canOpenTarget,
-    openEntry: (group, entry, screen) => ask({ to: 'place', group, entry, screen }),
+    openEntry: (group, entry, screen) => askToOpen({ group, entry, screen }),
     canOpenEntry: (group, entry) => menu.groups.some(({ id, entries }) => id === group && entries.some(one => one.id === entry)),
   });
-  function askForLab(labId: string) {
-    if (labId !== actingLabId) ask({ to: 'lab', labId });
-  }
 
   const lock = () => props.onLock(typing.screen || typing.counter || typing.pin);
   useInactivity(lockMinutes, lock);
@@ -132,7 +129,7 @@ export function AppShell(props: AppShellProps) {
         labs={labs}
         actingLabId={actingLabId}
         away={away}
-        onPickLab={askForLab}
+        onPickLab={steps.askForLab}
         onSetPin={() => setSetsPin(true)}
         onLogout={props.onLogout}
       />
@@ -171,11 +168,11 @@ export function AppShell(props: AppShellProps) {
           links={links}
           chrome={chrome}
           keysSlot={keysSlot}
-          notice={away && <AwayNotice labs={labs} actingLabId={actingLabId} homeLabId={homeLabId} onGoBack={askForLab} />}
+          notice={away && <AwayNotice labs={labs} actingLabId={actingLabId} homeLabId={homeLabId} onGoBack={steps.askForLab} />}
         />
         <FootStrip
           keysSlot={setKeysSlot}
-          onRefresh={() => ask({ to: 'refresh' })}
+          onRefresh={steps.askToRefresh}
           onLock={lock}
           syncStatus={
             <SyncStatusBanner
@@ -183,7 +180,7 @@ export function AppShell(props: AppShellProps) {
               status={reads.status}
               unreadable={reads.unreadable || told[shown].readProblem}
               notSent={reads.notSent}
-              onOpenFlags={flags && (() => ask({ to: 'place', group: flags.id, entry: FLAGS }))}
+              onOpenFlags={flags && (() => askToOpen({ group: flags.id, entry: FLAGS }))}
             />
           }
         />

@@ -62,7 +62,7 @@ function Entries({ place: { group, entry }, steps, news }: StripProps) {
       label="Screens"
       items={entries.map(one => itemOf(one, news))}
       active={entry.id}
-      onSelect={id => steps.ask({ to: 'place', group: group.id, entry: id })}
+      onSelect={id => steps.askToOpen({ group: group.id, entry: id })}
     />
   );
 }
@@ -81,7 +81,7 @@ function Sections({ place: { group, entry }, steps, news }: StripProps) {
         count: entriesCount(inSection(group.entries, section), news),
       }))}
       active={entry.section ?? null}
-      onSelect={section => steps.ask({ to: 'place', group: group.id, entry: inSection(group.entries, section)[0]?.id })}
+      onSelect={section => steps.askToOpen({ group: group.id, entry: inSection(group.entries, section)[0]?.id })}
     />
   );
 }
@@ -94,7 +94,7 @@ function OpenSection({ place: { group, entry }, steps, news }: StripProps) {
       label="Screens"
       items={entries.map(one => itemOf(one, news))}
       active={entry.id}
-      onSelect={id => steps.ask({ to: 'place', group: group.id, entry: id })}
+      onSelect={id => steps.askToOpen({ group: group.id, entry: id })}
     />
   );
 }

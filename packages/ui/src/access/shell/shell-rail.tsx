@@ -34,7 +34,7 @@ type ShellRailProps = {
 
 /** The areas of work down the left edge, with the flags and the person's own menu at the foot. */
 export function ShellRail({ menu, steps, news, away, labs, actingLabId, ...person }: ShellRailProps) {
-  const { place, ask } = steps;
+  const { place, askToOpen } = steps;
   const flagsOpen = place?.entry.id === FLAGS;
   const flagsGroup = menu.groups.find(({ entries }) => entries.some(({ id }) => id === FLAGS));
   return (
@@ -42,7 +42,7 @@ export function ShellRail({ menu, steps, news, away, labs, actingLabId, ...perso
       label="Areas"
       items={menu.groups.map(({ id, label }) => ({ id, label, icon: GROUP_ICONS[id], count: groupCount(id, news) }))}
       active={place && !flagsOpen ? place.group.id : null}
-      onSelect={id => ask({ to: 'place', group: id as GroupId })}
+      onSelect={id => askToOpen({ group: id as GroupId })}
       brand={<LabBrand actingLab={labs.find(({ id }) => id === actingLabId)} away={away} />}
       foot={
         <>
@@ -56,7 +56,7 @@ export function ShellRail({ menu, steps, news, away, labs, actingLabId, ...perso
               }
               aria-label={news.openFlags > 0 ? `Flags, ${news.openFlags}` : 'Flags'}
               aria-current={flagsOpen ? 'page' : undefined}
-              onClick={() => ask({ to: 'place', group: flagsGroup.id, entry: FLAGS })}
+              onClick={() => askToOpen({ group: flagsGroup.id, entry: FLAGS })}
             >
               Flags
             </RailButton>

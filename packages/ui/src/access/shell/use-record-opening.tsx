@@ -13,19 +13,19 @@ export type PatientView = (patient: NamedPatient, close: () => void) => ReactNod
 type RecordOpening = {
   menu: Menu;
   permissions: readonly string[];
-  ask: Steps['ask'];
+  askToOpen: Steps['askToOpen'];
   patientView: PatientView | undefined;
 };
 
 /** Opens records on their own screens; a patient, for people who have no screen for patients, in a dialog. */
-export function useRecordOpening({ menu, permissions, ask, patientView }: RecordOpening) {
+export function useRecordOpening({ menu, permissions, askToOpen, patientView }: RecordOpening) {
   const [patient, showPatient] = useState<NamedPatient | null>(null);
   const canViewPatient = patientView !== undefined && hasPermission(permissions, 'patients.read');
   return {
     canOpenTarget: (kind: OpenTarget['kind']) => placeOfTarget(menu, kind) !== null || (kind === 'patient' && canViewPatient),
     openTarget(target: OpenTarget) {
       const place = placeOfTarget(menu, target.kind);
-      if (place) ask({ to: 'place', ...place, target: isWholeScreen(target) ? undefined : target });
+      if (place) askToOpen({ ...place, target: isWholeScreen(target) ? undefined : target });
       else if (target.kind === 'patient' && canViewPatient) showPatient({ id: target.id, name: target.name });
     },
     patientDialog: patient && patientView?.(patient, () => showPatient(null)),

@@ -7,15 +7,16 @@ import { type Destination, isSamePlace, NOWHERE_YET, openPlace, placeFor, visit 
 import type { NewInvoiceWishes } from './new-invoice-wishes.ts';
 import type { Holder, Reports } from './use-reports.ts';
 
-/** What a person asks of the shell that takes the open screen away, and so may have to wait for an answer about typed work. */
-export type Step =
-  | ({ to: 'place'; target?: OpenTarget; newInvoice?: { patient: PickedPatient | undefined } } & Destination)
-  | { to: 'refresh' }
-  | { to: 'lab'; labId: string };
+/** A place to open, with what it is opened for. */
+export type Opening = Destination & { target?: OpenTarget | undefined; newInvoice?: { patient: PickedPatient | undefined } };
+
+/** What takes the open screen away, and so may have to wait for an answer about typed work. */
+type Step = ({ to: 'place' } & Opening) | { to: 'refresh' } | { to: 'lab'; labId: string };
 
 type StepsInput = {
   menu: Menu;
   permissions: readonly string[];
+  actingLabId: string | null;
   reports: Reports;
   wishes: NewInvoiceWishes;
   /** Reads what the frame itself shows. */
@@ -25,7 +26,7 @@ type StepsInput = {
 };
 
 /** Where the person is, and every way to go on from there. */
-export function useSteps({ menu, permissions, reports, wishes, readNow, changeLab }: StepsInput) {
+export function useSteps({ menu, permissions, actingLabId, reports, wishes, readNow, changeLab }: StepsInput) {
   const { typing, tell } = reports;
   const [visited, setVisited] = useState(NOWHERE_YET);
   const [opened, setOpened] = useState<{ target: OpenTarget | undefined; count: number }>({ target: undefined, count: 0 });
@@ -40,13 +41,16 @@ export function useSteps({ menu, permissions, reports, wishes, readNow, changeLa
   const shown: Holder = counterShows ? 'counter' : 'screen';
 
   function ask(step: Step) {
-    if (step.to === 'place') {
-      const next = placeFor(menu, visited, step);
-      if (!place || !next) return;
-      if (!step.target && isSamePlace(next, place)) return passOn(step);
-    }
     if (losesTyping(step)) setWaiting(step);
     else take(step);
+  }
+
+  /** A place that the menu does not hold is no step, and neither is the one that is open. */
+  function askToOpen(opening: Opening) {
+    const next = placeFor(menu, visited, opening);
+    if (!place || !next) return;
+    if (!opening.target && isSamePlace(next, place)) passOn(opening);
+    else ask({ to: 'place', ...opening });
   }
 
   /** Leaving the counter keeps it, so its invoices are lost only with the other steps. */
@@ -61,19 +65,19 @@ export function useSteps({ menu, permissions, reports, wishes, readNow, changeLa
     else goToLab(step.labId);
   }
 
-  function open(step: Step & { to: 'place' }) {
-    const next = placeFor(menu, visited, step);
+  function open(opening: Opening) {
+    const next = placeFor(menu, visited, opening);
     if (!next) return;
     typing.screen = false;
     tell('screen', { readProblem: false });
     setVisited(before => visit(before, next));
     // A copy, so that the same record asked for twice opens twice.
-    const target = step.target && { ...step.target };
+    const target = opening.target && { ...opening.target };
     setOpened(({ count }) => ({ target, count: target ? count + 1 : count }));
-    passOn(step);
+    passOn(opening);
   }
 
-  function passOn({ newInvoice }: Step & { to: 'place' }) {
+  function passOn({ newInvoice }: Opening) {
     if (newInvoice && makesInvoices(permissions)) wishes.tell(newInvoice.patient);
   }
 
@@ -100,7 +104,11 @@ export function useSteps({ menu, permissions, reports, wishes, readNow, changeLa
     opened,
     renewals,
     keepsCounter: keepsCounter && makesInvoices(permissions),
-    ask,
+    askToOpen,
+    askToRefresh: () => ask({ to: 'refresh' }),
+    askForLab(labId: string) {
+      if (labId !== actingLabId) ask({ to: 'lab', labId });
+    },
     /** The step that waits for the person to say whether typed work may go. */
     waiting,
     answer(goOn: boolean) {

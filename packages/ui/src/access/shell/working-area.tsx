@@ -63,7 +63,7 @@ export function WorkingArea({ menu, steps, news, screens, labels, links, chrome,
                   place={place}
                   waits={news}
                   labels={labels}
-                  onSelect={screen => steps.ask({ to: 'place', group: place.group.id, entry: place.entry.id, screen })}
+                  onSelect={screen => steps.askToOpen({ group: place.group.id, entry: place.entry.id, screen })}
                   chrome={chrome}
                 >
                   <DrawnScreen draw={open} shell={links.screen} target={opened.target} />
