@@ -125,6 +125,15 @@ describe('the page', () => {
     expect(outcomes).toEqual(['denied', 'NotAllowedError', 'User denied Geolocation']);
   });
 
+  it.each([
+    'showSaveFilePicker()',
+    'showDirectoryPicker()',
+    'navigator.mediaDevices.getDisplayMedia()',
+    'navigator.usb.requestDevice({ filters: [] })',
+  ])('may not ask the person by %s', async call => {
+    expect(await app.page.evaluate(`${call}.then(() => 'asked', error => error.name)`)).toMatch(/^(NotAllowed|Security)Error$/);
+  });
+
   it('is heard only from its main frame', async () => {
     const answer = await app.page.evaluate(`
       document.body.appendChild(document.createElement('iframe')).contentWindow.orvane.startup().catch(error => error.message)`);
@@ -152,18 +161,16 @@ describe('the application', () => {
   it('keeps what the page has stored, and nothing of what was typed into it', async () => {
     await app.page.evaluate(`
       localStorage.setItem('theme', 'dark');
-      document.body.insertAdjacentHTML('beforeend', '<form><input name="name"><input name="email"><input type="password"></form>');
+      document.body.innerHTML = '<input id="left"><textarea></textarea>'
+        + '<form><input name="name"><input name="email"><input type="password"></form>';
       document.forms[0].addEventListener('submit', event => { event.preventDefault(); event.target.remove(); })`);
-    for (const field of await app.page.locator('form input').all()) await field.pressSequentially('asha@verma.example');
+    for (const field of await app.page.locator('input, textarea').all()) await field.pressSequentially('asha@verma.example');
     await app.page.keyboard.press('Enter');
-    await wait(1000); // the browser notes such things a little later
+    await wait(5000); // the browser notes such things a little later
+    expect(filesHolding('asha@verma')).toEqual([]);
     await app.close();
+    expect(filesHolding('asha@verma')).toEqual([]);
 
-    const files = readdirSync(join(app.userData, 'window'), { recursive: true, withFileTypes: true }).filter(entry =>
-      entry.isFile(),
-    );
-    const holding = files.filter(({ parentPath, name }) => readFileSync(join(parentPath, name)).includes('asha@verma'));
-    expect(holding.map(({ name }) => name)).toEqual([]);
     app = await startApplication({ userData: app.userData });
     expect(await app.page.evaluate("localStorage.getItem('theme')")).toBe('dark');
   });
@@ -188,6 +195,20 @@ describe('the application', () => {
     await expect.poll(state).toBe('normal');
   });
 });
+
+/** The browser writes texts in either of two ways. */
+function filesHolding(text: string): string[] {
+  const files = readdirSync(join(app.userData, 'window'), { recursive: true, withFileTypes: true }).filter(entry =>
+    entry.isFile(),
+  );
+  const written = [Buffer.from(text), Buffer.from(text, 'utf16le')];
+  return files
+    .filter(({ parentPath, name }) => {
+      const content = readFileSync(join(parentPath, name));
+      return written.some(bytes => content.includes(bytes));
+    })
+    .map(({ name }) => name);
+}
 
 async function targetId(): Promise<string> {
   const session = await app.page.context().newCDPSession(app.page);

@@ -7,7 +7,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
 import { Connection, Session } from './connection.ts';
 import { closeOtherWindows } from './lock-down.ts';
-import { writePreferences } from './preferences.ts';
+import { keepNoSessions, writePreferences } from './preferences.ts';
 import { findProgram } from './programs.ts';
 
 /** The window is a page of the browser that the computer has; each of these speaks the same protocol. */
@@ -75,6 +75,8 @@ const FLAGS = [
   '--proxy-bypass-list=<-loopback>',
   // Calls between pages ask for addresses and send past the proxy unless told not to.
   '--webrtc-ip-handling-policy=disable_non_proxied_udp',
+  // No name is looked up either, since the question alone would carry it to whoever owns the domain.
+  '--host-resolver-rules=MAP * ~NOTFOUND',
   // While we listen to the page, its first error would have the whole of its script read a second time for the lines.
   '--js-flags=--no-enable-lazy-source-positions',
 ];
@@ -112,6 +114,7 @@ export async function startBrowser(settings: BrowserSettings): Promise<Browser> 
   const command = findBrowser(settings.program);
   if (!command) throw new Error('No browser to open the window with: install Chromium, or name one in ORVANE_BROWSER');
   writePreferences(settings.profileFolder);
+  keepNoSessions(settings.profileFolder);
   dropForeignLock(settings.profileFolder);
   for (let attempt = 0; attempt < START_ATTEMPTS; attempt++) {
     const browser = launch(command, settings);
@@ -138,10 +141,13 @@ type Launched = Omit<Browser, 'page' | 'pageId'>;
 /** The browser tells of each page as it comes. To ask for them takes longer, since it is busy with its start. */
 async function attachToFirstPage({ session, ended }: Launched): Promise<Protocol.Target.AttachedToTargetEvent | undefined> {
   const attached = new Promise<Protocol.Target.AttachedToTargetEvent | undefined>(resolve => {
-    session.on('Target.attachedToTarget', resolve);
+    session.on('Target.attachedToTarget', event => {
+      if (event.targetInfo.type === 'page') resolve(event);
+    });
     ended.then(() => resolve(undefined));
   });
-  const filter = [{ type: 'page' }];
+  // The developer tools begin as something other than a page.
+  const filter = [{ type: 'page' }, { type: 'other' }];
   session.post('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: false, flatten: true, filter });
   return attached;
 }

@@ -35,8 +35,8 @@ export function lockDownWebContents({ page, pageId }: Browser, pageFolder: strin
 /** The first page that the browser tells of is the application's window; it never gets a second one. */
 export function closeOtherWindows(browser: Session, devTools: boolean): void {
   let window: string | undefined;
-  browser.on('Target.attachedToTarget', ({ targetInfo: { targetId, url } }) => {
-    window ??= targetId;
+  browser.on('Target.attachedToTarget', ({ targetInfo: { targetId, type, url } }) => {
+    if (type === 'page') window ??= targetId;
     const isAllowed = targetId === window || (devTools && url.startsWith('devtools:'));
     if (!isAllowed) browser.post('Target.closeTarget', { targetId });
   });

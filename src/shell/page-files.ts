@@ -30,6 +30,9 @@ const CONTENT_SECURITY_POLICY = [
   "frame-ancestors 'none'",
 ].join('; ');
 
+/** Each of these would show the person a list of screens or devices to choose from. */
+const PERMISSIONS_POLICY = ['display-capture', 'usb', 'serial', 'hid', 'bluetooth'].map(name => `${name}=()`).join(', ');
+
 /** The answer to a request of the window's own page: a file of the built page, or "not found". */
 export async function answerFromFolder(
   folder: string,
@@ -44,6 +47,7 @@ export async function answerFromFolder(
     responseHeaders: [
       { name: 'content-type', value: type },
       { name: 'content-security-policy', value: CONTENT_SECURITY_POLICY },
+      { name: 'permissions-policy', value: PERMISSIONS_POLICY },
       { name: 'cache-control', value: 'no-store' },
     ],
     body: content.toString('base64'),

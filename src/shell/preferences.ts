@@ -1,15 +1,20 @@
 // What the window's browser must not do with what staff type and see.
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { lstatSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 
 const ALL_DOWNLOADS = 3;
+const BLOCKED = 2;
 
 const PREFERENCES = {
   // The browser would offer to keep staff passwords, and would keep typed names and addresses to complete them.
   credentials_enable_service: false,
   autofill: { profile_enabled: false, credit_card_enabled: false },
-  profile: { password_manager_enabled: false },
+  profile: {
+    password_manager_enabled: false,
+    // The page gets no folder or file of its own wish to read or write; a file field still opens the one that is picked.
+    default_content_setting_values: { file_system_read_guard: BLOCKED, file_system_write_guard: BLOCKED },
+  },
   translate: { enabled: false },
   search: { suggest_enabled: false },
   // What leaves the window as a file or on paper is made by the back end; a page with patients on it is never saved as it is.
@@ -32,6 +37,19 @@ export function writePreferences(profileFolder: string): void {
   if (isDeepStrictEqual(old, wanted)) return;
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   writeFileSync(path, JSON.stringify(wanted));
+}
+
+/**
+ * The browser notes what stands in the page's fields, to bring it back after a crash. A file in the place of the folder leaves it
+ * nowhere to write.
+ */
+export function keepNoSessions(profileFolder: string): void {
+  const folder = join(profileFolder, 'Default');
+  const sessions = join(folder, 'Sessions');
+  if (lstatSync(sessions, { throwIfNoEntry: false })?.isFile()) return;
+  rmSync(sessions, { recursive: true, force: true });
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  writeFileSync(sessions, '');
 }
 
 interface Preferences {

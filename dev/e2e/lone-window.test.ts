@@ -1,21 +1,26 @@
-import { readFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { type Browser, startBrowser } from '../../src/shell/browser.ts';
+import { type Browser, findBrowser, startBrowser } from '../../src/shell/browser.ts';
 import { openMainWindow } from '../../src/shell/main-window.ts';
 import { newUserData } from './application.ts';
 
-// The window alone, with answers of our own. Its page gets the raw way to the back end beside the bridge.
+// The window alone, as an installed copy opens it, with answers of our own. Its page gets the raw way to the back end as well.
 const ANSWERS: Record<string, unknown> = {
   short: 'नमस्ते',
   long: 'नमस्ते 🧪 "Asha" \u2028'.repeat(10_000),
   endless: 1n, // no more than a text past the greatest length can this be written down
 };
 const dist = join(import.meta.dirname, '../../dist');
+const folder = newUserData();
+const networkLog = join(folder, 'network.json');
 let browser: Browser;
 
 beforeAll(async () => {
-  browser = await startBrowser({ profileFolder: newUserData(), width: 800, height: 600, devTools: false });
+  const program = join(folder, 'browser');
+  const flags = `--log-net-log='${networkLog}'`;
+  writeFileSync(program, `#!/bin/sh\nexec '${findBrowser(process.env.ORVANE_BROWSER)}' "$@" ${flags}\n`, { mode: 0o755 });
+  browser = await startBrowser({ program, profileFolder: join(folder, 'window'), width: 800, height: 600, devTools: false });
   const bridgeScript = `${readFileSync(join(dist, 'bridge.js'), 'utf8')}\nglobalThis.request = request; globalThis.send = send;`;
   const window = await openMainWindow(
     browser,
@@ -46,4 +51,24 @@ it('goes on after messages that no request of ours would be', async () => {
     for (const message of ['x', 'null', '{"channel":"short"}', '[' + '[],'.repeat(7e6)]) send(message);
   }`);
   expect(await inPage("request('echo', ['still here'])")).toEqual(['still here']);
+});
+
+it('closes the developer tools', async () => {
+  await browser.session.send('Target.openDevTools', { targetId: browser.pageId });
+  const urls = async () => (await browser.session.send('Target.getTargets')).targetInfos.map(({ url }) => url);
+  await expect.poll(urls).toEqual(['https://orvane.invalid/']);
+});
+
+it('asks nobody where a name leads that the page tells it', async () => {
+  await inPage(`new Promise(async resolve => {
+    const urls = 'turn:asha-verma-hiv.example?transport=tcp';
+    const caller = new RTCPeerConnection({ iceServers: [{ urls, username: 'a', credential: 'b' }] });
+    caller.onicecandidateerror = resolve;
+    caller.createDataChannel('');
+    await caller.setLocalDescription(await caller.createOffer());
+  })`);
+  browser.session.post('Browser.close'); // which completes the log
+  await browser.ended;
+  const log = readFileSync(networkLog, 'utf8');
+  expect(['orvane.invalid', 'asha-verma-hiv'].map(name => log.includes(name))).toEqual([true, false]);
 });
