@@ -44,10 +44,10 @@ export function freePath(dir: string, fileName: string): string {
 
 /**
  * Clears the folder and writes a new file there under a free name. It runs without a pause, so that nothing can take the
- * name meanwhile; other people of this computer can't read the file.
+ * name meanwhile; other people of this computer can neither read the file nor its name.
  */
 export function putDocument(dir: string, fileName: string, bytes: Uint8Array, now: Date): string {
-  mkdirSync(dir, { recursive: true });
+  mkdirSync(dir, { recursive: true, mode: 0o700 });
   clearOldFiles(dir, now);
   const path = freePath(dir, fileName);
   writeFileSync(path, bytes, { flag: 'wx', mode: 0o600 });

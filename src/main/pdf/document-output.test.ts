@@ -5,13 +5,14 @@ import {
   readdirSync,
   readFileSync,
   rmSync,
+  statSync,
   truncateSync,
   utimesSync,
   writeFileSync,
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { SaveQuestion } from '../../shell/index.ts';
 import { MAX_TABLE_BYTES } from '../files/table-rows.ts';
 import { clearDocumentFolders, clearOldFiles, outboxDir, printDir } from './document-folders.ts';
@@ -95,6 +96,26 @@ describe('saving', () => {
     await expect(outputOf(['missing/R1.pdf']).output.save(PDF, 'R1.pdf')).rejects.toMatchObject({ code: 'ENOENT' });
   });
 });
+
+it.runIf(process.platform !== 'win32')(
+  "keeps files in the person's own home from others, and their names in the outbox",
+  async () => {
+    vi.stubEnv('HOME', documents);
+    mkdirSync(join(root, 'lab'));
+    const { output } = outputOf(['R1.pdf', 'R2', '../lab/R1.pdf', '../lab/R2']);
+    for (let file = 0; file < 4; file++) await output.save(PDF, 'R1.pdf');
+    await output.whatsapp({ pdf: PDF, fileName: 'R1.pdf', phone: '919876543210', message: '' });
+    vi.unstubAllEnvs();
+    const othersMay = (path: string) => (statSync(path).mode & 0o077) > 0;
+    expect(['R1.pdf', 'R2.pdf', '../lab/R1.pdf', '../lab/R2.pdf'].map(name => othersMay(inDocuments(name)))).toEqual([
+      false,
+      false,
+      true,
+      true,
+    ]);
+    expect(othersMay(outboxDir(folders()))).toBe(false);
+  },
+);
 
 describe('opening a table file', () => {
   it('gives its name and bytes, or nothing when cancelled', async () => {

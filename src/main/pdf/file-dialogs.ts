@@ -1,6 +1,7 @@
 // Saves a file where the person chooses, and reads a price or rate list that they pick.
 import { readFile, stat, writeFile } from 'node:fs/promises';
-import { basename, join } from 'node:path';
+import { homedir } from 'node:os';
+import { basename, join, resolve, sep } from 'node:path';
 import type { Desktop } from '../../shell/index.ts';
 import { MAX_TABLE_BYTES } from '../files/table-rows.ts';
 
@@ -26,7 +27,7 @@ export async function saveFile(
     const chosen = await showSaveDialog({ proposedPath, label: SAVED_TYPES[type], extensions: [type] });
     if (!chosen) return false;
     if (hasEnding(chosen, type)) {
-      await writeFile(chosen, file);
+      await writeFile(chosen, file, { mode: modeFor(chosen) });
       return true;
     }
     // The dialog asked about the name as it was typed, so the completed one may belong to a file nobody gave up.
@@ -36,10 +37,13 @@ export async function saveFile(
   }
 }
 
+/** Many a computer leaves people's homes open to each other. Elsewhere, as in a folder of the whole lab, the folder decides. */
+const modeFor = (path: string): number => (resolve(path).startsWith(homedir() + sep) ? 0o600 : 0o666);
+
 /** Answers false, and writes nothing, when there is such a file. */
 async function writeNew(path: string, file: Uint8Array): Promise<boolean> {
   try {
-    await writeFile(path, file, { flag: 'wx' });
+    await writeFile(path, file, { flag: 'wx', mode: modeFor(path) });
     return true;
   } catch (error) {
     if (error instanceof Error && 'code' in error && error.code === 'EEXIST') return false;
