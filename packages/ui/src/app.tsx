@@ -28,7 +28,7 @@ export function App({ api }: { api: Bridge }) {
   const refresh = useCallback(async () => {
     const status = await readStartup(api);
     // The screens stay as they are unless there is something newer to show.
-    if (status.status === 'ready') setStartup(status);
+    if (status.status === 'ready') setStartup(before => (JSON.stringify(before) === JSON.stringify(status) ? before : status));
   }, [api]);
 
   const thisComputer = useMemo(() => {

@@ -78,6 +78,15 @@ test('a login left alone is started over with nothing kept, and ends what the ba
   expect(await scene.calls('lock')).toEqual([[]]);
 });
 
+test('a computer that slept counts as left alone, and what wakes it reaches nothing', async () => {
+  const scene = await openScene('start/Login', { clockAt: '2026-11-08T04:30:00Z' });
+  await username(scene).fill('meera');
+  // No timer has run meanwhile.
+  await scene.clock.setSystemTime('2026-11-08T06:00:00Z');
+  await scene.keyboard.press('Enter');
+  expect([await username(scene).inputValue(), await scene.calls('lock')]).toEqual(['', [[]]]);
+});
+
 test('a check says why it is slow: after two seconds, and at once on a computer known to be offline', async () => {
   const slow = 'Checking. This can take up to a minute when this computer is offline.';
   for (const [address, waits] of [

@@ -1,4 +1,5 @@
 // The page of the login and the lock screen: on its dark side stands which computer this is, and whose.
+import { classes } from '@orvane/ui-kit';
 import { type ReactNode, useContext } from 'react';
 import { BrandMark } from './brand-mark.tsx';
 import { Clock } from './clock.tsx';
@@ -20,8 +21,8 @@ export function SignInLayout({ title, variant = 'login', offline = false, childr
   if (variant === 'lock') {
     return (
       <main className="flex min-h-screen flex-wrap content-center items-center justify-center gap-x-24 gap-y-12 bg-rail p-10 text-rail-ink">
-        <div className="grid w-full max-w-[420px] gap-10">
-          <SideMark logo={logo} labName={labName} />
+        <div className="grid w-full max-w-[400px] gap-10">
+          <LabMark logo={logo} labName={labName} className="max-h-32 max-w-[360px]" />
           <Clock size="lock" />
           <WhereLine computerName={computerName} labName={labName} />
           {footer && <Footer className="text-rail-muted">{footer}</Footer>}
@@ -36,7 +37,7 @@ export function SignInLayout({ title, variant = 'login', offline = false, childr
   return (
     <div className="flex min-h-screen">
       <aside className="flex w-[520px] shrink-0 flex-col justify-between gap-10 bg-rail p-14 text-rail-ink max-[899px]:hidden">
-        <SideMark logo={logo} labName={labName} />
+        <LabMark logo={logo} labName={labName} className="max-h-32 max-w-[360px]" />
         <div className="grid gap-6">
           <WhereLine computerName={computerName} labName={labName} />
           {offline && (
@@ -49,12 +50,8 @@ export function SignInLayout({ title, variant = 'login', offline = false, childr
         <Clock size="side" />
       </aside>
       <main className="flex min-w-0 flex-1 flex-col items-center justify-center gap-8 bg-sheet p-10">
-        <div className="grid justify-items-center gap-4 min-[900px]:hidden">
-          {logo ? (
-            <img src={logo} alt={labName ?? 'Logo'} className="max-h-24 max-w-80 object-contain" />
-          ) : (
-            <BrandMark size="hero" />
-          )}
+        <div className="flex flex-col items-center gap-4 min-[900px]:hidden">
+          <LabMark logo={logo} labName={labName} className="max-h-24 max-w-80" />
           {labName && <p className="text-center text-lead font-semibold wrap-anywhere">{labName}</p>}
         </div>
         <section className="grid w-full max-w-[420px] gap-5">
@@ -67,12 +64,14 @@ export function SignInLayout({ title, variant = 'login', offline = false, childr
   );
 }
 
+type LabMarkProps = { logo: string | undefined; labName: string | undefined; className: string };
+
 /** The lab's logo on a white tile, since it was drawn for paper. */
-function SideMark({ logo, labName }: { logo: string | undefined; labName: string | undefined }) {
+function LabMark({ logo, labName, className }: LabMarkProps) {
   if (!logo) return <BrandMark size="hero" />;
   return (
-    <div className="justify-self-start self-start scheme-light rounded-panel bg-paper p-4">
-      <img src={logo} alt={labName ?? 'Logo'} className="max-h-32 max-w-[360px] object-contain" />
+    <div className="w-fit scheme-light rounded-panel bg-paper p-4">
+      <img src={logo} alt={labName ?? 'Logo'} className={classes('object-contain', className)} />
     </div>
   );
 }
