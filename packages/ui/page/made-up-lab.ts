@@ -1,5 +1,5 @@
 // Records of one made-up lab, for any scene to answer with.
-import type { SyncStatus } from '@orvane/application';
+import type { ListedPatient, SyncStatus } from '@orvane/application';
 import type { AuditEntry, InvoicingSetup, StaffSummary } from '@orvane/contracts';
 
 /** The same id for the same number. */
@@ -20,6 +20,20 @@ export const STAFF = [
   person(2, 'Asha Pillai', 'Receptionist'),
   person(3, 'Ravi Menon', 'Technician'),
 ];
+
+export const listedPatient = (number: number, name: string, change: Partial<ListedPatient> = {}): ListedPatient => ({
+  id: idOf(number),
+  labId: 'kayal',
+  name,
+  sex: 'female',
+  birth: { year: 1992, month: 3, day: 14 },
+  age: { value: 34, unit: 'years' },
+  phone: '98470 12345',
+  address: null,
+  version: 1,
+  lastVisitDay: null,
+  ...change,
+});
 
 export const INVOICING_SETUP: InvoicingSetup = {
   revision: 1,

@@ -1,14 +1,9 @@
-import type { ListedPatient, PatientInvoiceLine } from '@orvane/application';
+import type { PatientInvoiceLine } from '@orvane/application';
 import { expect, test } from 'vitest';
+import { listedPatient } from '../../page/made-up-lab.ts';
 import { openScene, type SceneWindow } from '../../test/scene.ts';
 
-const ASHA: ListedPatient = {
-  id: 'asha',
-  name: 'Asha Pillai',
-  sex: 'female',
-  phone: '98470 12345',
-  age: { value: 34, unit: 'years' },
-} as ListedPatient;
+const ASHA = listedPatient(1, 'Asha Pillai');
 const INVOICE = {
   patientInvoice: { id: 'invoice', number: 'R1-081126-1432-007', placedAt: '2026-11-08T04:30:00.000Z' },
   state: { cancelled: false, clientPays: false, refundDuePaise: 0, balanceDuePaise: 35_000, discountStatus: 'none' },
@@ -46,8 +41,10 @@ test('by keyboard alone: screens at once, then people above them, and Enter open
   for (const key of ['ArrowDown', 'ArrowUp', 'ArrowUp', 'ArrowUp']) await scene.keyboard.press(key);
   expect(await highlighted(scene)).toBe('Asha Pillai · F 34 · 98470 12345');
   await scene.keyboard.press('Enter');
-  expect(await scene.getByText('Opened with').innerText()).toContain('"id":"asha"');
+  expect(await scene.getByText('Opened with').innerText()).toContain('"name":"Asha Pillai"');
   expect(await scene.getByRole('combobox').inputValue()).toBe('');
+  await scene.keyboard.press('Tab');
+  expect(await scene.getByLabel('Note in Patients').evaluate(field => field === document.activeElement)).toBe(true);
 });
 
 test('Esc keeps what is typed and gives back the field the person came from', async () => {

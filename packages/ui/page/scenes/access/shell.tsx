@@ -1,5 +1,5 @@
 // The shell with made-up screens in it: each has a field that holds typing, its keys, and steps to other places.
-import type { ConflictItem } from '@orvane/application';
+import type { ConflictItem, Flag } from '@orvane/application';
 import type { DiscountRequest, LabChoice, SessionUser } from '@orvane/contracts';
 import { ALL_PERMISSIONS } from '@orvane/domain';
 import { Button, Dialog, KeyBar, Page, TextField } from '@orvane/ui-kit';
@@ -12,7 +12,7 @@ import type { CounterLink, OpenTarget, ShellLink } from '../../../src/access/she
 import { ThisComputerContext } from '../../../src/access/this-computer.ts';
 import { useDraft } from '../../../src/admin/kit/use-draft.ts';
 import type { Answers } from '../../made-up-bridge.ts';
-import { idOf, NOT_ALL_SENT } from '../../made-up-lab.ts';
+import { idOf, listedPatient, NOT_ALL_SENT } from '../../made-up-lab.ts';
 import type { Scene, SceneLinks } from '../../scene.ts';
 
 type MadeUpScreenProps = {
@@ -101,6 +101,17 @@ const REFUSED_REFUND: ConflictItem = {
     reasonCode: 'PATIENT_REFUND_OVER_LIMIT',
   },
 };
+
+const flag = (number: number): Flag => ({
+  id: idOf(number),
+  code: 'PATIENT_REFUND_OVER_LIMIT',
+  area: 'money',
+  aggregateType: 'patient-refund',
+  aggregateId: idOf(number),
+  detail: {},
+  raisedAt: '2026-11-08T04:30:00.000Z',
+  settled: null,
+});
 
 type ShellScene = {
   user?: Partial<SessionUser>;
@@ -197,5 +208,17 @@ export const LongNames = shell({
   labName: 'Thiruvananthapuramdistrict Cooperative Diagnostics and Research Laboratory',
   user: { name: 'Dr Venkatanarasimharajuvaripeta Subrahmanyan' },
   labs: [],
+  answers: {
+    listPatients: [
+      listedPatient(21, 'Asha Pillai'),
+      listedPatient(22, 'Venkatanarasimharajuvaripeta Subrahmanyan Lakshminarayanan Pillai', {
+        sex: 'male',
+        age: { value: 8, unit: 'months' },
+      }),
+      listedPatient(23, 'Pillai', { phone: null }),
+    ],
+  },
 });
-export const InTrouble = shell({ answers: { syncStatus: NOT_ALL_SENT, listConflicts: [REFUSED_REFUND] } });
+export const InTrouble = shell({
+  answers: { syncStatus: NOT_ALL_SENT, listConflicts: [REFUSED_REFUND], listFlags: [flag(31), flag(32)] },
+});

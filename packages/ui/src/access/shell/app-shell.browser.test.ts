@@ -1,3 +1,4 @@
+import type { ConflictItem } from '@orvane/application';
 import { expect, test } from 'vitest';
 import { IN_STEP } from '../../../page/made-up-lab.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
@@ -217,6 +218,15 @@ test('counts stand where the work waits', async () => {
   await press(scene, 'Setup');
   await scene.getByRole('button', { name: 'Tests, 12' }).first().click();
   expect(await scene.getByRole('navigation', { name: 'Screens' }).getByRole('button', { name: 'Tests, 12' }).count()).toBe(1);
+});
+
+test('the flags count what is open, and the changes of patients that two computers made', async () => {
+  const scene = await open('InTrouble', { held: ['listConflicts'] });
+  await scene.getByRole('button', { name: 'Flags', exact: true }).waitFor();
+  const change = { id: 'change', kind: 'conflict' } as ConflictItem;
+  await scene.answer('listConflicts', [change]);
+  await scene.answer('listConflicts', [change]);
+  await scene.getByRole('button', { name: 'Flags, 3' }).waitFor();
 });
 
 test('a person without any screen is told that nothing is wrong', async () => {
