@@ -1,14 +1,9 @@
 // Every request with a payload that it can work with, asked by everyone who could ask it.
-import { afterAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { demoId } from '../../../dev/lab-server/src/demo/index.ts';
-import { enrol } from '../../core/sync/test/enrol.ts';
 import { REQUESTS } from '../../shared/index.ts';
-import { openBackEnd } from './test/back-end.ts';
-import { openTestDesktop } from './test/desktop.ts';
-import { validPayloads } from './test/valid-payloads.ts';
-import { workADay } from './test/working-day.ts';
+import { type Key, openWorkingLab } from './test/working-lab.ts';
 
-type Key = keyof typeof REQUESTS;
 const KEYS = Object.keys(REQUESTS) as Key[];
 
 /** Ways in, the way out, and what is answered whoever is there. */
@@ -83,40 +78,12 @@ const REFUSED: Partial<Record<Key, string>> = {
   resolveConflict: 'CONFLICT_NOT_FOUND',
 };
 
-const desktop = openTestDesktop();
-const closing: (() => Promise<void>)[] = [];
-afterAll(async () => {
-  for (const close of closing) await close();
-  desktop.close();
-});
-
-/** A lab that has worked a day, with its manager logged in. */
-async function openLab() {
-  const backEnd = await openBackEnd(desktop.output);
-  closing.push(backEnd.close);
-  await backEnd.activate();
-  const { labComputerId } = await enrol(backEnd.server, 'Reception', 'T2');
-  await backEnd.login('anjali');
-  const payloads: Record<string, unknown> = validPayloads(await workADay(backEnd.api, labComputerId));
-  const ask = async (key: Key, payload = payloads[key]): Promise<string> => {
-    const answer = await backEnd.ask(REQUESTS[key].channel, payload);
-    return answer.ok ? 'ok' : answer.code;
-  };
-  /** What each request answers, one after the other. */
-  async function askAll(keys: Key[]): Promise<Answers> {
-    const answers: Answers = {};
-    for (const key of keys) answers[key] = await ask(key);
-    return answers;
-  }
-  return { ...backEnd, payloads, ask, askAll };
-}
-
 type Answers = Partial<Record<Key, string>>;
 const allAnswer = (code: string, keys: Key[]): Answers => Object.fromEntries(keys.map(key => [key, code]));
 const without = (keys: Key[]): Key[] => KEYS.filter(key => !keys.includes(key));
 
 it('gives nothing to anyone without the right to it', async () => {
-  const { api, askAll, login } = await openLab();
+  const { api, askAll, login } = await openWorkingLab();
   const needsPerson = without(FOR_NOBODY);
   const needsRight = without([...FOR_NOBODY, ...FOR_ANYONE]);
 
@@ -133,7 +100,7 @@ it('gives nothing to anyone without the right to it', async () => {
 });
 
 it('refuses a payload with anything wrong inside', async () => {
-  const { ask, payloads, logged } = await openLab();
+  const { ask, payloads, logged } = await openWorkingLab();
   const taken: string[] = [];
   for (const [key, payload] of Object.entries(payloads)) {
     for (const [place, spoilt] of spoiltCopies(payload)) {
@@ -160,7 +127,7 @@ function* spoiltCopies(value: unknown, place = ''): Generator<[place: string, co
 }
 
 it('does its work for whoever has the right, and after an offline login all that needs no server', async () => {
-  const online = await openLab();
+  const online = await openWorkingLab();
   const asked = online.server.traffic.watch();
   const onServer: Key[] = [];
   const answers: Answers = {};
@@ -172,7 +139,7 @@ it('does its work for whoever has the right, and after an offline login all that
   }
   expect(answers).toEqual({ ...allAnswer('ok', KEYS), ...REFUSED });
 
-  const offline = await openLab();
+  const offline = await openWorkingLab();
   await offline.api.logout();
   offline.server.traffic.refuseNext('POST /auth/login', 503, null);
   await offline.login('anjali');

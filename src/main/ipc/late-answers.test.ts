@@ -1,0 +1,66 @@
+// Answers that arrive when the computer has changed hands since they were asked for.
+import { DomainError } from '@orvane/domain';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { demoId } from '../../../dev/lab-server/src/demo/index.ts';
+import { openBackEnd } from './test/back-end.ts';
+import { type Key, openWorkingLab } from './test/working-lab.ts';
+
+/** One of each kind, and whether its answer is still given when the person was locked out meanwhile. */
+const KINDS: [Key, 'kept' | 'dropped'][] = [
+  ['syncStatus', 'kept'],
+  ['letterheadSpaceGet', 'kept'],
+  ['listPatients', 'dropped'],
+  ['registerPatient', 'kept'],
+  ['listAudit', 'dropped'],
+  ['invoicingQuote', 'dropped'],
+  ['invoicingPlace', 'kept'],
+  ['labTest', 'dropped'],
+  ['labCollect', 'kept'],
+  ['reportPrint', 'kept'],
+  ['financeDrawer', 'dropped'],
+  ['financeRecordEntry', 'kept'],
+  ['flagsForRecord', 'dropped'],
+  ['createLab', 'dropped'],
+  ['saveStaff', 'dropped'],
+  ['filesSaveTable', 'dropped'],
+];
+
+it('a lock drops what was read for the person and what only they may be told, and keeps what was written here', async () => {
+  const { api, ask } = await openWorkingLab();
+  const running = KINDS.map(async ([key]) => [key, await ask(key)]);
+  await api.lock();
+  expect(await Promise.all(running)).toEqual(KINDS.map(([key, late]) => [key, late === 'kept' ? 'ok' : 'NOT_LOGGED_IN']));
+});
+
+/** A computer with the manager at work. */
+async function openAtWork() {
+  const backEnd = await openBackEnd();
+  onTestFinished(backEnd.close);
+  await backEnd.activate();
+  await backEnd.login('anjali');
+  const asked = backEnd.server.traffic.watch();
+  return { ...backEnd, pathsAsked: () => asked.map(({ path }) => path) };
+}
+
+it.each(['lock', 'logout', 'login'] as const)('a code told once is told to nobody after a %s', async how => {
+  const { api, login, pathsAsked, server } = await openAtWork();
+  const letGo = server.traffic.hold('POST /lab-computers/activation-codes');
+  const code = api.createLabComputerActivationCode();
+  await expect.poll(pathsAsked).toContain('/lab-computers/activation-codes');
+  await (how === 'login' ? login('meera') : api[how]());
+  letGo();
+  await expect(code).rejects.toThrow(/^NOT_LOGGED_IN$/);
+  // The server made it all the same.
+  expect(server.lab.setup.activationCodes).toHaveLength(1);
+});
+
+it('a note on a flag never goes to the server under the name of whoever came next', async () => {
+  const { api, core, login, pathsAsked } = await openAtWork();
+  const looked = Promise.withResolvers<never>();
+  vi.spyOn(core.flags, 'settle').mockReturnValue(looked.promise);
+  const settled = api.settleFlag(demoId('flag', 'held by the server'), 'Counted again');
+  await login('suresh');
+  looked.reject(new DomainError('NOT_FOUND', 'Not held here'));
+  await expect(settled).rejects.toThrow(/^NOT_LOGGED_IN$/);
+  expect(pathsAsked().filter(path => path.startsWith('/flags/'))).toEqual([]);
+});

@@ -1,0 +1,36 @@
+// The whole back end at a lab that has worked a day, with its manager logged in and a payload at hand for every request.
+import { onTestFinished } from 'vitest';
+import { enrol } from '../../../core/sync/test/enrol.ts';
+import { REQUESTS } from '../../../shared/index.ts';
+import { openBackEnd } from './back-end.ts';
+import { openTestDesktop } from './desktop.ts';
+import { validPayloads } from './valid-payloads.ts';
+import { workADay } from './working-day.ts';
+
+export type Key = keyof typeof REQUESTS;
+
+/** Closes with the test that opens it. */
+export async function openWorkingLab() {
+  const desktop = openTestDesktop();
+  onTestFinished(desktop.close);
+  const backEnd = await openBackEnd(desktop.output);
+  onTestFinished(backEnd.close);
+  await backEnd.activate();
+  const { labComputerId } = await enrol(backEnd.server, 'Reception', 'T2');
+  await backEnd.login('anjali');
+  const day = await workADay(backEnd.api, labComputerId);
+  const payloads: Record<string, unknown> = validPayloads(day);
+
+  /** Answers the code of a refusal. */
+  const ask = async (key: Key, payload = payloads[key]): Promise<string> => {
+    const answer = await backEnd.ask(REQUESTS[key].channel, payload);
+    return answer.ok ? 'ok' : answer.code;
+  };
+  /** What each request answers, one after the other. */
+  async function askAll(keys: Key[]): Promise<Partial<Record<Key, string>>> {
+    const answers: Partial<Record<Key, string>> = {};
+    for (const key of keys) answers[key] = await ask(key);
+    return answers;
+  }
+  return { ...backEnd, desktop, day, payloads, ask, askAll };
+}
