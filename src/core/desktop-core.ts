@@ -2,6 +2,7 @@
 // desktop: paths, keys, the clock and the server's clients come from outside.
 import { setTimeout as wait } from 'node:timers/promises';
 import {
+  AccessError,
   type AuthGateway,
   type Clock,
   type ConflictServer,
@@ -163,7 +164,11 @@ export function composeCore(stores: Stores, options: CompositionOptions): Deskto
     conflicts: new ResolveConflict({
       store: conflictStore(syncStore, new SqliteSyncStore(db, writers, clock, appVersion)),
       server: withSafeFailures(options.conflictServer ?? NO_CONFLICT_SERVER),
-      authenticated: call => session.authenticated(call),
+      async authenticated(actorId, call) {
+        // The server keeps it under the name of the login, and another person may have come since they asked.
+        if (session.current()?.staffId !== actorId) throw new AccessError('NOT_LOGGED_IN');
+        return session.authenticated(call);
+      },
       update: updatePatientDetails,
       clock,
       ids,

@@ -136,6 +136,8 @@ test('people see and settle their own changes, and need the right to edit patien
     ['FORBIDDEN', () => settle(id, 'keep-current', { permissions: ['patients.write'] }, STRANGER)],
     ['NEEDS_PATIENTS_WRITE', () => settle(id, 'apply-mine', { permissions: ['sync-conflicts.resolve'] })],
     ['CONFLICT_NOT_FOUND', () => settle(randomUUID(), 'keep-current')],
+    // Meera is at the computer by now.
+    ['NOT_LOGGED_IN', () => settle(id, 'keep-current', {}, demoId('staff', 'anjali'))],
   ];
   for (const [code, refused] of refusals) await expect(refused()).rejects.toMatchObject({ code });
 });

@@ -27,8 +27,8 @@ interface ResolveConflictDeps {
   /** Its settlements ask for a sync once they have committed. */
   store: ConflictStore;
   server: ConflictServer;
-  /** Runs a call with the online login of the person at the computer. */
-  authenticated: <Result>(call: (token: string) => Promise<Result>) => Promise<Result>;
+  /** Runs a call with the person's online login, for as long as they are at the computer. */
+  authenticated: <Result>(actorId: string, call: (token: string) => Promise<Result>) => Promise<Result>;
   update: UpdatePatientDetails;
   clock: Clock;
   ids: Ids;
@@ -97,7 +97,7 @@ export class ResolveConflict {
     if (change.pendingAhead || (isAdopted && change.pendingBehind)) throw refuse('WAIT_FOR_SYNC');
 
     const decision: Decision = { ctx, change, choice, options, behind: ofPatient.slice(1) };
-    await this.#deps.authenticated(token => this.#settle(decision, token));
+    await this.#deps.authenticated(ctx.actorId, token => this.#settle(decision, token));
   }
 
   async #settle(decision: Decision, token: string): Promise<void> {
