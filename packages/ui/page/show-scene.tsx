@@ -6,6 +6,7 @@ import { createRoot } from 'react-dom/client';
 import { MadeUpBridge, type Manner } from './made-up-bridge.ts';
 import { madeUpShell } from './made-up-shell.ts';
 import { readScenes, type Scene, type SceneLinks } from './scene.ts';
+import { ScreenFrame } from './screen-frame.tsx';
 
 declare global {
   interface Window {
@@ -32,23 +33,28 @@ async function show(address: string) {
   window.madeUp = { bridge, finishSync };
   createRoot(document.getElementById('page') as HTMLElement).render(
     <StrictMode>
-      <Shown scene={scene} links={{ api: bridge.api, shell: link, note: bridge.note }} />
+      <Shown name={address.slice(file.length + 1)} scene={scene} links={{ api: bridge.api, shell: link, note: bridge.note }} />
     </StrictMode>,
   );
 }
 
-function Shown({ scene: { shows: Part, whole }, links }: { scene: Scene; links: SceneLinks }) {
+type ShownProps = { name: string; scene: Scene; links: SceneLinks };
+
+function Shown({ name, scene: { shows: Part, whole }, links }: ShownProps) {
   useAppliedTheme();
   if (whole === 'page') return <Part {...links} />;
-  return (
-    <main className={whole ? 'h-screen' : 'min-h-screen bg-sheet p-6'}>
-      {whole ? (
+  if (whole) {
+    return (
+      <ScreenFrame name={name}>
         <Part {...links} />
-      ) : (
-        <div className="grid max-w-4xl gap-6">
-          <Part {...links} />
-        </div>
-      )}
+      </ScreenFrame>
+    );
+  }
+  return (
+    <main className="min-h-screen bg-sheet p-6">
+      <div className="grid max-w-4xl gap-6">
+        <Part {...links} />
+      </div>
     </main>
   );
 }

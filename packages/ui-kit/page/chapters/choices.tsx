@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { CheckboxGroup, ChoiceGroup, FilterPills, PillMenu, PillTabs, SetPill } from '../../src/index.ts';
+import { CheckboxField, CheckboxGroup, ChoiceGroup, FilterPills, PillMenu, PillTabs, SetPill } from '../../src/index.ts';
 import { Reported, Specimen } from '../specimen.tsx';
 
 const ROLES = [
@@ -26,6 +26,7 @@ export function Choices() {
 function Ticks() {
   const [roles, setRoles] = useState(['c']);
   const [tags, setTags] = useState(['vip']);
+  const [blank, setBlank] = useState(true);
   return (
     <Specimen name="Checkbox groups" className="grid gap-5">
       <CheckboxGroup legend="Roles" options={ROLES} selected={roles} onChange={setRoles} />
@@ -42,6 +43,10 @@ function Ticks() {
         selected={tags}
         onChange={setTags}
       />
+      <div className="flex gap-5">
+        <CheckboxField label="Without letterhead" checked={blank} onChange={setBlank} />
+        <CheckboxField label="Without letterhead, while printing" checked disabled onChange={setBlank} />
+      </div>
     </Specimen>
   );
 }

@@ -1,3 +1,4 @@
+export { CheckboxField, type CheckboxFieldProps } from './checkbox-field.tsx';
 export { CheckboxGroup, type CheckboxGroupProps, type CheckboxOption } from './checkbox-group.tsx';
 export { ChoiceGroup, type ChoiceGroupProps } from './choice-group.tsx';
 export { DateStepper, type DateStepperProps } from './date-stepper.tsx';

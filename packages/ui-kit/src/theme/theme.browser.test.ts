@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import { readFaintWords } from '../../test/faint-words.ts';
 import { type Kit, openKit, showChapter } from '../../test/kit.ts';
 
 const applied = (kit: Kit) => kit.evaluate(() => [document.documentElement.dataset.theme, localStorage.getItem('orvane.theme')]);
@@ -38,46 +39,3 @@ describe.each(['light', 'dark'] as const)('in the %s theme', colorScheme => {
     expect(faults).toEqual([]);
   });
 });
-
-/** Runs in the page: the words whose colour is too near to the ground that they really stand on. */
-function readFaintWords(): string[] {
-  const canvas = document.createElement('canvas').getContext('2d', { willReadFrequently: true }) as CanvasRenderingContext2D;
-  const luminance = (layers: string[]) => {
-    canvas.clearRect(0, 0, 1, 1);
-    for (const layer of layers) {
-      canvas.fillStyle = layer;
-      canvas.fillRect(0, 0, 1, 1);
-    }
-    const [red = 0, green = 0, blue = 0] = [...canvas.getImageData(0, 0, 1, 1).data].map(part => {
-      const share = part / 255;
-      return share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4;
-    });
-    return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
-  };
-  const ratios = new Map<string, number>();
-  const ratioOf = (grounds: string[], color: string) => {
-    const key = [...grounds, color].join();
-    const known = ratios.get(key);
-    if (known) return known;
-    const [low = 0, high = 0] = [luminance(grounds), luminance([...grounds, color])].sort((a, b) => a - b);
-    const ratio = (high + 0.05) / (low + 0.05);
-    ratios.set(key, ratio);
-    return ratio;
-  };
-  const faint = new Set<string>();
-  const words = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
-  while (words.nextNode()) {
-    const holder = words.currentNode.parentElement;
-    if (!holder?.checkVisibility({ visibilityProperty: true }) || !words.currentNode.textContent?.trim()) continue;
-    // What is turned off is drawn weak on purpose.
-    if (holder.closest('option, :disabled, label:has(:disabled), .sr-only, [aria-hidden=true]:empty')) continue;
-    const grounds: string[] = [];
-    for (let element: Element | null = holder; element; element = element.parentElement) {
-      const ground = getComputedStyle(element).backgroundColor;
-      if (ground !== 'rgba(0, 0, 0, 0)') grounds.unshift(ground);
-    }
-    const ratio = ratioOf(grounds, getComputedStyle(holder).color);
-    if (ratio < 4.5) faint.add(`${words.currentNode.textContent.trim()} ${ratio.toFixed(2)}`);
-  }
-  return [...faint];
-}

@@ -44,3 +44,7 @@ const bandOf = (ratio: number | null) => MARGIN_BANDS.find(([least]) => ratio !=
 /** The ground of a margin's cell; null is a test without a price. */
 export const marginTint = (ratio: number | null): MoneyTint | undefined => bandOf(ratio)?.tint;
 export const marginInk = (ratio: number | null): string => bandOf(ratio)?.ink ?? '';
+
+/** Money out, and money in, as ledgers show them. */
+export const debit = (paise: number, struck?: boolean): ReactNode => ledgerAmount(paise, struck, '−');
+export const credit = (paise: number, struck?: boolean): ReactNode => ledgerAmount(paise, struck, '+');

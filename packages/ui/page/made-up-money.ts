@@ -1,0 +1,52 @@
+// Records of the made-up lab's money.
+import type { CollectionStatement, InvoiceRow } from '@orvane/contracts';
+import { idOf } from './made-up-lab.ts';
+
+/** An invoice of 8 November as the collection statement lists it. */
+export const invoiceRow = (number: number, change: Partial<InvoiceRow> = {}): InvoiceRow => ({
+  patientInvoiceId: idOf(number),
+  number: `R1-081126-10${String(number).padStart(2, '0')}-${String(number).padStart(3, '0')}`,
+  patientName: ['Zara Varma', 'Anil Kurian', 'Lakshmi Iyer'][number % 3] ?? '',
+  clientName: null,
+  items: ['CBC'],
+  totalPaise: 35_000 * number,
+  discountPaise: 0,
+  netPaise: 35_000 * number,
+  receivedPaise: 35_000 * number,
+  pendingPaise: 0,
+  staffName: 'Asha Pillai',
+  placedAt: '2026-11-08T04:30:00.000Z',
+  credit: false,
+  cancelled: false,
+  ...change,
+});
+
+const NOTHING = { cashPaise: 0, digitalPaise: 0 };
+
+export const STATEMENT: CollectionStatement = {
+  invoices: [invoiceRow(1)],
+  pendingCollected: [],
+  cancelled: [],
+  summary: {
+    patientInvoiceCount: 1,
+    netPaise: 35_000,
+    discountPaise: 0,
+    serviceChargePaise: 0,
+    taxPaise: 0,
+    creditPaise: 0,
+    cashAtInvoicingPaise: 35_000,
+    onlineAtInvoicingPaise: 0,
+    cancelledPaid: NOTHING,
+    pendingMarkedPaise: 0,
+    pendingCollected: { ...NOTHING, olderPatientInvoicesPaise: 0 },
+    stillUnpaidPaise: 0,
+    onlineTotalPaise: 0,
+    patientRefunds: NOTHING,
+    drawerExpensesPaise: 0,
+    drawerIncomePaise: 0,
+    outsideDrawerExpensesPaise: 0,
+    netCashPaise: 35_000,
+  },
+  counts: [],
+  removals: [],
+};

@@ -1,0 +1,23 @@
+import { Button } from '@orvane/ui-kit';
+import { ContactFields, ContactSection } from '../../../src/invoicing/contact-fields.tsx';
+import { BUSINESS_CONTACT, PATIENT_INVOICE_DOCTOR_CONTACT, useContact } from '../../../src/invoicing/use-contact.ts';
+import type { Scene } from '../../scene.ts';
+
+export const Client: Scene = {
+  shows({ note }) {
+    const contact = useContact(BUSINESS_CONTACT, { phone: '98470 12345', email: null });
+    return (
+      <>
+        <ContactSection contact={contact} />
+        <div className="flex gap-2">
+          <Button onClick={() => note('saved', contact.problem, contact.saved, contact.changed)}>Save</Button>
+          <Button onClick={contact.reset}>Discard changes</Button>
+        </div>
+      </>
+    );
+  },
+};
+
+export const Doctor: Scene = {
+  shows: () => <ContactFields contact={useContact(PATIENT_INVOICE_DOCTOR_CONTACT, null)} />,
+};

@@ -1,0 +1,32 @@
+import { KeyBarSlot, PageChrome, Rail } from '@orvane/ui-kit';
+import { type ReactNode, useMemo, useState } from 'react';
+
+/** The room that the shell leaves a work screen: beside the rail, under a bar with the page's line, above the key strip. */
+export function ScreenFrame({ name, children }: { name: string; children: ReactNode }) {
+  const [headerSlot, setHeaderSlot] = useState<HTMLElement | null>(null);
+  const [backSlot, setBackSlot] = useState<HTMLElement | null>(null);
+  const [backShown, setBackShown] = useState(false);
+  const [keySlot, setKeySlot] = useState<HTMLElement | null>(null);
+  const chrome = useMemo(
+    () => ({ titleShown: false, headerSlot, backSlot, setBackShown, toolbarInSlot: false }),
+    [headerSlot, backSlot],
+  );
+  return (
+    <div className="flex h-screen">
+      <Rail label="Areas" items={[]} active={null} onSelect={() => {}} />
+      <div className="flex min-w-0 flex-1 flex-col">
+        <div className="flex min-h-13 flex-wrap items-center gap-x-3 gap-y-1 border-b bg-paper px-4 py-2">
+          <div ref={setBackSlot} hidden={!backShown} />
+          <span className="font-title text-title font-bold">{name}</span>
+          <div ref={setHeaderSlot} className="flex min-w-0 flex-1 flex-wrap items-center justify-end gap-2" />
+        </div>
+        <PageChrome value={chrome}>
+          <KeyBarSlot value={keySlot}>
+            <main className="min-h-0 flex-1 p-3 has-data-mailbox:p-0">{children}</main>
+          </KeyBarSlot>
+        </PageChrome>
+        <footer ref={setKeySlot} className="flex min-h-8.5 items-center bg-rail px-3" />
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,92 @@
+import { expect, test } from 'vitest';
+import { INVOICING_SETUP, idOf, STAFF } from '../../page/made-up-lab.ts';
+import { readReadiness } from './readiness.ts';
+
+type Api = Parameters<typeof readReadiness>[0];
+
+const SETTINGS = {
+  offlineDays: 7,
+  lockMinutes: 5,
+  labDetails: null,
+  letterheadOptions: null,
+  logo: null,
+  timeZone: 'Asia/Kolkata',
+  sloAtRiskPercent: 80,
+  keepMonths: 6,
+  readiness: { done: [] as string[], dismissed: false },
+};
+const MACHINE = {
+  id: idOf(1),
+  sourceId: idOf(60),
+  name: 'Machine 1',
+  kind: 'analyser',
+  brand: null,
+  model: '',
+  serial: null,
+  retired: false,
+};
+const TEST = { active: true, pricePaise: 100, suggestedPricePaise: 100, defaultSourceId: idOf(60) };
+
+/** The checklist reads a few fields of each record only. */
+const lab = (answers: { [Name in keyof Api]?: () => unknown }) => {
+  const api = {
+    getSettings: () => SETTINGS,
+    listPatientInvoiceReportSignatories: () => [],
+    getInvoicingSetup: () => INVOICING_SETUP,
+    listCatalogTests: () => [TEST, { ...TEST, active: false }, { ...TEST, pricePaise: 200 }],
+    listEquipment: () => [MACHINE],
+    listStaff: () => STAFF.map(person => ({ ...person, staffRoleIds: ['role'] })),
+    listLabComputers: () => ({ labComputers: [{ blockedAt: null }, { blockedAt: null, retiredAt: '2026-01-01T00:00:00Z' }] }),
+    ...answers,
+  };
+  const asked = Object.entries(api).map(([name, answer]) => [name, async () => answer()]);
+  return readReadiness(Object.fromEntries(asked) as Api);
+};
+const refuse = (code: string) => () => {
+  throw new Error(code);
+};
+
+test('a new lab sees where each step stands', async () => {
+  const { steps, required, doneCount, incomplete } = await lab({});
+  expect(steps.map(({ id, state, done }) => [id, state, done])).toEqual([
+    ['lab-details', 'Not saved yet', false],
+    ['logo', 'None yet', false],
+    ['signatory', 'Nobody yet', false],
+    ['tax-rate', '0%, not yet looked at', false],
+    ['prices', '1 test still at the suggested price', false],
+    ['equipment', '2 tests run on the starter Machine 1', false],
+    ['staff', '3 people with a role', true],
+    ['computers', '1 computer', false],
+  ]);
+  expect([required, doneCount, incomplete]).toEqual([6, 1, false]);
+});
+
+test('a step marked as it is counts as done, a named machine is no starter', async () => {
+  const readiness = { done: ['tax-rate', 'staff', 'logo'], dismissed: true };
+  const { steps, marks } = await lab({
+    getSettings: () => ({ ...SETTINGS, readiness }),
+    listEquipment: () => [{ ...MACHINE, serial: '17' }],
+    listStaff: () => [],
+  });
+  const stands = Object.fromEntries(steps.map(({ id, state, seen, done }) => [id, [state, seen, done]]));
+  expect(stands).toMatchObject({
+    'tax-rate': ['No tax: kept at 0%', false, true],
+    logo: ['None yet', false, true],
+    equipment: ['Every test on a named piece or outlab', true, true],
+    // Not for the lab to mark.
+    staff: ['0 people with a role', false, false],
+  });
+  expect(marks).toEqual(readiness);
+});
+
+test.each([
+  ['FORBIDDEN', false],
+  ['OFFLINE', true],
+])('a read refused %s leaves its step out, and the list %s incomplete', async (code, incomplete) => {
+  const read = await lab({ listStaff: refuse(code) });
+  expect([read.steps.some(({ id }) => id === 'staff'), read.required, read.incomplete]).toEqual([false, 5, incomplete]);
+});
+
+test('without the lab’s settings there is no checklist', async () => {
+  await expect(lab({ getSettings: refuse('OFFLINE') })).rejects.toThrow('OFFLINE');
+});

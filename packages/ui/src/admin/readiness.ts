@@ -1,0 +1,174 @@
+// How far a new lab is with its setup, worked out from what the application can already read.
+import type { LabReadiness } from '@orvane/contracts';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import { count } from '../access/count.ts';
+import { codeOf } from '../access/refusal.ts';
+import { formatPercent } from '../invoicing/money-text.ts';
+
+export type ReadinessStep = {
+  id: string;
+  title: string;
+  /** Where it stands, in a line. */
+  state: string;
+  /** Done by what was read, whatever the lab marked. */
+  seen: boolean;
+  done: boolean;
+  /** Never counts among what is required. */
+  optional: boolean;
+  /** The lab may mark it "Done as it is". */
+  markable: boolean;
+  /** Where the menu sets it. */
+  place: { group: string; entry: string };
+};
+
+export type Readiness = {
+  steps: ReadinessStep[];
+  marks: LabReadiness;
+  required: number;
+  doneCount: number;
+  /** Steps are missing because a read failed, not because the person may not see them: "ready" can't be said. */
+  incomplete: boolean;
+};
+
+type Api = Pick<
+  Bridge,
+  | 'getSettings'
+  | 'listPatientInvoiceReportSignatories'
+  | 'getInvoicingSetup'
+  | 'listCatalogTests'
+  | 'listEquipment'
+  | 'listStaff'
+  | 'listLabComputers'
+>;
+
+type Found = Omit<ReadinessStep, 'done' | 'optional' | 'markable' | 'place'> & {
+  optional?: true;
+  markable?: true;
+  entry: string;
+};
+
+const STARTER = 'Machine 1';
+
+/** Fails only when the lab's settings can't be read. */
+export async function readReadiness(api: Api): Promise<Readiness> {
+  let incomplete = false;
+  /** A read that fails leaves its step out. */
+  const maybe = <Answer>(read: Promise<Answer>): Promise<Answer | null> =>
+    read.catch(error => {
+      if (codeOf(error) !== 'FORBIDDEN') incomplete = true;
+      return null;
+    });
+
+  const [settings, signatories, invoicing, tests, equipment, staff, computers] = await Promise.all([
+    api.getSettings(),
+    maybe(api.listPatientInvoiceReportSignatories()),
+    maybe(api.getInvoicingSetup()),
+    maybe(api.listCatalogTests()),
+    maybe(api.listEquipment()),
+    maybe(api.listStaff()),
+    maybe(api.listLabComputers()),
+  ]);
+  const marks = settings.readiness;
+  const sold = tests?.filter(test => test.active);
+  const starters = equipment && startersOf(equipment);
+
+  const found: (Found | false | null | undefined)[] = [
+    {
+      id: 'lab-details',
+      title: 'The lab’s details for the letterhead',
+      state: settings.labDetails?.labName ?? 'Not saved yet',
+      seen: settings.labDetails !== null,
+      entry: 'general',
+    },
+    {
+      id: 'logo',
+      title: 'A logo',
+      state: settings.logo ? 'Saved' : 'None yet',
+      seen: Boolean(settings.logo),
+      optional: true,
+      markable: true,
+      entry: 'general',
+    },
+    signatories && signatoryStep(signatories.filter(one => one.retiredAt === null && !one.staffDeactivated).length),
+    invoicing && taxStep(invoicing.taxRateBp, marks.done.includes('tax-rate')),
+    sold && pricesStep(sold.filter(test => test.suggestedPricePaise === test.pricePaise).length),
+    sold && starters && equipmentStep(sold.filter(test => starters.has(test.defaultSourceId)).length),
+    staff && staffStep(staff.filter(one => one.deactivatedAt === null && one.staffRoleIds.length > 0).length),
+    computers && computersStep(computers.labComputers.filter(one => !one.retiredAt && one.blockedAt === null).length),
+  ];
+  const steps = found
+    .filter(step => !!step)
+    .map(({ entry, optional = false, markable = false, ...step }) => ({
+      ...step,
+      optional,
+      markable,
+      done: step.seen || (markable && marks.done.includes(step.id)),
+      place: { group: 'setup', entry },
+    }));
+  const required = steps.filter(step => !step.optional);
+  return { steps, marks, required: required.length, doneCount: required.filter(step => step.done).length, incomplete };
+}
+
+const signatoryStep = (signing: number): Found => ({
+  id: 'signatory',
+  title: 'Someone to sign the reports',
+  state: signing === 0 ? 'Nobody yet' : count(signing, 'signatory', 'signatories'),
+  seen: signing > 0,
+  entry: 'signatories',
+});
+
+const taxStep = (taxRateBp: number, isMarked: boolean): Found => ({
+  id: 'tax-rate',
+  title: 'The tax rate',
+  state: taxRateBp > 0 ? formatPercent(taxRateBp) : isMarked ? 'No tax: kept at 0%' : '0%, not yet looked at',
+  seen: taxRateBp > 0,
+  markable: true,
+  entry: 'charges',
+});
+
+const pricesStep = (suggested: number): Found => ({
+  id: 'prices',
+  title: 'Prices looked at',
+  state: suggested === 0 ? 'Every price set by the lab' : `${count(suggested, 'test', 'tests')} still at the suggested price`,
+  seen: suggested === 0,
+  markable: true,
+  entry: 'catalog',
+});
+
+/** Every lab is made with one nameless machine, so that its first tests can run. */
+const startersOf = (equipment: Awaited<ReturnType<Api['listEquipment']>>): Set<string> =>
+  new Set(
+    equipment
+      .filter(({ retired, name, brand, model, serial }) => !retired && name === STARTER && !brand && !model && !serial)
+      .map(({ sourceId }) => sourceId),
+  );
+
+const equipmentStep = (onStarter: number): Found => ({
+  id: 'equipment',
+  title: 'Tests run on the lab’s own equipment',
+  state:
+    onStarter === 0
+      ? 'Every test on a named piece or outlab'
+      : `${count(onStarter, 'test runs', 'tests run')} on the starter ${STARTER}`,
+  seen: onStarter === 0,
+  markable: true,
+  entry: 'equipment',
+});
+
+const staffStep = (working: number): Found => ({
+  id: 'staff',
+  title: 'The people who work here, with their roles',
+  state: `${count(working, 'person', 'people')} with a role`,
+  seen: working >= 2,
+  entry: 'staff-roles',
+});
+
+const computersStep = (inUse: number): Found => ({
+  id: 'computers',
+  title: 'Every counter’s computer',
+  state: count(inUse, 'computer', 'computers'),
+  seen: inUse >= 2,
+  optional: true,
+  markable: true,
+  entry: 'computers',
+});

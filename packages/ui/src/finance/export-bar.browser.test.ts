@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest';
+import { openScene, type SceneWindow } from '../../test/scene.ts';
+
+const open = async () => {
+  const scene = await openScene('finance/frame/InItsFrame');
+  const bar = scene.getByRole('complementary').getByRole('group', { name: 'Print or save' });
+  const said = () => bar.locator('p').allInnerTexts();
+  return { scene, bar, said };
+};
+const isOff = (scene: SceneWindow) =>
+  scene
+    .getByRole('complementary')
+    .getByRole('group', { name: 'Print or save' })
+    .evaluate(bar =>
+      [...bar.querySelectorAll<HTMLInputElement | HTMLButtonElement>('button, input')].every(control => control.disabled),
+    );
+
+test('one thing at a time, and it says what became of it', async () => {
+  const { scene, bar, said } = await open();
+  await scene.hold('printTable', 'exportTableXlsx');
+  await bar.getByRole('button', { name: 'Print' }).dblclick();
+  expect([await isOff(scene), (await scene.calls('printTable')).length]).toEqual([true, 1]);
+  await scene.answer('printTable', { outcome: 'opened' });
+  expect(await said()).toEqual(['Opened in the computer’s PDF viewer. Print it from there.']);
+
+  await bar.getByRole('button', { name: 'Save' }).click();
+  await scene.getByRole('menuitem', { name: 'Spreadsheet' }).click();
+  expect([await said(), await bar.getByRole('button', { name: 'Saving…' }).count()]).toEqual([[], 1]);
+  await scene.answer('exportTableXlsx', { saved: false });
+  expect(await said()).toEqual([]);
+  const [report, period] = (await scene.calls('exportTableXlsx'))[0] ?? [];
+  expect(report).toMatchObject({ title: 'Day book', subtitle: '01-Nov-2026 to 10-Nov-2026' });
+  expect(period).toEqual({ from: '2026-11-01', to: '2026-11-10' });
+});
+
+test('a refusal is worded for reports, and leaves the bar free', async () => {
+  const { scene, bar, said } = await open();
+  await scene.hold('printTable');
+  for (const [code, words] of [
+    ['INVALID_REQUEST', 'This report could not be laid out to print or save. Choose fewer days and try again.'],
+    ['NOT_LOGGED_IN', 'That login has ended. Log in again.'],
+  ] as const) {
+    await bar.getByRole('button', { name: 'Print' }).click();
+    await scene.refuse('printTable', code);
+    expect(await said()).toEqual([words]);
+  }
+});
+
+test('the letterhead is this computer’s own choice, and shows only what was kept', async () => {
+  const { scene, bar } = await open();
+  const tick = bar.getByLabel('Without letterhead');
+  await scene.hold('setLetterheadSpace');
+  await tick.click();
+  expect(await tick.isChecked()).toBe(false);
+  await scene.answer('setLetterheadSpace', undefined);
+  expect([await tick.isChecked(), await scene.calls('setLetterheadSpace')]).toEqual([true, [['blank']]]);
+  await tick.click();
+  await scene.refuse('setLetterheadSpace', 'FORBIDDEN');
+  expect(await tick.isChecked()).toBe(true);
+});
+
+test('without a frame the bars stand in the ledger', async () => {
+  const scene = await openScene('finance/frame/WithoutFrame');
+  expect(await scene.getByRole('group', { name: 'Print or save' }).count()).toBe(2);
+});

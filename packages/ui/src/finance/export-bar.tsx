@@ -1,0 +1,125 @@
+import type { TabularReport } from '@orvane/contracts';
+import { Button, classes, RowMenu } from '@orvane/ui-kit';
+import { useRef, useState } from 'react';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import type { RefusalWords } from '../access/refusal.ts';
+import { problemText } from '../admin/kit/problems.ts';
+import { PaperChoice, usePaper } from '../printing/paper-choice.tsx';
+import type { DayRange } from './report-days.ts';
+
+const PROBLEMS: RefusalWords = {
+  FORBIDDEN: 'You don’t have permission to print or save this report. Ask an administrator.',
+  INVALID_REQUEST: 'This report could not be laid out to print or save. Choose fewer days and try again.',
+};
+
+type Outcome = Awaited<ReturnType<Bridge['printTable']>>['outcome'];
+
+/** Nothing was sent to a printer yet by what opened in the viewer. */
+const PRINTED: Record<Outcome, string | null> = {
+  printed: 'Sent to the printer.',
+  opened: 'Opened in the computer’s PDF viewer. Print it from there.',
+  cancelled: null,
+};
+
+type Action = 'print' | 'pdf' | 'xlsx';
+
+export type ExportBarProps = {
+  api: Pick<Bridge, 'printTable' | 'exportTablePdf' | 'exportTableXlsx' | 'letterheadSpace' | 'setLetterheadSpace'>;
+  /** Builds the report from what shows, once an action starts. */
+  table: () => TabularReport;
+  /** The days that the report covers; null for one of none. */
+  period: DayRange | null;
+  /** "column" stands at the foot of a side column. */
+  layout?: 'bar' | 'column';
+};
+
+/** Prints the report on screen, or saves it as a PDF or a spreadsheet. */
+export function ExportBar({ api, table, period, layout = 'bar' }: ExportBarProps) {
+  const paper = usePaper(api);
+  const running = useRef(false);
+  const [busy, setBusy] = useState<Action | null>(null);
+  const [said, setSaid] = useState<{ text: string; isProblem: boolean } | null>(null);
+
+  async function print(): Promise<string | null> {
+    const { outcome } = await api.printTable(table(), period);
+    return PRINTED[outcome];
+  }
+  async function save(send: ExportBarProps['api']['exportTablePdf']): Promise<string | null> {
+    const { saved } = await send(table(), period);
+    return saved ? 'Saved.' : null;
+  }
+  async function run(action: Action, work: () => Promise<string | null>) {
+    if (running.current) return;
+    running.current = true;
+    setBusy(action);
+    setSaid(null);
+    try {
+      const text = await work();
+      setSaid(text === null ? null : { text, isProblem: false });
+    } catch (error) {
+      setSaid({ text: problemText(error, PROBLEMS), isProblem: true });
+    } finally {
+      running.current = false;
+      setBusy(null);
+    }
+  }
+
+  const isColumn = layout === 'column';
+  const isSaving = busy === 'pdf' || busy === 'xlsx';
+  const choice = <PaperChoice paper={paper} disabled={busy !== null} />;
+  const buttons = (
+    <>
+      <Button
+        size="sm"
+        busy={busy === 'print'}
+        busyLabel="Printing…"
+        disabled={busy !== null}
+        onClick={() => run('print', print)}
+        className={isColumn ? 'w-full' : undefined}
+      >
+        Print
+      </Button>
+      <RowMenu
+        label="Save"
+        text={isSaving ? 'Saving…' : 'Save'}
+        block={isColumn}
+        disabled={busy !== null}
+        buttonClassName="min-h-8! px-3!"
+        items={[
+          { label: 'PDF', onSelect: () => run('pdf', () => save(api.exportTablePdf)) },
+          { label: 'Spreadsheet', onSelect: () => run('xlsx', () => save(api.exportTableXlsx)) },
+        ]}
+      />
+    </>
+  );
+  const line = said && (
+    <p
+      role={said.isProblem ? 'alert' : 'status'}
+      className={classes('text-small font-semibold', said.isProblem ? 'text-late' : 'text-muted')}
+    >
+      {said.text}
+    </p>
+  );
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+    <div
+      role="group"
+      aria-label="Print or save"
+      className={isColumn ? 'grid gap-2' : 'flex flex-wrap items-center gap-x-3 gap-y-1'}
+    >
+      {isColumn ? (
+        <>
+          {line}
+          {choice}
+          <div className="grid grid-cols-2 gap-2">{buttons}</div>
+        </>
+      ) : (
+        <>
+          {choice}
+          <span className="inline-flex gap-2">{buttons}</span>
+          {line}
+        </>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,111 @@
+// The invoices that a report's figure stands for: the report gives their ids, the lab's collection statement the rest.
+import type { InvoiceRow } from '@orvane/contracts';
+import { rangeInstants } from '@orvane/domain';
+import { DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
+import { useEffect, useState } from 'react';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import { invoiceLink, PatientInvoiceRef } from '../access/patient-invoice-ref.tsx';
+import type { ShellLink } from '../access/shell-link.ts';
+import { problemText } from '../admin/kit/problems.ts';
+import { formatRupees } from '../invoicing/money-text.ts';
+import type { DayRange } from './report-days.ts';
+
+type Api = Pick<Bridge, 'collectionStatement'>;
+
+const PROBLEMS = { OFFLINE: 'Reports need the internet. Connect, then try again.' };
+
+export type InvoicesBehind = {
+  found: readonly InvoiceRow[];
+  /** How many the statement of these days does not hold. */
+  missing: number;
+};
+
+type Lookup = { invoices: InvoicesBehind | null; problem: string | null };
+const READING: Lookup = { invoices: null, problem: null };
+
+/** Without days nothing is read. */
+export function usePatientInvoicesBehind(
+  api: Api,
+  range: DayRange | null,
+  patientInvoiceIds: readonly string[],
+  timeZone: string,
+): Lookup {
+  const { from, to } = range ?? {};
+  const idKey = [...new Set(patientInvoiceIds)].sort().join();
+  const key = [from, to, idKey, timeZone].join(' ');
+  const [{ answers, ...lookup }, setLookup] = useState({ answers: '', ...READING });
+
+  useEffect(() => {
+    if (from === undefined || to === undefined) return;
+    let isAsked = true;
+    const show = (answer: Lookup) => {
+      if (isAsked) setLookup({ answers: key, ...answer });
+    };
+    api.collectionStatement(rangeInstants({ from, to }, timeZone)).then(
+      statement => {
+        const ids = new Set(idKey.split(',').filter(id => id !== ''));
+        const found = statement.invoices.filter(invoice => ids.has(invoice.patientInvoiceId));
+        show({ invoices: { found, missing: ids.size - found.length }, problem: null });
+      },
+      error => show({ invoices: null, problem: problemText(error, PROBLEMS) }),
+    );
+    return () => {
+      isAsked = false;
+    };
+  }, [api, from, to, idKey, timeZone, key]);
+
+  return answers === key ? lookup : READING;
+}
+
+export const missingText = (missing: number): string =>
+  `${missing} more ${missing === 1 ? 'invoice is' : 'invoices are'} not in this lab’s statement for these days.`;
+
+export type PatientInvoicesBehindProps = {
+  api: Api;
+  range: DayRange | null;
+  patientInvoiceIds: readonly string[];
+  timeZone: string;
+  shell: ShellLink;
+};
+
+export function PatientInvoicesBehind({ api, range, patientInvoiceIds, timeZone, shell }: PatientInvoicesBehindProps) {
+  const { invoices, problem } = usePatientInvoicesBehind(api, range, patientInvoiceIds, timeZone);
+  if (problem) return <Notice tone="problem">{problem}</Notice>;
+  if (!invoices) return <p className="text-small text-muted">Reading the invoices…</p>;
+  const columns: TableColumn<InvoiceRow>[] = [
+    {
+      key: 'invoice',
+      header: 'Invoice',
+      cell: ({ patientInvoiceId: id, number }) => <PatientInvoiceRef number={number} open={invoiceLink(shell, { id, number })} />,
+      sortValue: ({ number }) => number,
+    },
+    { key: 'patient', header: 'Patient', cell: row => row.patientName, sortValue: row => row.patientName },
+    {
+      key: 'status',
+      header: 'Status',
+      cell: row => row.cancelled && <Pill tone="late">Cancelled</Pill>,
+      sortValue: row => Number(row.cancelled),
+    },
+    {
+      key: 'net',
+      header: 'Net',
+      align: 'end',
+      cell: row => formatRupees(row.netPaise),
+      sortValue: row => row.netPaise,
+    },
+  ];
+  return (
+    <div className="grid gap-2">
+      <DataTable
+        label="Invoices"
+        columns={columns}
+        rows={invoices.found}
+        rowKey={row => row.patientInvoiceId}
+        pageSize={0}
+        fill={false}
+        empty="No invoices."
+      />
+      {invoices.missing > 0 && <p className="text-small text-muted">{missingText(invoices.missing)}</p>}
+    </div>
+  );
+}

@@ -1,0 +1,82 @@
+// The days that a report shows: one day, one month or a run of days, never after the lab's today.
+import { DAY_MS, daysInMonth, formatDay, parseDay } from '@orvane/domain';
+
+/** Lab days, `YYYY-MM-DD`, both ends included. */
+export interface DayRange {
+  from: string;
+  to: string;
+}
+
+/** What the person chose; months are `YYYY-MM`. */
+export type DaysFocus = { kind: 'day'; day: string } | { kind: 'month'; month: string } | ({ kind: 'custom' } & DayRange);
+export type DaysUnit = DaysFocus['kind'];
+
+export const monthOf = (day: string): string => day.slice(0, 7);
+
+const lastDayOf = (month: string) => {
+  const { year, month: ofYear } = parseDay(month);
+  return `${month}-${daysInMonth(year, ofYear)}`;
+};
+
+/** The whole month, or up to today while it runs. */
+export const monthRange = (month: string, today: string): DayRange => ({
+  from: `${month}-01`,
+  to: month === monthOf(today) ? today : lastDayOf(month),
+});
+
+export function focusRange(focus: DaysFocus, today: string): DayRange {
+  switch (focus.kind) {
+    case 'day':
+      return { from: focus.day, to: focus.day };
+    case 'month':
+      return monthRange(focus.month, today);
+    case 'custom':
+      return { from: focus.from, to: focus.to };
+  }
+}
+
+const upTo = (latest: string, time: string) => (time > latest ? latest : time);
+
+export const dayFocus = (day: string, today: string): DaysFocus => ({ kind: 'day', day: upTo(today, day) });
+export const monthFocus = (month: string, today: string): DaysFocus => ({ kind: 'month', month: upTo(monthOf(today), month) });
+export const customFocus = ({ from, to }: DayRange, today: string): DaysFocus => ({
+  kind: 'custom',
+  from: upTo(today, from),
+  to: upTo(today, to),
+});
+
+/** Where the choice starts: on this month, unless a day or a period is given. */
+export function startFocus(today: string, start?: string | DayRange): DaysFocus {
+  if (start === undefined) return monthFocus(monthOf(today), today);
+  if (typeof start === 'string') return dayFocus(start, today);
+  const { from, to } = start;
+  const month = monthOf(from);
+  if (from === `${month}-01` && monthOf(to) === month && (to === lastDayOf(month) || to === today))
+    return { kind: 'month', month };
+  return from === to ? { kind: 'day', day: from } : { kind: 'custom', from, to };
+}
+
+/** The same days in another unit, as far as it can hold them. */
+export function changeUnit(focus: DaysFocus, unit: DaysUnit, today: string): DaysFocus {
+  if (unit === focus.kind) return focus;
+  const shown = focusRange(focus, today);
+  if (unit === 'month') return { kind: 'month', month: monthOf(shown.to) };
+  return unit === 'day' ? { kind: 'day', day: shown.to } : { kind: 'custom', ...shown };
+}
+
+export function shiftMonth(month: string, by: number): string {
+  const { year, month: ofYear } = parseDay(month);
+  const months = year * 12 + ofYear - 1 + by;
+  return monthOf(formatDay({ year: Math.floor(months / 12), month: (months % 12) + 1, day: 1 }));
+}
+
+const DAY = /^\d{4}-\d\d-\d\d$/;
+const MOST_DAYS = 366;
+
+/** Why these days can't be read. */
+export function rangeProblem({ from, to }: DayRange): string | null {
+  if (!DAY.test(from) || !DAY.test(to)) return 'Enter both days.';
+  if (from > to) return 'The range ends before it starts.';
+  const days = (Date.parse(to) - Date.parse(from)) / DAY_MS + 1;
+  return days > MOST_DAYS ? 'A range is at most 366 days.' : null;
+}

@@ -1,0 +1,61 @@
+import { Button, ChoiceGroup, DateStepper, Notice } from '@orvane/ui-kit';
+import { MonthStepper } from './month-stepper.tsx';
+import { type DaysUnit, monthOf } from './report-days.ts';
+import type { RangePicker } from './use-report-range.ts';
+
+const UNITS: readonly { value: DaysUnit; label: string }[] = [
+  { value: 'day', label: 'Day' },
+  { value: 'month', label: 'Month' },
+  { value: 'custom', label: 'Custom' },
+];
+
+/** The line above a report that says which days it shows. */
+export function ReportRange(picker: RangePicker) {
+  const { focus, problem, onUnit } = picker;
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+    <div role="group" aria-label="Range" className="flex flex-wrap items-center gap-x-3 gap-y-2">
+      <ChoiceGroup legend="Show by" labelStyle="hidden" size="md" value={focus.kind} options={UNITS} onChange={onUnit} />
+      <Days {...picker} />
+      {problem && <Notice tone="problem">{problem}</Notice>}
+    </div>
+  );
+}
+
+function Days({ focus, today, onDay, onMonth, onCustom }: RangePicker) {
+  const thisMonth = monthOf(today);
+  switch (focus.kind) {
+    case 'day':
+      return (
+        <>
+          <DateStepper label="Day shown" value={focus.day} max={today} onChange={onDay} />
+          {focus.day !== today && <BackToNow label="Today" onClick={() => onDay(today)} />}
+        </>
+      );
+    case 'month':
+      return (
+        <>
+          <MonthStepper value={focus.month} max={thisMonth} onChange={onMonth} />
+          {focus.month !== thisMonth && <BackToNow label="This month" onClick={() => onMonth(thisMonth)} />}
+        </>
+      );
+    case 'custom': {
+      const { from, to } = focus;
+      return (
+        <>
+          <DateStepper label="From" labelStyle="inline" value={from} max={today} onChange={day => onCustom({ from: day, to })} />
+          <DateStepper label="To" labelStyle="inline" value={to} max={today} onChange={day => onCustom({ from, to: day })} />
+        </>
+      );
+    }
+  }
+}
+
+/** Shown only while another day or month than now is. */
+export function BackToNow({ label, onClick }: { label: string; onClick: () => void }) {
+  return (
+    <Button variant="text" size="sm" onClick={onClick}>
+      {label}
+    </Button>
+  );
+}

@@ -1,0 +1,80 @@
+import type { Flag } from '@orvane/application';
+import { canSettleFlag } from '@orvane/domain';
+import { Button, classes, Hint, Section, Surface } from '@orvane/ui-kit';
+import { useState } from 'react';
+import { formatWhen } from '../invoicing/time-text.ts';
+import { flagFix } from './flag-fixes.ts';
+import { flagText } from './flag-words.ts';
+import { SettleFlagDialog } from './settle-flag-dialog.tsx';
+import { useRecordFlags } from './use-record-flags.ts';
+
+const TITLE = 'Flags on this record';
+
+export type FlagBannerProps = {
+  /** The record's own id and those of the records stored with it. */
+  ids: readonly string[];
+  /** The lab's; without it no flag says when it was raised. */
+  timeZone?: string | undefined;
+};
+
+/** What the server noticed about the record on the screen; nothing while there is nothing to settle. */
+export function FlagBanner({ ids, timeZone }: FlagBannerProps) {
+  const { flags, link, settled } = useRecordFlags(ids);
+  const [settling, setSettling] = useState<Flag | null>(null);
+  if (!link || flags.length === 0) return null;
+  return (
+    <Surface tone="paper" className="border-warn p-3">
+      <Section
+        title={TITLE}
+        hint={
+          <Hint label={TITLE}>
+            Mark settled only closes the flag. It does not change the record. Fix the record first (each flag’s ⓘ says how), then
+            mark it settled.
+          </Hint>
+        }
+      >
+        <ul className="grid gap-3">
+          {flags.map(flag => (
+            <FlagLine
+              key={flag.id}
+              flag={flag}
+              timeZone={timeZone}
+              onSettle={canSettleFlag(link.permissions, flag.area) ? () => setSettling(flag) : undefined}
+            />
+          ))}
+        </ul>
+      </Section>
+      <SettleFlagDialog
+        api={link.api}
+        flag={settling}
+        onSettled={flag => {
+          setSettling(null);
+          settled(flag);
+        }}
+        onCancel={() => setSettling(null)}
+      />
+    </Surface>
+  );
+}
+
+type FlagLineProps = { flag: Flag; timeZone: string | undefined; onSettle: (() => void) | undefined };
+
+function FlagLine({ flag, timeZone, onSettle }: FlagLineProps) {
+  const { settled } = flag;
+  const fix = settled ? null : flagFix(flag.code);
+  return (
+    <li className="flex flex-wrap items-start gap-x-4 gap-y-1">
+      <div className="min-w-56 flex-1 text-small text-muted">
+        <p className={classes('text-body', !settled && 'font-bold text-warn')}>{flagText(flag.code, flag.detail)}</p>
+        {fix && <p>{fix}</p>}
+        {timeZone && <p>Raised {formatWhen(flag.raisedAt, timeZone)}</p>}
+        {settled && <p>Settled: {settled.note}</p>}
+      </div>
+      {!settled && onSettle && (
+        <Button size="sm" onClick={onSettle}>
+          Mark settled
+        </Button>
+      )}
+    </li>
+  );
+}

@@ -1,0 +1,14 @@
+import { createContext } from 'react';
+import type { Bridge } from '../../../../src/shared/index.ts';
+
+/** What every record's flags are read and settled through. */
+export type FlagsLink = {
+  api: Pick<Bridge, 'listFlags' | 'settleFlag'>;
+  permissions: readonly string[];
+  /** Hears each finished sync; gives back the way to stop hearing. */
+  onSynced: (listener: () => void) => () => void;
+};
+
+/** Given around the shell while someone is logged in, so that screens never hand flags to their parts. */
+export const FlagsContext = createContext<FlagsLink | null>(null);
+export const FlagsProvider = FlagsContext;

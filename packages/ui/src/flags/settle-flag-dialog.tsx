@@ -1,0 +1,75 @@
+import type { Flag } from '@orvane/application';
+import { FormDialog, TextField } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { RefusalWords } from '../access/refusal.ts';
+import { problemOf } from '../access/sign-in-problems.ts';
+import { flagFix } from './flag-fixes.ts';
+import { flagText } from './flag-words.ts';
+import type { FlagsLink } from './flags-link.ts';
+
+const NOTE_REQUIRED = 'Say what was done about it.';
+const SETTLE_PROBLEMS: RefusalWords = {
+  NOTE_REQUIRED,
+  NOT_PERMITTED: 'You may not settle this flag.',
+  NOT_FOUND: 'That flag is no longer on this computer.',
+  INVALID_INPUT: 'The note is too long or holds characters that cannot be saved.',
+};
+const NOTE_MAX = 500;
+
+export type SettleFlagDialogProps = {
+  api: Pick<FlagsLink['api'], 'settleFlag'>;
+  /** Null while nothing is settled. */
+  flag: Flag | null;
+  onSettled: (flag: Flag) => void;
+  onCancel: () => void;
+};
+
+/** Closes a flag with a note of what was done. It changes nothing of the record. */
+export function SettleFlagDialog({ api, flag, onSettled, onCancel }: SettleFlagDialogProps) {
+  const [typed, setTyped] = useState({ flagId: '', note: '' });
+  const [problem, setProblem] = useState<string | null>(null);
+  // The same flag opened again still has its note.
+  if (flag && flag.id !== typed.flagId) {
+    setTyped({ flagId: flag.id, note: '' });
+    setProblem(null);
+  }
+
+  async function settle() {
+    if (!flag) return;
+    const note = typed.note.trim();
+    if (note === '') {
+      setProblem(NOTE_REQUIRED);
+      return;
+    }
+    setProblem(null);
+    try {
+      const settled = await api.settleFlag(flag.id, note);
+      // Nothing comes back for a flag that only the server holds.
+      onSettled(settled ?? { ...flag, settled: { by: null, at: new Date().toISOString(), note } });
+    } catch (error) {
+      setProblem(problemOf(error, SETTLE_PROBLEMS));
+    }
+  }
+
+  const fix = flag && flagFix(flag.code);
+  return (
+    <FormDialog
+      open={flag !== null}
+      title="Mark settled"
+      confirmLabel="Mark settled"
+      onConfirm={settle}
+      onCancel={onCancel}
+      problem={problem}
+    >
+      {flag && <p className="font-semibold">{flagText(flag.code, flag.detail)}</p>}
+      {fix && <p className="text-small text-muted">{fix}</p>}
+      <TextField
+        label="Note"
+        value={typed.note}
+        maxLength={NOTE_MAX}
+        data-autofocus=""
+        onChange={event => setTyped(now => ({ ...now, note: event.target.value }))}
+      />
+    </FormDialog>
+  );
+}
