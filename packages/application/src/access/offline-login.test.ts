@@ -58,6 +58,18 @@ describe('a login without the lab’s server', () => {
     expect(desk.waits).toEqual([2000, 4000]);
   });
 
+  test.each([
+    ['one name', () => 'asha'],
+    ['many names', (n: number) => `stranger ${n}`],
+  ])('keeps nobody waiting behind a hundred tries at once for %s', async (_, nameOf) => {
+    const tries = Array.from({ length: 100 }, (_, n) => login(nameOf(n), 'guess'));
+    // Turned away for the moment; a second later there is room again.
+    expect(await rightLogin()).toBe('TOO_MANY_ATTEMPTS');
+    await Promise.all(tries);
+    expect(await rightLogin()).toBe('ok');
+    expect(desk.waits).toEqual([2000, 4000]);
+  });
+
   test('does the same work for a name that nobody has here as for a wrong password', async () => {
     const workOf = async (username: string) => {
       desk.work.length = 0;
