@@ -1,20 +1,8 @@
 import type { ConflictItem, SyncStatus } from '@orvane/application';
 import { expect, test } from 'vitest';
+import { IN_STEP } from '../../page/made-up-lab.ts';
 import { notSentLines } from './not-sent.ts';
 import { alarmFor, lampTone, wordsFor } from './sync-status-words.ts';
-
-const IN_STEP: SyncStatus = {
-  pending: 0,
-  conflicts: 0,
-  refused: 0,
-  turnedAway: [],
-  online: true,
-  upgradeRequired: false,
-  blocked: false,
-  lastError: null,
-  lastSyncedAt: '2026-11-08T04:30:00Z',
-  firstSync: null,
-};
 
 test.each<[string, Partial<SyncStatus>, string, string, string | null, string[]]>([
   ['in step', {}, 'ok', 'Online · synced', null, []],

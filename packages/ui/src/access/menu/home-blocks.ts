@@ -22,6 +22,9 @@ export interface HomeBlocks {
   flags: boolean;
 }
 
+/** Whoever works on invoices has the Patients screen. */
+export const DOES_INVOICING: readonly string[] = ['patient-invoices.manage', 'patient-payments.manage'];
+
 /** Whoever does such work has figures of their own day. */
 export const OWN_WORK: readonly string[] = PERMISSION_SETS.myDayReaders;
 
@@ -38,9 +41,7 @@ export function homeBlocksFor(permissions: readonly string[], { manualRelease }:
   };
   const start = {
     newPatientInvoice: may('patient-invoices.manage', 'patients.read'),
-    newPatient:
-      may('patients.write', 'patients.read') &&
-      hasAnyPermission(permissions, ['patient-invoices.manage', 'patient-payments.manage']),
+    newPatient: may('patients.write', 'patients.read') && hasAnyPermission(permissions, DOES_INVOICING),
   };
   const tests = may('work-invoice-list.view', 'lab-test-results.enter');
   return {

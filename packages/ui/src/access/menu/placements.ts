@@ -28,8 +28,6 @@ const not =
     !condition(permissions);
 
 const SEES_MONEY: Condition = permissions => hasAnyPermission(permissions, ['finance-reports.view', 'voucher-entries.manage']);
-const DOES_INVOICING: Condition = permissions =>
-  hasAnyPermission(permissions, ['patient-invoices.manage', 'patient-payments.manage']);
 const APPROVES = holds('lab-test-results.approve');
 const READS_FINANCE = holds('finance-reports.view');
 
@@ -47,8 +45,24 @@ const KEYWORDS = {
   signatories: ['Signatories', 'Report setup', 'Departments', 'Who signs', 'Signature'],
   letterheads: ['Letterhead', 'Letterheads', 'Header', 'Footer', 'Report design'],
   general: [
-    ...['General', 'Info', 'Lab', 'Lab name', 'Address', 'Phone', 'Email', 'Registration number', 'Logo', 'Computers'],
-    ...['Calendar', 'Turnaround', 'Lock', 'Time zone', 'Release', 'Approval mode', 'Automatic release', 'Manual release'],
+    'General',
+    'Info',
+    'Lab',
+    'Lab name',
+    'Address',
+    'Phone',
+    'Email',
+    'Registration number',
+    'Logo',
+    'Computers',
+    'Calendar',
+    'Turnaround',
+    'Lock',
+    'Time zone',
+    'Release',
+    'Approval mode',
+    'Automatic release',
+    'Manual release',
   ],
   staff: ['Staff & roles', 'Staff and roles', 'People', 'PIN', 'Login', 'Password', 'Title', 'Job title'],
   computers: ['Lab computers', 'Counter', 'Activation'],
@@ -75,7 +89,7 @@ export const PLACEMENTS: Readonly<Record<GroupId, readonly Placement[]>> = {
   home: [{ id: 'overview', label: 'Overview', screens: ['home'] }],
   'front-desk': [
     { id: 'invoices', label: 'Invoices', screens: ['invoices'], keywords: ['New invoice'] },
-    { id: 'patients', label: 'Patients', screens: ['patients'], when: DOES_INVOICING },
+    { id: 'patients', label: 'Patients', screens: ['patients'] },
     {
       id: 'handover',
       label: 'Reports',

@@ -1,6 +1,6 @@
 // Which screens a person is offered. It only decides what the window shows: the back end checks every request itself.
 import { hasAnyPermission, hasPermission, TEST_COST_READERS } from '@orvane/domain';
-import { FLAG_SEERS, hasHome, homeBlocksFor, type Release } from './home-blocks.ts';
+import { DOES_INVOICING, FLAG_SEERS, hasHome, homeBlocksFor, type Release } from './home-blocks.ts';
 
 export const SCREEN_LABELS = {
   home: 'Overview',
@@ -75,7 +75,7 @@ export const NEEDED: Readonly<Record<NeededScreen, readonly string[]>> = {
   vendors: ['voucher-entries.manage', 'finance-reports.view'],
   'cash-count': ['cash-drawers.count', 'cash-drawers.remove'],
   reports: ['finance-reports.view', 'lab-test-results.approve'],
-  patients: ['patient-invoices.manage', 'patient-payments.manage'],
+  patients: DOES_INVOICING,
   flags: [...FLAG_SEERS, ...OWN_CHANGES],
   staff: ['staff.manage'],
   roles: ['staff-roles.manage'],
