@@ -155,6 +155,11 @@ describe('sending on WhatsApp', () => {
     expect(() => chatUrl(phone, 'x')).toThrow('Not a WhatsApp number.');
   });
 
+  it('makes a link of a name that holds half a character or never ends', () => {
+    expect(chatUrl('919876543210', 'Anna \ud83d')).toBe('https://wa.me/919876543210?text=Anna%20%EF%BF%BD');
+    expect(chatUrl('919876543210', 'അ'.repeat(1_000_000)).length).toBeLessThan(32_000);
+  });
+
   it('says what is attached, in the name of the lab when it has one', () => {
     const sent = { patientName: 'Anna', patientInvoiceNumber: 'R1' };
     expect(whatsappMessage({ ...sent, labName: ' City Lab ', document: 'patient-invoice' })).toBe(

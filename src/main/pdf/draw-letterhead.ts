@@ -1,12 +1,28 @@
 // The marks of a designed letterhead. Each box's colour, opacity and clip end with it.
-import { type LetterheadBox, type LetterheadPathBox, type LetterheadTextBox, letterheadBaseline } from '@orvane/templates';
+import {
+  type LetterheadBox,
+  type LetterheadPathBox,
+  type LetterheadTextBox,
+  letterheadBaseline,
+  PAGE_HEIGHT,
+} from '@orvane/templates';
 import { drawLine } from './draw-line.ts';
 import type { FontSet } from './fonts.ts';
 import { letterheadTextFonts } from './measure.ts';
 import type { Pictures } from './pictures.ts';
 import { tiledPath } from './tiled-path.ts';
 
+/** Designs hold any number, and the PDF writer fails on some. What begins or reaches further than this is no part of a page. */
+const FAR = 4 * PAGE_HEIGHT;
+
+function isFar(box: LetterheadBox): boolean {
+  const { x, y, width } = box.kind === 'path' ? box.bounds : box;
+  const height = 'height' in box ? box.height : 0;
+  return [x, y, width, height].some(points => Math.abs(points) > FAR);
+}
+
 export function drawLetterheadBox(doc: PDFKit.PDFDocument, box: LetterheadBox, pictures: Pictures, fonts: FontSet): void {
+  if (isFar(box)) return;
   doc.save();
   switch (box.kind) {
     case 'text':

@@ -97,6 +97,12 @@ test.each<[string, Uint8Array | undefined, number]>([
   expect(images).toBe(embedded * 2);
 });
 
+test('a letterhead’s mark that lies beyond all pages is left out', async () => {
+  const mark = { kind: 'rect', x: 0, y: 0, width: 9, height: 9, fill: '#000000', radius: 0, opacity: 1 } as const;
+  const far = (['x', 'y', 'width', 'height'] as const).map(place => ({ ...mark, [place]: 1e300 }));
+  expect(await runsOf({ letterhead: far, boxes: [text(36, 50, 100, 'Name', 'regular', 9)] })).toMatchObject([{ text: 'Name' }]);
+});
+
 test('shapes are filled, with or without a pattern over them', async () => {
   const bounds = { x: 0, y: 0, width: 595.28, height: 50 };
   const band: LetterheadBox = { kind: 'path', path: 'M0 0H595.28V50H0Z', bounds, fill: '#e3f1f0', opacity: 1 };

@@ -29,11 +29,16 @@ export function createWhatsApp({ dir, now, showInFolder, openLink }: WhatsAppDep
 
 const CHAT_HOST = 'wa.me';
 
+/** More than any message of ours has; a name may be of any length, and the address becomes a program's argument. */
+const MOST_MESSAGE_CHARS = 2000;
+
 const notANumber = () => new DomainError('INVALID_PHONE', 'Not a WhatsApp number.');
 
 /** The only outside address that the application opens, so it is read back before it leaves. */
 export function chatUrl(phone: string, message: string): string {
-  const url = `https://${CHAT_HOST}/${phone}?text=${encodeURIComponent(message)}`;
+  // Half a character, as a name from elsewhere may hold, can't be written in an address.
+  const text = encodeURIComponent(message.slice(0, MOST_MESSAGE_CHARS).toWellFormed());
+  const url = `https://${CHAT_HOST}/${phone}?text=${text}`;
   const { protocol, host, pathname } = URL.parse(url) ?? {};
   if (protocol !== 'https:' || host !== CHAT_HOST || pathname !== `/${phone}`) throw notANumber();
   return url;

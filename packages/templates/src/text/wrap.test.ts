@@ -41,6 +41,19 @@ test.each([
   expect(fitLine(text, width, 'regular', 10, evenMeasure)).toBe(line);
 });
 
+test('a line is cut in a few tries, however long its text', () => {
+  let measured = 0;
+  const counting = {
+    ...evenMeasure,
+    textWidth: (...[text, font, size]: Parameters<typeof evenMeasure.textWidth>) => {
+      measured += text.length;
+      return evenMeasure.textWidth(text, font, size);
+    },
+  };
+  expect(fitLine('x'.repeat(1_000_000), 100, 'regular', 10, counting)).toBe(`${'x'.repeat(19)}…`);
+  expect(measured).toBeLessThan(10_000);
+});
+
 describe('script runs', () => {
   const runsOf = (text: string) => scriptRuns(text).map(run => (run.malayalam ? [run.text] : run.text));
 

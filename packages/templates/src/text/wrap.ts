@@ -52,14 +52,21 @@ export function breakWord(word: string, width: number, widthOf: WidthOf): string
   return pieces;
 }
 
+/** More than any line shows. Names of any length arrive from other computers, and each letter costs time to measure. */
+const MOST_LINE_CHARS = 1000;
+
 /** One line for an area of fixed height: all white space becomes single spaces, and a text that is cut ends in "…". */
 export function fitLine(text: string, width: number, font: PageFont, size: number, measure: TextMeasure): string {
   const flat = text.replace(/\s+/gu, ' ').trim();
-  if (measure.textWidth(flat, font, size) <= width) return flat;
-  const characters = Array.from(flat);
-  for (let kept = characters.length; kept > 0; kept--) {
-    const candidate = `${characters.slice(0, kept).join('').trimEnd()}…`;
-    if (measure.textWidth(candidate, font, size) <= width) return candidate;
+  if (flat.length <= MOST_LINE_CHARS && measure.textWidth(flat, font, size) <= width) return flat;
+  const characters = Array.from(flat.slice(0, MOST_LINE_CHARS));
+  const cutTo = (kept: number) => `${characters.slice(0, kept).join('').trimEnd()}…`;
+  let fits = 0;
+  let tooLong = characters.length + 1;
+  while (tooLong - fits > 1) {
+    const kept = Math.floor((fits + tooLong) / 2);
+    if (measure.textWidth(cutTo(kept), font, size) <= width) fits = kept;
+    else tooLong = kept;
   }
-  return '…';
+  return cutTo(fits);
 }
