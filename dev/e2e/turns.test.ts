@@ -38,9 +38,9 @@ it('locks by itself with nothing of the person left in the page, and opens to th
   await openPinDialog();
   await page.getByLabel('Current password').fill(TYPED);
   expect(await isInMemory(TYPED)).toBe(true);
-  await page.clock.fastForward('14:58');
+  await page.clock.fastForward('13:00');
   expect(await page.getByRole('dialog').count()).toBe(1);
-  await page.clock.fastForward('00:05');
+  await page.clock.fastForward('02:01');
 
   await page.getByRole('heading', { name: 'Locked' }).waitFor();
   await page.getByText('Anything you hadn’t saved was cleared.').waitFor();

@@ -14,7 +14,7 @@ export type LockScreenProps = {
   /** Who may come back. */
   people: readonly LockedUser[];
   /** The staff ids of those whose unsaved typing went with the lock. */
-  draftsCleared: ReadonlySet<string>;
+  draftsCleared: readonly string[];
   /** Settles once what follows is shown. */
   onUnlocked: (staffId: string) => Promise<unknown>;
   onSomeoneElse: () => void;
@@ -34,7 +34,7 @@ export function LockScreen({ api, people, draftsCleared, onUnlocked, onSomeoneEl
           api={api}
           person={chosen}
           pending={pending}
-          cleared={draftsCleared.has(chosen.staffId)}
+          cleared={draftsCleared.includes(chosen.staffId)}
           onUnlocked={onUnlocked}
           onNotMe={() => {
             pending.clearProblem();

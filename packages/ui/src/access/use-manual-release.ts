@@ -1,17 +1,16 @@
 import type { SessionUser } from '@orvane/contracts';
 import { useCallback, useEffect, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { KeptMarks } from './kept-marks.ts';
+import { Kept } from './kept.ts';
 import { screensFor } from './menu/screen-table.ts';
 import { useNewest } from './use-newest.ts';
 
 /** The last answer holds for the next person too, until there is a newer one. */
-const RELEASE = new KeptMarks('release');
-const AUTOMATIC = 'automatic';
+const MANUAL_RELEASE = new Kept('manual-release', true);
 
 /** Whether the lab releases results by hand: true unless it is known to release them by itself. */
 export function useManualRelease(api: Pick<Bridge, 'approvalMode'>, user: SessionUser | null) {
-  const [manualRelease, setManualRelease] = useState(() => !RELEASE.all().has(AUTOMATIC));
+  const [manualRelease, setManualRelease] = useState(() => MANUAL_RELEASE.get());
   const beginRead = useNewest();
 
   const offered = (manualRelease: boolean) => screensFor(user?.permissions ?? [], { manualRelease }).length;
@@ -21,9 +20,8 @@ export function useManualRelease(api: Pick<Bridge, 'approvalMode'>, user: Sessio
     const isNewest = beginRead();
     const mode = await api.approvalMode().catch(() => undefined);
     if (mode === undefined || !isNewest()) return;
-    if (mode === AUTOMATIC) RELEASE.add(AUTOMATIC);
-    else RELEASE.remove(AUTOMATIC);
-    setManualRelease(mode !== AUTOMATIC);
+    MANUAL_RELEASE.set(mode !== 'automatic');
+    setManualRelease(mode !== 'automatic');
   }, [api, beginRead, matters]);
 
   useEffect(() => {

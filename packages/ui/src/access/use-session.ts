@@ -2,7 +2,7 @@ import type { SessionState } from '@orvane/contracts';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { KeptMarks } from './kept-marks.ts';
+import { Kept } from './kept.ts';
 import { lastSaves } from './last-saves.ts';
 import { useNewest } from './use-newest.ts';
 
@@ -21,10 +21,9 @@ const UNREADABLE: SessionState = {
 };
 
 /** The staff ids of those whose unsaved typing went when they locked. */
-const DRAFTS_CLEARED = new KeptMarks('drafts-cleared');
-/** Holds its one mark from a lock that the back end refused until someone logs in. */
-const REFUSED_LOCK = new KeptMarks('refused-lock');
-const REFUSED = 'refused';
+const DRAFTS_CLEARED = new Kept<readonly string[]>('drafts-cleared', []);
+/** From the wish to lock until the back end has locked; after a refusal until someone logs in. */
+const LOCK_OPEN = new Kept('lock-open', false);
 
 export type Shown = {
   state: SessionState;
@@ -65,7 +64,7 @@ export function useSession(api: Bridge) {
       if (isLeft) return leave(async () => {});
       setShown(before => {
         const next = {
-          lockRefused: before?.lockRefused ?? REFUSED_LOCK.all().has(REFUSED),
+          lockRefused: before?.lockRefused ?? LOCK_OPEN.get(),
           someoneElse: before?.someoneElse ?? false,
           ...marks,
           state,
@@ -93,7 +92,7 @@ export function useSession(api: Bridge) {
   useEffect(() => {
     if (staffId === undefined || isLeaving) return;
     owner.current = staffId;
-    DRAFTS_CLEARED.remove(staffId);
+    DRAFTS_CLEARED.set(DRAFTS_CLEARED.get().filter(id => id !== staffId));
     const timer = setInterval(async () => {
       const isNewest = beginRead();
       const state = await api.sessionState().catch(() => null);
@@ -105,19 +104,24 @@ export function useSession(api: Bridge) {
   return {
     /** Null until it is known, and while someone leaves. */
     shown: isLeaving ? null : shown,
-    draftsCleared: DRAFTS_CLEARED.all(),
+    draftsCleared: DRAFTS_CLEARED.get(),
     readAgain: useCallback(() => readAgain(), [readAgain]),
     /** Someone logged in or came back. */
     arrive: useCallback(() => {
-      REFUSED_LOCK.remove(REFUSED);
+      LOCK_OPEN.set(false);
       return readAgain({ lockRefused: false, someoneElse: false });
     }, [readAgain]),
     askForSomeoneElse: (someoneElse: boolean) => setShown(before => before && { ...before, someoneElse }),
-    lock: (hadDraft: boolean) =>
-      leave(async () => {
-        if (hadDraft && staffId !== undefined) DRAFTS_CLEARED.add(staffId);
-        await api.lock().catch(() => REFUSED_LOCK.add(REFUSED));
-      }),
+    lock: (hadDraft: boolean) => {
+      if (hadDraft && staffId !== undefined) DRAFTS_CLEARED.set([...DRAFTS_CLEARED.get(), staffId]);
+      LOCK_OPEN.set(true);
+      return leave(() =>
+        api.lock().then(
+          () => LOCK_OPEN.set(false),
+          () => {},
+        ),
+      );
+    },
     logOut: () => leave(() => api.logout().catch(() => {})),
   };
 }

@@ -1,12 +1,12 @@
 import { classes } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { KeptMarks } from '../access/kept-marks.ts';
+import { Kept } from '../access/kept.ts';
 import { UpdateAction } from './update-action.tsx';
 import { offersUpdate, useUpdateStatus } from './use-update-status.ts';
 
 /** The versions put off with Later, until the window is opened again. */
-const PUT_OFF = new KeptMarks('put-off-updates');
+const PUT_OFF = new Kept<readonly string[]>('put-off-updates', []);
 
 /** The strip across the shell's top that offers a newer version. */
 export function UpdateBanner({ api }: { api: Bridge }) {
@@ -14,7 +14,7 @@ export function UpdateBanner({ api }: { api: Bridge }) {
   const [, putOff] = useState<string>();
   if (!offersUpdate(status)) return null;
   const { state, required, version } = status;
-  if (state === 'available' && !required && PUT_OFF.all().has(version)) return null;
+  if (state === 'available' && !required && PUT_OFF.get().includes(version)) return null;
   return (
     <div
       role="status"
@@ -26,7 +26,7 @@ export function UpdateBanner({ api }: { api: Bridge }) {
         refresh={refresh}
         where="banner"
         onLater={() => {
-          PUT_OFF.add(version);
+          PUT_OFF.set([...PUT_OFF.get(), version]);
           putOff(version);
         }}
       />
