@@ -20,7 +20,7 @@ async function pressKeys(page: Page): Promise<number> {
 }
 
 /** The page measures each key itself, until the frame that follows it is drawn. */
-async function pressKey(page: Page, key: string): Promise<number> {
+export async function pressKey(page: Page, key: string): Promise<number> {
   await page.evaluate(() => performance.clearMeasures());
   await page.keyboard.press(key);
   return page.evaluate(async () => {

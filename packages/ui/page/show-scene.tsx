@@ -3,6 +3,7 @@ import './page.css';
 import { useAppliedTheme } from '@orvane/ui-kit';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
+import { measureKeys } from '../../ui-kit/page/key-times.ts';
 import { MadeUpBridge, type Manner } from './made-up-bridge.ts';
 import { madeUpShell } from './made-up-shell.ts';
 import { readScenes, type Scene, type SceneLinks } from './scene.ts';
@@ -59,5 +60,6 @@ function Shown({ name, scene: { shows: Part, whole }, links }: ShownProps) {
   );
 }
 
+measureKeys();
 window.addEventListener('hashchange', () => window.location.reload());
 await show(decodeURIComponent(window.location.hash.slice(1)));

@@ -15,14 +15,30 @@ import type { Answers } from '../../made-up-bridge.ts';
 import { idOf, listedPatient, NOT_ALL_SENT } from '../../made-up-lab.ts';
 import type { Scene, SceneLinks } from '../../scene.ts';
 
+/** A full table, as the lab's lists are. */
+const Cells = () => (
+  <table>
+    <tbody>
+      {Array.from({ length: 100 }, (_, row) => (
+        <tr key={row}>
+          {Array.from({ length: 10 }, (_, column) => (
+            <td key={column}>{`${row}, ${column}`}</td>
+          ))}
+        </tr>
+      ))}
+    </tbody>
+  </table>
+);
+
 type MadeUpScreenProps = {
   id: ScreenId;
   shell: ShellLink | CounterLink;
   target: OpenTarget | undefined;
   note: SceneLinks['note'];
+  cells: boolean;
 };
 
-function MadeUpScreen({ id, shell, target, note }: MadeUpScreenProps) {
+function MadeUpScreen({ id, shell, target, note, cells }: MadeUpScreenProps) {
   const [typed, setTyped] = useState('');
   const title = SCREEN_LABELS[id];
   useDraft(shell.reportDraft, typed !== '');
@@ -61,14 +77,15 @@ function MadeUpScreen({ id, shell, target, note }: MadeUpScreenProps) {
         </Button>
         <Button onClick={() => shell.reportReadProblem(true)}>Fail to read</Button>
       </div>
+      {cells && <Cells />}
     </Page>
   );
 }
 
-function screensWith(note: SceneLinks['note']): Screens {
+function screensWith(note: SceneLinks['note'], cells: boolean): Screens {
   const screens: Partial<Record<ScreenId, DrawScreen>> = {};
   for (const id of Object.keys(SCREEN_LABELS) as ScreenId[]) {
-    screens[id] = (shell, target) => <MadeUpScreen id={id} shell={shell} target={target} note={note} />;
+    screens[id] = (shell, target) => <MadeUpScreen id={id} shell={shell} target={target} note={note} cells={cells} />;
   }
   return screens;
 }
@@ -118,12 +135,13 @@ type ShellScene = {
   labName?: string;
   labs?: readonly LabChoice[];
   answers?: Answers;
+  cells?: boolean;
 };
 
-function shell({ user, labName = HOME.name, labs = [HOME], answers = {} }: ShellScene): Scene {
+function shell({ user, labName = HOME.name, labs = [HOME], answers = {}, cells = false }: ShellScene): Scene {
   let acting = HOME.id;
   function InShell({ api, note }: SceneLinks) {
-    const [{ labs: company, ...screens }, setScreens] = useState(() => screensWith(note));
+    const [{ labs: company, ...screens }, setScreens] = useState(() => screensWith(note, cells));
     const [actingLabId, setActingLabId] = useState(acting);
     const person = { staffId: idOf(1), name: 'Anjali Varkala', permissions: ALL_PERMISSIONS, pinSet: true, offline: false };
     const all = useMemo(
@@ -151,7 +169,7 @@ function shell({ user, labName = HOME.name, labs = [HOME], answers = {} }: Shell
           onPinSet={() => {
             note('onPinSet');
             // The session has changed, and with it the registry.
-            setScreens(screensWith(note));
+            setScreens(screensWith(note, cells));
           }}
           onSynced={() => note('onSynced')}
           patientView={({ name }, close) => (
@@ -222,3 +240,17 @@ export const LongNames = shell({
 export const InTrouble = shell({
   answers: { syncStatus: NOT_ALL_SENT, listConflicts: [REFUSED_REFUND], listFlags: [flag(31), flag(32)] },
 });
+
+/** The same cells in the shell and alone, for the benchmark. */
+export const FullTables = shell({ cells: true });
+export const BareTable: Scene = {
+  shows: function Bare() {
+    const [drawn, setDrawn] = useState(0);
+    return (
+      <>
+        <Button onClick={() => setDrawn(drawn + 1)}>Draw again</Button>
+        <Cells key={drawn} />
+      </>
+    );
+  },
+};
