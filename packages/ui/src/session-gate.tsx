@@ -11,6 +11,7 @@ import { screensOf } from './access/screen-registry.tsx';
 import { AppShell } from './access/shell/app-shell.tsx';
 import { useManualRelease } from './access/use-manual-release.ts';
 import { useSession } from './access/use-session.ts';
+import { type FlagsLink, FlagsProvider } from './flags/flags-link.ts';
 
 const LOCK_REFUSED = 'This computer could not lock. Log in to carry on.';
 
@@ -55,6 +56,7 @@ type AtWorkProps = { api: Bridge; session: ReturnType<typeof useSession>; state:
 function AtWork({ api, session: { readAgain, lock, logOut }, state, user }: AtWorkProps) {
   const { lockMinutes, labs, labFeatures, actingLabId, homeLabId = null } = state;
   const { manualRelease, readRelease } = useManualRelease(api, user);
+  const { flags, tellFlags } = useFlagsLink(api, user);
   // A login that ends at the server later must not take typed work away.
   const [loggedInOffline] = useState(user.offline);
   const screens = useMemo(
@@ -63,22 +65,47 @@ function AtWork({ api, session: { readAgain, lock, logOut }, state, user }: AtWo
   );
   return (
     <AwayContext value={isAway(state)}>
-      <AppShell
-        api={api}
-        user={user}
-        lockMinutes={lockMinutes}
-        screens={screens}
-        labels={screenLabels(labFeatures.includes('letterhead-designer'))}
-        manualRelease={manualRelease}
-        labs={labs}
-        actingLabId={actingLabId}
-        homeLabId={homeLabId}
-        onLabPicked={readAgain}
-        onLock={lock}
-        onLogout={logOut}
-        onPinSet={readAgain}
-        onSynced={readRelease}
-      />
+      <FlagsProvider value={flags}>
+        <AppShell
+          api={api}
+          user={user}
+          lockMinutes={lockMinutes}
+          screens={screens}
+          labels={screenLabels(labFeatures.includes('letterhead-designer'))}
+          manualRelease={manualRelease}
+          labs={labs}
+          actingLabId={actingLabId}
+          homeLabId={homeLabId}
+          onLabPicked={readAgain}
+          onLock={lock}
+          onLogout={logOut}
+          onPinSet={readAgain}
+          onSynced={() => {
+            readRelease();
+            tellFlags();
+          }}
+        />
+      </FlagsProvider>
     </AwayContext>
   );
+}
+
+/** The way to every record's flags, which stays the same while the session does: a new one has each banner read again. */
+function useFlagsLink(api: Bridge, user: SessionUser) {
+  const [listeners] = useState(() => new Set<() => void>());
+  const flags = useMemo(
+    (): FlagsLink => ({
+      api,
+      permissions: user.permissions,
+      onSynced(listener) {
+        listeners.add(listener);
+        return () => listeners.delete(listener);
+      },
+    }),
+    [api, user, listeners],
+  );
+  function tellFlags() {
+    for (const listener of [...listeners]) listener();
+  }
+  return { flags, tellFlags };
 }
