@@ -1,0 +1,40 @@
+import type { Flag } from '@orvane/application';
+import type { ServerFlag } from '@orvane/contracts';
+import { expect, it } from 'vitest';
+import { flagList } from './flags.ts';
+
+const notice = { code: 'CASH_MISMATCH', aggregateType: 'cash-count', aggregateId: 'record', detail: {} };
+const settled = { by: 'anjali', at: '2026-11-10T12:00:00Z', note: 'Counted again' };
+const held = (id: string, hour: string, isSettled = false): Flag => ({
+  id,
+  ...notice,
+  area: 'cash',
+  raisedAt: `2026-11-10T${hour}:00:00Z`,
+  settled: isSettled ? settled : null,
+});
+const onServer = (id: string, hour: string, change: Partial<ServerFlag> = {}): ServerFlag => ({
+  id,
+  ...notice,
+  area: 'money',
+  raisedAt: `2026-11-10T${hour}:00:00Z`,
+  settledBy: null,
+  settledAt: null,
+  note: null,
+  ...change,
+});
+const isSettled = { settledBy: 'anjali', settledAt: settled.at };
+
+it('lists the open flags first, each group newest first, with what only the server has', () => {
+  const list = flagList(
+    [held('a', '01'), held('b', '03'), held('c', '04', true)],
+    [
+      onServer('A', '05'),
+      onServer('d', '02', { area: 'stock' }),
+      onServer('e', '06', isSettled),
+      onServer('f', '06', { ...isSettled, aggregateType: 'vendor-entry' }),
+    ],
+  );
+  expect(list.map(({ id }) => id)).toEqual(['b', 'd', 'a', 'f', 'c']);
+  expect(list[1]).toEqual({ ...held('d', '02'), area: 'sync' });
+  expect(list[3]?.settled).toEqual({ ...settled, note: '' });
+});
