@@ -102,6 +102,11 @@ it('gives nothing to anyone without the right to it', async () => {
 it('refuses a payload with anything wrong inside', async () => {
   const { ask, payloads, logged } = await openWorkingLab();
   const taken: string[] = [];
+  for (const key of KEYS) {
+    // No payload and an empty record are not the same.
+    const answer = key in payloads ? 'INVALID_REQUEST' : await ask(key, {});
+    if (answer !== 'INVALID_REQUEST') taken.push(`${key}: ${answer}`);
+  }
   for (const [key, payload] of Object.entries(payloads)) {
     for (const [place, spoilt] of spoiltCopies(payload)) {
       const answer = await ask(key as Key, spoilt);

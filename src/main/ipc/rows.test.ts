@@ -1,35 +1,146 @@
 // What single requests do beyond handing their payload on.
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, it, onTestFinished } from 'vitest';
 import { demoId } from '../../../dev/lab-server/src/demo/index.ts';
-import type { Bridge } from '../../shared/index.ts';
-import { openBackEnd, type TestBackEnd } from './test/back-end.ts';
+import type { TableFile } from '../../shared/index.ts';
+import { createIpcHandlers } from './index.ts';
+import { openBackEnd } from './test/back-end.ts';
+import { openTestDesktop } from './test/desktop.ts';
+import { openWorkingLab } from './test/working-lab.ts';
 
-let backEnd: TestBackEnd;
-let api: Bridge;
-beforeAll(async () => {
-  backEnd = await openBackEnd();
-  api = backEnd.api;
+async function openAtWork(username: string) {
+  const desktop = openTestDesktop();
+  onTestFinished(desktop.close);
+  const backEnd = await openBackEnd(desktop.output);
+  onTestFinished(backEnd.close);
   await backEnd.activate();
-});
-afterAll(() => backEnd.close());
+  await backEnd.login(username);
+  return { ...backEnd, desktop };
+}
 
+const lekha = demoId('staff', 'lekha');
 const clientId = demoId('client', 'Vembanad Nursing Home');
+const payment = { amountPaise: 500_000, modeCode: 'bank', paidOn: '2026-11-10', note: null };
+
+it('sends the lab’s server what it expects', async () => {
+  const { api, server } = await openAtWork('anjali');
+  const asked = server.traffic.watch();
+  await api.deactivateStaff(lekha, '  gone  ');
+  await api.saveStaff({ id: lekha, title: 'Senior technician' });
+  await api.createLabComputerActivationCode();
+  await api.saveTag({ name: 'School', hidden: false });
+  await api.recordClientPayment(clientId, payment);
+  await api.recordClientPayment(clientId, { id: lekha, ...payment });
+
+  // Made here, so that a record sent twice is known again.
+  const newId = /[0-9a-f]{8}-[0-9a-f]{4}-7[0-9a-f]{3}-[0-9a-f]{4}-[0-9a-f]{12}/.source;
+  expect(asked.filter(({ path }) => !path.startsWith('/sync/'))).toEqual([
+    { method: 'POST', path: `/staff/${lekha}/deactivate`, body: { reason: 'gone' } },
+    { method: 'PATCH', path: `/staff/${lekha}`, body: { title: 'Senior technician' } },
+    { method: 'POST', path: '/lab-computers/activation-codes', body: {} },
+    {
+      method: 'PUT',
+      path: expect.stringMatching(`^/invoicing/setup/tags/${newId}$`),
+      body: { name: 'School', hidden: false },
+    },
+    {
+      method: 'POST',
+      path: `/invoicing/clients/${clientId}/payments`,
+      body: { id: expect.stringMatching(`^${newId}$`), ...payment },
+    },
+    { method: 'POST', path: `/invoicing/clients/${clientId}/payments`, body: { id: lekha, ...payment } },
+  ]);
+
+  // Whoever types on after an answer was lost must learn that the first payment is there.
+  const typedAnew = { id: lekha, ...payment, amountPaise: 400_000 };
+  await expect(api.recordClientPayment(clientId, typedAnew)).rejects.toThrow(/^PATIENT_PAYMENT_ID_TAKEN$/);
+});
 
 it('offers every payment mode to who enters the office’s money, and at the counter only those taken there', async () => {
+  const { api, login } = await openAtWork('meera');
   const codes = (modes: { code: string }[] | undefined) => modes?.map(({ code }) => code);
-  await backEnd.login('meera');
   const atCounter = await api.invoicingSetup();
   expect([codes(atCounter?.paymentModes), atCounter?.officePaymentModes]).toEqual([['cash', 'upi', 'card'], undefined]);
 
-  await backEnd.login('suresh');
+  await login('suresh');
   const inOffice = await api.invoicingSetup();
   expect(codes(inOffice?.paymentModes)).toEqual(['cash', 'upi', 'card']);
   expect(codes(inOffice?.officePaymentModes)).toEqual(['cash', 'upi', 'card', 'bank', 'cheque']);
 });
 
-it('says of a payment that the server has already that it has it', async () => {
-  await backEnd.login('anjali');
-  backEnd.server.traffic.refuseNext('POST /invoicing/clients/:clientId/payments', 409, 'PATIENT_PAYMENT_ID_TAKEN');
-  const payment = { amountPaise: 500_000, modeCode: 'bank', paidOn: '2026-11-10', note: null };
-  await expect(api.recordClientPayment(clientId, payment)).rejects.toThrow(/^PATIENT_PAYMENT_ID_TAKEN$/);
+it('marks the tests that run at an outlab', async () => {
+  const { api } = await openAtWork('anjali');
+  const tests = await api.listCatalogTests();
+  const marksOf = (code: string) => tests.find(({ content }) => content.shortCode === code);
+  expect(marksOf('VITD')).toMatchObject({ outsourced: true, defaultSourceName: 'Sahyadri Reference Laboratory' });
+  expect(marksOf('FBS')).toMatchObject({ outsourced: false, defaultSourceName: 'Chemistry analyser' });
+});
+
+it('shows values, and takes payments with an invoice, only for whoever has the right to them', async () => {
+  const { api, day, login } = await openWorkingLab();
+  const role = await api.saveStaffRole({ name: 'Floor', permissions: ['patient-invoices.track', 'patient-invoices.manage'] });
+  await api.saveStaff({ id: demoId('staff', 'jomon'), staffRoleIds: [role.id] });
+  await login('jomon');
+  const fieldsOf = async () => {
+    const { lines } = await api.workInvoiceList();
+    return Object.keys(lines.flatMap(({ items }) => items.flatMap(({ tests }) => tests))[0] ?? {}).sort();
+  };
+  const CHIP = ['labTestId', 'sampleType', 'shortCode', 'slo', 'source', 'sources', 'stage'];
+  expect(await fieldsOf()).toEqual(CHIP);
+
+  const placed = async () => (await api.listPatientInvoices({ limit: 500 })).length;
+  const before = await placed();
+  await expect(api.placePatientInvoice(day.draft)).rejects.toThrow(/^PATIENT_PAYMENTS_FORBIDDEN$/);
+  expect(await placed()).toBe(before);
+  await api.placePatientInvoice({ ...day.draft, patientPayments: [] });
+
+  await login('meera');
+  expect(await fieldsOf()).toEqual(expect.arrayContaining([...CHIP, 'results']));
+});
+
+it('saves tables under the name that was typed, and reads back what a person picks', async () => {
+  const { api, desktop } = await openAtWork('anjali');
+  const table = (fileName: string, format: TableFile['format']): TableFile => ({
+    fileName,
+    format,
+    columns: [
+      { label: 'Code', align: 'left' },
+      { label: 'Price', align: 'right' },
+    ],
+    rows: [['CBC', '350']],
+  });
+  await api.saveTableFile(table('Prices.CSV', 'csv'));
+  await api.saveTableFile(table('Prices', 'xlsx'));
+  await api.saveTableFile(table('Prices.csv', 'xlsx'));
+  expect(desktop.given.map(({ name }) => name)).toEqual(['Prices.CSV', 'Prices.xlsx', 'Prices.csv.xlsx']);
+
+  expect(await api.openTableFile()).toBeNull();
+  for (const name of ['Prices.CSV', 'Prices.xlsx']) {
+    desktop.picked = join(desktop.documents, name);
+    expect(await api.openTableFile()).toEqual({ name, rows: [['Code', 'Price'], ...table('', 'csv').rows] });
+  }
+  desktop.picked = join(desktop.documents, 'Prices.txt');
+  writeFileSync(desktop.picked, 'CBC 350');
+  await expect(api.openTableFile()).rejects.toThrow(/^NOT_A_TABLE_FILE$/);
+
+  desktop.saves = false;
+  expect(await api.saveTableFile(table('Prices', 'csv'))).toEqual({ saved: false });
+});
+
+it('a back end that could not start says so, and nothing else', async () => {
+  const handlers = createIpcHandlers({
+    startup: { status: 'database-error', code: 'SQLITE_NOTADB' },
+    runtime: null,
+    log: { info() {}, warn() {}, error: expect.fail },
+    about: { appVersion: '1.0.0', computerName: 'Counter' },
+    documents: Promise.resolve(null),
+    updates: null,
+  });
+  const ask = (channel: string, payload?: unknown) => handlers[channel]?.(payload);
+  expect(await ask('computers:startup')).toEqual({ ok: true, data: { status: 'database-error', code: 'SQLITE_NOTADB' } });
+  expect(await ask('access:sessionState')).toMatchObject({ ok: true, data: { status: 'logged-out', lockMinutes: 5 } });
+  expect(await ask('sync:updateStatus')).toMatchObject({ ok: true, data: { state: 'none' } });
+  expect(await ask('access:login', { username: 'anjali', password: 'guess' })).toEqual({ ok: false, code: 'NOT_READY' });
+  expect(await ask('access:login', { username: '' })).toEqual({ ok: false, code: 'INVALID_REQUEST' });
 });

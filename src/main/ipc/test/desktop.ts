@@ -14,6 +14,8 @@ export interface GivenFile {
 
 export interface TestDesktop {
   output: DocumentOutput;
+  /** The folder that the save dialog offers. */
+  documents: string;
   /** How the print dialog ends. Where it fails, the document is left to the system's viewer. */
   print: PrintAnswer;
   /** Whether the save dialog is confirmed, under the name that it offers. */
@@ -64,6 +66,7 @@ export function openTestDesktop(): TestDesktop {
   );
   const desktop: TestDesktop = {
     output,
+    documents: folders.documents,
     print: { success: true },
     saves: true,
     picked: undefined,
