@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { homedir, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
@@ -23,6 +23,7 @@ describe.runIf(process.platform === 'linux')('folders on Linux', () => {
   const open = (env: NodeJS.ProcessEnv = {}, isPackaged = true) => openFolders(isPackaged, { XDG_CONFIG_HOME: home, ...env });
 
   it('keep what is temporary where only its owner can read', () => {
+    mkdirSync(join(home, 'Orvane'), { mode: 0o755 }); // by hand
     expect(open({ XDG_RUNTIME_DIR: '/run/user/1000' }).temporary).toBe('/run/user/1000');
     const { userData, temporary } = open();
     expect(temporary).toBe(join(userData, 'temporary'));

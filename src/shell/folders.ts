@@ -1,4 +1,4 @@
-import { accessSync, constants, existsSync, mkdirSync, mkdtempSync, readFileSync } from 'node:fs';
+import { accessSync, chmodSync, constants, existsSync, mkdirSync, mkdtempSync, readFileSync } from 'node:fs';
 import { homedir, tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import type { Folders } from './desktop.ts';
@@ -24,7 +24,15 @@ export function openFolders(isPackaged: boolean, env: NodeJS.ProcessEnv): Folder
   const given = isPackaged ? undefined : env.ORVANE_USER_DATA;
   const userData = given ? resolve(given) : own;
   mkdirSync(userData, { recursive: true, mode: 0o700 });
+  if (!given) closeToOthers(userData);
   return { userData, documents: documentsFolder(env), temporary: temporaryFolder(userData, env) };
+}
+
+/** Whoever makes the folder by hand, to put the configuration into it, leaves it open on many a system. */
+function closeToOthers(folder: string): void {
+  try {
+    chmodSync(folder, 0o700);
+  } catch {} // a disk without such rights, which is no reason not to start
 }
 
 /** Linux has one temporary folder for everybody, and one in memory for each person who is signed in at its screen. */
