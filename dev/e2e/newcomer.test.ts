@@ -3,6 +3,7 @@ import { expect, it } from 'vitest';
 import { DEMO_PASSWORD } from '../lab-server/src/demo/index.ts';
 import { type Application, startApplication } from './application.ts';
 import { openDemoLab } from './at-work.ts';
+import { filesHolding } from './files-holding.ts';
 
 const isIn = (page: Page) => page.getByRole('button', { name: 'Meera Chirakkal' }).waitFor();
 
@@ -33,6 +34,7 @@ it('leads from the activation code to the screens, and from then on without the 
   await isIn(app.page);
 
   await app.close();
+  expect(filesHolding(app.userData, DEMO_PASSWORD)).toEqual([]);
   await lab.close();
   app = await startApplication({ userData: app.userData });
   await app.page.getByText('Offline. People who have logged in on this computer before can still log in.').waitFor();

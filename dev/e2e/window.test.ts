@@ -1,10 +1,11 @@
-import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import { REQUESTS } from '../../src/shared/index.ts';
 import { takePicture } from '../../src/shell/pictures.ts';
 import { type Application, launch, newUserData, startApplication } from './application.ts';
+import { filesHolding } from './files-holding.ts';
 
 let app: Application;
 async function start(env?: NodeJS.ProcessEnv): Promise<void> {
@@ -167,9 +168,9 @@ describe('the application', () => {
     for (const field of await app.page.locator('input, textarea').all()) await field.pressSequentially('asha@verma.example');
     await app.page.keyboard.press('Enter');
     await wait(5000); // the browser notes such things a little later
-    expect(filesHolding('asha@verma')).toEqual([]);
+    expect(filesHolding(join(app.userData, 'window'), 'asha@verma')).toEqual([]);
     await app.close();
-    expect(filesHolding('asha@verma')).toEqual([]);
+    expect(filesHolding(join(app.userData, 'window'), 'asha@verma')).toEqual([]);
 
     app = await startApplication({ userData: app.userData });
     expect(await app.page.evaluate("localStorage.getItem('theme')")).toBe('dark');
@@ -195,20 +196,6 @@ describe('the application', () => {
     await expect.poll(state).toBe('normal');
   });
 });
-
-/** The browser writes texts in either of two ways. */
-function filesHolding(text: string): string[] {
-  const files = readdirSync(join(app.userData, 'window'), { recursive: true, withFileTypes: true }).filter(entry =>
-    entry.isFile(),
-  );
-  const written = [Buffer.from(text), Buffer.from(text, 'utf16le')];
-  return files
-    .filter(({ parentPath, name }) => {
-      const content = readFileSync(join(parentPath, name));
-      return written.some(bytes => content.includes(bytes));
-    })
-    .map(({ name }) => name);
-}
 
 async function targetId(): Promise<string> {
   const session = await app.page.context().newCDPSession(app.page);
