@@ -1,4 +1,6 @@
+import type { SyncStatus } from '@orvane/application';
 import { expect, test } from 'vitest';
+import { USUAL_ANSWERS } from '../page/usual-answers.ts';
 import { openScene, type SceneWindow } from '../test/scene.ts';
 
 const inShell = (scene: SceneWindow, name = 'Meera Chirakkal') => scene.getByRole('button', { name }).waitFor();
@@ -63,4 +65,19 @@ test('a session that cannot be read opens nothing but the login', async () => {
   const scene = await openScene('start/AtWork', { held: ['sessionState'] });
   await scene.refuse('sessionState', 'INTERNAL', 1);
   await scene.getByRole('heading', { name: 'Log in' }).waitFor();
+});
+
+test('how results are released is asked where the menu hangs on it, and again after each sync', async () => {
+  const scene = await openScene('start/AtWork');
+  await inShell(scene);
+  expect(await scene.calls('approvalMode')).toEqual([]);
+
+  const approver = await openScene('start/ApproverAtWork');
+  await inShell(approver);
+  const asked = async () => (await approver.calls('approvalMode')).length;
+  await expect.poll(asked).toBeGreaterThan(0);
+  const before = await asked();
+  await approver.hold('syncStatus');
+  await approver.answer('syncStatus', { ...(USUAL_ANSWERS.syncStatus as SyncStatus), lastSyncedAt: '2026-11-08T05:00:00.000Z' });
+  await expect.poll(asked).toBeGreaterThan(before);
 });

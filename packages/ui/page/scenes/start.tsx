@@ -121,13 +121,13 @@ export const LockedHeldForUpdate = signIn([LONG_NAME], {
   updateStatus: UPDATE,
 });
 
-/** Someone without any screen is in, until they lock or log out. */
-function atWork(answers: Answers = {}): Scene {
+/** Someone is in, until they lock or log out; without permissions there is no screen for them. */
+function atWork(answers: Answers = {}, permissions: string[] = []): Scene {
   const { staffId, name, pinSet } = MEERA;
   const state: SessionState = {
     ...LOGGED_OUT,
     status: 'active',
-    user: { staffId, name, pinSet, permissions: [], offline: false },
+    user: { staffId, name, pinSet, permissions, offline: false },
   };
   // As the real back end does, it still knows after the page was loaded anew.
   const keep = (next: SessionState) => sessionStorage.setItem('made-up-session', JSON.stringify(next));
@@ -153,3 +153,4 @@ export const AtWorkWithoutLock = atWork({
     throw new Error('INTERNAL');
   },
 });
+export const ApproverAtWork = atWork({ approvalMode: 'automatic' }, ['work-invoice-list.view', 'lab-test-results.approve']);

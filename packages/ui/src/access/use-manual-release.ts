@@ -9,11 +9,11 @@ import { useNewest } from './use-newest.ts';
 const MANUAL_RELEASE = new Kept('manual-release', true);
 
 /** Whether the lab releases results by hand: true unless it is known to release them by itself. */
-export function useManualRelease(api: Pick<Bridge, 'approvalMode'>, user: SessionUser | null) {
+export function useManualRelease(api: Pick<Bridge, 'approvalMode'>, { permissions }: SessionUser) {
   const [manualRelease, setManualRelease] = useState(() => MANUAL_RELEASE.get());
   const beginRead = useNewest();
 
-  const offered = (manualRelease: boolean) => screensFor(user?.permissions ?? [], { manualRelease }).length;
+  const offered = (manualRelease: boolean) => screensFor(permissions, { manualRelease }).length;
   const matters = offered(true) !== offered(false);
   const readRelease = useCallback(async () => {
     if (!matters) return;

@@ -64,7 +64,7 @@ export function useSession(api: Bridge) {
       if (isLeft) return leave(async () => {});
       setShown(before => {
         const next = {
-          lockRefused: before?.lockRefused ?? LOCK_OPEN.get(),
+          lockRefused: before?.lockRefused ?? (LOCK_OPEN.get() && state.user !== null),
           someoneElse: before?.someoneElse ?? false,
           ...marks,
           state,

@@ -1,0 +1,28 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { lastSaves, saveBeforeLock } from './last-saves.ts';
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+/** Whether the lock may go on after so many ms. */
+async function goesOnWithin(ms: number): Promise<boolean> {
+  let isOver = false;
+  lastSaves().then(() => {
+    isOver = true;
+  });
+  await vi.advanceTimersByTimeAsync(ms);
+  return isOver;
+}
+
+test('a lock waits until the last save has ended, well or not, and never for long', async () => {
+  expect(await goesOnWithin(0)).toBe(true);
+  const save = Promise.withResolvers<void>();
+  saveBeforeLock(save.promise);
+  expect([await goesOnWithin(2000), await goesOnWithin(3000)]).toEqual([false, true]);
+  save.reject(new Error('INTERNAL'));
+  expect(await goesOnWithin(0)).toBe(true);
+});
