@@ -11,6 +11,7 @@ function line(n: number, fields: Partial<WorkInvoiceLine> = {}): WorkInvoiceLine
     patient: { id: 'patient', name: `Patient ${n}`, sex: 'other', age: { value: 1, unit: 'years' }, phone: null, held: true },
     patientInvoiceDoctorName: null,
     clientName: null,
+    clientPays: false,
     priority: 'routine',
     tests: [],
     items: [],

@@ -81,7 +81,9 @@ export interface WorkInvoiceLine {
   /** As the patient's record says since, while another sex or age would judge the results otherwise. */
   patientNow?: PatientAtInvoicing;
   patientInvoiceDoctorName: string | null;
+  /** The client that sent the patient, whoever pays. */
   clientName: string | null;
+  clientPays: boolean;
   priority: Priority;
   tests: LineTest[];
   items: {

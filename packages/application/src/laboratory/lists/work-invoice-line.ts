@@ -36,6 +36,7 @@ export function workInvoice(input: WorkInvoiceInput, at: ReadAt): WorkInvoiceLin
     ...(corrected && { patientNow: { sex: input.patient.sex, age: input.patient.age } }),
     patientInvoiceDoctorName: patientInvoice.patientInvoiceDoctorName,
     clientName,
+    clientPays: worked.money.clientPays,
     priority: mostUrgent(worked.tests),
     tests: tests.map(({ line }) => line),
     items: patientInvoice.items.map(({ id, kind, shortCode, name, pricePaise }) => ({

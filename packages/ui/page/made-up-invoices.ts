@@ -1,0 +1,86 @@
+// Invoices of the made-up lab as its lists show them, on Sunday 8 November 2026.
+import type { LineTest, WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
+import { type LabTestStage, patientInvoiceStatus } from '@orvane/domain';
+import { idOf } from './made-up-lab.ts';
+
+export const TODAY = '2026-11-08';
+
+/** A time of that day on the lab's clock, as in "10:05". */
+export const at = (time: string, day = TODAY): string => new Date(`${day}T${time}:00+05:30`).toISOString();
+
+export const lineTest = (shortCode: string, stage: LabTestStage = 'waiting', change: Partial<LineTest> = {}): LineTest => ({
+  labTestId: `${shortCode} ${stage}`,
+  shortCode,
+  sampleType: 'Serum',
+  stage,
+  slo: { status: 'none', minutesLeft: null },
+  source: null,
+  sources: [],
+  results: [],
+  ...change,
+});
+
+/** A value out of its range, for a test's results. */
+export const marked = (mark: 'high' | 'low' | 'abnormal' | 'normal'): NonNullable<LineTest['results']>[number] => ({
+  code: mark,
+  value: '1',
+  calculatedOverride: false,
+  markOverride: null,
+  mark,
+  unit: '',
+  released: true,
+});
+
+/** The invoice with this day number, at ₹400 a test; its stage follows from its tests unless it is given. */
+export function invoiceLine(number: number, { tests = [], ...change }: Partial<WorkInvoiceLine> = {}): WorkInvoiceLine {
+  const sequence = String(number).padStart(3, '0');
+  // One each minute from 9 in the morning on.
+  const placed = new Date(Date.parse(at('09:00')) + number * 60_000);
+  return {
+    patientInvoiceId: idOf(1000 + number),
+    dayNumber: `R1-${sequence}`,
+    number: `R1-081126-0900-${sequence}`,
+    placedAt: placed.toISOString(),
+    patient: {
+      id: idOf(2000 + number),
+      name: `Patient ${number}`,
+      sex: 'female',
+      age: { value: 34, unit: 'years' },
+      phone: '98470 12345',
+      held: true,
+    },
+    patientInvoiceDoctorName: null,
+    clientName: null,
+    clientPays: false,
+    priority: 'routine',
+    tests: tests.map(test => ({ ...test, labTestId: `${number} ${test.labTestId}` })),
+    items: tests.map(test => ({
+      patientInvoiceItemId: `${number} ${test.shortCode}`,
+      kind: 'test',
+      shortCode: test.shortCode,
+      name: test.shortCode,
+      pricePaise: 40_000,
+      tests: [test],
+    })),
+    stage: patientInvoiceStatus({
+      cancelled: change.cancelled ?? false,
+      handedOverComplete: false,
+      handedOverAny: false,
+      stages: tests.map(({ stage }) => stage),
+    }),
+    readyAt: null,
+    revisedReadyAt: null,
+    balanceDuePaise: 0,
+    cancelled: false,
+    revisedSincePatientInvoiceHandover: false,
+    ...change,
+  };
+}
+
+export const dayPage = (lines: WorkInvoiceLine[], labBusinessDay = TODAY): WorkInvoicePage => ({
+  labBusinessDay,
+  today: TODAY,
+  timeZone: 'Asia/Kolkata',
+  sloAtRiskPercent: 80,
+  lines,
+});

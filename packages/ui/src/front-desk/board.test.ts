@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest';
+import { at, invoiceLine, lineTest } from '../../page/made-up-invoices.ts';
+import { boardCounts, boardGroups, boardStatus, compareLines, isLate } from './board.ts';
+
+const released = lineTest('HB', 'released');
+const waiting = lineTest('TSH', 'waiting');
+
+test.each([
+  ['partly handed over with a sample to collect', { stage: 'partly-handed-over', tests: [released, waiting] }, 'waiting'],
+  ['partly handed over', { stage: 'partly-handed-over', tests: [released] }, 'ready'],
+  ['without tests', {}, 'waiting'],
+  ['partly ready', { tests: [released, lineTest('TSH', 'submitted')] }, 'in-the-lab'],
+  ['cancelled with a sample to collect', { cancelled: true, tests: [waiting] }, null],
+  ['cancelled by its stage alone', { stage: 'cancelled', tests: [released] }, null],
+] as const)('an invoice %s', (_, change, band) => {
+  const { tests = [], ...rest } = { tests: [], ...change };
+  expect(boardStatus(invoiceLine(1, { ...rest, tests: [...tests] }))).toBe(band);
+});
+
+test('the soonest due comes first, whatever offset it is written in, then the earliest billed', () => {
+  const due = [
+    invoiceLine(1),
+    invoiceLine(2, { readyAt: '2026-11-08T18:00:00+05:30' }),
+    invoiceLine(3, { readyAt: '2026-11-08T12:00:00Z', revisedReadyAt: '2026-11-08T13:00:00Z' }),
+    invoiceLine(4, { readyAt: '2026-11-08T12:30:00Z', placedAt: at('08:00') }),
+    invoiceLine(5, { placedAt: at('08:00') }),
+  ];
+  expect(due.sort(compareLines).map(({ dayNumber }) => dayNumber)).toEqual(['R1-004', 'R1-002', 'R1-003', 'R1-005', 'R1-001']);
+});
+
+test('an invoice is late only after its due time, and never once it is ready', () => {
+  const line = invoiceLine(1, { tests: [waiting], readyAt: at('12:00') });
+  const late = (change: Partial<typeof line>, time: string) => isLate({ ...line, ...change }, new Date(at(time)));
+  expect([late({}, '12:00'), late({}, '12:01'), late({ revisedReadyAt: at('13:00') }, '12:30')]).toEqual([false, true, false]);
+  expect(late({ tests: [released], stage: 'ready' }, '12:01')).toBe(false);
+});
+
+test('the board and its counts leave cancelled invoices out, and count money due beside the band', () => {
+  const lines = [
+    invoiceLine(1, { tests: [released] }),
+    invoiceLine(2, { tests: [waiting], balanceDuePaise: 100 }),
+    invoiceLine(3, { tests: [waiting], balanceDuePaise: 100, cancelled: true }),
+    invoiceLine(4, { tests: [lineTest('HB', 'collected')] }),
+  ];
+  const shown = (filter: Parameters<typeof boardGroups>[1]) =>
+    boardGroups(lines, filter).map(({ status, lines }) => [status, ...lines.map(({ dayNumber }) => dayNumber)]);
+  expect(shown(null)).toEqual([
+    ['waiting', 'R1-002'],
+    ['ready', 'R1-001'],
+    ['in-the-lab', 'R1-004'],
+  ]);
+  expect(shown('due')).toEqual([['waiting', 'R1-002']]);
+  expect(shown('handed-over')).toEqual([]);
+  expect(boardCounts(lines)).toEqual({ waiting: 1, ready: 1, 'in-the-lab': 1, 'handed-over': 0, due: 1 });
+});
