@@ -9,12 +9,12 @@ import { workADay } from './working-day.ts';
 
 export type Key = keyof typeof REQUESTS;
 
-/** Closes with the test that opens it. */
-export async function openWorkingLab() {
+/** Closes with the test that opens it, unless it is told when. */
+export async function openWorkingLab(whenDone: (close: () => Promise<void> | void) => void = onTestFinished) {
   const desktop = openTestDesktop();
-  onTestFinished(desktop.close);
+  whenDone(desktop.close);
   const backEnd = await openBackEnd(desktop.output);
-  onTestFinished(backEnd.close);
+  whenDone(backEnd.close);
   await backEnd.activate();
   const { labComputerId } = await enrol(backEnd.server, 'Reception', 'T2');
   await backEnd.login('anjali');

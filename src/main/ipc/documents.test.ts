@@ -1,0 +1,179 @@
+// Reports and invoices on their way to the patient: really made, and what is recorded of it.
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { DEMO_PASSWORD } from '../../../dev/lab-server/src/demo/index.ts';
+import type { Bridge } from '../../shared/index.ts';
+import { drawnText } from '../pdf/drawn-text.fixture.ts';
+import type { TestDesktop } from './test/desktop.ts';
+import { openWorkingLab } from './test/working-lab.ts';
+
+const closing: (() => Promise<void> | void)[] = [];
+let lab: Awaited<ReturnType<typeof openWorkingLab>>;
+beforeAll(async () => {
+  lab = await openWorkingLab(close => closing.unshift(close));
+});
+afterAll(async () => {
+  for (const close of closing) await close();
+});
+
+const PHONE = '919876543210';
+const REASON = 'Pays tomorrow';
+const VIEWER = { print: { success: false, reason: 'no answer' } } as const;
+const CANCELLED = { print: { success: false, reason: 'cancelled' }, saves: false } as const;
+const confirmId = expect.any(String);
+
+/** The invoice, and those of its tests that are released. */
+type Ready = [patientInvoiceId: string, labTestIds: string[]];
+interface Way {
+  /** How the dialogs end, if not as the person hoped. */
+  desk?: Partial<Pick<TestDesktop, 'print' | 'saves'>>;
+  /** Answers what is said to the window, and how the person says later that it went. */
+  give: (api: Bridge, ...ready: Ready) => Promise<{ said: unknown; went?: () => Promise<void> }>;
+  said: unknown;
+  recorded: object | null;
+  /** Recorded only once the person says that it went. */
+  later?: object;
+}
+
+const report = { document: 'patient-invoice-report', tests: 1, goAheadReason: REASON, phone: null };
+const invoice = { document: 'patient-invoice', tests: 0, goAheadReason: null, phone: null };
+const printReport: Way['give'] = async (api, ...ready) => {
+  const said = await api.printReport(...ready, REASON);
+  return { said, went: async () => said.opened && api.confirmPrinted(said.opened) };
+};
+const sendReport: Way['give'] = async (api, id, tests) => {
+  const said = await api.sendReport(id, tests, PHONE, REASON);
+  return { said, went: () => api.confirmSent(said) };
+};
+const sendInvoice: Way['give'] = async (api, id) => {
+  const said = await api.sendPatientInvoice(id, PHONE);
+  return { said, went: () => api.confirmSent(said) };
+};
+const saveReport: Way['give'] = async (api, ...ready) => ({ said: await api.saveReport(...ready, REASON) });
+
+it.each<[string, Way]>([
+  ['a printed report', { give: printReport, said: { outcome: 'printed' }, recorded: { ...report, how: 'printed' } }],
+  ['a report whose print is cancelled', { desk: CANCELLED, give: printReport, said: { outcome: 'cancelled' }, recorded: null }],
+  [
+    'a report left to the viewer',
+    {
+      desk: VIEWER,
+      give: printReport,
+      said: { outcome: 'opened', opened: { confirmId } },
+      recorded: null,
+      later: { ...report, how: 'printed' },
+    },
+  ],
+  [
+    'a copy for the lab itself',
+    {
+      desk: VIEWER,
+      give: async (api, ...ready) => ({ said: await api.printReport(...ready, REASON, false) }),
+      said: { outcome: 'opened' },
+      recorded: null,
+    },
+  ],
+  ['a saved report', { give: saveReport, said: { saved: true }, recorded: { ...report, how: 'digital' } }],
+  ['a report that is not saved after all', { desk: CANCELLED, give: saveReport, said: { saved: false }, recorded: null }],
+  [
+    'a report in a chat',
+    {
+      give: sendReport,
+      said: { confirmId, phone: PHONE },
+      recorded: null,
+      later: { ...report, how: 'digital', phone: PHONE },
+    },
+  ],
+  [
+    'a report given by hand',
+    {
+      give: async (api, ...ready) => ({ said: await api.handOverReport(...ready, REASON) }),
+      said: undefined,
+      recorded: { ...report, how: 'printed' },
+    },
+  ],
+  [
+    'a printed invoice',
+    {
+      give: async (api, id) => ({ said: await api.printPatientInvoice(id) }),
+      said: { outcome: 'printed' },
+      recorded: { ...invoice, how: 'printed' },
+    },
+  ],
+  [
+    'a saved invoice',
+    {
+      give: async (api, id) => ({ said: await api.savePatientInvoice(id) }),
+      said: { saved: true },
+      recorded: { ...invoice, how: 'digital' },
+    },
+  ],
+  [
+    'an invoice in a chat',
+    {
+      give: sendInvoice,
+      said: { confirmId, phone: PHONE },
+      recorded: null,
+      later: { ...invoice, how: 'digital', phone: PHONE },
+    },
+  ],
+])('%s', async (_, { desk, give, said, recorded, later }) => {
+  const { api, day, desktop } = lab;
+  const handovers = async () => (await api.getPatientInvoice(day.patientInvoiceId)).handovers;
+  const before = await handovers();
+  Object.assign(desktop, { print: { success: true }, saves: true }, desk);
+
+  const given = await give(api, day.patientInvoiceId, [day.tests.printing.labTestId]);
+  expect(given.said).toEqual(said);
+  const atOnce = await handovers();
+  expect(atOnce.slice(before.length)).toMatchObject(recorded ? [recorded] : []);
+
+  if (!later) return;
+  await given.went?.();
+  expect((await handovers()).slice(atOnce.length)).toMatchObject([later]);
+  await expect(given.went?.()).rejects.toThrow(/^NOTHING_TO_CONFIRM$/);
+});
+
+it('makes nothing of a report that may not go out', async () => {
+  const { api, day, desktop } = lab;
+  const { printing, entering } = day.tests;
+  const before = desktop.given.length;
+  const print = (labTestId: string, reason: string | null) => api.printReport(day.patientInvoiceId, [labTestId], reason);
+  await expect(print(printing.labTestId, null)).rejects.toThrow(/^GO_AHEAD_REASON_REQUIRED$/);
+  await expect(print(entering.labTestId, REASON)).rejects.toThrow(/^NOT_RELEASED$/);
+  await expect(print(day.patientId, REASON)).rejects.toThrow(/^TEST_NOT_FOUND$/);
+  expect(desktop.given).toHaveLength(before);
+});
+
+it('calls a report after its day and time, and a file of it after the patient and the version', async () => {
+  const { api, day, desktop } = lab;
+  const { patientInvoiceId, tests } = day;
+  const { patientInvoice } = await api.getPatientInvoice(patientInvoiceId);
+  const { labTestId, expectedLatestId } = tests.revising;
+  const results = [{ code: 'FERR', value: '21', calculatedOverride: false, markOverride: null }];
+  await api.revise(labTestId, { expectedLatestId, results, remark: '', reason: REASON, secret: DEMO_PASSWORD });
+
+  desktop.given.length = 0;
+  Object.assign(desktop, { print: { success: true }, saves: true });
+  await api.printReport(patientInvoiceId, [tests.printing.labTestId], REASON);
+  await api.saveReport(patientInvoiceId, [tests.printing.labTestId], REASON);
+  await api.saveReport(patientInvoiceId, [tests.printing.labTestId, labTestId, labTestId], REASON);
+  expect(desktop.given.map(({ name }) => name)).toEqual([
+    expect.stringMatching(/^T1-001 report \d\d\.\d\d( \(\d+\))?\.pdf$/),
+    `${patientInvoice.number} Ammini Kuttanad.pdf`,
+    `${patientInvoice.number} version 2 Ammini Kuttanad.pdf`,
+  ]);
+});
+
+it('leaves the letterhead’s place empty where the paper has one', async () => {
+  const { api, day, desktop } = lab;
+  const printed = async () => {
+    await api.printPatientInvoice(day.patientInvoiceId);
+    const runs = drawnText(desktop.given.at(-1)?.bytes ?? new Uint8Array()).flat();
+    return runs.map(({ text }) => text).join(' ');
+  };
+  expect(await printed()).toMatch(/Kayal Diagnostics.*Ammini Kuttanad/s);
+  await api.setLetterheadSpace('blank');
+  const onOwnPaper = await printed();
+  expect(onOwnPaper).toContain('Ammini Kuttanad');
+  expect(onOwnPaper).not.toContain('Jetty Road');
+});
