@@ -60,7 +60,21 @@ test('Esc keeps what is typed and gives back the field the person came from', as
   await scene.keyboard.press('Control+K');
   await scene.keyboard.type('gst');
   await scene.keyboard.press('Enter');
-  expect(await scene.getByRole('dialog', { name: 'Leave this screen?' }).count()).toBe(1);
+  await scene.getByRole('dialog', { name: 'Leave this screen?' }).waitFor();
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.type(' for two');
+  expect(await scene.getByLabel('Note in Overview').inputValue()).toBe('tea for two');
+});
+
+test('the keyboard goes on in the screen that was opened, also from the rail', async () => {
+  const scene = await openScene('access/shell/Manager');
+  await scene.getByRole('button', { name: 'Bench' }).click();
+  await scene.keyboard.press('Control+K');
+  await scene.keyboard.type('gst');
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.press('Tab');
+  await scene.keyboard.type('tea');
+  expect(await scene.getByLabel('Note in Charges and payment').inputValue()).toBe('tea');
 });
 
 test('an answer to what was typed before is dropped, and a refused one says so', async () => {

@@ -41,7 +41,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   const optionId = (choice: Choice) => `${listId}${choice.key}`;
 
   function choose(choice: Choice) {
-    setOpen(false);
+    leave();
     choice.open();
   }
   function move(by: 1 | -1) {
@@ -164,7 +164,7 @@ function Option({ id, choice: { parts }, highlighted, onChoose }: OptionProps) {
   );
 }
 
-/** Ctrl+K puts the person into the box from anywhere, and leaving it puts them back. */
+/** Ctrl+K puts the person into the box from anywhere, and leaving it puts them back into the screen's field that they were in. */
 function useFindKey() {
   const box = useRef<HTMLInputElement>(null);
   const cameFrom = useRef<Element>(null);
@@ -172,7 +172,8 @@ function useFindKey() {
     function find(event: KeyboardEvent) {
       if (!isFindKey(event)) return;
       event.preventDefault();
-      if (document.activeElement !== box.current) cameFrom.current = document.activeElement;
+      const focused = document.activeElement;
+      if (focused !== box.current) cameFrom.current = focused?.closest('main') ? focused : null;
       box.current?.focus();
       box.current?.select();
     }
