@@ -8,51 +8,50 @@ import { masterTest, published } from '../lab-server/src/demo/catalog/master.ts'
 import { DEMO_PASSWORD, demoId } from '../lab-server/src/demo/index.ts';
 import type { LabServer } from '../lab-server/src/index.ts';
 import { type Administrator, type Desk, openDesk } from '../lab-server/test/administrator.ts';
+import { writeRecord } from '../lab-server/test/write-record.ts';
 import { kayalLogo, signature } from './drawings.ts';
+import { TIME_ZONE } from './past-days.ts';
+import { DAY, type Step, step } from './past-time.ts';
 
-const DAY = 86_400_000;
-/** Every step takes a moment, so that the log stands in its order. */
-const MOMENT = 7000;
-const TIME_ZONE = 'Asia/Kolkata';
 const OUTLAB = 'Sahyadri Reference Laboratory';
 
 const role = (key: string) => demoId('role', key);
 
-export async function runOffice(server: LabServer, now = new Date()): Promise<void> {
-  const { company } = server;
-  const { clock } = company;
-  let time = now.getTime();
-  const goBack = (days: number) => {
-    time = now.getTime() - days * DAY;
-  };
-  company.clock = () => {
-    time += MOMENT;
-    return new Date(time);
-  };
-  try {
-    goBack(150);
-    const desk = await openDesk(server, 'Office');
-    const session = await desk.login('anjali');
-    const anjali = desk.inSession(session);
-    await anjali.setLabLogo(kayalLogo());
-    await hireStaff(anjali);
-    await buyEquipment(anjali);
-    await noteCosts(anjali, calendarDate(company.clock(), TIME_ZONE));
-    await signReports(anjali);
-    goBack(90);
-    await openTownLab(desk, session);
-    goBack(60);
-    await drawLetterheads(anjali);
-    goBack(35);
-    await changeComputers(server, anjali);
-    await anjali.deactivateStaff(await idOf(anjali, 'Prasad Kainady'), 'Moved to another town');
-    goBack(12);
-    await followMaster(server, anjali, await desk.as('rekha'));
-    goBack(2);
-    await planAhead(anjali, now);
-  } finally {
-    company.clock = clock;
-  }
+/** Where the administrators sit, and Anjali, who is logged in there. */
+export interface Office {
+  desk: Desk;
+  session: string;
+  anjali: Administrator;
+}
+
+export async function openOffice(server: LabServer): Promise<Office> {
+  const desk = await openDesk(server, 'Office');
+  const session = await desk.login('anjali');
+  return { desk, session, anjali: desk.inSession(session) };
+}
+
+/** How many days ago the office began. */
+export const OFFICE_BEGAN = 150;
+
+export function officeSteps(server: LabServer, { desk, session, anjali }: Office, now: Date): Step[] {
+  const daysAgo = (days: number, work: () => Promise<unknown>) => step(now.getTime() - days * DAY, work);
+  return [
+    daysAgo(OFFICE_BEGAN, async () => {
+      await anjali.setLabLogo(kayalLogo());
+      await hireStaff(anjali);
+      await buyEquipment(anjali);
+      await noteCosts(anjali, calendarDate(server.company.clock(), TIME_ZONE));
+      await signReports(anjali);
+    }),
+    daysAgo(90, () => openTownLab(desk, session)),
+    daysAgo(60, () => drawLetterheads(anjali)),
+    daysAgo(35, async () => {
+      await changeComputers(server, anjali);
+      await anjali.deactivateStaff(await idOf(anjali, 'Prasad Kainady'), 'Moved to another town');
+    }),
+    daysAgo(12, async () => followMaster(server, anjali, await desk.as('rekha'))),
+    daysAgo(2, () => planAhead(anjali, now)),
+  ];
 }
 
 async function idOf(anjali: Administrator, name: string): Promise<string> {
@@ -64,6 +63,8 @@ async function idOf(anjali: Administrator, name: string): Promise<string> {
 async function hireStaff(anjali: Administrator): Promise<void> {
   const leena = await anjali.createStaff({ name: 'Leena Muhamma', title: 'Lab manager', staffRoleIds: [role('manager')] });
   await anjali.createLogin(leena.id, { username: 'leena', password: DEMO_PASSWORD });
+  const divya = await anjali.createStaff({ name: 'Divya Pallippad', title: 'Front desk', staffRoleIds: [role('counter')] });
+  await anjali.createLogin(divya.id, { username: 'divya', password: DEMO_PASSWORD });
   // Not everybody sits at a computer.
   await anjali.createStaff({ name: 'Prasad Kainady', title: 'Driver', staffRoleIds: [] });
   await anjali.createStaff({ name: 'Bindu Kavalam', title: 'Sample runner', staffRoleIds: [role('collection')] });
@@ -167,6 +168,11 @@ async function changeComputers(server: LabServer, anjali: Administrator): Promis
   const old = await openDesk(server, 'Old front desk', 'R');
   await anjali.retireLabComputer(old.labComputerId);
   const laptop = await openDesk(server, 'Home collection laptop', 'H');
+  // Its drawer was counted by payments that never reached the server.
+  const count = { expectedPaise: 120_000, countedPaise: 120_000, reason: null, checkedById: null };
+  const labBusinessDay = calendarDate(server.lab.now(), TIME_ZONE);
+  const jomon = { labComputerId: laptop.labComputerId, staffId: demoId('staff', 'jomon') };
+  writeRecord(server.lab, jomon, 'CashDrawerCounted', { ...count, labBusinessDay });
   await anjali.blockLabComputer(laptop.labComputerId, 'Left in a bus; the police know');
   const bench = await openDesk(server, 'Bench');
   const seenAt = server.lab.now();

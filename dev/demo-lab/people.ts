@@ -1,7 +1,7 @@
 // Who came to the demo lab in its last days, and what became of their tests. Nobody here is real.
 import type { PatientInvoiceDraft } from '@orvane/application';
 import { demoId } from '../lab-server/src/demo/index.ts';
-import type { Fate } from './past-days.ts';
+import type { Fate } from './front-desk.ts';
 
 const person = (
   name: string,
@@ -34,24 +34,30 @@ export const PATIENTS = [
   person('Noushad Thottappally', 'male', 49, '55500 00114'),
 ];
 
-export interface Visit extends Partial<Omit<PatientInvoiceDraft, 'items' | 'patientId' | 'patientPayments'>> {
-  daysBack: number;
+export interface Visit {
   /** After the lab opens. */
   minute: number;
   name: string;
   /** Short codes of tests and packages. */
   items: string[];
   fate: Fate;
-  /** All that is owed, unless it says otherwise. */
-  paid?: 'half' | 'nothing';
+  draft?: Partial<Omit<PatientInvoiceDraft, 'items' | 'patientId' | 'patientPayments'>>;
+  /** Of what is owed; all of it unless this says otherwise. */
+  paid?: 'all' | 'half' | 'nothing';
+  /** Who placed it, when it was not Meera. */
+  by?: string;
+  /** Paid back although the invoice stands. */
+  refund?: { amountPaise: number; reason: string };
+  /** Why the first test came too late. */
+  lateReason?: string;
 }
 
-const client = (name: string) => ({ clientId: demoId('client', name) });
-const doctor = (name: string) => ({ patientInvoiceDoctorId: demoId('doctor', name) });
-const off = (basisPoints: number, reasonCode: string) =>
-  ({ discount: { kind: 'percent', basisPoints, reasonCode, note: null } }) as const;
+export const client = (name: string) => ({ draft: { clientId: demoId('client', name) } });
+export const doctor = (name: string) => ({ draft: { patientInvoiceDoctorId: demoId('doctor', name) } });
+export const off = (basisPoints: number, reasonCode: string) =>
+  ({ draft: { discount: { kind: 'percent', basisPoints, reasonCode, note: null } } }) as const;
 
-export const VISITS: Visit[] = [
+export const VISITS: (Visit & { daysBack: number })[] = [
   { daysBack: 3, minute: 5, name: 'Ammini Kuttanad', items: ['FULL'], fate: 'handed over', ...off(500, 'senior') },
   {
     daysBack: 3,
@@ -79,6 +85,7 @@ export const VISITS: Visit[] = [
     name: 'Haritha Nedumudi',
     items: ['CBC', 'FERR', 'IRON'],
     fate: 'submitted',
+    lateReason: 'The cell counter was being cleaned',
     ...client('Vembanad Nursing Home'),
   },
   { daysBack: 2, minute: 90, name: 'Kiran Pallathuruthy', items: ['LFT'], fate: 'cancelled' },
@@ -99,11 +106,20 @@ export const VISITS: Visit[] = [
     fate: 'handed over',
     ...doctor('Dr Arun Mavelil'),
   },
-  { daysBack: 1, minute: 44, name: 'Noushad Thottappally', items: ['FEVER'], fate: 'handed over' },
-  { daysBack: 1, minute: 63, name: 'Jaseena Ambalappuzha', items: ['TSH', 'PRL'], fate: 'submitted' },
+  {
+    daysBack: 1,
+    minute: 44,
+    name: 'Noushad Thottappally',
+    items: ['FEVER'],
+    fate: 'handed over',
+    refund: { amountPaise: 20_000, reason: 'The Widal kit had run out' },
+  },
+  { daysBack: 1, minute: 63, name: 'Jaseena Ambalappuzha', items: ['TSH', 'PRL'], fate: 'submitted', ...off(2000, 'doctor') },
+  { daysBack: 1, minute: 420, name: 'Madhavi Karumadi', items: ['CBC'], fate: 'handed over', by: 'divya' },
   { daysBack: 1, minute: 95, name: 'Elsy Mankombu', items: ['URE', 'UCS'], fate: 'half entered' },
   { daysBack: 1, minute: 150, name: 'Baiju Kainakary', items: ['HBA1C'], fate: 'sample rejected' },
   { daysBack: 1, minute: 205, name: 'Gopan Thakazhy', items: ['DDIMER', 'PT'], fate: 'not done' },
+  { daysBack: 1, minute: 240, name: 'Dinu Chennithala', items: ['CBC'], fate: 'collected' },
   { daysBack: 0, minute: 4, name: 'Celin Punnapra', items: ['CBC', 'TFT'], fate: 'handed over' },
   { daysBack: 0, minute: 17, name: 'Ittoop Champakulam', items: ['FULL'], fate: 'submitted', ...off(2500, 'staff') },
   { daysBack: 0, minute: 33, name: 'Haritha Nedumudi', items: ['LFT', 'CBC'], fate: 'ready' },

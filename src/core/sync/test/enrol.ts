@@ -17,7 +17,7 @@ export const APP_VERSION = '1.0.0';
 /** Enrols a computer with the lab server; one with an invoice code is a counter. */
 export async function enrol({ url, lab }: LabServer, name: string, invoiceCode: string | null): Promise<LabComputerIdentity> {
   const code = randomUUID().toUpperCase();
-  lab.set('activationCodes', [activationCode(code, invoiceCode, new Date(Date.now() + 60_000).toISOString())]);
+  lab.set('activationCodes', [activationCode(code, invoiceCode, new Date(Date.parse(lab.now()) + 60_000).toISOString())]);
   const answer = await fetch(`${url}/lab-computers/activate`, { method: 'POST', body: JSON.stringify({ code, name }) });
   return activateResponseSchema.parse(await answer.json());
 }

@@ -1,0 +1,215 @@
+// The front desk of the demo lab: every invoice, payment and result is made by the application's own commands, on a computer
+// that lives in the past.
+import type { CounterContext, PatientInvoiceDraft } from '@orvane/application';
+import { openTestStore } from '../../src/core/db/testing.ts';
+import type { Fetch } from '../../src/core/sync/http.ts';
+import { composeComputer, enrol } from '../../src/core/sync/test/enrol.ts';
+import { seededRandom } from '../../src/core/sync/test/random.ts';
+import { DEMO_PASSWORD, demoId } from '../lab-server/src/demo/index.ts';
+import type { LabServer } from '../lab-server/src/index.ts';
+import { MINUTE, type PastTime, type Step, step } from './past-time.ts';
+import { PATIENTS, type Visit } from './people.ts';
+import { plausibleResults } from './plausible-results.ts';
+
+/** How far an invoice got, from the counter to the patient's hand. */
+export type Fate =
+  | 'waiting'
+  | 'collected'
+  | 'half entered'
+  | 'submitted'
+  | 'ready'
+  | 'handed over'
+  | 'revised'
+  | 'sample rejected'
+  | 'not done'
+  | 'cancelled';
+
+const APPROVER = 'rekha';
+
+/** The server is in this very process: packing what it says would only take time. */
+const fetchPlain: Fetch = (url, init) => {
+  const headers = new Headers(init?.headers);
+  headers.set('accept-encoding', 'identity');
+  return fetch(url, { ...init, headers });
+};
+
+export type FrontDesk = Awaited<ReturnType<typeof openFrontDesk>>;
+
+export async function openFrontDesk(server: LabServer, clock: Pick<PastTime, 'now'>) {
+  const identity = await enrol(server, 'Front desk', 'A');
+  const store = openTestStore();
+  const desk = composeComputer(store, identity, server.url, { clock, fetch: fetchPlain });
+  await desk.sync.runOnce();
+  // Whoever approves and revises confirms it with their password.
+  await desk.session.login(APPROVER, DEMO_PASSWORD);
+  const random = seededRandom(2026);
+  const patients = new Map<string, string>();
+  const staff = (username: string): string => {
+    const found = server.lab.company.people.find(({ login }) => login?.username === username);
+    if (!found) throw new Error(`Nobody logs in as ${username}`);
+    return found.id;
+  };
+  const as = (username: string) => desk.as(staff(username));
+
+  /** The test or package of this code, as the counter finds it. */
+  async function itemOf(ctx: CounterContext, shortCode: string): Promise<PatientInvoiceDraft['items'][number]> {
+    const [found] = await desk.invoicing.findItems(ctx, shortCode);
+    if (found?.shortCode !== shortCode) throw new Error(`The lab does not sell ${shortCode}`);
+    return { kind: found.kind, itemId: found.itemId, priority: 'routine', tags: [] };
+  }
+
+  async function patientOf(name: string): Promise<string> {
+    const held = patients.get(name);
+    if (held) return held;
+    const person = PATIENTS.find(one => one.name === name);
+    if (!person) throw new Error(`Nobody is called ${name}`);
+    const { patientId } = await desk.registerPatient.execute(await as('meera'), { ...person, address: null });
+    patients.set(name, patientId);
+    return patientId;
+  }
+
+  const reportOf = async (patientInvoiceId: string) => desk.documents.report(await as('faiz'), patientInvoiceId);
+  /** The invoice's tests as a screen that has just read them would send them. */
+  const seen = async (patientInvoiceId: string) =>
+    (await reportOf(patientInvoiceId)).tests.map(({ test, state }) => ({
+      labTestId: test.id,
+      expectedLatestId: state.latestId,
+    }));
+
+  async function collect(patientInvoiceId: string): Promise<void> {
+    const collectedAt = clock.now().toISOString();
+    const labTestIds = (await seen(patientInvoiceId)).map(({ labTestId }) => labTestId);
+    await desk.lab.collect(await as('jomon'), { labTestIds, collectedBy: staff('jomon'), collectedAt });
+  }
+
+  async function enter(patientInvoiceId: string, howMany = Number.POSITIVE_INFINITY): Promise<void> {
+    const { tests, patient } = await reportOf(patientInvoiceId);
+    for (const { test, state } of tests.slice(0, howMany)) {
+      await desk.lab.save(await as('lekha'), {
+        labTestId: test.id,
+        expectedLatestId: state.latestId,
+        results: plausibleResults(test, patient, random),
+        remark: '',
+      });
+    }
+  }
+
+  async function giveReport(patientInvoiceId: string): Promise<void> {
+    const { tests } = await reportOf(patientInvoiceId);
+    const meera = await as('meera');
+    const { balanceForReleasePaise } = (await desk.invoicing.get(meera, patientInvoiceId)).state;
+    await desk.documents.handOver(meera, {
+      patientInvoiceId,
+      document: 'patient-invoice-report',
+      how: 'printed',
+      tests: tests.map(({ test, state }) => ({ labTestId: test.id, version: state.version })),
+      phone: null,
+      goAheadReason: balanceForReleasePaise > 0 ? 'The discount is still to be decided' : null,
+    });
+  }
+
+  /** Puts the last value of the first test right. */
+  async function reviseFirst(patientInvoiceId: string): Promise<void> {
+    const [first] = (await reportOf(patientInvoiceId)).tests;
+    if (!first) return;
+    const { results, latestId } = first.state;
+    const mistyped = results.slice(-1).map(result => ({ ...result, value: String(Number(result.value) + 9) }));
+    await desk.lab.revise(await as(APPROVER), {
+      labTestId: first.test.id,
+      expectedLatestId: latestId,
+      results: [...results.slice(0, -1), ...mistyped],
+      remark: '',
+      reason: 'Typing slip found at the second look',
+      secret: DEMO_PASSWORD,
+    });
+  }
+
+  async function endFirst(patientInvoiceId: string, how: 'reject' | 'notDone', reason: string): Promise<void> {
+    const [first] = await seen(patientInvoiceId);
+    if (first) await desk.lab[how](await as('faiz'), { labTestId: first.labTestId, reason });
+  }
+
+  async function explainFirst(patientInvoiceId: string, reason: string): Promise<void> {
+    const [first] = await seen(patientInvoiceId);
+    if (first) await desk.lab.sloBreachReason(await as('lekha'), { labTestId: first.labTestId, reason });
+  }
+
+  /** What becomes of an invoice after its placing, each step a while after the one before. */
+  function workOn(patientInvoiceId: string, { fate, refund, lateReason }: Visit, paidPaise: number) {
+    const steps: [minutes: number, work: () => Promise<unknown>][] = [];
+    const payBack = async (amountPaise: number, reason: string) =>
+      desk.invoicing.givePatientRefund(await as('anjali'), { patientInvoiceId, modeCode: 'cash', amountPaise, reason });
+
+    if (fate === 'cancelled') {
+      const reason = 'The patient could not stay';
+      steps.push([25, async () => desk.invoicing.cancel(await as('meera'), { patientInvoiceId, reason })]);
+      if (paidPaise > 0) steps.push([2, () => payBack(paidPaise, 'Cancelled before the sample')]);
+      return steps;
+    }
+    if (fate === 'waiting') return steps;
+    steps.push([12, () => collect(patientInvoiceId)]);
+    if (refund) steps.push([10, () => payBack(refund.amountPaise, refund.reason)]);
+    if (fate === 'sample rejected') steps.push([30, () => endFirst(patientInvoiceId, 'reject', 'Clotted sample')]);
+    if (fate === 'not done') steps.push([30, () => endFirst(patientInvoiceId, 'notDone', 'Reagent out of stock')]);
+    if (fate === 'half entered') steps.push([45, () => enter(patientInvoiceId, 1)]);
+    if (['submitted', 'ready', 'handed over', 'revised'].includes(fate)) {
+      steps.push(
+        [45, () => enter(patientInvoiceId)],
+        [5, async () => desk.lab.submit(await as('lekha'), { tests: await seen(patientInvoiceId) })],
+      );
+    }
+    if (['ready', 'handed over', 'revised'].includes(fate)) {
+      const approve = async () =>
+        desk.lab.approve(await as(APPROVER), { tests: await seen(patientInvoiceId), secret: DEMO_PASSWORD });
+      steps.push([20, approve]);
+    }
+    if (fate === 'handed over') steps.push([40, () => giveReport(patientInvoiceId)]);
+    if (fate === 'revised') steps.push([35, () => reviseFirst(patientInvoiceId)]);
+    if (lateReason) steps.push([6 * 60, () => explainFirst(patientInvoiceId, lateReason)]);
+    return steps;
+  }
+
+  async function place({ minute, name, items, paid = 'all', by = 'meera', draft }: Visit) {
+    const patientId = await patientOf(name);
+    const ctx = await as(by);
+    const { patientInvoiceId, balanceDuePaise: owed } = await desk.invoicing.place(ctx, {
+      patientId,
+      patientInvoiceChannelId: demoId('channel', draft?.clientId ? 'hospitals' : 'walk-in'),
+      clientId: null,
+      patientInvoiceDoctorId: null,
+      patientInvoiceDoctorName: null,
+      tags: [],
+      discount: null,
+      serviceChargePaise: null,
+      patientPayments: [],
+      ...draft,
+      items: await Promise.all(items.map(item => itemOf(ctx, item))),
+    });
+    const paidPaise = paid === 'all' ? owed : paid === 'half' ? Math.floor(owed / 20_000) * 10_000 : 0;
+    const modeCode = minute % 3 === 0 ? 'upi' : 'cash';
+    if (paidPaise > 0) await desk.invoicing.takePatientPayment(ctx, { patientInvoiceId, modeCode, amountPaise: paidPaise });
+    return { patientInvoiceId, paidPaise };
+  }
+
+  return {
+    ...desk,
+    as,
+    reportOf,
+    /** Someone comes at their minute after the lab opens, and their invoice goes as far as it got. */
+    visit: (visit: Visit, morning: number): Step => ({
+      at: morning + visit.minute * MINUTE,
+      async take() {
+        const { patientInvoiceId, paidPaise } = await place(visit);
+        let at = morning + visit.minute * MINUTE;
+        return workOn(patientInvoiceId, visit, paidPaise).map(([minutes, work]) => {
+          at += minutes * MINUTE;
+          return step(at, work);
+        });
+      },
+    }),
+    async close() {
+      await desk.close();
+      store.close();
+    },
+  };
+}
