@@ -80,7 +80,7 @@ export function earlierMonths(desk: FrontDesk, anjali: Administrator, now: Date)
     [[2, 4], 1, () => anjali.recordClientOpeningBalance(demoId('client', PAMPA), opening(560_000))],
     [[2, 5], 1, async () => oweFromBefore(desk, booksBegin)],
     [[2, 6], 11, () => countDrawer(desk, -5000, 'A torn note was given back')],
-    [[2, 7], 2, when => charge(when, 'Malabar Reagents', 480_000, { invoiceNumber: 'MR/2201', note: 'Chemistry kits' })],
+    [[2, 7], 2, when => charge(when, 'Malabar Reagents', 180_000, { invoiceNumber: 'MR/2201', note: 'Chemistry kits' })],
     [
       [2, 19],
       9,
@@ -96,8 +96,8 @@ export function earlierMonths(desk: FrontDesk, anjali: Administrator, now: Date)
     ],
     [[2, 19], 10, async () => desk.finance.removeCash(await desk.as('suresh'), { amountPaise: 300_000, note: 'To the bank' })],
     [[2, 19], 11, () => countDrawer(desk)],
-    [[2, 25], 2, when => enter(when, { ...vendor('Malabar Reagents'), under: 'reagents', amountPaise: 300_000 })],
-    [[2, 25], 3, when => enter(when, { under: 'power', payee: 'Electricity board', amountPaise: 245_000 })],
+    [[2, 25], 2, when => enter(when, { ...vendor('Malabar Reagents'), under: 'reagents', amountPaise: 100_000 })],
+    [[2, 25], 3, when => enter(when, { under: 'power', payee: 'Electricity board', amountPaise: 95_000 })],
 
     [[1, 2], 1, () => sync.runOnce()],
     [[1, 2], 2, () => anjali.issueClientStatement(demoId('client', VEMBANAD), { month: closed, reason: null })],

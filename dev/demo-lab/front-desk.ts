@@ -135,7 +135,7 @@ export async function openFrontDesk(server: LabServer, clock: Pick<PastTime, 'no
   }
 
   /** What becomes of an invoice after its placing, each step a while after the one before. */
-  function workOn(patientInvoiceId: string, { fate, refund, lateReason }: Visit, paidPaise: number) {
+  function workOn(patientInvoiceId: string, { fate, refund, benchMinutes = 45, lateReason }: Visit, paidPaise: number) {
     const steps: [minutes: number, work: () => Promise<unknown>][] = [];
     const payBack = async (amountPaise: number, reason: string) =>
       desk.invoicing.givePatientRefund(await as('anjali'), { patientInvoiceId, modeCode: 'cash', amountPaise, reason });
@@ -154,7 +154,7 @@ export async function openFrontDesk(server: LabServer, clock: Pick<PastTime, 'no
     if (fate === 'half entered') steps.push([45, () => enter(patientInvoiceId, 1)]);
     if (['submitted', 'ready', 'handed over', 'revised'].includes(fate)) {
       steps.push(
-        [45, () => enter(patientInvoiceId)],
+        [benchMinutes, () => enter(patientInvoiceId)],
         [5, async () => desk.lab.submit(await as('lekha'), { tests: await seen(patientInvoiceId) })],
       );
     }

@@ -92,7 +92,7 @@ test('clients owe, have paid ahead, and one has a statement', async () => {
 test('vendors are owed, paid ahead, and an outlab has charged more than its tests cost', async () => {
   const owed = Object.fromEntries((await anjali.vendors()).map(({ name, owedPaise }) => [name, owedPaise]));
   expect(owed).toMatchObject({
-    'Malabar Reagents': 180_000,
+    'Malabar Reagents': 80_000,
     'Cochin Analyser Care': 420_000,
     'Periyar Medical Supplies': -150_000,
   });
@@ -124,7 +124,9 @@ test('flags of several areas wait, one of them on a vendor’s record', async ()
 test('tests came late with and without a reason, and one has no target', async () => {
   const { byTest, sloBreaches } = await anjali.turnaround(NOVEMBER);
   expect(new Set(sloBreaches.map(({ reasons }) => reasons.length))).toEqual(new Set([0, 1]));
-  expect(byTest.some(({ noTarget }) => noTarget > 0)).toBe(true);
+  for (const column of ['withinTarget', 'late', 'open', 'noTarget'] as const) {
+    expect(byTest.some(row => row[column] > 0)).toBe(true);
+  }
 });
 
 test.each(['2027-03-01T08:03:00+05:30', '2028-02-29T23:30:00+05:30'])('a lab opened on %s has a past as well', async instant => {

@@ -48,6 +48,8 @@ export interface Visit {
   by?: string;
   /** Paid back although the invoice stands. */
   refund?: { amountPaise: number; reason: string };
+  /** How long the bench took for the values. */
+  benchMinutes?: number;
   /** Why the first test came too late. */
   lateReason?: string;
 }
@@ -68,7 +70,7 @@ export const VISITS: (Visit & { daysBack: number })[] = [
     ...doctor('Dr Nila Karthikappally'),
   },
   { daysBack: 3, minute: 48, name: 'Dinu Chennithala', items: ['CBC', 'CRP'], fate: 'revised', ...doctor('Dr Arun Mavelil') },
-  { daysBack: 3, minute: 75, name: 'Elsy Mankombu', items: ['TFT', 'CA'], fate: 'ready' },
+  { daysBack: 3, minute: 75, name: 'Elsy Mankombu', items: ['TFT', 'CA'], fate: 'ready', benchMinutes: 400 },
   { daysBack: 3, minute: 130, name: 'Gopan Thakazhy', items: ['PT', 'CREAT'], fate: 'handed over' },
   { daysBack: 2, minute: 3, name: 'Fathima Purakkad', items: ['ANC'], fate: 'handed over', ...doctor('Dr Sherin Ponnani') },
   {

@@ -1,9 +1,10 @@
 // What two counters do to one invoice while they don't hear of each other, and what people make of it online.
 import { randomUUID } from 'node:crypto';
 import type { PatientInvoiceDraft } from '@orvane/application';
-import { type ChangeEntry, EVENT_TYPES, type EventPayload, type PayloadType, type ServerFlag } from '@orvane/contracts';
+import type { EventPayload, PayloadType, ServerFlag } from '@orvane/contracts';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { addCounter, type DemoCounter, openCounter } from '../../test/counter.ts';
+import { writeRecord } from '../../test/write-record.ts';
 import { demoId } from '../demo/index.ts';
 
 const NOW = '2026-11-08T10:00:00+05:30';
@@ -113,32 +114,10 @@ test('a test worked on two computers waits until someone chooses which work stan
   expect((await lab.core.lab.test(await lab.as('rekha'), labTestId)).chains).toBeNull();
 });
 
-/** Sends what the application itself would never write. */
-async function push<Type extends PayloadType>(
-  type: Type,
-  payload: EventPayload<Type>,
-  username = 'suresh',
-  own: string = randomUUID(),
-) {
-  const { labId, labComputerId } = lab.core.enrolled;
-  const entry: ChangeEntry = {
-    id: randomUUID(),
-    labId,
-    labComputerId,
-    actorId: demoId('staff', username),
-    aggregateType: EVENT_TYPES[type].aggregateType as ChangeEntry['aggregateType'],
-    aggregateId: own,
-    type,
-    schemaVersion: 1,
-    baseVersion: 0,
-    payload,
-    occurredAt: NOW,
-  };
-  const revisions = { catalog: null, invoicing: null, reportSetup: null, directory: null };
-  const units = [{ id: randomUUID(), revisions, entries: [entry] }];
-  const { results } = await lab.core.transport.push({ protocolVersion: 3, units });
-  expect(results).toMatchObject([{ status: 'applied' }]);
-  return entry;
+/** Sends from this counter what the application itself would not write there. */
+async function push<Type extends PayloadType>(type: Type, payload: EventPayload<Type>, username = 'suresh', own?: string) {
+  const writer = { labComputerId: lab.labComputerId, staffId: demoId('staff', username) };
+  return writeRecord(lab.server.lab, writer, type, payload, own);
 }
 
 test('a count is held against what the server makes of the drawer', async () => {
@@ -172,7 +151,7 @@ test('only a settlement by someone who may settle the flag counts, and the first
 
 test("a flag on a vendor's record, and its settlement, stay on the server", async () => {
   const charge = { vendorId: demoId('vendor', 'Malabar Reagents'), labBusinessDay: '2026-11-08', amountPaise: 900, note: null };
-  const { aggregateId: vendorEntryId } = await push('VendorInvoiceReceived', charge);
+  const vendorEntryId = await push('VendorInvoiceReceived', charge);
   const taken = { vendorEntryId, reason: 'Twice', labBusinessDay: '2026-11-08' };
   await push('VendorEntryVoided', taken);
   const [flag] = await raisedBy(() => push('VendorEntryVoided', taken));
