@@ -108,6 +108,7 @@ describe('when an order is ready', () => {
   it.each([
     [[null, 30, 120], '2025-03-10T08:30:00.000Z'],
     [[0], '2025-03-10T06:30:00.000Z'],
+    [[Number.MAX_SAFE_INTEGER], '9999-12-31T23:59:59.999Z'],
     [[null], null],
     [[], null],
   ])('with the targets %j it is %s', (targets, ready) => expect(readyAt('2025-03-10T12:00:00+05:30', targets)).toBe(ready));

@@ -5,6 +5,7 @@ import {
   RANK,
   type ReferenceRule,
   type RulesPatient,
+  readyAt,
   rulesPatient,
   sloStatus,
   type Turnaround,
@@ -14,8 +15,6 @@ import { testSourcing } from '../test-sourcing.ts';
 import { asBilled, firstOrder, workInvoiceListPatient } from './lab-patients.ts';
 import { markedResults } from './marked-results.ts';
 import { type FoldedTest, type Standing, standing, versionGiven } from './standing.ts';
-
-const MINUTE_MS = 60_000;
 
 /** An invoice's line on the lab's lists at a moment. */
 export function workInvoice(input: WorkInvoiceInput, at: ReadAt): WorkInvoiceLine {
@@ -103,15 +102,15 @@ const mostUrgent = (tests: readonly FoldedTest[]): Priority =>
   tests.reduce<Priority>((first, { test }) => (RANK[test.priority] < RANK[first] ? test.priority : first), 'routine');
 
 /** When the last test is due by its own clock, if that is later than the invoice promised. */
-function revisedReadyAt(readyAt: string | null, tests: readonly FoldedTest[]): string | null {
-  if (readyAt === null) return null;
+function revisedReadyAt(promised: string | null, tests: readonly FoldedTest[]): string | null {
+  if (promised === null) return null;
   const deadlines = tests.flatMap(({ test, state }) => {
-    const { sloMinutes } = test.content;
-    if (state.stage === 'not-done' || state.clockStartedAt === null || sloMinutes === null) return [];
-    return [Date.parse(state.clockStartedAt) + sloMinutes * MINUTE_MS];
+    if (state.stage === 'not-done' || state.clockStartedAt === null) return [];
+    const deadline = readyAt(state.clockStartedAt, [test.content.sloMinutes]);
+    return deadline === null ? [] : [Date.parse(deadline)];
   });
   const latest = Math.max(...deadlines);
-  return latest > Date.parse(readyAt) ? new Date(latest).toISOString() : null;
+  return latest > Date.parse(promised) ? new Date(latest).toISOString() : null;
 }
 
 /** Has a test been revised since a report last gave it? */
