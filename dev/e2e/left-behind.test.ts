@@ -1,0 +1,45 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Locator } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { ask, openAtWork } from './at-work.ts';
+import { filesHolding } from './files-holding.ts';
+
+const TYPED = 'Zubaida Qureshi';
+
+it('no screen leaves a readable word on the disk of what is typed into it or shown', async () => {
+  const { page, userData, close } = await openAtWork('anjali', { withPastDays: true });
+  const [patient] = await ask(page, 'listPatients', { limit: 1 });
+
+  /** Types into every field that the person could, and leaves it there. */
+  async function typeEverywhere(): Promise<void> {
+    const fields = page.locator('input:is([type=text], [type=search], [type=tel], :not([type])), textarea');
+    for (const field of await fields.filter({ visible: true }).all()) {
+      if (await field.isEditable()) await field.fill(TYPED);
+    }
+    expect(await page.evaluate('[document.title, location.href, history.length]')).toEqual([
+      'Orvane',
+      'https://orvane.invalid/',
+      1,
+    ]);
+    expect(await page.evaluate('JSON.stringify([{ ...localStorage }, { ...sessionStorage }])')).not.toContain(TYPED);
+  }
+  /** Goes through all choices of the menu, and on from each screen with what is typed there. */
+  async function openEach([choices, ...deeper]: Locator[]): Promise<void> {
+    if (!choices) return typeEverywhere();
+    const count = await choices.count();
+    if (count === 0) return openEach(deeper);
+    for (let number = 0; number < count; number++) {
+      await choices.nth(number).click();
+      const leave = page.getByRole('button', { name: 'Leave and lose it' });
+      if (await leave.isVisible()) await leave.click();
+      await openEach(deeper);
+    }
+  }
+
+  await page.getByRole('main').waitFor();
+  const menu = ['Areas', 'Sections', 'Screens'].map(name => page.getByRole('navigation', { name }).getByRole('button'));
+  await openEach([...menu, page.getByRole('main').getByRole('tab')]);
+  await wait(3000); // the browser notes such things a little later
+  await close();
+  for (const text of [TYPED, patient?.name ?? '']) expect(filesHolding(userData, text)).toEqual([]);
+});
