@@ -22,6 +22,7 @@ import {
   moneyRecordOf,
   moneyRowOf,
 } from './patient-invoice-rows.ts';
+import { type DigitPatterns, digitPatterns, PHONE_HAS_DIGITS } from './phone-search.ts';
 import { searchForm } from './search-form.ts';
 import { containing, insertInto } from './sql.ts';
 
@@ -33,7 +34,8 @@ const SEARCHED = 'patient_invoice INDEXED BY patient_invoice_search WHERE';
 // A day number has no place in the full number's text: R1-7 is the invoice R1-081126-1432-007.
 const MATCHING = `(
   number LIKE :text ESCAPE '\\'
-  OR patient_id IN (SELECT id FROM patient WHERE search_name LIKE :name ESCAPE '\\' OR phone LIKE :text ESCAPE '\\')
+  OR patient_id IN (
+    SELECT id FROM patient WHERE search_name LIKE :name ESCAPE '\\' OR phone LIKE :text ESCAPE '\\' OR ${PHONE_HAS_DIGITS})
   OR (number LIKE :code || '-______-____-%' AND CAST(substr(number, length(:code) + 14) AS INTEGER) = :sequence))`;
 
 // Leaves out most invoices that are paid, so that the few others are soon found. A refused discount is owed after all.
@@ -42,7 +44,7 @@ const MAY_OWE = `client_pays = 0 AND (
   WHERE patient_invoice_id = patient_invoice.id AND type = 'PatientPaymentTaken'
 ) < iif(discount_paise = 0, total_paise, gross_paise + service_charge_paise + gross_paise * tax_rate_bp / 10000 + 1)`;
 
-interface Search {
+interface Search extends DigitPatterns {
   text: string;
   name: string;
   code: string | null;
@@ -130,6 +132,7 @@ function searchOf(typed: string): Search {
   return {
     text: containing(typed),
     name: containing(searchForm(typed)),
+    ...digitPatterns(typed),
     code: dayNumber?.code ?? null,
     sequence: dayNumber?.sequence ?? null,
   };

@@ -1,6 +1,7 @@
 import type { ListQuery, PatientStore, PatientWithLastVisit } from '@orvane/application';
 import type { PatientState } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
+import { type DigitPatterns, digitPatterns, PHONE_HAS_DIGITS } from './phone-search.ts';
 import { searchForm } from './search-form.ts';
 import { columns, containing, insertInto } from './sql.ts';
 
@@ -49,6 +50,8 @@ const LISTED = `SELECT ${patientColumns}, (
 
 type ListedRow = PatientRow & Pick<PatientWithLastVisit, 'lastVisitDay'>;
 
+type Search = DigitPatterns & { name: string; phone: string; limit: number };
+
 export class SqlitePatients implements PatientStore {
   readonly #find;
   readonly #save;
@@ -60,10 +63,11 @@ export class SqlitePatients implements PatientStore {
     this.#save = db.prepare<[PatientRow & { searchName: string }]>(SAVE);
     this.#first = db.prepare<[number], ListedRow>(`${LISTED} ORDER BY patient.rowid LIMIT ?`);
     // The index named here holds nothing else, so that a search through all names reads a fraction of the table.
-    this.#matching = db.prepare<[name: string, phone: string, limit: number], ListedRow>(`${LISTED}
+    this.#matching = db.prepare<[Search], ListedRow>(`${LISTED}
       WHERE patient.rowid IN (
-        SELECT rowid FROM patient INDEXED BY patient_search WHERE search_name LIKE ? ESCAPE '\\' OR phone LIKE ? ESCAPE '\\')
-      ORDER BY patient.rowid LIMIT ?`);
+        SELECT rowid FROM patient INDEXED BY patient_search
+        WHERE search_name LIKE :name ESCAPE '\\' OR phone LIKE :phone ESCAPE '\\' OR ${PHONE_HAS_DIGITS})
+      ORDER BY patient.rowid LIMIT :limit`);
   }
 
   findById(id: string): PatientState | null {
@@ -83,7 +87,9 @@ export class SqlitePatients implements PatientStore {
 
   list({ search, limit }: ListQuery): PatientWithLastVisit[] {
     const typed = search?.trim();
-    const rows = typed ? this.#matching.all(containing(searchForm(typed)), containing(typed), limit) : this.#first.all(limit);
+    const rows = typed
+      ? this.#matching.all({ name: containing(searchForm(typed)), phone: containing(typed), ...digitPatterns(typed), limit })
+      : this.#first.all(limit);
     return rows.map(row => ({ ...patientOf(row), lastVisitDay: row.lastVisitDay }));
   }
 }
