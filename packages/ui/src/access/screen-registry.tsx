@@ -5,6 +5,7 @@ import type { ReactNode } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { isAway, shownWhere } from './menu/away.ts';
 import type { ScreenId } from './menu/screen-table.ts';
+import { screenFile } from './screen-file.tsx';
 import type { CounterLink, OpenTarget, ShellLink } from './shell-link.ts';
 
 /**
@@ -53,6 +54,7 @@ function workOf(session: Session) {
 // The files of the screens, by the groups of the menu.
 
 // Home
+const HomeScreen = screenFile(async () => (await import('../overview/home-screen.tsx')).HomeScreen);
 
 // Front desk
 
@@ -69,6 +71,7 @@ export function screensOf(session: Session): Screens {
   const at = workOf(session);
   return shownWhere<DrawScreen>(at.away, {
     // Home
+    home: shell => <HomeScreen {...at} shell={shell} />,
     // Front desk
     // Bench
     // Approve

@@ -99,13 +99,16 @@ export function discountAmount({ discountPaise, grossPaise }: Pick<DiscountReque
 export const discountText = ({ reasonName, note, requestedBy }: DiscountRequest): string =>
   [reasonName, note, `asked by ${requestedBy}`].filter(Boolean).join(' · ');
 
-const OFFLINE_CODES: readonly string[] = ['OFFLINE', 'NOT_LOGGED_IN'];
+/** Refusals of what needs a connection. */
+export const OFFLINE_CODES: readonly string[] = ['OFFLINE', 'NOT_LOGGED_IN'];
+
+export const seenOnline = (kind: WaitingKind): string => `Log in online to see ${LABEL[kind].toLowerCase()}.`;
 
 export function problemOf(kind: WaitingKind, error: unknown): WaitingItem {
   const code = codeOf(error);
   const label = LABEL[kind];
   if (OFFLINE_CODES.includes(code)) return { kind, problem: `${label} need a connection.` };
-  if (code === 'NEEDS_ONLINE_LOGIN') return { kind, problem: `Log in online to see ${label.toLowerCase()}.` };
+  if (code === 'NEEDS_ONLINE_LOGIN') return { kind, problem: seenOnline(kind) };
   return { kind, problem: `${label} could not be read. Try again soon.` };
 }
 

@@ -1,0 +1,150 @@
+// Home as people of different work see it on a busy morning, and with nothing in it.
+import type { SalesSummary } from '@orvane/contracts';
+import { ALL_PERMISSIONS } from '@orvane/domain';
+import { HomeScreen } from '../../../src/overview/home-screen.tsx';
+import type { Answers } from '../../made-up-bridge.ts';
+import { idOf } from '../../made-up-lab.ts';
+import { workLine, worklistTest, workPage } from '../../made-up-work.ts';
+import type { Scene } from '../../scene.ts';
+
+const ME = idOf(1);
+const COLLEAGUE = { staffId: idOf(3), name: 'Ravi Menon' };
+const NOON = () => new Date('2026-11-08T06:30:00Z');
+
+const sales = (netPaise: number, invoices: number): SalesSummary => {
+  const figures = {
+    grossPaise: netPaise,
+    discountPaise: 0,
+    cancellationsPaise: 0,
+    netPaise,
+    serviceChargePaise: 0,
+    taxPaise: 0,
+    collectedByMode: { cash: Math.round(netPaise / 2), upi: 95_000 },
+    refundedPaise: 0,
+    outstandingPaise: 124_950,
+  };
+  const patientInvoiceIds = Array.from({ length: invoices }, (_, index) => idOf(index));
+  return { groups: [{ key: '', label: '', figures, patientInvoiceIds }], total: figures };
+};
+
+const turnaroundOf = (withinTarget: number, late: number, breaches: number) => ({
+  byTest: [],
+  byDepartment: [{ name: 'Haematology', withinTarget, late, open: 0, noTarget: 0, medianMinutes: null, slowestMinutes: null }],
+  sloBreaches: Array.from({ length: breaches }, (_, index) => ({
+    labTestId: idOf(index),
+    testName: 'CBC',
+    minutesLate: 12,
+    reasons: [],
+  })),
+});
+
+const BUSY: Answers = {
+  workInvoiceList: workPage([
+    workLine(1, 'ready'),
+    workLine(2, 'in-the-lab', { testStage: 'submitted' }),
+    workLine(3, 'partly-ready', { testStage: 'submitted' }),
+    workLine(4, 'ready', { cancelled: true }),
+    workLine(5, 'handed-over'),
+  ]),
+  // The first still stands on the day's page too.
+  openWorkInvoices: [
+    workLine(3, 'partly-ready', { testStage: 'submitted' }),
+    workLine(90, 'partly-handed-over', { testStage: 'submitted' }),
+  ],
+  listDiscountRequests: [1, 2].map(number => ({
+    patientInvoiceId: idOf(number),
+    number: `R1-081126-0910-00${number}`,
+    patientName: 'Asha Pillai',
+    items: ['CBC'],
+    grossPaise: 180_000,
+    discountPaise: 36_000,
+    requestedBy: 'Meera Nair',
+    reasonName: null,
+    note: null,
+    placedAt: '2026-11-08T04:30:00.000Z',
+  })),
+  cashMismatches: [
+    {
+      id: idOf(20),
+      at: '2026-11-08T04:30:00.000Z',
+      labComputerInvoiceCode: 'R1',
+      countedPaise: 475_000,
+      expectedPaise: 500_000,
+      reason: null,
+      countedBy: 'Asha Pillai',
+      checkedBy: null,
+    },
+  ],
+  pendingCatalogTestUpdateReviewCount: 12,
+  toCollect: { rows: [], total: 3 },
+  worklist: [
+    worklistTest(2, { slo: { status: 'breached', minutesLeft: -25 } }),
+    worklistTest(3, { stage: 'in-progress', claimedBy: { staffId: ME, name: 'Meera Nair' }, sentBackNote: 'Repeat it' }),
+    worklistTest(4, { claimedBy: COLLEAGUE, sentBackNote: 'Check the unit' }),
+    worklistTest(5, { stage: 'submitted', slo: { status: 'breached', minutesLeft: -5 } }),
+  ],
+  myDay: {
+    patientInvoicesMade: 14,
+    stillOwed: { paise: 124_950, patientInvoices: 1 },
+    collected: { paise: 1_215_000, byMode: { cash: 1_120_000, upi: 95_000, card: 0 } },
+    reportsHandedOver: 9,
+    resultsEntered: 31,
+  },
+  // A busier day each day, and a day of cancellations in between.
+  salesSummary: ({ from }) => sales(from === '2026-11-05' ? -35_000 : Number(from.slice(8)) * 480_000 + 35_000, 14),
+  turnaround: turnaroundOf(3, 1, 2),
+};
+
+const NOTHING: Answers = {
+  workInvoiceList: workPage([]),
+  openWorkInvoices: [],
+  listDiscountRequests: [],
+  cashMismatches: [],
+  pendingCatalogTestUpdateReviewCount: 0,
+  toCollect: { rows: [], total: 0 },
+  worklist: [],
+  myDay: {
+    patientInvoicesMade: 0,
+    stillOwed: { paise: 0, patientInvoices: 0 },
+    collected: { paise: 0, byMode: {} },
+    reportsHandedOver: 0,
+    resultsEntered: 0,
+  },
+  salesSummary: () => sales(0, 0),
+  turnaround: turnaroundOf(0, 0, 0),
+};
+
+const FRONT_DESK = [
+  'patients.read',
+  'patients.write',
+  'patient-invoices.manage',
+  'patient-payments.manage',
+  'patient-invoice-reports.print',
+];
+
+type HomeOf = { permissions: readonly string[]; answers?: Answers; offline?: boolean };
+
+const home = ({ permissions, answers = BUSY, offline = false }: HomeOf): Scene => ({
+  whole: true,
+  answers,
+  shows: ({ api, shell }) => (
+    <HomeScreen
+      api={api}
+      shell={shell}
+      permissions={permissions}
+      staffId={ME}
+      manualRelease
+      loggedInOffline={offline}
+      now={NOON}
+    />
+  ),
+});
+
+export const Manager = home({ permissions: ALL_PERMISSIONS });
+export const ManagerOnAQuietDay = home({ permissions: ALL_PERMISSIONS, answers: NOTHING });
+export const ManagerOffline = home({ permissions: ALL_PERMISSIONS, offline: true });
+export const FrontDesk = home({ permissions: FRONT_DESK });
+export const FrontDeskOnAQuietDay = home({ permissions: FRONT_DESK, answers: NOTHING });
+export const Bench = home({ permissions: ['work-invoice-list.view', 'lab-test-results.enter'] });
+/** Whose only work is at the lab's server. */
+export const DiscountsOffline = home({ permissions: ['patient-invoice-discounts.approve'], offline: true });

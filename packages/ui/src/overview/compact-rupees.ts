@@ -1,0 +1,12 @@
+const LAKH = 100_000;
+const THOUSAND = 1000;
+
+/** A short amount for a bar's label: 999, 4.8k, 48k, 1.5L. */
+export function compactRupees(paise: number): string {
+  const rupees = Math.round(paise / 100);
+  const size = Math.abs(rupees);
+  if (size >= LAKH) return `${short(rupees / LAKH)}L`;
+  return size >= THOUSAND ? `${short(rupees / THOUSAND)}k` : String(rupees);
+}
+
+const short = (part: number) => (Math.abs(part) >= 10 ? Math.round(part) : Math.round(part * 10) / 10);

@@ -1,0 +1,68 @@
+import { Button, KeyBar, Notice, Page } from '@orvane/ui-kit';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import { type HomeBlocks, homeBlocksFor } from '../access/menu/home-blocks.ts';
+import type { ShellLink } from '../access/shell-link.ts';
+import { LabToday } from './lab-today.tsx';
+import { MyDayTiles } from './my-day-tiles.tsx';
+import { needsOf } from './needs.ts';
+import { NeedsYou } from './needs-you.tsx';
+import { useHomeReads } from './use-home-reads.ts';
+import { isServerKind, seenOnline } from './waiting-items.ts';
+
+export type HomeScreenProps = {
+  api: Bridge;
+  permissions: readonly string[];
+  staffId: string;
+  manualRelease: boolean;
+  loggedInOffline?: boolean;
+  shell: ShellLink;
+  now?: () => Date;
+};
+
+const clock = () => new Date();
+
+const HOME_KEYS = [{ key: 'Ctrl+K', text: 'Search' }];
+
+/** The start of a person's day: what waits for them, and the figures that are theirs to see. */
+export function HomeScreen({ api, permissions, staffId, manualRelease, shell, ...props }: HomeScreenProps) {
+  const { loggedInOffline = false, now = clock } = props;
+  const blocks = homeBlocksFor(permissions, { manualRelease });
+  const kinds = blocks.waiting.filter(kind => !loggedInOffline || !isServerKind(kind));
+  const { myDay, ...reads } = useHomeReads({ blocks, kinds, api, shell, now });
+  const needs = needsOf(blocks, kinds, reads, { staffId, permissions }, shell);
+  const hasColumn = blocks.numbers !== null;
+  return (
+    <Page title="Home" actions={blocks.start && <StartBlock start={blocks.start} shell={shell} />}>
+      <div className="grid items-start gap-3 min-[1100px]:grid-cols-[minmax(0,1fr)_420px]">
+        <NeedsYou needs={needs} shell={shell} />
+        {hasColumn && (
+          <div className="grid gap-3">
+            {blocks.numbers === 'lab' && <LabToday api={api} shell={shell} now={now} />}
+            {blocks.numbers === 'mine' && <MyDayTiles block={myDay} />}
+          </div>
+        )}
+        {/* Whoever works only at the server has nothing else here after an offline login. */}
+        {needs.length === 0 && !hasColumn && blocks.waiting.map(kind => <Notice key={kind}>{seenOnline(kind)}</Notice>)}
+      </div>
+      <KeyBar label="Home keys" keys={HOME_KEYS} />
+    </Page>
+  );
+}
+
+function StartBlock({ start, shell }: { start: NonNullable<HomeBlocks['start']>; shell: ShellLink }) {
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+    <div role="group" aria-label="Start" className="flex gap-2">
+      {start.newPatient && shell.canOpenEntry('front-desk', 'patients') && (
+        <Button size="sm" onClick={() => shell.openEntry('front-desk', 'patients')}>
+          New patient
+        </Button>
+      )}
+      {start.newPatientInvoice && shell.canOpenEntry('front-desk', 'invoices') && (
+        <Button size="sm" variant="primary" onClick={() => shell.openNewPatientInvoice()}>
+          New invoice
+        </Button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,67 @@
+import { expect, test } from 'vitest';
+import { openScene, type SceneWindow } from '../../test/scene.ts';
+
+const AT = { clockAt: '2026-11-08T06:30:00Z' };
+const row = (scene: SceneWindow, name: string) => scene.getByRole('button', { name });
+
+test('each block reads for itself: a failed reading keeps the figures, and the next good one clears the notice', async () => {
+  const scene = await openScene('overview/home/FrontDesk', AT);
+  const day = scene.getByRole('region', { name: 'Your day' });
+  await expect.poll(() => day.innerText()).toContain('Cash ₹11,200 · UPI ₹950');
+  await scene.hold('myDay');
+  await scene.finishSync();
+  await scene.refuse('myDay', 'INTERNAL');
+  expect(await day.getByRole('alert').innerText()).toBe('This could not be read. Try again soon.');
+  expect(await day.innerText()).toContain('₹12,150');
+  await row(scene, 'To collect: 3, Invoices with money owed').waitFor();
+
+  await scene.clock.runFor(60_000);
+  await scene.answer('myDay', { resultsEntered: 2 });
+  expect((await day.innerText()).split('\n')).toEqual(['Your day', 'Results entered', '2']);
+});
+
+test('an older answer never takes the place of a newer one', async () => {
+  const scene = await openScene('overview/home/FrontDesk', { held: ['toCollect'] });
+  await row(scene, 'To collect: —, Reading…').waitFor();
+  const askedBefore = (await scene.calls('toCollect')).length;
+  await scene.finishSync();
+  await scene.answer('toCollect', { rows: [], total: 5 }, askedBefore);
+  await scene.answer('toCollect', { rows: [], total: 7 }, 0);
+  await row(scene, 'To collect: 5, Invoices with money owed').waitFor();
+});
+
+test('a person’s Home asks only for what is theirs, and after a sync not for what no sync changes', async () => {
+  const bench = await openScene('overview/home/Bench');
+  await row(bench, 'To test: 3, 1 late now').waitFor();
+  const asked = async (scene: SceneWindow) => [...new Set((await scene.log()).map(call => call.replace(/\(.*/, '')))].sort();
+  expect(await asked(bench)).toEqual(['listFlags', 'myDay', 'worklist']);
+
+  const manager = await openScene('overview/home/Manager');
+  await manager.getByRole('img', { name: /^Net sales, 26 Oct to 8 Nov: .* 5 Nov -₹350, .* today ₹38,750$/ }).waitFor();
+  const before = (await manager.log()).length;
+  await manager.finishSync();
+  await expect.poll(async () => (await manager.log()).length).toBeGreaterThan(before);
+  const again = (await manager.log()).slice(before).join();
+  expect(again).toContain('worklist');
+  expect(again).not.toMatch(/listDiscountRequests|cashMismatches|salesSummary|turnaround/);
+});
+
+test('after an offline login nothing is shown or asked that only the server knows', async () => {
+  const scene = await openScene('overview/home/DiscountsOffline');
+  expect(await scene.getByText('Log in online to see discount requests.').count()).toBe(1);
+  expect(await scene.log()).toEqual([]);
+});
+
+test('each row and figure opens where its work is', async () => {
+  const scene = await openScene('overview/home/Manager');
+  await row(scene, 'Cash mismatches: 1').click();
+  await row(scene, 'On time: 60%, 1 late now').click();
+  await row(scene, 'Collected: ₹20,325').click();
+  await row(scene, 'Day book').click();
+  expect((await scene.log()).filter(call => call.startsWith('open') && !call.startsWith('openWork'))).toEqual([
+    'openEntry("home", "cash", "cash-count")',
+    'openEntry("home", "worklist")',
+    'openTarget({"kind":"collection","day":"2026-11-08"})',
+    'openEntry("money", "day-book")',
+  ]);
+});

@@ -1,0 +1,28 @@
+import type { WaitingKind } from '../access/menu/home-blocks.ts';
+import type { BlockState } from './use-block.ts';
+import { isServerKind, type WaitingItem } from './waiting-items.ts';
+
+const ORDER: readonly WaitingKind[] = ['result', 'catalog', 'cash', 'discount'];
+
+type Half = BlockState<WaitingItem[]>;
+
+export type WaitingBlock = Half & {
+  /** The half that a kind is read with. This computer answers long before the lab's server does. */
+  halfOf: (kind: WaitingKind) => Half;
+};
+
+/** Makes one block of what waits on this computer and what waits at the lab's server. */
+export function joinWaiting(here: Half, server: Half): WaitingBlock {
+  const items = [...(here.data ?? []), ...(server.data ?? [])];
+  return {
+    data: here.data || server.data ? items.sort((one, other) => ORDER.indexOf(one.kind) - ORDER.indexOf(other.kind)) : null,
+    problem: here.problem ?? server.problem,
+    offline: here.offline || server.offline,
+    needsLogin: here.needsLogin || server.needsLogin,
+    reload() {
+      here.reload();
+      server.reload();
+    },
+    halfOf: kind => (isServerKind(kind) ? server : here),
+  };
+}

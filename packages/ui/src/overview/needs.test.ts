@@ -1,0 +1,89 @@
+import type { Flag } from '@orvane/application';
+import { expect, test } from 'vitest';
+import { workLine, worklistTest, workPage } from '../../page/made-up-work.ts';
+import { homeBlocksFor } from '../access/menu/home-blocks.ts';
+import { joinWaiting } from './join-waiting.ts';
+import { type HomeReads, needsOf } from './needs.ts';
+import type { BlockState } from './use-block.ts';
+import type { WaitingItem } from './waiting-items.ts';
+
+const ME = 'me';
+const everywhere = { canOpenEntry: () => true };
+
+const block = <Data>(data: Data | null, trouble: Partial<BlockState<Data>> = {}): BlockState<Data> => ({
+  data,
+  problem: null,
+  offline: false,
+  needsLogin: false,
+  reload() {},
+  ...trouble,
+});
+
+const NOTHING: HomeReads = {
+  waiting: joinWaiting(block<WaitingItem[]>([]), block<WaitingItem[]>([])),
+  flags: block<Flag[]>([]),
+  toCollect: block({ rows: [], total: 0 }),
+  day: block(workPage([])),
+  band: block([]),
+  worklist: block([]),
+};
+
+/** Each row as it reads. */
+function rows(permissions: string[], reads: Partial<HomeReads>): string[] {
+  const blocks = homeBlocksFor(permissions, { manualRelease: true });
+  const needs = needsOf(blocks, blocks.waiting, { ...NOTHING, ...reads }, { staffId: ME, permissions }, everywhere);
+  return needs.map(({ label, value, detail, tone }) => `${label} ${value}, ${detail}${tone === 'neutral' ? '' : ` (${tone})`}`);
+}
+
+const APPROVER = ['lab-test-results.approve', 'work-invoice-list.view', 'patient-invoice-discounts.approve'];
+
+test('what the server was asked is unread until it answers, though this computer has answered', () => {
+  const here = block<WaitingItem[]>([{ kind: 'result', title: '', count: 1 }]);
+  expect(rows(APPROVER, { waiting: joinWaiting(here, block<WaitingItem[]>(null)) })).toEqual([
+    'Results to approve 1, test waiting for an approver',
+    'Discount requests —, Reading…',
+    'Flags 0, Nothing to look at',
+  ]);
+  const slow = block<WaitingItem[]>(null, { offline: true });
+  expect(rows(APPROVER, { waiting: joinWaiting(here, slow) })[1]).toBe('Discount requests —, Needs a connection');
+});
+
+test('a kind that could not be read says so alone', () => {
+  const problem = 'Results to approve could not be read. Try again soon.';
+  const here = block<WaitingItem[]>([
+    { kind: 'result', problem },
+    { kind: 'catalog', title: '', count: 4 },
+  ]);
+  const waiting = joinWaiting(here, block<WaitingItem[]>([]));
+  expect(rows([...APPROVER, 'catalog-tests.manage'], { waiting }).filter(row => /^(Results|Test)/.test(row))).toEqual([
+    `Results to approve —, ${problem}`,
+    'Test updates 4, From the master catalog, to review',
+  ]);
+});
+
+test('an invoice counts once as ready to print, and not when cancelled', () => {
+  const day = block(workPage([workLine(1, 'ready'), workLine(2, 'ready', { cancelled: true }), workLine(3, 'in-the-lab')]));
+  const band = block([workLine(1, 'ready'), workLine(4, 'partly-handed-over')]);
+  const printer = ['patient-invoice-reports.print'];
+  expect(rows(printer, { day, band })).toEqual(['Ready to print 2, Reports to hand over']);
+  expect(rows(printer, { day, band: block(band.data, { data: null }) })).toEqual(['Ready to print 1, Report to hand over']);
+  const unread = { day: block(day.data, { data: null }), band: block(band.data, { data: null, problem: 'No' }) };
+  expect(rows(printer, unread)).toEqual(['Ready to print —, Could not be read']);
+});
+
+test('the bench sees what is late, and what came back to the person', () => {
+  const mine = { staffId: ME, name: 'Me' };
+  const late = { status: 'breached', minutesLeft: -5 } as const;
+  const worklist = block([
+    worklistTest(1, { slo: late }),
+    worklistTest(2, { stage: 'in-progress', claimedBy: mine, sentBackNote: 'Again' }),
+    worklistTest(3, { claimedBy: { staffId: 'other', name: 'Other' }, sentBackNote: 'Again' }),
+    worklistTest(4, { stage: 'submitted', slo: late }),
+  ]);
+  const bench = ['work-invoice-list.view', 'lab-test-results.enter'];
+  expect(rows(bench, { worklist }).slice(1)).toEqual([
+    'To test 3, 1 late now (late)',
+    'Sent back to you 1, Results to look at again (warn)',
+  ]);
+  expect(rows(bench, {}).slice(1)).toEqual(['To test 0, Nothing to test', 'Sent back to you 0, Nothing sent back']);
+});

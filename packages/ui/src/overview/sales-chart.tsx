@@ -1,0 +1,48 @@
+import { parseDay } from '@orvane/domain';
+import { classes } from '@orvane/ui-kit';
+import { formatRupees } from '../invoicing/money-text.ts';
+import { dayAndMonth } from '../invoicing/time-text.ts';
+import { compactRupees } from './compact-rupees.ts';
+import { daysBefore, type SalesDays } from './lab-figures.ts';
+
+/** Also a day without sales is seen to be one. */
+const LEAST_PERCENT = 2;
+
+const shortDay = (day: string) => dayAndMonth(parseDay(day));
+
+/** One bar a day, today's last. */
+export function SalesChart({ today, days }: SalesDays) {
+  const top = Math.max(1, ...days);
+  const bars = days.map((paise, index) => {
+    const daysAgo = days.length - 1 - index;
+    return { paise, isToday: daysAgo === 0, name: shortDay(daysBefore(today, daysAgo)) };
+  });
+  const said = bars.map(({ paise, isToday, name }) => `${isToday ? 'today' : name} ${formatRupees(paise)}`);
+  return (
+    <div className="grid gap-1">
+      <div
+        role="img"
+        aria-label={`Net sales, ${bars[0]?.name} to ${shortDay(today)}: ${said.join(', ')}`}
+        className="flex h-36 items-stretch gap-1"
+      >
+        {bars.map(({ paise, isToday, name }) => (
+          <div key={name} title={`${isToday ? 'Today' : name}: ${formatRupees(paise)}`} className="flex min-w-0 flex-1 flex-col">
+            <span className={classes('text-center text-tiny', isToday ? 'font-bold' : 'text-muted')}>
+              {paise > 0 ? compactRupees(paise) : '0'}
+            </span>
+            <span className="flex flex-1 items-end">
+              <span
+                style={{ height: `${Math.max(LEAST_PERCENT, Math.round((Math.max(0, paise) / top) * 100))}%` }}
+                className={classes('w-full rounded-t-tag bg-accent-fill', !isToday && 'opacity-35')}
+              />
+            </span>
+          </div>
+        ))}
+      </div>
+      <div aria-hidden="true" className="flex justify-between border-t pt-1 text-tiny text-muted">
+        <span>{bars[0]?.name}</span>
+        <span>Today</span>
+      </div>
+    </div>
+  );
+}

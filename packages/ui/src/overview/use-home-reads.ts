@@ -1,0 +1,34 @@
+import type { MyDay } from '@orvane/application';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import { labToday } from '../access/lab-time-zone.ts';
+import type { HomeBlocks, WaitingKind } from '../access/menu/home-blocks.ts';
+import type { ShellLink } from '../access/shell-link.ts';
+import { joinWaiting } from './join-waiting.ts';
+import type { HomeReads } from './needs.ts';
+import { type BlockState, useBlock } from './use-block.ts';
+import { isServerKind, readWaiting } from './waiting-items.ts';
+
+type Shown = { blocks: HomeBlocks; kinds: readonly WaitingKind[]; api: Bridge; shell: ShellLink; now: () => Date };
+
+/** Reads each block of Home on its own. For a block that the person doesn't have nothing is asked. */
+export function useHomeReads({ blocks, kinds, api, shell, now }: Shown): HomeReads & { myDay: BlockState<MyDay> } {
+  // Home is only shown in this computer's own lab.
+  const today = () => labToday(api, false, now());
+  const readKinds = (ofServer: boolean) => () =>
+    readWaiting(
+      api,
+      kinds.filter(kind => isServerKind(kind) === ofServer),
+      today,
+    );
+  const here = useBlock(readKinds(false), shell);
+  const server = useBlock(readKinds(true), shell, { onSync: false });
+  return {
+    waiting: joinWaiting(here, server),
+    toCollect: useBlock(async () => (blocks.toCollect ? api.toCollect() : { rows: [], total: 0 }), shell),
+    day: useBlock(async () => (blocks.readyToPrint ? api.workInvoiceList() : null), shell),
+    band: useBlock(async () => (blocks.readyToPrint ? api.openWorkInvoices() : []), shell),
+    worklist: useBlock(async () => (blocks.toTest || blocks.sentBack ? api.worklist({}) : []), shell),
+    myDay: useBlock(async () => (blocks.numbers === 'mine' ? api.myDay() : {}), shell),
+    flags: useBlock(async () => (blocks.flags ? api.listFlags() : []), shell),
+  };
+}
