@@ -41,6 +41,7 @@ export const workLine = (
   patient: PATIENT,
   patientInvoiceDoctorName: null,
   clientName: null,
+  clientPays: false,
   priority: 'routine',
   tests: [
     {

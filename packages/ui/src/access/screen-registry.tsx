@@ -71,7 +71,16 @@ export function screensOf(session: Session): Screens {
   const at = workOf(session);
   return shownWhere<DrawScreen>(at.away, {
     // Home
-    home: shell => <HomeScreen {...at} shell={shell} />,
+    home: shell => (
+      <HomeScreen
+        api={at.api}
+        permissions={at.permissions}
+        staffId={at.staffId}
+        manualRelease={at.manualRelease}
+        loggedInOffline={at.loggedInOffline}
+        shell={shell}
+      />
+    ),
     // Front desk
     // Bench
     // Approve

@@ -1,3 +1,4 @@
+import { hasPermission } from '@orvane/domain';
 import { Button, KeyBar, Notice, Page } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { type HomeBlocks, homeBlocksFor } from '../access/menu/home-blocks.ts';
@@ -6,6 +7,7 @@ import { LabToday } from './lab-today.tsx';
 import { MyDayTiles } from './my-day-tiles.tsx';
 import { needsOf } from './needs.ts';
 import { NeedsYou } from './needs-you.tsx';
+import { ReadinessBlock } from './readiness-block.tsx';
 import { useHomeReads } from './use-home-reads.ts';
 import { isServerKind, seenOnline } from './waiting-items.ts';
 
@@ -30,13 +32,15 @@ export function HomeScreen({ api, permissions, staffId, manualRelease, shell, ..
   const kinds = blocks.waiting.filter(kind => !loggedInOffline || !isServerKind(kind));
   const { myDay, ...reads } = useHomeReads({ blocks, kinds, api, shell, now });
   const needs = needsOf(blocks, kinds, reads, { staffId, permissions }, shell);
-  const hasColumn = blocks.numbers !== null;
+  const setsUp = !loggedInOffline && hasPermission(permissions, 'lab-settings.manage');
+  const hasColumn = blocks.numbers !== null || setsUp;
   return (
     <Page title="Home" actions={blocks.start && <StartBlock start={blocks.start} shell={shell} />}>
       <div className="grid items-start gap-3 min-[1100px]:grid-cols-[minmax(0,1fr)_420px]">
         <NeedsYou needs={needs} shell={shell} />
         {hasColumn && (
           <div className="grid gap-3">
+            {setsUp && <ReadinessBlock api={api} shell={shell} />}
             {blocks.numbers === 'lab' && <LabToday api={api} shell={shell} now={now} />}
             {blocks.numbers === 'mine' && <MyDayTiles block={myDay} />}
           </div>

@@ -58,10 +58,25 @@ test('each row and figure opens where its work is', async () => {
   await row(scene, 'On time: 60%, 1 late now').click();
   await row(scene, 'Collected: ₹20,325').click();
   await row(scene, 'Day book').click();
+  await row(scene, 'Open the checklist').click();
   expect((await scene.log()).filter(call => call.startsWith('open') && !call.startsWith('openWork'))).toEqual([
     'openEntry("home", "cash", "cash-count")',
     'openEntry("home", "worklist")',
     'openTarget({"kind":"collection","day":"2026-11-08"})',
     'openEntry("money", "day-book")',
+    'openEntry("setup", "readiness")',
   ]);
+});
+
+test('a new lab sees its next three steps on Home, and one that is ready nothing of them', async () => {
+  const scene = await openScene('overview/home/Manager');
+  const ready = scene.getByRole('region', { name: 'Getting this lab ready' });
+  await ready.getByText('3 of 6 done').waitFor();
+  expect(await ready.getByRole('listitem').allInnerTexts()).toHaveLength(3);
+  const quiet = await openScene('overview/home/ManagerOnAQuietDay', { held: ['getSettings'], ...AT });
+  await quiet.clock.runFor(200);
+  const heading = quiet.getByRole('region', { name: 'Getting this lab ready' });
+  expect(await heading.count()).toBe(0);
+  await quiet.clock.runFor(200);
+  expect(await heading.count()).toBe(1);
 });

@@ -3,7 +3,7 @@ import type { SalesSummary } from '@orvane/contracts';
 import { ALL_PERMISSIONS } from '@orvane/domain';
 import { HomeScreen } from '../../../src/overview/home-screen.tsx';
 import type { Answers } from '../../made-up-bridge.ts';
-import { idOf } from '../../made-up-lab.ts';
+import { INVOICING_SETUP, idOf, STAFF } from '../../made-up-lab.ts';
 import { workLine, worklistTest, workPage } from '../../made-up-work.ts';
 import type { Scene } from '../../scene.ts';
 
@@ -38,7 +38,29 @@ const turnaroundOf = (withinTarget: number, late: number, breaches: number) => (
   })),
 });
 
+/** A lab that has begun to set itself up, or has put the checklist away. */
+const setup = (dismissed: boolean): Answers => ({
+  getSettings: {
+    offlineDays: 7,
+    lockMinutes: 5,
+    labDetails: null,
+    letterheadOptions: null,
+    logo: null,
+    timeZone: 'Asia/Kolkata',
+    sloAtRiskPercent: 80,
+    keepMonths: 6,
+    readiness: { done: [], dismissed },
+  },
+  listPatientInvoiceReportSignatories: [],
+  getInvoicingSetup: INVOICING_SETUP,
+  listCatalogTests: [],
+  listEquipment: [],
+  listStaff: STAFF.map(person => ({ ...person, staffRoleIds: [idOf(30)] })),
+  listLabComputers: { labComputers: [], ownLabComputerId: idOf(21) },
+});
+
 const BUSY: Answers = {
+  ...setup(false),
   workInvoiceList: workPage([
     workLine(1, 'ready'),
     workLine(2, 'in-the-lab', { testStage: 'submitted' }),
@@ -96,6 +118,7 @@ const BUSY: Answers = {
 };
 
 const NOTHING: Answers = {
+  ...setup(true),
   workInvoiceList: workPage([]),
   openWorkInvoices: [],
   listDiscountRequests: [],
