@@ -1,0 +1,54 @@
+import type { Flag, FlaggedRecord } from '@orvane/application';
+import { type ReactNode, useEffect, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { FlagIcon } from '../../access/action-icons.tsx';
+import { count } from '../../access/count.ts';
+import { useNewest } from '../../access/use-newest.ts';
+import { flagText } from '../../flags/flag-words.ts';
+
+/** The words of the open flags on each invoice and on what belongs to it, by the invoice's id. */
+export type InvoiceFlags = ReadonlyMap<string, readonly string[]>;
+
+export function invoiceFlags(flags: readonly Flag[], records: Readonly<Record<string, FlaggedRecord>>): InvoiceFlags {
+  const words = new Map<string, string[]>();
+  for (const { id, settled, code, detail } of flags) {
+    const record = records[id];
+    if (settled || (record?.kind !== 'patient-invoice' && record?.kind !== 'lab-test')) continue;
+    const known = words.get(record.patientInvoiceId) ?? [];
+    words.set(record.patientInvoiceId, [...known, flagText(code, detail)]);
+  }
+  return words;
+}
+
+const NONE: InvoiceFlags = new Map();
+
+/**
+ * Read beside a list, again whenever `round` changes. A list never waits for it: the server is asked too, and may take its time.
+ */
+export function useInvoiceFlags(api: Pick<Bridge, 'listFlags' | 'flagRecords'>, round: number): InvoiceFlags {
+  const [flags, setFlags] = useState(NONE);
+  const begin = useNewest();
+  useEffect(() => {
+    const isNewest = begin();
+    Promise.all([api.listFlags(), api.flagRecords()]).then(
+      ([flags, records]) => isNewest() && setFlags(invoiceFlags(flags, records)),
+      // What was read last stays true enough until the next round.
+      () => {},
+    );
+  }, [api, round, begin]);
+  return flags;
+}
+
+/** A patient's name in a row, with a mark while the invoice has open flags. */
+export function withFlagWarning(name: string, open: readonly string[] | undefined): ReactNode {
+  if (!open || open.length === 0) return name;
+  const words = `${count(open.length, 'open flag', 'open flags')}: ${open.join(' · ')}`;
+  return (
+    <span className="flex items-center gap-1">
+      <span className="truncate">{name}</span>
+      <span role="img" aria-label={words} title={words} className="shrink-0 text-late">
+        <FlagIcon />
+      </span>
+    </span>
+  );
+}

@@ -1,0 +1,53 @@
+// The tests of an invoice by their short codes, with letters on those that hold a value out of its range.
+import type { LineTest, WorkInvoiceLine } from '@orvane/application';
+import type { Mark } from '@orvane/contracts';
+import { Fragment } from 'react';
+
+/** In the order in which letters follow a code. */
+const MARK_LETTERS = [
+  ['high', 'H'],
+  ['low', 'L'],
+  ['abnormal', 'A'],
+] as const satisfies readonly [Mark, string][];
+
+type Letter = (typeof MARK_LETTERS)[number][1];
+
+const MARK_WORDS: Readonly<Record<Letter, string>> = { H: 'high', L: 'low', A: 'abnormal' };
+
+/** A test that holds at least one value out of its range. */
+export type MarkedTest = { labTestId: string; code: string; letters: Letter[] };
+
+/** None for a person who may not see values: their lines hold no marks. */
+export function outOfRangeTests({ tests }: Pick<WorkInvoiceLine, 'tests'>): MarkedTest[] {
+  return tests.flatMap(({ labTestId, shortCode, results = [] }) => {
+    const letters = MARK_LETTERS.filter(([mark]) => results.some(result => result.mark === mark)).map(([, letter]) => letter);
+    return letters.length > 0 ? [{ labTestId, code: shortCode, letters }] : [];
+  });
+}
+
+/** As in "Out of range: CBC high and low, URINE abnormal". */
+export const outOfRangeWords = (marked: readonly MarkedTest[]): string =>
+  `Out of range: ${marked.map(({ code, letters }) => `${code} ${letters.map(letter => MARK_WORDS[letter]).join(' and ')}`).join(', ')}`;
+
+export function MarkedCode({ code, letters }: Pick<MarkedTest, 'code' | 'letters'>) {
+  return (
+    <b className="text-late">
+      {code}
+      <sup className="ml-px text-[0.75em] leading-none">{letters.join('')}</sup>
+    </b>
+  );
+}
+
+type MarkedCodesProps = { tests: readonly Pick<LineTest, 'labTestId' | 'shortCode'>[]; marked: readonly MarkedTest[] };
+
+export function MarkedCodes({ tests, marked }: MarkedCodesProps) {
+  return tests.map(({ labTestId, shortCode }, index) => {
+    const found = marked.find(test => test.labTestId === labTestId);
+    return (
+      <Fragment key={labTestId}>
+        {index > 0 && ' '}
+        {found ? <MarkedCode {...found} /> : shortCode}
+      </Fragment>
+    );
+  });
+}
