@@ -66,6 +66,7 @@ test('a step counts as slow after eight seconds, and no longer once it has faile
   const slow = scene.getByText('Taking longer than usual.');
   const busySince = async (agoMs: number) => new Date((await scene.evaluate(() => Date.now())) - agoMs).toISOString();
   await answer(scene, copying({ state: 'busy', busySince: await busySince(7999) }));
+  await scene.getByRole('list', { name: 'Steps' }).waitFor();
   expect(await slow.count()).toBe(0);
   await scene.clock.runFor(1000);
   await answer(scene, copying({ state: 'busy', busySince: await busySince(8000) }));
