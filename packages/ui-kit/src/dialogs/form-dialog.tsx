@@ -19,7 +19,7 @@ export type FormDialogProps = {
   children: ReactNode;
 };
 
-/** A dialog that holds one form for one action. The screen closes it once the action has succeeded. */
+/** A dialog that holds one form for one action. The screen checks what is typed, and closes it once the action has succeeded. */
 export function FormDialog({
   open,
   title,
@@ -60,7 +60,7 @@ export function FormDialog({
 
   return (
     <Dialog open={open} title={title} onClose={onCancel} width={width} dismissible={!locked}>
-      <form onSubmit={submit} onKeyDown={keepComposing} className="grid gap-4">
+      <form noValidate onSubmit={submit} onKeyDown={keepComposing} className="grid gap-4">
         {children}
         {problem && <Notice tone="problem">{problem}</Notice>}
         <div className="flex justify-end gap-2">

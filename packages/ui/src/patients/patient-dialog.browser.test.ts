@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import { openScene } from '../../test/scene.ts';
+
+const OPTIONS = { clockAt: '2026-11-08T12:00:00' };
+
+test('a date of birth sets the age, and an age typed later takes its place, also that of half a date', async () => {
+  const scene = await openScene('patients/form/Fields', OPTIONS);
+  expect(await scene.evaluate(() => document.activeElement?.matches('[inputmode=numeric]'))).toBe(true);
+  const [birthday, age] = [scene.getByLabel('Date of birth'), scene.getByLabel('Age', { exact: true })];
+  await birthday.fill('2026-09-24');
+  expect(await age.inputValue()).toBe('1');
+  expect(await scene.getByLabel('Months').isChecked()).toBe(true);
+  await scene.getByLabel('Days').check();
+  expect(await birthday.inputValue()).toBe('');
+
+  await birthday.pressSequentially('12');
+  const halfTyped = () => birthday.evaluate((box: HTMLInputElement) => box.validity.badInput);
+  expect(await halfTyped()).toBe(true);
+  await age.fill('5');
+  expect(await halfTyped()).toBe(false);
+});
+
+test('half a date is told, never left out', async () => {
+  const scene = await openScene('patients/form/Register', OPTIONS);
+  await scene.keyboard.type('Asha Pillai');
+  await scene.getByLabel('Age', { exact: true }).fill('34');
+  await scene.getByLabel('Date of birth').pressSequentially('12');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('Enter the date of birth as a whole date, or clear it and type the age.').waitFor();
+  expect(await scene.calls('entry')).toEqual([]);
+
+  await scene.getByRole('button', { name: 'Clear form' }).click();
+  await scene.keyboard.type('Ravi');
+  expect(await scene.getByLabel('Name').inputValue()).toBe('Ravi');
+  await scene.keyboard.press('Control+A');
+  await scene.keyboard.press('Delete');
+  expect(await scene.getByRole('button', { name: 'Clear form' }).count()).toBe(0);
+});

@@ -1,0 +1,46 @@
+import { Button, FormDialog } from '@orvane/ui-kit';
+import { PatientFields } from './patient-fields.tsx';
+import { EMPTY_PATIENT_FORM, type PatientForm, samePatientForm } from './patient-form.ts';
+
+type PatientDialogProps = {
+  open: boolean;
+  /** Someone stored is edited, not registered. */
+  editing?: boolean;
+  form: PatientForm;
+  onChange: (form: PatientForm) => void;
+  problem: string | null;
+  /** Checks and saves; the dialog waits for it. */
+  onConfirm: () => unknown;
+  onCancel: () => void;
+};
+
+export function PatientDialog({ open, editing = false, form, onChange, problem, onConfirm, onCancel }: PatientDialogProps) {
+  return (
+    <FormDialog
+      open={open}
+      title={editing ? 'Edit patient' : 'Register a patient'}
+      confirmLabel={editing ? 'Save changes' : 'Register patient'}
+      problem={problem}
+      onConfirm={onConfirm}
+      onCancel={onCancel}
+    >
+      <PatientFields form={form} onChange={onChange} autoFocus />
+      {!editing && !samePatientForm(form, EMPTY_PATIENT_FORM) && (
+        // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+        <div role="group" aria-label="Form">
+          <Button
+            variant="text"
+            size="xs"
+            onClick={event => {
+              onChange(EMPTY_PATIENT_FORM);
+              // The button goes, and typing begins again at the first box.
+              event.currentTarget.form?.querySelector('input')?.focus();
+            }}
+          >
+            Clear form
+          </Button>
+        </div>
+      )}
+    </FormDialog>
+  );
+}

@@ -1,0 +1,85 @@
+import type { AgeUnit } from '@orvane/domain';
+import { ChoiceGroup, TextField } from '@orvane/ui-kit';
+import { type SyntheticEvent, useEffect, useRef } from 'react';
+import { HALF_TYPED, localToday, type PatientForm, withBirthday } from './patient-form.ts';
+import { SEX_OPTIONS } from './patient-text.ts';
+
+export const UNIT_OPTIONS: readonly { value: AgeUnit; label: string }[] = [
+  { value: 'years', label: 'Years' },
+  { value: 'months', label: 'Months' },
+  { value: 'days', label: 'Days' },
+];
+
+type PatientFieldsProps = {
+  form: PatientForm;
+  onChange: (form: PatientForm) => void;
+  /** Takes the focus to the first thing that is still to type. */
+  autoFocus?: boolean;
+};
+
+/** The boxes of a patient's details. A date of birth and an age that disagree never stand side by side. */
+export function PatientFields({ form, onChange, autoFocus = false }: PatientFieldsProps) {
+  const set = (change: Partial<PatientForm>) => onChange({ ...form, ...change });
+  const startsAtAge = form.name !== '' && form.ageValue === '';
+  return (
+    <div className="grid grid-cols-[minmax(0,1fr)_auto] items-end gap-3">
+      <TextField
+        label="Name"
+        value={form.name}
+        autoFocus={autoFocus && !startsAtAge}
+        onChange={event => set({ name: event.target.value })}
+        className="col-span-2"
+      />
+      <div className="col-span-2">
+        <ChoiceGroup legend="Sex" value={form.sex} options={SEX_OPTIONS} onChange={sex => set({ sex })} />
+      </div>
+      <TextField
+        label="Age"
+        inputMode="numeric"
+        value={form.ageValue}
+        autoFocus={autoFocus && startsAtAge}
+        onChange={event => set({ ageValue: event.target.value, dob: '' })}
+      />
+      <ChoiceGroup legend="Age in" value={form.ageUnit} options={UNIT_OPTIONS} onChange={ageUnit => set({ ageUnit, dob: '' })} />
+      <BirthdayField dob={form.dob} onChange={dob => onChange(withBirthday(form, dob))} />
+      <TextField
+        label="Phone"
+        inputMode="tel"
+        value={form.phone}
+        onChange={event => set({ phone: event.target.value })}
+        className="col-span-2"
+      />
+      <TextField
+        label="Address"
+        value={form.address}
+        onChange={event => set({ address: event.target.value })}
+        className="col-span-2"
+      />
+    </div>
+  );
+}
+
+function BirthdayField({ dob, onChange }: { dob: string; onChange: (dob: string) => void }) {
+  const box = useRef<HTMLInputElement>(null);
+  // The engine gives a half-typed date as none, and tells only on being asked that something stands there.
+  function read({ currentTarget: { value, validity } }: SyntheticEvent<HTMLInputElement>) {
+    const typed = validity.badInput ? HALF_TYPED : value;
+    if (typed !== dob) onChange(typed);
+  }
+  useEffect(() => {
+    // An age typed meanwhile took its place.
+    if (dob === '' && box.current?.validity.badInput) box.current.value = '';
+  }, [dob]);
+  return (
+    <TextField
+      ref={box}
+      type="date"
+      label="Date of birth"
+      max={localToday()}
+      value={dob === HALF_TYPED ? '' : dob}
+      onChange={read}
+      onKeyUp={read}
+      className="col-span-2"
+    />
+  );
+}

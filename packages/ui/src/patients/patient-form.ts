@@ -1,0 +1,115 @@
+// A patient's details as typed, wherever someone is registered or edited: what is wrong with them, and what they are sent as.
+import type { ExpectedPatient, ListedPatient } from '@orvane/application';
+import {
+  AGE_LIMIT,
+  AGE_LIMIT_MESSAGE,
+  type AgeUnit,
+  ageOn,
+  type Birth,
+  type CalendarDay,
+  calendarDate,
+  formatDay,
+  parseDay,
+  type Sex,
+} from '@orvane/domain';
+import type { TypedPatient } from '../../../../src/shared/index.ts';
+
+export interface PatientForm {
+  name: string;
+  sex: Sex;
+  ageValue: string;
+  ageUnit: AgeUnit;
+  /** The date box: `YYYY-MM-DD`, empty without a date, or `HALF_TYPED`. */
+  dob: string;
+  phone: string;
+  address: string;
+}
+
+export const EMPTY_PATIENT_FORM: PatientForm = {
+  name: '',
+  sex: 'female',
+  ageValue: '',
+  ageUnit: 'years',
+  dob: '',
+  phone: '',
+  address: '',
+};
+
+/** A date box whose day, month or year is still missing. */
+export const HALF_TYPED = '?';
+
+export const ZERO_AGE_MESSAGE =
+  'For a child under one month, enter the age in days. For a child under one year, enter it in months.';
+export const PATIENT_CHANGED_MESSAGE =
+  'This patient was changed on another computer. Your edit was not saved. Close this, click Edit on the patient to load the latest details, then enter your change again.';
+
+/** Field by field, exactly as typed. */
+export const samePatientForm = (a: PatientForm, b: PatientForm): boolean =>
+  (Object.keys(EMPTY_PATIENT_FORM) as (keyof PatientForm)[]).every(field => a[field] === b[field]);
+
+/** This computer's own day; the back end checks a birth again by the lab's. */
+export const localToday = (): string => calendarDate(new Date(), Intl.DateTimeFormat().resolvedOptions().timeZone);
+
+/** The whole date in a date box; null without one. */
+export const birthOfDay = (text: string): CalendarDay | null => (/^\d{4}-\d{2}-\d{2}$/.test(text) ? parseDay(text) : null);
+
+/** A stored birth for the date box; empty unless the day is known. */
+export const dayOfBirth = ({ year, month, day }: Birth): string =>
+  month === null || day === null ? '' : formatDay({ year, month, day });
+
+export type CheckedPatientForm = { problem: string } | { problem: null; entry: TypedPatient };
+
+/** What is first found wrong, in a sentence, or the details to send. `loaded` is the form as an edit began. */
+export function validatePatientForm(form: PatientForm, loaded?: PatientForm): CheckedPatientForm {
+  const name = form.name.trim();
+  if (!name) return { problem: 'Enter the patient’s name.' };
+  const birth = birthOfDay(form.dob);
+  if (form.dob && !birth) {
+    return { problem: 'Enter the date of birth as a whole date, or clear it and type the age.' };
+  }
+  if (birth && form.dob > localToday()) return { problem: 'The date of birth is after today.' };
+  const { ageUnit: unit } = form;
+  const typedAge = form.ageValue.trim();
+  if (!/^[0-9]+$/.test(typedAge)) return { problem: 'Enter the age as a whole number.' };
+  const value = Number(typedAge);
+  if (value === 0 && unit !== 'days') return { problem: ZERO_AGE_MESSAGE };
+  // Someone stored with an age beyond the limit can still have the rest corrected.
+  const isAsLoaded = loaded?.ageValue.trim() === typedAge && loaded.ageUnit === unit;
+  if (value > AGE_LIMIT[unit] && !isAsLoaded) return { problem: AGE_LIMIT_MESSAGE };
+  return {
+    problem: null,
+    entry: {
+      name,
+      sex: form.sex,
+      age: { value, unit },
+      ...(birth && { birth }),
+      phone: form.phone.trim() || null,
+      address: form.address.trim() || null,
+    },
+  };
+}
+
+/** The form after the date box changed: a date that can be one sets the age, any other leaves it. */
+export function withBirthday(form: PatientForm, dob: string): PatientForm {
+  const birth = birthOfDay(dob);
+  const today = localToday();
+  if (!birth || dob > today) return { ...form, dob };
+  const { value, unit } = ageOn(birth, today);
+  return { ...form, dob, ageValue: String(value), ageUnit: unit };
+}
+
+export const toForm = ({ name, sex, age, birth, phone, address }: ListedPatient): PatientForm => ({
+  name,
+  sex,
+  ageValue: String(age.value),
+  ageUnit: age.unit,
+  dob: dayOfBirth(birth),
+  phone: phone ?? '',
+  address: address ?? '',
+});
+
+/** What an edit was made on, so that one made meanwhile elsewhere is not written over. */
+export const toExpected = ({ version, name, sex, birth, phone, address }: ListedPatient): ExpectedPatient => ({
+  version,
+  details: { name, sex, birth, phone, address },
+});

@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { idOf, listedPatient } from '../../page/made-up-lab.ts';
+import { openScene } from '../../test/scene.ts';
+import { NOT_LOADED } from './use-patient-edit.tsx';
+
+const EDIT = 'patients/form/Edit';
+
+test('an edit is made on what was read just now, and one overtaken elsewhere is kept in the dialog', async () => {
+  const scene = await openScene(EDIT);
+  const open = scene.getByRole('button', { name: 'Edit patient' });
+  await open.click();
+  await scene.getByLabel('Phone').fill('');
+  await scene.hold('updatePatient');
+  await scene.keyboard.press('Enter');
+  await scene.refuse('updatePatient', 'PATIENT_CHANGED');
+  await scene.getByText('Close this, click Edit on the patient to load the latest details').waitFor();
+  await scene.keyboard.press('Enter');
+  await scene.refuse('updatePatient', 'SERVER_ERROR');
+  await scene.getByText('The patient could not be saved. Please try again.').waitFor();
+  expect(await scene.calls('saved')).toEqual([]);
+  await scene.keyboard.press('Enter');
+  await scene.answer('updatePatient', undefined);
+  expect(await scene.getByRole('dialog').count()).toBe(0);
+  expect(await scene.calls('saved')).toHaveLength(1);
+  const [id, expected, entry] = (await scene.calls('updatePatient'))[2] ?? [];
+  expect([id, expected, entry]).toMatchObject([idOf(61), { version: 4, details: { phone: '98470 12345' } }, { phone: null }]);
+});
+
+test('a patient hidden behind others of the same phone is found by name, or not at all', async () => {
+  const scene = await openScene(EDIT, { held: ['listPatients'] });
+  const open = scene.getByRole('button', { name: 'Edit patient' });
+  await open.click();
+  await scene.answer('listPatients', [listedPatient(60, 'Ravi')]);
+  await scene.answer('listPatients', []);
+  await scene.getByText(NOT_LOADED).waitFor();
+  await open.click();
+  expect(await scene.getByText(NOT_LOADED).count()).toBe(0);
+  await scene.answer('listPatients', []);
+  await scene.answer('listPatients', [listedPatient(61, 'Asha Pillai')]);
+  await scene.getByRole('dialog').waitFor();
+  expect(await scene.calls('listPatients')).toEqual(
+    ['98470 12345', 'Asha Pillai', '98470 12345', 'Asha Pillai'].map(search => [{ search, limit: 50 }]),
+  );
+});

@@ -1,0 +1,82 @@
+import type { ExpectedPatient, ListedPatient } from '@orvane/application';
+import { Notice } from '@orvane/ui-kit';
+import { type ReactNode, useState } from 'react';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import { codeOf } from '../access/refusal.ts';
+import { useNewest } from '../access/use-newest.ts';
+import { PatientDialog } from './patient-dialog.tsx';
+import { PATIENT_CHANGED_MESSAGE, type PatientForm, toExpected, toForm, validatePatientForm } from './patient-form.ts';
+
+const SEARCH_LIMIT = 50;
+
+export const NOT_LOADED = 'This patient could not be loaded to edit. Try again in a moment.';
+
+type ShownPatient = Pick<ListedPatient, 'id' | 'name' | 'phone'>;
+
+type Edit = { id: string; expected: ExpectedPatient; loaded: PatientForm; form: PatientForm };
+
+export type PatientEdit = {
+  start: (patient: ShownPatient) => void;
+  /** Both stand in the view's page. */
+  dialog: ReactNode;
+  notice: ReactNode;
+};
+
+/** Edits a patient from a view that shows them. The patient is read again first, so that no change made elsewhere is lost. */
+export function usePatientEdit(api: Pick<Bridge, 'listPatients' | 'updatePatient'>, onSaved: () => void): PatientEdit {
+  const [edit, setEdit] = useState<Edit | null>(null);
+  const [problem, setProblem] = useState<string | null>(null);
+  const [failed, setFailed] = useState(false);
+  const begin = useNewest();
+
+  async function start(patient: ShownPatient) {
+    const isNewest = begin();
+    setFailed(false);
+    const found = await findAgain(api, patient).catch(() => undefined);
+    if (!isNewest()) return;
+    if (!found) return setFailed(true);
+    const loaded = toForm(found);
+    setProblem(null);
+    setEdit({ id: found.id, expected: toExpected(found), loaded, form: loaded });
+  }
+
+  async function save({ id, expected, loaded, form }: Edit) {
+    const checked = validatePatientForm(form, loaded);
+    setProblem(checked.problem);
+    if (checked.problem !== null) return;
+    try {
+      await api.updatePatient(id, expected, checked.entry);
+    } catch (error) {
+      const wasChanged = codeOf(error) === 'PATIENT_CHANGED';
+      return setProblem(wasChanged ? PATIENT_CHANGED_MESSAGE : 'The patient could not be saved. Please try again.');
+    }
+    setEdit(null);
+    onSaved();
+  }
+
+  return {
+    start,
+    dialog: edit && (
+      <PatientDialog
+        open
+        editing
+        form={edit.form}
+        onChange={form => setEdit({ ...edit, form })}
+        problem={problem}
+        onConfirm={() => save(edit)}
+        onCancel={() => setEdit(null)}
+      />
+    ),
+    notice: failed && <Notice tone="problem">{NOT_LOADED}</Notice>,
+  };
+}
+
+/** Lists are searched by phone or name only, and one of them may stand for too many people. */
+async function findAgain(api: Pick<Bridge, 'listPatients'>, { id, name, phone }: ShownPatient) {
+  for (const search of [phone, name]) {
+    if (!search) continue;
+    const found = (await api.listPatients({ search, limit: SEARCH_LIMIT })).find(patient => patient.id === id);
+    if (found) return found;
+  }
+  return undefined;
+}
