@@ -81,8 +81,7 @@ export function clientBalances(books: Books, month = monthOf(books.today)): Clie
       clientId: id,
       name,
       billedThisMonthPaise: ofMonth('patient-invoice'),
-      // Zero turned round would be another number in JSON.
-      paidThisMonthPaise: 0 - ofMonth('payment'),
+      paidThisMonthPaise: -ofMonth('payment'),
       owedPaise: addsUp(lines),
     };
   });
@@ -120,7 +119,7 @@ export function clientsOutstanding(books: Books): OutstandingReport {
       lines.filter(({ shown }) => shown.kind !== 'payment'),
       ({ day }) => monthOf(day),
     );
-    let inHandPaise = 0 - addsUp(payments);
+    let inHandPaise = -addsUp(payments);
     const buckets = { current: 0, '1-month': 0, '2-months': 0, '3-plus': 0 };
     let oldestUnpaidMonth: string | null = null;
     for (const [month, ofMonth] of [...charged].sort(([a], [b]) => a.localeCompare(b))) {

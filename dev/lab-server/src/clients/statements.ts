@@ -38,7 +38,7 @@ export function statementFigures(books: Books, clientId: string, month: string, 
     cancelledPaise,
     paidPaise,
     closingPaise,
-    inAdvancePaise: Math.max(0, 0 - closingPaise),
+    inAdvancePaise: Math.max(0, -closingPaise),
   };
 }
 

@@ -45,8 +45,7 @@ export function shownLine(line: BookLine, balancePaise: number): DayBookLine {
   return {
     kind,
     plusPaise: isPlus ? amountPaise : 0,
-    // Never a negative zero, which JSON would turn into another number.
-    minusPaise: isPlus ? 0 : 0 - amountPaise,
+    minusPaise: isPlus ? 0 : -amountPaise,
     late,
     notInResultPaise,
     details,
@@ -65,7 +64,7 @@ function byCategory(lines: readonly BookLine[]): DayBookReport['byCategory'] {
     if (!categoryId || !category) return [];
     const addedPaise = sum(ofCategory, ({ amountPaise }) => amountPaise);
     const { name, kind } = category;
-    return [{ categoryId, name, kind, amountPaise: kind === 'income' ? addedPaise : 0 - addedPaise }];
+    return [{ categoryId, name, kind, amountPaise: kind === 'income' ? addedPaise : -addedPaise }];
   });
 }
 
