@@ -55,6 +55,7 @@ function workOf(session: Session) {
 
 // Home
 const HomeScreen = screenFile(async () => (await import('../overview/home-screen.tsx')).HomeScreen);
+const FlagsScreen = screenFile(async () => (await import('../flags/flags-screen.tsx')).FlagsScreen);
 
 // Front desk
 
@@ -77,6 +78,15 @@ export function screensOf(session: Session): Screens {
         permissions={at.permissions}
         staffId={at.staffId}
         manualRelease={at.manualRelease}
+        loggedInOffline={at.loggedInOffline}
+        shell={shell}
+      />
+    ),
+    flags: shell => (
+      <FlagsScreen
+        api={at.api}
+        permissions={at.permissions}
+        canApplyMine={at.may('patients.write')}
         loggedInOffline={at.loggedInOffline}
         shell={shell}
       />

@@ -5,6 +5,8 @@ import { formatTime, SHORT_MONTH_NAMES } from '@orvane/templates/page';
 
 const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 
+export const OWN_ZONE = Intl.DateTimeFormat().resolvedOptions().timeZone;
+
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
 /** As in 7 Nov. */
@@ -26,6 +28,9 @@ export function formatWhen(instant: string, timeZone: string): string {
   const at = localParts(instant, timeZone);
   return `${wholeDay(at)}, ${formatTime(at)}`;
 }
+
+/** The same on this computer's own clock. */
+export const formatWhenHere = (instant: string): string => formatWhen(instant, OWN_ZONE);
 
 /** When results will be ready, as the desk says it: "today, 6:00 pm", else "Mon, 9 Nov, 10:00 am". */
 export function formatReadyAt(instant: string, now: Date | string, timeZone: string): string {

@@ -1,0 +1,21 @@
+import type { Flag } from '@orvane/application';
+
+export const SORTS = [
+  { value: 'open', label: 'As raised' },
+  { value: 'newest', label: 'Newest first' },
+  { value: 'record', label: 'Record' },
+] as const;
+
+export type FlagOrder = (typeof SORTS)[number]['value'];
+
+export const isOpen = ({ settled }: Flag): boolean => settled === null;
+
+/** The open flags above the settled ones, whatever the order; flags that tie keep the places they were given in. */
+export function orderFlags(flags: readonly Flag[], order: FlagOrder, nameOf: (flag: Flag) => string): Flag[] {
+  const compare: Record<FlagOrder, (one: Flag, other: Flag) => number> = {
+    open: () => 0,
+    newest: (one, other) => Date.parse(other.raisedAt) - Date.parse(one.raisedAt),
+    record: (one, other) => nameOf(one).localeCompare(nameOf(other)),
+  };
+  return flags.toSorted((one, other) => Number(isOpen(other)) - Number(isOpen(one)) || compare[order](one, other));
+}

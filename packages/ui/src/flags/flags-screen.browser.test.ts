@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest';
+import { flag } from '../../page/made-up-flags.ts';
+import { openScene, type SceneWindow } from '../../test/scene.ts';
+
+const list = (scene: SceneWindow) => scene.getByRole('list', { name: 'Flags' });
+const detail = (scene: SceneWindow) => scene.getByRole('region', { name: 'Detail' });
+const titles = async (scene: SceneWindow) =>
+  (await list(scene).getByRole('button').allInnerTexts()).map(text => text.split('\n')[0]?.split(' — ')[0]);
+
+test('a settled flag stays chosen and moves below the open ones, and an older reading does not bring it back', async () => {
+  const scene = await openScene('flags/screen/Flags');
+  expect(await list(scene).innerText()).toMatch(/^Open · 4\n.*Settled · 1\n/s);
+  await list(scene)
+    .getByRole('button', { name: /^Discount over the limit/ })
+    .click();
+  await scene.hold('listFlags');
+  await scene.finishSync();
+  await scene.getByRole('button', { name: /^Mark settled: Discount over the limit/ }).click();
+  await scene.getByLabel('Note').fill('  Talked to Ravi ');
+  await scene.keyboard.press('Enter');
+  await scene.getByRole('dialog').waitFor({ state: 'detached' });
+  await scene.answer('listFlags', [flag(2)]);
+
+  expect(await scene.calls('settleFlag')).toEqual([['0192f3a1-0000-7000-8000-000000000002', 'Talked to Ravi']]);
+  expect((await scene.calls('statusChanged')).length).toBe(1);
+  expect(await list(scene).innerText()).toMatch(/Open · 3\n.*Settled · 2\n/s);
+  expect(await detail(scene).innerText()).toContain('Talked to Ravi');
+  expect(await scene.getByRole('button', { name: /^Mark settled/ }).count()).toBe(0);
+});
+
+test('open flags stay above settled ones in every order', async () => {
+  const scene = await openScene('flags/screen/Flags');
+  const raised = ['Paid more than due', 'Discount over the limit', 'Worked on two computers', 'Flag: SOMETHING_NEW'];
+  expect(await titles(scene)).toEqual([...raised, 'Expected cash differs']);
+  await scene.getByLabel('Sort').selectOption('Record');
+  const byRecord = ['Worked on two computers', 'Paid more than due', 'Discount over the limit', 'Flag: SOMETHING_NEW'];
+  expect(await titles(scene)).toEqual([...byRecord, 'Expected cash differs']);
+});
+
+test('a record opens from its flag where this computer holds it; who may not settle a flag still sees how to put it right', async () => {
+  const scene = await openScene('flags/screen/MaySeeOnly');
+  await scene.getByRole('button', { name: 'Open Payment on R1-081126-1432-007' }).click();
+  expect(await scene.calls('openTarget')).toMatchObject([[{ kind: 'patient-invoice', tab: 'Invoice' }]]);
+  expect(await detail(scene).innerText()).toContain('Refund the amount over to the patient.');
+  expect(await scene.getByRole('button', { name: /^Mark settled/ }).count()).toBe(0);
+  await list(scene)
+    .getByRole('button', { name: /^Flag: / })
+    .click();
+  expect(await detail(scene).getByRole('button').count()).toBe(0);
+});
+
+test('the strip warns while the flags or the conflicts cannot be read', async () => {
+  const scene = await openScene('flags/screen/Flags', { held: ['listFlags', 'listConflicts'] });
+  const told = async () => (await scene.calls('reportReadProblem')).at(-1);
+  const answerAll = async () => {
+    const asked = (await scene.calls('listFlags')).length;
+    await scene.refuse('listFlags', 'INTERNAL', asked - 1);
+    await scene.answer('listConflicts', [], (await scene.calls('listConflicts')).length - 1);
+  };
+  await answerAll();
+  expect(await told()).toEqual([true]);
+  await scene.finishSync();
+  await scene.answer('listFlags', [], (await scene.calls('listFlags')).length - 2);
+  expect(await told()).toEqual([false]);
+  expect(await list(scene).innerText()).toBe('No flags.');
+});

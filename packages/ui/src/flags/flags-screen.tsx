@@ -1,0 +1,119 @@
+import type { Flag } from '@orvane/application';
+import { canSettleFlag, localParts, ownValue } from '@orvane/domain';
+import { classes, Loading, Mailbox, Page } from '@orvane/ui-kit';
+import { useMemo, useState } from 'react';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import { useLabTimeZone } from '../access/lab-time-zone.ts';
+import type { ShellLink } from '../access/shell-link.ts';
+import { dayAndMonth, formatWhen, formatWhenHere, OWN_ZONE } from '../invoicing/time-text.ts';
+import { PatientConflicts } from '../patients/patient-conflicts.tsx';
+import { FlagDetail } from './flag-detail.tsx';
+import { type FlagOrder, isOpen, orderFlags, SORTS } from './flag-order.ts';
+import { flagText } from './flag-words.ts';
+import { flagRecordView } from './flagged-record.ts';
+import { SettleFlagDialog } from './settle-flag-dialog.tsx';
+import { useFlags } from './use-flags.ts';
+
+export type FlagsScreenProps = {
+  api: Bridge;
+  permissions: readonly string[];
+  canApplyMine: boolean;
+  loggedInOffline: boolean;
+  shell: ShellLink;
+  pollMs?: number;
+};
+
+/** What the lab's server noticed about records that it kept all the same, and the changes of patients that it did not take. */
+export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, shell, pollMs }: FlagsScreenProps) {
+  const [ofFlags, ofConflicts] = useSharedReport(shell);
+  const { read, readAgain, settled } = useFlags(api, ofFlags);
+  const timeZone = useLabTimeZone(api);
+  const [chosen, choose] = useState<string | null>(null);
+  const [order, setOrder] = useState<FlagOrder>('open');
+  const [settling, setSettling] = useState<Flag | null>(null);
+
+  const recordOf = (flag: Flag) => flagRecordView(flag, read ? ownValue(read.records, flag.id) : undefined);
+  const flags = read ? orderFlags(read.flags, order, flag => recordOf(flag).name) : [];
+  const open = flags.find(({ id }) => id === chosen) ?? flags[0];
+  const written = (instant: string) =>
+    timeZone === null ? formatWhenHere(instant) : `${formatWhen(instant, timeZone)}${timeZone === 'UTC' ? ' UTC' : ''}`;
+
+  return (
+    <Page title="Flags" subtitle="Work done offline is kept. A flag means it broke a rule and someone has to look at it.">
+      {!read && <Loading from="computer" onRetry={readAgain} className="p-3" />}
+      {read && (
+        // The whole room unless there are conflicts under it.
+        <div className={classes('border-b last:h-full last:border-b-0', flags.length === 0 ? 'h-48' : 'h-3/5 min-h-80')}>
+          <Mailbox
+            label="Flags"
+            items={flags.map(flag => {
+              const [words, record] = [flagText(flag.code, flag.detail), recordOf(flag).name];
+              return {
+                id: flag.id,
+                label: `${words}, ${record}`,
+                title: words,
+                aside: dayAndMonth(localParts(flag.raisedAt, timeZone ?? OWN_ZONE)),
+                detail: record,
+                heading: isOpen(flag) ? 'Open' : 'Settled',
+              };
+            })}
+            selected={open?.id ?? null}
+            onSelect={choose}
+            sort={{
+              value: order,
+              options: SORTS,
+              onChange: value => setOrder(SORTS.find(one => one.value === value)?.value ?? order),
+            }}
+            empty="No flags."
+            footer={`${flags.filter(isOpen).length} open · ${flags.length} in all`}
+            nothingOpen="Choose a flag to see it (↑ ↓ moves)"
+          >
+            {open && (
+              <FlagDetail
+                flag={open}
+                record={recordOf(open)}
+                written={written}
+                canSettle={canSettleFlag(permissions, open.area)}
+                shell={shell}
+                onSettle={() => setSettling(open)}
+              />
+            )}
+          </Mailbox>
+        </div>
+      )}
+      <PatientConflicts
+        api={api}
+        canApplyMine={canApplyMine}
+        loggedInOffline={loggedInOffline}
+        shell={ofConflicts}
+        pollMs={pollMs}
+      />
+      <SettleFlagDialog
+        api={api}
+        flag={settling}
+        onSettled={flag => {
+          setSettling(null);
+          settled(flag);
+          choose(flag.id);
+          shell.statusChanged();
+        }}
+        onCancel={() => setSettling(null)}
+      />
+    </Page>
+  );
+}
+
+/** Two links for two readings that share the shell's one mark of a failing read: it stands while either fails. */
+function useSharedReport(shell: ShellLink): [ShellLink, ShellLink] {
+  return useMemo(() => {
+    const failing = [false, false];
+    const linkOf = (which: number): ShellLink => ({
+      ...shell,
+      reportReadProblem(isFailing) {
+        failing[which] = isFailing;
+        shell.reportReadProblem(failing.includes(true));
+      },
+    });
+    return [linkOf(0), linkOf(1)];
+  }, [shell]);
+}

@@ -1,0 +1,54 @@
+// What a person reads while settling a change of a patient's details that the lab's server did not take.
+import { ownValue } from '@orvane/domain';
+import { codeOf, type RefusalWords } from '../access/refusal.ts';
+
+export const MESSAGES = {
+  OFFLINE: 'No connection. Nothing was changed. Try again once connected.',
+  NEEDS_ONLINE_LOGIN: 'Your online login has ended. Log out and log in online to resolve changes.',
+  FORBIDDEN: 'You don’t have permission to resolve this change.',
+  NEEDS_PATIENTS_WRITE: 'Applying this version needs someone who can edit patients.',
+  RESOLVE_EARLIER_FIRST: 'Someone who can resolve conflicts must settle the earlier change to this patient first.',
+  PATIENT_UNAVAILABLE: 'The server cannot find this patient for this computer. Ask your administrator. Nothing was changed.',
+  CONFLICT_CHANGED: 'This patient changed while you were deciding. The newer version is shown; choose again.',
+  TRY_AGAIN: 'This computer is busy syncing. Nothing was changed. Try again in a moment.',
+  SERVER_ERROR: 'The server had a problem. Nothing was changed. Try again shortly.',
+  LAB_COMPUTER_BLOCKED: 'This computer is not allowed to sync. Ask your administrator. Nothing was changed.',
+  LAB_COMPUTER_RETIRED: 'This computer was retired. To use it again, activate it with a new code.',
+  UPGRADE_REQUIRED: 'This app must be updated to resolve changes. Nothing was changed.',
+  WAIT_FOR_SYNC: 'A newer edit to this patient is still syncing. Try again in a moment.',
+  CONFLICT_NOT_FOUND: 'This change has already been settled.',
+} satisfies RefusalWords;
+
+const OTHER_PROBLEM = 'That did not work. Nothing was changed. Try again.';
+
+const NO_CONNECTION =
+  'No connection. The current version shown is the one saved on this computer and may be out of date. Resolving needs a connection.';
+
+/** Why a choice was not carried out. */
+export const choiceProblem = (error: unknown): string => ownValue<string>(MESSAGES, codeOf(error)) ?? OTHER_PROBLEM;
+
+/** Why the server's version of a patient is not to be seen. */
+export function currentProblem(error: unknown): string {
+  const code = codeOf(error);
+  return (code !== 'OFFLINE' && ownValue<string>(MESSAGES, code)) || NO_CONNECTION;
+}
+
+type Choices = { status: string; region: string; keep: string; apply: string; hint: string };
+
+/** How each kind of change is named, and the two ways out of it. */
+export const KINDS: Readonly<Record<'conflict' | 'refused', Choices>> = {
+  conflict: {
+    status: 'Conflict with a newer version',
+    region: 'Conflict',
+    keep: 'Keep the current version',
+    apply: 'Apply my version',
+    hint: 'Keep the current version: your edit is thrown away and the other computer’s change stays. Apply my version: your details replace the current ones. Both choices are recorded in the audit log.',
+  },
+  refused: {
+    status: 'Not sent',
+    region: 'Refused change',
+    keep: 'Discard this change',
+    apply: 'Copy into a new edit',
+    hint: 'Discard: the change is thrown away. Copy into a new edit: these details replace the current ones at once, as a new edit by you. Both choices are recorded in the audit log.',
+  },
+};

@@ -1,0 +1,124 @@
+import type { ConflictChoice, ExpectedPatient, PatientChangeItem } from '@orvane/application';
+import { Button, Hint, Notice, Surface, TextField } from '@orvane/ui-kit';
+import { useEffect, useRef, useState } from 'react';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import { count } from '../access/count.ts';
+import { codeOf } from '../access/refusal.ts';
+import type { ShellLink } from '../access/shell-link.ts';
+import { useOneAtATime } from '../access/use-one-at-a-time.ts';
+import { useDraft } from '../admin/kit/use-draft.ts';
+import { formatWhenHere } from '../invoicing/time-text.ts';
+import { choiceProblem, KINDS, MESSAGES } from './conflict-words.ts';
+import { type CurrentVersion, useCurrentVersion } from './use-current-version.ts';
+import { Versions } from './versions.tsx';
+
+const REASON_MAX = 500;
+
+export const conflictElementId = (id: string): string => `conflict-${id}`;
+
+export type PatientConflictProps = {
+  api: Pick<Bridge, 'conflictCurrent' | 'resolveConflict'>;
+  /** A new record after each reading of the list, which has the server's version read again. */
+  change: PatientChangeItem;
+  canApplyMine: boolean;
+  loggedInOffline: boolean;
+  reportDraft: ShellLink['reportDraft'];
+  onUnreadable: (words: string) => void;
+  /** Reads the list again, which the settled change has left. */
+  onSettled: () => Promise<void>;
+};
+
+/** One change that the server did not take, and the two ways out of it. */
+export function PatientConflict({ api, change, canApplyMine, loggedInOffline, onUnreadable, ...props }: PatientConflictProps) {
+  const { id, kind, waiting, syncing, isRegistration, laterChanges, reason: refusal } = change;
+  const words = KINDS[kind];
+  const { current, readCurrent } = useCurrentVersion({ api, id, listed: change, onUnreadable });
+  const shown = shownVersion(current, change);
+  const [reason, setReason] = useState('');
+  useDraft(props.reportDraft, reason !== '');
+  const { busy, problem, run } = useOneAtATime(choiceProblem);
+
+  const neverSaved = current.known === 'never-saved';
+  const unavailable = neverSaved && !isRegistration && !syncing;
+  const held = busy || waiting || syncing || loggedInOffline || current.known === 'saved' || unavailable;
+
+  // A held button drops the focus; after a refusal the keyboard goes on where it was.
+  const buttons = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (problem !== null && !busy && document.activeElement === document.body) buttons.current?.querySelector('button')?.focus();
+  }, [problem, busy]);
+
+  const choose = (choice: ConflictChoice) =>
+    run(undefined, async () => {
+      try {
+        await api.resolveConflict(id, choice, expectedOf(current), reason.trim() || undefined);
+      } catch (error) {
+        if (codeOf(error) === 'CONFLICT_CHANGED') await readCurrent();
+        // Someone else settled it: that comes to the same.
+        if (codeOf(error) !== 'CONFLICT_NOT_FOUND') throw error;
+      }
+      setReason('');
+      await props.onSettled();
+    });
+
+  return (
+    <Surface
+      as="section"
+      tone="paper"
+      id={conflictElementId(id)}
+      tabIndex={-1}
+      aria-label={`${words.region} for ${change.patientName}`}
+      className="grid gap-3 p-4"
+    >
+      <div>
+        <h4 className="font-title text-title font-bold wrap-anywhere">{shown?.name ?? change.patientName}</h4>
+        <p className="text-small text-muted">
+          {words.status} · {formatWhenHere(change.occurredAt)}
+        </p>
+        {refusal && <p className="text-small">{refusal}</p>}
+      </div>
+      <Versions change={change} current={current} shown={shown} />
+      {syncing && <Notice>An earlier change to this patient is still being sent. This updates by itself.</Notice>}
+      {unavailable && <Notice tone="problem">{MESSAGES.PATIENT_UNAVAILABLE}</Notice>}
+      {neverSaved && isRegistration && <p className="font-bold">{removalText(laterChanges)}</p>}
+      {waiting && <Notice>{MESSAGES.RESOLVE_EARLIER_FIRST}</Notice>}
+      {!canApplyMine && <p className="text-small text-muted">{MESSAGES.NEEDS_PATIENTS_WRITE}</p>}
+      <TextField
+        label="Why (optional)"
+        value={reason}
+        maxLength={REASON_MAX}
+        onChange={event => setReason(event.target.value)}
+        className="max-w-160"
+      />
+      {problem && <Notice tone="problem">{problem}</Notice>}
+      <div ref={buttons} className="flex flex-wrap items-center gap-2">
+        <Button disabled={held} onClick={() => choose('keep-current')}>
+          {words.keep}
+        </Button>
+        {canApplyMine && (
+          <Button variant="primary" disabled={held} onClick={() => choose('apply-mine')}>
+            {words.apply}
+          </Button>
+        )}
+        <Hint label="These choices">{words.hint}</Hint>
+      </div>
+    </Surface>
+  );
+}
+
+function shownVersion(current: CurrentVersion, change: PatientChangeItem) {
+  if (current.known === 'server') return current.state;
+  return current.known === 'saved' ? change.current : null;
+}
+
+/** The version that the person saw, without which the server's could be overwritten unseen. */
+function expectedOf(current: CurrentVersion): ExpectedPatient | null {
+  if (current.known !== 'server') return null;
+  const { version, name, sex, birth, phone, address } = current.state;
+  return { version, details: { name, sex, birth, phone, address } };
+}
+
+function removalText(laterChanges: number): string {
+  const removal = 'Discarding removes this patient record from this computer';
+  return laterChanges === 0 ? `${removal}.` : `${removal}, along with ${count(laterChanges, 'later change', 'later changes')}.`;
+}

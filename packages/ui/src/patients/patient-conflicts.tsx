@@ -1,0 +1,99 @@
+import type { PatientChangeItem } from '@orvane/application';
+import { Button, DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
+import { useEffect, useRef, useState } from 'react';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import type { ShellLink } from '../access/shell-link.ts';
+import { formatWhenHere } from '../invoicing/time-text.ts';
+import { conflictElementId, PatientConflict } from './patient-conflict.tsx';
+import { usePatientChanges } from './use-patient-changes.ts';
+
+const POLL_MS = 2000;
+const TITLE = 'Patient detail conflicts';
+
+const COLUMNS: readonly TableColumn<PatientChangeItem>[] = [
+  {
+    key: 'what',
+    header: 'What',
+    width: '11rem',
+    sortValue: ({ kind }) => kind,
+    cell: ({ kind }) =>
+      kind === 'refused' ? <Pill tone="late">Refused patient change</Pill> : <Pill tone="soon">Patient conflict</Pill>,
+  },
+  {
+    key: 'patient',
+    header: 'Patient',
+    sortValue: ({ patientName }) => patientName,
+    text: ({ patientName }) => patientName,
+    cell: ({ patientName }) => <b>{patientName}</b>,
+  },
+  { key: 'author', header: 'By', sortValue: ({ author }) => author, cell: ({ author }) => author },
+  {
+    key: 'when',
+    header: 'When',
+    sortValue: ({ occurredAt }) => Date.parse(occurredAt),
+    cell: ({ occurredAt }) => formatWhenHere(occurredAt),
+  },
+];
+
+export type PatientConflictsProps = {
+  api: Pick<Bridge, 'listConflicts' | 'syncStatus' | 'conflictCurrent' | 'resolveConflict'>;
+  canApplyMine: boolean;
+  loggedInOffline: boolean;
+  shell: Pick<ShellLink, 'reportReadProblem' | 'reportDraft' | 'statusChanged'>;
+  pollMs?: number | undefined;
+};
+
+/** The changes of patients' details that the server did not take, to be settled one by one; nothing while there are none. */
+export function PatientConflicts({ api, canApplyMine, loggedInOffline, shell, pollMs = POLL_MS }: PatientConflictsProps) {
+  const { changes, readChanges } = usePatientChanges(api, shell, pollMs);
+  const [unreadable, setUnreadable] = useState<string | null>(null);
+  const section = useRef<HTMLElement>(null);
+  // Each reading of the list asks the server for the current versions anew.
+  useEffect(() => setUnreadable(null), [changes]);
+  if (!changes || changes.length === 0) return null;
+
+  return (
+    <section ref={section} tabIndex={-1} aria-label={TITLE} className="grid gap-3 p-3 focus:outline-none">
+      <h3 className="text-lead font-semibold">{TITLE}</h3>
+      {loggedInOffline && <Notice>You logged in offline. Log out and log in online to resolve changes.</Notice>}
+      {unreadable && <Notice>{unreadable}</Notice>}
+      <DataTable
+        label={TITLE}
+        columns={COLUMNS}
+        rows={changes}
+        rowKey={({ id }) => id}
+        rowLabel={({ patientName }) => patientName}
+        fill={false}
+        onRowOpen={goTo}
+        actions={change => (
+          <Button size="xs" aria-label={`Resolve ${change.patientName}`} onClick={() => goTo(change)}>
+            Resolve
+          </Button>
+        )}
+      />
+      {changes.map(change => (
+        <PatientConflict
+          key={change.id}
+          api={api}
+          change={change}
+          canApplyMine={canApplyMine}
+          loggedInOffline={loggedInOffline}
+          reportDraft={shell.reportDraft}
+          onUnreadable={setUnreadable}
+          onSettled={async () => {
+            shell.statusChanged();
+            await readChanges();
+            // The settled change took the focus with it.
+            if (document.activeElement === document.body) section.current?.focus();
+          }}
+        />
+      ))}
+    </section>
+  );
+}
+
+function goTo({ id }: PatientChangeItem) {
+  const part = document.getElementById(conflictElementId(id));
+  part?.scrollIntoView({ behavior: 'smooth', block: 'start' });
+  part?.focus({ preventScroll: true });
+}
