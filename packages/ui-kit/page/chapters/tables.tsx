@@ -9,6 +9,7 @@ export function Tables() {
   return (
     <>
       <InvoiceList />
+      <Chooser />
       <EditedList />
     </>
   );
@@ -106,6 +107,31 @@ function RowDialog({ row, onPress }: { row: Invoice; onPress: () => void }) {
         <p>Some words to click on.</p>
       </Dialog>
     </>
+  );
+}
+
+/** The list stands in a dialog, and the choice closes it over what lies behind. */
+function Chooser() {
+  const [open, setOpen] = useState(false);
+  const [calls, setCalls] = useState<string[]>([]);
+  return (
+    <Specimen name="Chooser">
+      <Button onClick={() => setOpen(true)}>Choose an invoice</Button>
+      <Reported calls={calls} />
+      <Dialog open={open} title="Choose an invoice" onClose={() => setOpen(false)}>
+        <DataTable
+          label="Invoices to choose from"
+          columns={[{ key: 'patient', header: 'Patient', cell: row => row.patient }]}
+          rows={invoices(3)}
+          rowKey={row => row.id}
+          fill={false}
+          onRowOpen={row => {
+            setCalls(before => [...before, row.patient]);
+            setOpen(false);
+          }}
+        />
+      </Dialog>
+    </Specimen>
   );
 }
 

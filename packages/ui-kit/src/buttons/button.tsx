@@ -2,6 +2,7 @@ import type { ComponentProps } from 'react';
 import { classes } from '../theme/classes.ts';
 import { Spinner } from '../waits/spinner.tsx';
 import { CONTROL_HEIGHT, type ControlSize, FIELD_RADIUS } from './control-looks.ts';
+import { pressOnce } from './press-once.ts';
 
 export type ButtonVariant = 'default' | 'primary' | 'text' | 'soft' | 'danger' | 'danger-filled' | 'nav';
 
@@ -40,6 +41,7 @@ export function Button({
   busyLabel = 'Saving…',
   disabled = false,
   className,
+  onKeyDown,
   children,
   ...rest
 }: ButtonProps) {
@@ -53,7 +55,17 @@ export function Button({
     className,
   );
   return (
-    <button {...rest} type={type} className={look} disabled={disabled || busy === true} aria-busy={busy || undefined}>
+    <button
+      {...rest}
+      type={type}
+      className={look}
+      disabled={disabled || busy === true}
+      aria-busy={busy || undefined}
+      onKeyDown={event => {
+        pressOnce(event);
+        onKeyDown?.(event);
+      }}
+    >
       {busy === undefined ? children : <Faces busy={busy} busyLabel={busyLabel} idle={children} />}
     </button>
   );

@@ -8,6 +8,7 @@ import {
   useState,
 } from 'react';
 import { createPortal } from 'react-dom';
+import { pressOnce } from '../buttons/press-once.ts';
 import { classes } from '../theme/classes.ts';
 
 const WIDTHS = { sm: 'max-w-110', md: 'max-w-160', lg: 'max-w-220' };
@@ -69,8 +70,11 @@ function OpenDialog({ title, onClose, width = 'sm', dismissible = true, children
     <dialog
       ref={dialog}
       aria-labelledby={titleId}
-      // Marked as handled before the screen around the dialog hears the key.
-      onKeyDown={takeEscape}
+      onKeyDown={event => {
+        if (!(event.target instanceof HTMLTextAreaElement)) pressOnce(event);
+        // Marked as handled before the screen around the dialog hears the key.
+        takeEscape(event);
+      }}
       className={classes(
         // Laid out before it is shown, or no control in it could take the focus as it appears.
         'fixed inset-0 m-auto block h-fit max-h-[calc(100dvh-32px)] w-[calc(100vw-32px)] overflow-y-auto rounded-panel border border-edge bg-sheet p-5 text-ink shadow-over backdrop:bg-rail/60',

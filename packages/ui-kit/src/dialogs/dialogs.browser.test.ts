@@ -48,6 +48,28 @@ test('two quick presses of Enter confirm once, and nothing closes the dialog whi
   expect(await reported(kit)).toBe('Reported: "took 500" "cancelled"');
 });
 
+test('a held Enter opens a question, and neither answers it nor opens it again', async () => {
+  const kit = await openKit('dialogs');
+  const hold = async () => {
+    for (let times = 0; times < 4; times++) await kit.keyboard.down('Enter');
+  };
+  await kit.getByRole('button', { name: 'Open md' }).focus();
+  await hold();
+  expect(await kit.getByRole('dialog', { name: 'Cancel this invoice?' }).count()).toBe(1);
+  await kit.keyboard.up('Enter');
+  await hold();
+  expect(await kit.getByRole('dialog').count()).toBe(0);
+  await kit.keyboard.up('Enter');
+
+  await kit.specimen('Form dialog').getByRole('button', { name: 'Take payment' }).focus();
+  await kit.keyboard.down('Enter');
+  await kit.getByLabel('Amount').fill('500');
+  await hold();
+  expect(await reported(kit)).toBe('Reported: nothing');
+  await kit.keyboard.up('Enter');
+  await kit.keyboard.press('Escape');
+});
+
 test('after a refusal Enter on the same button confirms again', async () => {
   const kit = await openKit('dialogs');
   const dialog = await openPayment(kit);

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type Ref, useEffect, useImperativeHandle, useRef } from 'react';
+import { type KeyboardEvent, type ReactNode, type Ref, useEffect, useImperativeHandle, useRef } from 'react';
 import { arrange, type MailboxItem } from './arrange.ts';
 import { MailboxRow } from './mailbox-row.tsx';
 
@@ -10,7 +10,7 @@ export type MailboxListProps = {
   selected: string | null;
   /** `how` is "keys" for the arrow, Home and End keys, where the focus stays in the list. */
   onSelect: (id: string, how: 'pointer' | 'keys') => void;
-  empty?: string;
+  empty?: ReactNode;
   folded?: readonly string[];
   onFold?: (heading: string) => void;
   handle?: Ref<MailboxHandle>;

@@ -43,6 +43,15 @@ describe('a row menu', () => {
     expect(await reported(kit, 'Row menu states')).toBe('Reported: nothing');
   });
 
+  test.each(['More for Asha Nair', 'Joseph Thomas Front desk'])('opened by a held Enter chooses nothing: %s', async name => {
+    const kit = await openKit('menus');
+    await kit.getByRole('button', { name }).focus();
+    for (let times = 0; times < 4; times++) await kit.keyboard.down('Enter');
+    expect(await kit.getByRole('menu').count()).toBe(1);
+    await kit.keyboard.up('Enter');
+    expect(await reported(kit, 'Row menu states')).toBe('Reported: nothing');
+  });
+
   test('returns the focus to its button from a dialog that an item opened', async () => {
     const kit = await openKit('menus');
     await kit.getByRole('button', { name: 'More for Asha Nair' }).click();

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { pressOnce } from '../buttons/press-once.ts';
 
 const ITEMS = '[role^="menuitem"]:not(:disabled)';
 
@@ -82,6 +83,7 @@ export function useMenu() {
       style: { anchorName },
       onClick: () => (open ? close('on button') : setOpen(true)),
       onKeyDown(event: KeyboardEvent) {
+        pressOnce(event);
         if (open) closeOnEscape(event);
         if (event.key !== 'ArrowDown' || open) return;
         event.preventDefault();
@@ -89,7 +91,14 @@ export function useMenu() {
       },
     },
     // A click beside its items puts the focus on the menu, so that Esc still closes it and nothing else.
-    menu: { ref: menu, id, tabIndex: -1, popover: 'manual' as const, style: { positionAnchor: anchorName } },
+    menu: {
+      ref: menu,
+      id,
+      tabIndex: -1,
+      popover: 'manual' as const,
+      style: { positionAnchor: anchorName },
+      onKeyDownCapture: pressOnce,
+    },
   };
 }
 

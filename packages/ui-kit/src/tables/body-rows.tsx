@@ -49,7 +49,7 @@ export function DataRow<Row>({ row, plan, id, label, selected, ground, actions, 
     tabIndex: 0,
     onClick(event: MouseEvent<HTMLTableRowElement>) {
       if (!isClickOnRow(event)) return;
-      guardDoubleClick(event.currentTarget);
+      guardDoubleClick();
       onOpen(row);
     },
     onKeyDown(event: KeyboardEvent<HTMLTableRowElement>) {

@@ -101,6 +101,21 @@ describe('opening a row', () => {
     expect(await reported(kit, 'Invoices')).toBe('Reported: "2" "action 2" "2" "action 2"');
   });
 
+  test('keeps the second click from what lies behind a dialog that the first one closed', async () => {
+    const kit = await openKit('tables', OWN);
+    await kit.getByRole('button', { name: 'Choose an invoice' }).click();
+    const row = await kit.getByRole('dialog').getByText('Anil Thomas').boundingBox();
+    await kit.evaluate(() => {
+      document.title = 'Pressed:';
+      window.addEventListener('click', () => {
+        document.title += ' once';
+      });
+    });
+    await kit.mouse.dblclick((row?.x ?? 0) + 9, (row?.y ?? 0) + 9);
+    expect(await reported(kit, 'Chooser')).toBe('Reported: "Anil Thomas"');
+    expect(await kit.title()).toBe('Pressed: once');
+  });
+
   test('is not meant by a drag that selects text to copy', async () => {
     const kit = await openKit('tables', OWN);
     const name = await invoices(kit).getByText('Anil Thomas').first().boundingBox();

@@ -25,7 +25,7 @@ export type DataTableProps<Row> = {
   /** 8rem, or 5rem while the table is narrower than 80rem. */
   actionsWidth?: string | number;
   groupBy?: (row: Row) => string;
-  groupLabel?: (name: string, count: number) => string;
+  groupLabel?: (name: string, count: number) => ReactNode;
   groupRowLabel?: (name: string) => string;
   collapsed?: ReadonlySet<string>;
   onToggleGroup?: (name: string) => void;

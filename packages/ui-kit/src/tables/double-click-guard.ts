@@ -4,14 +4,12 @@ let endGuard: (() => void) | null = null;
 
 /**
  * Catches the second click of a habitual double click, which would press whatever the opened row now shows under the
- * pointer. It outlives the table, since that is often gone by then, but not the page that the row stood in.
+ * pointer. It outlives the table, since that is often gone by then.
  */
-export function guardDoubleClick(row: Element): void {
+export function guardDoubleClick(): void {
   endGuard?.();
-  const page = row.closest('body > *');
   const catchClick = (event: MouseEvent) => {
     endGuard?.();
-    if (!page?.isConnected) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   };
