@@ -38,6 +38,7 @@ export type FrontDesk = Awaited<ReturnType<typeof openFrontDesk>>;
 export async function openFrontDesk(server: LabServer, clock: Pick<PastTime, 'now'>) {
   const identity = await enrol(server, 'Front desk', 'A');
   const store = openTestStore();
+  store.db.pragma('journal_mode = MEMORY'); // it is thrown away at the end
   const desk = composeComputer(store, identity, server.url, { clock, fetch: fetchPlain });
   await desk.sync.runOnce();
   // Whoever approves and revises confirms it with their password.
