@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { placeholderText, whoText } from '../access/top-search-words.ts';
-import { birthText } from './patient-text.ts';
+import { birthText, patientLine, shortAge } from './patient-text.ts';
 import { searchText } from './search-text.ts';
 
 test.each([
@@ -30,4 +30,11 @@ test('the search names what the person may look for', () => {
     'Ctrl+K  Search invoices or screens',
     'Ctrl+K  Search screens',
   ]);
+});
+
+test('a patient in one line, and an age in short', () => {
+  const meera = { name: 'Meera', sex: 'female', age: { value: 1, unit: 'years' } } as const;
+  expect(patientLine({ ...meera, phone: '98470' })).toBe('Meera · 1 year female · 98470');
+  expect(patientLine({ ...meera, phone: null })).toBe('Meera · 1 year female');
+  expect((['years', 'months', 'days'] as const).map(unit => shortAge({ value: 4, unit }))).toEqual(['4 y', '4 m', '4 d']);
 });

@@ -19,3 +19,15 @@ export function birthText({ year, month, day }: Birth): string {
   if (month === null) return String(year);
   return [day, SHORT_MONTH_NAMES[month - 1] ?? month, year].filter(part => part !== null).join(' ');
 }
+
+/** As in 19 y, 4 m and 6 d. */
+export const shortAge = ({ value, unit }: Age): string => `${value} ${unit.charAt(0)}`;
+
+type Who = { name: string; age: Age; sex: Sex; phone: string | null };
+
+/** As in 33 years female. */
+export const ageAndSex = ({ age, sex }: Pick<Who, 'age' | 'sex'>): string => `${ageLabel(age)} ${sexLabel(sex).toLowerCase()}`;
+
+/** As in Asha Pillai · 33 years female · 98470 12345. */
+export const patientLine = (patient: Who): string =>
+  [patient.name, ageAndSex(patient), patient.phone].filter(part => part !== null).join(' · ');

@@ -1,0 +1,186 @@
+// What the made-up lab sells, how it bills, and whom it knows: a counter on Sunday 8 November 2026, noon in Kerala.
+import type { FoundItem, PatientInvoiceDraft, PatientInvoiceLine, PricedDraft } from '@orvane/application';
+import type { InvoicingSetup } from '@orvane/contracts';
+import { itemPrice, patientInvoiceTotals, readyAt, withinLimit } from '@orvane/domain';
+import { INVOICING_SETUP, idOf } from './made-up-lab.ts';
+
+const NOON = '2026-11-08T06:30:00.000Z';
+
+type Sold = FoundItem & { sampleTypes: string[]; sloMinutes: number | null };
+
+const sold = (number: number, shortCode: string, name: string, rupees: number, change: Partial<Sold> = {}): Sold => ({
+  kind: 'test',
+  itemId: idOf(300 + number),
+  shortCode,
+  name,
+  pricePaise: rupees * 100,
+  matchedAlias: null,
+  fasting: 'none',
+  preparation: '',
+  sampleTypes: ['Serum'],
+  sloMinutes: 240,
+  ...change,
+});
+
+const EDTA = 'Whole blood (EDTA)';
+
+export const SOLD: readonly Sold[] = [
+  sold(1, 'CBC', 'Complete blood count', 350, { sampleTypes: [EDTA] }),
+  sold(2, 'TSH', 'Thyroid stimulating hormone', 250),
+  sold(3, 'FBS', 'Glucose, fasting', 70, {
+    sampleTypes: ['Plasma (Fluoride)'],
+    fasting: 'required',
+    preparation: 'Nothing but water for eight hours.',
+    sloMinutes: 180,
+  }),
+  sold(4, 'LIPID', 'Lipid profile', 500, { fasting: 'preferred', sloMinutes: 300 }),
+  sold(5, 'HIST', 'Histopathology of a large specimen with special stains and immunohistochemistry markers', 12_500, {
+    sampleTypes: ['Tissue in formalin'],
+    sloMinutes: 10_080,
+  }),
+  sold(6, 'URE', 'Urine routine examination', 130, { sampleTypes: ['Urine'], sloMinutes: null }),
+  sold(7, 'CBC', 'Complete checkup', 649, { kind: 'package', sampleTypes: ['Serum', EDTA] }),
+];
+
+/** By a part of its code or name, codes first. */
+export function findItems(query: string): FoundItem[] {
+  const needle = query.toLowerCase();
+  const byCode = SOLD.filter(({ shortCode }) => shortCode.toLowerCase().startsWith(needle));
+  const byName = SOLD.filter(({ name }) => name.toLowerCase().includes(needle));
+  return [...new Set([...byCode, ...byName])].map(({ sampleTypes: _, sloMinutes: __, ...found }) => found);
+}
+
+const channel = (number: number, name: string, change = {}) => ({
+  id: idOf(400 + number),
+  name,
+  builtIn: false,
+  hidden: false,
+  serviceChargePaise: null,
+  ...change,
+});
+
+const CONTACT = { contactPerson: null, phone: null, alternatePhone: null, email: null, address: null, note: null };
+
+const client = (number: number, name: string, clientPays: boolean) => ({
+  id: idOf(410 + number),
+  patientInvoiceChannelId: idOf(402),
+  name,
+  clientPays,
+  percentOffBp: 1000,
+  hidden: false,
+  ...CONTACT,
+});
+
+export const COUNTER_SETUP: InvoicingSetup = {
+  ...INVOICING_SETUP,
+  patientInvoiceChannels: [
+    channel(3, 'Home collection', { serviceChargePaise: 10_000 }),
+    channel(1, 'Walk-in', { builtIn: true }),
+    channel(2, 'Hospitals'),
+    channel(4, 'Camps of last year', { hidden: true }),
+  ],
+  clients: [client(1, 'Vembanad Nursing Home', true), client(2, 'Kayal Mother and Child Clinic', false)],
+  patientInvoiceDoctors: [
+    { id: idOf(421), name: 'Dr Nila Karthikappally', hidden: false },
+    { id: idOf(422), name: 'Dr Arun Mavelil', hidden: true },
+  ].map(doctor => ({ ...CONTACT, qualification: null, registrationNumber: null, ...doctor })),
+  paymentModes: [
+    { code: 'upi', name: 'UPI', hidden: false },
+    { code: 'cash', name: 'Cash', hidden: false },
+    { code: 'card', name: 'Card', hidden: false },
+    { code: 'coupon', name: 'Coupon', hidden: true },
+  ],
+  patientInvoiceDiscountReasons: [
+    { code: 'senior', name: 'Senior citizen', hidden: false },
+    { code: 'camp', name: 'Health camp', hidden: true },
+  ],
+};
+
+/** Prices a draft as the back end does, for a person who may give 10% away. */
+export function quote(draft: PatientInvoiceDraft): PricedDraft {
+  const { clientId, discount } = draft;
+  const sender = COUNTER_SETUP.clients.find(({ id }) => id === clientId);
+  const clientPays = draft.clientPays ?? sender?.clientPays ?? false;
+  const items = draft.items.map(({ kind, itemId, priority, tags }) => {
+    const item = SOLD.find(one => one.itemId === itemId);
+    if (!item) throw new Error('ITEM_NOT_FOUND');
+    const { shortCode, name, sampleTypes, sloMinutes, pricePaise: listPricePaise } = item;
+    const clientPercentOffBp = clientPays ? (sender?.percentOffBp ?? null) : null;
+    const pricePaise = itemPrice({ listPricePaise, itemRate: null, clientPercentOffBp });
+    return { kind, itemId, priority, tags, shortCode, name, sampleTypes, sloMinutes, pricePaise };
+  });
+  const ofChannel = COUNTER_SETUP.patientInvoiceChannels.find(({ id }) => id === draft.patientInvoiceChannelId);
+  const serviceChargePaise = draft.serviceChargePaise ?? ofChannel?.serviceChargePaise ?? 0;
+  const itemPrices = items.map(({ pricePaise }) => pricePaise);
+  const totals = patientInvoiceTotals({ itemPrices, discount, serviceChargePaise, taxRateBp: 0 });
+  const applied = withinLimit(totals.discountPaise, totals.grossPaise, 1000) ? 'applied' : 'pending';
+  return {
+    items,
+    clientPays,
+    serviceChargePaise,
+    taxRateBp: 0,
+    totals,
+    discountStatus: discount ? applied : 'none',
+    readyAt: readyAt(
+      NOON,
+      items.map(({ sloMinutes }) => sloMinutes),
+    ),
+  };
+}
+
+type Earlier = { patientId?: string; day?: string; codes?: string[]; duePaise?: number; cancelled?: boolean };
+
+/** An invoice of an earlier day, of the patient with the number 501 unless it says another. */
+export function earlierInvoice(
+  number: number,
+  { patientId = idOf(501), day = '2026-10-01', codes = ['CBC'], duePaise = 0, cancelled = false }: Earlier = {},
+): PatientInvoiceLine {
+  const items = codes.flatMap(code => {
+    const item = SOLD.find(({ shortCode }) => shortCode === code);
+    if (!item) return [{ kind: 'test' as const, itemId: idOf(999), shortCode: code, name: `Old ${code}`, pricePaise: 100 }];
+    const { kind, itemId, shortCode, name, pricePaise } = item;
+    return [{ kind, itemId, shortCode, name, pricePaise }];
+  });
+  const totalPaise = items.reduce((sum, { pricePaise }) => sum + pricePaise, 0);
+  const [year = '', month = '', date = ''] = day.split('-');
+  return {
+    patientName: 'Asha Pillai',
+    patientInvoice: {
+      id: idOf(600 + number),
+      labId: 'kayal',
+      labComputerId: idOf(5),
+      staffId: idOf(1),
+      placedAt: `${day}T04:30:00.000Z`,
+      labBusinessDay: day,
+      number: `R1-${date}${month}${year.slice(2)}-1000-${String(number).padStart(3, '0')}`,
+      patientId,
+      patientInvoiceChannelId: idOf(401),
+      clientId: null,
+      clientPays: false,
+      patientInvoiceDoctorId: null,
+      patientInvoiceDoctorName: null,
+      tags: [],
+      items: items.map(item => ({ ...item, id: item.itemId, priority: 'routine', tags: [], sloMinutes: 240 })),
+      discount: null,
+      discountStatus: 'none',
+      serviceChargePaise: 0,
+      taxRateBp: 0,
+      grossPaise: totalPaise,
+      discountPaise: 0,
+      taxPaise: 0,
+      totalPaise,
+      readyAt: null,
+    },
+    state: {
+      discountStatus: 'none',
+      totalPaise,
+      paidPaise: totalPaise - duePaise,
+      refundedPaise: 0,
+      balanceDuePaise: duePaise,
+      balanceForReleasePaise: duePaise,
+      refundDuePaise: 0,
+      cancelled,
+      clientPays: false,
+    },
+  };
+}

@@ -1,0 +1,54 @@
+import type { ListedPatient } from '@orvane/application';
+import { classes, Pill } from '@orvane/ui-kit';
+import { useEffect, useRef } from 'react';
+import { KeyCap } from '../access/key-cap.tsx';
+import { formatRupees } from '../invoicing/money-text.ts';
+import { formatDay } from '../invoicing/time-text.ts';
+import { ageAndSex, sexLabel, shortAge } from './patient-text.ts';
+
+type MatchRowProps = {
+  patient: ListedPatient;
+  /** On earlier invoices; null while that is not known. */
+  owedPaise: number | null;
+  highlighted: boolean;
+  onPick: () => void;
+};
+
+/** Someone whom the typed phone or name fits. */
+export function MatchRow({ patient, owedPaise, highlighted, onPick }: MatchRowProps) {
+  const row = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    if (highlighted) row.current?.scrollIntoView({ block: 'nearest' });
+  }, [highlighted]);
+  const { name, sex, age, phone, lastVisitDay } = patient;
+  const owes = owedPaise ? formatRupees(owedPaise) : null;
+  const visit = lastVisitDay ? `Last visit ${formatDay(lastVisitDay)}` : 'First visit';
+  return (
+    <li>
+      <button
+        ref={row}
+        type="button"
+        // Typing goes on in the search box.
+        tabIndex={-1}
+        onMouseDown={event => event.preventDefault()}
+        aria-current={highlighted || undefined}
+        aria-label={`${name} · ${ageAndSex(patient)}${owes ? ` · owes ${owes}` : ''}`}
+        onClick={onPick}
+        className={classes(
+          'flex w-full items-center gap-2 border-l-3 px-3 py-1.5 text-start',
+          highlighted ? 'border-accent bg-accent-tint' : 'border-transparent hover:bg-hover',
+        )}
+      >
+        <span className="min-w-0 flex-1 wrap-anywhere">
+          <span className="font-bold">{name}</span>{' '}
+          <span className="text-small whitespace-nowrap text-muted">
+            {shortAge(age)} · {sexLabel(sex)}
+          </span>
+          <span className="block text-small text-muted">{[visit, phone].filter(Boolean).join(' · ')}</span>
+        </span>
+        {owes && <Pill tone="soon">Owes {owes}</Pill>}
+        {highlighted && <KeyCap>Enter</KeyCap>}
+      </button>
+    </li>
+  );
+}

@@ -1,0 +1,107 @@
+import { expect, test } from 'vitest';
+import { idOf, listedPatient } from '../../page/made-up-lab.ts';
+import { openScene, type SceneWindow } from '../../test/scene.ts';
+
+const PICKER = 'patients/picker/Picker';
+
+const picked = async (scene: SceneWindow) => (await scene.calls('picked')).map(([patient]) => patient);
+const rows = (scene: SceneWindow) => scene.getByRole('list', { name: 'Matching patients' }).getByRole('button');
+
+test('a phone finds everyone who uses it with what they owe, and the arrows and Enter pick one', async () => {
+  const scene = await openScene(PICKER);
+  await scene.keyboard.type('98470 1');
+  await scene.getByText('2 people use this phone · ↑ ↓ to move, Enter to pick').waitFor();
+  await expect
+    .poll(() => rows(scene).evaluateAll(all => all.map(row => row.getAttribute('aria-label'))))
+    .toEqual(['Asha Pillai · 34 years female · owes ₹450', 'Ravi Pillai · 6 days male']);
+  expect((await scene.calls('listPatients')).at(-1)).toEqual([{ search: '984701', limit: 20 }]);
+  for (const key of ['ArrowUp', 'ArrowDown', 'ArrowDown', 'Enter']) await scene.keyboard.press(key);
+  expect(await picked(scene)).toEqual([
+    { id: idOf(502), name: 'Ravi Pillai', phone: '98470 12345', sex: 'male', age: { value: 6, unit: 'days' } },
+  ]);
+});
+
+test('Enter before the answer waits for it, and picks once however often it is pressed', async () => {
+  const scene = await openScene(PICKER, { held: ['listPatients'] });
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.type('As');
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.press('Enter');
+  await scene.answer('listPatients', [listedPatient(1, 'Ammu')]);
+  expect(await rows(scene).count()).toBe(0);
+  await scene.answer('listPatients', [listedPatient(2, 'Asha'), listedPatient(3, 'Asif')]);
+  expect(await picked(scene)).toMatchObject([{ name: 'Asha' }]);
+  expect(await scene.calls('listPatients')).toHaveLength(2);
+});
+
+test('an answer overtaken by a later search never shows, nor acts on an open form', async () => {
+  const scene = await openScene(PICKER, { held: ['listPatients'] });
+  await scene.keyboard.type('As');
+  await scene.answer('listPatients', [listedPatient(2, 'Asha')], 1);
+  await scene.answer('listPatients', [listedPatient(1, 'Ammu')]);
+  expect(await rows(scene).allInnerTexts()).toEqual([expect.stringContaining('Asha')]);
+
+  await scene.keyboard.type('i');
+  await scene.keyboard.press('Enter');
+  await scene.getByRole('button', { name: 'New patient' }).click();
+  await scene.answer('listPatients', [listedPatient(3, 'Asif')]);
+  expect(await picked(scene)).toEqual([]);
+  expect(await scene.getByLabel('Name').inputValue()).toBe('Asi');
+});
+
+test('Enter that ends a composed word picks nobody', async () => {
+  const scene = await openScene(PICKER);
+  await scene.keyboard.type('As');
+  await rows(scene).first().waitFor();
+  await scene.getByRole('searchbox').dispatchEvent('keydown', { key: 'Enter', isComposing: true });
+  await scene.keyboard.press('Control+Enter');
+  expect(await picked(scene)).toEqual([]);
+});
+
+test('a refused search says why, until another is answered', async () => {
+  const scene = await openScene(PICKER, { held: ['listPatients'] });
+  await scene.keyboard.type('A');
+  await scene.refuse('listPatients', 'FORBIDDEN');
+  const words = scene.getByText('You don’t have permission to look up patients. Ask your administrator.');
+  await words.waitFor();
+  await scene.keyboard.press('Enter');
+  await scene.answer('listPatients', [listedPatient(2, 'Asha')]);
+  expect(await picked(scene)).toMatchObject([{ name: 'Asha' }]);
+});
+
+test('someone new is registered from what was typed, and reaches the counter with the age that is stored', async () => {
+  const scene = await openScene(PICKER);
+  await scene.keyboard.type('Meera');
+  await scene.getByText('No patient matches “Meera”. Press Enter to add them as a new patient.').waitFor();
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.type('40');
+  await scene.getByLabel('Days').check();
+  await scene.keyboard.press('Escape');
+  expect(await scene.calls('drafting')).toEqual(expect.arrayContaining([[true]]));
+
+  await scene.getByRole('searchbox').fill('Somebody else');
+  await scene.getByRole('button', { name: '+ Someone new' }).click();
+  expect(await scene.getByLabel('Name').inputValue()).toBe('Meera');
+  await scene.hold('registerPatient', 'listPatients');
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.press('Enter');
+  await scene.refuse('registerPatient', 'FORBIDDEN');
+  await scene.getByText('You don’t have permission to add patients. Ask your administrator.').waitFor();
+  await scene.keyboard.press('Enter');
+  await scene.answer('registerPatient', { patientId: idOf(599) });
+  await scene.answer('listPatients', [listedPatient(599, 'Meera', { age: { value: 1, unit: 'months' } })]);
+  expect(await picked(scene)).toEqual([
+    { id: idOf(599), name: 'Meera', phone: null, sex: 'female', age: { value: 1, unit: 'months' } },
+  ]);
+  expect(await scene.calls('registerPatient')).toHaveLength(2);
+  expect((await scene.calls('drafting')).at(-1)).toEqual([false]);
+});
+
+test('who may not register is offered nothing of it', async () => {
+  const scene = await openScene('patients/picker/LookUpOnly');
+  await scene.keyboard.type('Meera');
+  await scene.getByText('No patient matches “Meera”.', { exact: true }).waitFor();
+  await scene.keyboard.press('Enter');
+  expect(await scene.getByRole('button').count()).toBe(0);
+  expect(await scene.getByRole('dialog').count()).toBe(0);
+});

@@ -1,0 +1,174 @@
+import type { ListedPatient } from '@orvane/application';
+import { Button, Notice, SearchField } from '@orvane/ui-kit';
+import { type KeyboardEvent, useState } from 'react';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import { count } from '../access/count.ts';
+import type { RefusalWords } from '../access/refusal.ts';
+import type { PickedPatient } from '../access/shell-link.ts';
+import { problemOf } from '../access/sign-in-problems.ts';
+import type { ReportDraft } from '../access/unsaved-typing.ts';
+import { useMatches } from '../access/use-matches.ts';
+import { useNewest } from '../access/use-newest.ts';
+import { useDraft } from '../admin/kit/use-draft.ts';
+import { MatchRow } from './match-row.tsx';
+import { PatientDialog } from './patient-dialog.tsx';
+import { EMPTY_PATIENT_FORM, type PatientForm } from './patient-form.ts';
+import { searchText } from './search-text.ts';
+import { useOwed } from './use-owed.ts';
+import { useRegistration } from './use-registration.ts';
+
+const SEARCH_PROBLEMS: RefusalWords = {
+  FORBIDDEN: 'You don’t have permission to look up patients. Ask your administrator.',
+};
+
+const FOUND_LIMIT = 20;
+
+const isPhone = (query: string) => /^\d+$/.test(query);
+
+/** A new patient's form with what was searched for. */
+export function formFor(typed: string): PatientForm {
+  const query = searchText(typed);
+  return { ...EMPTY_PATIENT_FORM, ...(isPhone(query) ? { phone: query } : { name: query }) };
+}
+
+type PatientPickerProps = {
+  api: Pick<Bridge, 'listPatients' | 'registerPatient'> & Partial<Pick<Bridge, 'listPatientInvoices'>>;
+  canRegister: boolean;
+  onPick: (patient: PickedPatient) => void;
+  /** Told whether a new patient is being typed. */
+  onDraft: ReportDraft;
+};
+
+/** Finds who stands at the counter by phone or name, and registers someone new on the spot. */
+export function PatientPicker({ api, canRegister, onPick, onDraft }: PatientPickerProps) {
+  const [typed, setTyped] = useState('');
+  const [hasFocus, setHasFocus] = useState(false);
+  const query = searchText(typed);
+  const matches = useMatches(query, query => api.listPatients({ search: query, limit: FOUND_LIMIT }));
+  const { rows, highlighted, refusal } = matches;
+  const owed = useOwed(api, rows && rows.length > 0 ? query : null);
+  const registration = useRegistration(api, onPick);
+  useDraft(onDraft, registration.isDrafting);
+
+  const beginPick = useNewest();
+  const pick = ({ id, name, phone, sex, age }: ListedPatient) => onPick({ id, name, phone, sex, age });
+  function register() {
+    // Whoever an earlier Enter still looks for must not appear behind the form.
+    beginPick();
+    registration.open(formFor(typed));
+  }
+  async function pickBest() {
+    const isNewest = beginPick();
+    const best = await matches.best().catch(() => undefined);
+    if (best === undefined || !isNewest()) return;
+    if (best) pick(best);
+    else if (canRegister) register();
+  }
+
+  function act(event: KeyboardEvent) {
+    if (event.nativeEvent.isComposing) return;
+    if (event.key === 'ArrowDown' && rows) matches.move(1);
+    else if (event.key === 'ArrowUp' && rows) matches.move(-1);
+    else if (event.key === 'Enter' && !event.ctrlKey && !event.metaKey) {
+      if (query && !event.repeat) pickBest();
+    } else return;
+    event.preventDefault();
+  }
+
+  return (
+    <>
+      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form */}
+      <div
+        role="group"
+        aria-label="Find a patient"
+        onFocus={() => setHasFocus(true)}
+        onBlur={event => setHasFocus(event.currentTarget.contains(event.relatedTarget))}
+        className="relative"
+      >
+        <div className="flex flex-wrap items-center gap-2">
+          <span aria-hidden="true" className="text-small font-semibold text-muted">
+            Patient
+          </span>
+          <SearchField
+            size="md"
+            label="Find or add a patient"
+            placeholder="Phone number or name, then Enter"
+            autoFocus
+            value={typed}
+            onChange={event => setTyped(event.target.value)}
+            onKeyDown={act}
+            className="min-w-0 flex-1 basis-64"
+          />
+          {canRegister && (
+            <Button variant="text" size="sm" onClick={register}>
+              <span>
+                <span aria-hidden="true">+ </span>New patient
+              </span>
+            </Button>
+          )}
+        </div>
+        {hasFocus && rows && (
+          // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+          <div
+            role="group"
+            aria-label="Patient matches"
+            className="absolute inset-x-0 top-full z-10 mt-1 flex max-h-[60vh] flex-col rounded-field border border-edge bg-paper shadow-over"
+          >
+            <p className="border-b px-3 py-1.5 text-small wrap-anywhere text-muted">
+              {headingText(query, rows.length, canRegister)}
+            </p>
+            {rows.length > 0 && (
+              <ul aria-label="Matching patients" className="min-h-0 overflow-y-auto">
+                {rows.map((patient, index) => (
+                  <MatchRow
+                    key={patient.id}
+                    patient={patient}
+                    owedPaise={owed && (owed.get(patient.id) ?? 0)}
+                    highlighted={index === highlighted}
+                    onPick={() => pick(patient)}
+                  />
+                ))}
+              </ul>
+            )}
+            {canRegister && (
+              <Button
+                variant="text"
+                size="sm"
+                tabIndex={-1}
+                onMouseDown={event => event.preventDefault()}
+                onClick={register}
+                className="justify-start! rounded-none! border-t-line! px-3! py-1.5!"
+              >
+                + Someone new{isPhone(query) && ' with this phone'}
+              </Button>
+            )}
+          </div>
+        )}
+      </div>
+      {refusal && <Notice tone="problem">{problemOf(refusal.error, SEARCH_PROBLEMS)}</Notice>}
+      {registration.form && canRegister && (
+        <PatientDialog
+          open
+          form={registration.form}
+          onChange={registration.change}
+          problem={registration.problem}
+          onConfirm={registration.register}
+          onCancel={() => {
+            registration.cancel();
+            // The focus comes back while the page is being drawn, when no focus is heard.
+            setHasFocus(true);
+          }}
+        />
+      )}
+    </>
+  );
+}
+
+/** As in "1 person uses this phone · ↑ ↓ to move, Enter to pick". */
+function headingText(query: string, found: number, canRegister: boolean): string {
+  if (found === 0) return `No patient matches “${query}”.${canRegister ? ' Press Enter to add them as a new patient.' : ''}`;
+  const who = isPhone(query)
+    ? `${count(found, 'person uses', 'people use')} this phone`
+    : `${count(found, 'patient matches', 'patients match')} “${query}”`;
+  return `${who} · ↑ ↓ to move, Enter to pick`;
+}
