@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest';
+import { openScene } from '../../../test/scene.ts';
+
+test('a draft with typing asks before it closes, and the shell hears of the first and the last one alone', async () => {
+  const scene = await openScene('invoicing/drafts/Drafts');
+  const rows = scene.getByRole('listitem');
+  const press = (name: string, row = 0) => rows.nth(row).getByRole('button', { name }).click();
+  const reported = async () => (await scene.calls('reportDraft')).flat();
+  const add = scene.getByRole('button', { name: 'New invoice' });
+  for (let n = 0; n < 3; n++) await add.click();
+  await press('Close', 2);
+  expect(await rows.count()).toBe(2);
+  expect((await reported()).includes(true)).toBe(false);
+
+  const before = (await reported()).length;
+  await press('Add a test');
+  await press('Add a test', 1);
+  await press('Close');
+  await scene.getByRole('dialog', { name: 'Close this invoice? What you typed will be lost.' }).waitFor();
+  await scene.keyboard.press('Enter');
+  expect(await rows.count()).toBe(2);
+  await press('Close');
+  await scene.getByRole('button', { name: 'Close it' }).click();
+  expect(await rows.count()).toBe(1);
+  expect((await reported()).slice(before)).toEqual([true]);
+  await press('Save');
+  expect((await reported()).slice(before)).toEqual([true, false]);
+});
+
+test('a ninth is refused until one has gone, and nobody keeps drafts who may not make invoices', async () => {
+  const scene = await openScene('invoicing/drafts/Drafts');
+  const add = scene.getByRole('button', { name: 'New invoice' });
+  const full = scene.getByText('At most 8 invoices can be open at once. Save or close one first.');
+  for (let n = 0; n < 9; n++) await add.click();
+  await full.waitFor();
+  expect(await scene.getByRole('listitem').count()).toBe(8);
+  await scene.getByRole('button', { name: 'Close' }).first().click();
+  expect(await full.count()).toBe(0);
+
+  const makes = scene.getByLabel('Makes invoices');
+  await makes.uncheck();
+  await add.click();
+  await makes.check();
+  expect(await scene.getByRole('listitem').count()).toBe(0);
+});

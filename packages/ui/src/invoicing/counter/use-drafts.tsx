@@ -1,0 +1,140 @@
+import { Button, Dialog, Notice } from '@orvane/ui-kit';
+import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
+import type { CounterLink, PickedPatient, ShellLink } from '../../access/shell-link.ts';
+import type { ReportDraft } from '../../access/unsaved-typing.ts';
+import { useDraft } from '../../admin/kit/use-draft.ts';
+import { type CounterSummary, type Draft, EMPTY, isSame, MOST_DRAFTS, unsaved, withDraft } from './drafts.ts';
+
+const FULL_NOTICE = `At most ${MOST_DRAFTS} invoices can be open at once. Save or close one first.`;
+const CLOSE_QUESTION = 'Close this invoice? What you typed will be lost.';
+
+type DraftsInput = {
+  /** For people who make invoices; the others have none. */
+  enabled: boolean;
+  shell?: ShellLink | CounterLink | undefined;
+  /** Told whether any draft holds something unsaved. */
+  onReportDraft?: ReportDraft | undefined;
+};
+
+/** All its functions stay the same. */
+export type Drafts = {
+  /** In the order in which they were begun. */
+  drafts: readonly Draft[];
+  /** Begins one and gives its id, or null when too many are open. */
+  add: (patient?: PickedPatient) => string | null;
+  summarize: (id: string, summary: CounterSummary) => void;
+  /** Asks first when something would be lost. */
+  close: (id: string) => void;
+  /** Takes it away at once, as after its invoice was placed. */
+  drop: (id: string) => void;
+  /** Stand above the host's list. */
+  dialogs: ReactNode;
+  /** The draft begun for the shell's latest wish for a new invoice. */
+  lastAsked: string | null;
+};
+
+type State = { drafts: readonly Draft[]; isFull: boolean };
+
+const NONE: State = { drafts: [], isFull: false };
+const silent = () => {};
+
+/** Keeps the list of invoices under way. Their forms are the host's: one counter for each draft. */
+export function useDrafts({ enabled, shell, onReportDraft = silent }: DraftsInput): Drafts {
+  const [{ drafts, isFull }, setState] = useState(NONE);
+  const [closing, setClosing] = useState<string | null>(null);
+  const [lastAsked, setLastAsked] = useState<string | null>(null);
+  // Read and written at once: a second key can come before anything is drawn again.
+  const latest = useRef(NONE);
+  const lastNumber = useRef(0);
+  const isEnabled = useRef(enabled);
+  isEnabled.current = enabled;
+
+  const change = useCallback((next: State) => {
+    latest.current = next;
+    setState(next);
+  }, []);
+
+  const add = useCallback(
+    (patient?: PickedPatient) => {
+      if (!isEnabled.current) return null;
+      const id = `draft-${++lastNumber.current}`;
+      const next = withDraft(latest.current.drafts, { id, summary: EMPTY, ...(patient && { startPatient: patient }) });
+      change({ drafts: next ?? latest.current.drafts, isFull: next === null });
+      return next && id;
+    },
+    [change],
+  );
+
+  const summarize = useCallback(
+    (id: string, summary: CounterSummary) => {
+      const { drafts, isFull } = latest.current;
+      if (!drafts.some(draft => draft.id === id && !isSame(draft.summary, summary))) return;
+      change({ drafts: drafts.map(draft => (draft.id === id ? { ...draft, summary } : draft)), isFull });
+    },
+    [change],
+  );
+
+  const drop = useCallback(
+    (id: string) => {
+      const left = latest.current.drafts.filter(draft => draft.id !== id);
+      if (left.length < latest.current.drafts.length) change({ drafts: left, isFull: false });
+    },
+    [change],
+  );
+
+  const close = useCallback(
+    (id: string) => {
+      const draft = latest.current.drafts.find(draft => draft.id === id);
+      if (draft && unsaved(draft)) setClosing(id);
+      else drop(id);
+    },
+    [drop],
+  );
+
+  useEffect(() => {
+    if (!enabled) change(NONE);
+  }, [enabled, change]);
+
+  useEffect(() => {
+    if (!enabled || !shell || !('onNewPatientInvoiceAsked' in shell)) return;
+    return shell.onNewPatientInvoiceAsked(patient => {
+      const id = add(patient);
+      if (id) setLastAsked(id);
+    });
+  }, [enabled, shell, add]);
+
+  useDraft(onReportDraft, drafts.some(unsaved));
+
+  const stay = () => setClosing(null);
+  return {
+    drafts,
+    add,
+    summarize,
+    close,
+    drop,
+    lastAsked,
+    dialogs: (
+      <>
+        {isFull && <Notice tone="problem">{FULL_NOTICE}</Notice>}
+        {/* An invoice that was placed meanwhile is not asked about any more. */}
+        <Dialog open={drafts.some(({ id }) => id === closing)} title={CLOSE_QUESTION} onClose={stay}>
+          <div className="flex justify-end gap-2">
+            <Button size="sm" onClick={stay} data-autofocus="">
+              Stay
+            </Button>
+            <Button
+              size="sm"
+              variant="primary"
+              onClick={() => {
+                stay();
+                if (closing) drop(closing);
+              }}
+            >
+              Close it
+            </Button>
+          </div>
+        </Dialog>
+      </>
+    ),
+  };
+}
