@@ -1,0 +1,86 @@
+import { expect, test } from 'vitest';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const asked = () => openScene('laboratory/going-out/Printed');
+const answers = async (scene: SceneWindow) => (await scene.log()).filter(call => /printed|confirmPrinted/.test(call));
+
+test.each([
+  ['y', 'confirmPrinted({"confirmId":"print"})'],
+  ['Shift+Y', 'confirmPrinted({"confirmId":"print"})'],
+  ['Enter', 'confirmPrinted({"confirmId":"print"})'],
+  ['Escape', 'not printed()'],
+  ['ArrowDown', 'not printed()'],
+  ['Shift+Tab', undefined],
+  ['Control+y', undefined],
+])('%s answers "Did it print?" with %s', async (key, answer) => {
+  const scene = await asked();
+  await scene.keyboard.press(key);
+  expect((await answers(scene))[0]).toBe(answer);
+});
+
+test('the key that printed does not answer while it is held', async () => {
+  const scene = await openScene('laboratory/going-out/Printing');
+  await scene.getByRole('button', { name: 'Print' }).focus();
+  await scene.keyboard.down('Enter');
+  await scene.getByRole('dialog', { name: 'Did it print?' }).waitFor();
+  await scene.keyboard.down('Enter');
+  await scene.keyboard.up('Enter');
+  expect(await answers(scene)).toEqual([]);
+});
+
+test('a print is recorded once, and can be confirmed again after a refusal', async () => {
+  const scene = await asked();
+  await scene.hold('confirmPrinted');
+  await scene.keyboard.press('y');
+  await scene.keyboard.press('y');
+  await scene.keyboard.press('n');
+  await scene.refuse('confirmPrinted', 'NOTHING_TO_CONFIRM');
+  expect(await scene.getByRole('alert').innerText()).toBe(
+    'That can no longer be confirmed, so nothing was recorded. Print it again.',
+  );
+  await scene.keyboard.press('y');
+  await scene.answer('confirmPrinted', undefined);
+  expect((await answers(scene)).map(call => call.split('(')[0])).toEqual(['confirmPrinted', 'confirmPrinted', 'printed']);
+});
+
+const box = (scene: SceneWindow) => scene.getByRole('textbox', { name: 'WhatsApp number' });
+const lastDraft = async (scene: SceneWindow) => (await scene.calls('draft')).at(-1)?.[0];
+
+test('a document goes to the patient’s own number, and counts as sent once the person says so', async () => {
+  const scene = await openScene('laboratory/going-out/Send');
+  expect([await box(scene).inputValue(), await lastDraft(scene)]).toEqual(['919847012345', false]);
+  await box(scene).fill('98470 99999');
+  expect(await lastDraft(scene)).toBe(true);
+  await scene.hold('sendPatientInvoice');
+  // Held down from the number on into the question.
+  await scene.keyboard.down('Enter');
+  await scene.answer('sendPatientInvoice', { confirmId: 'chat', phone: '919847099999' });
+  await scene.getByText('Sent?').waitFor();
+  await scene.keyboard.down('Enter');
+  await scene.keyboard.up('Enter');
+  expect([await scene.calls('sendPatientInvoice'), await scene.calls('confirmSent'), await lastDraft(scene)]).toEqual([
+    [['invoice', '919847099999']],
+    [],
+    false,
+  ]);
+  await scene.hold('confirmSent');
+  await scene.keyboard.press('Enter');
+  await scene.refuse('confirmSent', 'NOTHING_TO_CONFIRM');
+  expect(await scene.getByRole('alert').innerText()).toContain('Print or send it again.');
+  await scene.keyboard.press('Enter');
+  await scene.answer('confirmSent', undefined);
+  expect(await scene.calls('sent')).toHaveLength(1);
+});
+
+test('without a mobile number one is asked for, and no other is sent to', async () => {
+  const scene = await openScene('laboratory/going-out/SendWithoutNumber');
+  expect(await scene.getByRole('dialog').innerText()).toContain('There is no mobile number for this patient.');
+  for (const wrong of ['12345', '09847012345']) {
+    await box(scene).fill(wrong);
+    await scene.keyboard.press('Enter');
+    expect(await scene.getByRole('alert').innerText()).toBe('Type a 10-digit mobile number, or 91 and the ten digits.');
+  }
+  await scene.keyboard.press('Escape');
+  await scene.getByText('Closed').waitFor();
+  expect([await scene.calls('sendPatientInvoice'), await lastDraft(scene)]).toEqual([[], false]);
+});

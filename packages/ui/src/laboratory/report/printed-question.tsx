@@ -1,0 +1,64 @@
+import { Button, Notice, Surface } from '@orvane/ui-kit';
+import { type KeyboardEvent, useEffect, useRef } from 'react';
+import type { RefusalWords } from '../../access/refusal.ts';
+import { useAttempt } from '../../access/use-attempt.ts';
+
+const QUESTION = 'Did it print?';
+
+const PROBLEMS: RefusalWords = {
+  FORBIDDEN: 'You don’t have permission to do that. Ask your administrator.',
+  NOTHING_TO_CONFIRM: 'That can no longer be confirmed, so nothing was recorded. Print it again.',
+};
+
+/** Pressed on the way to another key. */
+const NOT_AN_ANSWER = new Set(['Shift', 'Control', 'Alt', 'Meta', 'CapsLock', 'Tab']);
+
+export type PrintedQuestionProps = {
+  /** The document inside a sentence: "invoice R1-081126-0900-001". */
+  what: string;
+  /** Records the print; a refusal leaves the question standing. */
+  onPrinted: () => Promise<unknown>;
+  onNotPrinted: () => void;
+};
+
+/** Asks what the application can't see, once a document went to the computer's PDF viewer. */
+export function PrintedQuestion({ what, onPrinted, onNotPrinted }: PrintedQuestionProps) {
+  const { busy, problem, attempt } = useAttempt(PROBLEMS);
+  const yes = useRef<HTMLButtonElement>(null);
+  // The button turned off and dropped the focus; after a refusal Y must work again.
+  useEffect(() => {
+    if (!busy) yes.current?.focus();
+  }, [busy]);
+
+  const sayYes = () => attempt(undefined, onPrinted);
+
+  function answer(event: KeyboardEvent) {
+    if (NOT_AN_ANSWER.has(event.key) || event.ctrlKey || event.metaKey || event.altKey) return;
+    event.stopPropagation();
+    const worksButton = (event.key === 'Enter' || event.key === ' ') && event.target instanceof HTMLButtonElement;
+    if (worksButton && !event.repeat) return;
+    event.preventDefault();
+    // The key that printed may still be held down.
+    if (event.repeat || busy) return;
+    if (event.key.toLowerCase() === 'y') sayYes();
+    else onNotPrinted();
+  }
+
+  return (
+    <Surface role="dialog" aria-label={QUESTION} tabIndex={-1} onKeyDown={answer} className="grid gap-3 p-4 outline-none">
+      <p className="wrap-anywhere">
+        {what.charAt(0).toUpperCase() + what.slice(1)} opened in the computer’s PDF viewer. Print it from there.
+      </p>
+      <p className="font-bold">{QUESTION}</p>
+      <div className="flex flex-wrap gap-2">
+        <Button ref={yes} size="sm" variant="primary" disabled={busy} onClick={sayYes}>
+          <kbd>Y</kbd> Yes, it printed
+        </Button>
+        <Button size="sm" disabled={busy} onClick={onNotPrinted}>
+          Not printed (any other key)
+        </Button>
+      </div>
+      {problem && <Notice tone="problem">{problem}</Notice>}
+    </Surface>
+  );
+}

@@ -1,0 +1,121 @@
+import { whatsappNumber } from '@orvane/domain';
+import { Button, keyHint, Notice, Surface, TextField } from '@orvane/ui-kit';
+import { type KeyboardEvent, type SubmitEvent, useEffect, useRef, useState } from 'react';
+import type { SentDocument } from '../../../../../src/shared/index.ts';
+import type { RefusalWords } from '../../access/refusal.ts';
+import { problemOf } from '../../access/sign-in-problems.ts';
+import type { ReportDraft } from '../../access/unsaved-typing.ts';
+import { useOneAtATime } from '../../access/use-one-at-a-time.ts';
+import { useDraft } from '../../admin/kit/use-draft.ts';
+
+export const PROBLEMS: RefusalWords = {
+  FORBIDDEN: 'You don’t have permission to do that. Ask your administrator.',
+  GO_AHEAD_REASON_REQUIRED: 'A balance is due on this invoice. Take the payment or give a reason first.',
+  PATIENT_NOT_HELD: 'This patient is not on this computer yet. Wait for the next sync.',
+  PDF_UNAVAILABLE: 'PDFs cannot be made on this computer: the app’s PDF files are missing. Reinstall the app.',
+  NOTHING_TO_CONFIRM: 'That can no longer be confirmed, so nothing was recorded. Print or send it again.',
+  NOT_RELEASED: 'One of those tests is no longer released as it was. Open the report again.',
+};
+
+const NUMBER_MAX = 20;
+
+export type SendDialogProps = {
+  /** The patient's, as it is held. */
+  phone: string | null;
+  /** The document inside a sentence: "the report of R1-001". */
+  what: string;
+  /** Opens the chat with a number of 91 and ten digits. */
+  onSend: (number: string) => Promise<SentDocument>;
+  /** Records it as sent. */
+  onSent: (opened: SentDocument) => Promise<unknown>;
+  /** Cancelled, or not sent: nothing is recorded. */
+  onClose: () => void;
+  onDraft?: ReportDraft;
+};
+
+const reportToNobody: ReportDraft = () => {};
+
+/** Sends a document through the lab's own WhatsApp: the number first, then whether it went, since only the person sees that. */
+export function SendDialog({ phone, what, onSend, onSent, onClose, onDraft = reportToNobody }: SendDialogProps) {
+  const known = phone === null ? null : whatsappNumber(phone);
+  const [typed, setTyped] = useState(known ?? '');
+  const [opened, setOpened] = useState<SentDocument | null>(null);
+  const { busy, problem, setProblem, run } = useOneAtATime(error => problemOf(error, PROBLEMS));
+  useDraft(onDraft, opened === null && typed !== (known ?? ''));
+
+  // A button that turned off while it worked dropped the focus: back into the number, or on to "Sent".
+  const dialog = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (!busy && document.activeElement === document.body) dialog.current?.querySelector<HTMLElement>('input, button')?.focus();
+  }, [busy]);
+
+  function open(event: SubmitEvent) {
+    event.preventDefault();
+    if (busy) return;
+    const number = whatsappNumber(typed);
+    if (number) run(undefined, async () => setOpened(await onSend(number)));
+    else setProblem('Type a 10-digit mobile number, or 91 and the ten digits.');
+  }
+
+  function takeKey(event: KeyboardEvent) {
+    if (event.key === 'Escape' && !event.nativeEvent.isComposing) {
+      event.preventDefault();
+      event.stopPropagation();
+      if (!event.repeat) onClose();
+    }
+    // Enter that opened the chat may still be held when "Sent" takes the focus.
+    if (event.repeat && event.target instanceof HTMLButtonElement) event.preventDefault();
+  }
+
+  return (
+    <Surface
+      ref={dialog}
+      role="dialog"
+      aria-label="Send on WhatsApp"
+      tabIndex={-1}
+      onKeyDown={takeKey}
+      className="grid gap-3 p-4 outline-none"
+    >
+      <h3 className="font-bold wrap-anywhere">Send {what} on WhatsApp</h3>
+      {opened ? (
+        <>
+          <p>
+            WhatsApp is open for +{opened.phone} with the message filled in, and the PDF is in the folder that opened. Drag the
+            PDF into the chat and press send in WhatsApp.
+          </p>
+          <p className="font-bold">Sent?</p>
+          <div className="flex flex-wrap gap-2">
+            <Button size="sm" variant="primary" disabled={busy} onClick={() => run(undefined, () => onSent(opened))}>
+              Sent
+            </Button>
+            <Button size="sm" onClick={onClose}>
+              Not sent
+            </Button>
+          </div>
+        </>
+      ) : (
+        <form onSubmit={open} className="grid gap-3">
+          {!known && <p>There is no mobile number for this patient. Type the number to send to.</p>}
+          <TextField
+            label="WhatsApp number"
+            inputMode="tel"
+            maxLength={NUMBER_MAX}
+            autoFocus
+            required
+            value={typed}
+            onChange={event => setTyped(event.target.value)}
+          />
+          <div className="flex flex-wrap gap-2">
+            <Button size="sm" type="submit" variant="primary" disabled={busy}>
+              Open WhatsApp
+            </Button>
+            <Button size="sm" onClick={onClose}>
+              {keyHint('Cancel', 'Esc')}
+            </Button>
+          </div>
+        </form>
+      )}
+      {problem && <Notice tone="problem">{problem}</Notice>}
+    </Surface>
+  );
+}
