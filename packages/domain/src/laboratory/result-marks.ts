@@ -3,8 +3,10 @@ import type { CopiedParameter, Mark } from '@orvane/contracts';
 import { numericValue } from '../catalog/notes.ts';
 import { matchRule, type ReferenceRule, type RulesPatient } from '../catalog/reference-rules.ts';
 
+export type FlaggedMark = 'high' | 'low' | 'abnormal';
+
 /** Does this mark call for a look? Values that nothing can judge yet have no mark. */
-export function isFlaggedMark(mark: Mark | null): boolean {
+export function isFlaggedMark(mark: Mark | null): mark is FlaggedMark {
   return mark === 'high' || mark === 'low' || mark === 'abnormal';
 }
 

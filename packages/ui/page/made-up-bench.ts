@@ -1,0 +1,174 @@
+// Tests on the bench of the made-up lab, as they are entered and revised.
+import type { LabTestView, RunTest } from '@orvane/application';
+import type { CopiedParameter, CopiedRule, CopiedTest, ResultEntry } from '@orvane/contracts';
+import { at, invoiceLine } from './made-up-invoices.ts';
+
+export const rule = (low: number | null, high: number | null, change: Partial<CopiedRule> = {}): CopiedRule => ({
+  id: `${low} to ${high}`,
+  sex: null,
+  ageFrom: null,
+  ageTo: null,
+  low,
+  high,
+  verified: true,
+  ...change,
+});
+
+/** A number unless the change says otherwise; its place in the report is that of its test's list. */
+export const parameter = (code: string, name: string, change: Partial<CopiedParameter> = {}): CopiedParameter => ({
+  code,
+  name,
+  order: 0,
+  resultType: 'number',
+  options: [],
+  unit: '',
+  method: '',
+  decimals: null,
+  referenceText: '',
+  formula: null,
+  fixedNote: '',
+  conditionalNotes: [],
+  rules: [],
+  ...change,
+});
+
+export const copiedTest = (
+  shortCode: string,
+  name: string,
+  parameters: CopiedParameter[],
+  change: Partial<CopiedTest> = {},
+): CopiedTest => ({
+  testId: shortCode,
+  shortCode,
+  name,
+  departmentCode: 'HAEM',
+  departmentName: 'Haematology',
+  departmentOrder: 1,
+  sampleType: 'EDTA whole blood',
+  sloMinutes: 240,
+  entryOrder: null,
+  parameters: parameters.map((one, order) => ({ ...one, order })),
+  ...change,
+});
+
+const ratio = (code: string, name: string, unit: string, formula: string, low: number, high: number) =>
+  parameter(code, name, {
+    resultType: 'calculated',
+    unit,
+    formula,
+    decimals: 1,
+    referenceText: `${low} - ${high}`,
+    rules: [rule(low, high)],
+  });
+
+/** Three values typed, two worked out from them, and one without a rule for anybody. */
+export const BLOOD_COUNT = copiedTest('CBC', 'Complete blood count', [
+  parameter('HB', 'Haemoglobin', {
+    unit: 'g/dL',
+    referenceText: 'Male 13 - 17, Female 12 - 15',
+    rules: [rule(13, 17, { id: 'men', sex: 'male' }), rule(12, 15, { id: 'women', sex: 'female' })],
+    conditionalNotes: [{ condition: { op: '<', value: 7 }, text: 'Severe anaemia: the treating doctor should be told at once.' }],
+  }),
+  parameter('RBC', 'Red cells', { unit: '10⁶/µL', referenceText: '3.8 - 5.8', rules: [rule(3.8, 5.8)] }),
+  parameter('PCV', 'Packed cell volume', { unit: '%', referenceText: '36 - 50', rules: [rule(36, 50)] }),
+  ratio('MCV', 'Mean cell volume', 'fL', 'PCV * 10 / RBC', 80, 100),
+  ratio('MCH', 'Mean cell haemoglobin', 'pg', 'HB * 10 / RBC', 27, 32),
+  parameter('RDW', 'Red cell distribution width', { unit: '%' }),
+]);
+
+export const URINE = copiedTest(
+  'URINE',
+  'Urine routine',
+  [
+    parameter('COLOUR', 'Colour', { resultType: 'choice', options: ['Pale yellow', 'Yellow', 'Amber', 'Red'] }),
+    parameter('SUGAR', 'Sugar', {
+      resultType: 'choice',
+      options: ['Nil', 'Trace', 'Present (+)', 'Present (++)'],
+      normalOptions: ['Nil'],
+      referenceText: 'Nil',
+    }),
+    parameter('MICRO', 'Microscopy', { resultType: 'text', referenceText: 'Pus cells 0 - 5 /HPF' }),
+  ],
+  { departmentCode: 'CLIN', departmentName: 'Clinical pathology', departmentOrder: 2, sampleType: 'Urine' },
+);
+
+export const GLUCOSE = copiedTest(
+  'FBS',
+  'Glucose, fasting',
+  [parameter('GLUF', 'Glucose, fasting', { unit: 'mg/dL', referenceText: '70 - 99', rules: [rule(70, 99)] })],
+  { departmentCode: 'BIO', departmentName: 'Biochemistry', departmentOrder: 0, sampleType: 'Fluoride plasma' },
+);
+
+export const result = (code: string, value: string, change: Partial<ResultEntry> = {}): ResultEntry => ({
+  code,
+  value,
+  calculatedOverride: false,
+  markOverride: null,
+  ...change,
+});
+
+const STATE: LabTestView['state'] = {
+  stage: 'collected',
+  collections: [],
+  clockStartedAt: at('09:40'),
+  releasedAt: null,
+  version: 0,
+  results: [],
+  remark: '',
+  sentBackNote: null,
+  sloBreachReasons: [],
+  latestId: 'collected',
+  claimedBy: null,
+  versions: [],
+};
+
+/** A test of the invoice with this day number, collected unless its state says otherwise. */
+export function labTestView(
+  number: number,
+  test: CopiedTest,
+  { state, ...change }: Partial<Omit<LabTestView, 'state'>> & { state?: Partial<LabTestView['state']> } = {},
+): LabTestView {
+  const { patientInvoiceId, number: patientInvoiceNumber, dayNumber, placedAt, patient, priority } = invoiceLine(number);
+  return {
+    labTestId: `${number} ${test.shortCode}`,
+    patientInvoiceId,
+    patientInvoiceNumber,
+    dayNumber,
+    placedAt,
+    patient: { ...patient, ageDays: 12_418 },
+    priority,
+    test,
+    state: { ...STATE, ...state },
+    records: [],
+    chains: null,
+    recordIds: [],
+    previous: {},
+    staffNames: {},
+    ...change,
+  };
+}
+
+/** The same as a row of its test's run. */
+export function runTest(number: number, test: CopiedTest, change: Partial<RunTest> = {}): RunTest {
+  const { state, ...view } = labTestView(number, test);
+  const { labTestId, patientInvoiceId, patientInvoiceNumber, dayNumber, placedAt, patient, priority } = view;
+  const { stage, results, remark, sentBackNote, latestId } = state;
+  return {
+    labTestId,
+    patientInvoiceId,
+    patientInvoiceNumber,
+    dayNumber,
+    placedAt,
+    patient,
+    priority,
+    test,
+    stage,
+    results,
+    remark,
+    sentBackNote,
+    latestId,
+    source: null,
+    sources: [],
+    ...change,
+  };
+}

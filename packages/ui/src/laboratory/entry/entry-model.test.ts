@@ -1,0 +1,68 @@
+import { expect, it, test } from 'vitest';
+import { BLOOD_COUNT, copiedTest, parameter, result, rule, URINE } from '../../../page/made-up-bench.ts';
+import { blank, byCode, type EntryPatient, entryResults, evaluate, nextMark, problemOf, reportOrder } from './entry-model.ts';
+
+const WOMAN: EntryPatient = { sex: 'female', ageDays: 12_000, held: true };
+
+const [SUGAR] = URINE.parameters.filter(({ code }) => code === 'SUGAR');
+const evaluated = (value: string, patient = WOMAN, change = {}) =>
+  evaluate(BLOOD_COUNT, byCode([result('HB', value, change)]), patient).get('HB');
+
+test.each([
+  ['12..5', '12..5 is not a number. Type digits with a decimal point, such as 13.2, or a limit such as <0.1.'],
+  [' 13,2 ', '13,2 is not a number. Type digits with a decimal point, such as 13.2, or a limit such as <0.1.'],
+  ['<0.1', null],
+  ['-3', null],
+  [' ', null],
+])('a number typed as "%s"', (text, problem) => {
+  expect(problemOf(parameter('HB', 'Haemoglobin'), text)).toBe(problem);
+});
+
+it('names the choices that a typed text is none of, blanks included', () => {
+  expect(SUGAR && problemOf(SUGAR, ' Nil')).toBe(' Nil is not one of its choices: Nil, Trace, Present (+), Present (++).');
+});
+
+test.each([
+  ['in range', '13.2', WOMAN, {}, { mark: 'normal', implausible: false }],
+  ['above her own range, inside his', '16', WOMAN, {}, { mark: 'high' }],
+  ['far below the range', '2.3', WOMAN, {}, { mark: 'low', implausible: true }],
+  ['marked by hand', '16', WOMAN, { markOverride: 'normal' }, { mark: 'normal' }],
+  ['of someone not held', '2.3', { ...WOMAN, held: false }, {}, { mark: null, implausible: false }],
+  ['of someone not held, marked by hand', '2.3', { ...WOMAN, held: false }, { markOverride: 'low' }, { mark: 'low' }],
+] as const)('a value %s', (_, value, patient, change, expected) => {
+  expect(evaluated(value, patient, change)).toMatchObject(expected);
+});
+
+it('says for someone not held what will print beside a value, and why it can’t be saved', () => {
+  const stranger = { ...WOMAN, held: false };
+  expect(evaluated('6.9', stranger)?.notes).toEqual(['Severe anaemia: the treating doctor should be told at once.']);
+  expect(evaluated('6..9', stranger)?.problem).toContain('6..9 is not a number');
+});
+
+it('saves worked-out values with the typed ones in report order, and leaves out what is empty', () => {
+  const parameters = reportOrder({ parameters: [...BLOOD_COUNT.parameters].reverse() });
+  const saved = (...entries: ReturnType<typeof result>[]) => {
+    const values = byCode(entries);
+    return entryResults({ parameters, entries: values, evaluated: evaluate(BLOOD_COUNT, values, WOMAN) });
+  };
+  const typed = [result('PCV', '40'), result('RBC', '5'), result('HB', '')];
+  expect(saved(...typed)).toEqual([result('RBC', '5'), result('PCV', '40'), result('MCV', '80')]);
+  const byHand = [result('HB', '', { markOverride: 'low' }), result('MCV', '', { calculatedOverride: true })];
+  expect(saved(...byHand)).toEqual(byHand);
+});
+
+it('leaves a value empty whose copied formula can’t be read, so that it can be typed over', () => {
+  const broken = copiedTest('X', 'X', [
+    parameter('A', 'A', { resultType: 'calculated', formula: 'B ** 2', rules: [rule(1, 5)] }),
+    parameter('B', 'B'),
+  ]);
+  const values = (...entries: ReturnType<typeof result>[]) => evaluate(broken, byCode([result('B', '2'), ...entries]), WOMAN);
+  expect(values().get('A')).toMatchObject({ value: '', readOnly: true, problem: null });
+  expect(values(result('A', '4', { calculatedOverride: true })).get('A')).toMatchObject({ value: '4', mark: 'normal' });
+});
+
+it('goes round the marks that a person may set', () => {
+  const round = [null, 'high', 'low', 'normal', 'abnormal'] as const;
+  expect(round.map(nextMark)).toEqual(['high', 'low', 'normal', null, null]);
+  expect(blank('HB')).toEqual(result('HB', ''));
+});

@@ -1,0 +1,154 @@
+import type { PreviousResult } from '@orvane/application';
+import { isFlaggedMark, localParts, type Sex } from '@orvane/domain';
+import { classes, Hint, Pill, Td, ValueField, type ValueFieldProps } from '@orvane/ui-kit';
+import { useId } from 'react';
+import { dayAndMonth } from '../../invoicing/time-text.ts';
+import { referenceFor } from '../lab-text.ts';
+import { DoubtfulQuestion } from './doubtful-question.tsx';
+import { type EvaluatedEntry, isBlank } from './entry-model.ts';
+import { stopMarks, valueKind } from './entry-stops.ts';
+import { FlagTag } from './flag-tag.tsx';
+import { useValueTyping, type ValueControl } from './use-value-typing.ts';
+import { flagOf, isCritical, markWords, shownMark, trendArrow } from './value-marks.ts';
+
+export type ParameterRowProps = {
+  /** The lab test's id. */
+  testId: string;
+  entry: EvaluatedEntry;
+  /** The patient's released value before this invoice. */
+  previous?: PreviousResult | undefined;
+  timeZone: string;
+  editable: boolean;
+  /** Whether the person is being asked if a value far outside the range is right. */
+  asking: boolean;
+  fieldRef: (field: ValueControl | null) => void;
+  onText: (text: string) => void;
+  onConfirm: () => void;
+  onCancel: () => void;
+  fieldSize?: ValueFieldProps['size'];
+  /** Cuts the reference to the patient's part. */
+  sex?: Sex | null;
+  showNoCheck?: boolean;
+  /** In a revision: the released value. */
+  released?: string;
+};
+
+const HOW_CALCULATED =
+  'Worked out from the other results. Press F9 to type a value yourself, and F9 again to go back to the worked-out one. The approver can see a typed value.';
+
+/** One value of a test in its table: typed, marked at once, and set beside what it was before. */
+export function ParameterRow(props: ParameterRowProps) {
+  const { testId, entry, previous, timeZone, editable, asking, fieldRef, onText, onConfirm, onCancel } = props;
+  const { fieldSize = 'sm', sex = null, showNoCheck = true, released } = props;
+  const { param, value, readOnly } = entry;
+  const typing = useValueTyping(param, onText, fieldRef);
+  const linesId = useId();
+
+  const critical = isCritical(entry);
+  const isChanged = released !== undefined && released.trim() !== value.trim();
+  const ground = critical ? 'bg-warn-tint' : isChanged && 'bg-late-tint';
+  const isNumber = param.resultType === 'number' || param.resultType === 'calculated';
+  const reference = referenceFor(param.referenceText, sex);
+  const lines = linesUnder(entry, editable);
+  const hasLines = lines.length > 0 || asking;
+  return (
+    <>
+      <tr className={classes(ground)}>
+        <Td strong={critical} className="wrap-anywhere">
+          {param.name}
+          {param.resultType === 'calculated' && (
+            <span className="ml-1.5">
+              <Hint label={param.name}>{HOW_CALCULATED}</Hint>
+            </span>
+          )}
+        </Td>
+        {released !== undefined && (
+          <Td end className={classes('font-mono wrap-anywhere tabular-nums', isChanged && 'text-muted line-through')}>
+            {released.trim() === '' ? '—' : released}
+          </Td>
+        )}
+        <Td className="py-1">
+          <ValueField
+            {...typing}
+            {...stopMarks(valueKind(entry, editable), testId, param.code)}
+            label={param.name}
+            value={value}
+            size={fieldSize}
+            multiline={param.resultType === 'text'}
+            readOnly={!editable || readOnly}
+            outside={isFlaggedMark(entry.mark)}
+            inputMode={isNumber ? 'decimal' : undefined}
+            placeholder={readOnly ? 'Calculated' : undefined}
+            title={readOnly && editable ? 'Calculated (F9 to type over it)' : undefined}
+            aria-invalid={entry.problem !== null || undefined}
+            aria-describedby={hasLines ? linesId : undefined}
+          />
+        </Td>
+        <Td className="wrap-anywhere text-muted">{param.unit}</Td>
+        <Td className="wrap-anywhere" title={reference === param.referenceText ? undefined : param.referenceText}>
+          {reference}
+        </Td>
+        <Td>
+          <Flag entry={entry} showNoCheck={showNoCheck} />
+        </Td>
+        <Td className="text-small text-muted">{previous && <Before entry={entry} previous={previous} timeZone={timeZone} />}</Td>
+      </tr>
+      {hasLines && (
+        <tr className={classes(ground)}>
+          <td colSpan={released === undefined ? 1 : 2} />
+          <td id={linesId} colSpan={5} className="px-2 pb-1.5 text-small wrap-anywhere">
+            {lines.map(({ text, isProblem }) => (
+              <p key={text} className={isProblem ? 'font-semibold text-warn' : 'text-muted'}>
+                {text}
+              </p>
+            ))}
+            {asking && (
+              <DoubtfulQuestion value={value} onConfirm={onConfirm} onCancel={onCancel}>
+                Is {value.trim()} right? It is far outside the range for this patient.
+              </DoubtfulQuestion>
+            )}
+          </td>
+        </tr>
+      )}
+    </>
+  );
+}
+
+function linesUnder({ problem, calculatedOverride, notes }: EvaluatedEntry, editable: boolean) {
+  return [
+    ...(problem ? [{ text: problem, isProblem: true }] : []),
+    ...(calculatedOverride && editable ? [{ text: 'Typed over the calculation (F9 gives it back)', isProblem: false }] : []),
+    ...[...new Set(notes)].map(text => ({ text, isProblem: false })),
+  ];
+}
+
+function Flag({ entry, showNoCheck }: { entry: EvaluatedEntry; showNoCheck: boolean }) {
+  const shown = shownMark(entry);
+  const flag = flagOf({ ...entry, shown });
+  if (flag) {
+    return (
+      <>
+        <FlagTag flag={flag} />
+        {entry.markOverride && <span className="ml-1 text-tiny text-muted">(set by hand)</span>}
+      </>
+    );
+  }
+  if (shown === 'no-check') return showNoCheck ? <Pill>{markWords(entry)}</Pill> : null;
+  return markWords(entry);
+}
+
+type BeforeProps = { entry: EvaluatedEntry; previous: PreviousResult; timeZone: string };
+
+function Before({ entry: { param, value }, previous, timeZone }: BeforeProps) {
+  // A result that was withdrawn is kept as an empty one.
+  if (isBlank(previous)) return null;
+  const hasOtherUnit = previous.unit !== undefined && previous.unit !== param.unit;
+  const isNumber = param.resultType === 'number' || param.resultType === 'calculated';
+  const beside = hasOtherUnit ? previous.unit : isNumber && trendArrow(value, previous.value);
+  return (
+    <>
+      {['Before:', previous.value, beside].filter(Boolean).join(' ')}{' '}
+      <span className="whitespace-nowrap">({dayAndMonth(localParts(previous.releasedAt, timeZone))})</span>
+    </>
+  );
+}

@@ -1,0 +1,125 @@
+import { useCallback, useLayoutEffect, useRef, useState } from 'react';
+import { saveBeforeLock } from '../../access/last-saves.ts';
+import { codeOf } from '../../access/refusal.ts';
+
+export const SAVE_DELAY_MS = 500;
+
+export type SaveStatus = 'idle' | 'waiting' | 'saving' | 'saved' | 'failed' | 'stopped';
+
+export interface SaveState {
+  status: SaveStatus;
+  /** The refusal code of the last save, once it has failed. */
+  problem: string | null;
+}
+
+/** After these the screen no longer knows what it would overwrite. */
+const STOPPING: ReadonlySet<string> = new Set(['LAB_STALE', 'TEST_SPLIT']);
+
+/** Saves a while after the last change, one save at a time; of those that wait only the newest is kept. */
+export class Autosaver<What> {
+  readonly #save: (what: What) => Promise<unknown>;
+  readonly #delayMs: number;
+  readonly #tell: (state: SaveState) => void;
+  #timer: ReturnType<typeof setTimeout> | null = null;
+  #pending: (() => What) | null = null;
+  #flight: Promise<void> | null = null;
+  #stopped = false;
+  #failed = false;
+  #problem: string | null = null;
+
+  constructor(save: (what: What) => Promise<unknown>, delayMs: number, tell: (state: SaveState) => void) {
+    this.#save = save;
+    this.#delayMs = delayMs;
+    this.#tell = tell;
+  }
+
+  /** `make` runs as the save leaves, so each attempt carries the values of its own moment. */
+  schedule(make: () => What): void {
+    if (this.#stopped) return;
+    this.#pending = make;
+    this.#dropTimer();
+    this.#timer = setTimeout(() => {
+      this.#timer = null;
+      this.#send();
+    }, this.#delayMs);
+    if (!this.#flight) this.#show('waiting');
+  }
+
+  /** Saves at once all that waits, what failed before too; answers whether everything is saved. */
+  async flush(): Promise<boolean> {
+    this.#dropTimer();
+    await this.#flight;
+    do {
+      // What was typed meanwhile belongs to what is saved now.
+      this.#dropTimer();
+      await this.#send();
+    } while (this.#pending && !this.#failed && !this.#stopped);
+    return !this.#stopped && !this.#failed;
+  }
+
+  #send(): Promise<void> {
+    this.#flight ??= this.#saveAll().finally(() => {
+      this.#flight = null;
+    });
+    return this.#flight;
+  }
+
+  async #saveAll(): Promise<void> {
+    while (this.#pending && !this.#timer && !this.#stopped) {
+      const make = this.#pending;
+      this.#pending = null;
+      this.#show('saving');
+      try {
+        await this.#save(make());
+        this.#failed = false;
+        this.#problem = null;
+        this.#show(this.#pending ? 'waiting' : 'saved');
+      } catch (error) {
+        this.#fail(codeOf(error), make);
+        return;
+      }
+    }
+  }
+
+  #fail(code: string, make: () => What): void {
+    this.#problem = code;
+    if (STOPPING.has(code)) {
+      this.#stopped = true;
+      this.#pending = null;
+      this.#dropTimer();
+      this.#show('stopped');
+    } else {
+      this.#failed = true;
+      this.#pending ??= make;
+      this.#show('failed');
+    }
+  }
+
+  #dropTimer(): void {
+    if (this.#timer) clearTimeout(this.#timer);
+    this.#timer = null;
+  }
+
+  #show(status: SaveStatus): void {
+    this.#tell({ status, problem: this.#problem });
+  }
+}
+
+export interface Autosave<What> extends SaveState {
+  schedule(make: () => What): void;
+  flush(): Promise<boolean>;
+}
+
+/** An autosaver for as long as the screen shows; what waits when it goes is still saved, before any lock. */
+export function useAutosave<What>(save: (what: What) => Promise<unknown>, delayMs = SAVE_DELAY_MS): Autosave<What> {
+  const [state, setState] = useState<SaveState>({ status: 'idle', problem: null });
+  const latestSave = useRef(save);
+  latestSave.current = save;
+  const [saver] = useState(() => new Autosaver<What>(what => latestSave.current(what), delayMs, setState));
+  useLayoutEffect(() => () => void saveBeforeLock(saver.flush()), [saver]);
+  return {
+    ...state,
+    schedule: useCallback(make => saver.schedule(make), [saver]),
+    flush: useCallback(() => saver.flush(), [saver]),
+  };
+}

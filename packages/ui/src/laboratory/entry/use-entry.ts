@@ -1,0 +1,89 @@
+import type { Mark, ResultEntry } from '@orvane/contracts';
+import { useMemo, useState } from 'react';
+import {
+  blank,
+  byCode,
+  type EnteredTest,
+  type EnteredValues,
+  type Entries,
+  type EntryPatient,
+  entryResults,
+  evaluate,
+  reportOrder,
+} from './entry-model.ts';
+
+export interface Entry extends EnteredValues {
+  remark: string;
+  /** How many changes the person made. */
+  edits: number;
+  /** The codes whose value can't be saved as typed, in report order. */
+  problems: string[];
+  /** What can be saved now: a value that can't be travels as it was last sent, and holds back no other. */
+  savableResults(lastSent: readonly ResultEntry[]): ResultEntry[];
+  setValue(code: string, text: string): void;
+  /** Null gives the mark back to the check. */
+  overrideMark(code: string, mark: Mark | null): void;
+  /** A text types over a calculated value; null gives it back to its formula. */
+  overrideCalculated(code: string, text: string | null): void;
+  setRemark(text: string): void;
+}
+
+/** One test's values while they are typed. It starts from what is saved and never follows later reads. */
+export function useEntry(test: EnteredTest, saved: readonly ResultEntry[], patient: EntryPatient, savedRemark = ''): Entry {
+  const [{ entries, remark, edits }, setTyped] = useState(() => ({ entries: byCode(saved), remark: savedRemark, edits: 0 }));
+  const { sex, ageDays, held } = patient;
+  const parameters = useMemo(() => reportOrder(test), [test]);
+  const evaluated = useMemo(() => evaluate(test, entries, { sex, ageDays, held }), [test, entries, sex, ageDays, held]);
+  const problems = parameters.map(({ code }) => code).filter(code => evaluated.get(code)?.problem);
+
+  function change(code: string, next: (entry: ResultEntry) => Partial<ResultEntry>) {
+    setTyped(typed => {
+      const entry = typed.entries.get(code) ?? blank(code);
+      const changed = new Map(typed.entries).set(code, { ...entry, ...next(entry) });
+      return { ...typed, entries: dropOutdatedMarks(test, typed.entries, changed, patient), edits: typed.edits + 1 };
+    });
+  }
+
+  return {
+    parameters,
+    entries,
+    evaluated,
+    remark,
+    edits,
+    problems,
+    savableResults: lastSent => savableResults({ parameters, entries, evaluated }, problems, lastSent, patient),
+    setValue: (code, value) =>
+      change(code, entry => ({ value, markOverride: value === entry.value ? entry.markOverride : null })),
+    overrideMark: (code, markOverride) => change(code, () => ({ markOverride })),
+    overrideCalculated: (code, text) => change(code, () => ({ value: text ?? '', calculatedOverride: text !== null })),
+    setRemark: text => setTyped(typed => ({ ...typed, remark: text, edits: typed.edits + 1 })),
+  };
+}
+
+function savableResults(
+  entered: EnteredValues,
+  refused: readonly string[],
+  lastSent: readonly ResultEntry[],
+  patient: EntryPatient,
+): ResultEntry[] {
+  if (refused.length === 0) return entryResults(entered);
+  const sent = byCode(lastSent);
+  const entries = new Map(entered.entries);
+  for (const code of refused) entries.set(code, sent.get(code) ?? blank(code));
+  return entryResults({ ...entered, entries, evaluated: evaluate(entered, entries, patient) });
+}
+
+/** A mark set by hand was meant for the value it stood beside: where a value is now worked out to another, it goes. */
+function dropOutdatedMarks(test: EnteredTest, before: Entries, after: Entries, patient: EntryPatient): Entries {
+  const marked = test.parameters.filter(
+    ({ code, resultType }) => resultType === 'calculated' && (after.get(code)?.markOverride ?? null) !== null,
+  );
+  if (marked.length === 0) return after;
+  const [was, is] = [evaluate(test, before, patient), evaluate(test, after, patient)];
+  const kept = new Map(after);
+  for (const { code } of marked) {
+    const entry = after.get(code);
+    if (entry && was.get(code)?.value !== is.get(code)?.value) kept.set(code, { ...entry, markOverride: null });
+  }
+  return kept;
+}
