@@ -1,6 +1,7 @@
 // Invoices of the made-up lab as its lists show them, on Sunday 8 November 2026.
-import type { LineTest, WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
+import type { LineTest, PatientInvoiceLine, WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import { type LabTestStage, patientInvoiceStatus } from '@orvane/domain';
+import { earlierInvoice } from './made-up-counter.ts';
 import { idOf } from './made-up-lab.ts';
 
 export const TODAY = '2026-11-08';
@@ -84,3 +85,14 @@ export const dayPage = (lines: WorkInvoiceLine[], labBusinessDay = TODAY): WorkI
   sloAtRiskPercent: 80,
   lines,
 });
+
+/** The same invoice as the list of money shows it: for one test, and paid. */
+export function listedInvoice(number: number, change: Partial<PatientInvoiceLine['state']> = {}): PatientInvoiceLine {
+  const { patientInvoice, state } = earlierInvoice(number, { day: TODAY });
+  const { patientInvoiceId: id, number: invoiceNumber, placedAt, patient } = invoiceLine(number);
+  return {
+    patientInvoice: { ...patientInvoice, id, number: invoiceNumber, placedAt },
+    state: { ...state, ...change },
+    patientName: patient.name,
+  };
+}

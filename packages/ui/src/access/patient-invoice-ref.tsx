@@ -50,7 +50,7 @@ export function PatientInvoiceRef({ number, dayNumber, open, className = 'font-b
 }
 
 /** Old numbers are in another form, and have no short one. */
-const shortNumber = (number: string) => (PATIENT_INVOICE_NUMBER.test(number) ? dayNumberOf(number) : undefined);
+export const shortNumber = (number: string) => (PATIENT_INVOICE_NUMBER.test(number) ? dayNumberOf(number) : undefined);
 
 /** The second line of a list's row: the invoice, then the rest. */
 export function numbered(number: string, dayNumber: string | undefined, rest: string | null): ReactNode {

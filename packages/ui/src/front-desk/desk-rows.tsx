@@ -1,0 +1,85 @@
+// Invoices as two-line rows of the front desk's lists. The name stands alone on the first line: age and sex belong to the open
+// invoice.
+import type { PatientInvoiceLine, WorkInvoiceLine } from '@orvane/application';
+import { type MailboxItem, Pill, type PillTone } from '@orvane/ui-kit';
+import { numbered, shortNumber } from '../access/patient-invoice-ref.tsx';
+import type { Draft } from '../invoicing/counter/drafts.ts';
+import { formatRupees, standing, standingTone } from '../invoicing/money-text.ts';
+import { formatWhen } from '../invoicing/time-text.ts';
+import { worklistRow } from '../laboratory/lists/worklist-row.ts';
+import { isCancelled, isFinished } from './board.ts';
+
+const amount = (paise: number) => <span className="font-mono">{formatRupees(paise)}</span>;
+
+/** On the board of a day. */
+export function deskRow(line: WorkInvoiceLine, now: Date, timeZone: string): MailboxItem {
+  const { label, detail, status } = worklistRow(line, { now, timeZone, seesWork: false });
+  const cancelled = isCancelled(line);
+  return {
+    id: line.patientInvoiceId,
+    label,
+    title: line.patient.name,
+    aside: amount(line.items.reduce((sum, { pricePaise }) => sum + pricePaise, 0)),
+    detail: numbered(line.number, line.dayNumber, detail),
+    status: (
+      <span className="inline-flex gap-2">
+        {line.balanceDuePaise > 0 && !cancelled && <Pill tone="soon">Due {formatRupees(line.balanceDuePaise)}</Pill>}
+        {cancelled ? <Pill>Cancelled</Pill> : <Pill tone={status.tone}>{status.text}</Pill>}
+      </span>
+    ),
+  };
+}
+
+/** By its money, in the list of every invoice. */
+export function moneyRow({ patientInvoice, state, patientName }: PatientInvoiceLine, timeZone: string): MailboxItem {
+  const { id, number, placedAt } = patientInvoice;
+  const name = patientName ?? 'A patient not on this computer';
+  return {
+    id,
+    label: `${shortNumber(number) ?? number} ${name}`,
+    title: name,
+    aside: amount(state.totalPaise),
+    detail: numbered(number, undefined, formatWhen(placedAt, timeZone)),
+    status: <Pill tone={standingTone({ state })}>{standing({ state })}</Pill>,
+  };
+}
+
+/** By its report. `day` names the day of an invoice that is not today's, as in "8 Nov". */
+export function handoverRow(line: WorkInvoiceLine, day: string | null): MailboxItem {
+  const { tests, patient, balanceDuePaise, clientName, clientPays } = line;
+  const ready = tests.filter(({ stage }) => stage === 'released').length;
+  const toCome = tests.filter(({ stage }) => !isFinished(stage)).map(({ shortCode }) => shortCode);
+  const parts = [
+    day,
+    `${ready === tests.length ? `All ${ready}` : `${ready} of ${tests.length}`} ready`,
+    toCome.length > 0 && `${toCome.join(' ')} to come`,
+  ];
+  const { tone, text } = reportStatus(line, ready);
+  return {
+    id: line.patientInvoiceId,
+    label: `${line.dayNumber} ${patient.name}`,
+    title: patient.name,
+    aside:
+      balanceDuePaise > 0 ? (
+        <b className="text-warn">Owes {formatRupees(balanceDuePaise)}</b>
+      ) : (
+        <span className="text-muted">{(clientPays && clientName) || 'Paid'}</span>
+      ),
+    detail: numbered(line.number, line.dayNumber, parts.filter(Boolean).join(' · ')),
+    status: <Pill tone={tone}>{text}</Pill>,
+  };
+}
+
+function reportStatus(line: WorkInvoiceLine, ready: number): { text: string; tone: PillTone } {
+  if (line.revisedSincePatientInvoiceHandover) return { text: 'Revised', tone: 'late' };
+  if (line.stage === 'handed-over') return { text: 'Handed over', tone: 'neutral' };
+  return ready < line.tests.length ? { text: 'Part ready', tone: 'soon' } : { text: 'Ready', tone: 'ok' };
+}
+
+/** Still being made at the counter. */
+export const draftRow = ({ id }: Pick<Draft, 'id'>, label: string): MailboxItem => ({
+  id,
+  label,
+  title: label,
+  heading: 'Not saved',
+});
