@@ -150,11 +150,13 @@ export function noSession<Data>(work: (frame: Frame) => Data | Promise<Data>): R
   };
 }
 
-/** A payload nested beyond all measure exhausts the check, which refuses it like any other. */
+/**
+ * A payload nested beyond all measure exhausts the check, which refuses it like any other. Tested before it is read: a reading
+ * lists every fault, and those of millions of wrong cells take gigabytes.
+ */
 export function check<Checked extends Schema>(schema: Checked, sent: unknown): { payload: z.output<Checked> } | null {
   try {
-    const { success, data } = schema.safeParse(sent);
-    return success ? { payload: data } : null;
+    return schema.validate(sent) ? { payload: schema.parse(sent) } : null;
   } catch {
     return null;
   }
