@@ -1,0 +1,95 @@
+import type { PatientInvoiceDraft, PlacedPatientInvoice } from '@orvane/application';
+import { Mailbox, Page } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { PickedPatient } from '../../../src/access/shell-link.ts';
+import { CounterScreen } from '../../../src/invoicing/counter/counter-screen.tsx';
+import { draftLabels, EMPTY } from '../../../src/invoicing/counter/drafts.ts';
+import type { Answers } from '../../made-up-bridge.ts';
+import { COUNTER_SETUP, earlierInvoice, findItems, quote, SOLD } from '../../made-up-counter.ts';
+import { idOf, listedPatient } from '../../made-up-lab.ts';
+import type { Scene } from '../../scene.ts';
+
+const ASHA: PickedPatient = {
+  id: idOf(501),
+  name: 'Asha Pillai',
+  phone: '98470 12345',
+  sex: 'female',
+  age: { value: 34, unit: 'years' },
+};
+
+const answers: Answers = {
+  invoicingSetup: COUNTER_SETUP,
+  listPatients: [listedPatient(501, ASHA.name, { lastVisitDay: '2026-10-01' }), listedPatient(502, 'Ravi Pillai')],
+  listPatientInvoices: [
+    earlierInvoice(1, { codes: ['CBC', 'OLD', 'TSH'], duePaise: 35_000 }),
+    earlierInvoice(2, { day: '2026-10-05', patientId: idOf(502) }),
+    earlierInvoice(3, { day: '2026-10-06', cancelled: true, duePaise: 5000 }),
+  ],
+  findItems,
+  quotePatientInvoice: quote,
+  placePatientInvoice: place,
+};
+
+function place(draft: PatientInvoiceDraft): PlacedPatientInvoice {
+  const { totals, readyAt, discountStatus } = quote(draft);
+  return { patientInvoiceId: idOf(700), number: 'R1-081126-1200-007', totals, balanceDuePaise: 0, readyAt, discountStatus };
+}
+
+type Change = { answers?: Answers; patient?: PickedPatient; canPay?: boolean; canPrint?: boolean };
+
+/** One counter beside the list that it stands in. */
+function counter({ answers: change = {}, patient, canPay = true, canPrint = true }: Change = {}): Scene {
+  return {
+    whole: true,
+    answers: { ...answers, ...change },
+    shows({ api, shell, note }) {
+      const [summary, setSummary] = useState(EMPTY);
+      const [savedId, setSavedId] = useState<string | null>(null);
+      const [name = ''] = draftLabels([{ id: 'draft-1', summary }]);
+      return (
+        <Page title="Invoices">
+          <Mailbox
+            label="Invoices"
+            items={[{ id: 'draft-1', label: name, title: name, heading: 'Not saved' }]}
+            selected="draft-1"
+            onSelect={() => {}}
+          >
+            {savedId ? (
+              <p>Invoice {savedId}</p>
+            ) : (
+              <CounterScreen
+                api={api}
+                shell={shell}
+                canRegister
+                canPay={canPay}
+                canPrint={canPrint}
+                startPatient={patient}
+                onSummary={summary => {
+                  note('summary', summary);
+                  setSummary(summary);
+                }}
+                onSaved={(...saved) => {
+                  note('saved', ...saved);
+                  setSavedId(saved[0]);
+                }}
+              />
+            )}
+          </Mailbox>
+        </Page>
+      );
+    },
+  };
+}
+
+export const Counter = counter();
+export const ForAsha = counter({ patient: ASHA });
+export const WithoutPayments = counter({ patient: ASHA, canPay: false, canPrint: false });
+export const WithoutCode = counter({ answers: { invoicingSetup: { ...COUNTER_SETUP, invoiceCode: 'r1' } } });
+export const WithoutSetup = counter({ answers: { invoicingSetup: null } });
+export const LongNames = counter({
+  patient: { ...ASHA, name: 'Venkatanarasimharajuvaripeta Subrahmanyan Lakshminarayanan Pillai' },
+  answers: {
+    // One test more than any search lists.
+    findItems: SOLD.map(({ sampleTypes: _, sloMinutes: __, ...found }) => found),
+  },
+});

@@ -1,0 +1,147 @@
+import type { FoundItem } from '@orvane/application';
+import { calendarDate } from '@orvane/domain';
+import { Button, Notice } from '@orvane/ui-kit';
+import { useEffect, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { PatientInvoiceRef } from '../../access/patient-invoice-ref.tsx';
+import type { PickedPatient } from '../../access/shell-link.ts';
+import { problemOf } from '../../access/sign-in-problems.ts';
+import { useNewest } from '../../access/use-newest.ts';
+import { patientLine, sexLabel, shortAge } from '../../patients/patient-text.ts';
+import { COUNTER_PROBLEMS } from '../invoicing-problems.ts';
+import { formatRupees } from '../money-text.ts';
+import { formatDay } from '../time-text.ts';
+import { type EarlierInvoices, earlierInvoices } from './earlier-invoices.ts';
+
+/** Other people's with the same phone count too. */
+const EARLIER_PATIENT_INVOICES = 20;
+
+type ChosenPatientProps = {
+  api: Pick<Bridge, 'listPatientInvoices' | 'findItems'>;
+  patient: PickedPatient;
+  timeZone: string;
+  onChange: () => void;
+  /** Gets what is still sold of the last visit. */
+  onRepeat: (items: readonly FoundItem[]) => void;
+  /** Told of items that are still being looked up, since a save must wait for them. */
+  onLookUp: (lookUp: Promise<unknown>) => void;
+};
+
+/** Who is billed, what they had last and what they still owe. Drawn anew for each patient chosen. */
+export function ChosenPatient({ api, patient, timeZone, onChange, onRepeat, onLookUp }: ChosenPatientProps) {
+  const earlier = useEarlierInvoices(api, patient);
+  const { notice, isRepeating, repeat } = useRepeat(api, earlier?.lastVisit ?? null, onRepeat);
+  const { name, age, sex, phone } = patient;
+  const shownAge = age.unit === 'years' ? age.value : shortAge(age);
+  return (
+    <div className="grid gap-1.5">
+      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form */}
+      <div role="group" aria-label="Patient chosen" className="flex flex-wrap items-center gap-x-3 gap-y-1">
+        <h4 aria-label={patientLine(patient)} className="min-w-0 font-title text-title font-bold wrap-anywhere">
+          {name}
+        </h4>
+        <span className="text-muted">
+          {[`${shownAge} ${sexLabel(sex).charAt(0)}`, phone?.trim()].filter(Boolean).join(' · ')}
+        </span>
+        <Button size="xs" onClick={onChange} className="ml-auto">
+          Change patient
+        </Button>
+      </div>
+      {earlier?.lastVisit && (
+        <div className="flex flex-wrap items-center gap-x-3 gap-y-1 text-small">
+          <span>
+            Last visit {dayOf(earlier.lastVisit.placedAt, timeZone)}:{' '}
+            <span title={earlier.lastVisit.items.map(item => item.name).join(', ')} className="font-mono">
+              {earlier.lastVisit.items.map(item => item.shortCode).join(', ')}
+            </span>
+          </span>
+          {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form */}
+          <div role="group" aria-label="Repeat">
+            <Button size="xs" disabled={isRepeating} onClick={() => onLookUp(repeat())}>
+              Repeat these tests
+            </Button>
+          </div>
+        </div>
+      )}
+      {earlier && earlier.owedPaise > 0 && <Owed {...earlier} timeZone={timeZone} />}
+      {notice && <Notice tone={notice.tone}>{notice.text}</Notice>}
+    </div>
+  );
+}
+
+const dayOf = (instant: string, timeZone: string) => formatDay(calendarDate(instant, timeZone));
+
+function Owed({ owing, owedPaise, timeZone }: EarlierInvoices & { timeZone: string }) {
+  const [first, ...others] = owing;
+  const owed = formatRupees(owedPaise);
+  return (
+    <p className="text-small font-semibold text-warn">
+      {first && others.length === 0 ? (
+        <>
+          Owes {owed} on <PatientInvoiceRef number={first.number} /> ({dayOf(first.placedAt, timeZone)}).
+        </>
+      ) : (
+        `Owes ${owed} on ${owing.length} earlier invoices.`
+      )}{' '}
+      Ask for it today?
+    </p>
+  );
+}
+
+/** Null until they are read; it stays so where that is refused, since the invoice can be made without them. */
+function useEarlierInvoices(api: Pick<Bridge, 'listPatientInvoices'>, { id, name, phone }: PickedPatient) {
+  const [earlier, setEarlier] = useState<EarlierInvoices | null>(null);
+  useEffect(() => {
+    let isOpen = true;
+    api.listPatientInvoices({ search: phone?.trim() || name, limit: EARLIER_PATIENT_INVOICES }).then(
+      found => isOpen && setEarlier(earlierInvoices(found, id)),
+      () => {},
+    );
+    return () => {
+      isOpen = false;
+    };
+  }, [api, id, name, phone]);
+  return earlier;
+}
+
+type RepeatNotice = { tone: 'info' | 'problem'; text: string };
+
+/** Looks the last visit's tests up afresh, so that they come at today's price and only while they are still sold. */
+function useRepeat(
+  api: Pick<Bridge, 'findItems'>,
+  lastVisit: EarlierInvoices['lastVisit'],
+  onFound: (items: readonly FoundItem[]) => void,
+) {
+  const [notice, setNotice] = useState<RepeatNotice | null>(null);
+  const [isRepeating, setRepeating] = useState(false);
+  const begin = useNewest();
+
+  async function repeat() {
+    if (!lastVisit || isRepeating) return;
+    const { items } = lastVisit;
+    const isWanted = begin();
+    setRepeating(true);
+    setNotice(null);
+    try {
+      const found = await Promise.all(items.map(item => findAgain(api, item)));
+      // Someone else may stand here by now.
+      if (!isWanted()) return;
+      const gone = items.filter((_, at) => !found[at]).map(({ name }) => name);
+      if (gone.length > 0) setNotice({ tone: 'info', text: `Not offered now: ${gone.join(', ')}` });
+      onFound(found.filter(item => item !== undefined));
+    } catch (error) {
+      setNotice({ tone: 'problem', text: problemOf(error, COUNTER_PROBLEMS) });
+    } finally {
+      setRepeating(false);
+    }
+  }
+  return { notice, isRepeating, repeat };
+}
+
+type BilledItem = Pick<FoundItem, 'kind' | 'shortCode'>;
+
+async function findAgain(api: Pick<Bridge, 'findItems'>, { kind, shortCode }: BilledItem): Promise<FoundItem | undefined> {
+  const found = await api.findItems(shortCode);
+  const same = found.filter(item => item.shortCode.toLowerCase() === shortCode.toLowerCase());
+  return same.find(item => item.kind === kind) ?? same[0];
+}

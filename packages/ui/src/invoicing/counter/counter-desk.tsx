@@ -1,0 +1,245 @@
+import type { PricedDraft } from '@orvane/application';
+import type { InvoicingSetup } from '@orvane/contracts';
+import { Button, KeyBar, type KeyEntry, keyHint, mainButton, Notice, sideButton } from '@orvane/ui-kit';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import type { CounterLimits } from '../../../../../src/shared/index.ts';
+import { KeyCap } from '../../access/key-cap.tsx';
+import type { PickedPatient } from '../../access/shell-link.ts';
+import { useDraft } from '../../admin/kit/use-draft.ts';
+import { PatientPicker } from '../../patients/patient-picker.tsx';
+import { NO_CODE_MESSAGE } from '../invoicing-problems.ts';
+import { formatReadyAt } from '../time-text.ts';
+import { ChosenPatient } from './chosen-patient.tsx';
+import { type CounterForm, clientOf, draftOf, newForm, payingClient, withOtherPayer } from './counter-form.ts';
+import type { CounterHost } from './counter-host.ts';
+import { lineDetails, lineKey, linePrices, samplesText, withItem } from './counter-lines.ts';
+import { ItemEntry } from './item-entry.tsx';
+import { MoneyPanel } from './money-panel.tsx';
+import { OrderFields, WHO_PAYS_KEY } from './order-fields.tsx';
+import { firstPayment, followTotal } from './payment-lines.ts';
+import { hasInvoiceCode, usePlacing } from './use-placing.ts';
+import { useQuote } from './use-quote.ts';
+
+type CounterDeskProps = CounterHost & { setup: InvoicingSetup; limits: CounterLimits };
+
+const silent = () => {};
+
+/** The counter's form: down the left the patient, the order and the tests, on the right the money and the save. */
+export function CounterDesk(props: CounterDeskProps) {
+  const { api, canRegister, canPay, canPrint = false, setup, limits } = props;
+  const { form, change, latestForm } = useForm(setup, props.startPatient ?? null);
+  const [isNewPatientTyped, setNewPatientTyped] = useState(false);
+  const [discountAsked, setDiscountAsked] = useState(0);
+  const [focusSignal, setFocusSignal] = useState(0);
+  const focusItems = () => setFocusSignal(signal => signal + 1);
+  const placing = usePlacing({ ...props, latestForm });
+  const area = useKeptFocus();
+
+  const { patient, lines, channelId } = form;
+  const payer = payingClient(form, setup);
+  const hasClient = clientOf(form, setup) !== null;
+  const { quote, problem: quoteProblem } = useQuote(api, draftOf(form, setup), lines.length > 0);
+  const typesPatient = patient === null && isNewPatientTyped;
+  useReports(props, form, typesPatient, placing.saved);
+
+  function pick(picked: PickedPatient) {
+    change(form => ({ ...form, patient: picked }));
+    focusItems();
+  }
+  const switchPayer = () => change(form => withOtherPayer(form, setup));
+
+  function act(event: KeyboardEvent) {
+    const { key, code, altKey, shiftKey, metaKey, repeat } = event;
+    const ctrl = event.ctrlKey || metaKey;
+    const isPrint = canPrint && ctrl && !altKey && !shiftKey && code === 'KeyP';
+    // A dialog of this counter stands elsewhere in the page, and has its keys to itself.
+    const inDialog = event.target instanceof Element && event.target.closest('dialog') !== null;
+    if (inDialog && !isPrint) return;
+    const isBare = !ctrl && !shiftKey;
+    const acts = !repeat && !inDialog;
+    if (isPrint) {
+      if (acts && !typesPatient) placing.save({ print: true });
+    } else if (ctrl && key === 'Enter') {
+      if (acts && !typesPatient) placing.save();
+    } else if (key === WHO_PAYS_KEY && isBare && !altKey && hasClient) {
+      if (acts) switchPayer();
+    } else if (code === 'KeyD' && altKey && isBare) {
+      if (acts) setDiscountAsked(asked => asked + 1);
+    } else return;
+    event.preventDefault();
+  }
+
+  if (placing.saved) return null;
+  const hasCode = hasInvoiceCode(setup);
+  const isOff = !hasCode || placing.isSaving;
+  const keys: (KeyEntry | false)[] = [
+    { key: 'Ctrl+N', text: 'New invoice' },
+    { key: 'Ctrl+K', text: 'Find' },
+    hasClient && { key: WHO_PAYS_KEY, text: 'Who pays' },
+    !payer && { key: 'Alt+D', text: 'Discount' },
+  ];
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it hears the keys of everything inside
+    <div
+      ref={area}
+      tabIndex={-1}
+      onKeyDown={act}
+      className="@container -m-1 flex h-[calc(100%+8px)] flex-col gap-3 overflow-y-auto p-1 outline-none"
+    >
+      {!hasCode && <Notice tone="problem">{NO_CODE_MESSAGE}</Notice>}
+      <div className="grid min-h-130 flex-1 grid-cols-[minmax(0,1fr)_15rem] gap-3 @4xl:grid-cols-[minmax(0,1fr)_18.75rem]">
+        <div className="flex min-h-0 min-w-0 flex-col gap-3">
+          <section aria-label="Patient">
+            <h3 className="sr-only">1 · Patient</h3>
+            {patient ? (
+              <ChosenPatient
+                api={api}
+                patient={patient}
+                timeZone={limits.timeZone}
+                onChange={() => change(form => ({ ...form, patient: null }))}
+                onRepeat={items => {
+                  change(form => ({ ...form, lines: items.reduce(withItem, form.lines) }));
+                  focusItems();
+                }}
+                onLookUp={placing.waitFor}
+              />
+            ) : (
+              <PatientPicker api={api} canRegister={canRegister} onPick={pick} onDraft={setNewPatientTyped} />
+            )}
+          </section>
+          {patient && <OrderFields setup={setup} form={form} onChange={change} />}
+          <section aria-label="Tests and packages" className="flex min-h-0 flex-1 flex-col">
+            <h3 className="sr-only">2 · Tests</h3>
+            <ItemEntry
+              api={api}
+              lines={lines}
+              prices={linePrices(quote)}
+              details={lineDetails(quote)}
+              timeZone={limits.timeZone}
+              focusSignal={focusSignal}
+              onAdd={item => change(form => ({ ...form, lines: withItem(form.lines, item) }))}
+              onRemove={key => change(form => ({ ...form, lines: form.lines.filter(line => lineKey(line.item) !== key) }))}
+              onPriority={(key, priority) =>
+                change(form => ({
+                  ...form,
+                  lines: form.lines.map(line => (lineKey(line.item) === key ? { ...line, priority } : line)),
+                }))
+              }
+              onLookUp={placing.waitFor}
+              placeholder={patient ? undefined : 'Tests can go in first; a patient is needed to save'}
+              footNote={quote && <Promised quote={quote} timeZone={limits.timeZone} />}
+            />
+          </section>
+        </div>
+        <aside aria-label="Payment and save" className="flex min-h-0 flex-col rounded-sheet border bg-paper">
+          <div className="min-h-0 flex-1 overflow-y-auto p-3">
+            <MoneyPanel
+              setup={setup}
+              quote={quote}
+              quoteProblem={quoteProblem}
+              clientName={payer?.name ?? null}
+              canPay={canPay}
+              idle={idleText(form)}
+              discountLimitBp={limits.discountLimitBp}
+              discount={form.discount}
+              onDiscount={discount => change(form => ({ ...form, discount }))}
+              discountAsked={discountAsked}
+              serviceCharge={form.serviceCharge}
+              onServiceCharge={serviceCharge => change(form => ({ ...form, serviceCharge }))}
+              serviceChargeDefaultPaise={setup.patientInvoiceChannels.find(({ id }) => id === channelId)?.serviceChargePaise ?? 0}
+              patientPayments={followTotal(form.payments ?? [firstPayment(setup)], quote?.totals.totalPaise ?? null)}
+              onPatientPayments={payments => change(form => ({ ...form, payments }))}
+            />
+          </div>
+          <div className="grid gap-2 border-t p-3">
+            {placing.problem && <Notice tone="problem">{placing.problem}</Notice>}
+            <section aria-label="Save invoice" className="grid gap-2">
+              {canPrint && (
+                <Button
+                  className={sideButton}
+                  title={keyHint('Save and print', 'Ctrl+P')}
+                  aria-keyshortcuts="Control+P"
+                  disabled={isOff}
+                  onClick={() => placing.save({ print: true })}
+                >
+                  Save and print <KeyCap>Ctrl+P</KeyCap>
+                </Button>
+              )}
+              <Button
+                variant="primary"
+                className={mainButton}
+                title={keyHint('Save invoice', 'Ctrl+Enter')}
+                aria-keyshortcuts="Control+Enter"
+                disabled={isOff}
+                busy={placing.isSaving}
+                onClick={() => placing.save()}
+              >
+                Save invoice <KeyCap>Ctrl+Enter</KeyCap>
+              </Button>
+            </section>
+          </div>
+        </aside>
+      </div>
+      <KeyBar label="Invoice keys" keys={keys.filter(key => key !== false)} />
+    </div>
+  );
+}
+
+type Change = (update: (form: CounterForm) => CounterForm) => void;
+
+/** The form, also readable before it is drawn again: a late answer and a quick key must not undo one another. */
+function useForm(setup: InvoicingSetup, startPatient: PickedPatient | null) {
+  const [form, setForm] = useState(() => newForm(setup, startPatient));
+  const latest = useRef(form);
+  const change: Change = update => {
+    latest.current = update(latest.current);
+    setForm(latest.current);
+  };
+  return { form, change, latestForm: () => latest.current };
+}
+
+/** Tells the host and the shell what stands in this counter. */
+function useReports({ shell, onSummary }: CounterHost, { patient, lines }: CounterForm, typesPatient: boolean, saved: boolean) {
+  const patientName = patient?.name ?? null;
+  const testCount = lines.length;
+  const hasDraft = !saved && (patient !== null || typesPatient || testCount > 0);
+  useDraft(shell?.reportDraft ?? silent, hasDraft);
+  const latest = useRef(onSummary);
+  latest.current = onSummary;
+  useEffect(() => latest.current({ patientName, testCount, hasDraft, saved }), [patientName, testCount, hasDraft, saved]);
+}
+
+/** A button that turns off or goes away leaves the focus on the page, where no key of the counter is heard. */
+function useKeptFocus() {
+  const area = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (document.activeElement === document.body && area.current?.checkVisibility()) area.current.focus({ preventScroll: true });
+  });
+  return area;
+}
+
+function idleText({ patient, lines }: CounterForm): string | null {
+  if (!patient) return lines.length > 0 ? 'Pick a patient to save' : 'Pick a patient and add a test to save';
+  return lines.length > 0 ? null : 'Add a test to save';
+}
+
+/** What is drawn from the patient, and when the whole report is ready. */
+function Promised({ quote, timeZone }: { quote: PricedDraft; timeZone: string }) {
+  const samples = samplesText(quote);
+  return (
+    <>
+      {samples && (
+        <>
+          Samples: <b className="text-ink">{samples}</b> ·{' '}
+        </>
+      )}
+      {quote.readyAt ? (
+        <>
+          Report ready by <b className="text-ink">{formatReadyAt(quote.readyAt, new Date(), timeZone)}</b>
+        </>
+      ) : (
+        'No turnaround target'
+      )}
+    </>
+  );
+}

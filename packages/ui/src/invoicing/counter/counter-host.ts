@@ -1,0 +1,31 @@
+// What a counter is given by the screen that holds it.
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { PickedPatient, ShellLink } from '../../access/shell-link.ts';
+import type { CounterSummary } from './drafts.ts';
+
+/** What a save was made for, beside saving. */
+export type SavedOptions = { print?: true };
+
+export type CounterHost = {
+  api: Pick<
+    Bridge,
+    | 'invoicingSetup'
+    | 'counterLimits'
+    | 'quotePatientInvoice'
+    | 'placePatientInvoice'
+    | 'findItems'
+    | 'listPatients'
+    | 'registerPatient'
+    | 'listPatientInvoices'
+  >;
+  canRegister: boolean;
+  canPay: boolean;
+  /** "Save and print" is offered. */
+  canPrint?: boolean;
+  shell?: Pick<ShellLink, 'reportDraft' | 'statusChanged'> | undefined;
+  onSummary: (summary: CounterSummary) => void;
+  /** Gets the new invoice's id; the host takes the counter away. */
+  onSaved: (patientInvoiceId: string, options: SavedOptions) => void;
+  /** For whom the invoice was begun. */
+  startPatient?: PickedPatient | undefined;
+};

@@ -1,0 +1,182 @@
+import type { FoundItem } from '@orvane/application';
+import { classes, Notice, SearchField } from '@orvane/ui-kit';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { RefusalWords } from '../../access/refusal.ts';
+import { problemOf } from '../../access/sign-in-problems.ts';
+import { useMatches } from '../../access/use-matches.ts';
+import { formatRupees } from '../money-text.ts';
+import { lineKey } from './counter-lines.ts';
+import { ItemLines, type ItemLinesProps } from './item-lines.tsx';
+
+/** The most that are listed under the box. */
+const SHOWN_SUGGESTIONS = 8;
+
+const ITEM_PROBLEMS: RefusalWords = {
+  NO_CATALOG: 'This computer has no tests yet. Wait for it to sync, or ask the admin to set up the catalog.',
+  FORBIDDEN: 'You don’t have permission to make invoices. Ask your administrator.',
+};
+
+type ItemEntryProps = ItemLinesProps & {
+  api: Pick<Bridge, 'findItems'>;
+  /** Each change of it takes the focus to the box. */
+  focusSignal: number;
+  onAdd: (item: FoundItem) => void;
+  /** Told of an item that is still being looked up, since a save must wait for it. */
+  onLookUp: (lookUp: Promise<unknown>) => void;
+  placeholder?: string | undefined;
+};
+
+/** Puts tests and packages on the invoice by code or name: type, Enter, and the box waits for the next one. */
+export function ItemEntry(props: ItemEntryProps) {
+  const { api, lines, focusSignal, onAdd, onRemove, onLookUp, placeholder = 'Code or name, then Enter' } = props;
+  const [typed, setTyped] = useState('');
+  const [hasFocus, setHasFocus] = useState(false);
+  const [problem, setProblem] = useState<string | null>(null);
+  const box = useRef<HTMLInputElement>(null);
+  const query = typed.trim();
+  const { rows, highlighted, move, best, refusal } = useMatches(query, async query =>
+    (await api.findItems(query)).slice(0, SHOWN_SUGGESTIONS),
+  );
+  const latestLines = useRef(lines);
+  latestLines.current = lines;
+
+  const firstSignal = useRef(focusSignal);
+  useEffect(() => {
+    if (focusSignal !== firstSignal.current) box.current?.focus();
+  }, [focusSignal]);
+
+  function add(item: FoundItem) {
+    const isOn = latestLines.current.some(line => lineKey(line.item) === lineKey(item));
+    setProblem(isOn ? `${item.shortCode} is already on this invoice.` : null);
+    if (!isOn) onAdd(item);
+  }
+  function choose(item: FoundItem) {
+    setTyped('');
+    add(item);
+    box.current?.focus();
+  }
+
+  /** The box is free for the next code at once. A code that finds nothing comes back, unless another one was begun. */
+  async function lookUp() {
+    const looking = best();
+    setTyped('');
+    const giveBack = (problem: string) => {
+      setTyped(now => now || typed);
+      setProblem(problem);
+    };
+    try {
+      const found = await looking;
+      if (found) add(found);
+      else giveBack(noMatchText(query));
+    } catch (error) {
+      giveBack(problemOf(error, ITEM_PROBLEMS));
+    }
+  }
+
+  function act(event: KeyboardEvent) {
+    const { key, ctrlKey, metaKey, nativeEvent, repeat } = event;
+    if (nativeEvent.isComposing) return;
+    if (key === 'ArrowDown' && rows) move(1);
+    else if (key === 'ArrowUp' && rows) move(-1);
+    else if (key === 'Escape' && typed) setTyped('');
+    else if (key === 'Enter' && !ctrlKey && !metaKey) {
+      if (query && !repeat) addBest();
+    } else return;
+    event.preventDefault();
+  }
+  function addBest() {
+    if (!rows) return onLookUp(lookUp());
+    const item = rows[highlighted] ?? rows[0];
+    if (item) choose(item);
+    else setProblem(noMatchText(query));
+  }
+
+  const refused = refusal?.query === query ? problemOf(refusal.error, ITEM_PROBLEMS) : null;
+  const notice = problem ?? refused;
+  return (
+    <div className="flex min-h-0 flex-1 flex-col gap-2">
+      <div className="relative flex items-center gap-2">
+        <span aria-hidden="true" className="shrink-0 text-small font-semibold text-muted">
+          Add test
+        </span>
+        <SearchField
+          ref={box}
+          size="md"
+          label="Add a test or package"
+          placeholder={placeholder}
+          value={typed}
+          onChange={event => {
+            setTyped(event.target.value);
+            setProblem(null);
+            setHasFocus(true);
+          }}
+          onFocus={() => setHasFocus(true)}
+          onBlur={() => setHasFocus(false)}
+          onKeyDown={act}
+        />
+        {hasFocus && rows && rows.length > 0 && <Suggestions rows={rows} highlighted={highlighted} onChoose={choose} />}
+      </div>
+      {notice && <Notice tone="problem">{notice}</Notice>}
+      <ItemLines
+        {...props}
+        onRemove={key => {
+          onRemove(key);
+          box.current?.focus();
+        }}
+      />
+    </div>
+  );
+}
+
+const noMatchText = (query: string) => `No test or package matches “${query}”.`;
+
+type SuggestionsProps = { rows: readonly FoundItem[]; highlighted: number; onChoose: (item: FoundItem) => void };
+
+function Suggestions({ rows, highlighted, onChoose }: SuggestionsProps) {
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+    <div
+      role="group"
+      aria-label="Suggestions"
+      className="absolute inset-x-0 top-full z-10 mt-1 max-h-[50vh] overflow-y-auto rounded-field border border-edge bg-paper shadow-over"
+    >
+      <ul aria-label="Matching tests and packages">
+        {rows.map((item, index) => (
+          <Suggestion key={lineKey(item)} item={item} highlighted={index === highlighted} onChoose={() => onChoose(item)} />
+        ))}
+      </ul>
+    </div>
+  );
+}
+
+type SuggestionProps = { item: FoundItem; highlighted: boolean; onChoose: () => void };
+
+function Suggestion({ item, highlighted, onChoose }: SuggestionProps) {
+  const name = `${item.name}${item.kind === 'package' ? ' · package' : ''}`;
+  const price = formatRupees(item.pricePaise);
+  return (
+    <li>
+      <button
+        type="button"
+        // Typing goes on in the box.
+        tabIndex={-1}
+        onMouseDown={event => event.preventDefault()}
+        aria-current={highlighted || undefined}
+        aria-label={[item.shortCode, name, price].join(' · ')}
+        onClick={onChoose}
+        className={classes(
+          'flex w-full items-baseline gap-3 px-3 py-1.5 text-start',
+          highlighted ? 'bg-accent-tint' : 'hover:bg-hover',
+        )}
+      >
+        <span className="w-16 shrink-0 font-mono font-semibold wrap-anywhere">{item.shortCode}</span>
+        <span className="min-w-0 flex-1 wrap-anywhere">
+          {name}
+          {item.matchedAlias && <span className="block text-small text-muted">Also called {item.matchedAlias}</span>}
+        </span>
+        <span className="font-mono whitespace-nowrap tabular-nums">{price}</span>
+      </button>
+    </li>
+  );
+}

@@ -1,0 +1,168 @@
+import type { Fasting, Priority } from '@orvane/contracts';
+import { classes, IconButton, Pill, Table, Td, Th } from '@orvane/ui-kit';
+import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
+import { RemoveIcon } from '../../access/action-icons.tsx';
+import { count } from '../../access/count.ts';
+import { formatRupees } from '../money-text.ts';
+import { formatReadyAt, formatReadyShort } from '../time-text.ts';
+import { type CounterLine, type LineDetails, lineKey } from './counter-lines.ts';
+
+const PRIORITY_NAME: Readonly<Record<Priority, string>> = { routine: 'Routine', urgent: 'Urgent', stat: 'STAT' };
+const NEXT_PRIORITY: Readonly<Record<Priority, Priority>> = { routine: 'urgent', urgent: 'stat', stat: 'routine' };
+
+export type ItemLinesProps = {
+  lines: readonly CounterLine[];
+  /** Quoted, by line key. */
+  prices: ReadonlyMap<string, number>;
+  details: ReadonlyMap<string, LineDetails>;
+  timeZone: string;
+  onRemove: (key: string) => void;
+  onPriority: (key: string, priority: Priority) => void;
+  /** Stands after the count of tests. */
+  footNote?: ReactNode;
+};
+
+/** What is on the invoice, with the sum of it. */
+export function ItemLines({ lines, prices, details, timeZone, onRemove, onPriority, footNote }: ItemLinesProps) {
+  const priceOf = ({ item }: CounterLine) => prices.get(lineKey(item)) ?? item.pricePaise;
+  const now = new Date();
+  const isEmpty = lines.length === 0;
+  return (
+    <>
+      {isEmpty && <p className="py-2 text-muted">No tests yet</p>}
+      <div className={classes('@container min-h-0 overflow-y-auto', isEmpty ? 'sr-only' : 'rounded-sheet border bg-paper')}>
+        <Table aria-label="Tests and packages on this invoice" className="table-fixed border-separate! border-spacing-0">
+          <thead className="sticky top-0 z-1 bg-ground">
+            <tr>
+              <Th className="w-18">Code</Th>
+              <Th>Test</Th>
+              <Th className={`w-24 ${WIDE}`}>Tube</Th>
+              <Th className={`w-26 ${WIDE}`}>Ready by</Th>
+              <Th className="w-22 text-end">Price</Th>
+              <Th className="w-11">
+                <span className="sr-only">Actions</span>
+              </Th>
+            </tr>
+          </thead>
+          <tbody>
+            {lines.map(line => {
+              const key = lineKey(line.item);
+              return (
+                <Line
+                  key={key}
+                  line={line}
+                  price={formatRupees(priceOf(line))}
+                  details={details.get(key)}
+                  readyText={instant => ({
+                    short: formatReadyShort(instant, now, timeZone),
+                    whole: formatReadyAt(instant, now, timeZone),
+                  })}
+                  onRemove={() => onRemove(key)}
+                  onNextPriority={() => onPriority(key, NEXT_PRIORITY[line.priority])}
+                />
+              );
+            })}
+          </tbody>
+        </Table>
+      </div>
+      {!isEmpty && (
+        // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+        <div role="group" aria-label="Tests total" className="flex items-baseline gap-3 px-2 text-small">
+          <span className="min-w-0 flex-1 text-muted">
+            {count(lines.length, 'test', 'tests')}
+            {footNote && <> · {footNote}</>}
+          </span>
+          <span className="font-mono text-body font-semibold tabular-nums">
+            {formatRupees(lines.reduce((sum, line) => sum + priceOf(line), 0))}
+          </span>
+        </div>
+      )}
+    </>
+  );
+}
+
+/** The foot line tells the same of all lines together. */
+const WIDE = '@max-[30rem]:hidden';
+
+type LineProps = {
+  line: CounterLine;
+  price: string;
+  details: LineDetails | undefined;
+  readyText: (instant: string) => { short: string; whole: string };
+  onRemove: () => void;
+  onNextPriority: () => void;
+};
+
+function Line({ line: { item, priority }, price, details, readyText, onRemove, onNextPriority }: LineProps) {
+  const row = useRef<HTMLTableRowElement>(null);
+  // A new line goes to the end, which a long list hides.
+  useEffect(() => row.current?.scrollIntoView({ block: 'nearest' }), []);
+
+  const { shortCode, name, kind, fasting, preparation } = item;
+  const ready = details?.readyAt ? readyText(details.readyAt) : undefined;
+  const samples = details?.sampleTypes ?? [];
+  const fastingText = fasting && FASTING_MARK[fasting];
+  function act(event: KeyboardEvent) {
+    if (event.key !== 'Delete') return;
+    event.preventDefault();
+    onRemove();
+  }
+  return (
+    <tr ref={row} onKeyDown={act} className="group/line">
+      <Td className="font-mono font-semibold wrap-anywhere">{shortCode}</Td>
+      <Td className="wrap-anywhere">
+        {name}
+        {kind === 'package' && ' (package)'}{' '}
+        <button
+          type="button"
+          aria-label={`${shortCode} priority: ${PRIORITY_NAME[priority]}`}
+          title="Click or Enter changes it; Delete removes the line."
+          onClick={onNextPriority}
+          className={classes('rounded-tag border px-1.5 text-tiny font-semibold', PRIORITY_LOOK[priority])}
+        >
+          {PRIORITY_NAME[priority]}
+        </button>
+        {fastingText && (
+          <span title={preparation || undefined} className="ml-1">
+            <Pill tone="soon">{fastingText}</Pill>
+          </span>
+        )}
+      </Td>
+      <Td title={samples.join(', ') || undefined} className={`wrap-anywhere ${WIDE}`}>
+        {samples.map(tubeText).join(' + ') || '—'}
+      </Td>
+      <Td title={ready?.whole} className={WIDE}>
+        {ready?.short ?? '—'}
+      </Td>
+      <Td end nowrap className="font-mono tabular-nums">
+        {price}
+      </Td>
+      <Td end className="px-1!">
+        <IconButton
+          icon={<RemoveIcon />}
+          label="Remove"
+          name={`Remove ${shortCode}`}
+          collapse="always"
+          variant="text"
+          onClick={onRemove}
+        />
+      </Td>
+    </tr>
+  );
+}
+
+/** A routine line's tag shows only where it can be wanted. */
+const PRIORITY_LOOK: Readonly<Record<Priority, string>> = {
+  routine: 'border-line text-muted opacity-0 group-focus-within/line:opacity-100 group-hover/line:opacity-100',
+  urgent: 'border-accent text-accent',
+  stat: 'border-accent-fill bg-accent-fill text-on-fill',
+};
+
+const FASTING_MARK: Readonly<Record<Fasting, string | null>> = {
+  required: 'Fasting',
+  preferred: 'Fasting preferred',
+  none: null,
+};
+
+/** As in EDTA for "Whole blood (EDTA)". */
+const tubeText = (sampleType: string) => /\(([^()]+)\)$/.exec(sampleType)?.[1] ?? sampleType;

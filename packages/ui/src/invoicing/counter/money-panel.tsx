@@ -1,0 +1,193 @@
+import type { PricedDraft } from '@orvane/application';
+import type { InvoicingSetup } from '@orvane/contracts';
+import { Button, keyHint, Notice, SetPill } from '@orvane/ui-kit';
+import { useEffect, useRef, useState } from 'react';
+import { formatPercent, formatRupees } from '../money-text.ts';
+import { type DiscountDraft, discountText, NO_DISCOUNT, rupeesText } from './discount.ts';
+import { DiscountDialog } from './discount-dialog.tsx';
+import type { PaymentLine } from './payment-lines.ts';
+import { PaymentRow } from './payment-row.tsx';
+import { ServiceChargeDialog } from './service-charge-dialog.tsx';
+import { SplitDialog } from './split-dialog.tsx';
+import { orDash, Row } from './totals-row.tsx';
+
+type MoneyPanelProps = {
+  setup: InvoicingSetup;
+  quote: PricedDraft | null;
+  quoteProblem: string | null;
+  /** When a client pays this invoice. */
+  clientName: string | null;
+  canPay: boolean;
+  /** Stands in the payment's place while there is nothing to pay for yet. */
+  idle: string | null;
+  discountLimitBp: number | null;
+  discount: DiscountDraft;
+  onDiscount: (discount: DiscountDraft) => void;
+  /** Each rise asks for the discount dialog. */
+  discountAsked: number;
+  /** As typed; blank takes the channel's. */
+  serviceCharge: string;
+  onServiceCharge: (serviceCharge: string) => void;
+  serviceChargeDefaultPaise: number;
+  /** As they stand, at least one. */
+  patientPayments: readonly PaymentLine[];
+  onPatientPayments: (payments: readonly PaymentLine[]) => void;
+};
+
+/** The rows that open a dialog, each named after it. */
+type Part = 'discount' | 'service-charge' | 'payment';
+
+/** The money of an invoice being made: what it comes to, who pays it and how. */
+export function MoneyPanel(props: MoneyPanelProps) {
+  const { setup, quote, quoteProblem, clientName, canPay, idle, discountLimitBp, discountAsked } = props;
+  const { discount, onDiscount, serviceCharge, onServiceCharge, patientPayments, onPatientPayments } = props;
+  const [open, setOpen] = useState<Part | null>(null);
+  const { panel, goBackTo } = useFocusOfRow(open);
+  function close() {
+    if (open) goBackTo(open);
+    setOpen(null);
+  }
+
+  const clientPays = clientName !== null;
+  const latestClientPays = useRef(clientPays);
+  latestClientPays.current = clientPays;
+  useEffect(() => {
+    if (discountAsked > 0 && !latestClientPays.current) setOpen('discount');
+  }, [discountAsked]);
+
+  const totals = quote?.totals ?? { grossPaise: 0, discountPaise: 0, taxPaise: 0, totalPaise: 0 };
+  const chargePaise = quote?.serviceChargePaise ?? 0;
+  const isPending = quote?.discountStatus === 'pending';
+  const hasDiscount = discount.value.trim() !== '';
+  const hasCharge = serviceCharge.trim() !== '';
+  return (
+    <section ref={panel} aria-label="Money" className="grid gap-3">
+      <h3 className="sr-only">Payment</h3>
+      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form */}
+      <div role="group" aria-label="Totals" className="grid gap-1">
+        <Row label="Gross" value={orDash(totals.grossPaise)} />
+        {!clientPays && (
+          <Row
+            part="discount"
+            label={hasDiscount ? null : isPending ? 'Discount (waiting)' : 'Discount'}
+            value={totals.discountPaise > 0 ? `−${formatRupees(totals.discountPaise)}` : null}
+          >
+            {hasDiscount ? (
+              <>
+                <SetPill
+                  label="Discount"
+                  value={discountText(discount, setup)}
+                  onOpen={() => setOpen('discount')}
+                  onClear={() => {
+                    goBackTo('discount');
+                    onDiscount(NO_DISCOUNT);
+                  }}
+                />
+                {isPending && <span className="text-small text-warn">waiting</span>}
+              </>
+            ) : (
+              <Button
+                variant="text"
+                size="xs"
+                aria-label={keyHint('Add discount', 'Alt+D')}
+                aria-keyshortcuts="Alt+D"
+                onClick={() => setOpen('discount')}
+              >
+                + {keyHint('Add', 'Alt+D')}
+              </Button>
+            )}
+          </Row>
+        )}
+        <Row part="service-charge" label={hasCharge ? null : 'Service charge'} value={orDash(chargePaise)}>
+          {hasCharge ? (
+            <SetPill
+              label="Service charge"
+              value={rupeesText(serviceCharge)}
+              onOpen={() => setOpen('service-charge')}
+              onClear={() => {
+                goBackTo('service-charge');
+                onServiceCharge('');
+              }}
+            />
+          ) : (
+            <Button
+              variant="text"
+              size="xs"
+              aria-label={chargePaise > 0 ? 'Edit service charge' : 'Add service charge'}
+              onClick={() => setOpen('service-charge')}
+            >
+              {chargePaise > 0 ? 'Edit' : '+ Add'}
+            </Button>
+          )}
+        </Row>
+        <Row label={quote?.taxRateBp ? `Tax (${formatPercent(quote.taxRateBp)})` : 'Tax'} value={orDash(totals.taxPaise)} />
+        <Row label="Total" value={formatRupees(totals.totalPaise)} size="large" muted={totals.totalPaise === 0} />
+      </div>
+      {idle ? (
+        <p className="py-2 text-center text-muted">{idle}</p>
+      ) : clientPays ? (
+        <Notice>
+          This invoice goes on {clientName}’s account. Nothing is taken at the counter and no discount is given here.
+        </Notice>
+      ) : canPay ? (
+        <PaymentRow
+          setup={setup}
+          payments={patientPayments}
+          totalPaise={totals.totalPaise}
+          onChange={onPatientPayments}
+          onSplit={() => setOpen('payment')}
+          onUnsplit={() => goBackTo('payment')}
+        />
+      ) : (
+        <Notice>
+          You don’t have permission to take payments. The invoice saves with its balance due, for a cashier to collect.
+        </Notice>
+      )}
+      {quoteProblem && <Notice tone="problem">{quoteProblem}</Notice>}
+      {isPending && (
+        <Notice tone="problem">
+          Waiting for approval: the discount is above your limit
+          {discountLimitBp !== null && ` of ${formatPercent(discountLimitBp)}`}. The invoice saves now and the admin decides;
+          until then the total is provisional.
+        </Notice>
+      )}
+      {open === 'discount' && <DiscountDialog setup={setup} discount={discount} onApply={onDiscount} onClose={close} />}
+      {open === 'service-charge' && (
+        <ServiceChargeDialog
+          serviceCharge={serviceCharge}
+          defaultPaise={props.serviceChargeDefaultPaise}
+          onApply={onServiceCharge}
+          onClose={close}
+        />
+      )}
+      {open === 'payment' && (
+        <SplitDialog
+          setup={setup}
+          payments={patientPayments}
+          totalPaise={quote && totals.totalPaise}
+          onApply={onPatientPayments}
+          onClose={close}
+        />
+      )}
+    </section>
+  );
+}
+
+/** Setting a value swaps the button that had the focus for a pill, and clearing one the other way round. */
+function useFocusOfRow(open: Part | null) {
+  const panel = useRef<HTMLElement>(null);
+  const noted = useRef<Part | null>(null);
+  useEffect(() => {
+    if (open || !noted.current) return;
+    if (document.activeElement === document.body) {
+      panel.current?.querySelector<HTMLElement>(`[data-part="${noted.current}"] button`)?.focus();
+    }
+    noted.current = null;
+  });
+  return {
+    panel,
+    goBackTo: (part: Part) => {
+      noted.current = part;
+    },
+  };
+}

@@ -1,0 +1,82 @@
+import type { InvoicingSetup } from '@orvane/contracts';
+import { CheckboxGroup, ChoiceGroup, SelectField, TextField } from '@orvane/ui-kit';
+import { useId } from 'react';
+import { type CounterForm, clientOf, isShown, payingClient, withChannel, withClient, withOtherPayer } from './counter-form.ts';
+
+export const WHO_PAYS_KEY = 'F8';
+
+type OrderFieldsProps = {
+  setup: InvoicingSetup;
+  form: CounterForm;
+  onChange: (update: (form: CounterForm) => CounterForm) => void;
+};
+
+const PAYERS = [
+  { value: 'client', label: 'Client pays' },
+  { value: 'patient', label: 'Patient pays' },
+] as const;
+
+/** Where the patient comes from, who pays, and what is noted of the order. */
+export function OrderFields({ setup, form, onChange }: OrderFieldsProps) {
+  const doctorsId = useId();
+  const clients = setup.clients.filter(client => isShown(client) && client.patientInvoiceChannelId === form.channelId);
+  const tags = setup.tags.filter(isShown);
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+    <div role="group" aria-label="Order" className="grid grid-cols-2 gap-2 @4xl:grid-cols-3">
+      <SelectField
+        label="Channel"
+        labelStyle="inline"
+        value={form.channelId}
+        options={setup.patientInvoiceChannels.filter(isShown).map(optionOf)}
+        onChange={channelId => onChange(form => withChannel(form, channelId))}
+      />
+      <SelectField
+        label="Client"
+        labelStyle="inline"
+        value={form.clientId}
+        options={[{ value: '', label: clients.length > 0 ? 'None' : 'None here' }, ...clients.map(optionOf)]}
+        onChange={clientId => onChange(form => withClient(form, clientId))}
+      />
+      <TextField
+        label="Doctor"
+        labelStyle="inline"
+        placeholder="Self"
+        maxLength={100}
+        list={doctorsId}
+        value={form.doctor}
+        onChange={event => onChange(form => ({ ...form, doctor: event.target.value }))}
+        className="col-span-2 @4xl:col-span-1"
+      />
+      <datalist id={doctorsId}>
+        {setup.patientInvoiceDoctors.filter(isShown).map(({ id, name }) => (
+          <option key={id} value={name} />
+        ))}
+      </datalist>
+      {clientOf(form, setup) && (
+        <div className="col-span-full">
+          <ChoiceGroup
+            legend={`Who pays (${WHO_PAYS_KEY})`}
+            labelStyle="inline"
+            value={payingClient(form, setup) ? 'client' : 'patient'}
+            options={PAYERS}
+            onChange={() => onChange(form => withOtherPayer(form, setup))}
+          />
+        </div>
+      )}
+      {tags.length > 0 && (
+        <div className="col-span-full">
+          <CheckboxGroup
+            legend="Tags"
+            labelStyle="inline"
+            options={tags.map(optionOf)}
+            selected={form.tags}
+            onChange={tags => onChange(form => ({ ...form, tags }))}
+          />
+        </div>
+      )}
+    </div>
+  );
+}
+
+const optionOf = ({ id, name }: { id: string; name: string }) => ({ value: id, label: name });

@@ -1,0 +1,76 @@
+import type { InvoicingSetup } from '@orvane/contracts';
+import { Button, SetPill, ValueField } from '@orvane/ui-kit';
+import { formatRupees } from '../money-text.ts';
+import { visibleModes } from '../payment-modes.ts';
+import { amountOf, modeName, type PaymentLine, sumOf } from './payment-lines.ts';
+import { Row } from './totals-row.tsx';
+
+type PaymentRowProps = {
+  setup: Pick<InvoicingSetup, 'paymentModes'>;
+  payments: readonly PaymentLine[];
+  totalPaise: number;
+  onChange: (payments: readonly PaymentLine[]) => void;
+  onSplit: () => void;
+  onUnsplit: () => void;
+};
+
+/** What the patient pays now: one payment typed in place, or a split one that a dialog holds. */
+export function PaymentRow({ setup, payments, totalPaise, onChange, onSplit, onUnsplit }: PaymentRowProps) {
+  const [first] = payments;
+  const isSplit = payments.length > 1;
+  const paying = sumOf(payments);
+  const modes = visibleModes(setup);
+  if (!first) return null;
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+    <div role="group" aria-label="Payment" data-part="payment" className="grid gap-2">
+      <span className="text-small font-semibold text-muted">Paid by</span>
+      {isSplit ? (
+        <SetPill
+          label="Split"
+          value={payments
+            .filter(({ amount }) => amount.trim() !== '')
+            .map(line => `${formatRupees(amountOf(line))} ${modeName(setup, line.modeCode)}`)
+            .join(' + ')}
+          onOpen={onSplit}
+          onClear={() => {
+            onUnsplit();
+            onChange([{ ...first, amount: '', amountEdited: false }]);
+          }}
+        />
+      ) : (
+        <>
+          <div className="flex flex-wrap gap-1.5">
+            {modes.map(({ code, name }) => (
+              <Button
+                key={code}
+                size="sm"
+                variant={code === first.modeCode ? 'soft' : 'default'}
+                aria-pressed={code === first.modeCode}
+                onClick={() => onChange([{ ...first, modeCode: code }])}
+              >
+                {name}
+              </Button>
+            ))}
+          </div>
+          <div className="grid grid-cols-[minmax(0,1fr)_8rem] items-center gap-2">
+            <span aria-hidden="true">Amount received</span>
+            <ValueField
+              label="Amount received"
+              inputMode="decimal"
+              value={first.amount}
+              onChange={event => onChange([{ ...first, amount: event.target.value, amountEdited: true }])}
+            />
+          </div>
+          <div>
+            <Button variant="text" size="xs" disabled={modes.length === 0} onClick={onSplit}>
+              Split the payment
+            </Button>
+          </div>
+        </>
+      )}
+      {isSplit && <Row label="Paying now" value={formatRupees(paying)} />}
+      <Row label="Balance due" value={formatRupees(Math.max(0, totalPaise - paying))} />
+    </div>
+  );
+}

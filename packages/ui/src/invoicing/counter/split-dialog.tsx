@@ -1,0 +1,82 @@
+import type { InvoicingSetup } from '@orvane/contracts';
+import { Button, FormDialog, SelectField, TextField } from '@orvane/ui-kit';
+import { useState } from 'react';
+import { formatRupees } from '../money-text.ts';
+import { visibleModes } from '../payment-modes.ts';
+import { followTotal, isUnreadable, type PaymentLine, sumOf, UNREADABLE_PAYMENT, withPayment } from './payment-lines.ts';
+
+type SplitDialogProps = {
+  setup: Pick<InvoicingSetup, 'paymentModes'>;
+  payments: readonly PaymentLine[];
+  /** Null while there is no quote. */
+  totalPaise: number | null;
+  onApply: (payments: readonly PaymentLine[]) => void;
+  onClose: () => void;
+};
+
+/** One invoice paid in several ways. */
+export function SplitDialog({ setup, payments, totalPaise, onApply, onClose }: SplitDialogProps) {
+  const [lines, setLines] = useState(() => (payments.length > 1 ? payments : withPayment(payments, setup)));
+  const [problem, setProblem] = useState<string | null>(null);
+  const shown = followTotal(lines, totalPaise);
+  const paying = sumOf(shown);
+  const modes = visibleModes(setup).map(({ code, name }) => ({ value: code, label: name }));
+  const change = (at: number, change: Partial<PaymentLine>) =>
+    setLines(shown.map((line, index) => (index === at ? { ...line, ...change } : line)));
+
+  function apply() {
+    if (shown.some(isUnreadable)) return setProblem(UNREADABLE_PAYMENT);
+    if (totalPaise !== null && paying > totalPaise) {
+      return setProblem(`The payments come to ${formatRupees(paying)}, more than the total of ${formatRupees(totalPaise)}.`);
+    }
+    onApply(shown);
+    onClose();
+  }
+  return (
+    <FormDialog open width="md" title="Split payment" confirmLabel="Apply" problem={problem} onConfirm={apply} onCancel={onClose}>
+      {shown.map((line, index) => {
+        const name = `Payment ${index + 1}`;
+        return (
+          <div key={index} className="grid grid-cols-[minmax(0,1fr)_minmax(0,1fr)_5rem] items-end gap-3">
+            <SelectField
+              label={`${name} mode`}
+              value={line.modeCode}
+              options={modes}
+              onChange={modeCode => change(index, { modeCode })}
+            />
+            <TextField
+              label={`${name} amount`}
+              inputMode="decimal"
+              value={line.amount}
+              onChange={event => change(index, { amount: event.target.value, amountEdited: true })}
+              // The amount that stands there is what is to be changed.
+              onFocus={event => event.target.select()}
+              data-autofocus={index === 0 ? '' : undefined}
+            />
+            {shown.length > 1 && (
+              <Button
+                variant="text"
+                aria-label={`Remove payment ${index + 1}`}
+                onClick={event => {
+                  setLines(shown.filter((_, other) => other !== index));
+                  // The button may go with the line.
+                  event.currentTarget.form?.querySelector('input')?.focus();
+                }}
+              >
+                Remove
+              </Button>
+            )}
+          </div>
+        );
+      })}
+      <div className="flex items-center justify-between gap-3">
+        <Button size="sm" disabled={modes.length === 0} onClick={() => setLines(withPayment(shown, setup))}>
+          Add payment
+        </Button>
+        <span>
+          Paying now <span className="font-mono font-semibold tabular-nums">{formatRupees(paying)}</span>
+        </span>
+      </div>
+    </FormDialog>
+  );
+}

@@ -1,0 +1,39 @@
+import { classes } from '@orvane/ui-kit';
+import type { ReactNode } from 'react';
+import { formatRupees } from '../money-text.ts';
+
+export const orDash = (paise: number): string | null => (paise === 0 ? null : formatRupees(paise));
+
+type RowProps = {
+  label: string | null;
+  /** Null is a dash. */
+  value: string | null;
+  /** Names the row for the focus to come back to. */
+  part?: string;
+  size?: 'large';
+  muted?: boolean;
+  /** A button or pill after the label. */
+  children?: ReactNode;
+};
+
+/** One figure of the totals. */
+export function Row({ label, value, part, size, muted = false, children }: RowProps) {
+  const isLarge = size === 'large';
+  return (
+    <div data-part={part} className={classes('flex min-h-7 items-center justify-between gap-2', isLarge && 'mt-1 border-t pt-2')}>
+      <span className={classes('flex min-w-0 flex-wrap items-center gap-x-1.5', isLarge && 'text-lead font-semibold')}>
+        {label}
+        {children}
+      </span>
+      <span
+        className={classes(
+          'font-mono whitespace-nowrap tabular-nums',
+          isLarge && 'text-figure font-semibold',
+          (muted || value === null) && 'text-muted',
+        )}
+      >
+        {value ?? '—'}
+      </span>
+    </div>
+  );
+}
