@@ -1,0 +1,79 @@
+import { FormDialog, TextField } from '@orvane/ui-kit';
+import { useState } from 'react';
+import { flushSync } from 'react-dom';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { ConfirmDialog } from '../../access/confirm-dialog.tsx';
+import { REASON_MAX } from '../../admin/kit/confirm-change.tsx';
+import { useDraft } from '../../admin/kit/use-draft.ts';
+import { type MoneyDialogProps, store } from './typed-money.tsx';
+
+type CancelPatientInvoiceProps = MoneyDialogProps & {
+  api: Pick<Bridge, 'cancelPatientInvoice' | 'confirmSensitive'>;
+  number: string;
+  /** Whether the cancellation is being sent, while no dialog shows. */
+  onSaving: (saving: boolean) => void;
+};
+
+type Step = 'reason' | 'pin' | 'saving';
+
+/** Cancels a whole invoice: the reason first, then who is there. */
+export function CancelPatientInvoice(props: CancelPatientInvoiceProps) {
+  const { api, patientInvoiceId, number, onDraft, onSaving, onSaved, onClose } = props;
+  const [step, setStep] = useState<Step>('reason');
+  const [reason, setReason] = useState('');
+  const [problem, setProblem] = useState<string | null>(null);
+  const given = reason.trim();
+  useDraft(onDraft, given !== '');
+
+  /** One dialog closes before the next opens, so that each gives the focus back to what opened the first. */
+  function goTo(next: Step) {
+    flushSync(() => setStep('saving'));
+    setStep(next);
+  }
+
+  function askWhoIsThere() {
+    if (given === '') return setProblem('Give the reason for cancelling.');
+    setProblem(null);
+    goTo('pin');
+  }
+
+  async function cancel(confirmed: boolean) {
+    if (!confirmed) return goTo('reason');
+    setStep('saving');
+    onSaving(true);
+    await store(api.cancelPatientInvoice(patientInvoiceId, given), onSaved, words => {
+      setProblem(words);
+      setStep('reason');
+    });
+    onSaving(false);
+  }
+
+  return (
+    <>
+      <FormDialog
+        open={step === 'reason'}
+        title="Cancel invoice"
+        confirmLabel="Cancel this invoice"
+        problem={problem}
+        onConfirm={askWhoIsThere}
+        onCancel={onClose}
+      >
+        <TextField
+          label="Why is it cancelled?"
+          value={reason}
+          maxLength={REASON_MAX}
+          data-autofocus=""
+          onChange={event => setReason(event.target.value)}
+        />
+        <p className="text-small text-muted">Nothing will be owed on it. Anything already paid shows as a refund due.</p>
+      </FormDialog>
+      <ConfirmDialog
+        open={step === 'pin'}
+        api={api}
+        title={`Cancel invoice ${number}`}
+        message="Enter your password or PIN to cancel this invoice."
+        onResult={cancel}
+      />
+    </>
+  );
+}

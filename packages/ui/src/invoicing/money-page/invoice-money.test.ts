@@ -1,0 +1,120 @@
+import type { PatientInvoiceView } from '@orvane/application';
+import { expect, test } from 'vitest';
+import { cancellation, decision, invoice, invoiceView, item, payment, refund } from '../../../page/made-up-invoice-view.ts';
+import { moneyOf, totalLines } from './invoice-money.ts';
+import { doctorTitled, whoseInvoice } from './invoice-people.ts';
+import { historyOf } from './money-history.ts';
+
+const CLIENT = { id: 'kayal', name: 'Kayal Clinic' };
+const SETUP = { clients: [CLIENT] } as never;
+const ALL = { canPay: true, canCancel: true };
+
+const money = (view: PatientInvoiceView, powers = ALL) => moneyOf(view, SETUP, powers);
+const totals = (view: PatientInvoiceView) => totalLines(money(view)).map(({ label, value }) => `${label}: ${value}`);
+
+const TENTH = { kind: 'percent', basisPoints: 1000, reasonCode: null, note: null } as const;
+const FIFTY_OFF = { kind: 'amount', amountPaise: 5000, reasonCode: null, note: null } as const;
+const asked = invoice({ discount: TENTH, discountStatus: 'pending', discountPaise: 3500 });
+
+test.each<[string, PatientInvoiceView, string[]]>([
+  ['paid in part', invoiceView(invoice(), [payment(1, 100)]), ['Total: ₹350', 'Paid: ₹100', 'Balance due: ₹250']],
+  [
+    'with a discount within the limit and a charge',
+    invoiceView(invoice({ discount: FIFTY_OFF, discountStatus: 'applied', discountPaise: 5000, serviceChargePaise: 10_000 })),
+    ['Discount (₹50): -₹50', 'Service charge: ₹100', 'Total: ₹400', 'Paid: ₹0', 'Balance due: ₹400'],
+  ],
+  [
+    'whose discount waits',
+    invoiceView(asked),
+    ['Discount (10%, waiting for approval): -₹35', 'Total: ₹315', 'Paid: ₹0', 'Balance due (provisional): ₹315'],
+  ],
+  [
+    'whose discount was approved',
+    invoiceView(asked, [decision(1, 'approved')]),
+    ['Discount (10%, approved): -₹35', 'Total: ₹315', 'Paid: ₹0', 'Balance due: ₹315'],
+  ],
+  [
+    'whose discount was refused',
+    invoiceView(asked, [payment(1, 315), decision(2, 'refused')]),
+    ['Discount (10%, refused): ₹0', 'Total: ₹350', 'Paid: ₹315', 'Balance due: ₹35'],
+  ],
+  [
+    'cancelled after a part was given back',
+    invoiceView(invoice(), [payment(1, 350), cancellation(2, 'Left'), refund(3, 100, 'Part')]),
+    ['Total: ₹350', 'Paid: ₹350', 'Refunded: ₹100', 'Balance due: −₹250'],
+  ],
+  ['cancelled unpaid', invoiceView(invoice(), [cancellation(1, 'Left')]), ['Total: ₹350', 'Paid: ₹0', 'Balance due: ₹0']],
+  [
+    'that a client pays',
+    invoiceView(invoice({ clientPays: true, clientId: CLIENT.id })),
+    ['Total: ₹350', 'Account: Kayal Clinic'],
+  ],
+  [
+    'of a client dropped since',
+    invoiceView(invoice({ clientPays: true, clientId: 'old' })),
+    ['Total: ₹350', 'Account: the client'],
+  ],
+])('the totals of an invoice %s', (_, view, lines) => {
+  expect(totals(view)).toEqual(['Tests and packages: ₹350', ...lines]);
+});
+
+test('without its discount an invoice is taxed on all of its tests', () => {
+  const taxed = invoice({
+    items: [item(1, 'CBC', 'CBC', 1000)],
+    discountPaise: 10_000,
+    serviceChargePaise: 10_000,
+    taxPaise: 4500,
+  });
+  const view = invoiceView(taxed, [decision(1, 'refused')]);
+  // 5% on 900 became 5% on 1,000.
+  const refused = money({ ...view, state: { ...view.state, totalPaise: 115_000 } });
+  expect([money(invoiceView(taxed)).taxPaise, refused.taxPaise]).toEqual([4500, 5000]);
+});
+
+test.each<[string, PatientInvoiceView, typeof ALL, string]>([
+  ['owing', invoiceView(), ALL, 'payable canCancel'],
+  ['owing, for who may only look', invoiceView(), { canPay: false, canCancel: false }, ''],
+  ['paid in part', invoiceView(invoice(), [payment(1, 100)]), ALL, 'payable canRefund canCancel'],
+  ['paid', invoiceView(invoice(), [payment(1, 350)]), ALL, 'canRefund canCancel'],
+  ['paid twice', invoiceView(invoice(), [payment(1, 350), payment(2, 350)]), ALL, 'canRefund refundFirst canCancel'],
+  ['paid and given back', invoiceView(invoice(), [payment(1, 350), refund(2, 350, 'Typed wrongly')]), ALL, 'canCancel'],
+  ['cancelled with money paid', invoiceView(invoice(), [payment(1, 9), cancellation(2, 'Left')]), ALL, 'canRefund refundFirst'],
+  ['that a client pays', invoiceView(invoice({ clientPays: true })), ALL, 'canCancel'],
+])('an invoice %s', (_, view, powers, offered) => {
+  const steps = money(view, powers);
+  const names = ['payable', 'canRefund', 'refundFirst', 'canCancel'] as const;
+  expect(names.filter(name => steps[name]).join(' ')).toBe(offered);
+});
+
+test('its history names hidden modes and people who are gone as far as they are known', () => {
+  const records = [payment(1, 100, 'card'), payment(2, 50, 'barter'), { ...refund(3, 50, 'Too much'), staffId: 'gone' }];
+  const paymentModes = [
+    { code: 'cash', name: 'Cash', hidden: false },
+    { code: 'card', name: 'Card', hidden: true },
+  ];
+  const lines = historyOf(invoiceView(invoice(), records), { paymentModes }, 'Asia/Kolkata');
+  expect(lines.map(({ when, what, by }) => `${when}: ${what} (${by})`)).toEqual([
+    '8 Nov 2026, 10:00 am: Invoice made · ₹350 (Asha Pillai)',
+    '8 Nov 2026, 10:01 am: Payment ₹100 · Card (Asha Pillai)',
+    '8 Nov 2026, 10:01 am: Payment ₹50 · barter (Asha Pillai)',
+    '8 Nov 2026, 11:30 am: Refund ₹50 · Cash · Too much (someone not on this computer)',
+  ]);
+});
+
+test.each([
+  ['Nila Karthikappally', 'Dr Nila Karthikappally'],
+  ['Dr Nila', 'Dr Nila'],
+  ['DR. Nila', 'DR. Nila'],
+  ['dr.Nila', 'dr.Nila'],
+  ['Drishya Menon', 'Dr Drishya Menon'],
+])('the doctor stored as "%s" reads "%s"', (stored, shown) => {
+  expect(doctorTitled(stored)).toBe(shown);
+});
+
+test.each([
+  [null, 'A patient not on this computer'],
+  [{ name: 'Asha', phone: null }, 'Asha'],
+  [{ name: 'Asha', phone: '98470 12345' }, 'Asha · 98470 12345'],
+])('the invoice of %o is for "%s"', (patient, who) => {
+  expect(whoseInvoice({ patient })).toBe(who);
+});

@@ -1,0 +1,95 @@
+// What an invoice's money page says and offers, worked out from the invoice as it was read. Amounts come from the money state,
+// never from adding up payments: a refund, for one, makes nothing due again.
+import type { PatientInvoiceView } from '@orvane/application';
+import type { InvoicingSetup } from '@orvane/contracts';
+import { formatPercent, formatRupees } from '../money-text.ts';
+
+/** What the person may do with an invoice's money. */
+export type MoneyPowers = {
+  /** Takes payments and gives refunds. */
+  canPay: boolean;
+  canCancel: boolean;
+};
+
+/** With the money that moves the other way set off by a true minus sign. */
+export const owedBack = (paise: number): string => `−${formatRupees(paise)}`;
+
+export type InvoiceMoney = ReturnType<typeof moneyOf>;
+
+export function moneyOf(view: PatientInvoiceView, { clients }: Pick<InvoicingSetup, 'clients'>, powers: MoneyPowers) {
+  const { patientInvoice: invoice, state } = view;
+  const { discountStatus, cancelled, clientPays } = state;
+  const refused = discountStatus === 'refused';
+  const canRefund = !clientPays && powers.canPay && state.paidPaise > state.refundedPaise;
+  return {
+    grossPaise: invoice.grossPaise,
+    discountPaise: refused ? 0 : invoice.discountPaise,
+    discountLabel: discountLabel(invoice, discountStatus),
+    hasDiscount: invoice.discount !== null || invoice.discountPaise > 0,
+    serviceChargePaise: invoice.serviceChargePaise,
+    // Without its discount the invoice is taxed on all of its tests.
+    taxPaise: refused ? state.totalPaise - invoice.grossPaise - invoice.serviceChargePaise : invoice.taxPaise,
+    totalPaise: state.totalPaise,
+    /** By how much a refused discount raised the total. */
+    risePaise: state.totalPaise - invoice.totalPaise,
+    paidPaise: state.paidPaise,
+    refundedPaise: state.refundedPaise,
+    balanceDuePaise: state.balanceDuePaise,
+    refundDuePaise: state.refundDuePaise,
+    /** Who pays in the patient's place. */
+    client: clientPays ? (clients.find(({ id }) => id === invoice.clientId)?.name ?? 'the client') : null,
+    cancelled,
+    isPending: discountStatus === 'pending' && !cancelled,
+    isRefused: refused && !cancelled,
+    payable: !clientPays && powers.canPay && !cancelled && state.balanceDuePaise > 0,
+    canRefund,
+    /** Money is owed back, so that giving it is the next step. */
+    refundFirst: canRefund && state.refundDuePaise > 0,
+    canCancel: powers.canCancel && !cancelled,
+  };
+}
+
+const DISCOUNT_STATUS: Partial<Record<PatientInvoiceView['state']['discountStatus'], string>> = {
+  pending: ', waiting for approval',
+  approved: ', approved',
+  refused: ', refused',
+};
+
+function discountLabel(
+  { discount }: PatientInvoiceView['patientInvoice'],
+  status: PatientInvoiceView['state']['discountStatus'],
+): string {
+  if (!discount) return 'Discount';
+  const given = discount.kind === 'percent' ? formatPercent(discount.basisPoints) : formatRupees(discount.amountPaise);
+  return `Discount (${given}${DISCOUNT_STATUS[status] ?? ''})`;
+}
+
+export type TotalLine = { label: string; value: string; strong?: boolean; warn?: boolean };
+
+/** The lines from the tests' prices down to what is still due. */
+export function totalLines(money: InvoiceMoney): TotalLine[] {
+  const { client, refundDuePaise } = money;
+  const some = (paise: number, label: string) => (paise > 0 ? [{ label, value: formatRupees(paise) }] : []);
+  const lines: TotalLine[] = [
+    { label: 'Tests and packages', value: formatRupees(money.grossPaise) },
+    ...(money.hasDiscount ? [{ label: money.discountLabel, value: formatRupees(-money.discountPaise) }] : []),
+    ...some(money.serviceChargePaise, 'Service charge'),
+    ...some(money.taxPaise, 'Tax'),
+    { label: 'Total', value: formatRupees(money.totalPaise), strong: true },
+  ];
+  if (client !== null) return [...lines, { label: 'Account', value: client }];
+  return [
+    ...lines,
+    { label: 'Paid', value: formatRupees(money.paidPaise) },
+    ...some(money.refundedPaise, 'Refunded'),
+    {
+      label: balanceLabel(money),
+      value: refundDuePaise > 0 ? owedBack(refundDuePaise) : formatRupees(money.balanceDuePaise),
+      strong: true,
+      warn: refundDuePaise > 0,
+    },
+  ];
+}
+
+/** While a discount waits for approval, its refusal can still raise what is due. */
+export const balanceLabel = ({ isPending }: InvoiceMoney): string => (isPending ? 'Balance due (provisional)' : 'Balance due');

@@ -1,0 +1,137 @@
+import { Button, classes, KeyBar, MainActions, mainButton, RowMenu, SECTION_TITLE, sideButton } from '@orvane/ui-kit';
+import type { ReactNode } from 'react';
+import { KeyCap } from '../../access/key-cap.tsx';
+import { PaperChoice } from '../../printing/paper-choice.tsx';
+import { formatRupees } from '../money-text.ts';
+import { balanceLabel, type InvoiceMoney, owedBack, type TotalLine } from './invoice-money.ts';
+import { type MoneyFormProps, moreSteps } from './money-form.ts';
+import type { HistoryLine } from './money-history.ts';
+import { TAKE_PATIENT_PAYMENT_KEY } from './money-keys.ts';
+import { MoneyNotices } from './money-notices.tsx';
+
+const PAY_KEY = TAKE_PATIENT_PAYMENT_KEY.toUpperCase();
+
+/** An invoice's money in a narrow column, beside its lab work. */
+export function MoneyColumn({ view, money, history, documents, begin, above, place, ...notices }: MoneyFormProps) {
+  const more = moreSteps({ money, begin });
+  const { items: [print] = [], sendItems = [], paper } = documents ?? {};
+  return (
+    <section
+      ref={place}
+      tabIndex={-1}
+      aria-label={`Money on invoice ${view.patientInvoice.number}`}
+      className="flex min-h-full flex-col gap-4 outline-none"
+    >
+      {above}
+      <MoneyNotices
+        {...notices}
+        money={money}
+        pending="The discount is waiting for approval, so the balance is provisional."
+        refused="The discount was refused, so the balance rose by"
+      />
+      <Lines label="Totals">
+        <Line label="Gross">{formatRupees(money.grossPaise)}</Line>
+        <Line label={money.hasDiscount ? money.discountLabel : 'Discount'}>
+          {money.discountPaise > 0 ? owedBack(money.discountPaise) : null}
+        </Line>
+        <Line label="Service charge">{money.serviceChargePaise > 0 ? formatRupees(money.serviceChargePaise) : null}</Line>
+        <Line label="Tax">{money.taxPaise > 0 ? formatRupees(money.taxPaise) : null}</Line>
+        <Line label="Total" large>
+          {formatRupees(money.totalPaise)}
+        </Line>
+      </Lines>
+      <Lines label="Paid">
+        {paidLines(money).map(({ label, value, warn = false }) => (
+          <Line key={label} label={label} warn={warn}>
+            {value}
+          </Line>
+        ))}
+      </Lines>
+      <History history={history} />
+      <MainActions layout="column">
+        {money.refundFirst && (
+          <Button className={mainButton} onClick={() => begin('refund')}>
+            Refund {formatRupees(money.refundDuePaise)}
+          </Button>
+        )}
+        {print && <PaperChoice paper={paper} />}
+        {print && (
+          <Button className={sideButton} disabled={print.disabled} onClick={print.onSelect}>
+            {print.label}
+          </Button>
+        )}
+        {money.payable && (
+          <Button className={mainButton} aria-keyshortcuts={PAY_KEY} onClick={() => begin('pay')}>
+            Take {formatRupees(money.balanceDuePaise)} <KeyCap>{PAY_KEY}</KeyCap>
+          </Button>
+        )}
+      </MainActions>
+      {(sendItems.length > 0 || more.length > 0) && (
+        <div className="grid grid-flow-col auto-cols-fr gap-2">
+          {sendItems.length > 0 && <RowMenu block label="Send invoice" text="Send invoice" items={sendItems} />}
+          {more.length > 0 && <RowMenu block label="More actions" text="More" items={more} />}
+        </div>
+      )}
+      <KeyBar label="Invoice keys" keys={money.payable ? [{ key: PAY_KEY, text: 'Take payment' }] : []} />
+    </section>
+  );
+}
+
+function paidLines(money: InvoiceMoney): TotalLine[] {
+  const { client, paidPaise, refundedPaise, refundDuePaise, balanceDuePaise, cancelled } = money;
+  if (client !== null) return [{ label: 'Account', value: client }];
+  return [
+    { label: 'Paid', value: formatRupees(paidPaise) },
+    ...(refundedPaise > 0 ? [{ label: 'Refunded', value: formatRupees(refundedPaise) }] : []),
+    refundDuePaise > 0
+      ? { label: 'Refund due', value: formatRupees(refundDuePaise), warn: true }
+      : { label: balanceLabel(money), value: formatRupees(balanceDuePaise), warn: balanceDuePaise > 0 && !cancelled },
+  ];
+}
+
+function Lines({ label, children }: { label: string; children: ReactNode }) {
+  return (
+    <dl aria-label={label} className="grid gap-1 border-b pb-3">
+      {children}
+    </dl>
+  );
+}
+
+type LineProps = { label: string; warn?: boolean; large?: boolean; children: ReactNode };
+
+/** Without a value, a dash keeps the line where the eye looks for it. */
+function Line({ label, warn = false, large = false, children }: LineProps) {
+  return (
+    <div className="flex items-baseline justify-between gap-3">
+      <dt className={large ? 'font-semibold' : 'text-muted'}>{label}</dt>
+      <dd
+        className={classes(
+          'max-w-3/4 shrink-0 text-end wrap-break-word tabular-nums',
+          large && 'text-figure font-semibold',
+          warn && 'font-semibold text-warn',
+          children === null && 'text-muted',
+        )}
+      >
+        {children ?? '—'}
+      </dd>
+    </div>
+  );
+}
+
+function History({ history }: { history: readonly HistoryLine[] }) {
+  return (
+    <div>
+      <h3 className={`${SECTION_TITLE} mb-1.5`}>History</h3>
+      <ul aria-label="History" className="grid gap-2">
+        {history.map(({ id, what, when, by }) => (
+          <li key={id}>
+            <p className="wrap-anywhere">{what}</p>
+            <p className="text-small text-muted">
+              {when} · {by}
+            </p>
+          </li>
+        ))}
+      </ul>
+    </div>
+  );
+}

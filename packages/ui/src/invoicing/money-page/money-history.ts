@@ -1,0 +1,40 @@
+// What happened to an invoice's money, oldest first, each in words with its time and its maker.
+import type { PatientInvoiceView } from '@orvane/application';
+import type { InvoicingSetup } from '@orvane/contracts';
+import { formatRupees } from '../money-text.ts';
+import { formatWhen } from '../time-text.ts';
+import { staffName } from './invoice-people.ts';
+
+type Modes = Pick<InvoicingSetup, 'paymentModes'>;
+
+/** A payment stays readable when its mode was hidden or dropped since. */
+const modeName = ({ paymentModes }: Modes, code: string): string => paymentModes.find(mode => mode.code === code)?.name ?? code;
+
+export function recordLine(record: PatientInvoiceView['records'][number], setup: Modes): string {
+  switch (record.type) {
+    case 'PatientPaymentTaken':
+      return `Payment ${formatRupees(record.amountPaise)} · ${modeName(setup, record.modeCode)}`;
+    case 'PatientRefundGiven':
+      return `Refund ${formatRupees(record.amountPaise)} · ${modeName(setup, record.modeCode)} · ${record.reason}`;
+    case 'PatientInvoiceCancelled':
+      return `Cancelled · ${record.reason}`;
+    case 'PatientInvoiceDiscountDecided':
+      return record.decision === 'approved' ? 'Discount approved' : 'Discount refused';
+  }
+}
+
+export type HistoryLine = { id: string; when: string; what: string; by: string };
+
+export function historyOf(view: PatientInvoiceView, setup: Modes, timeZone: string): HistoryLine[] {
+  const { patientInvoice: invoice, records } = view;
+  const line = (id: string, at: string, what: string, staffId: string) => ({
+    id,
+    when: formatWhen(at, timeZone),
+    what,
+    by: staffName(view, staffId),
+  });
+  return [
+    line('made', invoice.placedAt, `Invoice made · ${formatRupees(invoice.totalPaise)}`, invoice.staffId),
+    ...records.map(record => line(record.id, record.occurredAt, recordLine(record, setup), record.staffId)),
+  ];
+}

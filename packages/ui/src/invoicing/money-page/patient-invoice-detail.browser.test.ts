@@ -1,0 +1,195 @@
+import { expect, test } from 'vitest';
+import { cancellation, invoice, invoiceView, payment } from '../../../page/made-up-invoice-view.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const open = (scene: string, held: Parameters<typeof openScene>[1] = {}) => openScene(`invoicing/money/${scene}`, held);
+const dialog = (scene: SceneWindow, name: string) => scene.getByRole('dialog', { name });
+const focused = (scene: SceneWindow) => scene.evaluate(() => document.activeElement?.textContent);
+const { id: ID } = invoice();
+
+test('P and Enter take the whole balance once, however long they are held', async () => {
+  const scene = await open('Owing');
+  await scene.hold('takePatientPayment');
+  await scene.getByText('Balance due').waitFor();
+  expect(await focused(scene)).toContain('R1-007');
+  for (let times = 0; times < 4; times++) await scene.keyboard.down('p');
+  await scene.keyboard.up('p');
+  expect(await scene.getByLabel('Amount to take').inputValue()).toBe('250');
+  for (let times = 0; times < 4; times++) await scene.keyboard.down('Enter');
+  await scene.keyboard.up('Enter');
+  await scene.keyboard.press('Escape');
+  expect(await dialog(scene, 'Take payment').count()).toBe(1);
+
+  await scene.hold('getPatientInvoice');
+  const { state } = invoiceView(invoice(), [payment(1, 100), payment(2, 250)]);
+  await scene.answer('takePatientPayment', { patientPaymentId: 'payment', state });
+  expect(await scene.calls('takePatientPayment')).toEqual([[ID, 'cash', 25_000]]);
+  expect(await dialog(scene, 'Take payment').count()).toBe(0);
+
+  // Nothing is left to take even before the invoice was read again.
+  await scene.keyboard.press('p');
+  expect([await dialog(scene, 'Take payment').count(), await focused(scene)]).toEqual([0, expect.stringContaining('R1-007')]);
+  expect(await scene.calls('statusChanged')).toHaveLength(1);
+  await scene.refuse('getPatientInvoice', 'NOT_LOGGED_IN');
+  await scene.getByText('That login has ended. Start again.').waitFor();
+  await scene.keyboard.press('Escape');
+  expect(await scene.calls('back')).toHaveLength(1);
+});
+
+test('an amount that is none or too much is not sent, and a refused one stays typed', async () => {
+  const scene = await open('Owing');
+  await scene.getByRole('button', { name: 'Take payment (P)' }).click();
+  const [take, amount] = [dialog(scene, 'Take payment'), scene.getByLabel('Amount to take')];
+  const confirm = take.getByRole('button', { name: 'Take payment' });
+  for (const none of ['', '0', '1.234']) {
+    await amount.fill(none);
+    await scene.keyboard.press('Enter');
+    await take.getByText('Enter the amount in rupees above zero, such as 350 or 420.50.').waitFor();
+  }
+  await amount.fill('250.01');
+  await take.getByText('More than the balance due of ₹250. Lower the amount.').waitFor();
+  await scene.keyboard.press('Enter');
+  expect([await confirm.isDisabled(), await scene.calls('takePatientPayment')]).toEqual([true, []]);
+
+  await scene.hold('takePatientPayment');
+  await amount.fill('₹ 1,00.50');
+  await take.getByLabel('Pay by').selectOption('UPI');
+  expect(await take.getByLabel('Pay by').locator('option').allInnerTexts()).toEqual(['UPI', 'Cash']);
+  await expect.poll(async () => (await scene.calls('typed')).at(-1)).toEqual(['The payment typed']);
+  await scene.keyboard.press('Enter');
+  await confirm.press('Enter');
+  await scene.refuse('takePatientPayment', 'PATIENT_PAYMENT_EXCEEDS_BALANCE');
+  await take.getByText('That is more than the balance due. Lower the amount.').waitFor();
+  expect([await amount.inputValue(), await scene.calls('takePatientPayment')]).toEqual(['₹ 1,00.50', [[ID, 'upi', 10_050]]]);
+  await scene.keyboard.press('Escape');
+  expect([await take.count(), (await scene.calls('typed')).at(-1)]).toEqual([0, [null]]);
+  expect(await scene.calls('reportDraft')).not.toContainEqual([true]);
+});
+
+test('cash that no count will look for is told before it is taken', async () => {
+  const scene = await open('WithoutDrawer');
+  await scene.getByRole('button', { name: 'Take payment (P)' }).click();
+  const words = scene.getByText('This computer has no cash drawer, so no count will look for this cash.');
+  await words.waitFor();
+  await scene.getByLabel('Pay by').selectOption('UPI');
+  expect(await words.count()).toBe(0);
+});
+
+test('a refund is due at once, asks for a reason and keeps to the person’s limit', async () => {
+  const scene = await open('RefundDue');
+  await scene.getByRole('button', { name: 'Refund ₹350' }).click();
+  const [refund, amount] = [dialog(scene, 'Refund'), scene.getByLabel('Amount to refund')];
+  expect(await amount.inputValue()).toBe('350');
+  const forGood = refund.getByText('Nobody will be asked for this money again.');
+  expect(await forGood.count()).toBe(0);
+  await amount.fill('500.01');
+  await refund.getByText('An admin can refund this. Your limit is ₹500.').waitFor();
+  await forGood.waitFor();
+  expect(await refund.getByRole('button', { name: 'Refund' }).isDisabled()).toBe(true);
+
+  await amount.fill('350');
+  await refund.getByLabel('Reason').fill('  ');
+  await scene.keyboard.press('Enter');
+  await refund.getByText('Give the reason for the refund.').waitFor();
+  expect(await scene.calls('reportDraft')).not.toContainEqual([true]);
+  await refund.getByLabel('Reason').fill(' Paid twice ');
+  await expect.poll(async () => (await scene.calls('typed')).at(-1)).toEqual(['The refund typed']);
+  await expect.poll(async () => (await scene.calls('reportDraft')).at(-1)).toEqual([true]);
+  await scene.keyboard.press('Enter');
+  await refund.waitFor({ state: 'detached' });
+  expect(await scene.calls('givePatientRefund')).toEqual([[ID, 'cash', 35_000, 'Paid twice']]);
+  await scene.getByText('Refund ₹350 · Cash · Paid twice').waitFor();
+  expect((await scene.calls('reportDraft')).at(-1)).toEqual([false]);
+});
+
+test('a cancellation asks for its reason, then who is there, and comes back to the reason', async () => {
+  const scene = await open('Paid');
+  await scene.getByRole('button', { name: 'More actions' }).click();
+  await scene.getByRole('menuitem', { name: 'Cancel invoice' }).click();
+  const reason = scene.getByLabel('Why is it cancelled?');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('Give the reason for cancelling.').waitFor();
+  await reason.fill(' The patient left ');
+  await scene.keyboard.press('Enter');
+  const proof = dialog(scene, 'Cancel invoice R1-081126-1000-007');
+  await proof.getByText('Enter your password or PIN to cancel this invoice.').waitFor();
+  await scene.keyboard.press('Escape');
+  expect(await reason.inputValue()).toBe(' The patient left ');
+
+  await scene.hold('cancelPatientInvoice', 'getPatientInvoice');
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.type('1234');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('Cancelling…').waitFor();
+  expect(await scene.getByRole('dialog').count()).toBe(0);
+  // Another step now would lose what becomes of it.
+  await scene.getByRole('button', { name: 'More actions' }).click();
+  await scene.getByRole('menuitem', { name: 'Refund' }).click();
+  expect(await scene.getByRole('dialog').count()).toBe(0);
+  await scene.refuse('cancelPatientInvoice', 'ALREADY_CANCELLED');
+  await scene.getByText('This invoice is already cancelled.').waitFor();
+  expect([await reason.inputValue(), await scene.getByText('Cancelling…').count()]).toEqual([' The patient left ', 0]);
+
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.type('1234');
+  await scene.keyboard.press('Enter');
+  const { state } = invoiceView(invoice(), [payment(1, 350), cancellation(2, 'The patient left')]);
+  await scene.answer('cancelPatientInvoice', { cancellationId: 'cancellation', state });
+  await scene.getByRole('button', { name: 'Refund ₹350' }).waitFor();
+  expect(await scene.calls('cancelPatientInvoice')).toEqual([
+    [ID, 'The patient left'],
+    [ID, 'The patient left'],
+  ]);
+  await scene.keyboard.press('Escape');
+  expect(await scene.calls('back')).toHaveLength(1);
+});
+
+test('letters typed in a box and keys of an open menu are not the page’s', async () => {
+  const scene = await open('Owing');
+  await scene.getByRole('checkbox', { name: 'Without letterhead' }).focus();
+  await scene.keyboard.press('p');
+  await scene.getByRole('button', { name: 'Invoice', exact: true }).click();
+  await scene.keyboard.press('p');
+  await scene.keyboard.press('Escape');
+  expect([await scene.getByRole('dialog').count(), await scene.calls('back')]).toEqual([0, []]);
+  await scene.keyboard.press('Control+p');
+  expect(await scene.getByRole('dialog').count()).toBe(0);
+  await scene.keyboard.press('Shift+P');
+  await dialog(scene, 'Take payment').waitFor();
+});
+
+test('the invoice prints once on opening, and never without its patient', async () => {
+  const scene = await open('PrintsOnOpen');
+  await scene.getByText('Printed the invoice.').waitFor();
+  await scene.getByRole('button', { name: 'Take payment (P)' }).click();
+  await scene.keyboard.press('Enter');
+  await scene.getByText('Payment ₹350 · Cash').waitFor();
+  expect(await scene.calls('printPatientInvoice')).toEqual([[ID]]);
+
+  const unheld = await open('Unheld');
+  await unheld.getByText('A patient not on this computer').waitFor();
+  expect(await unheld.getByRole('button', { name: 'Invoice', exact: true }).count()).toBe(0);
+  expect(await unheld.calls('printPatientInvoice')).toEqual([]);
+});
+
+test('an invoice that is not here says so, and Esc leads back', async () => {
+  const scene = await open('Owing', { held: ['getPatientInvoice'] });
+  await scene.refuse('getPatientInvoice', 'PATIENT_INVOICE_NOT_FOUND', 1);
+  await scene.getByText('This invoice is not on this computer. Wait for it to sync, then try again.').waitFor();
+  await scene.keyboard.press('Escape');
+  expect(await scene.calls('back')).toHaveLength(1);
+});
+
+test('the column offers the same steps and keys', async () => {
+  const scene = await open('ColumnOwing');
+  const column = scene.getByRole('region', { name: 'Money on invoice R1-081126-1000-007' });
+  await column.getByRole('button', { name: 'Take ₹250' }).click();
+  await scene.keyboard.press('Enter');
+  await column.getByText('Payment ₹250 · Cash').waitFor();
+  expect(await scene.getByRole('list', { name: 'Invoice keys' }).count()).toBe(0);
+  await scene.keyboard.press('Escape');
+  expect(await scene.calls('back')).toHaveLength(1);
+  await column.getByRole('button', { name: 'Send invoice' }).click();
+  await scene.getByRole('menuitem', { name: 'As PDF' }).click();
+  await scene.getByText('Saved the invoice.').waitFor();
+});

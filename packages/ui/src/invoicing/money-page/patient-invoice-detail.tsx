@@ -1,0 +1,218 @@
+import type { PatientInvoiceView } from '@orvane/application';
+import type { PatientInvoiceMoneyState } from '@orvane/domain';
+import { Loading, Notice, Page, PageChrome } from '@orvane/ui-kit';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import type { Bridge, CounterLimits, HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
+import type { ShellLink } from '../../access/shell-link.ts';
+import type { ReportDraft } from '../../access/unsaved-typing.ts';
+import { useDraft } from '../../admin/kit/use-draft.ts';
+import { FlagBanner } from '../../flags/flag-banner.tsx';
+import { type DocumentsBridge, NO_DOCUMENTS, usePatientInvoiceDocuments } from '../../printing/use-patient-invoice-documents.tsx';
+import { CancelPatientInvoice } from './cancel-patient-invoice.tsx';
+import { moneyOf } from './invoice-money.ts';
+import { MoneyColumn } from './money-column.tsx';
+import type { MoneyFormProps, MoneyStep } from './money-form.ts';
+import { historyOf } from './money-history.ts';
+import { hearMoneyKeys } from './money-keys.ts';
+import { MoneyActions, MoneyBody, MoneyHeading } from './money-page.tsx';
+import { PatientRefund } from './patient-refund.tsx';
+import { TakePatientPayment } from './take-patient-payment.tsx';
+import { useKeptFocus } from './use-kept-focus.ts';
+import { usePatientInvoice } from './use-patient-invoice.ts';
+
+export type PatientInvoiceDetailProps = {
+  api: Pick<
+    Bridge,
+    'getPatientInvoice' | 'takePatientPayment' | 'givePatientRefund' | 'cancelPatientInvoice' | 'confirmSensitive'
+  >;
+  patientInvoiceId: string;
+  /** The screen that shows it. */
+  title: string;
+  setup: HeldInvoicingSetup;
+  settings: CounterLimits;
+  /** May take payments and give refunds. */
+  canPay: boolean;
+  canCancel: boolean;
+  /** What Esc does. */
+  onBack: () => void;
+  /** A whole page, or a column beside the invoice's lab work. */
+  layout?: 'page' | 'column';
+  backArrow?: boolean;
+  backLabel?: string;
+  focusOnOpen?: boolean;
+  /** Raised, it asks for the focus again. */
+  focusAsk?: number;
+  /** Hears in words what is typed and not saved. */
+  onDraft?: (words: string | null) => void;
+  shell?: Pick<ShellLink, 'statusChanged' | 'reportDraft'>;
+  /** Only for people who may print and send invoices. */
+  documents?: DocumentsBridge | undefined;
+  /** Prints the invoice once, as soon as it was read. */
+  printOnOpen?: boolean;
+};
+
+/** One invoice from its money side: what it came to, what was paid, and the steps that settle it. */
+export function PatientInvoiceDetail(props: PatientInvoiceDetailProps) {
+  // Anew for each invoice, or one invoice's balance would stand over the payment for another.
+  return <Detail key={props.patientInvoiceId} {...props} />;
+}
+
+function Detail(props: PatientInvoiceDetailProps) {
+  const { view, problem, follow } = usePatientInvoice(props.api, props.patientInvoiceId);
+  if (view) return <ReadInvoice {...props} view={view} problem={problem} follow={follow} />;
+  if (problem) return <UnreadInvoice {...props} problem={problem} />;
+  if (props.layout === 'column') return <Loading from="computer" />;
+  return (
+    <Frame {...props}>
+      <Loading from="computer" shape="record" />
+    </Frame>
+  );
+}
+
+function UnreadInvoice({ problem, focusOnOpen = true, focusAsk = 0, ...props }: PatientInvoiceDetailProps & { problem: string }) {
+  const place = useKeptFocus<HTMLDivElement>({ onOpen: focusOnOpen, ask: focusAsk, step: '' });
+  const words = <Notice tone="problem">{problem}</Notice>;
+  if (props.layout === 'column') return words;
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: hears the keys of what stands in it
+    <div ref={place} tabIndex={-1} className="h-full outline-none" onKeyDown={event => hearMoneyKeys(event, props)}>
+      <Frame {...props}>{words}</Frame>
+    </div>
+  );
+}
+
+// Without slots: its header stays with the invoice, whatever frame is further out.
+const IN_PANE = { titleShown: false };
+
+type FrameProps = Pick<PatientInvoiceDetailProps, 'title' | 'backArrow' | 'backLabel' | 'onBack'> & {
+  heading?: ReactNode;
+  actions?: ReactNode;
+  children: ReactNode;
+};
+
+function Frame({ title, backArrow = true, backLabel, onBack, heading, actions, children }: FrameProps) {
+  const back = { label: backLabel ?? `Back to ${title.toLowerCase()}`, onBack, escape: true };
+  return (
+    <PageChrome value={IN_PANE}>
+      <Page title={title} heading={heading} actions={actions} back={backArrow ? back : undefined}>
+        {children}
+      </Page>
+    </PageChrome>
+  );
+}
+
+type ReadInvoiceProps = PatientInvoiceDetailProps & {
+  view: PatientInvoiceView;
+  problem: string | null;
+  follow: (state: PatientInvoiceMoneyState) => Promise<void>;
+};
+
+const TYPED: Record<MoneyStep, string> = {
+  pay: 'The payment typed',
+  refund: 'The refund typed',
+  cancel: 'The cancellation typed',
+};
+
+const reportToNobody: ReportDraft = () => {};
+
+function ReadInvoice(props: ReadInvoiceProps) {
+  const { api, view, problem, follow, setup, settings, layout = 'page', shell, onDraft, onBack } = props;
+  const { patientInvoice, records, patient, orderAndHandoverIds } = view;
+  const [step, setStep] = useState<MoneyStep | null>(null);
+  const [hasTyping, setTyping] = useState(false);
+  const [cancelling, setCancelling] = useState(false);
+
+  const documents = usePatientInvoiceDocuments({
+    api: props.documents ?? NO_DOCUMENTS,
+    patientInvoiceId: patientInvoice.id,
+    number: patientInvoice.number,
+    phone: patient?.phone ?? null,
+  });
+  const hasDocuments = Boolean(props.documents && patient);
+  usePrintOnOpen(Boolean(props.printOnOpen && hasDocuments), documents.print);
+
+  const money = moneyOf(view, setup, props);
+  const holds: Record<MoneyStep, boolean> = { pay: money.payable, refund: money.canRefund, cancel: money.canCancel };
+  const acting = step && holds[step] ? step : null;
+
+  const typed = acting && hasTyping ? TYPED[acting] : null;
+  useTypedWords(onDraft, typed);
+  useDraft(shell?.reportDraft ?? reportToNobody, typed !== null && acting !== 'pay');
+
+  const place = useKeptFocus<HTMLDivElement>({
+    onOpen: layout === 'page' && (props.focusOnOpen ?? true),
+    ask: props.focusAsk ?? 0,
+    step: `${acting} ${documents.items.length}`,
+  });
+
+  /** Another step would take the place of a cancellation that is being sent. */
+  const begin = (next: MoneyStep) => acting === null && setStep(next);
+  const dialog = {
+    api,
+    patientInvoiceId: patientInvoice.id,
+    onDraft: setTyping,
+    onClose: () => setStep(null),
+    onSaved(state: PatientInvoiceMoneyState) {
+      setStep(null);
+      shell?.statusChanged();
+      follow(state);
+    },
+  };
+  const form: MoneyFormProps = {
+    view,
+    money,
+    history: historyOf(view, setup, settings.timeZone),
+    documents: hasDocuments ? documents : null,
+    begin,
+    above: (
+      <>
+        <FlagBanner
+          ids={[patientInvoice.id, ...records.map(({ id }) => id), ...orderAndHandoverIds]}
+          timeZone={settings.timeZone}
+        />
+        {hasDocuments && documents.panel}
+      </>
+    ),
+    problem,
+    cancelling,
+    place,
+  };
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: hears the keys of what stands in it
+    <div
+      className="h-full"
+      onKeyDown={event => hearMoneyKeys(event, { onBack, onPay: money.payable ? () => begin('pay') : undefined })}
+    >
+      {layout === 'column' ? (
+        <MoneyColumn {...form} />
+      ) : (
+        <Frame {...props} heading={<MoneyHeading {...form} />} actions={<MoneyActions {...form} />}>
+          <MoneyBody {...form} />
+        </Frame>
+      )}
+      {acting === 'pay' && <TakePatientPayment {...dialog} setup={setup} balanceDuePaise={money.balanceDuePaise} />}
+      {acting === 'refund' && (
+        <PatientRefund {...dialog} setup={setup} refundDuePaise={money.refundDuePaise} limitPaise={settings.refundLimitPaise} />
+      )}
+      {acting === 'cancel' && <CancelPatientInvoice {...dialog} number={patientInvoice.number} onSaving={setCancelling} />}
+    </div>
+  );
+}
+
+function usePrintOnOpen(isWanted: boolean, print: () => void) {
+  const printed = useRef(false);
+  useEffect(() => {
+    if (!isWanted || printed.current) return;
+    printed.current = true;
+    print();
+  }, [isWanted, print]);
+}
+
+/** Tells the screen around the invoice what would be lost by leaving it. */
+function useTypedWords(onDraft: PatientInvoiceDetailProps['onDraft'], words: string | null) {
+  const latest = useRef(onDraft);
+  latest.current = onDraft;
+  useEffect(() => latest.current?.(words), [words]);
+  useEffect(() => () => latest.current?.(null), []);
+}

@@ -1,0 +1,71 @@
+import { FormDialog, Notice, TextField } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge, HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
+import { REASON_MAX } from '../../admin/kit/confirm-change.tsx';
+import { useDraft } from '../../admin/kit/use-draft.ts';
+import { formatRupees, parseRupees, rupeesInput } from '../money-text.ts';
+import { defaultMode } from '../payment-modes.ts';
+import { AMOUNT_PROBLEM, ModeField, type MoneyDialogProps, store } from './typed-money.tsx';
+
+type PatientRefundProps = MoneyDialogProps & {
+  api: Pick<Bridge, 'givePatientRefund'>;
+  setup: HeldInvoicingSetup;
+  refundDuePaise: number;
+  /** The most that the person may give back at once; null is no limit. */
+  limitPaise: number | null;
+};
+
+export function PatientRefund(props: PatientRefundProps) {
+  const { api, patientInvoiceId, setup, refundDuePaise, limitPaise, onDraft, onSaved, onClose } = props;
+  const [mode, setMode] = useState(() => defaultMode(setup));
+  const [amount, setAmount] = useState(refundDuePaise > 0 ? rupeesInput(refundDuePaise) : '');
+  const [reason, setReason] = useState('');
+  const [problem, setProblem] = useState<string | null>(null);
+  const given = reason.trim();
+  useDraft(onDraft, given !== '');
+
+  const paise = parseRupees(amount);
+  const isOverLimit = limitPaise !== null && paise !== null && paise > limitPaise;
+
+  async function refund() {
+    if (!paise) return setProblem(AMOUNT_PROBLEM);
+    if (given === '') return setProblem('Give the reason for the refund.');
+    setProblem(null);
+    await store(api.givePatientRefund(patientInvoiceId, mode, paise, given), onSaved, setProblem);
+  }
+
+  return (
+    <FormDialog
+      open
+      title="Refund"
+      confirmLabel="Refund"
+      problem={problem}
+      canConfirm={!isOverLimit}
+      onConfirm={refund}
+      onCancel={onClose}
+    >
+      <ModeField label="Refund by" setup={setup} mode={mode} onChange={setMode} />
+      <TextField
+        label="Amount to refund"
+        inputMode="decimal"
+        value={amount}
+        data-autofocus={refundDuePaise > 0 ? undefined : ''}
+        onChange={event => setAmount(event.target.value)}
+      />
+      {isOverLimit && <Notice tone="problem">An admin can refund this. Your limit is {formatRupees(limitPaise)}.</Notice>}
+      {paise !== null && paise > refundDuePaise && (
+        <Notice tone="problem">
+          Nobody will be asked for this money again. If a payment was typed wrongly and no sample has been taken yet, cancel the
+          invoice and make it again.
+        </Notice>
+      )}
+      <TextField
+        label="Reason"
+        value={reason}
+        maxLength={REASON_MAX}
+        data-autofocus={refundDuePaise > 0 ? '' : undefined}
+        onChange={event => setReason(event.target.value)}
+      />
+    </FormDialog>
+  );
+}

@@ -1,0 +1,61 @@
+import { FormDialog, Notice, TextField } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge, HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
+import { useDraft } from '../../admin/kit/use-draft.ts';
+import { formatRupees, parseRupees, rupeesInput } from '../money-text.ts';
+import { defaultMode } from '../payment-modes.ts';
+import { AMOUNT_PROBLEM, ModeField, type MoneyDialogProps, store } from './typed-money.tsx';
+
+type TakePatientPaymentProps = MoneyDialogProps & {
+  api: Pick<Bridge, 'takePatientPayment'>;
+  setup: HeldInvoicingSetup;
+  balanceDuePaise: number;
+};
+
+/** Takes a payment. It opens ready for the whole balance in cash, so that Enter takes that. */
+export function TakePatientPayment(props: TakePatientPaymentProps) {
+  const { api, patientInvoiceId, setup, balanceDuePaise, onDraft, onSaved, onClose } = props;
+  const [start] = useState({ mode: defaultMode(setup), amount: rupeesInput(balanceDuePaise) });
+  const [mode, setMode] = useState(start.mode);
+  const [amount, setAmount] = useState(start.amount);
+  const [problem, setProblem] = useState<string | null>(null);
+  useDraft(onDraft, amount !== start.amount || mode !== start.mode);
+
+  const paise = parseRupees(amount);
+  const isTooMuch = paise !== null && paise > balanceDuePaise;
+
+  async function take() {
+    if (!paise) return setProblem(AMOUNT_PROBLEM);
+    setProblem(null);
+    await store(api.takePatientPayment(patientInvoiceId, mode, paise), onSaved, setProblem);
+  }
+
+  return (
+    <FormDialog
+      open
+      title="Take payment"
+      confirmLabel="Take payment"
+      problem={problem}
+      canConfirm={!isTooMuch}
+      onConfirm={take}
+      onCancel={onClose}
+    >
+      <ModeField label="Pay by" setup={setup} mode={mode} onChange={setMode} />
+      <TextField
+        label="Amount to take"
+        inputMode="decimal"
+        value={amount}
+        data-autofocus=""
+        onChange={event => setAmount(event.target.value)}
+        onFocus={event => event.target.select()}
+        // The key that opened the dialog may still be held, and would type itself over the amount.
+        onKeyDown={event => {
+          if (event.repeat && event.key.length === 1) event.preventDefault();
+        }}
+      />
+      {isTooMuch && (
+        <Notice tone="problem">More than the balance due of {formatRupees(balanceDuePaise)}. Lower the amount.</Notice>
+      )}
+    </FormDialog>
+  );
+}

@@ -1,0 +1,48 @@
+// The boxes in which money is taken or given back on a placed invoice.
+import { CASH_MODE, type PatientInvoiceMoneyState } from '@orvane/domain';
+import { Notice, SelectField } from '@orvane/ui-kit';
+import type { HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
+import { problemOf } from '../../access/sign-in-problems.ts';
+import type { ReportDraft } from '../../access/unsaved-typing.ts';
+import { PATIENT_INVOICE_PROBLEMS } from '../invoicing-problems.ts';
+import { visibleModes } from '../payment-modes.ts';
+
+/** What every dialog that changes an invoice's money is handed. */
+export type MoneyDialogProps = {
+  patientInvoiceId: string;
+  onDraft: ReportDraft;
+  /** With the invoice's money as it is now: a slow or failed reading must not offer the same step again. */
+  onSaved: (state: PatientInvoiceMoneyState) => void;
+  onClose: () => void;
+};
+
+export const AMOUNT_PROBLEM = 'Enter the amount in rupees above zero, such as 350 or 420.50.';
+
+/** Waits until a money record is stored. Only the request itself can be refused, not what follows from its answer. */
+export async function store(
+  request: Promise<{ state: PatientInvoiceMoneyState }>,
+  onSaved: MoneyDialogProps['onSaved'],
+  onRefused: (words: string) => void,
+): Promise<void> {
+  let answer: { state: PatientInvoiceMoneyState };
+  try {
+    answer = await request;
+  } catch (error) {
+    return onRefused(problemOf(error, PATIENT_INVOICE_PROBLEMS));
+  }
+  onSaved(answer.state);
+}
+
+type ModeFieldProps = { label: string; setup: HeldInvoicingSetup; mode: string; onChange: (code: string) => void };
+
+export function ModeField({ label, setup, mode, onChange }: ModeFieldProps) {
+  const options = visibleModes(setup).map(({ code, name }) => ({ value: code, label: name }));
+  return (
+    <>
+      <SelectField label={label} value={mode} options={options} onChange={onChange} />
+      {mode === CASH_MODE && setup.invoiceCode === null && (
+        <Notice tone="problem">This computer has no cash drawer, so no count will look for this cash.</Notice>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,25 @@
+import { type RefObject, useEffect, useRef } from 'react';
+
+type Wishes = {
+  onOpen: boolean;
+  /** Raised, it asks for the focus again. */
+  ask: number;
+  /** Names what is under way; when it ends, the control that had the focus may be gone. */
+  step: string;
+};
+
+/** Keeps the keys alive: the place takes the focus when asked to, and whenever a step has left it nowhere. */
+export function useKeptFocus<Place extends HTMLElement>({ onOpen, ask, step }: Wishes): RefObject<Place | null> {
+  const place = useRef<Place>(null);
+  const seen = useRef<{ ask: number; step: string }>(null);
+
+  useEffect(() => {
+    const before = seen.current;
+    seen.current = { ask, step };
+    const isAsked = before ? ask > before.ask : onOpen;
+    const isLost = before !== null && step !== before.step && document.activeElement === document.body;
+    if (isAsked || isLost) place.current?.focus({ preventScroll: true });
+  }, [onOpen, ask, step]);
+
+  return place;
+}

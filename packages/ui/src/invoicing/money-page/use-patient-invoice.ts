@@ -1,0 +1,40 @@
+import type { PatientInvoiceView } from '@orvane/application';
+import type { PatientInvoiceMoneyState } from '@orvane/domain';
+import { useCallback, useEffect, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { problemOf } from '../../access/sign-in-problems.ts';
+import { useNewest } from '../../access/use-newest.ts';
+import { PATIENT_INVOICE_PROBLEMS } from '../invoicing-problems.ts';
+
+/** One invoice with its money records, as this computer holds it. A failed reading keeps what was shown. */
+export function usePatientInvoice(api: Pick<Bridge, 'getPatientInvoice'>, patientInvoiceId: string) {
+  const [view, setView] = useState<PatientInvoiceView | null>(null);
+  const [problem, setProblem] = useState<string | null>(null);
+  const begin = useNewest();
+
+  const read = useCallback(async () => {
+    const isNewest = begin();
+    try {
+      const answer = await api.getPatientInvoice(patientInvoiceId);
+      if (!isNewest()) return;
+      setView(answer);
+      setProblem(null);
+    } catch (error) {
+      if (isNewest()) setProblem(problemOf(error, PATIENT_INVOICE_PROBLEMS));
+    }
+  }, [api, patientInvoiceId, begin]);
+
+  useEffect(() => {
+    read();
+  }, [read]);
+
+  return {
+    view,
+    problem,
+    /** Shows the money as a stored record left it, and reads the record itself. */
+    async follow(state: PatientInvoiceMoneyState) {
+      setView(shown => shown && { ...shown, state });
+      await read();
+    },
+  };
+}
