@@ -60,6 +60,8 @@ test('a day’s page lists its invoices as they were billed, cancelled ones too'
     { cancelled: true },
   ]);
   expect(page[1]?.patient).not.toHaveProperty('address');
+  const some = store.labLists.page({ labBusinessDay: DAY, patientInvoiceIds: ['i2', 'other day'], ...at });
+  expect(some).toEqual([page[2]]);
 });
 
 describe('the open band', () => {

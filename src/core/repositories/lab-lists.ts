@@ -1,4 +1,5 @@
 import {
+  type DayQuery,
   type HistoryPage,
   type LabListReads,
   type PatientHistory,
@@ -48,8 +49,10 @@ export class SqliteLabLists implements LabListReads {
       .pluck();
   }
 
-  page({ labBusinessDay, ...at }: ReadAt & { labBusinessDay: string }): WorkInvoiceLine[] {
-    return this.#inputsOfDay(labBusinessDay).map(input => workInvoice(input, at));
+  page({ labBusinessDay, patientInvoiceIds, ...at }: DayQuery): WorkInvoiceLine[] {
+    const ofDay = this.#ofDay.all(labBusinessDay);
+    const wanted = patientInvoiceIds ? ofDay.filter(id => patientInvoiceIds.includes(id)) : ofDay;
+    return this.#inputs.load(wanted).map(input => workInvoice(input, at));
   }
 
   openWorkInvoices({ beforeDay, ...at }: ReadAt & { beforeDay: string }): WorkInvoiceLine[] {

@@ -74,8 +74,8 @@ export const laboratoryRows: Rows<typeof laboratory> = {
     workInvoiceListSchema,
     workInvoiceListReaders,
     'read',
-    async ({ labBusinessDay }, core, ctx, permissions) => {
-      const page = await core.lab.workInvoiceList(ctx, labBusinessDay ?? null);
+    async ({ labBusinessDay, patientInvoiceIds }, core, ctx, permissions) => {
+      const page = await core.lab.workInvoiceList(ctx, labBusinessDay ?? null, patientInvoiceIds);
       return { ...page, lines: workInvoiceListFor(page.lines, permissions) };
     },
   ),

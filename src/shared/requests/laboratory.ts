@@ -50,9 +50,11 @@ export const laboratory = {
   equipmentSave: request('laboratory:saveEquipment', itself<SaveEquipmentRequest & { id?: string }>).answers<Equipment>(),
 
   // The lab's lists
-  labWorkInvoiceList: request('laboratory:workInvoiceList', (labBusinessDay?: string) =>
-    labBusinessDay === undefined ? {} : { labBusinessDay },
-  ).answers<WorkInvoicePage>(),
+  /** A day's invoices, or of them only those that are named: a whole busy day takes a second to arrive. */
+  labWorkInvoiceList: request('laboratory:workInvoiceList', (labBusinessDay?: string, patientInvoiceIds?: string[]) => ({
+    ...(labBusinessDay !== undefined && { labBusinessDay }),
+    ...(patientInvoiceIds && { patientInvoiceIds }),
+  })).answers<WorkInvoicePage>(),
   labFindPatientInvoice: request('laboratory:findPatientInvoice', (query: string) => ({ query })).answers<
     { patientInvoiceId: string; labBusinessDay: string }[]
   >(),

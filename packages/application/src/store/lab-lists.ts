@@ -160,6 +160,12 @@ export interface ReadAt {
   sloAtRiskPercent: number;
 }
 
+export interface DayQuery extends ReadAt {
+  labBusinessDay: string;
+  /** Of the day's invoices only these, where a screen needs a few of them. */
+  patientInvoiceIds?: readonly string[] | undefined;
+}
+
 export interface WorklistQuery extends ReadAt {
   labBusinessDay: string;
   departmentCode: string | null;
@@ -175,7 +181,7 @@ export interface HistoryPage extends ReadAt {
 
 /** The reads behind the lab's lists; each loads its invoices whole and hands them to the read models. */
 export interface LabListReads {
-  page(query: ReadAt & { labBusinessDay: string }): WorkInvoiceLine[];
+  page(query: DayQuery): WorkInvoiceLine[];
   /** Unfinished invoices of earlier days, newest first. */
   openWorkInvoices(query: ReadAt & { beforeDay: string }): WorkInvoiceLine[];
   findPatientInvoices(query: { query: string; limit: number }): { patientInvoiceId: string; labBusinessDay: string }[];

@@ -15,7 +15,10 @@ import { z } from 'zod';
 import { goAheadReason, idSchema, labTestIds, MAX_LIST, patientInvoiceOnlySchema, secret } from './shared.ts';
 
 /** Left out, the day is the lab's today. */
-export const workInvoiceListSchema = z.strictObject({ labBusinessDay: day.optional() });
+export const workInvoiceListSchema = z.strictObject({
+  labBusinessDay: day.optional(),
+  patientInvoiceIds: z.array(uuid).max(MAX_LIST).optional(),
+});
 export const sourceDaySchema = z.strictObject({ day: day.optional() });
 export const findPatientInvoiceSchema = z.strictObject({ query: z.string().trim().min(1).refine(upTo(100)) });
 export const worklistSchema = z.strictObject({

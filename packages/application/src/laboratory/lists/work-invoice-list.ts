@@ -55,11 +55,11 @@ export class WorkInvoiceList {
     return this.#queries.page({ labBusinessDay, now, sloAtRiskPercent });
   }
 
-  /** The page of a day, or of today when none is named. */
-  async pageOf(ctx: ListContext, day: string | null): Promise<WorkInvoicePage> {
+  /** The page of a day, or of today when none is named; with some of its invoices only, where they are named. */
+  async pageOf(ctx: ListContext, day: string | null, patientInvoiceIds?: readonly string[]): Promise<WorkInvoicePage> {
     const { now, sloAtRiskPercent, today } = this.at(ctx);
     const labBusinessDay = day ?? today;
-    const lines = await this.#queries.page({ labBusinessDay, now, sloAtRiskPercent });
+    const lines = await this.#queries.page({ labBusinessDay, patientInvoiceIds, now, sloAtRiskPercent });
     return { labBusinessDay, today, timeZone: ctx.timeZone, sloAtRiskPercent, lines };
   }
 
