@@ -1,7 +1,7 @@
 // Makes an invoice's two documents, and tables, as PDFs from what this computer holds.
 import { AccessError, type LabContext } from '@orvane/application';
 import type { TabularReport } from '@orvane/contracts';
-import { DomainError, dayNumber } from '@orvane/domain';
+import { DomainError, shownDayNumber } from '@orvane/domain';
 import { type LaidOutPage, tabularPages } from '@orvane/templates';
 import type { DesktopCore } from '../../core/desktop-core.ts';
 import {
@@ -133,7 +133,7 @@ async function draw({ core, output }: Desk, { setup }: PageInputs, pages: LaidOu
 /** Such as "R1-007 report 14.32". */
 function titleOf(number: string, what: 'report' | 'invoice', { printedAt, timeZone }: PageInputs): string {
   const time = printedAt.toLocaleTimeString('en-GB', { hour: '2-digit', minute: '2-digit', timeZone }).replace(':', '.');
-  return `${dayNumber(number)} ${what} ${time}`;
+  return `${shownDayNumber(number)} ${what} ${time}`;
 }
 
 function messageOf(

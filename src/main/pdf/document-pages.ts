@@ -1,7 +1,7 @@
 // Turns an invoice's records into the pages of its report or its invoice, and gathers the pictures that those pages name.
 import type { PatientInvoiceDocument, ReportDocument } from '@orvane/application';
 import { type InvoicingSetup, NO_REPORT_SETUP, type ReportSetup } from '@orvane/contracts';
-import { DomainError, dayNumber, type ReleasedVersion } from '@orvane/domain';
+import { DomainError, type ReleasedVersion, shownDayNumber } from '@orvane/domain';
 import {
   buildReportModel,
   type LaidOutPage,
@@ -49,7 +49,7 @@ export function prepareReport(report: ReportDocument): PreparedReport {
   return {
     patientInvoiceId: patientInvoice.id,
     patientInvoiceNumber: patientInvoice.number,
-    dayNumber: dayNumber(patientInvoice.number),
+    dayNumber: shownDayNumber(patientInvoice.number),
     patientName: patient.name,
     phone: patient.phone,
     tests: tests.flatMap(test => {

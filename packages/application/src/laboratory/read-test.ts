@@ -1,5 +1,5 @@
 import type { CopiedTest, Priority } from '@orvane/contracts';
-import { dayNumber, type LabTestState } from '@orvane/domain';
+import { type LabTestState, shownDayNumber } from '@orvane/domain';
 import type { LabPatient, LabTestRecord, PreviousResult, RequestContext, UnitOfWork } from '../store/index.ts';
 import { asBilled, heldPatient, labPatient } from './lists/index.ts';
 import { invoicedPatient, loadTest } from './loaded-test.ts';
@@ -48,7 +48,7 @@ export class ReadTest {
         labTestId,
         patientInvoiceId: id,
         patientInvoiceNumber: number,
-        dayNumber: dayNumber(number),
+        dayNumber: shownDayNumber(number),
         placedAt,
         patient: labPatient(asBilled(heldPatient(patient, labBusinessDay), order)),
         priority: test.priority,

@@ -36,6 +36,11 @@ export function dayNumber(invoiceNumber: string): string {
   return `${code}-${sequenceText(digits.replace(/^0+/, ''))}`;
 }
 
+/** For lists: a record whose number has another form is shown by the whole of it, and takes no list down. */
+export function shownDayNumber(invoiceNumber: string): string {
+  return PATIENT_INVOICE_NUMBER.test(invoiceNumber) ? dayNumber(invoiceNumber) : invoiceNumber;
+}
+
 /** Reads a typed day number in any letter case and with any leading zeros; null when the text is something else. */
 export function readDayNumber(typed: string): TypedDayNumber | null {
   const [, code, digits] = DAY_NUMBER.exec(typed.trim()) ?? [];

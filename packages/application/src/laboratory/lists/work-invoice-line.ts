@@ -1,12 +1,12 @@
 import type { Priority } from '@orvane/contracts';
 import {
-  dayNumber,
   matchRule,
   RANK,
   type ReferenceRule,
   type RulesPatient,
   readyAt,
   rulesPatient,
+  shownDayNumber,
   sloStatus,
   type Turnaround,
 } from '@orvane/domain';
@@ -28,7 +28,7 @@ export function workInvoice(input: WorkInvoiceInput, at: ReadAt): WorkInvoiceLin
   }));
   return {
     patientInvoiceId: patientInvoice.id,
-    dayNumber: dayNumber(patientInvoice.number),
+    dayNumber: shownDayNumber(patientInvoice.number),
     number: patientInvoice.number,
     placedAt: patientInvoice.placedAt,
     patient: workInvoiceListPatient(patient),

@@ -1,5 +1,5 @@
 // The bench's lists: collected tests not yet released, over the invoices that the lab works on.
-import { dayNumber, type LabTestStage, worklistCompare } from '@orvane/domain';
+import { type LabTestStage, shownDayNumber, worklistCompare } from '@orvane/domain';
 import type { RunTest, WorkInvoiceInput, WorklistQuery, WorklistTest } from '../../store/index.ts';
 import { testSourcing } from '../test-sourcing.ts';
 import { asBilled, firstOrder, labPatient } from './lab-patients.ts';
@@ -74,6 +74,6 @@ export function runRows(working: readonly WorkInvoiceInput[], testId: string): R
 const shownTest = (input: WorkInvoiceInput) => ({
   patientInvoiceId: input.patientInvoice.id,
   patientInvoiceNumber: input.patientInvoice.number,
-  dayNumber: dayNumber(input.patientInvoice.number),
+  dayNumber: shownDayNumber(input.patientInvoice.number),
   patient: labPatient(asBilled(input.patient, firstOrder(input))),
 });
