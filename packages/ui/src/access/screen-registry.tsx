@@ -62,6 +62,9 @@ const FlagsScreen = screenFile(async () => (await import('../flags/flags-screen.
 // Bench
 
 // Approve
+const ApprovalsScreen = screenFile(
+  async () => (await import('../invoicing/discount-approvals/approvals-screen.tsx')).ApprovalsScreen,
+);
 
 // Finance
 
@@ -94,6 +97,7 @@ export function screensOf(session: Session): Screens {
     // Front desk
     // Bench
     // Approve
+    'discount-approvals': shell => <ApprovalsScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />,
     // Finance
     // Setup
   });

@@ -179,9 +179,11 @@ function ReadInvoice(props: ReadInvoiceProps) {
   };
 
   return (
+    // Takes the focus of a click on empty ground, so that the keys go on working.
     // biome-ignore lint/a11y/noStaticElementInteractions: hears the keys of what stands in it
     <div
-      className="h-full"
+      tabIndex={-1}
+      className="h-full outline-none"
       onKeyDown={event => hearMoneyKeys(event, { onBack, onPay: money.payable ? () => begin('pay') : undefined })}
     >
       {layout === 'column' ? (

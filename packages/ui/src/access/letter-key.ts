@@ -1,0 +1,15 @@
+import type { KeyboardEvent } from 'react';
+
+const ELSEWHERE = 'dialog, [role=dialog], [role=menu]';
+const BOXES = 'input, textarea, select, [contenteditable]';
+
+/** Whether a key was pressed in a question or menu over the page: their keys arrive too, though they are drawn elsewhere. */
+export const isOverPage = ({ target }: KeyboardEvent): boolean =>
+  !(target instanceof Element) || target.closest(ELSEWHERE) !== null;
+
+/** The letter pressed as a key of the page, in small: typed into no box, and with nothing held but Shift. */
+export function letterKey(event: KeyboardEvent): string | null {
+  const { key, target, ctrlKey, altKey, metaKey } = event;
+  if (key.length !== 1 || ctrlKey || altKey || metaKey || isOverPage(event)) return null;
+  return target instanceof Element && target.matches(BOXES) ? null : key.toLowerCase();
+}

@@ -1,0 +1,93 @@
+import { expect, test } from 'vitest';
+import { idOf } from '../../../page/made-up-lab.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const open = async () => {
+  const scene = await openScene('invoicing/discount-approvals/Three');
+  await scene.getByRole('button', { name: 'Allow ₹120' }).waitFor();
+  await scene.getByRole('button', { name: 'R1-001 Asha Pillai' }).focus();
+  return scene;
+};
+const opened = (scene: SceneWindow) => scene.locator('[aria-current]').getAttribute('aria-label');
+const focused = (scene: SceneWindow) => scene.evaluate(() => document.activeElement?.getAttribute('aria-label'));
+const allow = (scene: SceneWindow) => scene.getByRole('button', { name: /^Allow/ });
+const RAVI = 'R1-003 Ravi Menon';
+
+test('a held A allows the open discount alone, and the next one opens', async () => {
+  const scene = await open();
+  for (let times = 0; times < 3; times++) {
+    await scene.keyboard.down('a');
+    await allow(scene).and(scene.locator(':enabled')).waitFor();
+  }
+  await scene.keyboard.up('a');
+  expect(await scene.calls('decideDiscount')).toEqual([[idOf(1), 'approved']]);
+  expect([await opened(scene), await focused(scene)]).toEqual([expect.stringContaining('R1-002'), await opened(scene)]);
+
+  // The last of the list gives way to the one before it, which a double click leaves alone.
+  await scene.getByRole('button', { name: RAVI }).click();
+  await allow(scene).dblclick({ delay: 50 });
+  await expect.poll(() => opened(scene)).toContain('R1-002');
+  expect(await scene.calls('decideDiscount')).toHaveLength(2);
+  await scene.keyboard.press('A');
+  await scene.getByText('No discounts are waiting.').waitFor();
+  await scene.getByText('Nothing is waiting for approval').waitFor();
+});
+
+test('a second press while a decision is sent does nothing', async () => {
+  const scene = await open();
+  await scene.hold('decideDiscount', 'listDiscountRequests');
+  await scene.keyboard.press('a');
+  await scene.keyboard.press('a');
+  await scene.keyboard.press('r');
+  expect([await allow(scene).isDisabled(), await scene.getByRole('dialog').count()]).toEqual([true, 0]);
+  await scene.answer('decideDiscount', undefined);
+  await scene.keyboard.press('a');
+  expect(await scene.calls('decideDiscount')).toHaveLength(1);
+});
+
+test('a refused discount is asked about first, and what someone else decided leaves the list', async () => {
+  const scene = await open();
+  await scene.getByRole('button', { name: RAVI }).click();
+  await scene.keyboard.press('r');
+  const question = scene.getByRole('dialog', { name: 'Refuse the discount for Ravi Menon?' });
+  await question
+    .getByText('The ₹120 discount is refused, and invoice R1-003 is charged in full. This can’t be undone.')
+    .waitFor();
+  // "Cancel" has the focus, and letters act on nothing behind the question.
+  await scene.keyboard.press('a');
+  await scene.keyboard.press('Enter');
+  expect([await question.count(), await scene.calls('decideDiscount')]).toEqual([0, []]);
+
+  await scene.hold('decideDiscount');
+  await scene.keyboard.press('r');
+  await question.getByRole('button', { name: 'Refuse' }).click();
+  await scene.refuse('decideDiscount', 'NOT_PENDING');
+  await question.getByText('Someone already decided this one. The list now shows what is still waiting.').waitFor();
+  expect(await scene.calls('listDiscountRequests')).toHaveLength(3);
+  await question.getByRole('button', { name: 'Refuse' }).click();
+  await scene.answer('decideDiscount', undefined);
+  await question.waitFor({ state: 'detached' });
+  expect((await scene.calls('decideDiscount')).at(-1)).toEqual([idOf(3), 'refused']);
+  await expect.poll(() => focused(scene)).toBe(RAVI);
+});
+
+test('without the server nothing is decided until a reading reaches it again', async () => {
+  const scene = await open();
+  await scene.hold('decideDiscount', 'listDiscountRequests');
+  await scene.keyboard.press('a');
+  await scene.refuse('decideDiscount', 'OFFLINE');
+  await scene.refuse('listDiscountRequests', 'OFFLINE');
+  await scene.getByText('No connection. These changes are made on the server, so they need a connection.').waitFor();
+  expect([await allow(scene).isDisabled(), await scene.getByRole('alert').count()]).toEqual([true, 1]);
+  await scene.keyboard.press('a');
+  expect(await scene.calls('decideDiscount')).toHaveLength(1);
+  await scene.getByRole('button', { name: 'Try again' }).click();
+  await scene.answer('listDiscountRequests', []);
+  await scene.getByText('No discounts are waiting.').waitFor();
+});
+
+test('after an offline login nothing is read', async () => {
+  const scene = await openScene('invoicing/discount-approvals/LoggedInOffline');
+  await scene.getByText('Discount approvals are changed on the server. You logged in offline').waitFor();
+  expect(await scene.calls('listDiscountRequests')).toEqual([]);
+});

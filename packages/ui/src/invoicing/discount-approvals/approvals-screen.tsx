@@ -1,0 +1,184 @@
+import type { DiscountRequest } from '@orvane/contracts';
+import { classes, KeyBar, Loading, Mailbox, type MailboxHandle, type MailboxItem, Notice, Page } from '@orvane/ui-kit';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { useLabTimeZone } from '../../access/lab-time-zone.ts';
+import { letterKey } from '../../access/letter-key.ts';
+import { numbered, shortNumber } from '../../access/patient-invoice-ref.tsx';
+import type { RefusalWords } from '../../access/refusal.ts';
+import type { ShellLink } from '../../access/shell-link.ts';
+import { useOneAtATime } from '../../access/use-one-at-a-time.ts';
+import { ChangesOff } from '../../admin/kit/changes-off.tsx';
+import { type ChangeConfirmation, ConfirmChange } from '../../admin/kit/confirm-change.tsx';
+import { LoadProblem } from '../../admin/kit/load-problem.tsx';
+import { isCutOff, problemText } from '../../admin/kit/problems.ts';
+import { useAdminData } from '../../admin/kit/use-admin-data.ts';
+import { formatRupees } from '../money-text.ts';
+import { RequestCard } from './request-card.tsx';
+import { byOldest, LONG_WAIT_MS, waited, waitedMs } from './request-texts.ts';
+import { useOpenRequest } from './use-open-request.ts';
+
+export const APPROVAL_PROBLEMS: RefusalWords = {
+  NOT_PENDING: 'Someone already decided this one. The list now shows what is still waiting.',
+  NOT_FOUND: 'That invoice is no longer waiting. The list now shows what is still waiting.',
+  FORBIDDEN: 'You don’t have permission to approve discounts. Ask an administrator.',
+};
+
+type ApprovalsScreenProps = {
+  api: Pick<Bridge, 'listDiscountRequests' | 'decideDiscount' | 'counterLimits' | 'getSettings'>;
+  loggedInOffline: boolean;
+  shell: ShellLink;
+  now?: () => Date;
+};
+
+/** The discounts above their giver's limit, the oldest first: for each, a patient may be standing at the desk. */
+export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new Date() }: ApprovalsScreenProps) {
+  const load = async () => (await api.listDiscountRequests()).sort(byOldest);
+  const { data, problem, canChange, changesOff, reload, noteFailure } = useAdminData(shell, loggedInOffline, load);
+  const timeZone = useLabTimeZone(api);
+  const { request, choose } = useOpenRequest(data ?? []);
+  const { busy, run } = useOneAtATime(problemText);
+  const [refusal, setRefusal] = useState<string | null>(null);
+  const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);
+  const [list, showNext] = useFocusedNext(reload);
+
+  async function sendAllowed({ patientInvoiceId }: DiscountRequest) {
+    setRefusal(null);
+    try {
+      await api.decideDiscount(patientInvoiceId, 'approved');
+      shell.statusChanged();
+    } catch (error) {
+      noteFailure(error);
+      // A lost server has its own notice.
+      if (!isCutOff(error)) setRefusal(problemText(error, APPROVAL_PROBLEMS));
+    }
+    await showNext();
+  }
+  const allow = () => request && canChange && run(undefined, () => sendAllowed(request));
+
+  function refuse() {
+    if (!request || !canChange || busy) return;
+    setRefusal(null);
+    setConfirmation(refusalOf(request, () => api.decideDiscount(request.patientInvoiceId, 'refused')));
+  }
+
+  function hearKeys(event: KeyboardEvent) {
+    const step = { a: allow, r: refuse }[letterKey(event) ?? ''];
+    if (!step) return;
+    event.preventDefault();
+    // The next request opens by itself: a key that is held would decide it unseen.
+    if (!event.repeat) step();
+  }
+
+  const notices = (
+    <>
+      <ChangesOff cause={changesOff} what="Discount approvals" onRetry={reload} />
+      <LoadProblem problem={problem} onRetry={reload} />
+      {refusal && <Notice tone="problem">{refusal}</Notice>}
+    </>
+  );
+  const isWaiting = !loggedInOffline && problem === null;
+  return (
+    <Page title="Discount approvals">
+      {/* Takes the focus of a click on empty ground, so that the keys go on working. */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: hears the keys of what stands in it */}
+      <div tabIndex={-1} className="flex h-full flex-col outline-none" onKeyDown={hearKeys}>
+        <div className="grid gap-2 p-3 empty:hidden">{notices}</div>
+        {data && timeZone !== null ? (
+          <div className="min-h-0 flex-1">
+            <Mailbox
+              ref={list}
+              label="Discount requests"
+              items={data.map(one => rowOf(one, now(), timeZone))}
+              selected={request?.patientInvoiceId ?? null}
+              onSelect={choose}
+              empty="No discounts are waiting."
+              nothingOpen="Nothing is waiting for approval"
+            >
+              {request && (
+                <>
+                  <RequestCard
+                    request={request}
+                    timeZone={timeZone}
+                    disabled={!canChange || busy}
+                    onAllow={allow}
+                    onRefuse={refuse}
+                  />
+                  <KeyBar
+                    label="Discount keys"
+                    keys={[
+                      { key: '↑ ↓', text: 'Move' },
+                      ...(canChange
+                        ? [
+                            { key: 'A', text: 'Allow' },
+                            { key: 'R', text: 'Refuse' },
+                          ]
+                        : []),
+                    ]}
+                  />
+                </>
+              )}
+            </Mailbox>
+          </div>
+        ) : (
+          isWaiting && <Loading from="server" onRetry={reload} className="p-3" />
+        )}
+      </div>
+      <ConfirmChange
+        confirmation={confirmation}
+        specific={APPROVAL_PROBLEMS}
+        onClose={() => setConfirmation(null)}
+        onDone={() => {
+          setConfirmation(null);
+          shell.statusChanged();
+          showNext();
+        }}
+        onDraft={shell.reportDraft}
+        onFailure={error => {
+          noteFailure(error);
+          reload();
+        }}
+      />
+    </Page>
+  );
+}
+
+/** Reads the requests again, and puts the focus on the one that is open then. */
+function useFocusedNext(reload: () => Promise<unknown>) {
+  const list = useRef<MailboxHandle>(null);
+  const [shown, setShown] = useState(0);
+  useEffect(() => {
+    if (shown > 0) list.current?.focusList();
+  }, [shown]);
+  const showNext = async () => {
+    await reload();
+    setShown(count => count + 1);
+  };
+  return [list, showNext] as const;
+}
+
+function rowOf(request: DiscountRequest, now: Date, timeZone: string): MailboxItem {
+  const { patientInvoiceId, number, patientName, discountPaise, reasonName, requestedBy } = request;
+  return {
+    id: patientInvoiceId,
+    label: `${shortNumber(number) ?? number} ${patientName}`,
+    title: patientName,
+    aside: formatRupees(discountPaise),
+    detail: numbered(number, undefined, `${reasonName ?? 'None given'} · ${requestedBy}`),
+    status: (
+      <span className={classes(waitedMs(request, now) >= LONG_WAIT_MS && 'text-warn')}>{waited(request, now, timeZone)}</span>
+    ),
+    heading: 'Waiting',
+  };
+}
+
+function refusalOf({ number, patientName, discountPaise }: DiscountRequest, run: () => Promise<unknown>): ChangeConfirmation {
+  return {
+    title: `Refuse the discount for ${patientName}?`,
+    explanation: `The ${formatRupees(discountPaise)} discount is refused, and invoice ${shortNumber(number) ?? number} is charged in full. This can’t be undone.`,
+    confirmLabel: 'Refuse',
+    needsReason: false,
+    danger: true,
+    run,
+  };
+}

@@ -1,0 +1,55 @@
+import type { DiscountRequest } from '@orvane/contracts';
+import { Button, MainActions, Surface } from '@orvane/ui-kit';
+import { PatientInvoiceRef } from '../../access/patient-invoice-ref.tsx';
+import { formatRupees } from '../money-text.ts';
+import { askedAt, shareOf } from './request-texts.ts';
+
+type RequestCardProps = {
+  request: DiscountRequest;
+  timeZone: string;
+  /** Changes are off, or a decision is being sent. */
+  disabled: boolean;
+  onAllow: () => void;
+  onRefuse: () => void;
+};
+
+/** What an approver needs to decide a discount. */
+export function RequestCard({ request, timeZone, disabled, onAllow, onRefuse }: RequestCardProps) {
+  const { number, patientName, items, grossPaise, discountPaise, requestedBy, reasonName, note } = request;
+  const discount = formatRupees(discountPaise);
+  return (
+    <Surface as="section" tone="paper" aria-label="Request" className="grid gap-3 p-4">
+      <h2 className="wrap-anywhere">
+        <span className="font-title text-title font-bold">
+          {requestedBy} asks {discount} off
+        </span>{' '}
+        <span className="text-muted">
+          {shareOf(request)}
+          <PatientInvoiceRef number={number} /> ({formatRupees(grossPaise)}) · {patientName}
+        </span>
+      </h2>
+      <p className="wrap-anywhere">
+        <strong>{reasonName ?? 'No reason given'}</strong>
+        {note && ` · “${note}”`}
+      </p>
+      <p className="text-small text-muted">
+        Asked at {askedAt(request, timeZone)}
+        {timeZone === 'UTC' && ' UTC'}
+      </p>
+      <p className="wrap-anywhere">Tests: {items.join(', ')}</p>
+      <MainActions layout="row">
+        <Button variant="danger" disabled={disabled} onClick={onRefuse}>
+          Refuse
+        </Button>
+        <Button
+          variant="primary"
+          disabled={disabled}
+          // The second click of a double click would allow the next request, which opens in the same place.
+          onClick={event => event.detail < 2 && onAllow()}
+        >
+          Allow {discount}
+        </Button>
+      </MainActions>
+    </Surface>
+  );
+}

@@ -1,0 +1,35 @@
+// A discount request in words, in the lab's time.
+import type { DiscountRequest } from '@orvane/contracts';
+import { localParts } from '@orvane/domain';
+import { formatTime } from '@orvane/templates/page';
+import { formatPercent } from '../money-text.ts';
+import { dayAndMonth, wholeDay } from '../time-text.ts';
+
+const MINUTE_MS = 60_000;
+
+/** From here on a wait shows in colour: the patient may still stand at the desk. */
+export const LONG_WAIT_MS = 30 * MINUTE_MS;
+
+export const waitedMs = ({ placedAt }: Pick<DiscountRequest, 'placedAt'>, now: Date): number =>
+  now.getTime() - Date.parse(placedAt);
+
+/** How long a request has waited; from a day on, since when. */
+export function waited(request: Pick<DiscountRequest, 'placedAt'>, now: Date, timeZone: string): string {
+  const minutes = Math.max(0, Math.floor(waitedMs(request, now) / MINUTE_MS));
+  if (minutes < 60) return `${minutes} min`;
+  if (minutes < 24 * 60) return `${Math.floor(minutes / 60)} h`;
+  return dayAndMonth(localParts(request.placedAt, timeZone));
+}
+
+/** As in "11:12 am, 31 Oct 2026". */
+export function askedAt({ placedAt }: Pick<DiscountRequest, 'placedAt'>, timeZone: string): string {
+  const at = localParts(placedAt, timeZone);
+  return `${formatTime(at)}, ${wholeDay(at)}`;
+}
+
+/** As in "20% of "; nothing for an invoice that costs nothing. */
+export function shareOf({ grossPaise, discountPaise }: Pick<DiscountRequest, 'grossPaise' | 'discountPaise'>): string {
+  return grossPaise === 0 ? '' : `${formatPercent(Math.round((discountPaise * 10_000) / grossPaise))} of `;
+}
+
+export const byOldest = (a: DiscountRequest, b: DiscountRequest): number => Date.parse(a.placedAt) - Date.parse(b.placedAt);

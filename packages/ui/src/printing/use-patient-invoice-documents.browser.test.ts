@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest';
+import { invoice } from '../../page/made-up-invoice-view.ts';
+import { openScene, type SceneWindow } from '../../test/scene.ts';
+
+const { id: ID } = invoice();
+const WAYS = ['Print invoice', 'Save invoice as PDF', 'Send invoice on WhatsApp'] as const;
+
+const open = () => openScene('invoicing/money/Owing');
+const menu = (scene: SceneWindow) => scene.getByRole('button', { name: 'Invoice', exact: true });
+
+async function choose(scene: SceneWindow, way: (typeof WAYS)[number]) {
+  await menu(scene).click();
+  await scene.getByRole('menuitem', { name: way }).click();
+}
+
+test('what the viewer printed is recorded only on the person’s word', async () => {
+  const scene = await open();
+  await scene.hold('printPatientInvoice', 'confirmPrinted');
+  await choose(scene, 'Print invoice');
+  await menu(scene).click();
+  expect(await scene.getByRole('menuitem').evaluateAll(items => items.every(item => item.matches(':disabled')))).toBe(true);
+  await scene.keyboard.press('Escape');
+  await scene.answer('printPatientInvoice', { outcome: 'opened', opened: { confirmId: 'first' } });
+  const question = scene.getByRole('dialog', { name: 'Did it print?' });
+  await question.getByText('Invoice R1-081126-1000-007 opened in the computer’s PDF viewer.').waitFor();
+  expect([await menu(scene).count(), await scene.getByLabel('Without letterhead').count()]).toEqual([0, 0]);
+  // A letter of the page's own answers here, and does nothing else.
+  await scene.keyboard.press('p');
+  await scene.getByText('Not printed. Nothing was recorded.').waitFor();
+  expect([await scene.calls('confirmPrinted'), await scene.getByRole('dialog').count()]).toEqual([[], 0]);
+
+  await choose(scene, 'Print invoice');
+  expect(await scene.getByText('Not printed. Nothing was recorded.').count()).toBe(0);
+  await scene.answer('printPatientInvoice', { outcome: 'opened', opened: { confirmId: 'second' } });
+  await scene.keyboard.press('y');
+  await scene.keyboard.press('y');
+  await scene.refuse('confirmPrinted', 'NOTHING_TO_CONFIRM');
+  await question.getByText('That can no longer be confirmed, so nothing was recorded. Print it again.').waitFor();
+  await scene.keyboard.press('y');
+  await scene.answer('confirmPrinted', undefined);
+  await scene.getByText('Printed the invoice.').waitFor();
+  expect(await scene.calls('confirmPrinted')).toEqual([[{ confirmId: 'second' }], [{ confirmId: 'second' }]]);
+
+  // The question is gone with its buttons, and the page's keys work on.
+  await scene.keyboard.press('p');
+  await scene.getByRole('dialog', { name: 'Take payment' }).waitFor();
+});
+
+test('each way out says what became of it', async () => {
+  const scene = await open();
+  await scene.hold('printPatientInvoice', 'savePatientInvoice');
+  await choose(scene, 'Print invoice');
+  await scene.answer('printPatientInvoice', { outcome: 'cancelled' });
+  await scene.getByText('Printing was cancelled. Nothing was recorded.').waitFor();
+  await choose(scene, 'Save invoice as PDF');
+  await scene.answer('savePatientInvoice', { saved: false });
+  await scene.getByText('Not saved. Nothing was recorded.').waitFor();
+  await choose(scene, 'Print invoice');
+  await scene.refuse('printPatientInvoice', 'PRINT_FAILED');
+  await scene.getByText('The invoice could not be printed or opened. Try Save as PDF and print the file.').waitFor();
+  await choose(scene, 'Save invoice as PDF');
+  await scene.answer('savePatientInvoice', { saved: true });
+  await scene.getByText('Saved the invoice.').waitFor();
+  expect(await scene.getByRole('alert').count()).toBe(0);
+});
+
+test('a chat is recorded only once it was sent', async () => {
+  const scene = await open();
+  await choose(scene, 'Send invoice on WhatsApp');
+  await scene.keyboard.press('Escape');
+  expect([await scene.calls('back'), await scene.getByRole('dialog').count()]).toEqual([[], 0]);
+  await choose(scene, 'Send invoice on WhatsApp');
+  await scene.keyboard.press('Enter');
+  await scene.getByRole('button', { name: 'Sent', exact: true }).click();
+  await scene.getByText('Recorded the invoice as sent on WhatsApp.').waitFor();
+  expect(await scene.log()).toEqual(
+    expect.arrayContaining([
+      `sendPatientInvoice("${ID}", "919847012345")`,
+      'confirmSent({"confirmId":"chat","phone":"919847012345"})',
+    ]),
+  );
+});
