@@ -11,13 +11,19 @@ export function zoneOffset(at: Date, timeZone: string): number {
   return wallClock - Math.floor(at.getTime() / MINUTE_MS) * MINUTE_MS;
 }
 
+/**
+ * The instant at which the clocks of a time zone show a reading, given as the milliseconds of the same reading in UTC. One that
+ * they skip or show twice lands on the side of the change that the first estimate falls on.
+ */
+export function instantAt(wallClock: number, timeZone: string): Date {
+  const guess = new Date(wallClock - zoneOffset(new Date(wallClock), timeZone));
+  return new Date(wallClock - zoneOffset(guess, timeZone));
+}
+
 /** The first instant of a lab day. */
 export function dayStart(day: string, timeZone: string): Date {
   const { year, month, day: dayOfMonth } = parseDay(day);
-  const midnight = utcMs(year, month, dayOfMonth);
-  // The offset may change between midnight in UTC and the lab's own.
-  const guess = new Date(midnight - zoneOffset(new Date(midnight), timeZone));
-  return new Date(midnight - zoneOffset(guess, timeZone));
+  return instantAt(utcMs(year, month, dayOfMonth), timeZone);
 }
 
 /** The first and the last instant of a run of lab days. */

@@ -23,13 +23,18 @@ export function withBand(page: readonly WorkInvoiceLine[], band: readonly WorkIn
   return [...band.filter(({ patientInvoiceId }) => !onPage.has(patientInvoiceId)), ...page];
 }
 
+type Sampled = Pick<LineTest, 'sampleType'>;
+
+export const sampleName = ({ sampleType }: Sampled): string => sampleType.trim() || 'Sample type not set';
+
+/** The tests by the sample that they are made from, in the order of their first test. */
+export const bySample = <Test extends Sampled>(tests: readonly Test[]): [sampleName: string, tests: Test[]][] => [
+  ...Map.groupBy(tests, sampleName),
+];
+
 /** The tests that wait for a sample, by its type: as many samples are to be collected as there are pairs. */
-export function samplesToCollect<Test extends Pick<LineTest, 'stage' | 'sampleType'>>(
-  tests: readonly Test[],
-): [sampleName: string, tests: Test[]][] {
-  const waiting = tests.filter(({ stage }) => stage === 'waiting');
-  return [...Map.groupBy(waiting, ({ sampleType }) => sampleType.trim() || 'Sample type not set')];
-}
+export const samplesToCollect = <Test extends Sampled & Pick<LineTest, 'stage'>>(tests: readonly Test[]) =>
+  bySample(tests.filter(({ stage }) => stage === 'waiting'));
 
 const openTests = ({ tests }: WorkInvoiceLine) => tests.filter(({ stage }) => !isFinished(stage));
 const isBreached = ({ slo }: LineTest) => slo.status === 'breached';

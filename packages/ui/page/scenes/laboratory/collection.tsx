@@ -1,0 +1,84 @@
+import { Button, Dialog } from '@orvane/ui-kit';
+import { useState } from 'react';
+import { NO_IDS, withIds } from '../../../src/laboratory/id-sets.ts';
+import { CollectionPanel, type CollectionPanelProps } from '../../../src/laboratory/samples/collection-panel.tsx';
+import { at, invoiceLine, lineTest } from '../../made-up-invoices.ts';
+import { idOf, STAFF } from '../../made-up-lab.ts';
+import type { Scene, SceneLinks } from '../../scene.ts';
+
+const ME = idOf(3);
+
+const edta = { sampleType: 'EDTA whole blood', container: 'Lavender top, 3 ml' };
+const serum = { sampleType: 'Serum' };
+
+/** Three samples to take, and one that was taken for two tests. */
+const LINE = invoiceLine(7, {
+  tests: [
+    lineTest('CBC', 'waiting', edta),
+    lineTest('HBA1C', 'waiting', edta),
+    lineTest('FBS', 'waiting', { sampleType: 'Fluoride plasma', preparation: 'Fasting 8 to 12 hours' }),
+    lineTest('CULTURE', 'waiting', { sampleType: ' ' }),
+    lineTest('LFT', 'collected', serum),
+    lineTest('TSH', 'in-progress', serum),
+  ],
+});
+
+/** Made at 09:07:45 on the lab's clock. */
+const ONE_SAMPLE = {
+  ...invoiceLine(7, { tests: [lineTest('CBC', 'waiting', edta), lineTest('ESR', 'waiting', edta)] }),
+  placedAt: at('09:07').replace(':00.000', ':45.000'),
+};
+
+const answers: Scene['answers'] = {
+  staff: STAFF.map(({ id, name }) => ({ id, name })),
+  collect: [],
+  reject: () => ({}) as never,
+  undoCollection: () => ({}) as never,
+};
+
+type Shown = SceneLinks & Pick<CollectionPanelProps, 'line' | 'onBar'>;
+
+function Panel({ api, note, line, onBar = false }: Shown) {
+  const [mine, setMine] = useState(withIds(NO_IDS, '7 LFT collected', '7 TSH in-progress'));
+  return (
+    <CollectionPanel
+      api={api}
+      line={line}
+      timeZone="Asia/Kolkata"
+      staffId={ME}
+      now={() => new Date(at('09:30'))}
+      mine={mine}
+      onBar={onBar}
+      onCollected={ids => {
+        note('collected', ids);
+        setMine(before => withIds(before, ...ids));
+      }}
+      onChanged={id => note('changed', id)}
+    />
+  );
+}
+
+export const Pane: Scene = { answers, whole: true, shows: links => <Panel {...links} line={LINE} onBar /> };
+
+export const OneSample: Scene = { answers, whole: true, shows: links => <Panel {...links} line={ONE_SAMPLE} onBar /> };
+
+export const NoStaffList: Scene = {
+  answers: { ...answers, staff: [] },
+  whole: true,
+  shows: links => <Panel {...links} line={ONE_SAMPLE} onBar />,
+};
+
+export const InDialog: Scene = {
+  answers,
+  shows(links) {
+    const [open, setOpen] = useState(true);
+    return (
+      <div>
+        <Button onClick={() => setOpen(true)}>Mark collected</Button>
+        <Dialog open={open} title="Collect samples" width="lg" onClose={() => setOpen(false)}>
+          <Panel {...links} line={LINE} />
+        </Dialog>
+      </div>
+    );
+  },
+};

@@ -1,0 +1,8 @@
+/** Sets of ids that a screen holds, replaced and never changed in place. */
+export type Ids = ReadonlySet<string>;
+
+export const NO_IDS: Ids = new Set();
+
+export const withIds = (ids: Ids, ...more: readonly string[]): Ids => new Set([...ids, ...more]);
+
+export const withoutId = (ids: Ids, gone: string): Ids => new Set([...ids].filter(id => id !== gone));

@@ -1,0 +1,256 @@
+import { Button, CheckboxField, KeyBar, mainButton, Notice, SelectField, TextField } from '@orvane/ui-kit';
+import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
+import { count } from '../../access/count.ts';
+import { KeyCap } from '../../access/key-cap.tsx';
+import { PaneColumns, SideParts, SideSteps } from '../work-item/pane-columns.tsx';
+import { RejectSampleDialog } from './reject-sample-dialog.tsx';
+import { SampleCard } from './sample-card.tsx';
+import { TakenCard } from './taken-card.tsx';
+import { TubeCap } from './tube-cap.tsx';
+import { type Collecting, type CollectionProps, useCollection } from './use-collection.ts';
+
+const NOTHING_WAITS = 'No test on this invoice is waiting for a sample.';
+
+const samples = (number: number) => count(number, 'sample', 'samples');
+
+export type CollectionPanelProps = Omit<CollectionProps, 'now'> & {
+  now?: () => Date;
+  /** A whole pane, or else the body of a dialog. */
+  onBar?: boolean;
+  /** At the top of the pane: the way back, and whose samples these are. */
+  head?: ReactNode;
+  autoFocus?: boolean;
+  /** Each change asks for the focus again. */
+  focusAsk?: number;
+};
+
+const currentTime = () => new Date();
+
+/** Where the taking of an invoice's samples is recorded, and a sample taken before can be rejected. */
+export function CollectionPanel({
+  onBar = false,
+  head,
+  autoFocus = true,
+  focusAsk = 0,
+  now = currentTime,
+  ...of
+}: CollectionPanelProps) {
+  const work = useCollection({ ...of, now });
+  const { line, staffId } = of;
+  const panel = usePanelFocus(autoFocus, focusAsk, work);
+
+  function handleKey(event: KeyboardEvent<HTMLElement>) {
+    const { key, target, currentTarget } = event;
+    // Keys of the reject dialog come by here too, though it stands elsewhere in the page.
+    if (!(target instanceof Element) || !currentTarget.contains(target) || event.defaultPrevented) return;
+    if (event.ctrlKey || event.altKey || event.metaKey || target.closest('button, [role=menu], textarea')) return;
+    const isQuick =
+      work.waiting.length === 1 && work.collector === staffId && !target.matches('select, input:not([type=checkbox])');
+    if (work.waiting.length === 0 || !(key === 'Enter' || (key.toLowerCase() === 'c' && isQuick))) return;
+    event.preventDefault();
+    if (!event.repeat) work.collect();
+  }
+
+  const Layout = onBar ? Pane : DialogBody;
+  const { rejecting } = work;
+  return (
+    <section
+      ref={panel}
+      tabIndex={-1}
+      aria-label={`Collect samples for ${line.dayNumber}`}
+      onKeyDown={handleKey}
+      className={onBar ? 'h-full outline-none' : 'outline-none'}
+    >
+      <Layout of={of} work={work} head={head} />
+      {rejecting && (
+        <RejectSampleDialog
+          test={rejecting}
+          others={work.taken.flatMap(([, tests]) =>
+            tests.some(same(rejecting)) ? tests.filter(test => !same(rejecting)(test)) : [],
+          )}
+          busy={work.busy}
+          problem={work.problem}
+          onReject={(reason, detail) => work.reject(rejecting, reason, detail)}
+          onCancel={work.stopRejecting}
+        />
+      )}
+    </section>
+  );
+}
+
+const same =
+  ({ labTestId }: { labTestId: string }) =>
+  (test: { labTestId: string }) =>
+    test.labTestId === labTestId;
+
+/** Keeps the panel's keys alive: a button that turns off or goes away leaves the focus nowhere. */
+function usePanelFocus(autoFocus: boolean, focusAsk: number, { busy, waiting, taken }: Collecting) {
+  const panel = useRef<HTMLElement>(null);
+  const askedBefore = useRef(autoFocus ? null : focusAsk);
+  useEffect(() => {
+    if (askedBefore.current === focusAsk) return;
+    askedBefore.current = focusAsk;
+    panel.current?.focus({ preventScroll: true });
+  }, [focusAsk]);
+  const shown = [...waiting, ...taken].map(([name, tests]) => name + tests.length).join();
+  useEffect(() => {
+    if (document.activeElement === document.body) panel.current?.focus({ preventScroll: true });
+  }, [busy, shown]);
+  return panel;
+}
+
+type LayoutProps = { of: Pick<CollectionPanelProps, 'line' | 'timeZone'>; work: Collecting; head: ReactNode };
+
+function Pane({ of: { timeZone }, work, head }: LayoutProps) {
+  const { waiting } = work;
+  return (
+    <PaneColumns
+      sideLabel="Collection"
+      side={
+        waiting.length > 0 && (
+          <>
+            <SideParts>
+              <p className="font-semibold">
+                {work.sampleCount === 0 ? 'No sample ticked' : `${samples(work.sampleCount)} to take`}
+              </p>
+              {waiting.map(([sample, tests]) => (
+                // biome-ignore lint/a11y/useSemanticElements: a fieldset would draw its own frame
+                <div key={sample} role="group" aria-label={sample}>
+                  <h3 className="flex items-center gap-2 text-small font-semibold text-muted">
+                    <TubeCap sampleType={sample} /> {sample}
+                  </h3>
+                  <TestTicks tests={tests} work={work} />
+                </div>
+              ))}
+              <CollectorAndTime timeZone={timeZone} work={work} />
+            </SideParts>
+            <SideSteps>
+              <Button className={mainButton} disabled={work.busy || work.sampleCount === 0} onClick={work.collect}>
+                Collect {samples(work.sampleCount)} <KeyCap>Enter</KeyCap>
+              </Button>
+            </SideSteps>
+          </>
+        )
+      }
+    >
+      {head}
+      {waiting.length === 0 && <p>{NOTHING_WAITS}</p>}
+      <Cards>
+        {waiting.map(([sample, tests]) => {
+          const isTaking = tests.some(work.isTicked);
+          return (
+            <SampleCard
+              key={sample}
+              sample={sample}
+              what="to take"
+              tag={isTaking ? { text: 'To take', tone: 'soon' } : { text: 'Not now', tone: 'neutral' }}
+              dim={!isTaking}
+              tests={tests}
+            >
+              <p className="font-semibold wrap-anywhere">{tests.map(({ shortCode }) => shortCode).join(' ')}</p>
+            </SampleCard>
+          );
+        })}
+        <TakenCards work={work} />
+      </Cards>
+      <Outcome work={work} />
+      <KeyBar
+        label="Collection keys"
+        keys={[
+          ...(waiting.length > 0
+            ? [
+                { key: 'Space', text: 'Tick or untick a test' },
+                { key: 'Enter', text: 'Collect' },
+              ]
+            : []),
+          { key: 'Esc', text: 'Back to the invoice' },
+        ]}
+      />
+    </PaneColumns>
+  );
+}
+
+function DialogBody({ of: { line, timeZone }, work }: LayoutProps) {
+  const { waiting } = work;
+  const tests = waiting.flatMap(([, some]) => some).length;
+  return (
+    <div className="@container grid gap-4">
+      <header>
+        <p className="font-title text-title font-bold wrap-anywhere">{line.patient.name}</p>
+        <p className="text-small text-muted">
+          <span className="font-mono font-semibold">{line.dayNumber}</span> ·{' '}
+          {tests === 0 ? 'every sample taken' : `${count(tests, 'test', 'tests')} to collect`}
+        </p>
+      </header>
+      {tests === 0 && <p>{NOTHING_WAITS}</p>}
+      <Cards>
+        {waiting.map(([sample, some]) => (
+          <SampleCard key={sample} sample={sample} what="to take" tag={{ text: 'To take', tone: 'soon' }} tests={some}>
+            <TestTicks tests={some} work={work} />
+          </SampleCard>
+        ))}
+        <TakenCards work={work} />
+      </Cards>
+      {tests > 0 && (
+        // biome-ignore lint/a11y/useSemanticElements: a fieldset would draw its own frame
+        <div role="group" aria-label="Collection" className="flex flex-wrap items-end gap-3">
+          <CollectorAndTime timeZone={timeZone} work={work} />
+          <Button variant="primary" disabled={work.busy} onClick={work.collect} className="ml-auto">
+            Collect
+          </Button>
+        </div>
+      )}
+      <Outcome work={work} />
+    </div>
+  );
+}
+
+const Cards = ({ children }: { children: ReactNode }) => <div className="grid gap-3 @lg:grid-cols-2">{children}</div>;
+
+const TakenCards = ({ work }: { work: Collecting }) =>
+  work.taken.map(([sample, tests]) => <TakenCard key={sample} sample={sample} tests={tests} work={work} />);
+
+function TestTicks({ tests, work }: { tests: Collecting['waiting'][number][1]; work: Collecting }) {
+  return (
+    <div className="flex flex-wrap gap-x-4">
+      {tests.map(test => (
+        <CheckboxField
+          key={test.labTestId}
+          label={test.shortCode}
+          checked={work.isTicked(test)}
+          onChange={isOn => work.tick(test, isOn)}
+          className="text-body font-semibold"
+        />
+      ))}
+    </div>
+  );
+}
+
+function CollectorAndTime({ timeZone, work }: { timeZone: string; work: Collecting }) {
+  return (
+    <>
+      <SelectField label="Collected by" value={work.collector} options={work.collectors} onChange={work.setCollector} />
+      <TextField
+        label={`Collected at (${timeZone})`}
+        type="datetime-local"
+        value={work.time}
+        onChange={event => work.setTime(event.target.value)}
+      />
+      {work.hasNoStaffList && <Notice>This computer holds no staff list, so the sample is recorded as collected by you.</Notice>}
+    </>
+  );
+}
+
+/** While the reject dialog is open, a refusal stands there. */
+function Outcome({ work: { message, problem, rejecting } }: { work: Collecting }) {
+  return (
+    <>
+      {message && (
+        <p role="status" className="font-semibold">
+          {message}
+        </p>
+      )}
+      {problem && !rejecting && <Notice tone="problem">{problem}</Notice>}
+    </>
+  );
+}

@@ -1,0 +1,43 @@
+// The text of a date-and-time field on the lab's clock, whatever zone this computer is set to.
+import { formatDay, instantAt, localParts } from '@orvane/domain';
+import { clockTime } from '../../invoicing/time-text.ts';
+
+const FIELD_TEXT = /^(\d{4})-(\d\d)-(\d\d)T(\d\d):(\d\d)$/;
+
+/** As in 2026-03-05T07:45; seconds are dropped. */
+export function toLocalInput(at: Date | string, timeZone: string): string {
+  const clock = localParts(at, timeZone);
+  return `${formatDay(clock)}T${clockTime(clock)}`;
+}
+
+/** The instant that the text names, or null when it is no date and time. */
+export function fromLocalInput(text: string, timeZone: string): Date | null {
+  const [, year, month, day, hour, minute] = FIELD_TEXT.exec(text)?.map(Number) ?? [];
+  if (year === undefined || month === undefined || day === undefined) return null;
+  return instantAt(Date.UTC(year, month - 1, day, hour, minute), timeZone);
+}
+
+const MINUTE_MS = 60_000;
+
+type Collection = {
+  /** As the person changed it; null for the moment of pressing "Collect". */
+  typed: string | null;
+  timeZone: string;
+  placedAt: string;
+  now: Date;
+};
+
+/** When the samples were taken, or what is wrong with the time. */
+export function collectionTime({ typed, timeZone, placedAt, now }: Collection): { at: string } | { problem: string } {
+  if (typed === null) return { at: now.toISOString() };
+  const at = fromLocalInput(typed, timeZone);
+  if (!at) return { problem: 'Enter the time as a date and a time.' };
+  if (at > now) return { problem: 'That time is later than now. Pick a time that has passed.' };
+  const placed = Date.parse(placedAt);
+  if (at.getTime() >= placed) return { at: at.toISOString() };
+  // The field has no seconds: the invoice's own minute means the invoice's own moment.
+  const inItsMinute = at.getTime() >= placed - (placed % MINUTE_MS);
+  return inItsMinute
+    ? { at: new Date(placed).toISOString() }
+    : { problem: 'That time is before the invoice was made. Pick a later time.' };
+}

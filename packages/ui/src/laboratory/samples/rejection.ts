@@ -1,0 +1,19 @@
+import type { LabTestStage } from '@orvane/domain';
+
+export const REJECT_REASONS = ['Haemolysed', 'Insufficient', 'Clotted', 'Wrong container', 'Other'] as const;
+
+export type RejectReason = (typeof REJECT_REASONS)[number];
+
+/** The most characters of a reason. */
+export const REJECT_LIMIT = 500;
+
+/** A sample can be rejected from its collection until its result is released. */
+const REJECTABLE: ReadonlySet<LabTestStage> = new Set(['collected', 'in-progress', 'submitted']);
+
+export const isTaken = ({ stage }: { stage: LabTestStage }): boolean => REJECTABLE.has(stage);
+
+/** As the record keeps it. */
+export function rejectionReason(reason: RejectReason, detail: string): string {
+  const more = detail.trim();
+  return (more === '' ? reason : `${reason}: ${more}`).slice(0, REJECT_LIMIT);
+}

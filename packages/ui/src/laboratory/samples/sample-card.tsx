@@ -1,0 +1,48 @@
+import type { LineTest } from '@orvane/application';
+import { classes, Pill, type PillTone } from '@orvane/ui-kit';
+import type { ReactNode } from 'react';
+import { TubeCap } from './tube-cap.tsx';
+
+export type SampleCardProps = {
+  sample: string;
+  /** What of the sample: "to take". */
+  what: string;
+  tag: { text: string; tone: PillTone };
+  /** Left out for now. */
+  dim?: boolean;
+  tests: readonly LineTest[];
+  children: ReactNode;
+};
+
+/** One tube or container: which one it is, and the tests that it is for. */
+export function SampleCard({ sample, what, tag, dim = false, tests, children }: SampleCardProps) {
+  return (
+    <section
+      aria-label={`${sample} ${what}`}
+      className={classes('grid content-start gap-2 rounded-sheet border bg-paper p-3', dim && 'opacity-60')}
+    >
+      <div className="flex items-center gap-2">
+        <TubeCap sampleType={sample} />
+        <h3 className="min-w-0 flex-1 text-lead font-semibold wrap-anywhere">{sample}</h3>
+        <Pill tone={tag.tone}>{tag.text}</Pill>
+      </div>
+      {children}
+      <TestNotes tests={tests} />
+    </section>
+  );
+}
+
+/** Which container a test needs, and what the patient does first. */
+export function TestNotes({ tests }: { tests: readonly LineTest[] }) {
+  const noted = tests.filter(({ container, preparation }) => container || preparation);
+  if (noted.length === 0) return null;
+  return (
+    <ul className="grid gap-0.5 text-small text-muted">
+      {noted.map(({ labTestId, shortCode, container, preparation }) => (
+        <li key={labTestId} className="wrap-anywhere">
+          {[shortCode, container, preparation].filter(Boolean).join(' · ')}
+        </li>
+      ))}
+    </ul>
+  );
+}

@@ -1,0 +1,23 @@
+/** Cap colours of the usual containers, by what the sample type's name contains; the first row that fits decides. */
+const CAPS: readonly [contains: RegExp, colour: string][] = [
+  [/edta/i, '#8a6fd1'],
+  [/citrate/i, '#7fb2e5'],
+  [/fluoride/i, '#9aa3a8'],
+  [/heparin/i, '#4f9a5b'],
+  [/serum|clot/i, '#d4a72c'],
+  [/urine/i, '#f0d264'],
+  [/stool|faec|fec/i, '#8a6a4a'],
+];
+
+export const capColour = (sampleType: string): string | null => CAPS.find(([contains]) => contains.test(sampleType))?.[1] ?? null;
+
+/** A small tube in the colour of its cap. It only helps the eye: the sample's name always stands beside it. */
+export function TubeCap({ sampleType }: { sampleType: string }) {
+  return (
+    <span
+      aria-hidden="true"
+      className="inline-block h-4.5 w-3 shrink-0 rounded-t-[2px] rounded-b-[6px] border border-ink/25"
+      style={{ background: capColour(sampleType) ?? undefined }}
+    />
+  );
+}

@@ -1,0 +1,138 @@
+import type { LineTest, WorkInvoiceLine } from '@orvane/application';
+import { useEffect, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { problemOf } from '../../access/sign-in-problems.ts';
+import { useOneAtATime } from '../../access/use-one-at-a-time.ts';
+import { type Ids, NO_IDS, withIds, withoutId } from '../id-sets.ts';
+import { bySample, samplesToCollect } from '../lists/lab-board.ts';
+import { COLLECTION_PROBLEMS } from './collection-problems.ts';
+import { collectionTime, toLocalInput } from './collection-time.ts';
+import { isTaken, type RejectReason, rejectionReason } from './rejection.ts';
+
+export type CollectionBridge = Pick<Bridge, 'staff' | 'collect' | 'reject' | 'undoCollection'>;
+
+export type CollectionProps = {
+  api: CollectionBridge;
+  line: WorkInvoiceLine;
+  /** The lab's. */
+  timeZone: string;
+  /** Who is logged in. */
+  staffId: string;
+  now: () => Date;
+  /** The tests whose samples this person took while the invoice was open: only these offer an undo. */
+  mine: Ids;
+  onCollected: (labTestIds: string[]) => void;
+  /** After a rejection or an undo. */
+  onChanged: (labTestId: string) => void;
+};
+
+type Person = { id: string; name: string };
+
+const problemWords = (error: unknown) => problemOf(error, COLLECTION_PROBLEMS);
+
+/** What is ticked, by whom and when it was taken, and the steps that record it, one at a time. */
+export function useCollection({ api, line, timeZone, staffId, now, mine, onCollected, onChanged }: CollectionProps) {
+  const { busy, problem, setProblem, run } = useOneAtATime(problemWords);
+  const [message, setMessage] = useState<string | null>(null);
+  /** Collected here, though the line that shows may not say so yet. */
+  const [collectedHere, setCollectedHere] = useState(NO_IDS);
+  const [unticked, setUnticked] = useState(NO_IDS);
+  const [chosenCollector, setCollector] = useState(staffId);
+  const [shownTime] = useState(() => toLocalInput(now(), timeZone));
+  const [typedTime, setTypedTime] = useState<string | null>(null);
+  const [rejecting, setRejecting] = useState<LineTest | null>(null);
+  const staff = useStaff(api);
+
+  const tests = line.tests.map(
+    (test): LineTest => (test.stage === 'waiting' && collectedHere.has(test.labTestId) ? { ...test, stage: 'collected' } : test),
+  );
+  const waiting = samplesToCollect(tests);
+  const taken = bySample(tests.filter(isTaken));
+  const isTicked = ({ labTestId }: LineTest) => !unticked.has(labTestId);
+  const ticked = waiting.map(([, some]) => some.filter(isTicked)).filter(some => some.length > 0);
+
+  const collect = () =>
+    run(undefined, async () => {
+      const ids = tests.filter(test => test.stage === 'waiting' && isTicked(test)).map(({ labTestId }) => labTestId);
+      if (ids.length === 0) return setProblem('Tick at least one test to collect.');
+      const time = collectionTime({ typed: typedTime, timeZone, placedAt: line.placedAt, now: now() });
+      if ('problem' in time) return setProblem(time.problem);
+      await api.collect(ids, chosenCollector, time.at);
+      setCollectedHere(before => withIds(before, ...ids));
+      onCollected(ids);
+    });
+
+  function waitsAgain({ labTestId, shortCode }: LineTest, what: string) {
+    setMessage(`${shortCode}: ${what}. It is waiting for a sample again.`);
+    setCollectedHere(before => withoutId(before, labTestId));
+    onChanged(labTestId);
+  }
+
+  return {
+    busy,
+    problem,
+    message,
+    waiting,
+    taken,
+    isTicked,
+    sampleCount: ticked.length,
+    tick: ({ labTestId }: LineTest, isOn: boolean) =>
+      setUnticked(before => (isOn ? withoutId(before, labTestId) : withIds(before, labTestId))),
+    collector: chosenCollector,
+    setCollector,
+    collectors: collectorsOf(staff ?? [], staffId),
+    hasNoStaffList: staff?.length === 0,
+    time: typedTime ?? shownTime,
+    setTime: setTypedTime,
+    collect,
+    rejecting,
+    /** Asks why. */
+    startRejecting(test: LineTest) {
+      setProblem(null);
+      setRejecting(test);
+    },
+    stopRejecting() {
+      setProblem(null);
+      setRejecting(null);
+    },
+    reject: (test: LineTest, reason: RejectReason, detail: string) =>
+      run(undefined, async () => {
+        await api.reject(test.labTestId, rejectionReason(reason, detail));
+        setRejecting(null);
+        waitsAgain(test, 'sample rejected');
+      }),
+    canUndo: ({ labTestId, stage }: LineTest) => stage === 'collected' && mine.has(labTestId),
+    undo: (test: LineTest) =>
+      run(undefined, async () => {
+        await api.undoCollection(test.labTestId);
+        waitsAgain(test, 'collection undone');
+      }),
+  };
+}
+
+export type Collecting = ReturnType<typeof useCollection>;
+
+/** Null until it is read; empty when this computer has none, or may not tell. */
+function useStaff(api: Pick<Bridge, 'staff'>): readonly Person[] | null {
+  const [staff, setStaff] = useState<readonly Person[] | null>(null);
+  useEffect(() => {
+    let isOpen = true;
+    api
+      .staff()
+      .catch(() => [])
+      .then(read => {
+        if (isOpen) setStaff(read);
+      });
+    return () => {
+      isOpen = false;
+    };
+  }, [api]);
+  return staff;
+}
+
+/** Who may have taken a sample: the person at the keyboard first, the others by name. */
+function collectorsOf(staff: readonly Person[], me: string): { value: string; label: string }[] {
+  const self = staff.find(({ id }) => id === me);
+  const others = staff.filter(({ id }) => id !== me).sort((a, b) => a.name.localeCompare(b.name));
+  return [{ value: me, label: self ? `${self.name} (me)` : 'Me' }, ...others.map(({ id, name }) => ({ value: id, label: name }))];
+}
