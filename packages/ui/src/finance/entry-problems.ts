@@ -1,7 +1,7 @@
 import type { RefusalWords } from '../access/refusal.ts';
 
 /** What is refused where money is entered and where tests run, in words: entries, voids, vendors, categories, costs. */
-export const ENTRY_PROBLEMS: RefusalWords = {
+export const ENTRY_PROBLEMS = {
   CATEGORY_NOT_FOUND: 'Choose a category from the list.',
   CATEGORY_KIND: 'That category is for the other kind of entry. Choose one that matches expense or income.',
   PAYMENT_MODE_NOT_FOUND: 'That payment mode is not in the list.',
@@ -38,4 +38,4 @@ export const ENTRY_PROBLEMS: RefusalWords = {
   FORBIDDEN: 'You don’t have permission to do this. Ask your administrator.',
   OFFLINE: 'No connection. This is read from the server, so it needs a connection.',
   NOT_FOUND: 'That is no longer there. Someone may have changed it. Refresh to see the latest.',
-};
+} satisfies RefusalWords;

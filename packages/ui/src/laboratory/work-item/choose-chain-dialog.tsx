@@ -1,0 +1,129 @@
+import type { ChainView, LabTestView } from '@orvane/application';
+import { Button, Dialog, Notice, Surface, Table, Td } from '@orvane/ui-kit';
+import { type ReactNode, useEffect, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { RefusalWords } from '../../access/refusal.ts';
+import { problemOf } from '../../access/sign-in-problems.ts';
+import { useOneAtATime } from '../../access/use-one-at-a-time.ts';
+import { formatWhen } from '../../invoicing/time-text.ts';
+import { isInChain, nameIn, stepWords } from './test-steps.ts';
+
+const PROBLEMS: RefusalWords = {
+  OFFLINE: 'Choosing needs the network. Connect this computer and try again.',
+  NEEDS_ONLINE_LOGIN: 'Choosing needs an online login. Log in again while connected, then choose.',
+  FORBIDDEN: 'Choosing which work stands needs lab-test-results.approve. Ask your administrator.',
+  TEST_NOT_SPLIT: 'This test is no longer split: a choice was made. Close this to see what stands.',
+  NOT_A_CHAIN_HEAD: 'More work reached this test since it was shown. Close this and open it again.',
+  NOT_FOUND: 'The server does not have this test yet. Let this computer sync, then try again.',
+};
+
+const problemWords = (error: unknown) => problemOf(error, PROBLEMS);
+
+export type ChooseChainDialogProps = {
+  api: Pick<Bridge, 'test' | 'chooseChain'>;
+  labTestId: string;
+  timeZone: string;
+  /** Once the server has taken the choice; it reaches this computer with a later sync. */
+  onChosen: () => void;
+  onCancel: () => void;
+};
+
+/** Shows what two computers did with one test while they were apart, and lets a person choose which work stands. */
+export function ChooseChainDialog({ api, labTestId, timeZone, onChosen, onCancel }: ChooseChainDialogProps) {
+  const [view, setView] = useState<LabTestView | null>(null);
+  const { busy, problem, setProblem, run } = useOneAtATime(problemWords);
+
+  useEffect(() => {
+    let isOpen = true;
+    api.test(labTestId).then(
+      read => isOpen && setView(read),
+      error => isOpen && setProblem(problemWords(error)),
+    );
+    return () => {
+      isOpen = false;
+    };
+  }, [api, labTestId, setProblem]);
+
+  const choose = (headId: string) =>
+    run(undefined, async () => {
+      await api.chooseChain(labTestId, headId);
+      onChosen();
+    });
+
+  return (
+    <Dialog
+      open
+      title={view ? `${view.test.shortCode}: worked on two computers` : 'Worked on two computers'}
+      width="lg"
+      dismissible={!busy}
+      onClose={onCancel}
+    >
+      <div className="grid gap-4">
+        <p>
+          Worked on two computers. Nothing more can be done on this test until one piece of work is chosen to stand. The other is
+          kept, set aside.
+        </p>
+        {problem && <Notice tone="problem">{problem}</Notice>}
+        <div className="grid grid-cols-[repeat(auto-fit,minmax(16rem,1fr))] gap-4">
+          {view?.chains?.map((chain, index) => (
+            <Work key={chain.headId} number={index + 1} chain={chain} view={view} timeZone={timeZone}>
+              <Button size="sm" disabled={busy} onClick={() => choose(chain.headId)}>
+                Choose this one
+              </Button>
+            </Work>
+          ))}
+        </div>
+        <div className="flex justify-end">
+          <Button size="sm" disabled={busy} onClick={onCancel}>
+            Close
+          </Button>
+        </div>
+      </div>
+    </Dialog>
+  );
+}
+
+type WorkProps = { number: number; chain: ChainView; view: LabTestView; timeZone: string; children: ReactNode };
+
+function Work({ number, chain, view, timeZone, children }: WorkProps) {
+  const parameters = new Map(view.test.parameters.map(parameter => [parameter.code, parameter]));
+  const shared = new Set(view.records.map(({ id }) => id));
+  const ownSteps = chain.records.filter(record => isInChain(record) && !shared.has(record.id));
+  return (
+    <Surface as="section" tone="paper" aria-label={`Work ${number}`} className="flex flex-col gap-3 p-3">
+      <div>
+        <h3 className="text-lead font-semibold">Work {number}</h3>
+        {chain.released ? (
+          <p className="font-bold text-warn">Released — a report may have been printed from it</p>
+        ) : (
+          <p className="text-muted">Not released</p>
+        )}
+      </div>
+      <Table aria-label={`Values of work ${number}`}>
+        <tbody>
+          {chain.results.map(({ code, value }) => (
+            <tr key={code}>
+              <Td>{parameters.get(code)?.name ?? code}</Td>
+              <Td strong className="wrap-anywhere whitespace-pre-line">
+                {value}
+              </Td>
+              <Td className="text-muted">{parameters.get(code)?.unit}</Td>
+            </tr>
+          ))}
+        </tbody>
+      </Table>
+      <Table aria-label={`Steps of work ${number}`} className="text-small">
+        <tbody>
+          {ownSteps.map(record => (
+            <tr key={record.id}>
+              <Td className="text-muted">{stepWords(record)}</Td>
+              <Td>{nameIn(view, record.staffId)}</Td>
+              <Td nowrap>{formatWhen(record.occurredAt, timeZone)}</Td>
+            </tr>
+          ))}
+        </tbody>
+      </Table>
+      <div className="mt-auto">{children}</div>
+    </Surface>
+  );
+}

@@ -1,0 +1,97 @@
+import type { HeldPatient, WorkInvoiceLine } from '@orvane/application';
+import type { Priority } from '@orvane/contracts';
+import type { ReactNode } from 'react';
+import { PatientInvoiceRef } from '../../access/patient-invoice-ref.tsx';
+import { dueTime } from '../../front-desk/board.ts';
+import { formatRupees } from '../../invoicing/money-text.ts';
+import { formatReadyAt } from '../../invoicing/time-text.ts';
+import { lateShort, lateText } from '../lab-text.ts';
+import { lateMinutesOf } from '../lists/lab-board.ts';
+import { CorrectedPatient } from './corrected-patient.tsx';
+
+/** As in 37 F, 4 m F and 6 d M: a newborn never reads as years. Null for a patient who is not on this computer. */
+export function shortAgeSex({ held, age, sex }: Pick<HeldPatient, 'held' | 'age' | 'sex'>): string | null {
+  if (!held) return null;
+  const unit = age.unit === 'years' ? '' : `${age.unit.charAt(0)} `;
+  return `${age.value} ${unit}${sex.charAt(0).toUpperCase()}`;
+}
+
+const PRIORITIES: Readonly<Record<Priority, { text: string; look: string } | null>> = {
+  stat: { text: 'STAT', look: 'text-late' },
+  urgent: { text: 'URGENT', look: 'text-soon' },
+  routine: null,
+};
+
+export type InvoiceCardProps = {
+  line: WorkInvoiceLine;
+  /** The lab's. */
+  timeZone: string;
+  now: Date;
+  /** In columns at the card's end; their labels differ. */
+  facts?: readonly { label: string; value: ReactNode }[];
+  /** Small steps at its very end. */
+  actions?: ReactNode;
+  /** Says what was billed, when it is due and how late it is. */
+  billedLine?: boolean;
+};
+
+/** Whose invoice is open, over all work on it. */
+export function InvoiceCard({ line, timeZone, now, facts = [], actions, billedLine = true }: InvoiceCardProps) {
+  const { patient, priority, cancelled } = line;
+  const urgency = PRIORITIES[priority];
+  const payer = `Doctor ${line.patientInvoiceDoctorName ?? 'Self'} · ${line.clientName ?? 'Walk-in'}`;
+  const payerAtEnd = billedLine && facts.length === 0;
+  return (
+    <section aria-label="Patient and invoice" className="grid shrink-0 gap-2 rounded-sheet border bg-paper px-4 py-3 text-ink">
+      <div className="flex flex-wrap items-center gap-x-5 gap-y-2">
+        <div className="min-w-56 flex-1">
+          <div className="flex flex-wrap items-baseline gap-x-2">
+            <h2 className="font-title text-title font-bold wrap-anywhere">{patient.name}</h2>
+            <span className="font-semibold">{shortAgeSex(patient)}</span>
+            {urgency && <b className={urgency.look}>{urgency.text}</b>}
+            {cancelled && <span className="text-muted">Cancelled</span>}
+          </div>
+          <div className="flex flex-wrap justify-between gap-x-4 text-small text-muted">
+            <span>
+              <PatientInvoiceRef number={line.number} dayNumber={line.dayNumber} />
+              {billedLine ? <Billed line={line} timeZone={timeZone} now={now} /> : ` · ${payer}`}
+            </span>
+            {payerAtEnd && <span>{payer}</span>}
+          </div>
+        </div>
+        {facts.length > 0 && (
+          <dl className="flex flex-wrap gap-y-2">
+            {facts.map(({ label, value }) => (
+              <div key={label} className="border-l px-4 last:pr-0">
+                <dt className="text-tiny text-muted">{label}</dt>
+                <dd className="font-semibold">{value}</dd>
+              </div>
+            ))}
+          </dl>
+        )}
+        {actions && <div className="flex flex-wrap items-center gap-2">{actions}</div>}
+      </div>
+      <CorrectedPatient line={line} />
+    </section>
+  );
+}
+
+function Billed({ line, timeZone, now }: Pick<InvoiceCardProps, 'line' | 'timeZone' | 'now'>) {
+  const due = dueTime(line);
+  const late = lateMinutesOf(line, now);
+  const billed = line.items.reduce((sum, { pricePaise }) => sum + pricePaise, 0);
+  return (
+    <>
+      {` · ${formatRupees(billed)}`}
+      {due && ` · Due ${formatReadyAt(due, now, timeZone)}`}
+      {late !== null && (
+        <>
+          {' · '}
+          <span title={lateText(late)} className="font-semibold text-late">
+            {lateShort(late)}
+          </span>
+        </>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,121 @@
+import { Button, KeyBar, mainButton, PillTabs, sideButton } from '@orvane/ui-kit';
+import type { ReactNode, Ref } from 'react';
+import { isCancelled, toCollect } from '../../front-desk/board.ts';
+import { formatRupees } from '../../invoicing/money-text.ts';
+import { InvoiceCard } from './invoice-card.tsx';
+import { InvoiceParts } from './invoice-parts.tsx';
+import { LineHistory } from './line-history.tsx';
+import { LineTests } from './line-tests.tsx';
+import type { OpenInvoice } from './open-invoice.ts';
+import { PaneColumns, PaneHead, SidePart, SideParts, SideSteps } from './pane-columns.tsx';
+import { Headline, invoiceState, TestsByPlace } from './status-column.tsx';
+
+export const PANE_TABS = ['Tests', 'Patient and invoice'] as const;
+
+export type PaneTab = (typeof PANE_TABS)[number];
+
+type BenchStep = { label: string; onTake: () => void };
+
+/** What the bench does next on an invoice, the most wanted first. */
+function benchSteps({ line, powers, work }: OpenInvoice): BenchStep[] {
+  if (isCancelled(line)) return [];
+  const steps: (BenchStep | false)[] = [
+    powers.collects && toCollect(line) && { label: 'Collect samples', onTake: () => work.openStep({ kind: 'collect' }) },
+    powers.takesPayments &&
+      work.openMoney !== undefined &&
+      line.balanceDuePaise > 0 && { label: `Take ${formatRupees(line.balanceDuePaise)}`, onTake: work.openMoney },
+  ];
+  return steps.filter(step => step !== false);
+}
+
+export type LabViewProps = {
+  invoice: OpenInvoice;
+  tab: PaneTab;
+  onTab: (tab: PaneTab) => void;
+  /** Where the tests table stands. */
+  tests: Ref<HTMLDivElement>;
+};
+
+/** An invoice as the bench works on it. */
+export function LabView({ invoice, tab, onTab, tests }: LabViewProps) {
+  const { api, line, timeZone, powers, work, views, notices, onPartChanged } = invoice;
+  const now = invoice.now();
+  const [main, side, ...small] = benchSteps(invoice);
+  const mayCollect = powers.collects && !isCancelled(line);
+  return (
+    <PaneColumns
+      sideLabel="Invoice status"
+      side={
+        <>
+          <SideParts>
+            <Headline>{invoiceState(line)}</Headline>
+            <TestsByPlace line={line} />
+            <SidePart title="History">
+              <LineHistory line={line} timeZone={timeZone} views={views} />
+            </SidePart>
+          </SideParts>
+          {main && (
+            <SideSteps>
+              {side && (
+                <Button className={sideButton} onClick={side.onTake}>
+                  {side.label}
+                </Button>
+              )}
+              <Button className={mainButton} onClick={main.onTake}>
+                {main.label}
+              </Button>
+            </SideSteps>
+          )}
+        </>
+      }
+    >
+      {notices}
+      <PaneHead>
+        <InvoiceCard
+          line={line}
+          timeZone={timeZone}
+          now={now}
+          actions={
+            small.length > 0 &&
+            small.map(({ label, onTake }) => (
+              <Button key={label} size="sm" onClick={onTake}>
+                {label}
+              </Button>
+            ))
+          }
+        />
+      </PaneHead>
+      <KeyBar
+        label="Invoice keys"
+        keys={[
+          { key: '↑ ↓', text: 'Move in the list' },
+          { key: 'Esc', text: 'To the list' },
+        ]}
+      />
+      <PillTabs label="Invoice views" tabs={PANE_TABS} active={tab} onChange={onTab} look="underline" />
+      {/* Stays while another tab shows, and so does what is open in it. */}
+      <div ref={tests} hidden={tab !== 'Tests'}>
+        <LineTests
+          api={api}
+          line={line}
+          timeZone={timeZone}
+          powers={powers.line}
+          views={views}
+          onChanged={onPartChanged}
+          steps={{
+            collect: mayCollect ? work.collectNow : undefined,
+            collectMore: mayCollect ? () => work.openStep({ kind: 'collect' }) : undefined,
+            collecting: work.collecting,
+          }}
+        />
+      </div>
+      {tab === 'Patient and invoice' && (
+        <TabParts>
+          <InvoiceParts line={line} timeZone={timeZone} now={now} />
+        </TabParts>
+      )}
+    </PaneColumns>
+  );
+}
+
+const TabParts = ({ children }: { children: ReactNode }) => <div className="grid gap-5">{children}</div>;

@@ -1,0 +1,39 @@
+import { type Ref, type RefObject, useCallback, useImperativeHandle, useRef, useState } from 'react';
+
+/**
+ * Asks the open invoice to make way: it runs `go` and answers true, or says what would be lost and answers false. The same
+ * choice again, told by `again`, goes without it.
+ */
+export type LeaveWorkItem = (go: () => void, again?: string) => Promise<boolean>;
+
+type Stopped = { again: string; what: string };
+
+/** What leaving would lose, and the steps that decide about it themselves. */
+export function useStepLeave() {
+  /** In words, as in "The payment typed". */
+  const [draft, setDraft] = useState<string | null>(null);
+  const [stopped, setStopped] = useState<Stopped | null>(null);
+  /** Filled by a step that saves what waits before it goes. */
+  const ofStep = useRef<LeaveWorkItem>(null);
+  const forget = useCallback(() => setStopped(null), []);
+
+  const leaveFor: LeaveWorkItem = async (go, again = '') => {
+    if (ofStep.current) return ofStep.current(go, again);
+    if (draft !== null && stopped?.again !== again) {
+      setStopped({ again, what: draft });
+      return false;
+    }
+    forget();
+    go();
+    return true;
+  };
+
+  return { draft, setDraft, stopped, forget, ofStep, leaveFor };
+}
+
+/** Hands the leave function to the list while the invoice is open. */
+export function useGivenLeave(given: Ref<LeaveWorkItem> | undefined, leaveFor: LeaveWorkItem): void {
+  useImperativeHandle(given, () => leaveFor);
+}
+
+export type LeaveHolder = RefObject<LeaveWorkItem | null>;

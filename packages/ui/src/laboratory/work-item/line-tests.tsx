@@ -1,0 +1,318 @@
+import type { LineTest, WorkInvoiceLine } from '@orvane/application';
+import { Button, classes, DataTable, Notice, Pill, RowMenu, type TableColumn } from '@orvane/ui-kit';
+import { useState } from 'react';
+import { FlagBanner } from '../../flags/flag-banner.tsx';
+import { useOpenFlags } from '../../flags/use-record-flags.ts';
+import { type Ids, NO_IDS, withIds, withoutId } from '../id-sets.ts';
+import { lateShort, lateText, sloText } from '../lab-text.ts';
+import { bySample, sampleName } from '../lists/lab-board.ts';
+import { WhyLate } from './line-history.tsx';
+import {
+  collectedWords,
+  dayOfTest,
+  type PreviousValues,
+  resultOf,
+  type ShortResult,
+  sharedDay,
+  stageCounts,
+  tableStatus,
+  valuesOf,
+} from './test-results.ts';
+import { REPORT_COLUMNS, ReportValues, TestValues } from './test-values.tsx';
+import type { TestViews } from './test-views.ts';
+import { type TestActionsBridge, useTestActions } from './use-test-actions.tsx';
+import type { LinePowers } from './work-item-powers.ts';
+
+/** The steps that the open invoice offers from its table; each is there only for people who may take it. */
+export type TestSteps = {
+  /** Opens result entry at this test. */
+  enter?: ((labTestId: string) => void) | undefined;
+  /** Opens the run of a catalog test. */
+  run?: ((testId: string) => void) | undefined;
+  revise?: ((labTestId: string) => void) | undefined;
+  /** Records these tests' samples as taken now. */
+  collect?: ((labTestIds: string[]) => void) | undefined;
+  /** Opens the collection panel. */
+  collectMore?: (() => void) | undefined;
+  /** A collection is being recorded. */
+  collecting?: boolean;
+};
+
+export type LineTestsProps = {
+  api: TestActionsBridge;
+  line: WorkInvoiceLine;
+  timeZone: string;
+  powers: LinePowers;
+  views: TestViews;
+  steps?: TestSteps;
+  /** After each step that succeeded here. */
+  onChanged: () => void;
+  /** As a report is read: every value shows, and no step is offered. */
+  valuesOpen?: boolean;
+  /** The patient's earlier values, beside those of a report. */
+  previous?: PreviousValues | undefined;
+};
+
+const LOOKS: Readonly<Record<ShortResult['look'], string>> = {
+  flagged: 'font-semibold text-warn',
+  ok: 'text-ok',
+  quiet: 'text-muted',
+  plain: '',
+};
+
+/** Marks the control that the cursor goes to when the invoice opens. */
+export const NEXT_STEP = 'data-next-step';
+const nextStep = { [NEXT_STEP]: '' };
+
+const idOf = ({ labTestId }: LineTest) => labTestId;
+
+/** The tests of an invoice under their samples, each with its state, its values in short and its next step. */
+export function LineTests({
+  api,
+  line,
+  timeZone,
+  powers,
+  views,
+  steps = {},
+  onChanged,
+  valuesOpen = false,
+  previous,
+}: LineTestsProps) {
+  const [open, setOpen] = useState<Ids>(() => (valuesOpen ? withIds(NO_IDS, ...line.tests.map(idOf)) : NO_IDS));
+  const actions = useTestActions({ api, timeZone, powers, onRun: steps.run, onChanged });
+  const { flags } = useOpenFlags(views.size > 0);
+  const flagged = new Set(flags.map(({ aggregateId }) => aggregateId));
+
+  const samples = new Map(bySample(line.tests));
+  const rows = [...samples.values()].flat();
+  const shared = sharedDay(rows, previous);
+  const viewOf = ({ labTestId }: LineTest) => views.get(labTestId);
+
+  /** A test read nowhere is named by the item that was billed for it alone. */
+  function nameOf(test: LineTest): string {
+    const item = line.items.find(({ tests }) => tests.some(({ labTestId }) => labTestId === test.labTestId));
+    return viewOf(test)?.test.name ?? (item?.tests.length === 1 ? item.name : test.shortCode);
+  }
+
+  function detailOf(test: LineTest) {
+    const view = viewOf(test);
+    const moveProblem = actions.moveProblem(test);
+    const hasFlags = view?.recordIds.some(id => flagged.has(id)) ?? false;
+    const whyLate = view?.state.sloBreachReasons ?? [];
+    const showsValues = open.has(test.labTestId) && valuesOf(test).length > 0;
+    if (!moveProblem && !hasFlags && whyLate.length === 0 && !showsValues) return null;
+    return (
+      <div className="grid gap-2">
+        {moveProblem && <Notice tone="problem">{moveProblem}</Notice>}
+        {view && hasFlags && <FlagBanner ids={view.recordIds} timeZone={timeZone} />}
+        <WhyLate reasons={whyLate} />
+        {showsValues &&
+          (valuesOpen ? (
+            <ReportValues test={test} view={view} previous={previous} sharedDay={shared} />
+          ) : (
+            <TestValues test={test} view={view} />
+          ))}
+      </div>
+    );
+  }
+
+  const testColumn: TableColumn<LineTest> = {
+    key: 'test',
+    header: 'Test',
+    wrap: true,
+    text: nameOf,
+    cell: test => (
+      <>
+        <b className="font-semibold">{test.shortCode}</b> {nameOf(test)}
+        {!valuesOpen && (
+          <div className="flex items-center gap-1.5 text-small whitespace-nowrap text-muted">
+            Runs on <span className="min-w-0 flex-1 truncate">{actions.runsOn(test)}</span>
+          </div>
+        )}
+      </>
+    ),
+  };
+  const resultWords = (test: LineTest) => {
+    const result = resultOf(test, viewOf(test));
+    return result && { ...result, look: LOOKS[result.look] };
+  };
+
+  const benchColumns: TableColumn<LineTest>[] = [
+    testColumn,
+    {
+      key: 'status',
+      header: 'Status',
+      width: '9rem',
+      wrap: true,
+      noTitle: true,
+      cell: test => <Status test={test} views={views} />,
+    },
+    {
+      key: 'result',
+      header: 'Result',
+      width: '7.5rem',
+      wrap: true,
+      cell: test => {
+        const result = resultWords(test);
+        if (!result) return '—';
+        const isOpen = open.has(test.labTestId);
+        return (
+          <button
+            type="button"
+            aria-expanded={isOpen}
+            aria-label={`${test.shortCode} values: ${result.words}`}
+            onClick={() => setOpen(ids => (isOpen ? withoutId(ids, test.labTestId) : withIds(ids, test.labTestId)))}
+            className={classes('text-start underline-offset-3 hover:underline', result.look)}
+          >
+            <span aria-hidden="true">{isOpen ? '▾' : '▸'}</span> {result.words}
+          </button>
+        );
+      },
+    },
+  ];
+  const reportColumns: TableColumn<LineTest>[] = [
+    testColumn,
+    {
+      key: 'result',
+      header: 'Result',
+      width: REPORT_COLUMNS.result,
+      wrap: true,
+      cell: test => {
+        // A lone value stands under the row.
+        if (valuesOf(test).length === 1) return null;
+        const result = resultWords(test);
+        return result ? <span className={result.look}>{result.words}</span> : '—';
+      },
+    },
+  ];
+  if (previous) {
+    reportColumns.push({
+      key: 'previous',
+      header: shared === null ? 'Previous' : `Previous · ${shared}`,
+      width: REPORT_COLUMNS.previous,
+      cell: test => shared === null && <span className="text-tiny text-muted">{dayOfTest(test, previous)}</span>,
+    });
+  }
+
+  return (
+    <section aria-label={`Line ${line.dayNumber}`} className="grid gap-2">
+      <p className="text-small text-muted">{stageCounts(line.tests)}</p>
+      <DataTable
+        label="Tests"
+        columns={valuesOpen ? reportColumns : benchColumns}
+        rows={rows}
+        rowKey={idOf}
+        rowLabel={({ shortCode }) => `${shortCode} test`}
+        groupBy={sampleName}
+        groupRowLabel={sample => `${sample} sample`}
+        groupLabel={sample => (
+          <SampleBand
+            sample={sample}
+            tests={samples.get(sample) ?? []}
+            collected={collectedWords(samples.get(sample) ?? [], views, line, timeZone)}
+            steps={steps}
+          />
+        )}
+        rowDetail={detailOf}
+        {...(!valuesOpen && {
+          actionsWidth: '9.5rem',
+          actions: (test: LineTest) => (
+            <NextSteps test={test} steps={steps} onChooseChain={actions.chooseChain} menu={actions.menuOf(test, viewOf(test))} />
+          ),
+        })}
+        pageSize={0}
+        fill={false}
+        plain
+      />
+      {actions.dialog}
+    </section>
+  );
+}
+
+/** The state in words on its tag, then how late the test is, while that can still be helped. */
+function Status({ test, views }: { test: LineTest; views: TestViews }) {
+  const { stage, slo, split, labTestId } = test;
+  const { words, tone } = tableStatus(test, views.get(labTestId));
+  const isOpen = stage !== 'released' && stage !== 'not-done';
+  const late = slo.status === 'breached' ? -slo.minutesLeft : 0;
+  return (
+    <span className="flex flex-wrap items-center gap-1">
+      {split ? <span className="font-semibold text-warn">Worked on two computers</span> : <Pill tone={tone}>{words}</Pill>}
+      {isOpen && late > 0 && (
+        <span title={lateText(late)}>
+          <Pill tone="late">{lateShort(late)}</Pill>
+        </span>
+      )}
+      {isOpen && slo.status === 'slo-at-risk' && <span className="text-small text-warn">{sloText(slo)}</span>}
+    </span>
+  );
+}
+
+type SampleBandProps = { sample: string; tests: readonly LineTest[]; collected: string; steps: TestSteps };
+
+/** Over the tests of one sample: whether it was taken, and the step that says so. */
+function SampleBand({ sample, tests, collected, steps: { collect, collectMore, collecting = false } }: SampleBandProps) {
+  const waiting = tests.filter(({ stage, split }) => stage === 'waiting' && !split);
+  const more = collectMore
+    ? [
+        waiting.length > 0 && { label: 'Collect with another person or time…', onSelect: collectMore },
+        tests.some(({ stage }) => stage !== 'waiting') && { label: 'Reject or undo a sample…', onSelect: collectMore },
+      ].filter(item => item !== false)
+    : [];
+  return (
+    <span className="flex flex-wrap items-center gap-2">
+      <span className="min-w-0 flex-1 wrap-anywhere">
+        {sample} · <span className="font-normal text-muted">{collected}</span>
+      </span>
+      {waiting.length > 0 && collect && (
+        <Button
+          {...nextStep}
+          size="xs"
+          aria-label={`Collect ${sample}`}
+          disabled={collecting}
+          onClick={() => collect(waiting.map(idOf))}
+        >
+          Collect
+        </Button>
+      )}
+      {more.length > 0 && <RowMenu label={`More for the ${sample} sample`} items={more} />}
+    </span>
+  );
+}
+
+type NextStepsProps = {
+  test: LineTest;
+  steps: TestSteps;
+  onChooseChain: ((test: LineTest) => void) | undefined;
+  menu: Parameters<typeof RowMenu>[0]['items'];
+};
+
+function NextSteps({ test, steps: { enter, revise }, onChooseChain, menu }: NextStepsProps) {
+  const { labTestId, shortCode, stage, split } = test;
+  return (
+    <span className="flex items-center justify-end gap-1">
+      {split && onChooseChain && (
+        <Button size="xs" onClick={() => onChooseChain(test)}>
+          Choose which stands
+        </Button>
+      )}
+      {!split && enter && (stage === 'collected' || stage === 'in-progress') && (
+        <Button {...nextStep} size="xs" variant="primary" onClick={() => enter(labTestId)}>
+          {stage === 'collected' ? 'Enter results' : 'Continue'}
+        </Button>
+      )}
+      {/* Submitted for an approval that the lab may have given up since. */}
+      {!split && enter && stage === 'submitted' && (
+        <Button size="xs" onClick={() => enter(labTestId)}>
+          Continue
+        </Button>
+      )}
+      {!split && revise && stage === 'released' && (
+        <Button size="xs" className="min-w-0" onClick={() => revise(labTestId)}>
+          <span className="truncate">Revise {shortCode}</span>
+        </Button>
+      )}
+      {menu.length > 0 && <RowMenu label={`More for ${shortCode}`} items={menu} />}
+    </span>
+  );
+}

@@ -1,0 +1,28 @@
+import type { WorkInvoiceLine } from '@orvane/application';
+import { orderStageText } from '../lab-text.ts';
+import { SidePart } from './pane-columns.tsx';
+import { testsByPlace } from './where-tests-are.ts';
+
+export const invoiceState = ({ cancelled, stage }: WorkInvoiceLine): string => (cancelled ? 'Cancelled' : orderStageText(stage));
+
+/** The column's first words. */
+export const Headline = ({ children, look = '' }: { children: string; look?: string }) => (
+  <p className={`font-title text-title font-bold ${look}`}>{children}</p>
+);
+
+/** Where each test is. */
+export function TestsByPlace({ line }: { line: WorkInvoiceLine }) {
+  const places = testsByPlace(line);
+  if (places.length === 0) return null;
+  return (
+    <SidePart title="Tests">
+      <ul className="grid gap-1">
+        {places.map(({ words, codes }) => (
+          <li key={words} className="wrap-anywhere">
+            <b className="font-semibold">{codes.join(', ')}</b> {words}
+          </li>
+        ))}
+      </ul>
+    </SidePart>
+  );
+}

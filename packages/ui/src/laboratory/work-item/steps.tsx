@@ -1,0 +1,37 @@
+import type { LabTestRecord, LabTestView } from '@orvane/application';
+import { formatWhen } from '../../invoicing/time-text.ts';
+import { nameIn, stepText, stepTimes, stepWords } from './test-steps.ts';
+
+export type StepsProps = {
+  view: LabTestView;
+  /** When the invoice was made. */
+  since: string;
+  timeZone: string;
+  /** Which steps show; all of them without it. */
+  only?: (record: LabTestRecord) => boolean;
+};
+
+/** The steps of a test, each with its time and who made it; nothing when there is none to show. */
+export function Steps({ view, since, timeZone, only }: StepsProps) {
+  const records = only ? view.records.filter(only) : view.records;
+  if (records.length === 0) return null;
+  const times = stepTimes(
+    records.map(({ occurredAt }) => occurredAt),
+    since,
+    timeZone,
+  );
+  return (
+    <ul aria-label={`${view.test.shortCode} times`} className="grid gap-1.5 border-l pl-2.5 text-small">
+      {records.map((record, index) => {
+        const text = stepText(record);
+        return (
+          <li key={record.id} className="wrap-anywhere">
+            {stepWords(record)} · <span title={formatWhen(record.occurredAt, timeZone)}>{times[index]}</span>
+            <div className="text-muted">{nameIn(view, record.staffId)}</div>
+            {text && <div className="text-muted">{text}</div>}
+          </li>
+        );
+      })}
+    </ul>
+  );
+}

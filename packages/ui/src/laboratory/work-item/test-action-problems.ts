@@ -1,0 +1,13 @@
+import type { RefusalWords } from '../../access/refusal.ts';
+import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
+
+/** What the lab refuses about one test's occasional steps, and about reading an invoice's money, in words. */
+export const PROBLEMS = {
+  FORBIDDEN: 'You don’t have permission to do that. Ask your administrator.',
+  REASON_REQUIRED: 'Give a reason.',
+  NOT_BREACHED: 'That test is not late.',
+  TEST_NOT_FOUND: 'That test is no longer on this computer.',
+  LAB_STALE: 'Someone else changed this test first. It now shows what they did.',
+  TEST_SPLIT: 'This test was worked on two computers. Nothing more can be done on it until someone chooses which work stands.',
+  SOURCE_NOT_AVAILABLE: ENTRY_PROBLEMS.SOURCE_NOT_AVAILABLE,
+} satisfies RefusalWords;

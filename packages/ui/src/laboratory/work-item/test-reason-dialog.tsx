@@ -1,0 +1,39 @@
+import type { LineTest } from '@orvane/application';
+import { FormDialog, TextField } from '@orvane/ui-kit';
+import { useState } from 'react';
+
+/** The steps of a test that need a reason. */
+export type ReasonStep = 'notDone' | 'reopen' | 'sloBreachReason';
+
+const WORDS: Readonly<Record<ReasonStep, { title: (code: string) => string; confirm: string }>> = {
+  notDone: { title: code => `Mark ${code} not done`, confirm: 'Mark not done' },
+  reopen: { title: code => `Reopen ${code}`, confirm: 'Reopen' },
+  sloBreachReason: { title: code => `Why ${code} is late`, confirm: 'Save reason' },
+};
+
+export type TestReasonDialogProps = {
+  step: ReasonStep;
+  test: Pick<LineTest, 'shortCode'>;
+  busy: boolean;
+  problem: string | null;
+  onConfirm: (reason: string) => unknown;
+  onCancel: () => void;
+};
+
+export function TestReasonDialog({ step, test, busy, problem, onConfirm, onCancel }: TestReasonDialogProps) {
+  const [reason, setReason] = useState('');
+  const { title, confirm } = WORDS[step];
+  return (
+    <FormDialog
+      open
+      title={title(test.shortCode)}
+      confirmLabel={confirm}
+      busy={busy}
+      problem={problem}
+      onConfirm={() => onConfirm(reason.trim())}
+      onCancel={onCancel}
+    >
+      <TextField label="Reason" required data-autofocus="" value={reason} onChange={event => setReason(event.target.value)} />
+    </FormDialog>
+  );
+}

@@ -1,0 +1,129 @@
+// What the tests table says of a test: its state, and its values in short.
+import type { LabTestView, LineTest, MarkedResult, WorkInvoiceLine } from '@orvane/application';
+import { isFlaggedMark, type LabTestStage } from '@orvane/domain';
+import type { PillTone } from '@orvane/ui-kit';
+import { markText } from '../lab-text.ts';
+import { nameIn, stepTimes } from './test-steps.ts';
+import type { TestViews } from './test-views.ts';
+
+const STATUS: Readonly<Record<LabTestStage, { words: string; tone: PillTone }>> = {
+  waiting: { words: 'To collect', tone: 'neutral' },
+  collected: { words: 'To enter', tone: 'neutral' },
+  'in-progress': { words: 'In progress', tone: 'neutral' },
+  submitted: { words: 'Waiting approval', tone: 'late' },
+  released: { words: 'Released', tone: 'ok' },
+  'not-done': { words: 'Not done', tone: 'neutral' },
+};
+
+const isFilled = ({ value }: { value: string }) => value !== '';
+
+/** With the test's read, also how many of its values are in. */
+export function tableStatus(
+  { stage }: Pick<LineTest, 'stage'>,
+  view: LabTestView | undefined,
+): { words: string; tone: PillTone } {
+  const status = STATUS[stage];
+  if (stage !== 'in-progress' || !view) return status;
+  const filled = view.state.results.filter(isFilled).length;
+  return { ...status, words: `${status.words} · ${filled} of ${view.test.parameters.length}` };
+}
+
+const COUNTED: readonly [words: string, stages: readonly LabTestStage[]][] = [
+  ['to collect', ['waiting']],
+  ['to enter', ['collected', 'in-progress']],
+  ['waiting approval', ['submitted']],
+  ['released', ['released']],
+  ['not done', ['not-done']],
+];
+
+/** As in "2 to collect · 1 released". */
+export function stageCounts(tests: readonly Pick<LineTest, 'stage'>[]): string {
+  if (tests.length === 0) return 'No lab work';
+  return COUNTED.map(([words, stages]) => ({ words, number: tests.filter(({ stage }) => stages.includes(stage)).length }))
+    .filter(({ number }) => number > 0)
+    .map(({ words, number }) => `${number} ${words}`)
+    .join(' · ');
+}
+
+/** The values of a test that hold something. */
+export const valuesOf = ({ results = [] }: Pick<LineTest, 'results'>): MarkedResult[] => results.filter(isFilled);
+
+export type ShortResult = { words: string; look: 'flagged' | 'ok' | 'quiet' | 'plain' };
+
+/** A test's values in a word or two; null while there is nothing to say. */
+export function resultOf(test: Pick<LineTest, 'stage' | 'results'>, view: LabTestView | undefined): ShortResult | null {
+  const values = valuesOf(test);
+  const [first] = values;
+  if (!first) return null;
+  const parameters = view ? view.test.parameters.length : (test.results?.length ?? 0);
+  if (parameters === 1 && values.length === 1) {
+    const words = [first.value, first.unit, markText(first.mark)].filter(Boolean).join(' ');
+    return { words, look: isFlaggedMark(first.mark) ? 'flagged' : 'plain' };
+  }
+  const share = (some: readonly MarkedResult[]) => `${some.length}/${values.length}`;
+  const flagged = values.filter(({ mark }) => isFlaggedMark(mark));
+  if (flagged.length > 0) return { words: `Flagged ${share(flagged)}`, look: 'flagged' };
+  if (test.stage !== 'submitted' && test.stage !== 'released') return null;
+  // Nobody may take a value that nothing judged for a normal one.
+  const unchecked = values.filter(({ mark }) => mark !== 'normal');
+  return unchecked.length > 0
+    ? { words: `No check ran ${share(unchecked)}`, look: 'quiet' }
+    : { words: 'All normal', look: 'ok' };
+}
+
+/** Whether and when a sample was taken; `tests` are those made from it. */
+export function collectedWords(
+  tests: readonly LineTest[],
+  views: TestViews,
+  { placedAt }: Pick<WorkInvoiceLine, 'placedAt'>,
+  timeZone: string,
+): string {
+  // A test marked not done may never have had a sample.
+  const counted = tests.filter(({ stage, labTestId }) => stage !== 'not-done' || holdsSample(views.get(labTestId)));
+  const collected = counted.filter(({ stage }) => stage !== 'waiting');
+  if (collected.length === 0) return 'not collected';
+  const share = collected.length < counted.length ? `${collected.length} of ${counted.length} ` : '';
+  const [latest] = collected
+    .flatMap(({ labTestId }) => {
+      const view = views.get(labTestId);
+      const collections = view?.records.filter(({ type }) => type === 'LabTestSampleCollected') ?? [];
+      return view ? collections.map(({ occurredAt, staffId }) => ({ at: occurredAt, by: nameIn(view, staffId) })) : [];
+    })
+    .sort((a, b) => Date.parse(b.at) - Date.parse(a.at));
+  return latest ? `${share}collected ${stepTimes([latest.at], placedAt, timeZone)[0]} by ${latest.by}` : `${share}collected`;
+}
+
+const holdsSample = (view: LabTestView | undefined) =>
+  view?.state.collections.some(({ rejectedAt }) => rejectedAt === null) ?? false;
+
+/** A parameter's newest value from an earlier visit. */
+export interface PreviousValue {
+  value: string;
+  unit: string;
+  /** As in 12 Nov. */
+  day: string;
+  flagged: boolean;
+}
+
+/** Keyed by the test's short code, a colon and the parameter's code. */
+export type PreviousValues = ReadonlyMap<string, PreviousValue>;
+
+export const previousOf = (
+  previous: PreviousValues | undefined,
+  { shortCode }: Pick<LineTest, 'shortCode'>,
+  { code }: Pick<MarkedResult, 'code'>,
+): PreviousValue | undefined => previous?.get(`${shortCode}:${code}`);
+
+/** The day that most of a test's earlier values are from; the first one met among equals. */
+export function dayOfTest(test: LineTest, previous: PreviousValues | undefined): string | null {
+  const days = valuesOf(test).flatMap(value => previousOf(previous, test, value)?.day ?? []);
+  const groups = [...Map.groupBy(days, day => day)].sort(([, a], [, b]) => b.length - a.length);
+  return groups[0]?.[0] ?? null;
+}
+
+/** The one day that all earlier values are from, where there is one. */
+export function sharedDay(tests: readonly LineTest[], previous: PreviousValues | undefined): string | null {
+  const days = new Set(tests.flatMap(test => dayOfTest(test, previous) ?? []));
+  const [day = null] = days;
+  return days.size === 1 ? day : null;
+}

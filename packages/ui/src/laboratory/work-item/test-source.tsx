@@ -1,0 +1,52 @@
+import type { LineTest } from '@orvane/application';
+import { FormDialog, SelectField } from '@orvane/ui-kit';
+import { useState } from 'react';
+
+type Choice = { value: string; label: string };
+
+/** Where a test may run, with the place where it runs now. */
+function choicesOf({ source, sources }: Pick<LineTest, 'source' | 'sources'>): Choice[] {
+  const isListed = sources.some(({ id }) => id === source?.id);
+  return [...(source && !isListed ? [source] : []), ...sources].map(({ id, name }) => ({ value: id, label: name }));
+}
+
+/** The choice of where a test runs; it moves at once. */
+export function RunsOnField({ test, onMove }: { test: LineTest; onMove: (sourceId: string) => void }) {
+  const current = test.source?.id ?? '';
+  const choices = choicesOf(test);
+  return (
+    <SelectField
+      label={`${test.shortCode} runs on`}
+      labelStyle="hidden"
+      size="xs"
+      value={current}
+      options={test.source ? choices : [{ value: '', label: 'Not known' }, ...choices]}
+      onChange={chosen => chosen !== '' && chosen !== current && onMove(chosen)}
+    />
+  );
+}
+
+export type MoveTestDialogProps = {
+  test: LineTest;
+  problem: string | null;
+  /** Null when the test ran where the person left it. */
+  onClose: (movedTo: string | null) => void;
+};
+
+/** Puts right where a test ran, once work on it has begun. */
+export function MoveTestDialog({ test, problem, onClose }: MoveTestDialogProps) {
+  const current = test.source?.id;
+  const [to, setTo] = useState(current ?? test.sources[0]?.id ?? '');
+  return (
+    <FormDialog
+      open
+      title={`Where ${test.shortCode} ran`}
+      confirmLabel="Change"
+      problem={problem}
+      onConfirm={() => onClose(to === current ? null : to)}
+      onCancel={() => onClose(null)}
+    >
+      <SelectField label="Ran on" value={to} options={choicesOf(test)} onChange={setTo} />
+    </FormDialog>
+  );
+}

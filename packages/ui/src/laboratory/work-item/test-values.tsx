@@ -1,0 +1,98 @@
+import type { LabTestView, LineTest, MarkedResult } from '@orvane/application';
+import { isFlaggedMark } from '@orvane/domain';
+import { classes, Table, Td } from '@orvane/ui-kit';
+import { markText } from '../lab-text.ts';
+import { dayOfTest, type PreviousValues, previousOf, valuesOf } from './test-results.ts';
+
+export type TestValuesProps = { test: LineTest; view: LabTestView | undefined };
+
+const nameOf = (view: LabTestView | undefined, { code }: MarkedResult) =>
+  view?.test.parameters.find(parameter => parameter.code === code)?.name ?? code;
+
+function Value({ value, unit }: { value: string; unit: string }) {
+  return (
+    <span className="wrap-anywhere whitespace-pre-line">
+      <b className="font-semibold">{value}</b> {unit}
+    </span>
+  );
+}
+
+const markLook = (isFlagged: boolean) => (isFlagged ? 'font-semibold text-warn' : 'text-muted');
+
+/** At the bench: each value with its mark. */
+export function TestValues({ test, view }: TestValuesProps) {
+  return (
+    <Table aria-label={`${test.shortCode} values`}>
+      <tbody>
+        {valuesOf(test).map(value => (
+          <tr key={value.code}>
+            <Td>{nameOf(view, value)}</Td>
+            <Td>
+              <Value {...value} />
+            </Td>
+            <Td className={markLook(isFlaggedMark(value.mark))}>
+              {[markText(value.mark), !value.released && 'not yet released'].filter(Boolean).join(' ')}
+            </Td>
+          </tr>
+        ))}
+      </tbody>
+    </Table>
+  );
+}
+
+/** The widths of the report's columns after the first, in which the values stand too. */
+export const REPORT_COLUMNS = { result: '11rem', previous: '9rem' };
+
+type ReportValuesProps = TestValuesProps & {
+  previous: PreviousValues | undefined;
+  /** What the column of earlier values says already. */
+  sharedDay: string | null;
+};
+
+/** On a report: each value under the heading "Result", beside the patient's earlier one. */
+export function ReportValues({ test, view, previous, sharedDay }: ReportValuesProps) {
+  const values = valuesOf(test);
+  const testDay = sharedDay ?? dayOfTest(test, previous);
+  const isLone = values.length === 1;
+  return (
+    // As wide as the row, so that its columns are those of the table around it.
+    <Table aria-label={`${test.shortCode} values`} className="-mx-2 w-[calc(100%+1rem)]! table-fixed">
+      <colgroup>
+        <col />
+        <col style={{ width: REPORT_COLUMNS.result }} />
+        {previous && <col style={{ width: REPORT_COLUMNS.previous }} />}
+      </colgroup>
+      <tbody>
+        {values.map(value => {
+          const name = nameOf(view, value);
+          const isFlagged = isFlaggedMark(value.mark);
+          const before = previousOf(previous, test, value);
+          return (
+            <tr key={value.code}>
+              <Td className="wrap-anywhere">{isLone && name === view?.test.name ? 'Result' : name}</Td>
+              <Td>
+                <Value {...value} />{' '}
+                <span className={markLook(isFlagged)}>
+                  {[isFlagged && markText(value.mark), !value.released && 'not yet released'].filter(Boolean).join(' ')}
+                </span>
+              </Td>
+              {previous && (
+                <Td>
+                  {before ? (
+                    <>
+                      <span className={classes(before.flagged && 'font-semibold text-warn')}>{before.value}</span>{' '}
+                      {before.unit !== '' && before.unit !== value.unit && before.unit}{' '}
+                      {before.day !== testDay && <span className="text-tiny text-muted">{before.day}</span>}
+                    </>
+                  ) : (
+                    '—'
+                  )}
+                </Td>
+              )}
+            </tr>
+          );
+        })}
+      </tbody>
+    </Table>
+  );
+}

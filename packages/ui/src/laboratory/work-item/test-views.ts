@@ -1,0 +1,34 @@
+import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
+import { useCallback, useEffect, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { useNewest } from '../../access/use-newest.ts';
+
+/** What was read of an invoice's tests, by lab test id; a test whose read was refused is missing. */
+export type TestViews = ReadonlyMap<string, LabTestView>;
+
+const NONE: TestViews = new Map();
+
+/**
+ * Reads every test of an invoice: at once, with each new line and when asked. Only people who see the bench's work may; for
+ * others every test shows what the line says of it.
+ */
+export function useTestViews(
+  api: Pick<Bridge, 'test'>,
+  line: WorkInvoiceLine,
+  seesWork: boolean,
+): { views: TestViews; readAgain: () => void } {
+  const [views, setViews] = useState(NONE);
+  const begin = useNewest();
+
+  const readAgain = useCallback(async () => {
+    const isNewest = begin();
+    if (!seesWork) return setViews(NONE);
+    const read = await Promise.all(line.tests.map(({ labTestId }) => api.test(labTestId).catch(() => null)));
+    if (isNewest()) setViews(new Map(read.flatMap(view => (view ? [[view.labTestId, view]] : []))));
+  }, [api, line, seesWork, begin]);
+
+  useEffect(() => {
+    readAgain();
+  }, [readAgain]);
+  return { views, readAgain };
+}

@@ -1,0 +1,103 @@
+import type { WorkInvoiceLine } from '@orvane/application';
+import { useEffect, useRef, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { count } from '../../access/count.ts';
+import type { ShellLink } from '../../access/shell-link.ts';
+import { problemOf } from '../../access/sign-in-problems.ts';
+import { useOneAtATime } from '../../access/use-one-at-a-time.ts';
+import { useDraft } from '../../admin/kit/use-draft.ts';
+import { NO_IDS, withIds, withoutId } from '../id-sets.ts';
+import { COLLECTION_PROBLEMS } from '../samples/collection-problems.ts';
+import { useStepLeave } from './leave-work-item.ts';
+import type { WorkItemStep } from './work-item-steps.ts';
+
+type WorkItemLinks = {
+  api: Pick<Bridge, 'collect'>;
+  line: WorkInvoiceLine;
+  staffId: string;
+  now: () => Date;
+  firstStep: WorkItemStep | null;
+  /** The first step was asked for in the list, so leaving it leads back there. */
+  fromList: boolean;
+  onChanged: () => void;
+  onLeaveToList: (() => void) | undefined;
+  shell: Partial<ShellLink> | undefined;
+};
+
+const collectionProblem = (error: unknown) => problemOf(error, COLLECTION_PROBLEMS);
+
+const reportToNobody = () => {};
+
+/** What is under way on an open invoice: its step, what was done last, and what would be lost by leaving. */
+export function useWorkItem({ api, line, staffId, now, firstStep, fromList, onChanged, onLeaveToList, shell }: WorkItemLinks) {
+  const [step, setStep] = useState(firstStep);
+  const [stepFromList, setStepFromList] = useState(fromList ? firstStep : null);
+  const [message, setMessage] = useState<string | null>(null);
+  const [mine, setMine] = useState(NO_IDS);
+  const { busy: collecting, problem, setProblem, run } = useOneAtATime(collectionProblem);
+  const leave = useStepLeave();
+  useDraft(shell?.reportDraft ?? reportToNobody, leave.draft !== null);
+
+  // An answer may come after its step was closed and another one opened.
+  const latestStep = useRef(step);
+  useEffect(() => {
+    latestStep.current = step;
+  });
+
+  function up() {
+    setStep(null);
+    leave.forget();
+    if (step !== null && step === stepFromList) {
+      setStepFromList(null);
+      onLeaveToList?.();
+    }
+  }
+
+  /** Says what a step has done, and leaves it unless another one is open by now. */
+  function finish(words: string) {
+    setMessage(words);
+    onChanged();
+    if (latestStep.current === step) up();
+  }
+
+  const collectedWords = (ids: readonly string[]) => `${count(ids.length, 'test', 'tests')} collected.`;
+
+  return {
+    step,
+    openStep: setStep,
+    up,
+    finish,
+    /** The step was asked for in the list, and is still open. */
+    isFirstStep: step !== null && step === firstStep,
+    message,
+    setMessage,
+    problem,
+    setProblem,
+    mine,
+    collecting,
+    /** Records samples as taken now, by the person at the keyboard. */
+    collectNow: (labTestIds: string[]) =>
+      run(undefined, async () => {
+        await api.collect(labTestIds, staffId, now().toISOString());
+        setMine(ids => withIds(ids, ...labTestIds));
+        setMessage(collectedWords(labTestIds));
+        onChanged();
+      }),
+    collected(labTestIds: string[]) {
+      setMine(ids => withIds(ids, ...labTestIds));
+      finish(collectedWords(labTestIds));
+    },
+    uncollected(labTestId: string) {
+      setMine(ids => withoutId(ids, labTestId));
+      onChanged();
+    },
+    leave,
+    /** Leads to the invoice's money, for people who can reach it. */
+    openMoney:
+      shell?.openTarget && shell.canOpenTarget?.('patient-invoice') !== false
+        ? () => shell.openTarget?.({ kind: 'patient-invoice', id: line.patientInvoiceId, number: line.number })
+        : undefined,
+  };
+}
+
+export type WorkInHand = ReturnType<typeof useWorkItem>;

@@ -1,0 +1,50 @@
+// What a person may do on an open invoice.
+import { hasAnyPermission, hasPermission, PERMISSION_SETS } from '@orvane/domain';
+
+/** What the tests table may offer. */
+export interface LinePowers {
+  /** Mark a test not done, and reopen it. */
+  stopOrReopen: boolean;
+  sloBreachReason: boolean;
+  /** Choose which of two computers' work stands. */
+  chooseChain: boolean;
+  changeSource: boolean;
+}
+
+export const NO_LINE_POWERS: LinePowers = {
+  stopOrReopen: false,
+  sloBreachReason: false,
+  chooseChain: false,
+  changeSource: false,
+};
+
+export function powersOf(permissions: readonly string[]) {
+  const may = (permission: string) => hasPermission(permissions, permission);
+  const mayAny = (set: readonly string[]) => hasAnyPermission(permissions, set);
+  const seesWork = may('work-invoice-list.view');
+  const takesPayments = may('patient-payments.manage');
+  const managesInvoices = may('patient-invoices.manage');
+  return {
+    /** Sees what was measured, and each test's steps. */
+    seesWork,
+    enters: seesWork && may('lab-test-results.enter'),
+    collects: may('lab-test-samples.manage'),
+    prints: may('patient-invoice-reports.print'),
+    takesPayments,
+    cancels: managesInvoices,
+    opensMoney: takesPayments || managesInvoices,
+    revises: seesWork && may('lab-test-results.approve'),
+    documents: mayAny(PERMISSION_SETS.patientInvoicePrinters),
+    editsPatients: may('patients.write') && may('patients.read'),
+    changesSources: may('lab-test-sources.change'),
+    seesMoney: mayAny([...PERMISSION_SETS.patientInvoices, ...PERMISSION_SETS.reportPrinters]),
+    line: {
+      stopOrReopen: mayAny(PERMISSION_SETS.stopOrReopen),
+      sloBreachReason: mayAny(PERMISSION_SETS.sloBreach),
+      chooseChain: may('lab-test-results.approve'),
+      changeSource: may('lab-test-sources.change'),
+    } satisfies LinePowers,
+  };
+}
+
+export type WorkItemPowers = ReturnType<typeof powersOf>;

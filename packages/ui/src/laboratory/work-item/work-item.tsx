@@ -1,0 +1,198 @@
+import type { WorkInvoiceLine } from '@orvane/application';
+import { DetailCrumb, Notice, Page, PageChrome } from '@orvane/ui-kit';
+import { type Ref, useEffect, useMemo, useRef, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { ShellLink } from '../../access/shell-link.ts';
+import { isDialogOpen } from '../../access/window-keys.ts';
+import { CollectionPanel } from '../samples/collection-panel.tsx';
+import { InvoiceCard } from './invoice-card.tsx';
+import { LabView, type PaneTab } from './lab-view.tsx';
+import { type LeaveWorkItem, useGivenLeave } from './leave-work-item.ts';
+import type { OpenInvoice } from './open-invoice.ts';
+import { PaneHead } from './pane-columns.tsx';
+import { useTestViews } from './test-views.ts';
+import { useNextStepFocus } from './use-next-step-focus.ts';
+import { useWorkItem } from './use-work-item.ts';
+import { powersOf } from './work-item-powers.ts';
+import { firstStep, type WorkItemStart, type WorkItemStep } from './work-item-steps.ts';
+
+export type WorkItemProps = {
+  api: Bridge;
+  /** A new one shows the invoice as it is by now. */
+  line: WorkInvoiceLine;
+  /** The lab's. */
+  timeZone: string;
+  permissions: readonly string[];
+  /** Who is logged in. */
+  staffId: string;
+  now?: () => Date;
+  /** Opens result entry with the cursor in this test. */
+  startTestId?: string | undefined;
+  /** Opens on this step. */
+  start?: WorkItemStart | undefined;
+  /** After every change made here: the list reads itself again and hands down the new line. */
+  onChanged: () => void;
+  /** Hands the keyboard back to the list. */
+  onLeaveToList?: () => void;
+  shell?: ShellLink;
+  /** The screen's name. */
+  title?: string;
+  /** Brings the cursor to the next step on opening. */
+  focusOnOpen?: boolean;
+  /** Each change brings it there again. */
+  focusAsk?: number;
+  /** Null while the invoice itself shows, and once it closes. A run takes the whole width. */
+  onStepChange?: (step: WorkItemStep['kind'] | null) => void;
+  /** Asked before the list opens another invoice. */
+  leaveRef?: Ref<LeaveWorkItem>;
+};
+
+const currentTime = () => new Date();
+
+// The frame around the screen keeps its slots to itself: what the invoice says in its header stays in the pane.
+const IN_PANE = { titleShown: false };
+
+/** One invoice as the lab works on it, beside the list that it was opened from. Its owner makes it anew for each invoice. */
+export function WorkItem({
+  api,
+  line,
+  timeZone,
+  permissions,
+  staffId,
+  now = currentTime,
+  startTestId,
+  start,
+  onChanged,
+  onLeaveToList,
+  shell,
+  title = 'Worklist',
+  focusOnOpen = true,
+  focusAsk = 0,
+  onStepChange,
+  leaveRef,
+}: WorkItemProps) {
+  const powers = useMemo(() => powersOf(permissions), [permissions]);
+  const [opening] = useState(() => firstStep(line, { start, startTestId, powers }));
+  const [tab, setTab] = useState<PaneTab>('Tests');
+  const work = useWorkItem({
+    api,
+    line,
+    staffId,
+    now,
+    firstStep: opening,
+    fromList: start !== undefined,
+    onChanged,
+    onLeaveToList,
+    shell,
+  });
+  const { step, leave } = work;
+  const { views, readAgain } = useTestViews(api, line, powers.seesWork);
+  useGivenLeave(leaveRef, leave.leaveFor);
+  useToldStep(step?.kind ?? null, onStepChange);
+  useEscapeToList(step === null, onLeaveToList);
+
+  const tests = useRef<HTMLDivElement>(null);
+  const askForCursor = useNextStepFocus(tests, line, step === null && tab === 'Tests');
+  const askedBefore = useRef(focusOnOpen ? null : focusAsk);
+  useEffect(() => {
+    if (askedBefore.current === focusAsk) return;
+    askedBefore.current = focusAsk;
+    askForCursor();
+  }, [focusAsk, askForCursor]);
+
+  const stopped = leave.stopped && (
+    <Notice tone="problem">{leave.stopped.what} is not saved. Choose that invoice again to leave without it.</Notice>
+  );
+  const invoice: OpenInvoice = {
+    api,
+    line,
+    timeZone,
+    now,
+    powers,
+    work,
+    views,
+    onPartChanged() {
+      readAgain();
+      onChanged();
+    },
+    notices: (
+      <>
+        {work.message && (
+          <p role="status" className="font-semibold">
+            {work.message}
+          </p>
+        )}
+        {work.problem && <Notice tone="problem">{work.problem}</Notice>}
+        {stopped}
+      </>
+    ),
+  };
+
+  function shown() {
+    switch (step?.kind) {
+      case 'collect':
+        return (
+          <CollectionPanel
+            api={api}
+            line={line}
+            timeZone={timeZone}
+            staffId={staffId}
+            now={now}
+            mine={work.mine}
+            onBar
+            autoFocus={focusOnOpen || !work.isFirstStep}
+            focusAsk={focusAsk}
+            onCollected={work.collected}
+            onChanged={work.uncollected}
+            head={
+              <PaneHead>
+                <DetailCrumb
+                  up={{ label: `${line.dayNumber} ${line.patient.name}`, onUp: work.up }}
+                  here="Collect samples"
+                  escape
+                />
+                {stopped}
+                <InvoiceCard line={line} timeZone={timeZone} now={now()} />
+              </PaneHead>
+            }
+          />
+        );
+      default:
+        return <LabView invoice={invoice} tab={tab} onTab={setTab} tests={tests} />;
+    }
+  }
+
+  return (
+    <PageChrome value={IN_PANE}>
+      {/* Typing on takes the warning back: the same choice an hour later must warn again. */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: it only hears that someone goes on working */}
+      <div onKeyDown={leave.forget} className="-m-3 h-[calc(100%+1.5rem)]">
+        <Page title={title}>{shown()}</Page>
+      </div>
+    </PageChrome>
+  );
+}
+
+function useToldStep(kind: WorkItemStep['kind'] | null, onStepChange: WorkItemProps['onStepChange']) {
+  const tell = useRef(onStepChange);
+  tell.current = onStepChange;
+  useEffect(() => {
+    tell.current?.(kind);
+  }, [kind]);
+  useEffect(() => () => tell.current?.(null), []);
+}
+
+/** Esc belongs to the open step, to a dialog, or to whatever takes it first. */
+function useEscapeToList(isFree: boolean, onLeaveToList: (() => void) | undefined) {
+  const leave = useRef(onLeaveToList);
+  leave.current = onLeaveToList;
+  useEffect(() => {
+    if (!isFree) return;
+    const goToList = (event: KeyboardEvent) => {
+      if (event.key !== 'Escape' || event.defaultPrevented || event.repeat || isDialogOpen()) return;
+      leave.current?.();
+    };
+    window.addEventListener('keydown', goToList);
+    return () => window.removeEventListener('keydown', goToList);
+  }, [isFree]);
+}
