@@ -2,12 +2,23 @@ import type { PatientInvoiceView } from '@orvane/application';
 import type { PatientInvoiceMoneyState } from '@orvane/domain';
 import { useCallback, useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { RefusalWords } from '../../access/refusal.ts';
 import { problemOf } from '../../access/sign-in-problems.ts';
 import { useNewest } from '../../access/use-newest.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing-problems.ts';
 
+type Reading = {
+  /** A change reads the invoice again. */
+  version?: unknown;
+  words?: RefusalWords;
+};
+
 /** One invoice with its money records, as this computer holds it. A failed reading keeps what was shown. */
-export function usePatientInvoice(api: Pick<Bridge, 'getPatientInvoice'>, patientInvoiceId: string) {
+export function usePatientInvoice(
+  api: Pick<Bridge, 'getPatientInvoice'>,
+  patientInvoiceId: string,
+  { version, words = PATIENT_INVOICE_PROBLEMS }: Reading = {},
+) {
   const [view, setView] = useState<PatientInvoiceView | null>(null);
   const [problem, setProblem] = useState<string | null>(null);
   const begin = useNewest();
@@ -20,13 +31,13 @@ export function usePatientInvoice(api: Pick<Bridge, 'getPatientInvoice'>, patien
       setView(answer);
       setProblem(null);
     } catch (error) {
-      if (isNewest()) setProblem(problemOf(error, PATIENT_INVOICE_PROBLEMS));
+      if (isNewest()) setProblem(problemOf(error, words));
     }
-  }, [api, patientInvoiceId, begin]);
+  }, [api, patientInvoiceId, words, begin]);
 
   useEffect(() => {
     read();
-  }, [read]);
+  }, [read, version]);
 
   return {
     view,

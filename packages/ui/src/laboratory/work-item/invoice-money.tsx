@@ -1,0 +1,130 @@
+import type { PatientInvoiceView } from '@orvane/application';
+import { ownValue } from '@orvane/domain';
+import { Amount, Button, DataTable, Fact, Facts, Hint, Loading, Notice, Section, type TableColumn } from '@orvane/ui-kit';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { usePatientInvoice } from '../../invoicing/money-page/use-patient-invoice.ts';
+import { formatRupees } from '../../invoicing/money-text.ts';
+import { formatWhen } from '../../invoicing/time-text.ts';
+import { isOwed, type MoneyState, moneyStep, READING_PROBLEMS } from './money-step.ts';
+
+type MoneyRecord = PatientInvoiceView['records'][number];
+
+const MODES: Readonly<Record<string, string>> = { cash: 'Cash', upi: 'UPI', card: 'Card', cheque: 'Cheque' };
+
+const modeName = (code: string): string => ownValue(MODES, code.toLowerCase()) ?? code;
+
+type MoneyWords = { what: string; mode: string /** A refund counts against what was paid. */; paise: number | null };
+
+function wordsOf(record: MoneyRecord): MoneyWords {
+  switch (record.type) {
+    case 'PatientPaymentTaken':
+      return { what: 'Payment', mode: modeName(record.modeCode), paise: record.amountPaise };
+    case 'PatientRefundGiven':
+      return { what: `Refund — ${record.reason}`, mode: modeName(record.modeCode), paise: -record.amountPaise };
+    case 'PatientInvoiceCancelled':
+      return { what: `Cancelled — ${record.reason}`, mode: '', paise: null };
+    case 'PatientInvoiceDiscountDecided':
+      return { what: record.decision === 'approved' ? 'Discount approved' : 'Discount refused', mode: '', paise: null };
+  }
+}
+
+type MoneyRow = MoneyWords & { id: string; when: string; by: string };
+
+const COLUMNS: readonly TableColumn<MoneyRow>[] = [
+  {
+    key: 'when',
+    header: 'When',
+    width: '11rem',
+    // Says who, where the last column has folded away.
+    text: ({ when, by }) => [when, by].filter(Boolean).join(' · '),
+    cell: ({ when }) => when,
+  },
+  { key: 'what', header: 'What', wrap: true, cell: ({ what }) => what },
+  { key: 'mode', header: 'Mode', width: '5rem', cell: ({ mode }) => mode },
+  {
+    key: 'amount',
+    header: 'Amount',
+    width: '7rem',
+    align: 'end',
+    cell: ({ paise }) => paise !== null && <Amount paise={paise} format={formatRupees} />,
+  },
+  { key: 'by', header: 'By', width: '9rem', priority: 2, cell: ({ by }) => by },
+];
+
+export type InvoiceMoneyProps = {
+  api: Pick<Bridge, 'getPatientInvoice'>;
+  patientInvoiceId: string;
+  /** The lab's. */
+  timeZone: string;
+  /** A change reads the money again. */
+  version: unknown;
+  /** Opens the invoice's money page. */
+  onPayments?: (() => void) | undefined;
+};
+
+/** Where an invoice's money stands, and all that happened to it. */
+export function InvoiceMoney({ api, patientInvoiceId, timeZone, version, onPayments }: InvoiceMoneyProps) {
+  const { view, problem } = usePatientInvoice(api, patientInvoiceId, { version, words: READING_PROBLEMS });
+  const step = view && onPayments ? moneyStep(view.state) : null;
+  const rows = view?.records.map(record => ({
+    ...wordsOf(record),
+    id: record.id,
+    when: formatWhen(record.occurredAt, timeZone),
+    by: view.staffNames[record.staffId] ?? '',
+  }));
+  return (
+    <Section
+      title="Money"
+      hint={
+        view &&
+        view.state.refundDuePaise > 0 && (
+          <Hint label="Refund due">
+            The patient paid more than the invoice total, for example after a test was removed or a payment was entered twice.
+            Give the extra back from the invoice. The refund is recorded with how it was paid and why.
+          </Hint>
+        )
+      }
+      actions={
+        step && (
+          <Button size="sm" variant={step.isMain ? 'primary' : 'default'} onClick={onPayments}>
+            {step.label}
+          </Button>
+        )
+      }
+    >
+      <div className="grid gap-3">
+        {problem && <Notice tone="problem">{problem}</Notice>}
+        {!view && !problem && <Loading from="computer" />}
+        {view && <MoneyFacts state={view.state} />}
+        {rows && (
+          <DataTable
+            label="Payments and refunds"
+            columns={COLUMNS}
+            rows={rows}
+            rowKey={({ id }) => id}
+            pageSize={0}
+            fill={false}
+            empty={view?.state.clientPays ? 'The client pays this invoice.' : 'No payment yet.'}
+          />
+        )}
+      </div>
+    </Section>
+  );
+}
+
+function MoneyFacts({ state }: { state: MoneyState }) {
+  const { totalPaise, paidPaise, refundedPaise, refundDuePaise, balanceDuePaise } = state;
+  const due = formatRupees(balanceDuePaise);
+  return (
+    <Facts label="Money">
+      <Fact label="Total" value={<b>{formatRupees(totalPaise)}</b>} />
+      <Fact label="Paid" value={formatRupees(paidPaise)} />
+      <Fact label="Refunded" value={refundedPaise > 0 && formatRupees(refundedPaise)} />
+      {refundDuePaise > 0 ? (
+        <Fact label="Refund due" value={<b className="text-warn">{formatRupees(refundDuePaise)} paid over the total</b>} />
+      ) : (
+        <Fact label="Due" value={isOwed(state) ? <b className="text-warn">{due}</b> : due} />
+      )}
+    </Facts>
+  );
+}
