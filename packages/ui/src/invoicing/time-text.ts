@@ -7,6 +7,10 @@ const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 
 export const OWN_ZONE = Intl.DateTimeFormat().resolvedOptions().timeZone;
 
+/** As in Thu. */
+export const weekdayOf = ({ year, month, day }: CalendarDay): string =>
+  WEEKDAYS[new Date(utcMs(year, month, day)).getUTCDay()] ?? '';
+
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
 /** As in 7 Nov. */
@@ -36,8 +40,7 @@ export const formatWhenHere = (instant: string): string => formatWhen(instant, O
 export function formatReadyAt(instant: string, now: Date | string, timeZone: string): string {
   const at = localParts(instant, timeZone);
   if (isSameDay(instant, now, timeZone)) return `today, ${formatTime(at)}`;
-  const weekday = WEEKDAYS[new Date(utcMs(at.year, at.month, at.day)).getUTCDay()];
-  return `${weekday}, ${dayAndMonth(at)}, ${formatTime(at)}`;
+  return `${weekdayOf(at)}, ${dayAndMonth(at)}, ${formatTime(at)}`;
 }
 
 /** The same for a dense row: "14:12", on another day "28 Oct 14:12". */

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import { STATEMENT } from '../../page/made-up-money.ts';
+import { openScene } from '../../test/scene.ts';
+
+const OPTIONS = { clockAt: '2026-11-07T20:00:00Z', viewport: { width: 1500, height: 700 } }; // 1:30 am on the 8th in Kerala
+const billed = (netPaise: number) => ({ ...STATEMENT, summary: { ...STATEMENT.summary, netPaise } });
+
+test('a day’s figures count later payments in and refunds out, and name the day that they are of', async () => {
+  const scene = await openScene('front-desk/counter-summary/WholeLab', OPTIONS);
+  const today = scene.getByRole('region', { name: 'Today’s figures' });
+  await today.waitFor();
+  expect(await today.locator('[title]').evaluateAll(figures => figures.map(figure => figure.getAttribute('title')))).toEqual([
+    'Today: ₹1,23,456.50',
+    'Cash: ₹42,650',
+    'UPI: ₹65,050.50',
+    'Pending: ₹17,256',
+    'Invoices: 127',
+  ]);
+  expect((await scene.calls('statementLab')).at(-1)).toEqual(['2026-11-07T18:30:00.000Z', '2026-11-08T18:29:59.999Z']);
+  await scene.getByRole('button', { name: '5 November' }).click();
+  await scene.getByRole('region', { name: 'Figures for 5 Nov' }).getByText('Thu 5 Nov').waitFor();
+});
+
+test('the newest reading wins, and without the right to it nothing shows', async () => {
+  const scene = await openScene('front-desk/counter-summary/ThisComputer', OPTIONS);
+  const card = scene.getByRole('region', { name: 'This computer today' });
+  await card.waitFor();
+  await scene.hold('statementHere');
+  await scene.finishSync();
+  await scene.finishSync();
+  await scene.answer('statementHere', billed(20_000), 1);
+  await scene.answer('statementHere', billed(10_000));
+  expect(await card.innerText()).toContain('₹200');
+  await scene.finishSync();
+  await scene.refuse('statementHere', 'INTERNAL');
+  await scene.getByText('Figures could not be read').waitFor();
+  await scene.finishSync();
+  await scene.refuse('statementHere', 'FORBIDDEN');
+  expect([await card.count(), await scene.getByText('Figures could not be read').count()]).toEqual([0, 0]);
+});

@@ -1,0 +1,103 @@
+import type { CollectionStatement } from '@orvane/contracts';
+import { calendarDate, parseDay, rangeInstants } from '@orvane/domain';
+import { shortDay } from '@orvane/templates/table';
+import { classes } from '@orvane/ui-kit';
+import { type ReactNode, useCallback, useEffect, useState } from 'react';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import { codeOf } from '../access/refusal.ts';
+import type { ShellLink } from '../access/shell-link.ts';
+import { useNewest } from '../access/use-newest.ts';
+import { formatRupees } from '../invoicing/money-text.ts';
+import { weekdayOf } from '../invoicing/time-text.ts';
+
+/** As in "Thu 19 Nov". */
+export const weekdayDay = (day: string): string => `${weekdayOf(parseDay(day))} ${shortDay(day)}`;
+
+/** What the desk took in a day, of its collection statement. */
+export function dayFigures({ summary }: Pick<CollectionStatement, 'summary'>) {
+  const { pendingCollected: later, patientRefunds: refunds } = summary;
+  return {
+    salesPaise: summary.netPaise,
+    cashPaise: summary.cashAtInvoicingPaise + later.cashPaise - refunds.cashPaise,
+    digitalPaise: summary.onlineAtInvoicingPaise + later.digitalPaise - refunds.digitalPaise,
+    pendingPaise: summary.stillUnpaidPaise,
+    patientInvoices: summary.patientInvoiceCount,
+  };
+}
+
+type Read = { kind: 'ready'; figures: ReturnType<typeof dayFigures>; day: string; isToday: boolean };
+type State = { kind: 'loading' | 'refused' | 'failed' } | Read;
+
+type CounterSummaryProps = {
+  api: Pick<Bridge, 'counterLimits' | 'statementHere' | 'statementLab'>;
+  shell: Pick<ShellLink, 'onSynced'>;
+  /** A lab day, `YYYY-MM-DD`; today unless it is given. */
+  day?: string;
+  /** Of every computer of the lab, as far as this one holds their records. */
+  labWide?: boolean;
+};
+
+/** A day's counter figures on one line. */
+export function CounterSummary({ api, shell, day, labWide = false }: CounterSummaryProps) {
+  const [state, setState] = useState<State>({ kind: 'loading' });
+  const begin = useNewest();
+
+  const read = useCallback(async () => {
+    const isNewest = begin();
+    const settle = (next: State) => isNewest() && setState(next);
+    try {
+      const { timeZone } = await api.counterLimits();
+      const today = calendarDate(new Date(), timeZone);
+      const shown = day ?? today;
+      const { from, to } = rangeInstants({ from: shown, to: shown }, timeZone);
+      const statement = await (labWide ? api.statementLab(from, to) : api.statementHere(from, to));
+      settle({ kind: 'ready', figures: dayFigures(statement), day: shown, isToday: shown === today });
+    } catch (error) {
+      settle({ kind: codeOf(error) === 'FORBIDDEN' ? 'refused' : 'failed' });
+    }
+  }, [api, day, labWide, begin]);
+
+  useEffect(() => {
+    read();
+    return shell.onSynced(read);
+  }, [read, shell]);
+
+  if (state.kind === 'failed') return <p className="text-small text-muted">Figures could not be read</p>;
+  return state.kind === 'ready' && <Figures {...state} labWide={labWide} />;
+}
+
+function nameOf({ day, isToday }: Read, labWide: boolean): string {
+  if (labWide) return isToday ? 'Today’s figures' : `Figures for ${shortDay(day)}`;
+  return isToday ? 'This computer today' : `This computer, ${shortDay(day)}`;
+}
+
+function Figures({ labWide, ...read }: Read & { labWide: boolean }) {
+  const { figures, day, isToday } = read;
+  const { salesPaise, cashPaise, digitalPaise, pendingPaise, patientInvoices } = figures;
+  return (
+    <section
+      aria-label={nameOf(read, labWide)}
+      className="flex min-h-8 shrink-0 items-center gap-3 rounded-field border px-2.5 text-small whitespace-nowrap tabular-nums"
+    >
+      <Figure label={isToday ? 'Today' : weekdayDay(day)}>{formatRupees(salesPaise)}</Figure>
+      <Figure label="Cash">{formatRupees(cashPaise)}</Figure>
+      <Figure label="UPI">{formatRupees(digitalPaise)}</Figure>
+      <Figure label="Pending" className="max-[90rem]:hidden" isLate={pendingPaise > 0}>
+        {formatRupees(pendingPaise)}
+      </Figure>
+      <span title={`Invoices: ${patientInvoices}`} className="text-muted max-xl:hidden">
+        <strong className="text-ink">{patientInvoices}</strong> invoices
+      </span>
+    </section>
+  );
+}
+
+type FigureProps = { label: string; className?: string; isLate?: boolean; children: string };
+
+function Figure({ label, className, isLate = false, children }: FigureProps): ReactNode {
+  return (
+    <span title={`${label}: ${children}`} className={classes('text-muted', className)}>
+      {label} <strong className={isLate ? 'text-late' : 'text-ink'}>{children}</strong>
+    </span>
+  );
+}
