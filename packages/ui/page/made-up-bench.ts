@@ -1,7 +1,9 @@
 // Tests on the bench of the made-up lab, as they are entered and revised.
-import type { LabTestView, RunTest } from '@orvane/application';
+import type { LabTestRecord, LabTestView, RunTest } from '@orvane/application';
 import type { CopiedParameter, CopiedRule, CopiedTest, ResultEntry } from '@orvane/contracts';
-import { at, invoiceLine } from './made-up-invoices.ts';
+import type { Answers } from './made-up-bridge.ts';
+import { at, invoiceLine, TODAY } from './made-up-invoices.ts';
+import { idOf } from './made-up-lab.ts';
 
 export const rule = (low: number | null, high: number | null, change: Partial<CopiedRule> = {}): CopiedRule => ({
   id: `${low} to ${high}`,
@@ -170,5 +172,40 @@ export function runTest(number: number, test: CopiedTest, change: Partial<RunTes
     source: null,
     sources: [],
     ...change,
+  };
+}
+
+export const record = (labTestId: string, id: string): LabTestRecord => ({
+  id,
+  type: 'LabTestSubmitted',
+  labTestId,
+  labBusinessDay: TODAY,
+  after: null,
+  staffId: idOf(3),
+  occurredAt: at('11:00'),
+});
+
+/** A back end that keeps what is saved of these tests. What is submitted is released, unless people approve it first. */
+export function benchAnswers(tests: LabTestView[], submitted: 'released' | 'submitted' = 'released'): Answers {
+  const held = new Map(tests.map(test => [test.labTestId, test]));
+  let records = 0;
+  function change(labTestId: string, state: Partial<LabTestView['state']>): LabTestRecord {
+    const test = held.get(labTestId);
+    if (!test) throw new Error('TEST_NOT_FOUND');
+    const latestId = `record ${++records}`;
+    held.set(labTestId, { ...test, state: { ...test.state, ...state, latestId } });
+    return record(labTestId, latestId);
+  }
+  return {
+    test(labTestId) {
+      const test = held.get(labTestId);
+      if (!test) throw new Error('TEST_NOT_FOUND');
+      return test;
+    },
+    save: (labTestId, _, results, remark) => {
+      const isSubmitted = held.get(labTestId)?.state.stage === 'submitted';
+      return change(labTestId, { stage: isSubmitted ? 'submitted' : 'in-progress', results, remark });
+    },
+    submit: seen => seen.map(({ labTestId }) => change(labTestId, { stage: submitted })),
   };
 }

@@ -1,5 +1,5 @@
-// People type a column from a printout without looking up. When the cursor was kept on a value, what they type next was meant
-// for the value after it, and must not end up in this one.
+// People type a column from a printout without looking up. Where the cursor was kept or a question has opened, what they type
+// next was meant for the value after it: it must neither end up in this one nor answer the question.
 import { type KeyboardEvent, useRef } from 'react';
 
 type Key = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'altKey' | 'metaKey'>;
@@ -8,27 +8,42 @@ export const typesText = ({ key, ctrlKey, altKey, metaKey }: Key): boolean => ke
 
 const GOES_ON: ReadonlySet<string> = new Set(['Enter', 'Tab', 'ArrowDown', 'Shift']);
 
-export interface BlindTyping {
+export interface KeptValue {
   /** The person meant to go on, and the cursor stayed. */
-  kept(field: EventTarget): void;
-  /** Whether this key types on unseen. Any key or click that corrects the value ends that. */
+  keep(field: EventTarget): void;
+  /** Whether this key types on unseen. Any key that could correct the value ends that. */
   isBlind(event: KeyboardEvent): boolean;
-  corrects(): void;
+  /** A click into the value ends it too. */
+  onPointerDown(): void;
 }
 
-export function useBlindTyping(): BlindTyping {
-  const keptOn = useRef<EventTarget | null>(null);
+export function useKeptValue(): KeptValue {
+  const kept = useRef<EventTarget | null>(null);
   return {
-    kept(field) {
-      keptOn.current = field;
+    keep(field) {
+      kept.current = field;
     },
     isBlind(event) {
-      if (typesText(event) && event.target === keptOn.current) return true;
-      if (!GOES_ON.has(event.key)) keptOn.current = null;
+      if (typesText(event) && event.target === kept.current) return true;
+      if (!GOES_ON.has(event.key)) kept.current = null;
       return false;
     },
-    corrects() {
-      keptOn.current = null;
+    onPointerDown() {
+      kept.current = null;
     },
+  };
+}
+
+/** Hears the keys around a question's buttons: the Enter that ends a value typed on unseen answers nothing. */
+export function useSeenAnswer(): (event: KeyboardEvent) => void {
+  const typesOn = useRef(false);
+  return event => {
+    if (event.key !== 'Enter' && event.key !== ' ') {
+      typesOn.current ||= typesText(event);
+      return;
+    }
+    // With Ctrl held it is the key that asked.
+    if (typesOn.current || event.ctrlKey || event.metaKey) event.preventDefault();
+    if (event.key === 'Enter') typesOn.current = false;
   };
 }

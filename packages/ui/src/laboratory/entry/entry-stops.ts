@@ -37,3 +37,11 @@ export function focusStop(field: ValueControl | null | undefined): boolean {
   if (field instanceof HTMLInputElement) field.select();
   return true;
 }
+
+/** The first value still empty, else the first of all. */
+export function firstToFill(area: ParentNode): ValueControl | undefined {
+  const fields = stops(area, 'enter');
+  return fields.find(isEmpty) ?? fields[0];
+}
+
+export const isEmpty = ({ value }: ValueControl): boolean => value.trim() === '';

@@ -1,0 +1,118 @@
+import type { LabTestView } from '@orvane/application';
+import { Button, DetailCrumb, DetailPane, Mailbox } from '@orvane/ui-kit';
+import { useRef, useState } from 'react';
+import { type GoBack, ResultEntry } from '../../../src/laboratory/entry/result-entry.tsx';
+import {
+  BLOOD_COUNT,
+  benchAnswers,
+  copiedTest,
+  GLUCOSE,
+  labTestView,
+  parameter,
+  result,
+  rule,
+  URINE,
+} from '../../made-up-bench.ts';
+import { at } from '../../made-up-invoices.ts';
+import type { Scene, SceneLinks } from '../../scene.ts';
+
+type InPaneProps = SceneLinks & { tests: LabTestView[]; startAt?: string; readOnly?: boolean };
+
+/** As an invoice holds it: in the pane beside the list, under the way back. */
+function InPane({ api, note, tests, startAt, readOnly }: InPaneProps) {
+  const goBack = useRef<GoBack>(null);
+  const [open, setOpen] = useState(true);
+  function close(...why: unknown[]) {
+    note('closed', ...why);
+    setOpen(false);
+  }
+  return (
+    <Mailbox
+      label="Invoices"
+      items={[
+        { id: '1', label: 'R1-001', title: 'Asha Pillai' },
+        { id: '2', label: 'R1-002', title: 'Anil Thomas' },
+        { id: '3', label: 'R1-003', title: 'Ravi Menon' },
+      ]}
+      selected={open ? '1' : null}
+      onSelect={id => goBack.current?.(() => close('for', id), id)}
+      nothingOpen={<Button onClick={() => setOpen(true)}>Open</Button>}
+    >
+      <DetailPane title="Asha Pillai">
+        <DetailCrumb up={{ label: 'R1-001 Asha Pillai', onUp: () => goBack.current?.() }} here="Enter results" />
+        <ResultEntry
+          api={api}
+          labTestIds={tests.map(({ labTestId }) => labTestId)}
+          timeZone="Asia/Kolkata"
+          onClose={close}
+          backOutside={goBack}
+          readOnly={readOnly}
+          testNote={({ test }) => `${test.sampleType}, collected 9:40 am`}
+          stack={{
+            startAt,
+            groupOf: ({ test }) => (test.shortCode === 'VITD' ? { key: 'outlab', name: 'Kerala Reference Laboratories' } : null),
+            onNothingLeft: ids => close('nothing left', ids),
+          }}
+        />
+      </DetailPane>
+    </Mailbox>
+  );
+}
+
+const scene = (
+  tests: LabTestView[],
+  props: Pick<InPaneProps, 'startAt' | 'readOnly'> = {},
+  answers = benchAnswers(tests),
+): Scene => ({
+  whole: true,
+  answers,
+  shows: links => <InPane {...links} tests={tests} {...props} />,
+});
+
+const VITAMIN = copiedTest(
+  'VITD',
+  'Vitamin D, 25-hydroxy',
+  [parameter('VITD', 'Vitamin D', { unit: 'ng/mL', rules: [rule(30, 100)] })],
+  {
+    departmentCode: 'BIO',
+    departmentName: 'Biochemistry',
+  },
+);
+
+const before = (value: string) => ({ value, releasedAt: at('10:00', '2026-11-03') });
+
+export const Panel = scene([
+  labTestView(1, VITAMIN),
+  labTestView(1, BLOOD_COUNT, { previous: { HB: before('12.5'), RBC: before('4.1') } }),
+  labTestView(1, GLUCOSE, { previous: { GLUF: before('92') } }),
+]);
+
+export const WithText = scene([
+  labTestView(1, URINE, {
+    state: {
+      stage: 'in-progress',
+      results: [result('COLOUR', 'Amber')],
+      remark: 'Sample taken at home.',
+      sentBackNote: 'Please look at the casts again.',
+    },
+  }),
+  labTestView(1, BLOOD_COUNT, {
+    state: { stage: 'submitted', results: [result('HB', '13.1'), result('RBC', '4.4'), result('PCV', '39')] },
+  }),
+]);
+
+export const StartingAtUrine = scene([labTestView(1, BLOOD_COUNT), labTestView(1, URINE)], { startAt: '1 URINE' });
+
+export const Released = scene([
+  labTestView(1, BLOOD_COUNT, {
+    state: {
+      stage: 'released',
+      results: [result('HB', '9.1'), result('RBC', '4.4'), result('PCV', '39')],
+      remark: 'Seen by Dr. Thomas.',
+    },
+  }),
+]);
+
+const SHORT = [labTestView(1, GLUCOSE), labTestView(1, VITAMIN)];
+
+export const ApprovedByHand = scene(SHORT, {}, benchAnswers(SHORT, 'submitted'));

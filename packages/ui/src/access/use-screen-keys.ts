@@ -1,0 +1,18 @@
+import { type RefObject, useEffect, useRef } from 'react';
+import { isDialogOpen } from './window-keys.ts';
+
+/** Hears the keys of the whole window while a part is in sight, but for those that a field or a dialog has taken. */
+export function useScreenKeys(part: RefObject<HTMLElement | null>, hear: (event: KeyboardEvent) => void): void {
+  const latestHear = useRef(hear);
+  latestHear.current = hear;
+
+  useEffect(() => {
+    const hearKey = (event: KeyboardEvent) => {
+      // The shell keeps some screens mounted behind the open one.
+      if (event.defaultPrevented || isDialogOpen() || !part.current?.checkVisibility()) return;
+      latestHear.current(event);
+    };
+    window.addEventListener('keydown', hearKey);
+    return () => window.removeEventListener('keydown', hearKey);
+  }, [part]);
+}

@@ -1,0 +1,226 @@
+import { expect, test } from 'vitest';
+import { GLUCOSE, labTestView, record, result } from '../../../page/made-up-bench.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const SAVED = record('1 FBS', 'saved');
+
+const value = (scene: SceneWindow, name: string) => scene.getByRole('textbox', { name, exact: true });
+const focused = (scene: SceneWindow) => scene.evaluate(() => document.activeElement?.getAttribute('aria-label'));
+const row = (scene: SceneWindow, name: string) => scene.getByRole('row').filter({ hasText: name });
+
+/** The panel of three tests, with the cursor in the first of them. */
+async function openPanel(options?: Parameters<typeof openScene>[1]) {
+  const scene = await openScene('laboratory/result-entry/Panel', options);
+  await scene.getByRole('region', { name: 'Entry' }).waitFor();
+  await expect.poll(() => focused(scene)).toBe('Glucose, fasting');
+  return scene;
+}
+
+test('a patient’s values are typed one after the other, marked at once and saved in a chain for each test', async () => {
+  const scene = await openPanel();
+  for (const text of ['118', '16.2', '5', '40', '13']) {
+    await scene.keyboard.type(text);
+    await scene.keyboard.press('Enter');
+  }
+  expect(await focused(scene)).toBe('Vitamin D');
+  expect(await row(scene, 'Glucose, fasting').textContent()).toContain('HighBefore: 92 ↑ (3 Nov)');
+  expect(await value(scene, 'Mean cell volume').inputValue()).toBe('80');
+
+  await expect.poll(() => scene.getByText('Saved', { exact: true }).count()).toBe(2);
+  await value(scene, 'Packed cell volume').fill('41');
+  const saved = () => scene.calls('save').then(calls => calls.filter(([labTestId]) => labTestId === '1 CBC'));
+  await expect.poll(async () => (await saved()).at(-1)?.[2]).toContainEqual(result('MCV', '82'));
+  const [first, ...later] = await saved();
+  expect(first?.[1]).toBe('collected');
+  expect(later.every(([, expected]) => String(expected).startsWith('record'))).toBe(true);
+});
+
+test('a value that can’t be saved keeps the cursor, and what is typed on unseen is not added to it', async () => {
+  const scene = await openPanel();
+  await scene.keyboard.type('98.');
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.type('104');
+  await scene.keyboard.press('Enter');
+  expect([await focused(scene), await value(scene, 'Glucose, fasting').inputValue()]).toEqual(['Glucose, fasting', '98.']);
+  await scene.getByText('98. is not a number.').waitFor();
+
+  await scene.keyboard.press('Backspace');
+  await scene.keyboard.type('.5');
+  await scene.keyboard.press('Enter');
+  expect([await focused(scene), await value(scene, 'Glucose, fasting').inputValue()]).toEqual(['Haemoglobin', '98.5']);
+});
+
+test('a value far outside the range is asked about once, and only an Enter of its own answers', async () => {
+  const scene = await openPanel();
+  await scene.keyboard.type('980');
+  await scene.keyboard.press('Enter');
+  await scene.getByRole('alert').getByText('Is 980 right?').waitFor();
+  await scene.keyboard.type('13.1');
+  await scene.keyboard.press('Enter');
+  expect(await focused(scene)).toBe(null);
+  await scene.keyboard.press('Enter');
+  expect([await focused(scene), await value(scene, 'Haemoglobin').inputValue()]).toEqual(['Haemoglobin', '']);
+
+  await scene.keyboard.press('Shift+Enter');
+  await scene.keyboard.press('Enter');
+  expect(await focused(scene)).toBe('Haemoglobin');
+  await scene.keyboard.press('Shift+Enter');
+  await scene.keyboard.type('990');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('Is 990 right?').waitFor();
+  await scene.keyboard.press('Escape');
+  expect(await focused(scene)).toBe('Glucose, fasting');
+  expect(await scene.calls('closed')).toEqual([]);
+});
+
+test('M marks a number by hand and F9 types over a calculation; the mark goes with the value that it was set for', async () => {
+  const scene = await openPanel();
+  await value(scene, 'Red cells').fill('5');
+  await value(scene, 'Packed cell volume').fill('40');
+  const volume = row(scene, 'Mean cell volume');
+  await scene.keyboard.press('ArrowDown');
+  await scene.keyboard.press('m');
+  expect(await volume.textContent()).toContain('(set by hand)');
+  await value(scene, 'Packed cell volume').fill('41');
+  expect(await volume.textContent()).not.toContain('(set by hand)');
+
+  await scene.keyboard.press('ArrowDown');
+  await scene.keyboard.press('F9');
+  await scene.getByText('Typed over the calculation (F9 gives it back)').waitFor();
+  await scene.keyboard.type('84');
+  expect(await value(scene, 'Mean cell volume').inputValue()).toBe('84');
+  await scene.keyboard.press('F9');
+  expect(await value(scene, 'Mean cell volume').inputValue()).toBe('82');
+});
+
+test('a submit names what is refused or empty first, and goes on to the next test', async () => {
+  const scene = await openPanel();
+  const dialog = scene.getByRole('dialog');
+  await scene.keyboard.type('9o');
+  await scene.keyboard.press('Control+Enter');
+  await scene.getByText('Glucose, fasting can’t be saved as typed. Put it right, then submit.').waitFor();
+  await scene.keyboard.type('  ');
+  await scene.keyboard.press('Control+Enter');
+  await dialog.getByText('These values are empty.').waitFor();
+  // Typed on for the next test by someone who did not look up.
+  await scene.keyboard.type('13.2');
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.press('Control+Enter');
+  expect(await dialog.count()).toBe(1);
+  await scene.keyboard.press('Escape');
+  await scene.keyboard.type('92');
+  expect(await scene.calls('submit')).toEqual([]);
+
+  await scene.keyboard.press('Control+Enter');
+  await expect.poll(() => focused(scene)).toBe('Haemoglobin');
+  expect(await scene.calls('submit')).toEqual([[[{ labTestId: '1 FBS', expectedLatestId: expect.stringContaining('record') }]]]);
+  expect(await scene.getByRole('region', { name: 'Glucose, fasting' }).getByText('Released').count()).toBe(1);
+});
+
+test('the cursor comes to the next test only between two values', async () => {
+  const scene = await openPanel();
+  await scene.keyboard.type('92');
+  await scene.hold('test');
+  await scene.keyboard.press('Control+Enter');
+  await expect.poll(() => scene.calls('submit')).toHaveLength(1);
+  await scene.keyboard.type('1');
+  await scene.answer('test', labTestView(1, GLUCOSE, { state: { stage: 'released', results: [result('GLUF', '92')] } }));
+  await scene.keyboard.type('3.2');
+  expect(await value(scene, 'Haemoglobin').inputValue()).toBe('');
+  await expect.poll(() => focused(scene)).toBe('Haemoglobin');
+  expect(await value(scene, 'Haemoglobin').inputValue()).toBe('');
+});
+
+test('a value refused as typed is saved as it last was, and is named once before it is left', async () => {
+  const scene = await openPanel();
+  await value(scene, 'Haemoglobin').fill('13.2');
+  await value(scene, 'Red cells').fill('5');
+  await scene.getByText('Saved', { exact: true }).waitFor();
+  await value(scene, 'Haemoglobin').fill('13..2');
+  await value(scene, 'Packed cell volume').fill('40');
+  await scene.getByText('Saved, but a value refused as typed is not saved').waitFor();
+  const [, , saved] = (await scene.calls('save')).at(-1) ?? [];
+  expect(saved).toEqual([
+    result('HB', '13.2'),
+    result('RBC', '5'),
+    result('PCV', '40'),
+    result('MCV', '80'),
+    result('MCH', '26.4'),
+  ]);
+
+  const notice = scene.getByText('Haemoglobin 13..2 is not saved.');
+  await scene.keyboard.press('Escape');
+  await notice.getByText('Press Esc again to leave without it.').waitFor();
+  await scene.keyboard.press('Tab');
+  await notice.waitFor({ state: 'detached' });
+  const other = (name: string) => scene.getByRole('button', { name });
+  for (const name of ['R1-002', 'R1-003']) {
+    await other(name).click();
+    await notice.getByText('Choose that invoice again to leave without it.').waitFor();
+    expect(await scene.calls('closed')).toEqual([]);
+  }
+  await other('R1-003').click();
+  await expect.poll(() => scene.calls('closed')).toEqual([['for', '3']]);
+});
+
+test('what was typed a moment ago is saved on the way out, and a failed save stops it', async () => {
+  const scene = await openPanel({ held: ['save'] });
+  await scene.keyboard.type('92');
+  await scene.keyboard.press('Escape');
+  await scene.refuse('save', 'INTERNAL');
+  await scene.getByText('Glucose, fasting: what is typed is not saved. Press Esc again to leave without it.').waitFor();
+  await scene.keyboard.press('Escape');
+  await scene.answer('save', SAVED);
+  await expect.poll(() => scene.calls('closed')).toHaveLength(1);
+  expect((await scene.calls('save')).map(([, , results]) => results)).toEqual(Array(2).fill([result('GLUF', '92')]));
+});
+
+test('another computer’s change stops one test until it is read again, and touches no other', async () => {
+  const scene = await openPanel();
+  await scene.hold('save');
+  await value(scene, 'Glucose, fasting').fill('92');
+  await scene.refuse('save', 'LAB_STALE');
+  const glucose = scene.getByRole('region', { name: 'Glucose, fasting' });
+  await glucose.getByText('Another computer changed this test first.').waitFor();
+  await value(scene, 'Haemoglobin').fill('13..2');
+  await scene.answer('save', SAVED);
+  await value(scene, 'Glucose, fasting').fill('920');
+
+  await scene.hold('test');
+  const reload = glucose.getByRole('button', { name: 'Reload this test' });
+  await reload.click();
+  await scene.refuse('test', 'INTERNAL');
+  expect(await value(scene, 'Haemoglobin').inputValue()).toBe('13..2');
+  await reload.click();
+  await scene.answer('test', labTestView(1, GLUCOSE, { state: { results: [result('GLUF', '104')], latestId: 'theirs' } }));
+  expect(await value(scene, 'Glucose, fasting').inputValue()).toBe('104');
+  expect(await value(scene, 'Haemoglobin').inputValue()).toBe('13..2');
+  await value(scene, 'Glucose, fasting').fill('105');
+  await scene.answer('save', SAVED);
+  expect((await scene.calls('save')).at(-1)?.slice(0, 2)).toEqual(['1 FBS', 'theirs']);
+});
+
+test('all complete tests go out at once, and the others say why they stay', async () => {
+  const scene = await openPanel();
+  const submitAll = scene.getByRole('button', { name: 'Submit complete tests' });
+  expect(await submitAll.isDisabled()).toBe(true);
+  await value(scene, 'Glucose, fasting').fill('92');
+  await value(scene, 'Haemoglobin').fill('13');
+  await submitAll.click();
+  await scene.getByText('CBC not sent: 3 values empty; VITD not sent: 1 value empty').waitFor();
+  expect(await scene.calls('submit')).toHaveLength(1);
+});
+
+test('the entry closes by itself once nothing is left, but never over an unsaved correction', async () => {
+  const scene = await openScene('laboratory/result-entry/ApprovedByHand');
+  await value(scene, 'Glucose, fasting').fill('92');
+  await scene.keyboard.press('Control+Enter');
+  await expect.poll(() => focused(scene)).toBe('Vitamin D');
+  await value(scene, 'Glucose, fasting').fill('9..2');
+  await value(scene, 'Vitamin D').fill('40');
+  await scene.keyboard.press('Control+Enter');
+  await scene.getByText('Glucose, fasting 9..2 is not saved. Press Esc again to leave without it.').waitFor();
+  await value(scene, 'Glucose, fasting').fill('93');
+  await scene.keyboard.press('Control+Enter');
+  await expect.poll(() => scene.calls('closed')).toEqual([['nothing left', ['1 FBS', '1 VITD']]]);
+});

@@ -1,0 +1,187 @@
+import type { LabTestView } from '@orvane/application';
+import { Button, KeyBar, Loading, MainActions, Notice } from '@orvane/ui-kit';
+import { Fragment, type ReactNode, type RefObject, useCallback, useEffect, useRef, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { useLeaveRef } from '../../access/use-leave-ref.ts';
+import { useScreenKeys } from '../../access/use-screen-keys.ts';
+import { focusStop, stops } from './entry-stops.ts';
+import { type SectionHandle, TestSection, TO_ENTER } from './test-section.tsx';
+import { type GroupOf, stackTests } from './test-stack.ts';
+import { useEntryCursor } from './use-entry-cursor.ts';
+import type { MoveCursor } from './use-entry-keys.ts';
+import { type ReadTest, useEntryTests } from './use-entry-tests.ts';
+import { useLeaving } from './use-leaving.ts';
+
+/**
+ * Saves what waits and goes, by `go` when it is given; answers whether it went. What is still not saved stops it once: the
+ * same `again`, the invoice chosen in its place, goes without it.
+ */
+export type GoBack = (go?: () => void, again?: string) => Promise<boolean>;
+
+export type ResultEntryProps = {
+  /** Stays the same object while the entry shows: another one has every test read again, and typing is gone. */
+  api: Pick<Bridge, 'test' | 'save' | 'submit'>;
+  /** As they were when the entry opened. */
+  labTestIds: readonly string[];
+  timeZone: string;
+  onClose: () => void;
+  /** Holds the way back while the entry shows, for a crumb around it and for whoever opens something else. */
+  backOutside?: RefObject<GoBack | null>;
+  /** The person may not enter results. */
+  readOnly?: boolean;
+  /** A line under a test's name. */
+  testNote?: (view: LabTestView) => ReactNode;
+  stack: {
+    /** The test that takes the cursor first. */
+    startAt?: string | undefined;
+    groupOf?: GroupOf;
+    /** Every test is submitted, and all that was typed is saved: these ones were submitted here, in this order. */
+    onNothingLeft: (labTestIds: string[]) => void;
+  };
+};
+
+const BACK_KEY = { key: 'Esc', text: 'Back, keeping what is typed' };
+
+const ENTRY_KEYS = [
+  { key: 'Enter', text: 'Next value' },
+  { key: 'M', text: 'Mark H / L' },
+  { key: 'F9', text: 'Override calculated' },
+  { key: 'Ctrl Enter', text: 'Submit this test' },
+  BACK_KEY,
+];
+
+/** The tests of one patient, one below the next, worked from the keyboard. Typing is saved as it happens and never released. */
+export function ResultEntry(props: ResultEntryProps) {
+  const { api, labTestIds, timeZone, onClose, backOutside, readOnly = false, testNote, stack } = props;
+  const { tests, problem, readAgain } = useEntryTests(api, labTestIds);
+  const shown = stackTests(tests ?? [], stack.groupOf);
+  const area = useRef<HTMLElement>(null);
+  const sections = useRef(new Map<string, SectionHandle>());
+  const bringCursor = useEntryCursor(area, tests, stack.startAt);
+  /** The tests submitted here, in their order. */
+  const [submitted, setSubmitted] = useState<string[]>([]);
+  const [complete, setComplete] = useState<ReadonlySet<string>>(new Set());
+  const [submitsAll, setSubmitsAll] = useState(false);
+  const [notSent, setNotSent] = useState<string | null>(null);
+
+  const { unsaved, leave, hold, isBusy } = useLeaving(area, () => [...sections.current.values()].map(test => test.leave()));
+  const goBack: GoBack = (go = onClose, again) => leave(again === undefined ? 'Escape' : `choose:${again}`, go);
+  useLeaveRef(backOutside, goBack);
+  useScreenKeys(area, event => {
+    if (event.key !== 'Escape') return;
+    event.preventDefault();
+    if (!event.repeat) goBack();
+  });
+
+  const isNothingLeft =
+    tests !== null && submitted.length > 0 && !submitsAll && !tests.some(({ view }) => TO_ENTER.has(view.state.stage));
+  const latestFinish = useRef(() => {});
+  latestFinish.current = () => leave('Escape', () => stack.onNothingLeft(submitted));
+  useEffect(() => {
+    // Not past a submitted value that was changed since and can't be saved: then after the next submit.
+    if (tests && isNothingLeft) latestFinish.current();
+  }, [tests, isNothingLeft]);
+
+  async function submitComplete() {
+    if (isBusy()) return;
+    setSubmitsAll(true);
+    setNotSent(null);
+    const reasons: string[] = [];
+    await hold(async () => {
+      for (const { view } of shown) {
+        const section = sections.current.get(view.labTestId);
+        if (!section || !TO_ENTER.has(view.state.stage)) continue;
+        const outcome = await section.submit();
+        if (!outcome.sent) reasons.push(`${view.test.shortCode} not sent: ${outcome.why}`);
+      }
+    });
+    setSubmitsAll(false);
+    setNotSent(reasons.join('; ') || null);
+  }
+
+  const noteComplete = useCallback((labTestId: string, isComplete: boolean) => {
+    setComplete(now => {
+      if (now.has(labTestId) === isComplete) return now;
+      const next = new Set(now);
+      if (isComplete) next.add(labTestId);
+      else next.delete(labTestId);
+      return next;
+    });
+  }, []);
+
+  const move: MoveCursor = (from, by, way) => {
+    const fields = area.current ? stops(area.current, way) : [];
+    const at = fields.indexOf(from);
+    return at >= 0 && focusStop(fields[at + by]);
+  };
+
+  return (
+    <section ref={area} aria-label="Entry" className="grid gap-4">
+      <h2 className="sr-only">{tests?.[0]?.view.patient.name ?? 'Results'}</h2>
+      {problem && <Notice tone="problem">{problem}</Notice>}
+      {unsaved && (
+        <Notice tone="problem">
+          {unsaved.what.join(' ')} {unsaved.key === 'Escape' ? 'Press Esc again' : 'Choose that invoice again'} to leave without
+          it.
+        </Notice>
+      )}
+      {!tests && !problem && <Loading from="computer" />}
+      {tests && !readOnly && (
+        <MainActions layout="row">
+          <Button
+            variant="primary"
+            busy={submitsAll}
+            busyLabel="Submitting…"
+            disabled={complete.size === 0}
+            onClick={submitComplete}
+          >
+            Submit complete tests
+          </Button>
+        </MainActions>
+      )}
+      {notSent && <Notice tone="problem">{notSent}</Notice>}
+      <KeyBar label="Entry keys" keys={tests && !readOnly ? ENTRY_KEYS : [BACK_KEY]} />
+      {shown.map(({ view, reading, heading }) => (
+        <Fragment key={`${view.labTestId} ${reading}`}>
+          {heading && <h3 className="border-b pb-1 font-title text-base font-bold">{heading}</h3>}
+          <TestSection
+            ref={section => {
+              if (section) sections.current.set(view.labTestId, section);
+              else sections.current.delete(view.labTestId);
+            }}
+            api={api}
+            view={view}
+            timeZone={timeZone}
+            columns={columnsFor(shown)}
+            move={move}
+            onComplete={noteComplete}
+            onReload={() => {
+              bringCursor();
+              readAgain(view.labTestId);
+            }}
+            onSubmitted={() => {
+              setSubmitted(now => [...new Set([...now, view.labTestId])]);
+              bringCursor(view.labTestId);
+              readAgain(view.labTestId);
+            }}
+            readOnly={readOnly}
+            note={testNote?.(view)}
+          />
+        </Fragment>
+      ))}
+    </section>
+  );
+}
+
+/** The same for every test on the screen, so that they line up. A text needs room; a narrow pane shows all the others whole. */
+function columnsFor(tests: readonly ReadTest[]): string[] {
+  const hasText = tests.some(({ view }) => view.test.parameters.some(({ resultType }) => resultType === 'text'));
+  return [
+    'w-56 @max-4xl:w-36',
+    hasText ? 'w-54 @max-4xl:w-44' : 'w-32 @max-4xl:w-30',
+    'w-24 @max-4xl:w-18',
+    '@max-4xl:w-20',
+    'w-24',
+    'w-28 @max-4xl:w-22',
+  ];
+}

@@ -1,0 +1,22 @@
+import type { RefusalWords } from '../../access/refusal.ts';
+import { problemOf } from '../../access/sign-in-problems.ts';
+import { ENTRY_PROBLEMS } from '../entry-problems.ts';
+import type { SaveState, SaveStatus } from './use-autosave.ts';
+
+const WORDS: Readonly<Record<Exclude<SaveStatus, 'failed'>, string>> = {
+  idle: '',
+  waiting: 'Not saved yet',
+  saving: 'Saving…',
+  saved: 'Saved',
+  stopped: 'Another computer changed this test first. What is typed here is not saved.',
+};
+
+/** What the bench refuses, in words. */
+export const entryProblem = (error: unknown, words: RefusalWords = ENTRY_PROBLEMS): string => problemOf(error, words);
+
+/** How far a test's values are saved. */
+export const saveWords = ({ status, problem }: SaveState): string =>
+  status === 'failed' ? entryProblem(new Error(problem ?? '')) : WORDS[status];
+
+/** Nothing more is saved until the person does something about it. */
+export const isSavingHeldUp = ({ status }: SaveState): boolean => status === 'failed' || status === 'stopped';

@@ -1,0 +1,51 @@
+import { Button, Dialog } from '@orvane/ui-kit';
+import { useSeenAnswer } from './blind-typing.ts';
+import type { EntryCheck } from './entry-check.ts';
+
+export type SubmitDialogProps = {
+  check: Pick<EntryCheck, 'empty' | 'doubtful'>;
+  onSubmit: () => void;
+  onClose: () => void;
+};
+
+/** Names what a person may have missed before a test goes out. */
+export function SubmitDialog({ check: { empty, doubtful }, onSubmit, onClose }: SubmitDialogProps) {
+  const hearAnswer = useSeenAnswer();
+  const oneEmpty = empty.length === 1 && doubtful.length === 0;
+  return (
+    <Dialog open title="Submit with values empty?" onClose={onClose}>
+      <div className="grid gap-4">
+        {empty.length > 0 && (
+          <Listed words="These values are empty. They print blank." values={empty.map(({ param }) => param.name)} />
+        )}
+        {doubtful.length > 0 && (
+          <Listed
+            words="These values are far outside the range for this patient. Check them."
+            values={doubtful.map(({ param, value }) => `${param.name}: ${value}`)}
+          />
+        )}
+        <div className="flex justify-end gap-2">
+          <Button size="sm" onClick={onClose}>
+            Go back
+          </Button>
+          <Button size="sm" variant="primary" data-autofocus="" onKeyDown={hearAnswer} onClick={onSubmit}>
+            {oneEmpty ? 'Submit with it empty' : 'Submit with these as they are'}
+          </Button>
+        </div>
+      </div>
+    </Dialog>
+  );
+}
+
+function Listed({ words, values }: { words: string; values: string[] }) {
+  return (
+    <div>
+      <p>{words}</p>
+      <ul className="mt-1 font-semibold">
+        {values.map(value => (
+          <li key={value}>{value}</li>
+        ))}
+      </ul>
+    </div>
+  );
+}

@@ -1,0 +1,262 @@
+import type { LabTestView } from '@orvane/application';
+import type { LabTestStage } from '@orvane/domain';
+import { Button, classes, Notice, Pill, Surface, Table, TextAreaField, Th } from '@orvane/ui-kit';
+import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { ENTRY_PROBLEMS } from '../entry-problems.ts';
+import { stageText } from '../lab-text.ts';
+import { checkEntry, useDoubts } from './entry-check.ts';
+import type { EvaluatedEntry } from './entry-model.ts';
+import { focusStop, stopMarks } from './entry-stops.ts';
+import { ParameterRow } from './parameter-row.tsx';
+import { isSavingHeldUp, saveWords } from './save-words.ts';
+import { SubmitDialog } from './submit-dialog.tsx';
+import type { SaveState } from './use-autosave.ts';
+import { useEntry } from './use-entry.ts';
+import { type MoveCursor, useEntryKeys } from './use-entry-keys.ts';
+import { useEntrySaves } from './use-entry-saves.ts';
+import { type SubmitOutcome, useSubmit } from './use-submit.ts';
+import type { ValueControl } from './use-value-typing.ts';
+
+/** The stages in which values can be typed; a submitted test takes them until an approver acts. */
+export const WORKING: ReadonlySet<LabTestStage> = new Set(['collected', 'in-progress', 'submitted']);
+
+/** The stages that still wait for values. */
+export const TO_ENTER: ReadonlySet<LabTestStage> = new Set(['collected', 'in-progress']);
+
+/** How a section is left and submitted by the screen around it. */
+export interface SectionHandle {
+  /** Saves what waits, and says what is still not saved. */
+  leave(): Promise<string[]>;
+  submit(): Promise<SubmitOutcome>;
+}
+
+export type TestSectionProps = {
+  api: Pick<Bridge, 'save' | 'submit'>;
+  view: LabTestView;
+  timeZone: string;
+  move: MoveCursor;
+  /** Whether nothing is missing from the test and nothing stands against submitting it. */
+  onComplete: (labTestId: string, isComplete: boolean) => void;
+  /** Reads the test afresh. */
+  onReload: () => void;
+  onSubmitted: () => void;
+  /** The person may not enter results. */
+  readOnly?: boolean;
+  /** Stands under the test's name. */
+  note?: ReactNode;
+  /** The widths of the columns, as classes. */
+  columns: readonly string[];
+  ref?: Ref<SectionHandle>;
+};
+
+/** One test of a patient: its values, typed and saved as they are typed, and its way out of the bench. */
+export function TestSection(props: TestSectionProps) {
+  const { api, view, timeZone, move, onComplete, onReload, onSubmitted, readOnly = false, note, columns, ref } = props;
+  const { labTestId, test, state, patient, previous } = view;
+  const { shortCode, name } = test;
+
+  const entry = useEntry(test, state.results, patient, state.remark);
+  const saves = useEntrySaves(
+    (results, remark, expectedLatestId) => api.save(labTestId, expectedLatestId, results, remark),
+    entry,
+    state.results,
+    state.latestId,
+  );
+  const { isDoubtful, confirm } = useDoubts();
+  const check = checkEntry(entry, isDoubtful);
+  const fields = useRef(new Map<string, ValueControl>());
+  /** The code of the value that the person is asked about. */
+  const [asked, setAsked] = useState<string | null>(null);
+  const [remark, setRemark] = useState<'closed' | 'open' | 'just opened'>(state.remark.trim() === '' ? 'closed' : 'open');
+
+  const isOpen = !readOnly && patient.held && WORKING.has(state.stage);
+  const submission = useSubmit({
+    labTestId,
+    submitTests: api.submit,
+    saves,
+    isOpen,
+    check,
+    onRefusedValue: code => focusStop(fields.current.get(code)),
+    onSubmitted,
+  });
+  const { submitting, problem } = submission;
+  const editable = isOpen && !submitting;
+  const isComplete =
+    editable && TO_ENTER.has(state.stage) && [check.refused, check.empty, check.doubtful].every(values => values.length === 0);
+
+  useImperativeHandle(ref, () => ({ leave: () => saves.leave(name), submit: submission.submitComplete }));
+  useEffect(() => {
+    onComplete(labTestId, isComplete);
+    return () => onComplete(labTestId, false);
+  }, [labTestId, isComplete, onComplete]);
+
+  const submitButton = useSubmitButtonFocus(submitting || submission.asked !== null);
+
+  function changeAsked({ param: { code } }: EvaluatedEntry) {
+    setAsked(null);
+    focusStop(fields.current.get(code));
+  }
+
+  function acceptAsked(value: EvaluatedEntry) {
+    confirm(value);
+    setAsked(null);
+    const field = fields.current.get(value.param.code);
+    if (field && !move(field, 1, 'enter')) focusStop(field);
+  }
+
+  const keys = useEntryKeys({
+    entry,
+    editable,
+    isDoubtful,
+    move,
+    onDoubt: ({ param }) => setAsked(param.code),
+    onSubmit: submission.submit,
+  });
+
+  return (
+    <>
+      <Surface as="section" tone="plain" aria-label={name} data-lab-test={labTestId} {...keys} className="grid gap-2">
+        <header className="flex flex-wrap items-center gap-x-3 gap-y-1">
+          <h4 className="font-title text-lead font-bold wrap-anywhere">{name}</h4>
+          {state.stage !== 'collected' && <Pill>{stageWords(state.stage)}</Pill>}
+          <SaveLine saves={saves} hasRefused={check.refused.length > 0} />
+          <div className="ml-auto flex flex-wrap items-center gap-2">
+            {saves.status === 'stopped' && (
+              <Button size="sm" onClick={onReload}>
+                Reload this test
+              </Button>
+            )}
+            {editable && remark === 'closed' && (
+              <Button
+                size="sm"
+                variant="text"
+                aria-label={`Add remark for ${shortCode}`}
+                onClick={() => setRemark('just opened')}
+              >
+                + Add remark
+              </Button>
+            )}
+            {editable && (
+              <Button ref={submitButton} size="sm" aria-keyshortcuts="Control+Enter" onClick={submission.submit}>
+                Submit test
+                <kbd className="rounded-tag bg-ground px-1 font-mono text-tiny text-muted">Ctrl Enter</kbd>
+              </Button>
+            )}
+          </div>
+          {note && <div className="basis-full text-small text-muted">{note}</div>}
+        </header>
+
+        {state.sentBackNote && state.stage !== 'released' && <Notice tone="problem">Sent back: {state.sentBackNote}</Notice>}
+        {!patient.held && <Notice tone="problem">{ENTRY_PROBLEMS.PATIENT_NOT_HELD}</Notice>}
+        {problem && <Notice tone="problem">{problem}</Notice>}
+
+        <div className="@container overflow-x-auto rounded-field border bg-paper">
+          <Table aria-label={`${shortCode} values`} className="table-fixed">
+            <colgroup>
+              {columns.map((width, index) => (
+                <col key={HEADINGS[index]} className={width} />
+              ))}
+            </colgroup>
+            <thead>
+              <tr>
+                {HEADINGS.map(heading => (
+                  <Th key={heading} scope="col" className={classes(heading === 'Result' && 'text-end')}>
+                    {heading}
+                  </Th>
+                ))}
+              </tr>
+            </thead>
+            <tbody>
+              {entry.parameters.map(({ code }) => {
+                const value = entry.evaluated.get(code);
+                return (
+                  value && (
+                    <ParameterRow
+                      key={code}
+                      testId={labTestId}
+                      entry={value}
+                      previous={previous[code]}
+                      timeZone={timeZone}
+                      editable={editable}
+                      asking={asked === code}
+                      fieldRef={field => {
+                        if (field) fields.current.set(code, field);
+                        else fields.current.delete(code);
+                      }}
+                      onText={text => {
+                        setAsked(null);
+                        entry.setValue(code, text);
+                      }}
+                      onConfirm={() => acceptAsked(value)}
+                      onCancel={() => changeAsked(value)}
+                      sex={patient.held ? patient.sex : null}
+                      showNoCheck={editable}
+                    />
+                  )
+                );
+              })}
+            </tbody>
+          </Table>
+        </div>
+
+        {editable && remark !== 'closed' && (
+          <TextAreaField
+            {...stopMarks('remark', labTestId)}
+            label={`Remark for ${shortCode}`}
+            rows={2}
+            value={entry.remark}
+            autoFocus={remark === 'just opened'}
+            onChange={event => entry.setRemark(event.target.value)}
+          />
+        )}
+        {!editable && entry.remark.trim() !== '' && (
+          <p className="whitespace-pre-wrap wrap-anywhere">
+            <b>Remark for {shortCode}: </b>
+            {entry.remark}
+          </p>
+        )}
+      </Surface>
+      {submission.asked && (
+        <SubmitDialog
+          check={submission.asked}
+          onClose={() => submission.setAsked(null)}
+          onSubmit={() => {
+            submission.setAsked(null);
+            submission.send();
+          }}
+        />
+      )}
+    </>
+  );
+}
+
+const HEADINGS = ['Parameter', 'Result', 'Unit', 'Reference', 'Flag', 'Previous'];
+
+const stageWords = (stage: LabTestStage): string => (stage === 'submitted' ? 'Waiting for approval' : stageText(stage));
+
+const REFUSED_WORDS = 'a value refused as typed is not saved';
+
+function SaveLine({ saves, hasRefused }: { saves: SaveState; hasRefused: boolean }) {
+  const words = saves.status === 'stopped' ? `${saveWords(saves)} Reload the test to see what is current.` : saveWords(saves);
+  const isHeldUp = isSavingHeldUp(saves);
+  const shown =
+    hasRefused && !isHeldUp ? (words === '' ? `Not saved: ${REFUSED_WORDS}` : `${words}, but ${REFUSED_WORDS}`) : words;
+  if (shown === '') return null;
+  return (
+    <span role="status" className={classes('text-small', isHeldUp ? 'font-bold text-warn' : 'text-muted')}>
+      {shown}
+    </span>
+  );
+}
+
+/** The button that was pressed goes while its test is submitted; when the test stays, the keys must work on. */
+function useSubmitButtonFocus(isBusy: boolean) {
+  const button = useRef<HTMLButtonElement>(null);
+  const wasBusy = useRef(false);
+  useEffect(() => {
+    if (wasBusy.current && !isBusy && document.activeElement === document.body) button.current?.focus();
+    wasBusy.current = isBusy;
+  }, [isBusy]);
+  return button;
+}

@@ -1,0 +1,30 @@
+// The order of a patient's tests on the screen: by department, and after those the tests that another lab does.
+import type { LabTestView } from '@orvane/application';
+
+/** Where a test stands apart from its department. */
+export type TestGroup = { key: string; name: string };
+
+export type GroupOf = (view: LabTestView) => TestGroup | null | undefined;
+
+/** The tests in their order, with a heading wherever the department or group changes; a single one needs none. */
+export function stackTests<Test extends { view: LabTestView }>(
+  tests: readonly Test[],
+  groupOf: GroupOf = () => null,
+): (Test & { heading: string | null })[] {
+  const placed = tests.map(test => {
+    const { departmentCode, departmentName, departmentOrder } = test.view.test;
+    const group = groupOf(test.view) ?? null;
+    const under = group ?? { key: `department:${departmentCode}`, name: departmentName };
+    return { test, group, under, departmentOrder };
+  });
+  placed.sort((one, other) => {
+    if (one.group && other.group) return one.group.name.localeCompare(other.group.name);
+    if (one.group || other.group) return one.group ? 1 : -1;
+    return one.departmentOrder - other.departmentOrder;
+  });
+  const hasHeadings = new Set(placed.map(({ under }) => under.key)).size > 1;
+  return placed.map(({ test, under }, index) => {
+    const isNew = under.key !== placed[index - 1]?.under.key;
+    return { ...test, heading: hasHeadings && isNew ? under.name : null };
+  });
+}

@@ -1,0 +1,69 @@
+import type { KeyboardEvent } from 'react';
+import { useKeptValue } from './blind-typing.ts';
+import type { EvaluatedEntry } from './entry-model.ts';
+import type { Way } from './entry-stops.ts';
+import type { Entry } from './use-entry.ts';
+import type { ValueControl } from './use-value-typing.ts';
+import { changesValue } from './value-keys.ts';
+
+/** Moves the cursor among the fields of a screen; answers whether it moved. */
+export type MoveCursor = (from: ValueControl, by: 1 | -1, way: Way) => boolean;
+
+type EntryKeys = {
+  entry: Entry;
+  editable: boolean;
+  isDoubtful: (value: EvaluatedEntry) => boolean;
+  move: MoveCursor;
+  onDoubt: (value: EvaluatedEntry) => void;
+  onSubmit: () => void;
+};
+
+/** The keys of one test's table: through its values, over their marks and calculations, and out to submit it. */
+export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSubmit }: EntryKeys) {
+  const { keep, isBlind, onPointerDown } = useKeptValue();
+
+  function onKeyDown(event: KeyboardEvent<HTMLElement>) {
+    if (event.key === 'Enter' && (event.ctrlKey || event.metaKey)) {
+      event.preventDefault();
+      if (!event.repeat) onSubmit();
+      return;
+    }
+    const field = stopOf(event.target);
+    if (!field || event.altKey || event.nativeEvent.isComposing) return;
+    if (isBlind(event)) return event.preventDefault();
+    const value = entry.evaluated.get(field.dataset.code ?? '');
+    const step = stepOf(event, field);
+    if (!step) {
+      if (editable && value) changesValue(event, entry, value);
+      return;
+    }
+
+    const { way, by } = step;
+    const isLocked = field.dataset.stop === 'locked';
+    const goesOn = by === 1 || way === 'rows';
+    if (value?.problem && goesOn && !isLocked) {
+      event.preventDefault();
+      keep(field);
+    } else if (value && isDoubtful(value) && by === 1 && way !== 'rows' && !isLocked) {
+      event.preventDefault();
+      onDoubt(value);
+    } else if (move(field, by, way) || way !== 'tab') {
+      // Tab alone leads out of the entry, after its last field.
+      event.preventDefault();
+    }
+  }
+  return { onKeyDown, onPointerDown };
+}
+
+const stopOf = (target: EventTarget): ValueControl | null =>
+  (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) && target.dataset.stop ? target : null;
+
+/** Where a key leads from a field. In a box of several lines Enter and the arrows stay in the text. */
+function stepOf({ key, shiftKey }: KeyboardEvent, field: ValueControl): { way: Way; by: 1 | -1 } | null {
+  const by = shiftKey ? -1 : 1;
+  if (key === 'Tab') return { way: 'tab', by };
+  if (field instanceof HTMLTextAreaElement) return null;
+  if (key === 'Enter') return { way: 'enter', by };
+  if (key === 'ArrowDown') return { way: 'rows', by: 1 };
+  return key === 'ArrowUp' ? { way: 'rows', by: -1 } : null;
+}
