@@ -60,7 +60,7 @@ export function FormDialog({
 
   return (
     <Dialog open={open} title={title} onClose={onCancel} width={width} dismissible={!locked}>
-      <form noValidate onSubmit={submit} onKeyDown={keepComposing} className="grid gap-4">
+      <form noValidate onSubmit={submit} onKeyDown={takeEnter} className="grid gap-4">
         {children}
         {problem && <Notice tone="problem">{problem}</Notice>}
         <div className="flex justify-end gap-2">
@@ -76,7 +76,11 @@ export function FormDialog({
   );
 }
 
-/** Enter that ends the composing of a word is no submission. */
-function keepComposing(event: KeyboardEvent) {
-  if (event.key === 'Enter' && event.nativeEvent.isComposing) event.preventDefault();
+/** Enter that ends the composing of a word is no submission; in a choice it is one, though the engine has none there. */
+function takeEnter(event: KeyboardEvent<HTMLFormElement>) {
+  if (event.key !== 'Enter' || event.defaultPrevented) return;
+  if (event.nativeEvent.isComposing) event.preventDefault();
+  if (!(event.target instanceof HTMLSelectElement) || event.repeat) return;
+  event.preventDefault();
+  event.currentTarget.requestSubmit();
 }
