@@ -186,7 +186,7 @@ export const record = (labTestId: string, id: string): LabTestRecord => ({
 });
 
 /** A back end that keeps what is saved of these tests. What is submitted is released, unless people approve it first. */
-export function benchAnswers(tests: LabTestView[], submitted: 'released' | 'submitted' = 'released'): Answers {
+export function benchAnswers(tests: LabTestView[], submitted: 'released' | 'submitted' = 'released') {
   const held = new Map(tests.map(test => [test.labTestId, test]));
   let records = 0;
   function change(labTestId: string, state: Partial<LabTestView['state']>): LabTestRecord {
@@ -207,5 +207,5 @@ export function benchAnswers(tests: LabTestView[], submitted: 'released' | 'subm
       return change(labTestId, { stage: isSubmitted ? 'submitted' : 'in-progress', results, remark });
     },
     submit: seen => seen.map(({ labTestId }) => change(labTestId, { stage: submitted })),
-  };
+  } satisfies Answers;
 }

@@ -1,7 +1,12 @@
-import { Mailbox, type MailboxHandle } from '@orvane/ui-kit';
-import { useRef, useState } from 'react';
+import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
+import type { LabSource } from '@orvane/contracts';
+import { Mailbox, type MailboxHandle, SearchField } from '@orvane/ui-kit';
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { FlagsProvider } from '../../../src/flags/flags-link.ts';
 import type { LeaveWorkItem } from '../../../src/laboratory/work-item/leave-work-item.ts';
 import { WorkItem, type WorkItemProps } from '../../../src/laboratory/work-item/work-item.tsx';
+import { benchAnswers } from '../../made-up-bench.ts';
+import { flag } from '../../made-up-flags.ts';
 import { at, lineTest } from '../../made-up-invoices.ts';
 import { idOf, STAFF } from '../../made-up-lab.ts';
 import { invoiceOf, type MadeUpTest, step, value } from '../../made-up-steps.ts';
@@ -19,10 +24,17 @@ const EVERYTHING = [
 
 const BENCH = { id: idOf(501), name: 'Biochemistry analyser', kind: 'in-house' } as const;
 const OUTLAB = { id: idOf(502), name: 'Metro Reference Labs', kind: 'outlab' } as const;
-const sources = [BENCH, OUTLAB].map(source => ({ ...source, vendorId: null, retired: false })) as never;
+const sources: LabSource[] = [BENCH, OUTLAB].map(source => ({
+  ...source,
+  equipmentId: null,
+  vendorId: null,
+  retired: false,
+}));
 
 const collected = step('LabTestSampleCollected', '09:20');
 const entered = step('LabTestResultsSaved', '10:05');
+const submitted = step('LabTestSubmitted', '10:30');
+const released = step('LabTestReleased', '11:00');
 
 /** One test in each state that a row can tell. */
 const TESTS: MadeUpTest[] = [
@@ -52,7 +64,7 @@ const TESTS: MadeUpTest[] = [
   {
     test: lineTest('TSH', 'submitted', { source: OUTLAB, results: [value('TSH', '5.2', 'high', 'mIU/L')] }),
     name: 'Thyroid stimulating hormone',
-    records: [collected, entered, step('LabTestSubmitted', '10:30')],
+    records: [collected, entered, submitted],
   },
   {
     test: lineTest('ELEC', 'released', {
@@ -64,9 +76,25 @@ const TESTS: MadeUpTest[] = [
       ],
     }),
     name: 'Electrolytes',
-    records: [collected, entered, step('LabTestReleased', '11:00')],
+    records: [collected, entered, released],
   },
-  { test: lineTest('CREAT', 'collected', { split: true, source: BENCH }), name: 'Creatinine', records: [collected] },
+  {
+    test: lineTest('CREAT', 'collected', { split: true, source: BENCH }),
+    name: 'Creatinine',
+    parameters: ['CREAT'],
+    records: [collected],
+    change: {
+      chains: [
+        { headId: 'here', records: [collected, entered], released: false, results: [value('CREAT', '1.4')] },
+        {
+          headId: 'there',
+          records: [collected, step('LabTestResultsSaved', '10:20', { staffId: 'gone' }), step('LabTestReleased', '10:40')],
+          released: true,
+          results: [value('CREAT', '4.1'), value('OLD', '2')],
+        },
+      ],
+    },
+  },
   {
     test: lineTest('URIC', 'not-done'),
     name: 'Uric acid',
@@ -75,64 +103,102 @@ const TESTS: MadeUpTest[] = [
 ];
 
 type Given = Partial<Omit<WorkItemProps, 'api' | 'shell' | 'line'>>;
+type OpenedProps = SceneLinks & Given & { read: () => WorkInvoiceLine };
 
-function Opened({ api, shell, note, line, ...rest }: SceneLinks & Given & Pick<WorkItemProps, 'line'>) {
+/** Beside a list, which reads the invoice again with each sync. */
+function Opened({ api, shell, note, read, ...rest }: OpenedProps) {
   const list = useRef<MailboxHandle>(null);
   const leave = useRef<LeaveWorkItem>(null);
   const [wide, setWide] = useState(false);
-  const other = { id: 'other', label: 'R1-008 Someone else', title: 'R1-008 Someone else', detail: 'HB' };
+  const [line, setLine] = useState(read);
+  useEffect(() => shell.onSynced(() => setLine(read())), [shell, read]);
+  const flags = useMemo(() => ({ api, permissions: EVERYTHING, onSynced: shell.onSynced }), [api, shell]);
+  const other = { id: 'other', label: 'R1-010 Someone else', title: 'R1-010 Someone else', detail: 'HB' };
   return (
-    <Mailbox
-      ref={list}
-      label="Invoices"
-      items={[{ id: 'open', label: line.dayNumber, title: `${line.dayNumber} ${line.patient.name}`, detail: 'Open' }, other]}
-      selected="open"
-      wide={wide}
-      onSelect={async id => note('left', await leave.current?.(() => note('gone to', id), id))}
-    >
-      <WorkItem
-        api={api}
-        shell={shell}
-        line={line}
-        timeZone="Asia/Kolkata"
-        permissions={EVERYTHING}
-        staffId={STAFF[2]?.id ?? ''}
-        now={() => new Date(at('11:30'))}
-        onChanged={() => note('changed')}
-        onLeaveToList={() => {
-          note('to the list');
-          list.current?.focusList();
-        }}
-        onStepChange={step => {
-          note('step', step);
-          setWide(step === 'run');
-        }}
-        leaveRef={leave}
-        {...rest}
-      />
-    </Mailbox>
+    <FlagsProvider value={flags}>
+      <Mailbox
+        ref={list}
+        label="Invoices"
+        toolbar={<SearchField label="Search" value="" onChange={() => {}} />}
+        items={[{ id: 'open', label: line.dayNumber, title: `${line.dayNumber} ${line.patient.name}`, detail: 'Open' }, other]}
+        selected="open"
+        wide={wide}
+        onSelect={async id => note('left', await leave.current?.(() => note('gone to', id), id))}
+      >
+        <WorkItem
+          api={api}
+          shell={shell}
+          line={line}
+          timeZone="Asia/Kolkata"
+          permissions={EVERYTHING}
+          staffId={STAFF[2]?.id ?? ''}
+          now={() => new Date(at('11:30'))}
+          onChanged={() => note('changed')}
+          onLeaveToList={() => {
+            note('to the list');
+            list.current?.focusList();
+          }}
+          onStepChange={step => {
+            note('step', step);
+            setWide(step === 'run');
+          }}
+          leaveRef={leave}
+          {...rest}
+        />
+      </Mailbox>
+    </FlagsProvider>
   );
 }
 
+const RECORD = entered;
+
 function sceneOf({ line, views }: ReturnType<typeof invoiceOf>, props: Given = {}): Scene {
+  const bench = benchAnswers(views);
+  const taken = new Set<string>();
+  function test(labTestId: string): LabTestView {
+    const view = bench.test(labTestId);
+    const { stage } = view.state;
+    return { ...view, state: { ...view.state, stage: stage === 'waiting' && taken.has(labTestId) ? 'collected' : stage } };
+  }
+  const read = () => ({
+    ...line,
+    tests: line.tests.map(shown => ({ ...shown, stage: test(shown.labTestId).state.stage })),
+  });
   return {
     whole: true,
     answers: {
-      test: id => views.find(({ labTestId }) => labTestId === id) ?? refuse('TEST_NOT_FOUND'),
+      ...bench,
+      test,
       staff: STAFF.map(({ id, name }) => ({ id, name })),
-      collect: [],
+      collect(labTestIds) {
+        for (const labTestId of labTestIds) taken.add(labTestId);
+        return [];
+      },
+      notDone: () => RECORD,
+      reopen: () => RECORD,
+      sloBreachReason: () => RECORD,
+      changeTestSource: [],
+      chooseChain: undefined,
     },
-    shows: links => <Opened {...links} line={line} {...props} />,
+    shows: links => <Opened {...links} read={read} {...props} />,
   };
-}
-
-function refuse(code: string): never {
-  throw new Error(code);
 }
 
 const due = { readyAt: at('11:00'), balanceDuePaise: 80_000, priority: 'urgent' } as const;
 
-export const EveryState = sceneOf(invoiceOf(7, TESTS, due));
+const everyState = sceneOf(invoiceOf(7, TESTS, due));
+
+/** Two of its records have a flag. */
+export const EveryState: Scene = {
+  ...everyState,
+  answers: {
+    ...everyState.answers,
+    listFlags: [
+      flag(1, { aggregateId: released.id, code: 'NOT_RELEASED' }),
+      flag(2, { aggregateId: submitted.id, code: 'NOT_RELEASED' }),
+    ],
+  },
+};
 
 const CODES = 'HB TC DC ESR PLT PCV RBS FBS PPBS UREA CREAT URIC CHOL TG HDL LDL BILT ALT AST ALP'.split(' ');
 
@@ -151,6 +217,8 @@ export const TwentyTests = sceneOf(
   ),
 );
 
-export const OneTest = sceneOf(invoiceOf(9, [{ test: lineTest('TSH'), name: 'Thyroid stimulating hormone' }]));
+export const OneTest = sceneOf(
+  invoiceOf(9, [{ test: lineTest('TSH'), name: 'Thyroid stimulating hormone', parameters: ['TSH'] }]),
+);
 
 export const ToCollect = sceneOf(invoiceOf(7, TESTS, due), { start: 'collect' });

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
-import { fromLocalInput, toLocalInput } from './collection-time.ts';
+import { at } from '../../../page/made-up-invoices.ts';
+import { collectionTime, fromLocalInput, toLocalInput } from './collection-time.ts';
+import { rejectionReason } from './rejection.ts';
 import { capColour } from './tube-cap.tsx';
 
 test.each([
@@ -30,4 +32,26 @@ test.each([
 
 test.each(['', '2026-03-05T07:45:00', '26-03-05T07:45'])('"%s" is no date and time', text => {
   expect(fromLocalInput(text, 'Asia/Kolkata')).toBeNull();
+});
+
+const PLACED = at('10:30').replace(':00.000', ':45.500');
+const NOW = at('11:00').replace(':00.000', ':20.123');
+
+test.each([
+  [null, { at: NOW }],
+  ['11:00', { at: at('11:00') }],
+  ['10:30', { at: PLACED }],
+  ['11:01', { problem: 'That time is later than now. Pick a time that has passed.' }],
+  ['10:29', { problem: 'That time is before the invoice was made. Pick a later time.' }],
+  ['', { problem: 'Enter the time as a date and a time.' }],
+])('an invoice of 10:30:45 and the time "%s" typed at 11:00', (time, result) => {
+  const typed = time && `2026-11-08T${time}`;
+  const given = { typed, timeZone: 'Asia/Kolkata', placedAt: PLACED, now: new Date(NOW) };
+  expect(collectionTime(given)).toEqual(result);
+});
+
+test('a reason for rejecting keeps to what a record takes', () => {
+  expect(rejectionReason('Haemolysed', '  ')).toBe('Haemolysed');
+  expect(rejectionReason('Other', ' tube of another patient ')).toBe('Other: tube of another patient');
+  expect(rejectionReason('Wrong container', 'x'.repeat(500))).toHaveLength(500);
 });

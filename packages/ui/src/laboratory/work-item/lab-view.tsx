@@ -6,9 +6,11 @@ import { InvoiceCard } from './invoice-card.tsx';
 import { InvoiceParts } from './invoice-parts.tsx';
 import { LineHistory } from './line-history.tsx';
 import { LineTests } from './line-tests.tsx';
+import { DoneAndRefused } from './notices.tsx';
 import type { OpenInvoice } from './open-invoice.ts';
 import { PaneColumns, PaneHead, SidePart, SideParts, SideSteps } from './pane-columns.tsx';
 import { Headline, invoiceState, TestsByPlace } from './status-column.tsx';
+import { enterStep, toEnter } from './work-item-steps.ts';
 
 export const PANE_TABS = ['Tests', 'Patient and invoice'] as const;
 
@@ -20,6 +22,7 @@ type BenchStep = { label: string; onTake: () => void };
 function benchSteps({ line, powers, work }: OpenInvoice): BenchStep[] {
   if (isCancelled(line)) return [];
   const steps: (BenchStep | false)[] = [
+    powers.enters && toEnter(line).length > 0 && { label: 'Enter results', onTake: () => work.openStep(enterStep(line)) },
     powers.collects && toCollect(line) && { label: 'Collect samples', onTake: () => work.openStep({ kind: 'collect' }) },
     powers.takesPayments &&
       work.openMoney !== undefined &&
@@ -38,7 +41,7 @@ export type LabViewProps = {
 
 /** An invoice as the bench works on it. */
 export function LabView({ invoice, tab, onTab, tests }: LabViewProps) {
-  const { api, line, timeZone, powers, work, views, notices, onPartChanged } = invoice;
+  const { api, line, timeZone, powers, work, views, readTestsAgain, onChanged } = invoice;
   const now = invoice.now();
   const [main, side, ...small] = benchSteps(invoice);
   const mayCollect = powers.collects && !isCancelled(line);
@@ -69,7 +72,7 @@ export function LabView({ invoice, tab, onTab, tests }: LabViewProps) {
         </>
       }
     >
-      {notices}
+      <DoneAndRefused invoice={invoice} />
       <PaneHead>
         <InvoiceCard
           line={line}
@@ -101,8 +104,12 @@ export function LabView({ invoice, tab, onTab, tests }: LabViewProps) {
           timeZone={timeZone}
           powers={powers.line}
           views={views}
-          onChanged={onPartChanged}
+          onChanged={() => {
+            readTestsAgain();
+            onChanged();
+          }}
           steps={{
+            enter: powers.enters ? labTestId => work.openStep(enterStep(line, labTestId)) : undefined,
             collect: mayCollect ? work.collectNow : undefined,
             collectMore: mayCollect ? () => work.openStep({ kind: 'collect' }) : undefined,
             collecting: work.collecting,

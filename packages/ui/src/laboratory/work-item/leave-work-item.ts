@@ -1,4 +1,4 @@
-import { type Ref, type RefObject, useCallback, useImperativeHandle, useRef, useState } from 'react';
+import { useCallback, useRef, useState } from 'react';
 
 /**
  * Asks the open invoice to make way: it runs `go` and answers true, or says what would be lost and answers false. The same
@@ -6,7 +6,10 @@ import { type Ref, type RefObject, useCallback, useImperativeHandle, useRef, use
  */
 export type LeaveWorkItem = (go: () => void, again?: string) => Promise<boolean>;
 
-type Stopped = { again: string; what: string };
+/** The same of a step; without `go` it leads back to the invoice. */
+export type LeaveStep = (go?: () => void, again?: string) => Promise<boolean>;
+
+type Stopped = { again: string | undefined; what: string };
 
 /** What leaving would lose, and the steps that decide about it themselves. */
 export function useStepLeave() {
@@ -14,12 +17,12 @@ export function useStepLeave() {
   const [draft, setDraft] = useState<string | null>(null);
   const [stopped, setStopped] = useState<Stopped | null>(null);
   /** Filled by a step that saves what waits before it goes. */
-  const ofStep = useRef<LeaveWorkItem>(null);
+  const ofStep = useRef<LeaveStep>(null);
   const forget = useCallback(() => setStopped(null), []);
 
-  const leaveFor: LeaveWorkItem = async (go, again = '') => {
+  const leaveFor: LeaveWorkItem = async (go, again) => {
     if (ofStep.current) return ofStep.current(go, again);
-    if (draft !== null && stopped?.again !== again) {
+    if (draft !== null && !(stopped && stopped.again === again)) {
       setStopped({ again, what: draft });
       return false;
     }
@@ -30,10 +33,3 @@ export function useStepLeave() {
 
   return { draft, setDraft, stopped, forget, ofStep, leaveFor };
 }
-
-/** Hands the leave function to the list while the invoice is open. */
-export function useGivenLeave(given: Ref<LeaveWorkItem> | undefined, leaveFor: LeaveWorkItem): void {
-  useImperativeHandle(given, () => leaveFor);
-}
-
-export type LeaveHolder = RefObject<LeaveWorkItem | null>;

@@ -12,11 +12,14 @@ export type OpenInvoice = {
   /** The lab's. */
   timeZone: string;
   now: () => Date;
+  /** Who is logged in. */
+  staffId: string;
   powers: WorkItemPowers;
   work: WorkInHand;
   views: TestViews;
-  /** After a change that a part of the invoice made. */
-  onPartChanged: () => void;
-  /** What was done last, what was refused, and what would be lost. */
-  notices: ReactNode;
+  readTestsAgain: () => void;
+  /** After every change made here: the list reads itself again and hands down the new line. */
+  onChanged: () => void;
+  /** What leaving would lose, once it was stopped for that. */
+  stopped: ReactNode;
 };

@@ -58,7 +58,7 @@ export function SideSteps({ children }: { children: ReactNode }) {
   return (
     <div className="sticky bottom-0 z-1 mt-auto border-t bg-paper p-3 @3xl:border-t-0">
       {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form */}
-      <div role="group" aria-label="Main actions" className="grid auto-cols-fr grid-flow-col items-end gap-2 @3xl:grid-flow-row">
+      <div role="group" aria-label="Main actions" className="grid auto-cols-fr grid-flow-col gap-2 @3xl:grid-flow-row">
         {children}
       </div>
     </div>

@@ -9,26 +9,25 @@ export type TestViews = ReadonlyMap<string, LabTestView>;
 const NONE: TestViews = new Map();
 
 /**
- * Reads every test of an invoice: at once, with each new line and when asked. Only people who see the bench's work may; for
- * others every test shows what the line says of it.
+ * Reads every test of an invoice while `isShown`: at once, with each new line and when asked. Whoever may not see the bench's
+ * work is shown what the line says of them.
  */
 export function useTestViews(
   api: Pick<Bridge, 'test'>,
   line: WorkInvoiceLine,
-  seesWork: boolean,
+  isShown: boolean,
 ): { views: TestViews; readAgain: () => void } {
   const [views, setViews] = useState(NONE);
   const begin = useNewest();
 
   const readAgain = useCallback(async () => {
     const isNewest = begin();
-    if (!seesWork) return setViews(NONE);
     const read = await Promise.all(line.tests.map(({ labTestId }) => api.test(labTestId).catch(() => null)));
     if (isNewest()) setViews(new Map(read.flatMap(view => (view ? [[view.labTestId, view]] : []))));
-  }, [api, line, seesWork, begin]);
+  }, [api, line, begin]);
 
   useEffect(() => {
-    readAgain();
-  }, [readAgain]);
+    if (isShown) readAgain();
+  }, [readAgain, isShown]);
   return { views, readAgain };
 }

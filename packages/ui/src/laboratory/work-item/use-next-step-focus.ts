@@ -1,23 +1,22 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { type RefObject, useCallback, useEffect, useRef } from 'react';
 
-type Ask = {
-  /** What had the focus; once the person moves it elsewhere, the ask is void. */
-  from: Element | null;
-  /** Whether the line shows what the person did: the one before still offers the step just taken. */
-  isReady: (line: WorkInvoiceLine) => boolean;
-};
+/** Whether a line shows what the person did: the one before still offers the step just taken. */
+type IsReady = (line: WorkInvoiceLine) => boolean;
+
+export type AskForCursor = (isReady?: IsReady) => void;
 
 const always = () => true;
 
-/** Brings the cursor to the first next step that the tests table offers, when it was asked for and the table shows. */
-export function useNextStepFocus(area: RefObject<HTMLElement | null>, line: WorkInvoiceLine, isShown: boolean) {
-  const ask = useRef<Ask | null>(null);
+/** Brings the cursor to the first next step that the tests table offers, once it was asked for and the table shows. */
+export function useNextStepFocus(table: RefObject<HTMLElement | null>, line: WorkInvoiceLine): AskForCursor {
+  /** With what had the focus: once the person moves it elsewhere, the ask is void. */
+  const ask = useRef<{ from: Element | null; isReady: IsReady } | null>(null);
 
   useEffect(() => {
     const { current } = ask;
-    if (!current || !isShown || !current.isReady(line)) return;
-    const control = area.current?.querySelector<HTMLElement>('[data-next-step]:enabled');
+    if (!current?.isReady(line) || !table.current?.checkVisibility()) return;
+    const control = table.current.querySelector<HTMLElement>('[data-next-step]:enabled');
     // Nothing to do next: a later line must not take the focus from where the person reads.
     if (!control) ask.current = null;
     // Later than the key that led here, which would press the control as well.
@@ -37,7 +36,7 @@ export function useNextStepFocus(area: RefObject<HTMLElement | null>, line: Work
     return () => document.removeEventListener('focusin', lapse);
   }, []);
 
-  return useCallback((isReady: Ask['isReady'] = always) => {
+  return useCallback((isReady = always) => {
     ask.current = { from: document.activeElement, isReady };
   }, []);
 }

@@ -9,6 +9,7 @@ import { useDraft } from '../../admin/kit/use-draft.ts';
 import { NO_IDS, withIds, withoutId } from '../id-sets.ts';
 import { COLLECTION_PROBLEMS } from '../samples/collection-problems.ts';
 import { useStepLeave } from './leave-work-item.ts';
+import type { AskForCursor } from './use-next-step-focus.ts';
 import type { WorkItemStep } from './work-item-steps.ts';
 
 type WorkItemLinks = {
@@ -22,6 +23,7 @@ type WorkItemLinks = {
   onChanged: () => void;
   onLeaveToList: (() => void) | undefined;
   shell: Partial<ShellLink> | undefined;
+  askForCursor: AskForCursor;
 };
 
 const collectionProblem = (error: unknown) => problemOf(error, COLLECTION_PROBLEMS);
@@ -29,7 +31,18 @@ const collectionProblem = (error: unknown) => problemOf(error, COLLECTION_PROBLE
 const reportToNobody = () => {};
 
 /** What is under way on an open invoice: its step, what was done last, and what would be lost by leaving. */
-export function useWorkItem({ api, line, staffId, now, firstStep, fromList, onChanged, onLeaveToList, shell }: WorkItemLinks) {
+export function useWorkItem({
+  api,
+  line,
+  staffId,
+  now,
+  firstStep,
+  fromList,
+  onChanged,
+  onLeaveToList,
+  shell,
+  askForCursor,
+}: WorkItemLinks) {
   const [step, setStep] = useState(firstStep);
   const [stepFromList, setStepFromList] = useState(fromList ? firstStep : null);
   const [message, setMessage] = useState<string | null>(null);
@@ -44,20 +57,27 @@ export function useWorkItem({ api, line, staffId, now, firstStep, fromList, onCh
     latestStep.current = step;
   });
 
+  /** Back to the invoice, or to the list if the step was asked for there. */
   function up() {
-    setStep(null);
-    leave.forget();
-    if (step !== null && step === stepFromList) {
-      setStepFromList(null);
-      onLeaveToList?.();
-    }
+    askForCursor();
+    leaveStep();
   }
 
-  /** Says what a step has done, and leaves it unless another one is open by now. */
-  function finish(words: string) {
-    setMessage(words);
+  function leaveStep() {
+    setStep(null);
+    leave.forget();
+    if (step === null || step !== stepFromList) return;
+    setStepFromList(null);
+    onLeaveToList?.();
+  }
+
+  /** Tells what a step has done, and leaves it unless another one is open by now. */
+  function finish(words: string | null = null) {
+    if (words !== null) setMessage(words);
     onChanged();
-    if (latestStep.current === step) up();
+    if (latestStep.current !== step) return;
+    askForCursor(next => next !== line);
+    leaveStep();
   }
 
   const collectedWords = (ids: readonly string[]) => `${count(ids.length, 'test', 'tests')} collected.`;
@@ -76,13 +96,18 @@ export function useWorkItem({ api, line, staffId, now, firstStep, fromList, onCh
     mine,
     collecting,
     /** Records samples as taken now, by the person at the keyboard. */
-    collectNow: (labTestIds: string[]) =>
-      run(undefined, async () => {
+    collectNow(labTestIds: string[]) {
+      if (!collecting)
+        askForCursor(({ tests }) =>
+          tests.every(({ labTestId, stage }) => stage !== 'waiting' || !labTestIds.includes(labTestId)),
+        );
+      return run(undefined, async () => {
         await api.collect(labTestIds, staffId, now().toISOString());
         setMine(ids => withIds(ids, ...labTestIds));
         setMessage(collectedWords(labTestIds));
         onChanged();
-      }),
+      });
+    },
     collected(labTestIds: string[]) {
       setMine(ids => withIds(ids, ...labTestIds));
       finish(collectedWords(labTestIds));

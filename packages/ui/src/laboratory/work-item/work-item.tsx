@@ -1,15 +1,15 @@
 import type { WorkInvoiceLine } from '@orvane/application';
-import { DetailCrumb, Notice, Page, PageChrome } from '@orvane/ui-kit';
-import { type Ref, useEffect, useMemo, useRef, useState } from 'react';
+import { Notice, Page, PageChrome } from '@orvane/ui-kit';
+import { type RefObject, useEffect, useMemo, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../access/shell-link.ts';
-import { isDialogOpen } from '../../access/window-keys.ts';
-import { CollectionPanel } from '../samples/collection-panel.tsx';
-import { InvoiceCard } from './invoice-card.tsx';
+import { useLeaveRef } from '../../access/use-leave-ref.ts';
+import { useScreenKeys } from '../../access/use-screen-keys.ts';
+import { CollectStep } from './collect-step.tsx';
+import { EnterStep } from './enter-step.tsx';
 import { LabView, type PaneTab } from './lab-view.tsx';
-import { type LeaveWorkItem, useGivenLeave } from './leave-work-item.ts';
+import type { LeaveWorkItem } from './leave-work-item.ts';
 import type { OpenInvoice } from './open-invoice.ts';
-import { PaneHead } from './pane-columns.tsx';
 import { useTestViews } from './test-views.ts';
 import { useNextStepFocus } from './use-next-step-focus.ts';
 import { useWorkItem } from './use-work-item.ts';
@@ -44,7 +44,7 @@ export type WorkItemProps = {
   /** Null while the invoice itself shows, and once it closes. A run takes the whole width. */
   onStepChange?: (step: WorkItemStep['kind'] | null) => void;
   /** Asked before the list opens another invoice. */
-  leaveRef?: Ref<LeaveWorkItem>;
+  leaveRef?: RefObject<LeaveWorkItem | null>;
 };
 
 const currentTime = () => new Date();
@@ -74,6 +74,9 @@ export function WorkItem({
   const powers = useMemo(() => powersOf(permissions), [permissions]);
   const [opening] = useState(() => firstStep(line, { start, startTestId, powers }));
   const [tab, setTab] = useState<PaneTab>('Tests');
+  const pane = useRef<HTMLDivElement>(null);
+  const tests = useRef<HTMLDivElement>(null);
+  const askForCursor = useNextStepFocus(tests, line);
   const work = useWorkItem({
     api,
     line,
@@ -84,15 +87,17 @@ export function WorkItem({
     onChanged,
     onLeaveToList,
     shell,
+    askForCursor,
   });
   const { step, leave } = work;
-  const { views, readAgain } = useTestViews(api, line, powers.seesWork);
-  useGivenLeave(leaveRef, leave.leaveFor);
+  const { views, readAgain } = useTestViews(api, line, powers.seesWork && step === null);
+  useLeaveRef(leaveRef, leave.leaveFor);
   useToldStep(step?.kind ?? null, onStepChange);
-  useEscapeToList(step === null, onLeaveToList);
+  useScreenKeys(pane, event => {
+    // In a step the key belongs to the step.
+    if (step === null && event.key === 'Escape' && !event.repeat) onLeaveToList?.();
+  });
 
-  const tests = useRef<HTMLDivElement>(null);
-  const askForCursor = useNextStepFocus(tests, line, step === null && tab === 'Tests');
   const askedBefore = useRef(focusOnOpen ? null : focusAsk);
   useEffect(() => {
     if (askedBefore.current === focusAsk) return;
@@ -100,63 +105,28 @@ export function WorkItem({
     askForCursor();
   }, [focusAsk, askForCursor]);
 
-  const stopped = leave.stopped && (
-    <Notice tone="problem">{leave.stopped.what} is not saved. Choose that invoice again to leave without it.</Notice>
-  );
   const invoice: OpenInvoice = {
     api,
     line,
     timeZone,
     now,
+    staffId,
     powers,
     work,
     views,
-    onPartChanged() {
-      readAgain();
-      onChanged();
-    },
-    notices: (
-      <>
-        {work.message && (
-          <p role="status" className="font-semibold">
-            {work.message}
-          </p>
-        )}
-        {work.problem && <Notice tone="problem">{work.problem}</Notice>}
-        {stopped}
-      </>
+    readTestsAgain: readAgain,
+    onChanged,
+    stopped: leave.stopped && (
+      <Notice tone="problem">{leave.stopped.what} is not saved. Choose that invoice again to leave without it.</Notice>
     ),
   };
 
   function shown() {
     switch (step?.kind) {
+      case 'enter':
+        return <EnterStep invoice={invoice} step={step} />;
       case 'collect':
-        return (
-          <CollectionPanel
-            api={api}
-            line={line}
-            timeZone={timeZone}
-            staffId={staffId}
-            now={now}
-            mine={work.mine}
-            onBar
-            autoFocus={focusOnOpen || !work.isFirstStep}
-            focusAsk={focusAsk}
-            onCollected={work.collected}
-            onChanged={work.uncollected}
-            head={
-              <PaneHead>
-                <DetailCrumb
-                  up={{ label: `${line.dayNumber} ${line.patient.name}`, onUp: work.up }}
-                  here="Collect samples"
-                  escape
-                />
-                {stopped}
-                <InvoiceCard line={line} timeZone={timeZone} now={now()} />
-              </PaneHead>
-            }
-          />
-        );
+        return <CollectStep invoice={invoice} autoFocus={focusOnOpen || !work.isFirstStep} focusAsk={focusAsk} />;
       default:
         return <LabView invoice={invoice} tab={tab} onTab={setTab} tests={tests} />;
     }
@@ -166,7 +136,7 @@ export function WorkItem({
     <PageChrome value={IN_PANE}>
       {/* Typing on takes the warning back: the same choice an hour later must warn again. */}
       {/* biome-ignore lint/a11y/noStaticElementInteractions: it only hears that someone goes on working */}
-      <div onKeyDown={leave.forget} className="-m-3 h-[calc(100%+1.5rem)]">
+      <div ref={pane} onKeyDown={leave.forget} className="-m-3 h-[calc(100%+1.5rem)]">
         <Page title={title}>{shown()}</Page>
       </div>
     </PageChrome>
@@ -180,19 +150,4 @@ function useToldStep(kind: WorkItemStep['kind'] | null, onStepChange: WorkItemPr
     tell.current?.(kind);
   }, [kind]);
   useEffect(() => () => tell.current?.(null), []);
-}
-
-/** Esc belongs to the open step, to a dialog, or to whatever takes it first. */
-function useEscapeToList(isFree: boolean, onLeaveToList: (() => void) | undefined) {
-  const leave = useRef(onLeaveToList);
-  leave.current = onLeaveToList;
-  useEffect(() => {
-    if (!isFree) return;
-    const goToList = (event: KeyboardEvent) => {
-      if (event.key !== 'Escape' || event.defaultPrevented || event.repeat || isDialogOpen()) return;
-      leave.current?.();
-    };
-    window.addEventListener('keydown', goToList);
-    return () => window.removeEventListener('keydown', goToList);
-  }, [isFree]);
 }

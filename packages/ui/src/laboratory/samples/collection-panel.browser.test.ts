@@ -1,0 +1,117 @@
+import { expect, test } from 'vitest';
+import { at } from '../../../page/made-up-invoices.ts';
+import { idOf } from '../../../page/made-up-lab.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const ME = idOf(3);
+const NOW = at('09:30');
+const EDTA = ['7 CBC waiting', '7 ESR waiting'];
+
+const problem = (scene: SceneWindow) => scene.getByRole('alert').innerText();
+
+/** What a key does that is still held down. */
+const holdDown = (scene: SceneWindow, key: string) =>
+  scene.evaluate(
+    key => document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, repeat: true, bubbles: true })),
+    key,
+  );
+
+test('one kind of sample is collected with C, once, and after a refusal the keys go on working', async () => {
+  const scene = await openScene('laboratory/collection/OneSample', { held: ['collect'] });
+  await scene.getByRole('button', { name: /^Collect 1 sample/ }).waitFor();
+  await holdDown(scene, 'Enter');
+  await holdDown(scene, 'c');
+  expect(await scene.calls('collect')).toEqual([]);
+  await scene.keyboard.press('c');
+  await scene.keyboard.press('Enter');
+  await scene.refuse('collect', 'ALREADY_COLLECTED');
+  expect(await problem(scene)).toBe('One of those tests was collected already. It now shows what is current.');
+  await scene.keyboard.press('c');
+  await scene.answer('collect', []);
+  expect(await scene.calls('collect')).toEqual([
+    [EDTA, ME, NOW],
+    [EDTA, ME, NOW],
+  ]);
+  expect(await scene.calls('collected')).toEqual([[EDTA]]);
+  // The line still has them waiting.
+  await scene.getByRole('region', { name: 'EDTA whole blood taken' }).waitFor();
+  await scene.getByText('No test on this invoice is waiting for a sample.').waitFor();
+});
+
+test('another person and another time are recorded as chosen', async () => {
+  const scene = await openScene('laboratory/collection/OneSample');
+  await scene.getByLabel('Collected by').selectOption('Asha Pillai');
+  const time = scene.getByLabel('Collected at (Asia/Kolkata)');
+  expect(await time.inputValue()).toBe('2026-11-08T09:30');
+  await scene.getByRole('region', { name: /^Collect samples/ }).focus();
+  await scene.keyboard.press('c');
+  expect(await scene.calls('collect')).toEqual([]);
+  await time.fill('2026-11-08T09:31');
+  await time.press('Enter');
+  expect(await problem(scene)).toBe('That time is later than now. Pick a time that has passed.');
+  await time.fill('2026-11-08T09:12');
+  await time.press('Enter');
+  expect(await scene.calls('collect')).toEqual([[EDTA, idOf(2), at('09:12')]]);
+});
+
+test('of several samples only those ticked are taken', async () => {
+  const scene = await openScene('laboratory/collection/Pane');
+  await scene.getByText('3 samples to take').waitFor();
+  await scene.keyboard.press('c');
+  for (const code of ['HBA1C', 'FBS', 'CULTURE']) await scene.getByRole('checkbox', { name: code }).press('Space');
+  const cards = scene.getByRole('region', { name: / to take$/ });
+  expect(await cards.allInnerTexts()).toEqual([
+    expect.stringContaining('To take'),
+    expect.stringContaining('Not now'),
+    expect.stringContaining('Not now'),
+  ]);
+  await scene.keyboard.press('Enter');
+  expect(await scene.calls('collect')).toEqual([[['7 CBC waiting'], ME, NOW]]);
+  await scene.getByRole('checkbox', { name: 'HBA1C' }).waitFor();
+  await scene.getByText('No sample ticked').waitFor();
+  expect(await scene.getByRole('button', { name: /^Collect 0 samples/ }).isDisabled()).toBe(true);
+});
+
+test('a rejected sample names the other tests made from it, and Enter there collects nothing', async () => {
+  const scene = await openScene('laboratory/collection/Pane');
+  await scene.getByRole('button', { name: 'Reject LFT' }).click();
+  const dialog = scene.getByRole('dialog');
+  await dialog.getByText('Also from this sample: TSH. Reject them too if the sample was wrong.').waitFor();
+  await dialog.getByLabel('Reason').selectOption('Wrong container');
+  await scene.hold('reject');
+  await dialog.getByLabel('More detail (optional)').fill(' plain tube ');
+  await scene.keyboard.press('Enter');
+  await scene.refuse('reject', 'TEST_SPLIT');
+  expect(await problem(scene)).toContain('worked on two computers');
+  await scene.keyboard.press('Enter');
+  await scene.answer('reject', {} as never);
+  await scene.getByRole('status').waitFor();
+  expect(await scene.getByRole('status').innerText()).toBe('LFT: sample rejected. It is waiting for a sample again.');
+  expect(await scene.calls('reject')).toEqual(Array(2).fill(['7 LFT collected', 'Wrong container: plain tube']));
+  expect([await dialog.count(), await scene.calls('changed'), await scene.calls('collect')]).toEqual([
+    0,
+    [['7 LFT collected']],
+    [],
+  ]);
+});
+
+test('only a collection of one’s own without values is undone', async () => {
+  const scene = await openScene('laboratory/collection/Pane');
+  await scene.getByRole('button', { name: 'More for LFT' }).click();
+  expect(await scene.getByRole('button', { name: 'More for TSH' }).count()).toBe(0);
+  await scene.getByRole('menuitem', { name: 'Undo LFT collection' }).click();
+  await scene.getByText('LFT: collection undone. It is waiting for a sample again.').waitFor();
+  expect(await scene.calls('undoCollection')).toEqual([['7 LFT collected']]);
+});
+
+test('in the dialog nothing ticked is said, and without a staff list the collector is who works here', async () => {
+  const scene = await openScene('laboratory/collection/InDialog');
+  const ticks = scene.getByRole('checkbox');
+  for (const tick of await ticks.all()) await tick.uncheck();
+  await scene.getByRole('button', { name: 'Collect', exact: true }).click();
+  expect(await problem(scene)).toBe('Tick at least one test to collect.');
+
+  const alone = await openScene('laboratory/collection/NoStaffList');
+  await alone.getByText('This computer holds no staff list, so the sample is recorded as collected by you.').waitFor();
+  expect(await alone.getByLabel('Collected by').locator('option').allInnerTexts()).toEqual(['Me']);
+});

@@ -1,0 +1,31 @@
+import { CollectionPanel } from '../samples/collection-panel.tsx';
+import { InvoiceCard } from './invoice-card.tsx';
+import type { OpenInvoice } from './open-invoice.ts';
+import { StepHead } from './step-head.tsx';
+
+export type CollectStepProps = { invoice: OpenInvoice; autoFocus: boolean; focusAsk: number };
+
+/** The taking of an invoice's samples, over the whole pane. */
+export function CollectStep({ invoice, autoFocus, focusAsk }: CollectStepProps) {
+  const { api, line, timeZone, now, staffId, work } = invoice;
+  return (
+    <CollectionPanel
+      api={api}
+      line={line}
+      timeZone={timeZone}
+      staffId={staffId}
+      now={now}
+      mine={work.mine}
+      onBar
+      autoFocus={autoFocus}
+      focusAsk={focusAsk}
+      onCollected={work.collected}
+      onChanged={work.uncollected}
+      head={
+        <StepHead invoice={invoice} here="Collect samples" onEscape>
+          <InvoiceCard line={line} timeZone={timeZone} now={now()} />
+        </StepHead>
+      }
+    />
+  );
+}

@@ -1,0 +1,100 @@
+import type { LabTestView, LineTest } from '@orvane/application';
+import { useMemo, useRef } from 'react';
+import { dueTime } from '../../front-desk/board.ts';
+import { formatReadyAt } from '../../invoicing/time-text.ts';
+import { ResultEntry } from '../entry/result-entry.tsx';
+import { sampleName } from '../lists/lab-board.ts';
+import { InvoiceCard } from './invoice-card.tsx';
+import type { OpenInvoice } from './open-invoice.ts';
+import { PaneColumns } from './pane-columns.tsx';
+import { StepHead } from './step-head.tsx';
+import { nameIn, stepTimes } from './test-steps.ts';
+import type { WorkItemStep } from './work-item-steps.ts';
+
+export type EnterStepProps = {
+  invoice: OpenInvoice;
+  step: Extract<WorkItemStep, { kind: 'enter' }>;
+};
+
+/** An invoice's results, typed test by test under whose they are. */
+export function EnterStep({ invoice, step }: EnterStepProps) {
+  const { line, timeZone, now, work } = invoice;
+  const due = dueTime(line);
+  const { ofStep } = work.leave;
+  const api = useReportingBridge(invoice);
+
+  function nothingLeft(labTestIds: string[]) {
+    const codes = line.tests.filter(({ labTestId }) => labTestIds.includes(labTestId)).map(({ shortCode }) => shortCode);
+    work.finish(`Submitted ${codes.join(', ')}.`);
+  }
+
+  return (
+    <PaneColumns>
+      <StepHead invoice={invoice} here="Enter results" onUp={() => ofStep.current?.()}>
+        <InvoiceCard
+          line={line}
+          timeZone={timeZone}
+          now={now()}
+          billedLine={false}
+          facts={due === null ? [] : [{ label: 'Report due', value: formatReadyAt(due, now(), timeZone) }]}
+        />
+      </StepHead>
+      <ResultEntry
+        api={api}
+        labTestIds={step.labTestIds}
+        timeZone={timeZone}
+        onClose={() => work.finish()}
+        backOutside={ofStep}
+        readOnly={!invoice.powers.enters}
+        testNote={view => <TestNote view={view} test={testOf(invoice, view)} invoice={invoice} />}
+        stack={{
+          startAt: step.startAt,
+          groupOf: view => outlabGroup(testOf(invoice, view)),
+          onNothingLeft: nothingLeft,
+        }}
+      />
+    </PaneColumns>
+  );
+}
+
+const testOf = ({ line }: OpenInvoice, { labTestId }: LabTestView) => line.tests.find(test => test.labTestId === labTestId);
+
+/** What an outlab measures stands together, after the lab's own departments. */
+function outlabGroup(test: LineTest | undefined) {
+  const source = test?.source;
+  return source?.kind === 'outlab' ? { key: `outlab:${source.id}`, name: source.name } : null;
+}
+
+/** Stays the same object while the entry shows, or every test would be read again under the typing hands. */
+function useReportingBridge({ api, onChanged }: OpenInvoice) {
+  const stored = useRef(onChanged);
+  stored.current = onChanged;
+  return useMemo(() => {
+    async function told<Answer>(answer: Promise<Answer>): Promise<Answer> {
+      const record = await answer;
+      stored.current();
+      return record;
+    }
+    return {
+      test: api.test,
+      save: (...sent: Parameters<typeof api.save>) => told(api.save(...sent)),
+      submit: (...sent: Parameters<typeof api.submit>) => told(api.submit(...sent)),
+    };
+  }, [api]);
+}
+
+type TestNoteProps = { view: LabTestView; test: LineTest | undefined; invoice: OpenInvoice };
+
+/** Which sample a test's values come from, and where it runs. */
+function TestNote({ view, test, invoice: { now, timeZone } }: TestNoteProps) {
+  const collection = view.records.findLast(({ type }) => type === 'LabTestSampleCollected');
+  return (
+    <span className="flex flex-wrap items-center gap-x-3">
+      <span title={collection && `Collected by ${nameIn(view, collection.staffId)}`}>
+        {sampleName(view.test)}
+        {collection && `, collected ${stepTimes([collection.occurredAt], now().toISOString(), timeZone)[0]}`}
+      </span>
+      {test?.source && <span>Runs on {test.source.name}</span>}
+    </span>
+  );
+}

@@ -1,0 +1,17 @@
+import { Notice } from '@orvane/ui-kit';
+import type { OpenInvoice } from './open-invoice.ts';
+
+/** At the top of a view: what was done last, what was refused, and what leaving would lose. */
+export function DoneAndRefused({ invoice: { work, stopped } }: { invoice: OpenInvoice }) {
+  return (
+    <>
+      {work.message && (
+        <p role="status" className="font-semibold">
+          {work.message}
+        </p>
+      )}
+      {work.problem && <Notice tone="problem">{work.problem}</Notice>}
+      {stopped}
+    </>
+  );
+}

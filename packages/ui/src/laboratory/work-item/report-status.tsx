@@ -1,0 +1,147 @@
+// What the column of an invoice's report says: what it holds, who owes, and each time that it was given.
+import type { PatientInvoiceView, WorkInvoiceLine } from '@orvane/application';
+import { ownValue } from '@orvane/domain';
+import { Button, Notice } from '@orvane/ui-kit';
+import { useEffect, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { count } from '../../access/count.ts';
+import { problemOf } from '../../access/sign-in-problems.ts';
+import { formatRupees } from '../../invoicing/money-text.ts';
+import { formatWhen } from '../../invoicing/time-text.ts';
+import type { ReleasedRevision } from './line-history.tsx';
+import { SidePart } from './pane-columns.tsx';
+import { NOBODY } from './test-steps.ts';
+import { pendingText, testsThatCount } from './where-tests-are.ts';
+
+const STATES: Partial<Record<WorkInvoiceLine['stage'], string>> = {
+  'handed-over': 'Handed over',
+  'partly-handed-over': 'Partly handed over',
+  ready: 'Ready to hand over',
+  'partly-ready': 'Part ready',
+};
+
+/** Where the report stands, in the column's first words. */
+export function reportState({ cancelled, stage, revisedSincePatientInvoiceHandover }: WorkInvoiceLine): string {
+  if (cancelled) return 'Cancelled';
+  if (revisedSincePatientInvoiceHandover) return 'Revised since it was given';
+  return STATES[stage] ?? 'Not ready yet';
+}
+
+export function Released({ line }: { line: WorkInvoiceLine }) {
+  const all = testsThatCount(line);
+  const released = all.filter(({ stage }) => stage === 'released');
+  const pending = pendingText(line);
+  return (
+    <SidePart title="Released">
+      <p className="wrap-anywhere">
+        <b>
+          {released.length} of {count(all.length, 'test', 'tests')} released
+        </b>
+        {released.length > 0 && `: ${released.map(({ shortCode }) => shortCode).join(', ')}`}
+      </p>
+      {pending && <p className="text-small wrap-anywhere text-muted">{pending}</p>}
+    </SidePart>
+  );
+}
+
+/** Whether the patient still owes, since a report given then asks for the reason. */
+export function Owed({ line, onTakePayment }: { line: WorkInvoiceLine; onTakePayment: (() => void) | undefined }) {
+  const { balanceDuePaise, cancelled, clientPays, clientName, items } = line;
+  if (cancelled) return null;
+  if (clientPays) return <p className="text-small text-muted">{clientName ?? 'The client'} pays this invoice.</p>;
+  const owed = formatRupees(balanceDuePaise);
+  if (balanceDuePaise > 0) {
+    return (
+      <section aria-label="Still owed" className="grid gap-2 rounded-sheet bg-late-tint p-3">
+        <p className="font-semibold text-warn">{owed} still owed</p>
+        <p className="text-small">Reports are handed over once the balance is paid. Giving one now asks for the reason.</p>
+        {onTakePayment && (
+          <Button variant="primary" onClick={onTakePayment}>
+            Take {owed}
+          </Button>
+        )}
+      </section>
+    );
+  }
+  const billed = items.reduce((sum, { pricePaise }) => sum + pricePaise, 0);
+  return (
+    <p className="text-small text-muted">
+      <span className="text-ok">Paid</span> · {formatRupees(billed)}
+    </p>
+  );
+}
+
+export function RevisedSince({ revisions, timeZone }: { revisions: readonly ReleasedRevision[]; timeZone: string }) {
+  return (
+    <section aria-label="Revised" className="grid gap-2 rounded-sheet bg-soon-tint p-3">
+      <p className="font-semibold text-soon">Revised after it was given: send the new version.</p>
+      {revisions.length > 0 && (
+        <ul className="grid gap-1.5 text-small">
+          {revisions.map(({ id, shortCode, at, by, reason }) => (
+            <li key={id} className="wrap-anywhere">
+              {shortCode} · {formatWhen(at, timeZone)} · {by}
+              {reason && <div>{reason}</div>}
+            </li>
+          ))}
+        </ul>
+      )}
+    </section>
+  );
+}
+
+type Handovers = { given: PatientInvoiceView['handovers']; staffNames: PatientInvoiceView['staffNames'] };
+
+/** Read again whenever the invoice's state says that something was given, or revised since. */
+export function useHandovers(api: Pick<Bridge, 'getPatientInvoice'>, line: WorkInvoiceLine) {
+  const { patientInvoiceId, stage, revisedSincePatientInvoiceHandover } = line;
+  const [read, setRead] = useState<Handovers | { problem: string } | null>(null);
+  useEffect(() => {
+    let isNewest = true;
+    api.getPatientInvoice(patientInvoiceId).then(
+      ({ handovers, staffNames }) =>
+        isNewest && setRead({ given: handovers.filter(({ document }) => document === 'patient-invoice-report'), staffNames }),
+      error => isNewest && setRead({ problem: problemOf(error) }),
+    );
+    return () => {
+      isNewest = false;
+    };
+  }, [api, patientInvoiceId, stage, revisedSincePatientInvoiceHandover]);
+  return read;
+}
+
+type GivenProps = { line: WorkInvoiceLine; handovers: ReturnType<typeof useHandovers>; timeZone: string };
+
+/** Each time the report went out, and how. */
+export function Given({ line: { stage }, handovers, timeZone }: GivenProps) {
+  const wasGiven = stage === 'handed-over' || stage === 'partly-handed-over';
+  return (
+    <SidePart title="Given">
+      {!handovers && <p className="text-muted">Reading…</p>}
+      {/* What can't be read is no proof that nothing was given, unless the invoice itself says so. */}
+      {handovers &&
+        'problem' in handovers &&
+        (wasGiven ? <Notice tone="problem">{handovers.problem}</Notice> : <p>Not given yet.</p>)}
+      {handovers && 'given' in handovers && handovers.given.length === 0 && <p>Not given yet.</p>}
+      {handovers && 'given' in handovers && handovers.given.length > 0 && (
+        <ol className="grid list-decimal gap-2 pl-5">
+          {handovers.given.map(handover => (
+            <li key={handover.id} className="wrap-anywhere">
+              {wayOut(handover)}
+              <span className="text-small text-muted">
+                {' '}
+                · {formatWhen(handover.occurredAt, timeZone)} · {count(handover.tests, 'test', 'tests')}
+              </span>
+              <div className="text-small">{ownValue(handovers.staffNames, handover.staffId) ?? NOBODY}</div>
+              {handover.goAheadReason && <div className="text-small">Given with money owed: {handover.goAheadReason}</div>}
+            </li>
+          ))}
+        </ol>
+      )}
+    </SidePart>
+  );
+}
+
+function wayOut({ how, phone }: Handovers['given'][number]): string {
+  if (how === 'printed') return 'Printed';
+  return phone ? `WhatsApp to ••••${phone.slice(-4)}` : 'Saved as PDF';
+}

@@ -1,0 +1,107 @@
+import type { LabTestView, LineTest } from '@orvane/application';
+import type { LabTestStage } from '@orvane/domain';
+import { expect, test } from 'vitest';
+import { copiedTest, labTestView, parameter } from '../../../page/made-up-bench.ts';
+import { at, lineTest } from '../../../page/made-up-invoices.ts';
+import { idOf } from '../../../page/made-up-lab.ts';
+import { step, value } from '../../../page/made-up-steps.ts';
+import { collectedWords, dayOfTest, type PreviousValue, resultOf, sharedDay, stageCounts, tableStatus } from './test-results.ts';
+
+const readOf = (codes: readonly string[], change: Parameters<typeof labTestView>[2] = {}) =>
+  labTestView(
+    1,
+    copiedTest(
+      'HB',
+      'Haemoglobin',
+      codes.map(code => parameter(code, code)),
+    ),
+    change,
+  );
+
+const nine = (marks: readonly ReturnType<typeof value>['mark'][]) =>
+  Array.from({ length: 9 }, (_, index) => value(`P${index}`, '1', marks[index] ?? 'normal'));
+
+test.each([
+  ['released', [value('TSH', '5.2', 'high', 'mIU/L')], '5.2 mIU/L High', 'flagged'],
+  ['released', [value('TSH', '5.2', 'high')], '5.2 High', 'flagged'],
+  ['in-progress', [value('TSH', '2.1', 'normal', 'mIU/L')], '2.1 mIU/L', 'plain'],
+  ['released', [value('GRAM', 'Cocci seen', 'no-check')], 'Cocci seen No check ran', 'plain'],
+  ['in-progress', nine(['high', 'low']), 'Flagged 2/9', 'flagged'],
+  ['in-progress', nine([]), null, null],
+  ['submitted', nine([]), 'All normal', 'ok'],
+  // Nobody judged the potassium, and a patient who isn't here has no marks at all.
+  ['released', [value('NA', '140'), value('K', '>10', 'no-check'), value('CL', '102')], 'No check ran 1/3', 'quiet'],
+  ['released', [value('NA', '140', null), value('K', '4', null)], 'No check ran 2/2', 'quiet'],
+  ['released', [value('NA', '140'), value('K', '', 'no-check'), value('CL', '102')], 'All normal', 'ok'],
+  ['released', [value('K', '')], null, null],
+] as const)('a %s test with %j says "%s"', (stage, results, words, look) => {
+  const found = resultOf({ stage, results: [...results] }, undefined);
+  expect(found).toEqual(words === null ? null : { words, look });
+});
+
+test('one value of several says how many were judged, not itself', () => {
+  const one = { stage: 'released', results: [value('NA', '150', 'high')] } as const;
+  expect(resultOf({ ...one, results: [...one.results] }, readOf(['NA', 'K']))?.words).toBe('Flagged 1/1');
+});
+
+test('a test in progress counts its values once it is read', () => {
+  const view = readOf(['A', 'B', 'C'], { state: { results: [value('A', '1'), value('B', ''), value('C', '2')] } });
+  expect(tableStatus({ stage: 'in-progress' }, undefined).words).toBe('In progress');
+  expect(tableStatus({ stage: 'in-progress' }, view).words).toBe('In progress · 2 of 3');
+});
+
+test('the tests are counted by what is to do', () => {
+  const stages: LabTestStage[] = ['released', 'collected', 'waiting', 'in-progress', 'waiting'];
+  expect(stageCounts(stages.map(stage => ({ stage })))).toBe('2 to collect · 2 to enter · 1 released');
+  expect(stageCounts([])).toBe('No lab work');
+});
+
+const taken = { collectedAt: at('09:05'), collectedBy: '', rejectedAt: null, rejectReason: null };
+const RAVI = { staffNames: { [idOf(3)]: 'Ravi Menon' } };
+
+type Sampled = [LineTest, LabTestView?];
+const waiting: Sampled = [lineTest('HB')];
+const collectedAt = (time: string, names: Partial<LabTestView> = RAVI): Sampled => [
+  lineTest(time, 'collected'),
+  readOf([], { records: [step('LabTestSampleCollected', time)], ...names }),
+];
+const neverTaken: Sampled = [lineTest('CREAT', 'not-done'), readOf([])];
+const stopped: Sampled = [lineTest('CREAT', 'not-done'), readOf([], { state: { collections: [taken] } })];
+const rejected: Sampled = [
+  lineTest('CREAT', 'not-done'),
+  readOf([], { state: { collections: [{ ...taken, rejectedAt: at('09:30') }] } }),
+];
+
+test.each<[string, Sampled[]]>([
+  ['not collected', [waiting, waiting]],
+  ['collected 9:20 am by Ravi Menon', [collectedAt('09:05'), collectedAt('09:20')]],
+  ['1 of 2 collected 9:05 am by someone not on this computer', [waiting, collectedAt('09:05', { staffNames: {} })]],
+  ['collected', [[lineTest('HB', 'collected')]]],
+  ['not collected', [waiting, neverTaken]],
+  ['not collected', [waiting, rejected]],
+  ['not collected', [neverTaken]],
+  ['1 of 2 collected', [waiting, stopped]],
+])('a sample reads "%s"', (words, tests) => {
+  const views = new Map(tests.flatMap(([{ labTestId }, view]) => (view ? [[labTestId, view]] : [])));
+  const lineTests = tests.map(([one]) => one);
+  expect(collectedWords(lineTests, views, { placedAt: at('09:00') }, 'Asia/Kolkata')).toBe(words);
+});
+
+test('earlier values share a day only when all of them are from it', () => {
+  const before = (day: string): PreviousValue => ({ value: '1', unit: '', day, flagged: false });
+  const cbc = lineTest('CBC', 'released', {
+    results: [value('HB', '1'), value('TC', '1'), value('RBC', '1'), value('NEW', '1')],
+  });
+  const tsh = lineTest('TSH', 'released', { results: [value('TSH', '1')] });
+  const previous = new Map([
+    ['CBC:HB', before('2 Oct')],
+    ['CBC:TC', before('12 Nov')],
+    ['CBC:RBC', before('12 Nov')],
+  ]);
+  expect([dayOfTest(cbc, previous), dayOfTest(tsh, previous), sharedDay([cbc, tsh], previous)]).toEqual([
+    '12 Nov',
+    null,
+    '12 Nov',
+  ]);
+  expect(sharedDay([cbc, tsh], new Map([...previous, ['TSH:TSH', before('2 Oct')]]))).toBeNull();
+});

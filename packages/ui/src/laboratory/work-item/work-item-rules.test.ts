@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest';
+import { lineTest } from '../../../page/made-up-invoices.ts';
+import { shortAgeSex } from './invoice-card.tsx';
+import { pendingText, testsByPlace } from './where-tests-are.ts';
+import { enterStep, firstStep } from './work-item-steps.ts';
+
+const atOutlab = { source: { id: 'metro', name: 'Metro', kind: 'outlab' } } as const;
+
+const tests = [
+  lineTest('CBC'),
+  lineTest('HB'),
+  lineTest('TSH', 'collected', atOutlab),
+  lineTest('FBS', 'collected'),
+  lineTest('LFT', 'in-progress', { split: true }),
+  lineTest('VITD', 'submitted', atOutlab),
+  lineTest('B12', 'released', atOutlab),
+  lineTest('URIC', 'not-done'),
+];
+
+test('the bench and whoever gives the report are told where each test is', () => {
+  expect(testsByPlace({ tests }).map(({ codes, words }) => `${codes.join(', ')} ${words}`)).toEqual([
+    'CBC, HB to collect',
+    'TSH, VITD at Metro',
+    'FBS, LFT in the lab',
+    'B12 released',
+  ]);
+  expect(pendingText({ tests })).toBe(
+    'CBC and HB not collected · TSH at Metro · FBS and LFT in the lab · VITD waiting for approval',
+  );
+});
+
+test('entry opens with every test that waits for values, and with the one asked for', () => {
+  const ids = ['TSH collected', 'FBS collected'];
+  expect(enterStep({ tests })).toEqual({ kind: 'enter', labTestIds: ids });
+  expect(enterStep({ tests }, 'FBS collected')).toEqual({ kind: 'enter', labTestIds: ids, startAt: 'FBS collected' });
+  expect(enterStep({ tests }, 'VITD submitted')).toMatchObject({ labTestIds: [...ids, 'VITD submitted'] });
+});
+
+const powers = { enters: true, collects: true, prints: true };
+
+test.each([
+  [{ startTestId: 'FBS collected', powers }, 'enter'],
+  [{ startTestId: 'FBS collected', powers: { ...powers, enters: false } }, undefined],
+  [{ startTestId: 'LFT in-progress', powers }, undefined],
+  [{ startTestId: 'CBC waiting', powers }, undefined],
+  [{ start: 'collect', startTestId: 'FBS collected', powers }, 'collect'],
+  [{ start: 'collect', powers: { ...powers, collects: false } }, undefined],
+  [{ start: 'whatsapp', powers }, 'report'],
+  [{ powers }, undefined],
+] as const)('an invoice opened with %j begins with %s', (opening, kind) => {
+  expect(firstStep({ tests }, opening)?.kind).toBe(kind);
+});
+
+test.each([
+  [37, 'years', 'female', '37 F'],
+  [4, 'months', 'female', '4 m F'],
+  [6, 'days', 'male', '6 d M'],
+] as const)('%d %s, %s, is %s in short', (value, unit, sex, short) => {
+  expect(shortAgeSex({ held: true, age: { value, unit }, sex })).toBe(short);
+  expect(shortAgeSex({ held: false, age: { value, unit }, sex })).toBeNull();
+});

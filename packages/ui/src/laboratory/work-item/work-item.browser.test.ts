@@ -1,0 +1,96 @@
+import { expect, test } from 'vitest';
+import { at } from '../../../page/made-up-invoices.ts';
+import { idOf } from '../../../page/made-up-lab.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const focused = (scene: SceneWindow) =>
+  scene.evaluate(() => document.activeElement?.getAttribute('aria-label') ?? document.activeElement?.textContent);
+
+const isFocused = (scene: SceneWindow, name: string) => expect.poll(() => focused(scene), { message: name }).toBe(name);
+
+const open = (name: string, options?: Parameters<typeof openScene>[1]) => openScene(`laboratory/work-item/${name}`, options);
+
+test('a sample is collected with Enter on opening, and the cursor goes on once the line shows it', async () => {
+  const scene = await open('EveryState', { held: ['collect'] });
+  await isFocused(scene, 'Collect EDTA whole blood');
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.press('Enter');
+  expect(await scene.calls('collect')).toEqual([[['7 CBC waiting'], idOf(3), at('11:30')]]);
+  await scene.refuse('collect', 'ALREADY_COLLECTED');
+  expect(await scene.getByRole('alert').innerText()).toContain('collected already');
+
+  await scene.getByRole('button', { name: 'Collect EDTA whole blood' }).click();
+  await scene.answer('collect', []);
+  expect(await scene.getByRole('status').innerText()).toBe('1 test collected.');
+  expect(await scene.getByRole('alert').count()).toBe(0);
+  // The line of before still offers the step just taken.
+  await scene.waitForTimeout(50);
+  expect(await focused(scene)).not.toBe('Collect EDTA whole blood');
+});
+
+test('a cursor that was asked for does not leave the box that the person went on to', async () => {
+  const scene = await open('OneTest');
+  await isFocused(scene, 'Collect Serum');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('1 test collected.').waitFor();
+  await scene.getByRole('searchbox').focus();
+  await scene.finishSync();
+  await scene.getByRole('button', { name: 'Enter results' }).first().waitFor();
+  await scene.waitForTimeout(50);
+  expect(await focused(scene)).toBe('Search');
+});
+
+test('the cursor is on the first value as soon as a sample is collected and its entry opened, by Enter alone', async () => {
+  const scene = await open('OneTest');
+  await isFocused(scene, 'Collect Serum');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('1 test collected.').waitFor();
+  await scene.finishSync();
+  await isFocused(scene, 'Enter results');
+  await scene.keyboard.press('Enter');
+  await isFocused(scene, 'TSH');
+  await scene.keyboard.type('2.4');
+  await scene.keyboard.press('Control+Enter');
+  await scene.getByText('Submitted TSH.').waitFor();
+  expect((await scene.calls('step')).slice(-2)).toEqual([['enter'], [null]]);
+});
+
+test('Esc goes to the list from the invoice, and back to the invoice from a step; a collection that the list opened leads back there once', async () => {
+  const scene = await open('ToCollect');
+  await scene.getByText('1 sample to take').waitFor();
+  await scene.keyboard.press('Escape');
+  expect([await scene.calls('to the list'), await focused(scene)]).toEqual([[[]], expect.stringContaining('R1-007')]);
+  await scene.getByRole('button', { name: 'Collect samples' }).click();
+  await scene.keyboard.press('Escape');
+  await scene.getByRole('tab', { name: 'Tests' }).waitFor();
+  expect((await scene.calls('to the list')).length).toBe(1);
+  await scene.getByRole('button', { name: 'More for CBC', exact: true }).click();
+  await scene.keyboard.press('Escape');
+  expect((await scene.calls('to the list')).length).toBe(1);
+  await scene.keyboard.press('Escape');
+  expect((await scene.calls('to the list')).length).toBe(2);
+});
+
+test('a collection answered after its step was left says so, and leaves the next step open', async () => {
+  const scene = await open('ToCollect', { held: ['collect'] });
+  await scene.getByText('1 sample to take').waitFor();
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.press('Escape');
+  await scene.getByRole('button', { name: 'Enter results' }).last().click();
+  await scene.answer('collect', []);
+  expect([await scene.calls('changed'), await scene.getByRole('region', { name: 'Entry' }).count()]).toEqual([[[]], 1]);
+  await scene.getByRole('button', { name: /^Back to R1-007/ }).click();
+  await scene.getByText('1 test collected.').waitFor();
+});
+
+test('another invoice opens once the entry has saved what waits', async () => {
+  const scene = await open('EveryState', { held: ['save'] });
+  await scene.getByRole('button', { name: 'Continue' }).first().click();
+  const value = scene.getByRole('textbox', { name: 'AST' });
+  await value.fill('31');
+  await scene.getByText('R1-010 Someone else').click();
+  expect(await scene.calls('gone to')).toEqual([]);
+  await scene.answer('save', { id: 'saved' } as never);
+  await expect.poll(() => scene.calls('gone to')).toEqual([['other']]);
+  expect(await scene.calls('changed')).toEqual([[]]);
+});
