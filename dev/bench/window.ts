@@ -3,8 +3,7 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { createIpcHandlers } from '../../src/main/ipc/index.ts';
-import { log } from '../../src/main/log.ts';
+import { openBackEnd } from '../../src/main/ipc/test/back-end.ts';
 import { findBrowser, hasDisplay, startBrowser } from '../../src/shell/browser.ts';
 import { Session } from '../../src/shell/connection.ts';
 import { openMainWindow } from '../../src/shell/main-window.ts';
@@ -18,7 +17,7 @@ const remove = (folder: string) => rmSync(folder, { recursive: true, force: true
 
 export const rows: Row[] = [
   { name: 'start to first page / bare browser to an empty page', aim: 1.5, runs: 15, prepare: prepareStart },
-  { name: 'bridge request / bare round trip over the same pipe', aim: 1.5, prepare: prepareRequests },
+  { name: 'request of a person at work / bare round trip over the same pipe', aim: 1.5, runs: 21, prepare: prepareRequests },
 ];
 
 async function prepareStart(): Promise<Sides> {
@@ -80,20 +79,15 @@ async function showsPage(portFile: string): Promise<boolean> {
   return promise.finally(() => socket.close());
 }
 
-const CALLS = 500;
+const CALLS = 200;
 
 async function prepareRequests(): Promise<Sides> {
   await buildApplication();
   const profileFolder = newFolder();
   const browser = await startBrowser({ profileFolder, width: 1320, height: 900, devTools: false });
-  const handlers = createIpcHandlers({
-    startup: { status: 'activation-needed', serverUrl: 'https://lab.example' },
-    runtime: null,
-    log,
-    about: { appVersion: '', computerName: '' },
-    documents: Promise.resolve(null),
-    updates: null,
-  });
+  const { activate, close, handlers, login } = await openBackEnd();
+  await activate();
+  await login('anjali');
   const settings = { pageFolder: join(root, 'dist/window'), bridgeScript: readFileSync(join(root, 'dist/bridge.js'), 'utf8') };
   const window = await openMainWindow(browser, settings, async ({ channel, payload }) => handlers[String(channel)]?.(payload));
   await new Promise<void>(resolve => window.onLoaded(resolve));
@@ -116,12 +110,14 @@ async function prepareRequests(): Promise<Sides> {
     return (await page.send('Runtime.evaluate', { expression, awaitPromise: true })).result.value;
   };
   return {
-    ours: () => timeInPage('orvane.startup()'),
+    // All that a request passes through, for work that is next to none.
+    ours: () => timeInPage('orvane.listLabs()'),
     floor: () => timeInPage("new Promise(resolve => { answered = resolve; bare(''); })"),
     async close() {
       browser.session.post('Browser.close');
       await browser.ended;
       remove(profileFolder);
+      await close();
     },
   };
 }

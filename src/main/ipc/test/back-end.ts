@@ -55,6 +55,7 @@ export async function openBackEnd(documents: DocumentOutput | null = null) {
   return {
     server,
     core: runtime.core,
+    handlers,
     ask,
     api,
     /** What went wrong without a code of its own. */
