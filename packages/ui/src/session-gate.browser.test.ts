@@ -78,6 +78,8 @@ test('how results are released is asked where the menu hangs on it, and again af
   await expect.poll(asked).toBeGreaterThan(0);
   const before = await asked();
   await approver.hold('syncStatus');
-  await approver.answer('syncStatus', { ...(USUAL_ANSWERS.syncStatus as SyncStatus), lastSyncedAt: '2026-11-08T05:00:00.000Z' });
-  await expect.poll(asked).toBeGreaterThan(before);
+  const synced = { ...(USUAL_ANSWERS.syncStatus as SyncStatus), lastSyncedAt: '2026-11-08T05:00:00.000Z' };
+  // The open screen asks for the same.
+  const finishSync = () => approver.answer('syncStatus', synced).then(asked);
+  await expect.poll(finishSync).toBeGreaterThan(before);
 });

@@ -1,17 +1,23 @@
 import type { SessionState, SessionUser } from '@orvane/contracts';
-import { useEffect, useMemo, useState } from 'react';
+import { hasPermission } from '@orvane/domain';
+import { Suspense, useEffect, useMemo, useState } from 'react';
 import type { Bridge } from '../../../src/shared/index.ts';
 import { AwayContext } from './access/lab-time-zone.ts';
 import { LockScreen } from './access/lock-screen.tsx';
 import { LoginScreen } from './access/login-screen.tsx';
 import { isAway } from './access/menu/away.ts';
 import { screenLabels } from './access/menu/screen-table.ts';
-import { readScreenFiles } from './access/screen-file.tsx';
+import { readScreenFiles, screenFile } from './access/screen-file.tsx';
 import { screensOf } from './access/screen-registry.tsx';
 import { AppShell } from './access/shell/app-shell.tsx';
+import type { PatientView } from './access/shell/use-record-opening.tsx';
 import { useManualRelease } from './access/use-manual-release.ts';
 import { useSession } from './access/use-session.ts';
 import { type FlagsLink, FlagsProvider } from './flags/flags-link.ts';
+
+const PatientRecordDialog = screenFile(
+  async () => (await import('./laboratory/patient/patient-record-dialog.tsx')).PatientRecordDialog,
+);
 
 const LOCK_REFUSED = 'This computer could not lock. Log in to carry on.';
 
@@ -63,6 +69,16 @@ function AtWork({ api, session: { readAgain, lock, logOut }, state, user }: AtWo
     () => screensOf({ api, user, loggedInOffline, state, manualRelease, readSessionAgain: readAgain }),
     [api, user, loggedInOffline, state, manualRelease, readAgain],
   );
+  const viewPatient: PatientView = (patient, close) => (
+    <Suspense>
+      <PatientRecordDialog
+        patient={patient}
+        api={api}
+        canEdit={hasPermission(user.permissions, 'patients.write')}
+        onClose={close}
+      />
+    </Suspense>
+  );
   return (
     <AwayContext value={isAway(state)}>
       <FlagsProvider value={flags}>
@@ -76,6 +92,8 @@ function AtWork({ api, session: { readAgain, lock, logOut }, state, user }: AtWo
           labs={labs}
           actingLabId={actingLabId}
           homeLabId={homeLabId}
+          // The patients of this computer are not those of another lab.
+          patientView={isAway(state) ? undefined : viewPatient}
           onLabPicked={readAgain}
           onLock={lock}
           onLogout={logOut}

@@ -1,4 +1,4 @@
-import { useLayoutEffect } from 'react';
+import { type KeyboardEvent, useLayoutEffect } from 'react';
 import { Button } from '../buttons/button.tsx';
 import { classes } from '../theme/classes.ts';
 import { MENU_BOX, MENU_ITEM, useMenu } from './use-menu.ts';
@@ -9,6 +9,8 @@ export type RowMenuItem = {
   disabled?: boolean;
   /** Removes or undoes something. */
   danger?: boolean;
+  /** Chooses it too while the menu is open. */
+  letter?: string;
   onSelect: () => void;
 };
 
@@ -36,6 +38,14 @@ export function RowMenu({ label, items, text, buttonClassName, block = false, di
     if (room < box.current.getBoundingClientRect().height) box.current.style.setProperty('position-area', 'top span-left');
   }, [open, box, button]);
 
+  function takeKey(event: KeyboardEvent) {
+    const isLetter = !event.ctrlKey && !event.altKey && !event.metaKey;
+    const item = items.find(({ letter, disabled }) => isLetter && !disabled && letter === event.key.toLowerCase());
+    if (!item) return menu.handleItemKeys(event);
+    event.preventDefault();
+    if (!event.repeat) menu.choose(item.onSelect);
+  }
+
   return (
     <div className={block ? 'block' : 'inline-block'}>
       <Button
@@ -59,7 +69,7 @@ export function RowMenu({ label, items, text, buttonClassName, block = false, di
           {...menu.menu}
           role="menu"
           aria-label={label}
-          onKeyDown={menu.handleItemKeys}
+          onKeyDown={takeKey}
           className={classes(MENU_BOX, 'max-w-70 min-w-40 [position-area:bottom_span-left]')}
         >
           {items.map(item => (

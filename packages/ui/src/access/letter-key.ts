@@ -1,7 +1,8 @@
 import type { KeyboardEvent } from 'react';
 
 const ELSEWHERE = 'dialog, [role=dialog], [role=menu]';
-const BOXES = 'input, textarea, select, [contenteditable]';
+// In a tick box no letter is typed.
+const BOXES = 'input:not([type=checkbox]), textarea, select, [contenteditable]';
 
 /** Whether a key was pressed in a question or menu over the page: their keys arrive too, though they are drawn elsewhere. */
 export const isOverPage = ({ target }: KeyboardEvent): boolean =>

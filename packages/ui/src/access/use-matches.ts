@@ -17,7 +17,7 @@ export type Matches<Row> = {
 export function useMatches<Row>(query: string, find: (query: string) => Promise<Row[]>): Matches<Row> {
   const [answer, setAnswer] = useState<{ query: string; rows: Row[] } | null>(null);
   const [refusal, setRefusal] = useState<Matches<Row>['refusal']>(null);
-  const [moved, setMoved] = useState({ query: '', to: 0 });
+  const [moved, setMoved] = useState<{ in: typeof answer; to: number }>({ in: null, to: 0 });
   const latestFind = useRef(find);
   latestFind.current = find;
   const asked = useRef<{ query: string; rows: Promise<Row[]> } | null>(null);
@@ -55,11 +55,11 @@ export function useMatches<Row>(query: string, find: (query: string) => Promise<
   }, [query, begin]);
 
   const rows = answer?.query === query && query ? answer.rows : null;
-  const highlighted = moved.query === query ? moved.to : 0;
+  const highlighted = moved.in === answer ? moved.to : 0;
   return {
     rows,
     highlighted,
-    move: by => rows && setMoved({ query, to: Math.max(0, Math.min(highlighted + by, rows.length - 1)) }),
+    move: by => rows && setMoved({ in: answer, to: Math.max(0, Math.min(highlighted + by, rows.length - 1)) }),
     async best() {
       const found = await (asked.current?.query === query ? asked.current.rows : search(query));
       return found[highlighted] ?? found[0] ?? null;

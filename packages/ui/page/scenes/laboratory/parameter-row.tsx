@@ -1,12 +1,11 @@
 import type { ResultEntry } from '@orvane/contracts';
 import { Table } from '@orvane/ui-kit';
-import { useState } from 'react';
 import type { EntryPatient } from '../../../src/laboratory/entry/entry-model.ts';
 import { ParameterRow, type ParameterRowProps } from '../../../src/laboratory/entry/parameter-row.tsx';
 import { useEntry } from '../../../src/laboratory/entry/use-entry.ts';
 import { BLOOD_COUNT, copiedTest, parameter, result, rule, URINE } from '../../made-up-bench.ts';
 import { at } from '../../made-up-invoices.ts';
-import type { Scene, SceneLinks } from '../../scene.ts';
+import type { Scene } from '../../scene.ts';
 
 const WOMAN: EntryPatient = { sex: 'female', ageDays: 12_000, held: true };
 
@@ -18,11 +17,12 @@ const LONG = parameter('CHOL', 'Cholesterol in lipoproteins of low density, meas
 
 const TEST = copiedTest('ALL', 'All kinds', [...BLOOD_COUNT.parameters, ...URINE.parameters, LONG]);
 
-type RowsProps = Partial<ParameterRowProps> & { results: ResultEntry[]; note: SceneLinks['note'] };
+const QUESTION = { onConfirm() {}, onCancel() {} };
 
-function Rows({ results, note, ...props }: RowsProps) {
+type RowsProps = Partial<ParameterRowProps> & { results: ResultEntry[] };
+
+function Rows({ results, ...props }: RowsProps) {
   const entry = useEntry(TEST, results, WOMAN);
-  const [asked, setAsked] = useState<string | null>('MCV');
   return (
     <Table aria-label="Values" className="table-fixed">
       <tbody>
@@ -37,14 +37,8 @@ function Rows({ results, note, ...props }: RowsProps) {
                 previous={{ value: code === 'SUGAR' ? 'Trace' : '12.5', releasedAt: at('10:00', '2026-11-03') }}
                 timeZone="Asia/Kolkata"
                 editable
-                asking={asked === code}
-                fieldRef={() => {}}
                 onText={text => entry.setValue(code, text)}
-                onConfirm={() => setAsked(null)}
-                onCancel={() => {
-                  note('change it');
-                  setAsked(null);
-                }}
+                asking={code === 'MCV' ? QUESTION : undefined}
                 sex={WOMAN.sex}
                 {...props}
               />
@@ -68,12 +62,12 @@ const RESULTS = [
   result('CHOL', '3.1', { markOverride: 'normal' }),
 ];
 
-export const Typed: Scene = { shows: ({ note }) => <Rows results={RESULTS} note={note} /> };
+export const Typed: Scene = { shows: () => <Rows results={RESULTS} /> };
 
-export const Empty: Scene = { shows: ({ note }) => <Rows results={[]} note={note} /> };
+export const Empty: Scene = { shows: () => <Rows results={[]} /> };
 
 export const ReadOnly: Scene = {
-  shows: ({ note }) => <Rows results={RESULTS} note={note} editable={false} showNoCheck={false} />,
+  shows: () => <Rows results={RESULTS} editable={false} showNoCheck={false} />,
 };
 
-export const Revised: Scene = { shows: ({ note }) => <Rows results={RESULTS} note={note} released="6.2" asking={false} /> };
+export const Revised: Scene = { shows: () => <Rows results={RESULTS} released="6.2" asking={undefined} /> };

@@ -206,7 +206,9 @@ function useReports({ shell, onSummary }: CounterHost, { patient, lines }: Count
   useDraft(shell?.reportDraft ?? silent, hasDraft);
   const latest = useRef(onSummary);
   latest.current = onSummary;
-  useEffect(() => latest.current({ patientName, testCount, hasDraft, saved }), [patientName, testCount, hasDraft, saved]);
+  useEffect(() => {
+    latest.current({ patientName, testCount, hasDraft, saved });
+  }, [patientName, testCount, hasDraft, saved]);
 }
 
 /** A button that turns off or goes away leaves the focus on the page, where no key of the counter is heard. */

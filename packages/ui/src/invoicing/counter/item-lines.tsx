@@ -96,7 +96,9 @@ type LineProps = {
 function Line({ line: { item, priority }, price, details, readyText, onRemove, onNextPriority }: LineProps) {
   const row = useRef<HTMLTableRowElement>(null);
   // A new line goes to the end, which a long list hides.
-  useEffect(() => row.current?.scrollIntoView({ block: 'nearest' }), []);
+  useEffect(() => {
+    row.current?.scrollIntoView({ block: 'nearest' });
+  }, []);
 
   const { shortCode, name, kind, fasting, preparation } = item;
   const ready = details?.readyAt ? readyText(details.readyAt) : undefined;

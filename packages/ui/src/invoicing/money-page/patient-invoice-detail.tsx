@@ -5,6 +5,7 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import type { Bridge, CounterLimits, HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../access/shell-link.ts';
 import type { ReportDraft } from '../../access/unsaved-typing.ts';
+import { useTypedWords } from '../../access/use-typed-words.ts';
 import { useDraft } from '../../admin/kit/use-draft.ts';
 import { FlagBanner } from '../../flags/flag-banner.tsx';
 import { type DocumentsBridge, NO_DOCUMENTS, usePatientInvoiceDocuments } from '../../printing/use-patient-invoice-documents.tsx';
@@ -209,12 +210,4 @@ function usePrintOnOpen(isWanted: boolean, print: () => void) {
     printed.current = true;
     print();
   }, [isWanted, print]);
-}
-
-/** Tells the screen around the invoice what would be lost by leaving it. */
-function useTypedWords(onDraft: PatientInvoiceDetailProps['onDraft'], words: string | null) {
-  const latest = useRef(onDraft);
-  latest.current = onDraft;
-  useEffect(() => latest.current?.(words), [words]);
-  useEffect(() => () => latest.current?.(null), []);
 }

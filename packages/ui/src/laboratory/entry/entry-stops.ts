@@ -24,6 +24,10 @@ export const valueKind = ({ readOnly }: { readOnly: boolean }, editable: boolean
   return readOnly ? 'calculated' : 'value';
 };
 
+/** The field that a key was pressed in. */
+export const stopOf = (target: EventTarget): ValueControl | null =>
+  (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) && target.dataset.stop ? target : null;
+
 /** The stops inside an area, in the screen's order. */
 export function stops(area: ParentNode, way: Way): ValueControl[] {
   const selector = WAYS[way].map(kind => `[data-stop="${kind}"]`).join();

@@ -19,12 +19,11 @@ export type ParameterRowProps = {
   previous?: PreviousResult | undefined;
   timeZone: string;
   editable: boolean;
-  /** Whether the person is being asked if a value far outside the range is right. */
-  asking: boolean;
-  fieldRef: (field: ValueControl | null) => void;
+  /** Told where the value's field is. */
+  fieldRef?: (field: ValueControl | null) => void;
   onText: (text: string) => void;
-  onConfirm: () => void;
-  onCancel: () => void;
+  /** While the person is asked whether a value far outside the range is right. */
+  asking?: { onConfirm: () => void; onCancel: () => void } | undefined;
   fieldSize?: ValueFieldProps['size'];
   /** Cuts the reference to the patient's part. */
   sex?: Sex | null;
@@ -38,7 +37,7 @@ const HOW_CALCULATED =
 
 /** One value of a test in its table: typed, marked at once, and set beside what it was before. */
 export function ParameterRow(props: ParameterRowProps) {
-  const { testId, entry, previous, timeZone, editable, asking, fieldRef, onText, onConfirm, onCancel } = props;
+  const { testId, entry, previous, timeZone, editable, fieldRef, onText, asking } = props;
   const { fieldSize = 'sm', sex = null, showNoCheck = true, released } = props;
   const { param, value, readOnly } = entry;
   const typing = useValueTyping(param, onText, fieldRef);
@@ -50,7 +49,7 @@ export function ParameterRow(props: ParameterRowProps) {
   const isNumber = param.resultType === 'number' || param.resultType === 'calculated';
   const reference = referenceFor(param.referenceText, sex);
   const lines = linesUnder(entry, editable);
-  const hasLines = lines.length > 0 || asking;
+  const hasLines = lines.length > 0 || asking !== undefined;
   return (
     <>
       <tr className={classes(ground)}>
@@ -103,7 +102,7 @@ export function ParameterRow(props: ParameterRowProps) {
               </p>
             ))}
             {asking && (
-              <DoubtfulQuestion value={value} onConfirm={onConfirm} onCancel={onCancel}>
+              <DoubtfulQuestion value={value} {...asking}>
                 Is {value.trim()} right? It is far outside the range for this patient.
               </DoubtfulQuestion>
             )}

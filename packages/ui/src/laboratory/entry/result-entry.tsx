@@ -1,8 +1,7 @@
 import type { LabTestView } from '@orvane/application';
 import { Button, KeyBar, Loading, MainActions, Notice } from '@orvane/ui-kit';
-import { Fragment, type ReactNode, type RefObject, useCallback, useEffect, useRef, useState } from 'react';
+import { Fragment, type ReactNode, type Ref, useCallback, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { useLeaveRef } from '../../access/use-leave-ref.ts';
 import { useScreenKeys } from '../../access/use-screen-keys.ts';
 import { focusStop, stops } from './entry-stops.ts';
 import { type SectionHandle, TestSection, TO_ENTER } from './test-section.tsx';
@@ -11,6 +10,7 @@ import { useEntryCursor } from './use-entry-cursor.ts';
 import type { MoveCursor } from './use-entry-keys.ts';
 import { type ReadTest, useEntryTests } from './use-entry-tests.ts';
 import { useLeaving } from './use-leaving.ts';
+import type { ValuesColumn } from './values-table.tsx';
 
 /**
  * Saves what waits and goes, by `go` when it is given; answers whether it went. What is still not saved stops it once: the
@@ -26,7 +26,7 @@ export type ResultEntryProps = {
   timeZone: string;
   onClose: () => void;
   /** Holds the way back while the entry shows, for a crumb around it and for whoever opens something else. */
-  backOutside?: RefObject<GoBack | null>;
+  backOutside?: Ref<GoBack>;
   /** The person may not enter results. */
   readOnly?: boolean;
   /** A line under a test's name. */
@@ -66,7 +66,7 @@ export function ResultEntry(props: ResultEntryProps) {
 
   const { unsaved, leave, hold, isBusy } = useLeaving(area, () => [...sections.current.values()].map(test => test.leave()));
   const goBack: GoBack = (go = onClose, again) => leave(again === undefined ? 'Escape' : `choose:${again}`, go);
-  useLeaveRef(backOutside, goBack);
+  useImperativeHandle(backOutside, () => goBack);
   useScreenKeys(area, event => {
     if (event.key !== 'Escape') return;
     event.preventDefault();
@@ -174,14 +174,14 @@ export function ResultEntry(props: ResultEntryProps) {
 }
 
 /** The same for every test on the screen, so that they line up. A text needs room; a narrow pane shows all the others whole. */
-function columnsFor(tests: readonly ReadTest[]): string[] {
+function columnsFor(tests: readonly ReadTest[]): ValuesColumn[] {
   const hasText = tests.some(({ view }) => view.test.parameters.some(({ resultType }) => resultType === 'text'));
   return [
-    'w-56 @max-4xl:w-36',
-    hasText ? 'w-54 @max-4xl:w-44' : 'w-32 @max-4xl:w-30',
-    'w-24 @max-4xl:w-18',
-    '@max-4xl:w-20',
-    'w-24',
-    'w-28 @max-4xl:w-22',
+    { heading: 'Parameter', width: 'w-56 @max-4xl:w-36' },
+    { heading: 'Result', width: hasText ? 'w-54 @max-4xl:w-44' : 'w-32 @max-4xl:w-30', end: true },
+    { heading: 'Unit', width: 'w-24 @max-4xl:w-18' },
+    { heading: 'Reference', width: '@max-4xl:w-20' },
+    { heading: 'Flag', width: 'w-24' },
+    { heading: 'Previous', width: 'w-28 @max-4xl:w-22' },
   ];
 }

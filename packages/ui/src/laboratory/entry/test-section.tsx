@@ -1,6 +1,6 @@
 import type { LabTestView } from '@orvane/application';
 import type { LabTestStage } from '@orvane/domain';
-import { Button, classes, Notice, Pill, Surface, Table, TextAreaField, Th } from '@orvane/ui-kit';
+import { Button, classes, Notice, Pill, Surface, TextAreaField } from '@orvane/ui-kit';
 import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
@@ -17,6 +17,7 @@ import { type MoveCursor, useEntryKeys } from './use-entry-keys.ts';
 import { useEntrySaves } from './use-entry-saves.ts';
 import { type SubmitOutcome, useSubmit } from './use-submit.ts';
 import type { ValueControl } from './use-value-typing.ts';
+import { type ValuesColumn, ValuesTable } from './values-table.tsx';
 
 /** The stages in which values can be typed; a submitted test takes them until an approver acts. */
 export const WORKING: ReadonlySet<LabTestStage> = new Set(['collected', 'in-progress', 'submitted']);
@@ -45,8 +46,8 @@ export type TestSectionProps = {
   readOnly?: boolean;
   /** Stands under the test's name. */
   note?: ReactNode;
-  /** The widths of the columns, as classes. */
-  columns: readonly string[];
+  /** The same for every test on the screen. */
+  columns: readonly ValuesColumn[];
   ref?: Ref<SectionHandle>;
 };
 
@@ -151,54 +152,31 @@ export function TestSection(props: TestSectionProps) {
         {!patient.held && <Notice tone="problem">{ENTRY_PROBLEMS.PATIENT_NOT_HELD}</Notice>}
         {problem && <Notice tone="problem">{problem}</Notice>}
 
-        <div className="@container overflow-x-auto rounded-field border bg-paper">
-          <Table aria-label={`${shortCode} values`} className="table-fixed">
-            <colgroup>
-              {columns.map((width, index) => (
-                <col key={HEADINGS[index]} className={width} />
-              ))}
-            </colgroup>
-            <thead>
-              <tr>
-                {HEADINGS.map(heading => (
-                  <Th key={heading} scope="col" className={classes(heading === 'Result' && 'text-end')}>
-                    {heading}
-                  </Th>
-                ))}
-              </tr>
-            </thead>
-            <tbody>
-              {entry.parameters.map(({ code }) => {
-                const value = entry.evaluated.get(code);
-                return (
-                  value && (
-                    <ParameterRow
-                      key={code}
-                      testId={labTestId}
-                      entry={value}
-                      previous={previous[code]}
-                      timeZone={timeZone}
-                      editable={editable}
-                      asking={asked === code}
-                      fieldRef={field => {
-                        if (field) fields.current.set(code, field);
-                        else fields.current.delete(code);
-                      }}
-                      onText={text => {
-                        setAsked(null);
-                        entry.setValue(code, text);
-                      }}
-                      onConfirm={() => acceptAsked(value)}
-                      onCancel={() => changeAsked(value)}
-                      sex={patient.held ? patient.sex : null}
-                      showNoCheck={editable}
-                    />
-                  )
-                );
-              })}
-            </tbody>
-          </Table>
-        </div>
+        <ValuesTable label={`${shortCode} values`} columns={columns} entry={entry}>
+          {value => {
+            const { code } = value.param;
+            return (
+              <ParameterRow
+                testId={labTestId}
+                entry={value}
+                previous={previous[code]}
+                timeZone={timeZone}
+                editable={editable}
+                fieldRef={field => {
+                  if (field) fields.current.set(code, field);
+                  else fields.current.delete(code);
+                }}
+                onText={text => {
+                  setAsked(null);
+                  entry.setValue(code, text);
+                }}
+                asking={asked === code ? { onConfirm: () => acceptAsked(value), onCancel: () => changeAsked(value) } : undefined}
+                sex={patient.held ? patient.sex : null}
+                showNoCheck={editable}
+              />
+            );
+          }}
+        </ValuesTable>
 
         {editable && remark !== 'closed' && (
           <TextAreaField
@@ -230,8 +208,6 @@ export function TestSection(props: TestSectionProps) {
     </>
   );
 }
-
-const HEADINGS = ['Parameter', 'Result', 'Unit', 'Reference', 'Flag', 'Previous'];
 
 const stageWords = (stage: LabTestStage): string => (stage === 'submitted' ? 'Waiting for approval' : stageText(stage));
 

@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from 'react';
 import { useKeptValue } from './blind-typing.ts';
 import type { EvaluatedEntry } from './entry-model.ts';
-import type { Way } from './entry-stops.ts';
+import { stopOf, type Way } from './entry-stops.ts';
 import type { Entry } from './use-entry.ts';
 import type { ValueControl } from './use-value-typing.ts';
 import { changesValue } from './value-keys.ts';
@@ -54,9 +54,6 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
   }
   return { onKeyDown, onPointerDown };
 }
-
-const stopOf = (target: EventTarget): ValueControl | null =>
-  (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) && target.dataset.stop ? target : null;
 
 /** Where a key leads from a field. In a box of several lines Enter and the arrows stay in the text. */
 function stepOf({ key, shiftKey }: KeyboardEvent, field: ValueControl): { way: Way; by: 1 | -1 } | null {

@@ -13,7 +13,7 @@ export function completion(options: readonly string[], typed: string): string | 
 export function useValueTyping(
   { resultType, options }: Pick<CopiedParameter, 'resultType' | 'options'>,
   onText: (text: string) => void,
-  fieldRef: (field: ValueControl | null) => void,
+  fieldRef?: (field: ValueControl | null) => void,
 ) {
   const field = useRef<ValueControl | null>(null);
   /** How much of a completed text the person typed, until the field shows that text. */
@@ -29,7 +29,7 @@ export function useValueTyping(
 
   const ref: RefCallback<ValueControl> = useCallback(control => {
     field.current = control;
-    latestFieldRef.current(control);
+    latestFieldRef.current?.(control);
   }, []);
 
   function onChange({ currentTarget, nativeEvent }: ChangeEvent<ValueControl>) {

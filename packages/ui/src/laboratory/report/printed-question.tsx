@@ -1,5 +1,6 @@
 import { Button, Notice, Surface } from '@orvane/ui-kit';
 import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { KeyCap } from '../../access/key-cap.tsx';
 import type { RefusalWords } from '../../access/refusal.ts';
 import { useAttempt } from '../../access/use-attempt.ts';
 
@@ -52,7 +53,7 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted }: PrintedQuesti
       <p className="font-bold">{QUESTION}</p>
       <div className="flex flex-wrap gap-2">
         <Button ref={yes} size="sm" variant="primary" disabled={busy} onClick={sayYes}>
-          <kbd>Y</kbd> Yes, it printed
+          <KeyCap>Y</KeyCap> Yes, it printed
         </Button>
         <Button size="sm" disabled={busy} onClick={onNotPrinted}>
           Not printed (any other key)

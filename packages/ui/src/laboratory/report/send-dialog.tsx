@@ -8,9 +8,11 @@ import type { ReportDraft } from '../../access/unsaved-typing.ts';
 import { useOneAtATime } from '../../access/use-one-at-a-time.ts';
 import { useDraft } from '../../admin/kit/use-draft.ts';
 
-export const PROBLEMS: RefusalWords = {
+export const MONEY_OWED = 'A balance is due on this invoice. Take the payment or give a reason first.';
+
+const PROBLEMS: RefusalWords = {
   FORBIDDEN: 'You don’t have permission to do that. Ask your administrator.',
-  GO_AHEAD_REASON_REQUIRED: 'A balance is due on this invoice. Take the payment or give a reason first.',
+  GO_AHEAD_REASON_REQUIRED: MONEY_OWED,
   PATIENT_NOT_HELD: 'This patient is not on this computer yet. Wait for the next sync.',
   PDF_UNAVAILABLE: 'PDFs cannot be made on this computer: the app’s PDF files are missing. Reinstall the app.',
   NOTHING_TO_CONFIRM: 'That can no longer be confirmed, so nothing was recorded. Print or send it again.',

@@ -1,9 +1,8 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { Notice, Page, PageChrome } from '@orvane/ui-kit';
-import { type RefObject, useEffect, useMemo, useRef, useState } from 'react';
+import { type Ref, useEffect, useImperativeHandle, useMemo, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../access/shell-link.ts';
-import { useLeaveRef } from '../../access/use-leave-ref.ts';
 import { useScreenKeys } from '../../access/use-screen-keys.ts';
 import { CollectStep } from './collect-step.tsx';
 import { EnterStep } from './enter-step.tsx';
@@ -44,7 +43,7 @@ export type WorkItemProps = {
   /** Null while the invoice itself shows, and once it closes. A run takes the whole width. */
   onStepChange?: (step: WorkItemStep['kind'] | null) => void;
   /** Asked before the list opens another invoice. */
-  leaveRef?: RefObject<LeaveWorkItem | null>;
+  leaveRef?: Ref<LeaveWorkItem>;
 };
 
 const currentTime = () => new Date();
@@ -91,7 +90,7 @@ export function WorkItem({
   });
   const { step, leave } = work;
   const { views, readAgain } = useTestViews(api, line, powers.seesWork && step === null);
-  useLeaveRef(leaveRef, leave.leaveFor);
+  useImperativeHandle(leaveRef, () => leave.leaveFor);
   useToldStep(step?.kind ?? null, onStepChange);
   useScreenKeys(pane, event => {
     // In a step the key belongs to the step.

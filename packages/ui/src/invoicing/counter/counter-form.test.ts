@@ -1,0 +1,120 @@
+import type { PatientInvoiceDraft } from '@orvane/application';
+import { expect, test } from 'vitest';
+import { COUNTER_SETUP, SOLD } from '../../../page/made-up-counter.ts';
+import { idOf } from '../../../page/made-up-lab.ts';
+import {
+  type CounterForm,
+  defaultPatientInvoiceChannel,
+  draftOf,
+  NOBODY,
+  newForm,
+  payingClient,
+  withChannel,
+  withClient,
+  withOtherPayer,
+} from './counter-form.ts';
+import { withItem } from './counter-lines.ts';
+import type { DiscountDraft } from './discount.ts';
+
+const [HOME, WALK_IN, HOSPITALS] = [idOf(403), idOf(401), idOf(402)];
+const [PAYING, SENDING] = [idOf(411), idOf(412)];
+
+const form = newForm(COUNTER_SETUP, null);
+const atHospital = withClient(withChannel(form, HOSPITALS), PAYING);
+const discount = (kind: DiscountDraft['kind'], value: string) => ({ kind, value, reasonCode: 'senior', note: ' ' });
+
+test('an invoice begins at the walk-in channel, else at the first that is shown', () => {
+  expect(form.channelId).toBe(WALK_IN);
+  const named = (name: string) => ({
+    ...COUNTER_SETUP,
+    patientInvoiceChannels: COUNTER_SETUP.patientInvoiceChannels.map(channel => ({ ...channel, name })),
+  });
+  expect(defaultPatientInvoiceChannel(named('WALK-IN'))).toBe(WALK_IN);
+  expect(defaultPatientInvoiceChannel(named('Desk'))).toBe(HOME);
+  expect(defaultPatientInvoiceChannel({ ...COUNTER_SETUP, patientInvoiceChannels: [] })).toBe('');
+});
+
+test.each<[string, Partial<CounterForm>, Partial<PatientInvoiceDraft>]>([
+  [
+    'nothing but a channel',
+    {},
+    {
+      patientId: NOBODY,
+      patientInvoiceChannelId: WALK_IN,
+      clientId: null,
+      clientPays: null,
+      patientInvoiceDoctorId: null,
+      patientInvoiceDoctorName: null,
+      discount: null,
+      serviceChargePaise: null,
+      patientPayments: [],
+    },
+  ],
+  [
+    'a doctor of the list, in any case',
+    { doctor: ' dr NILA karthikappally' },
+    { patientInvoiceDoctorId: idOf(421), patientInvoiceDoctorName: null },
+  ],
+  [
+    'a doctor whom the lab hides',
+    { doctor: ' Dr Arun Mavelil ' },
+    { patientInvoiceDoctorId: null, patientInvoiceDoctorName: 'Dr Arun Mavelil' },
+  ],
+  ['tags as they were ticked', { tags: [idOf(12), idOf(11)] }, { tags: ['Staff family', 'Home collection'] }],
+  ['no service charge at all', { serviceCharge: ' 0 ' }, { serviceChargePaise: 0 }],
+  [
+    'a share off',
+    { discount: discount('percent', '7.5 %') },
+    { discount: { kind: 'percent', basisPoints: 750, reasonCode: 'senior', note: null } },
+  ],
+  [
+    'an amount off',
+    { discount: { ...discount('amount', '₹20.50'), reasonCode: '', note: ' Asked ' } },
+    { discount: { kind: 'amount', amountPaise: 2050, reasonCode: null, note: 'Asked' } },
+  ],
+  ['a discount of nothing', { discount: discount('percent', '0%') }, { discount: null }],
+])('%s is sent as it is meant', (_, typed, sent) => {
+  expect(draftOf({ ...form, ...typed }, COUNTER_SETUP)).toMatchObject({ problem: null, draft: sent });
+});
+
+test.each<[Partial<CounterForm>, string]>([
+  [{ discount: discount('percent', '101') }, 'Enter the discount as a percent up to 100, such as 10.'],
+  [{ discount: discount('amount', 'ten'), serviceCharge: 'x' }, 'Enter the discount in rupees, such as 20 or 20.50.'],
+  [{ serviceCharge: '1.234' }, 'Enter the service charge in rupees, such as 100.'],
+])('what cannot be read of %o is said', (typed, problem) => {
+  expect(draftOf({ ...form, ...typed }, COUNTER_SETUP)).toEqual({ problem });
+});
+
+test('while a client pays there is no discount, however badly it was typed, and it counts again afterwards', () => {
+  const typed = { ...atHospital, discount: discount('percent', 'ten') };
+  expect(draftOf(typed, COUNTER_SETUP)).toMatchObject({ draft: { clientId: PAYING, clientPays: true, discount: null } });
+  expect(draftOf(withOtherPayer(typed, COUNTER_SETUP), COUNTER_SETUP).problem).toContain('percent');
+  const good = { ...atHospital, discount: discount('percent', '10') };
+  expect(draftOf(withOtherPayer(good, COUNTER_SETUP), COUNTER_SETUP)).toMatchObject({
+    draft: { clientId: PAYING, clientPays: false, discount: { basisPoints: 1000 } },
+  });
+});
+
+test('who pays follows the client until the person says otherwise, and each choice of client forgets that', () => {
+  const names = [atHospital, withOtherPayer(atHospital, COUNTER_SETUP), withClient(atHospital, SENDING)].map(
+    form => payingClient(form, COUNTER_SETUP)?.name ?? null,
+  );
+  expect(names).toEqual(['Vembanad Nursing Home', null, null]);
+  const switched = withOtherPayer(withClient(atHospital, SENDING), COUNTER_SETUP);
+  expect(payingClient(switched, COUNTER_SETUP)?.name).toBe('Kayal Mother and Child Clinic');
+  expect(payingClient(withClient(switched, SENDING), COUNTER_SETUP)).toBeNull();
+});
+
+test('another channel empties what belongs to the old one, and keeps the rest', () => {
+  const [cbc] = SOLD;
+  const typed: CounterForm = {
+    ...atHospital,
+    lines: cbc ? withItem([], cbc) : [],
+    doctor: 'Dr Nila',
+    tags: [idOf(11)],
+    serviceCharge: '50',
+    discount: discount('percent', '10'),
+    payments: [{ modeCode: 'upi', amount: '100', amountEdited: true }],
+  };
+  expect(withChannel(typed, HOME)).toEqual({ ...typed, channelId: HOME, clientId: '', serviceCharge: '', payments: null });
+});

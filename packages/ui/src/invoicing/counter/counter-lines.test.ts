@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import { COUNTER_SETUP, earlierInvoice, quote, SOLD } from '../../../page/made-up-counter.ts';
+import { idOf } from '../../../page/made-up-lab.ts';
+import { draftOf, newForm } from './counter-form.ts';
+import { type CounterLine, lineDetails, lineKey, samplesText, withItem } from './counter-lines.ts';
+import { earlierInvoices } from './earlier-invoices.ts';
+
+function quoted(...codes: string[]) {
+  const lines = SOLD.filter(({ shortCode }) => codes.includes(shortCode)).reduce<readonly CounterLine[]>(withItem, []);
+  const built = draftOf({ ...newForm(COUNTER_SETUP, null), lines }, COUNTER_SETUP);
+  if (built.problem !== null) throw new Error(built.problem);
+  return quote(built.draft);
+}
+
+test('each line is ready as much before the whole as its own turnaround is shorter', () => {
+  const ready = [...lineDetails(quoted('TSH', 'FBS', 'LIPID', 'URE')).values()].map(({ readyAt }) => readyAt?.slice(11, 16));
+  expect(ready).toEqual(['10:30', '09:30', '11:30', undefined]);
+  expect([...lineDetails(quoted('URE')).values()]).toEqual([{ sampleTypes: ['Urine'], readyAt: null }]);
+});
+
+test('a package and a test of one code stand side by side, and need their samples once', () => {
+  const both = quoted('CBC');
+  expect(both.items.map(lineKey)).toEqual([`test:${idOf(301)}`, `package:${idOf(307)}`]);
+  expect(samplesText(both)).toBe('1 × Whole blood (EDTA), 1 × Serum');
+});
+
+test('the last visit and what is owed are the patient’s own, without what was cancelled', () => {
+  const found = [
+    earlierInvoice(1, { day: '2026-10-03', duePaise: 100 }),
+    earlierInvoice(2, { day: '2026-10-02', duePaise: 200 }),
+    earlierInvoice(3, { day: '2026-10-04' }),
+    earlierInvoice(4, { day: '2026-10-05', duePaise: 400, cancelled: true }),
+    earlierInvoice(5, { day: '2026-10-06', duePaise: 800, patientId: idOf(9) }),
+  ];
+  const { lastVisit, owing, owedPaise } = earlierInvoices(found, idOf(501));
+  expect([lastVisit?.id, owing.map(({ id }) => id), owedPaise]).toEqual([idOf(603), [idOf(602), idOf(601)], 300]);
+  expect(earlierInvoices([], idOf(501))).toEqual({ lastVisit: null, owing: [], owedPaise: 0 });
+});

@@ -1,0 +1,280 @@
+import type { PatientInvoiceDraft } from '@orvane/application';
+import { describe, expect, test } from 'vitest';
+import { earlierInvoice, findItems, quote } from '../../../page/made-up-counter.ts';
+import { idOf } from '../../../page/made-up-lab.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const EMPTY = 'invoicing/counter/Counter';
+const FOR_ASHA = 'invoicing/counter/ForAsha';
+
+/** Types codes into the item box, which has the focus. */
+async function addItems(scene: SceneWindow, ...codes: string[]) {
+  for (const code of codes) {
+    await scene.keyboard.type(code);
+    await scene.keyboard.press('Enter');
+  }
+}
+
+const itemBox = (scene: SceneWindow) => scene.getByRole('searchbox', { name: 'Add a test or package' });
+const codes = (scene: SceneWindow) => scene.locator('tbody tr td:first-child').allInnerTexts();
+const total = (scene: SceneWindow) => scene.getByRole('group', { name: 'Totals' }).locator('> div').last().innerText();
+
+async function placed(scene: SceneWindow): Promise<PatientInvoiceDraft[]> {
+  return (await scene.calls('placePatientInvoice')).map(([draft]) => draft as PatientInvoiceDraft);
+}
+
+async function openForAsha(...[options]: Parameters<typeof openScene> extends [string, (infer Options)?] ? [Options?] : never) {
+  const scene = await openScene(FOR_ASHA, options);
+  await itemBox(scene).focus();
+  return scene;
+}
+
+describe('saving', () => {
+  test('a known patient is billed from the keyboard alone, and pays the whole total in cash', async () => {
+    const scene = await openScene(EMPTY);
+    await scene.keyboard.type('98470');
+    await scene.keyboard.press('Enter');
+    await addItems(scene, 'tsh', 'fbs', 'lip');
+    await scene.keyboard.press('Control+P');
+    await scene.getByText(`Invoice ${idOf(700)}`).waitFor();
+    const [draft, ...others] = await placed(scene);
+    expect(others).toEqual([]);
+    expect(draft).toMatchObject({
+      patientId: idOf(501),
+      items: [{ itemId: idOf(302) }, { itemId: idOf(303) }, { itemId: idOf(304) }],
+      patientPayments: [{ modeCode: 'cash', amountPaise: 82_000 }],
+    });
+    expect((await scene.log()).filter(call => /^(statusChanged|saved)/.test(call))).toEqual([
+      'statusChanged()',
+      `saved("${idOf(700)}", {"print":true})`,
+    ]);
+    expect((await scene.calls('reportDraft')).at(-1)).toEqual([false]);
+  });
+
+  test('pressed twice before anything is drawn again, it places one invoice', async () => {
+    const scene = await openForAsha();
+    await addItems(scene, 'TSH');
+    await scene.hold('placePatientInvoice');
+    await itemBox(scene).evaluate(box => {
+      for (const _ of [1, 2]) {
+        box.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', ctrlKey: true, bubbles: true, cancelable: true }));
+      }
+    });
+    await scene.keyboard.press('Control+Enter');
+    await scene.refuse('placePatientInvoice', 'PATIENT_NOT_FOUND');
+    await scene.getByText('That patient is not on this computer. Find them again.').waitFor();
+    expect(await placed(scene)).toHaveLength(1);
+  });
+
+  test('waits for a test that is still being looked up, and takes the payment from the total with it', async () => {
+    const scene = await openForAsha();
+    await addItems(scene, 'TSH');
+    await scene.hold('findItems');
+    await addItems(scene, 'LIPID');
+    await scene.keyboard.press('Control+Enter');
+    expect(await placed(scene)).toEqual([]);
+    await scene.answer('findItems', findItems('LIPID'), 4);
+    await scene.getByText(`Invoice ${idOf(700)}`).waitFor();
+    expect(await placed(scene)).toMatchObject([
+      { items: [{}, { itemId: idOf(304) }], patientPayments: [{ modeCode: 'cash', amountPaise: 75_000 }] },
+    ]);
+  });
+
+  test('says what is missing, and after a refusal by mouse the keys still work', async () => {
+    const scene = await openScene(EMPTY);
+    const save = scene.getByRole('button', { name: 'Save invoice' });
+    await save.click();
+    await scene.getByText('Find or add the patient first.').waitFor();
+    await scene.getByRole('searchbox', { name: 'Find or add a patient' }).fill('Asha');
+    await scene.keyboard.press('Enter');
+    await scene.keyboard.press('Control+Enter');
+    await scene.getByText('Add at least one test or package.').waitFor();
+    await addItems(scene, 'TSH');
+    await scene.hold('placePatientInvoice');
+    await save.click();
+    await scene.refuse('placePatientInvoice', 'PATIENT_PAYMENT_EXCEEDS_BALANCE');
+    await scene.keyboard.press('Control+Enter');
+    await scene.answer('placePatientInvoice', {
+      patientInvoiceId: idOf(701),
+      number: '',
+      totals: { grossPaise: 0, discountPaise: 0, taxPaise: 0, totalPaise: 0 },
+      balanceDuePaise: 0,
+      readyAt: null,
+      discountStatus: 'none',
+    });
+    expect(await scene.calls('saved')).toEqual([[idOf(701), {}]]);
+  });
+
+  test('waits until a new patient half-typed is registered or given up for another', async () => {
+    const scene = await openScene(EMPTY);
+    await scene.keyboard.type('Meera');
+    await scene.getByRole('group', { name: 'Find a patient' }).getByRole('button', { name: 'New patient' }).click();
+    await scene.keyboard.press('Control+Enter');
+    await scene.keyboard.press('Escape');
+    await scene.keyboard.press('Control+Enter');
+    expect(await scene.getByText('Find or add the patient first.').count()).toBe(0);
+    expect((await scene.calls('summary')).at(-1)).toMatchObject([{ patientName: null, hasDraft: true }]);
+  });
+
+  test('someone without the right to take payments sends none', async () => {
+    const scene = await openScene('invoicing/counter/WithoutPayments');
+    await itemBox(scene).focus();
+    await addItems(scene, 'TSH');
+    await scene.getByText('You don’t have permission to take payments.').waitFor();
+    await scene.keyboard.press('Control+Enter');
+    await expect.poll(() => placed(scene)).toMatchObject([{ patientPayments: [] }]);
+  });
+});
+
+describe('the price', () => {
+  test('is the newest quote’s, whatever older answers and refusals come in late', async () => {
+    const scene = await openForAsha();
+    await addItems(scene, 'TSH');
+    await expect.poll(() => total(scene)).toContain('₹250');
+    await scene.hold('quotePatientInvoice');
+    await addItems(scene, 'LIPID', 'FBS');
+    const drafts = async () => (await scene.calls('quotePatientInvoice')).map(([draft]) => draft as PatientInvoiceDraft);
+    await expect.poll(async () => (await drafts()).length).toBe(3);
+    const [, older, newest] = await drafts();
+    if (!older || !newest) throw new Error('Not asked');
+    expect(await total(scene)).toContain('₹250');
+    await scene.answer('quotePatientInvoice', quote(newest), 1);
+    await scene.refuse('quotePatientInvoice', 'NO_CATALOG');
+    expect(await total(scene)).toContain('₹820');
+    expect(await scene.getByRole('alert').count()).toBe(0);
+  });
+
+  test('is not asked again for another patient', async () => {
+    const scene = await openForAsha();
+    await addItems(scene, 'TSH');
+    const asked = (await scene.calls('quotePatientInvoice')).length;
+    await scene.getByRole('button', { name: 'Change patient' }).click();
+    await scene.keyboard.type('Ravi');
+    await scene.keyboard.press('ArrowDown');
+    await scene.keyboard.press('Enter');
+    await scene.getByRole('heading', { name: 'Ravi Pillai' }).waitFor();
+    expect(await scene.calls('quotePatientInvoice')).toHaveLength(asked);
+  });
+});
+
+describe('the item box', () => {
+  test('is free for the next code at once, however late the last one is found', async () => {
+    const scene = await openForAsha();
+    await scene.hold('findItems');
+    await addItems(scene, 'TSH');
+    await scene.keyboard.type('F');
+    await scene.answer('findItems', findItems('TSH'), 2);
+    await expect.poll(() => codes(scene)).toEqual(['TSH']);
+    expect(await itemBox(scene).inputValue()).toBe('F');
+    await scene.keyboard.press('Enter');
+    await scene.answer('findItems', [], 2);
+    await scene.getByText('No test or package matches “F”.').waitFor();
+    expect(await itemBox(scene).inputValue()).toBe('F');
+  });
+
+  test('adds the highlighted match, tells a line that is on already, and takes lines off by Delete', async () => {
+    const scene = await openForAsha();
+    await scene.keyboard.type('cbc');
+    const matches = scene.getByRole('list', { name: 'Matching tests and packages' }).getByRole('button');
+    await expect.poll(() => matches.count()).toBe(2);
+    await scene.keyboard.press('ArrowDown');
+    await scene.keyboard.press('Enter');
+    await addItems(scene, 'cbc', 'tsh', 'tsh');
+    await scene.getByText('TSH is already on this invoice.').waitFor();
+    expect(await codes(scene)).toEqual(['CBC', 'CBC', 'TSH']);
+
+    const priority = scene.getByRole('button', { name: 'TSH priority' });
+    await priority.focus();
+    await scene.keyboard.press('Enter');
+    await scene.keyboard.press('Enter');
+    expect(await priority.innerText()).toBe('STAT');
+    await scene.keyboard.press('Delete');
+    expect(await codes(scene)).toEqual(['CBC', 'CBC']);
+    expect(await itemBox(scene).evaluate(box => box === document.activeElement)).toBe(true);
+  });
+});
+
+test('a dialog keeps its keys: Enter with Ctrl applies nothing twice, saves no invoice and prints no page', async () => {
+  const scene = await openForAsha();
+  await addItems(scene, 'TSH');
+  await scene.keyboard.press('Alt+D');
+  await scene.keyboard.type('20');
+  await scene.keyboard.press('Control+P');
+  await scene.keyboard.press('Control+Enter');
+  await scene.keyboard.press('Alt+D');
+  expect(await placed(scene)).toEqual([]);
+  if (await scene.getByRole('dialog').count()) await scene.keyboard.press('Enter');
+  await scene.getByText('Waiting for approval: the discount is above your limit of 10%.').waitFor();
+  expect(await itemBox(scene).evaluate(box => box === document.activeElement)).toBe(true);
+  await scene.getByRole('button', { name: 'Clear Discount' }).click();
+  await expect.poll(() => scene.evaluate(() => document.activeElement?.textContent)).toBe('+ Add (Alt + D)');
+});
+
+test('F8 changes who pays, and with it what is taken and given at the counter', async () => {
+  const scene = await openForAsha();
+  await addItems(scene, 'TSH');
+  await scene.getByLabel('Channel').selectOption('Hospitals');
+  await scene.getByLabel('Client', { exact: true }).selectOption('Vembanad Nursing Home');
+  await scene.getByText('This invoice goes on Vembanad Nursing Home’s account.').waitFor();
+  await scene.keyboard.press('Alt+D');
+  expect(await scene.getByRole('dialog').count()).toBe(0);
+  await expect.poll(() => total(scene)).toContain('₹225');
+  await scene.keyboard.press('F8');
+  await expect.poll(() => total(scene)).toContain('₹250');
+  await scene.getByRole('button', { name: 'UPI' }).click();
+  await scene.keyboard.press('Control+Enter');
+  await expect
+    .poll(() => placed(scene))
+    .toMatchObject([{ clientId: idOf(411), clientPays: false, patientPayments: [{ modeCode: 'upi', amountPaise: 25_000 }] }]);
+});
+
+test('a split payment moves what is taken off one way to the next', async () => {
+  const scene = await openForAsha();
+  await addItems(scene, 'LIPID');
+  await scene.getByRole('button', { name: 'Split the payment' }).click();
+  await scene.keyboard.type('600');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('The payments come to ₹600, more than the total of ₹500.').waitFor();
+  await scene.getByLabel('Payment 1 amount').fill('300');
+  expect(await scene.getByLabel('Payment 2 amount').inputValue()).toBe('200');
+  await scene.getByLabel('Payment 1 amount').press('Enter');
+  await scene.getByRole('button', { name: 'Split: ₹300 Cash + ₹200 UPI, change' }).waitFor();
+  await scene.keyboard.press('Control+Enter');
+  await expect
+    .poll(() => placed(scene))
+    .toMatchObject([
+      {
+        patientPayments: [
+          { modeCode: 'cash', amountPaise: 30_000 },
+          { modeCode: 'upi', amountPaise: 20_000 },
+        ],
+      },
+    ]);
+});
+
+test('the last visit’s tests come back at today’s price, and never to the next patient', async () => {
+  const scene = await openForAsha();
+  const repeat = scene.getByRole('button', { name: 'Repeat these tests' });
+  await scene.getByText('Owes ₹350 on R1-001').waitFor();
+  await addItems(scene, 'TSH');
+  await repeat.click();
+  await scene.getByText('Not offered now: Old OLD').waitFor();
+  expect(await codes(scene)).toEqual(['TSH', 'CBC']);
+
+  await scene.hold('findItems', 'listPatientInvoices');
+  await repeat.click();
+  await scene.getByRole('button', { name: 'Change patient' }).click();
+  await scene.keyboard.type('Asha');
+  await scene.keyboard.press('Enter');
+  for (const code of ['CBC', 'OLD', 'TSH']) await scene.answer('findItems', findItems(code));
+  expect(await codes(scene)).toEqual(['TSH', 'CBC']);
+  await scene.answer('listPatientInvoices', [earlierInvoice(9, { codes: ['FBS'] })]);
+});
+
+test('without a setup, or an invoice code, it says so', async () => {
+  const scene = await openScene('invoicing/counter/WithoutCode');
+  await scene.getByText('This computer has no invoice code yet.').waitFor();
+  expect(await scene.getByRole('button', { name: 'Save invoice' }).isDisabled()).toBe(true);
+  const other = await openScene('invoicing/counter/WithoutSetup');
+  await other.getByText('This computer has no invoicing setup yet.').waitFor();
+});

@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+import { COUNTER_SETUP } from '../../../page/made-up-counter.ts';
+import { discountText, NO_DISCOUNT } from './discount.ts';
+import { firstPayment, followTotal, type PaymentLine, patientPaymentsOf, withPayment } from './payment-lines.ts';
+
+const line = (modeCode: string, amount: string | null): PaymentLine => ({
+  modeCode,
+  amount: amount ?? 'old',
+  amountEdited: amount !== null,
+});
+
+test.each<[(string | null)[], number | null, string[]]>([
+  [[null], 100_000, ['1000']],
+  [[null], 42_050, ['420.50']],
+  [[null], null, ['']],
+  [['400', null, null], 100_000, ['400', '600', '']],
+  [['600', null], 60_000, ['600', '']],
+  [['700', null], 60_000, ['700', '']],
+  [['x', null], 60_000, ['x', '600']],
+])('of the amounts %o, those that nobody typed follow a total of %s: %o', (typed, total, amounts) => {
+  expect(
+    followTotal(
+      typed.map(amount => line('cash', amount)),
+      total,
+    ).map(({ amount }) => amount),
+  ).toEqual(amounts);
+});
+
+test('a payment more fixes the others, and takes a way that is not used yet', () => {
+  const one = followTotal([firstPayment(COUNTER_SETUP)], 100_000);
+  const two = withPayment(one, COUNTER_SETUP);
+  expect(two).toEqual([
+    { modeCode: 'cash', amount: '1000', amountEdited: true },
+    { modeCode: 'upi', amount: '', amountEdited: false },
+  ]);
+  const modes = withPayment(withPayment(two, COUNTER_SETUP), COUNTER_SETUP).map(({ modeCode }) => modeCode);
+  expect(modes).toEqual(['cash', 'upi', 'card', 'cash']);
+});
+
+test('only payments with a way and an amount are sent, and none while one cannot be read', () => {
+  const lines = [line('cash', '350'), line('upi', ' '), line('card', '0'), line('', 'x'), line('upi', '20.50')];
+  expect(patientPaymentsOf(lines)).toEqual([
+    { modeCode: 'cash', amountPaise: 35_000 },
+    { modeCode: 'upi', amountPaise: 2050 },
+  ]);
+  expect(patientPaymentsOf([...lines, line('card', '1.234')])).toBeNull();
+});
+
+test.each([
+  [{ value: ' 10 ' }, '10%'],
+  [{ value: '10%', reasonCode: 'camp' }, '10% · Health camp'],
+  [{ kind: 'amount', value: '1200', reasonCode: 'gone' }, '₹1,200'],
+  [{ kind: 'amount', value: 'x' }, '₹x'],
+] as const)('the discount %o reads "%s"', (typed, text) => {
+  expect(discountText({ ...NO_DISCOUNT, ...typed }, COUNTER_SETUP)).toBe(text);
+});

@@ -1,0 +1,169 @@
+import type { LabTestView } from '@orvane/application';
+import { localParts } from '@orvane/domain';
+import { Button, KeyBar, Notice, PasswordField, TextAreaField, TextField } from '@orvane/ui-kit';
+import { type FormEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { RefusalWords } from '../../access/refusal.ts';
+import { useOneAtATime } from '../../access/use-one-at-a-time.ts';
+import { REASON_MAX } from '../../admin/kit/confirm-change.tsx';
+import { dayAndMonth } from '../../invoicing/time-text.ts';
+import { ENTRY_PROBLEMS } from '../entry-problems.ts';
+import { entryResults } from './entry-model.ts';
+import { focusStop, stopOf, stops } from './entry-stops.ts';
+import { ParameterRow } from './parameter-row.tsx';
+import { sameResults } from './revision-changes.ts';
+import { entryProblem } from './save-words.ts';
+import { useEntry } from './use-entry.ts';
+import { changesValue } from './value-keys.ts';
+import { type ValuesColumn, ValuesTable } from './values-table.tsx';
+
+const REASON_REQUIRED = 'A revision needs a reason. Say why the released values were wrong.';
+
+const REVISION_PROBLEMS: RefusalWords = {
+  ...ENTRY_PROBLEMS,
+  FORBIDDEN: 'Revising a released result needs lab-test-results.approve. Ask your administrator.',
+  WRONG_SECRET: 'That password or PIN is not right. Nothing was changed.',
+  REASON_REQUIRED,
+  NOT_RELEASED: 'This test is not released, so there is nothing to revise. Enter its results instead.',
+  LAB_STALE: 'Another computer changed this test first. Close this and open the test again to see what is current.',
+};
+
+export const revisionProblem = (error: unknown): string => entryProblem(error, REVISION_PROBLEMS);
+
+export type RevisingProps = {
+  api: Pick<Bridge, 'revise'>;
+  view: LabTestView;
+  timeZone: string;
+  /** Leaves, asking first when something is changed. */
+  onClose: () => void;
+  onRevised: () => void;
+  onChanged: (isChanged: boolean) => void;
+  /** While a release runs nobody can leave: the new version may be out already. */
+  onReleasing: (isReleasing: boolean) => void;
+};
+
+/** A released test's values to change, and what makes the change a new version. */
+export function Revising({ api, view, timeZone, onClose, onRevised, onChanged, onReleasing }: RevisingProps) {
+  const { labTestId, test, patient, previous, state } = view;
+  const { version, latestId } = state;
+  const entry = useEntry(test, state.results, patient, state.remark);
+  const [reason, setReason] = useState('');
+  const [secret, setSecret] = useState('');
+  const { busy, problem, setProblem, run } = useOneAtATime(revisionProblem);
+  const secretBox = useRef<HTMLInputElement>(null);
+  const form = useRef<HTMLFormElement>(null);
+  useEffect(() => {
+    if (form.current) focusStop(stops(form.current, 'enter')[0]);
+  }, []);
+
+  const isChanged = !sameResults(entryResults(entry), state.results) || entry.remark !== state.remark || reason.trim() !== '';
+  useEffect(() => onChanged(isChanged), [isChanged, onChanged]);
+
+  /** Why it can't be released yet. */
+  function missing(): string | null {
+    const [refused] = entry.problems;
+    const name = refused && entry.evaluated.get(refused)?.param.name;
+    if (name) return `${name} can’t be saved as typed. Put it right first.`;
+    if (reason.trim() === '') return REASON_REQUIRED;
+    return secret === '' ? 'Type your password or PIN to release the revision.' : null;
+  }
+
+  async function release(event: FormEvent) {
+    event.preventDefault();
+    if (busy) return;
+    const why = missing();
+    if (why) return setProblem(why);
+    onReleasing(true);
+    let isReleased = false;
+    await run(event, async () => {
+      const results = entryResults(entry);
+      await api.revise(labTestId, { expectedLatestId: latestId, results, remark: entry.remark, reason: reason.trim(), secret });
+      isReleased = true;
+    });
+    onReleasing(false);
+    if (isReleased) return onRevised();
+    setSecret('');
+    secretBox.current?.focus();
+  }
+
+  function hear(event: KeyboardEvent<HTMLElement>) {
+    const field = stopOf(event.target);
+    const value = entry.evaluated.get(field?.dataset.code ?? '');
+    if (!field || !value || busy || event.ctrlKey || event.altKey || event.metaKey) return;
+    if (event.key !== 'Enter') {
+      changesValue(event, entry, value);
+    } else if (field instanceof HTMLInputElement) {
+      event.preventDefault();
+      const fields = stops(event.currentTarget, 'enter');
+      const at = fields.indexOf(field);
+      focusStop(event.shiftKey ? fields[at - 1] : fields[at + 1]);
+    }
+  }
+
+  const latest = state.versions.at(-1);
+  const released = new Map(latest?.results.map(({ code, value }) => [code, value]));
+  const releasedOn = latest ? dayAndMonth(localParts(latest.releasedAt, timeZone)) : '';
+  return (
+    <form ref={form} noValidate onSubmit={release} onKeyDown={hear} className="grid gap-4">
+      <ValuesTable label={`${test.shortCode} revised values`} columns={columnsFor(releasedOn)} entry={entry}>
+        {value => (
+          <ParameterRow
+            testId={labTestId}
+            entry={value}
+            previous={previous[value.param.code]}
+            timeZone={timeZone}
+            editable={!busy}
+            onText={text => entry.setValue(value.param.code, text)}
+            sex={patient.sex}
+            released={released.get(value.param.code) ?? ''}
+          />
+        )}
+      </ValuesTable>
+      <TextAreaField
+        label={`Remark for ${test.shortCode}`}
+        rows={2}
+        value={entry.remark}
+        readOnly={busy}
+        onChange={event => entry.setRemark(event.target.value)}
+      />
+      <div className="grid grid-cols-[repeat(auto-fit,minmax(14rem,1fr))] gap-4">
+        <TextField
+          label="Reason for the revision"
+          value={reason}
+          maxLength={REASON_MAX}
+          onChange={event => setReason(event.target.value)}
+        />
+        <PasswordField ref={secretBox} label="Password or PIN" value={secret} onChange={event => setSecret(event.target.value)} />
+      </div>
+      <Notice>
+        A revision is released at once as a new version, with your signature if you are a signatory and the department’s
+        signatories. The released version stays readable.
+      </Notice>
+      {problem && <Notice tone="problem">{problem}</Notice>}
+      <div className="flex flex-wrap justify-end gap-2">
+        <Button onClick={onClose}>Discard changes</Button>
+        <Button type="submit" variant="primary" busy={busy} busyLabel="Releasing…">
+          Release the revision as version {version + 1}
+        </Button>
+      </div>
+      <KeyBar label="Revision keys" keys={KEYS} />
+    </form>
+  );
+}
+
+const KEYS = [
+  { key: 'Enter', text: 'Next value' },
+  { key: 'M', text: 'Mark H / L' },
+  { key: 'F9', text: 'Override calculated' },
+  { key: 'Esc', text: 'Discard, asking first' },
+];
+
+const columnsFor = (releasedOn: string): ValuesColumn[] => [
+  { heading: 'Parameter', width: 'w-36 @max-2xl:w-30' },
+  { heading: `Released ${releasedOn}`, width: 'w-20 @max-2xl:w-18', end: true },
+  { heading: 'Revised', width: 'w-28 @max-2xl:w-26', end: true },
+  { heading: 'Unit', width: 'w-18 @max-2xl:w-16' },
+  { heading: 'Reference', width: '@max-2xl:w-18' },
+  { heading: 'Flag', width: 'w-24' },
+  { heading: 'Previous', width: 'w-22 @max-2xl:w-18' },
+];

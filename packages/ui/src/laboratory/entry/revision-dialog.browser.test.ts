@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest';
+import { record, result } from '../../../page/made-up-bench.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const value = (scene: SceneWindow, name: string) => scene.getByRole('textbox', { name, exact: true });
+const question = (scene: SceneWindow) => scene.getByText('Discard this revision?');
+
+async function openRevision() {
+  const scene = await openScene('laboratory/revision/Released');
+  await value(scene, 'Haemoglobin').waitFor();
+  return scene;
+}
+
+test('an untouched revision closes at once, a changed one asks first', async () => {
+  const scene = await openRevision();
+  await scene.keyboard.press('Escape');
+  expect(await scene.calls('closed')).toHaveLength(1);
+
+  await value(scene, 'Haemoglobin').fill('4.1');
+  await scene.keyboard.press('Escape');
+  await question(scene).waitFor();
+  await value(scene, 'Haemoglobin').fill('13.4');
+  await question(scene).waitFor({ state: 'detached' });
+  await scene.getByLabel('Reason for the revision').fill('Misread');
+  await scene.getByRole('button', { name: 'Elsewhere' }).click();
+  await question(scene).waitFor();
+  await scene.getByRole('button', { name: 'Keep revising' }).click();
+  expect(await scene.getByLabel('Reason for the revision').inputValue()).toBe('Misread');
+  await scene.getByRole('button', { name: 'Elsewhere' }).click();
+  await scene.getByRole('button', { name: 'Discard it' }).click();
+  expect(await scene.calls('went elsewhere')).toHaveLength(1);
+  expect(await scene.calls('closed')).toHaveLength(1);
+});
+
+test('nothing is sent until the values can be saved, and a reason and the password stand there', async () => {
+  const scene = await openRevision();
+  const release = scene.getByRole('button', { name: 'Release the revision as version 3' });
+  const next = async (problem: string) => {
+    await release.click();
+    await scene.getByText(problem).waitFor();
+  };
+  await scene.keyboard.type('4,1');
+  await next('Haemoglobin can’t be saved as typed. Put it right first.');
+  await value(scene, 'Haemoglobin').fill('4.1');
+  await next('A revision needs a reason. Say why the released values were wrong.');
+  await scene.getByLabel('Reason for the revision').fill(' Misread ');
+  await next('Type your password or PIN to release the revision.');
+  expect(await scene.calls('revise')).toEqual([]);
+
+  const secret = scene.getByRole('textbox', { name: 'Password or PIN' });
+  await scene.hold('revise');
+  await secret.fill('wrong');
+  await scene.keyboard.press('Enter');
+  await scene.refuse('revise', 'WRONG_SECRET');
+  await scene.getByText('That password or PIN is not right. Nothing was changed.').waitFor();
+  expect(await secret.inputValue()).toBe('');
+
+  await scene.keyboard.type('right');
+  await scene.keyboard.press('Enter');
+  // The new version may be out already: nobody leaves before it is known.
+  await scene.keyboard.press('Escape');
+  await scene.keyboard.press('Escape');
+  await scene.getByRole('button', { name: 'Elsewhere' }).click();
+  expect([await scene.calls('closed'), await scene.calls('went elsewhere')]).toEqual([[], []]);
+  await scene.answer('revise', record('1 CBC', 'revised'));
+  expect(await scene.calls('revised')).toHaveLength(1);
+  expect((await scene.calls('revise')).at(-1)).toEqual([
+    '1 CBC',
+    {
+      expectedLatestId: 'collected',
+      results: [result('HB', '4.1'), result('RBC', '4.4'), result('PCV', '39'), result('MCV', '88.6'), result('MCH', '9.3')],
+      remark: 'Seen with the smear.',
+      reason: 'Misread',
+      secret: 'right',
+    },
+  ]);
+});
+
+test('a test that is not released is only shown the way back', async () => {
+  const scene = await openScene('laboratory/revision/NotReleased');
+  await scene.getByText('This one is submitted: enter its results instead.').waitFor();
+  await scene.getByRole('button', { name: 'Back' }).click();
+  expect(await scene.calls('closed')).toHaveLength(1);
+});

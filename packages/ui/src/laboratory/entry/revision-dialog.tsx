@@ -1,0 +1,155 @@
+import type { LabTestView } from '@orvane/application';
+import { Button, Loading, Notice } from '@orvane/ui-kit';
+import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { PatientInvoiceRef } from '../../access/patient-invoice-ref.tsx';
+import type { ReportDraft } from '../../access/unsaved-typing.ts';
+import { useNewest } from '../../access/use-newest.ts';
+import { useScreenKeys } from '../../access/use-screen-keys.ts';
+import { useDraft } from '../../admin/kit/use-draft.ts';
+import { stageText } from '../lab-text.ts';
+import { Revising, revisionProblem } from './revising.tsx';
+import { Versions } from './versions.tsx';
+
+/** Leaves the revision by `go`, unless something of it would be lost unasked; answers whether it went. */
+export type LeaveRevision = (go: () => void) => Promise<boolean>;
+
+export type RevisionDialogProps = {
+  api: Pick<Bridge, 'test' | 'revise'>;
+  labTestId: string;
+  timeZone: string;
+  /** Left without a new version. */
+  onClose: () => void;
+  onRevised: () => void;
+  /** Holds the way out for whoever leads elsewhere: a crumb above, or another invoice. */
+  leaveRef?: Ref<LeaveRevision>;
+  /** Whether something is changed that leaving would lose. */
+  onDraft?: ReportDraft;
+};
+
+const toNobody = () => {};
+
+/** The pane in which a released test gets its next version, beside those that went out. */
+export function RevisionDialog({
+  api,
+  labTestId,
+  timeZone,
+  onClose,
+  onRevised,
+  leaveRef,
+  onDraft = toNobody,
+}: RevisionDialogProps) {
+  const { view, problem } = useReleasedTest(api, labTestId);
+  const [isChanged, setChanged] = useState(false);
+  /** Where the person was going when they were asked. */
+  const [leaving, setLeaving] = useState<{ go: () => void; from: Element | null } | null>(null);
+  const isReleasing = useRef(false);
+  const pane = useRef<HTMLElement>(null);
+  useDraft(onDraft, isChanged);
+
+  if (leaving && !isChanged) setLeaving(null);
+
+  function leave(go: () => void): boolean {
+    if (isReleasing.current) return false;
+    if (isChanged && !leaving) {
+      setLeaving({ go, from: document.activeElement });
+      return false;
+    }
+    go();
+    return true;
+  }
+  useImperativeHandle(leaveRef, () => async go => leave(go));
+  useScreenKeys(pane, event => {
+    if (event.key !== 'Escape') return;
+    event.preventDefault();
+    if (!event.repeat) leave(onClose);
+  });
+
+  function keepRevising() {
+    setLeaving(null);
+    if (leaving?.from instanceof HTMLElement) leaving.from.focus();
+  }
+
+  const back = <Button onClick={onClose}>Back</Button>;
+  const isReleased = view?.state.stage === 'released';
+  return (
+    <section ref={pane} aria-label="Revision" className="grid gap-4">
+      <header>
+        <h2 className="font-title text-title font-bold wrap-anywhere">{view ? `Revise ${view.test.name}` : 'Revision'}</h2>
+        {view && (
+          <p className="text-small text-muted">
+            {view.patient.name} · <PatientInvoiceRef number={view.patientInvoiceNumber} dayNumber={view.dayNumber} />
+            {isReleased && ` · Version ${view.state.version} released`}
+          </p>
+        )}
+      </header>
+      {!view && !problem && <Loading from="computer" />}
+      {problem && (
+        <>
+          <Notice tone="problem">{problem}</Notice>
+          <div>{back}</div>
+        </>
+      )}
+      {view && !isReleased && (
+        <>
+          <Notice>
+            Only a released test is revised. This one is {stageText(view.state.stage).toLowerCase()}: enter its results instead.
+          </Notice>
+          <div>{back}</div>
+        </>
+      )}
+      {view && isReleased && (
+        <div className="@container">
+          <div className="grid gap-4 @3xl:grid-cols-[14rem_minmax(0,1fr)]">
+            <div className="order-last @3xl:order-none">
+              <Versions view={view} timeZone={timeZone} />
+            </div>
+            <div className="grid min-w-0 content-start gap-4">
+              {leaving && (
+                <div role="alert" className="flex flex-wrap items-center gap-x-3 gap-y-2 font-semibold text-warn">
+                  <span>Discard this revision? Nothing of it is saved. Press Esc again to discard it.</span>
+                  <span className="flex flex-wrap gap-2">
+                    <Button size="sm" onClick={() => leave(leaving.go)}>
+                      Discard it
+                    </Button>
+                    <Button size="sm" onClick={keepRevising}>
+                      Keep revising
+                    </Button>
+                  </span>
+                </div>
+              )}
+              <Revising
+                api={api}
+                view={view}
+                timeZone={timeZone}
+                onClose={() => leave(onClose)}
+                onRevised={onRevised}
+                onChanged={setChanged}
+                onReleasing={releasing => {
+                  isReleasing.current = releasing;
+                }}
+              />
+            </div>
+          </div>
+        </div>
+      )}
+    </section>
+  );
+}
+
+/** Read once: a change made elsewhere meanwhile shows itself as a refused release. */
+function useReleasedTest(api: Pick<Bridge, 'test'>, labTestId: string) {
+  const [view, setView] = useState<LabTestView | null>(null);
+  const [problem, setProblem] = useState<string | null>(null);
+  const beginReading = useNewest();
+  useEffect(() => {
+    const isNewest = beginReading();
+    setView(null);
+    setProblem(null);
+    api.test(labTestId).then(
+      read => isNewest() && setView(read),
+      error => isNewest() && setProblem(revisionProblem(error)),
+    );
+  }, [api, labTestId, beginReading]);
+  return { view, problem };
+}

@@ -1,0 +1,49 @@
+import { classes, Table, Th } from '@orvane/ui-kit';
+import { Fragment, type ReactNode } from 'react';
+import type { EnteredValues, EvaluatedEntry } from './entry-model.ts';
+
+export type ValuesColumn = {
+  heading: string;
+  /** As classes; without any it takes what the others leave. */
+  width?: string;
+  /** Stands over the end of its numbers. */
+  end?: boolean;
+};
+
+export type ValuesTableProps = {
+  label: string;
+  columns: readonly ValuesColumn[];
+  entry: EnteredValues;
+  /** Draws the row of a value. */
+  children: (value: EvaluatedEntry) => ReactNode;
+};
+
+/** A test's values in report order. A pane that is too narrow scrolls it sideways. */
+export function ValuesTable({ label, columns, entry: { parameters, evaluated }, children }: ValuesTableProps) {
+  return (
+    <div className="@container overflow-x-auto rounded-field border bg-paper">
+      <Table aria-label={label} className="table-fixed">
+        <colgroup>
+          {columns.map(({ heading, width }) => (
+            <col key={heading} className={width} />
+          ))}
+        </colgroup>
+        <thead>
+          <tr>
+            {columns.map(({ heading, end }) => (
+              <Th key={heading} scope="col" className={classes('align-bottom whitespace-normal!', end && 'text-end')}>
+                {heading}
+              </Th>
+            ))}
+          </tr>
+        </thead>
+        <tbody>
+          {parameters.map(({ code }) => {
+            const value = evaluated.get(code);
+            return value && <Fragment key={code}>{children(value)}</Fragment>;
+          })}
+        </tbody>
+      </Table>
+    </div>
+  );
+}

@@ -1,0 +1,60 @@
+import type { PatientHistory } from '@orvane/application';
+import { Button, Section } from '@orvane/ui-kit';
+import type { ReactNode } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { count } from '../../access/count.ts';
+import { formatDay } from '../../invoicing/time-text.ts';
+import { ageLabel, sexLabel } from '../../patients/patient-text.ts';
+import { usePatientEdit } from '../../patients/use-patient-edit.tsx';
+
+type Patient = NonNullable<PatientHistory['patient']>;
+
+type PatientPartProps = { patient: Patient | null; actions?: ReactNode };
+
+/** The patient's record, as far as this computer holds it. */
+export function PatientPart({ patient, actions }: PatientPartProps) {
+  return (
+    <Section title={patient?.name ?? 'Patient'} actions={actions}>
+      {patient ? (
+        <>
+          <p className="wrap-anywhere">{recordLine(patient)}</p>
+          <p className="text-small text-muted">{visitsLine(patient)}</p>
+        </>
+      ) : (
+        <p className="text-muted">
+          This patient is not on this computer yet: the name is a placeholder, and the age and sex are not known.
+        </p>
+      )}
+    </Section>
+  );
+}
+
+const recordLine = ({ age, birthYear, sex, phone, address }: Patient) =>
+  [`${ageLabel(age)} (born ${birthYear})`, sexLabel(sex), phone, address].filter(Boolean).join(' · ');
+
+const visitsLine = ({ firstVisitDay, visits }: Patient) =>
+  firstVisitDay === null
+    ? 'No visit held here'
+    : `Patient since ${formatDay(firstVisitDay)} · ${count(visits, 'visit', 'visits')}`;
+
+export type PatientEdits = Pick<Bridge, 'listPatients' | 'updatePatient'>;
+
+type EditablePatientProps = { patient: Patient; edits: PatientEdits; onSaved: () => void };
+
+export function EditablePatient({ patient, edits, onSaved }: EditablePatientProps) {
+  const { start, dialog, notice } = usePatientEdit(edits, onSaved);
+  return (
+    <>
+      <PatientPart
+        patient={patient}
+        actions={
+          <Button size="sm" onClick={() => start(patient)}>
+            Edit patient
+          </Button>
+        }
+      />
+      {notice}
+      {dialog}
+    </>
+  );
+}

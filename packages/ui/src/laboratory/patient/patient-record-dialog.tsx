@@ -1,0 +1,20 @@
+import { Dialog } from '@orvane/ui-kit';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { OWN_ZONE } from '../../invoicing/time-text.ts';
+import { PatientTab } from './patient-tab.tsx';
+
+type PatientRecordDialogProps = {
+  patient: { id: string; name: string };
+  api: Bridge;
+  canEdit: boolean;
+  onClose: () => void;
+};
+
+/** A patient whom the search found, for people without the screen of patients. */
+export function PatientRecordDialog({ patient, api, canEdit, onClose }: PatientRecordDialogProps) {
+  return (
+    <Dialog open title={patient.name} width="lg" onClose={onClose}>
+      <PatientTab api={api} of={{ patientId: patient.id }} timeZone={OWN_ZONE} edit={canEdit ? api : undefined} />
+    </Dialog>
+  );
+}

@@ -1,0 +1,102 @@
+import type { PatientHistory, WorkInvoiceLine } from '@orvane/application';
+import { Button, DataTable, Loading, Notice, Section, type TableColumn } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { count } from '../../access/count.ts';
+import { NO_IDS, withIds, withoutId } from '../id-sets.ts';
+import { EditablePatient, type PatientEdits, PatientPart } from './patient-part.tsx';
+import { type HistoryOf, usePatientHistory } from './use-patient-history.ts';
+import { type InvoiceCell, reportColumns, visitColumns } from './visit-columns.tsx';
+import { VisitValues } from './visit-values.tsx';
+
+export type PatientTabProps = {
+  api: Pick<Bridge, 'patientHistory' | 'patientRecord'>;
+  of: HistoryOf;
+  timeZone: string;
+  /** Prints or sends a visit's report. */
+  onReport?: ((patientInvoiceId: string) => void) | undefined;
+  /** Only for people who may edit patients. */
+  edit?: PatientEdits | undefined;
+  onPatientSaved?: () => void;
+  onOpenInvoice?: (patientInvoiceId: string) => void;
+  showPatient?: boolean;
+  /** As the front desk needs them: with the money of each, and nothing else. */
+  visits?: boolean;
+  /** Hears all visits read so far, each time more are. */
+  onHistory?: (history: PatientHistory) => void;
+};
+
+/** A patient with the invoices of theirs that this computer holds, the newest first. */
+export function PatientTab(props: PatientTabProps) {
+  const { api, of, timeZone, onReport, edit, onPatientSaved, onOpenInvoice, showPatient = true, visits = false } = props;
+  const { history, problem, readingOlder, readAgain, showOlder } = usePatientHistory(api, of, props.onHistory);
+  const [opened, setOpened] = useState(NO_IDS);
+
+  if (problem) return <Notice tone="problem">{problem}</Notice>;
+  if (!history) return <Loading from="computer" />;
+  const { patient, earlier, total, olderOnServer } = history;
+  const isOpen = ({ patientInvoiceId: id }: WorkInvoiceLine) => opened.has(id);
+  const invoice: InvoiceCell = {
+    isOpen,
+    onToggle: ({ patientInvoiceId: id }) => setOpened(ids => (ids.has(id) ? withoutId(ids, id) : withIds(ids, id))),
+    onOpenInvoice,
+  };
+  const isOfPatient = 'patientId' in of;
+  const table = (label: string, columns: readonly TableColumn<WorkInvoiceLine>[]) => (
+    <DataTable
+      label={label}
+      columns={columns}
+      rows={earlier}
+      rowKey={visit => visit.patientInvoiceId}
+      rowLabel={visit => `${visit.dayNumber} visit`}
+      rowDetail={visit =>
+        isOpen(visit) && <VisitValues visit={visit} onReport={onReport && (() => onReport(visit.patientInvoiceId))} />
+      }
+      empty={isOfPatient ? 'No visit on this computer.' : 'No earlier visit on this computer.'}
+      pageSize={0}
+      fill={false}
+      plain={visits}
+    />
+  );
+  const older = earlier.length < total && (
+    <Button size="sm" disabled={readingOlder} onClick={showOlder}>
+      Show older ({total - earlier.length} more)
+    </Button>
+  );
+
+  if (visits) {
+    return (
+      <div className="grid gap-2">
+        {table('Visits', visitColumns(invoice, timeZone))}
+        <div className="flex flex-wrap items-center gap-3 text-small text-muted">
+          {`${count(total, 'visit', 'visits')} · ${earlier.length} shown`}
+          {older}
+        </div>
+      </div>
+    );
+  }
+  function savedPatient() {
+    readAgain();
+    onPatientSaved?.();
+  }
+  const title = isOfPatient ? 'Reports' : 'Earlier reports';
+  return (
+    <div className="grid gap-5">
+      {showPatient &&
+        (patient && edit ? (
+          <EditablePatient patient={patient} edits={edit} onSaved={savedPatient} />
+        ) : (
+          <PatientPart patient={patient} />
+        ))}
+      <Section title={title} hint={<span className="text-small text-muted tabular-nums">{total}</span>}>
+        <div className="grid justify-items-start gap-2">
+          <div className="w-full min-w-0">{table(title, reportColumns(invoice, timeZone))}</div>
+          {older}
+          {olderOnServer && (
+            <p className="text-small text-muted">Older visits are on the server; this computer holds the ones listed here.</p>
+          )}
+        </div>
+      </Section>
+    </div>
+  );
+}

@@ -1,0 +1,63 @@
+import type { PatientHistory } from '@orvane/application';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { RefusalWords } from '../../access/refusal.ts';
+import { problemOf } from '../../access/sign-in-problems.ts';
+import { useNewest } from '../../access/use-newest.ts';
+import { ENTRY_PROBLEMS } from '../entry-problems.ts';
+
+/** A patient with all their visits, or an open invoice with the earlier ones of its patient. */
+export type HistoryOf = { patientId: string } | { patientInvoiceId: string };
+
+const PROBLEMS: RefusalWords = {
+  ...ENTRY_PROBLEMS,
+  PATIENT_INVOICE_NOT_FOUND: 'This invoice is no longer on this computer.',
+  PATIENT_NOT_FOUND: 'This patient is not on this computer.',
+};
+
+type HistoryBridge = Pick<Bridge, 'patientHistory' | 'patientRecord'>;
+
+/** Reads a patient's visits, ten at a time. */
+export function usePatientHistory(api: HistoryBridge, of: HistoryOf, onHistory?: (history: PatientHistory) => void) {
+  const [history, setHistory] = useState<PatientHistory | null>(null);
+  const [problem, setProblem] = useState<string | null>(null);
+  const [readingOlder, setReadingOlder] = useState(false);
+  const tell = useRef(onHistory);
+  tell.current = onHistory;
+  const begin = useNewest();
+
+  const [patientId, invoiceId] = 'patientId' in of ? [of.patientId, null] : [null, of.patientInvoiceId];
+  const readFrom = useCallback(
+    async (before: PatientHistory | null) => {
+      const isNewest = begin();
+      const offset = before?.earlier.length ?? 0;
+      setReadingOlder(before !== null);
+      try {
+        const page =
+          patientId === null ? await api.patientHistory(invoiceId ?? '', offset) : await api.patientRecord(patientId, offset);
+        if (!isNewest()) return;
+        const whole = before ? { ...page, earlier: [...before.earlier, ...page.earlier] } : page;
+        setHistory(whole);
+        setProblem(null);
+        tell.current?.(whole);
+      } catch (error) {
+        if (isNewest()) setProblem(problemOf(error, PROBLEMS));
+      }
+      if (isNewest()) setReadingOlder(false);
+    },
+    [api, patientId, invoiceId, begin],
+  );
+
+  useEffect(() => {
+    setHistory(null);
+    readFrom(null);
+  }, [readFrom]);
+
+  return {
+    history,
+    problem,
+    readingOlder,
+    readAgain: () => readFrom(null),
+    showOlder: () => history && !readingOlder && readFrom(history),
+  };
+}

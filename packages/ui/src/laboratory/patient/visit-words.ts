@@ -1,0 +1,52 @@
+// What a patient's visits say of themselves: how far their results are, what stood out, and who paid.
+import type { LineTest, MarkedResult, WorkInvoiceLine } from '@orvane/application';
+import { isFlaggedMark } from '@orvane/domain';
+import type { PillTone } from '@orvane/ui-kit';
+import { formatRupees } from '../../invoicing/money-text.ts';
+
+type Visit = Pick<WorkInvoiceLine, 'tests'>;
+
+/** The values of a test that left the lab. */
+export const releasedValues = ({ results = [] }: Pick<LineTest, 'results'>): MarkedResult[] =>
+  results.filter(({ released, value }) => released && value !== '');
+
+function resultsOf({ tests }: Visit) {
+  const counted = tests.filter(({ stage }) => stage !== 'not-done');
+  const released = counted.filter(({ stage }) => stage === 'released');
+  const values = released.flatMap(releasedValues);
+  return {
+    counted: counted.length,
+    isWhole: released.length === counted.length,
+    share: `${released.length} of ${counted.length} released`,
+    values: values.length,
+    flagged: values.filter(({ mark }) => isFlaggedMark(mark)).length,
+  };
+}
+
+export type VisitStanding = { words: string; look: 'quiet' | 'flagged' | 'ok' };
+
+/** As in "Released · All normal". */
+export function visitStanding(visit: Visit): VisitStanding {
+  const { isWhole, share, values, flagged } = resultsOf(visit);
+  const words = isWhole ? 'Released' : share;
+  if (values === 0) return { words, look: 'quiet' };
+  return flagged > 0
+    ? { words: `${words} · ${flagged} flagged`, look: 'flagged' }
+    : { words: `${words} · All normal`, look: 'ok' };
+}
+
+export type VisitTag = { text: string; tone: PillTone };
+
+export function resultTag(visit: Visit): VisitTag {
+  const { counted, isWhole, share, flagged } = resultsOf(visit);
+  if (counted === 0) return { text: '—', tone: 'neutral' };
+  if (!isWhole) return { text: share, tone: 'soon' };
+  return flagged > 0 ? { text: `Released · ${flagged} flagged`, tone: 'soon' } : { text: 'Released', tone: 'ok' };
+}
+
+/** A client may send patients who pay for themselves. */
+export function moneyTag(visit: Pick<WorkInvoiceLine, 'clientPays' | 'clientName' | 'balanceDuePaise'>): VisitTag {
+  if (visit.clientPays) return { text: visit.clientName === null ? 'Client' : `Client: ${visit.clientName}`, tone: 'neutral' };
+  if (visit.balanceDuePaise > 0) return { text: `Owes ${formatRupees(visit.balanceDuePaise)}`, tone: 'late' };
+  return { text: 'Paid', tone: 'ok' };
+}

@@ -1,0 +1,97 @@
+import { Button, keyHint, Surface, TextField } from '@orvane/ui-kit';
+import { type KeyboardEvent, type SubmitEvent, useState } from 'react';
+import { KeyCap } from '../../access/key-cap.tsx';
+import type { ReportDraft } from '../../access/unsaved-typing.ts';
+import { useDraft } from '../../admin/kit/use-draft.ts';
+import { formatRupees } from '../../invoicing/money-text.ts';
+
+const REASON_MAX = 500;
+
+export type BalanceWarningProps = {
+  balanceDuePaise: number;
+  /** What is about to happen, inside a sentence: "print the report". */
+  what: string;
+  onTakePatientPayment?: (() => void) | undefined;
+  /** Called with the reason, without the spaces around it. */
+  onGoAhead: (reason: string) => void;
+  onCancel: () => void;
+  onDraft?: ReportDraft;
+};
+
+const reportToNobody: ReportDraft = () => {};
+
+/** Stands before a report of an invoice with money owed. It never blocks: going on only takes a reason, which is recorded. */
+export function BalanceWarning(props: BalanceWarningProps) {
+  const { balanceDuePaise, what, onTakePatientPayment, onGoAhead, onCancel, onDraft = reportToNobody } = props;
+  const [isGoing, setGoing] = useState(false);
+  const [typed, setTyped] = useState('');
+  const reason = typed.trim();
+  useDraft(onDraft, reason !== '');
+
+  function goAhead(event: SubmitEvent) {
+    event.preventDefault();
+    if (reason !== '') onGoAhead(reason);
+  }
+
+  function takeKey(event: KeyboardEvent) {
+    if (event.ctrlKey || event.metaKey || event.altKey || event.nativeEvent.isComposing) return;
+    const key = event.key.toLowerCase();
+    if (key === 'escape') {
+      event.preventDefault();
+      event.stopPropagation();
+      if (!event.repeat) onCancel();
+    } else if (event.target instanceof HTMLInputElement) {
+      return;
+    } else if (event.repeat) {
+      // The key that printed may still be held down, and must not take the payment.
+      event.preventDefault();
+    } else if (key === 'p' && onTakePatientPayment) {
+      event.preventDefault();
+      onTakePatientPayment();
+    } else if (key === 'g') {
+      event.preventDefault();
+      setGoing(true);
+    }
+  }
+
+  const cancel = (
+    <Button size="sm" onClick={onCancel}>
+      {keyHint('Cancel', 'Esc')}
+    </Button>
+  );
+  return (
+    <Surface role="dialog" aria-label="Balance due" tabIndex={-1} onKeyDown={takeKey} className="grid gap-3 p-4 outline-none">
+      <p className="font-bold">{formatRupees(balanceDuePaise)} is due on this invoice.</p>
+      <p>Take the payment first, or give a reason to {what} anyway. The reason is recorded.</p>
+      {isGoing ? (
+        <form onSubmit={goAhead} className="grid gap-3">
+          <TextField
+            label="Reason to go ahead"
+            maxLength={REASON_MAX}
+            autoFocus
+            value={typed}
+            onChange={event => setTyped(event.target.value)}
+          />
+          <div className="flex flex-wrap gap-2">
+            <Button size="sm" type="submit" variant="primary" disabled={reason === ''}>
+              Go ahead
+            </Button>
+            {cancel}
+          </div>
+        </form>
+      ) : (
+        <div className="flex flex-wrap gap-2">
+          {onTakePatientPayment && (
+            <Button size="sm" variant="primary" autoFocus onClick={onTakePatientPayment}>
+              <KeyCap>P</KeyCap> Take payment
+            </Button>
+          )}
+          <Button size="sm" autoFocus={!onTakePatientPayment} onClick={() => setGoing(true)}>
+            <KeyCap>G</KeyCap> Go ahead with a reason
+          </Button>
+          {cancel}
+        </div>
+      )}
+    </Surface>
+  );
+}

@@ -1,0 +1,183 @@
+import { expect, test } from 'vitest';
+import { CREATININE, HAEMOGLOBIN, preparedReport } from '../../../page/made-up-report.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const open = (scene: string) => openScene(`laboratory/report-panel/${scene}`);
+const main = (scene: SceneWindow) => scene.getByRole('button', { name: 'P Print report' });
+const tick = (scene: SceneWindow, name: string) => scene.getByRole('checkbox', { name, exact: true });
+const finished = (scene: SceneWindow) => tick(scene, 'Mark as finished & handed over');
+const said = (scene: SceneWindow) => scene.getByRole('status').innerText();
+const INVOICE = preparedReport().patientInvoiceId;
+
+test('a whole report is printed by one key, and recorded once the person says that it printed', async () => {
+  const scene = await open('Whole');
+  await main(scene).waitFor();
+  await scene.hold('printReport');
+  await scene.keyboard.down('p');
+  await scene.keyboard.press('s');
+  await scene.answer('printReport', { outcome: 'opened', opened: { confirmId: 'print' } });
+  await scene.keyboard.down('p');
+  await scene.keyboard.up('p');
+  await scene.getByRole('dialog', { name: 'Did it print?' }).waitFor();
+  expect([await scene.calls('printReport'), await scene.calls('saveReport')]).toEqual([
+    [[INVOICE, ['HB', 'CREAT'], null, true]],
+    [],
+  ]);
+  await scene.keyboard.press('n');
+  expect([await said(scene), await scene.calls('confirmPrinted')]).toEqual(['Not printed. Nothing was recorded.', []]);
+
+  await scene.keyboard.press('p');
+  await scene.answer('printReport', { outcome: 'opened', opened: { confirmId: 'again' } });
+  await scene.keyboard.press('y');
+  expect([await scene.calls('confirmPrinted'), await scene.calls('done')]).toEqual([
+    [[{ confirmId: 'again' }]],
+    [['Printed the report of R1-007.']],
+  ]);
+});
+
+test('a print without every test, or not marked as finished, is a copy only', async () => {
+  const scene = await open('Whole');
+  await finished(scene).uncheck();
+  await scene.keyboard.press('p');
+  expect(await said(scene)).toBe('Opened a copy of the report of R1-007. It is not recorded as handed over.');
+  await tick(scene, 'CREAT · Creatinine, serum').uncheck();
+  expect([await finished(scene).isEnabled(), await finished(scene).isChecked()]).toEqual([false, false]);
+  await scene.getByText('Some tests are left out, so a print is a copy only.').waitFor();
+  await main(scene).click();
+  await tick(scene, 'CREAT · Creatinine, serum').check();
+  expect(await finished(scene).isChecked()).toBe(true);
+  expect((await scene.calls('printReport')).map(([, tests, , handOver]) => [tests, handOver])).toEqual([
+    [['HB', 'CREAT'], false],
+    [['HB'], false],
+  ]);
+
+  for (const name of ['HB · Haemoglobin', 'CREAT · Creatinine, serum']) await tick(scene, name).uncheck();
+  for (const key of ['p', 's', 'w']) await scene.keyboard.press(key);
+  expect([await main(scene).isDisabled(), (await scene.calls('printReport')).length, await scene.calls('saveReport')]).toEqual([
+    true,
+    2,
+    [],
+  ]);
+});
+
+test.each([
+  ['printReport', 'p', { outcome: 'cancelled' }, 'Printing was cancelled. Nothing was recorded.'],
+  ['saveReport', 's', { saved: false }, 'Not saved. Nothing was recorded.'],
+] as const)('%s that was cancelled says so, and the panel stays', async (name, key, answer, words) => {
+  const scene = await open('Whole');
+  await main(scene).waitFor();
+  await scene.hold(name);
+  await scene.keyboard.press(key);
+  await scene.answer(name, answer as never);
+  expect([await said(scene), await scene.calls('done')]).toEqual([words, []]);
+  expect(await main(scene).evaluate(button => button === document.activeElement)).toBe(true);
+});
+
+test('money owed is asked about before every way out, and the reason goes with the report', async () => {
+  const scene = await open('Owing');
+  await main(scene).waitFor();
+  // Held too long, it must not lead to the payment.
+  await scene.keyboard.down('p');
+  await scene.keyboard.down('p');
+  await scene.keyboard.up('p');
+  const warning = scene.getByRole('dialog', { name: 'Balance due' });
+  expect(await warning.innerText()).toContain('or give a reason to print the report anyway.');
+  expect(await scene.calls('take payment')).toEqual([]);
+  await scene.keyboard.press('g');
+  await scene.keyboard.type('  Pays at the gp  ');
+  expect((await scene.calls('typed')).at(-1)).toEqual(['The reason typed']);
+  await scene.keyboard.press('Escape');
+  await main(scene).waitFor();
+  expect([(await scene.calls('typed')).at(-1), await scene.calls('close')]).toEqual([[null], []]);
+
+  await scene.getByRole('button', { name: 'Send report' }).click();
+  await scene.keyboard.press('s');
+  await scene.keyboard.press('g');
+  await scene.keyboard.type('   ');
+  expect(await scene.getByRole('button', { name: 'Go ahead' }).isDisabled()).toBe(true);
+  await scene.keyboard.type('Pays tomorrow ');
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => scene.calls('done')).toEqual([['Saved the report of R1-007.']]);
+  expect(await scene.calls('saveReport')).toEqual([[INVOICE, ['HB', 'CREAT'], 'Pays tomorrow']]);
+});
+
+test('a report asked for on WhatsApp passes the warning, goes to the number typed and is recorded as sent', async () => {
+  const scene = await open('OwingSent');
+  await scene.getByRole('dialog', { name: 'Balance due' }).waitFor();
+  await scene.keyboard.press('g');
+  await scene.keyboard.type('Old patient');
+  await scene.keyboard.press('Enter');
+  await scene.getByRole('textbox', { name: 'WhatsApp number' }).fill('98470 99999');
+  expect((await scene.calls('typed')).at(-1)).toEqual(['The WhatsApp number typed']);
+  await scene.keyboard.press('Enter');
+  await scene.getByText('Sent?').waitFor();
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => scene.calls('done')).toEqual([['Recorded the report of R1-007 as sent on WhatsApp.']]);
+  expect([await scene.calls('sendReport'), await scene.calls('confirmSent')]).toEqual([
+    [[INVOICE, ['HB', 'CREAT'], '919847099999', 'Old patient']],
+    [[{ confirmId: 'chat', phone: '919847099999' }]],
+  ]);
+});
+
+test('a report handed over in person is recorded at once', async () => {
+  const scene = await open('InPerson');
+  await expect.poll(() => scene.calls('done')).toEqual([['Recorded the report of R1-007 as handed over.']]);
+});
+
+const column = async () => {
+  const scene = await open('InColumn');
+  await scene.getByText('On the report: HB').waitFor();
+  await scene.hold('prepareReport');
+  return scene;
+};
+
+test('a change of the invoice waits until the open question is answered', async () => {
+  const scene = await column();
+  await scene.getByRole('button', { name: 'Send report' }).click();
+  await scene.keyboard.press('w');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('Sent?').waitFor();
+  await scene.getByRole('button', { name: 'All released' }).click();
+  await scene.getByRole('button', { name: 'Sent', exact: true }).click();
+  await expect.poll(() => scene.calls('done')).toHaveLength(1);
+  expect(await scene.calls('confirmSent')).toHaveLength(1);
+  await scene.answer('prepareReport', preparedReport());
+  await scene.getByText('On the report: HB, CREAT').waitFor();
+});
+
+test('what was left out stays out when another test is released', async () => {
+  const scene = await column();
+  await scene.getByRole('button', { name: 'Choose tests' }).click();
+  await tick(scene, 'HB · Haemoglobin').uncheck();
+  await scene.getByRole('button', { name: 'All released' }).click();
+  await scene.answer('prepareReport', preparedReport());
+  expect([await tick(scene, 'HB · Haemoglobin').isChecked(), await tick(scene, 'CREAT · Creatinine, serum').isChecked()]).toEqual(
+    [false, true],
+  );
+});
+
+test('only the newest reading counts, and a failed one keeps what was offered', async () => {
+  const scene = await column();
+  await scene.getByRole('button', { name: 'More to pay' }).click();
+  await scene.getByRole('button', { name: 'More to pay' }).click();
+  await scene.answer('prepareReport', preparedReport({ tests: [HAEMOGLOBIN], balanceDuePaise: 200 }), 1);
+  await scene.answer('prepareReport', preparedReport({ tests: [CREATININE] }));
+  expect(await scene.getByText('On the report: HB').count()).toBe(1);
+  await scene.getByRole('button', { name: 'More to pay' }).click();
+  await scene.refuse('prepareReport', 'TEST_SPLIT');
+  expect(await scene.getByRole('alert').innerText()).toContain('once an approver has chosen which work stands');
+  expect(await main(scene).isEnabled()).toBe(true);
+});
+
+test('money that became due meanwhile is said, and then asked about', async () => {
+  const scene = await column();
+  await scene.hold('printReport');
+  await main(scene).click();
+  await scene.refuse('printReport', 'GO_AHEAD_REASON_REQUIRED');
+  expect(await scene.getByRole('alert').innerText()).toBe(
+    'A balance is due on this invoice. Take the payment or give a reason first.',
+  );
+  await scene.answer('prepareReport', preparedReport({ balanceDuePaise: 35_000 }));
+  await main(scene).click();
+  await scene.getByText('₹350 is due on this invoice.').waitFor();
+});

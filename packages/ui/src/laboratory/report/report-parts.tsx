@@ -1,0 +1,101 @@
+import { Button, CheckboxField, CheckboxGroup, mainButton, Notice, RowMenu } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { PreparedReport } from '../../../../../src/shared/index.ts';
+import { KeyCap } from '../../access/key-cap.tsx';
+import { type Paper, PaperChoice } from '../../printing/paper-choice.tsx';
+import type { ReportWay } from './report-words.ts';
+
+type TestsOnReportProps = {
+  tests: PreparedReport['tests'];
+  chosen: readonly string[];
+  onChoose: (labTestIds: string[]) => void;
+  /** Starts with one line, for a narrow column. */
+  isShort: boolean;
+};
+
+export function TestsOnReport({ tests, chosen, onChoose, isShort }: TestsOnReportProps) {
+  const [choosing, setChoosing] = useState(!isShort);
+  if (!choosing) {
+    const codes = tests.filter(({ labTestId }) => chosen.includes(labTestId)).map(({ shortCode }) => shortCode);
+    return (
+      <p>
+        On the report: {codes.join(', ') || 'no test'}{' '}
+        <Button variant="text" size="xs" onClick={() => setChoosing(true)}>
+          Choose tests
+        </Button>
+      </p>
+    );
+  }
+  return (
+    <CheckboxGroup
+      legend="Tests on the report"
+      columns={3}
+      options={tests.map(({ labTestId, shortCode, name, version }) => ({
+        value: labTestId,
+        label: `${shortCode} · ${name}`,
+        ...(version > 1 && { note: `Version ${version}` }),
+      }))}
+      selected={chosen}
+      onChange={onChoose}
+    />
+  );
+}
+
+type PrintOptionsProps = {
+  handsOver: boolean;
+  isComplete: boolean;
+  hasPending: boolean;
+  busy: boolean;
+  paper: Paper | undefined;
+  onFinished: (finished: boolean) => void;
+};
+
+/** Whether a print is the patient's report or only a copy, and on which paper. */
+export function PrintOptions({ handsOver, isComplete, hasPending, busy, paper, onFinished }: PrintOptionsProps) {
+  return (
+    <div className="grid justify-items-start">
+      <CheckboxField
+        label="Mark as finished & handed over"
+        checked={handsOver}
+        disabled={!isComplete || busy}
+        onChange={onFinished}
+      />
+      {!isComplete && (
+        <Notice>
+          {hasPending
+            ? 'Some tests are not complete yet, so a print is a copy only.'
+            : 'Some tests are left out, so a print is a copy only.'}
+        </Notice>
+      )}
+      <PaperChoice paper={paper} disabled={busy} />
+    </div>
+  );
+}
+
+type ReportStepsProps = { disabled: boolean; isColumn: boolean; onChoose: (way: ReportWay) => void };
+
+export function ReportSteps({ disabled, isColumn, onChoose }: ReportStepsProps) {
+  return (
+    <div className={isColumn ? 'grid gap-2' : 'flex flex-wrap items-center gap-2'}>
+      <Button
+        variant="primary"
+        data-main-step=""
+        disabled={disabled}
+        className={isColumn ? mainButton : undefined}
+        onClick={() => onChoose('print')}
+      >
+        <KeyCap>P</KeyCap> Print report
+      </Button>
+      <RowMenu
+        block={isColumn}
+        label="Send report"
+        text="Send report"
+        disabled={disabled}
+        items={[
+          { label: 'S As PDF', letter: 's', onSelect: () => onChoose('save') },
+          { label: 'W On WhatsApp', letter: 'w', onSelect: () => onChoose('whatsapp') },
+        ]}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,30 @@
+import type { RefusalWords } from '../../access/refusal.ts';
+import { MONEY_OWED } from './send-dialog.tsx';
+
+export type ReportWay = 'print' | 'save' | 'whatsapp' | 'in-person';
+
+/** The ways in which a report goes out: its key, and how the balance warning names it. */
+export const ACTIONS: Readonly<Record<ReportWay, { key: string | null; phrase: string }>> = {
+  print: { key: 'p', phrase: 'print the report' },
+  save: { key: 's', phrase: 'save the report' },
+  whatsapp: { key: 'w', phrase: 'send the report' },
+  'in-person': { key: null, phrase: 'hand the report over' },
+};
+
+export const wayOfKey = (key: string | null): ReportWay | undefined =>
+  (Object.keys(ACTIONS) as ReportWay[]).find(way => key !== null && ACTIONS[way].key === key);
+
+export const PROBLEMS: RefusalWords = {
+  FORBIDDEN: 'You don’t have permission to do that. Ask your administrator.',
+  PATIENT_NOT_HELD: 'This patient is not on this computer yet, so the report cannot be made. Wait for the next sync.',
+  NOT_RELEASED: 'One of those tests is no longer released as it was. Open the report again.',
+  TEST_NOT_FOUND: 'One of those tests is no longer on this invoice. Open the report again.',
+  TEST_SPLIT:
+    'A test on this invoice was worked on two computers. The report can be printed once an approver has chosen which work stands.',
+  PDF_UNAVAILABLE: 'PDFs cannot be made on this computer: the app’s PDF files are missing. Reinstall the app.',
+  PRINT_FAILED: 'The report could not be printed or opened. Try Save as PDF and print the file.',
+  GO_AHEAD_REASON_REQUIRED: MONEY_OWED,
+};
+
+/** Refusals which say that the invoice is no longer as the panel shows it. */
+export const OUT_OF_DATE: ReadonlySet<string> = new Set(['GO_AHEAD_REASON_REQUIRED', 'NOT_RELEASED', 'TEST_NOT_FOUND']);
