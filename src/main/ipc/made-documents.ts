@@ -93,7 +93,7 @@ export async function makePatientInvoice(desk: Desk, patientInvoiceId: string): 
     title,
     fileName: documentFileName(number, document.patient.name),
     message: messageOf(inputs, { document: 'patient-invoice', patientName: document.patient.name, number }),
-    given: { patientInvoiceId, document: 'patient-invoice', tests: [], phone: null, goAheadReason: null },
+    given: patientInvoiceGiven(patientInvoiceId),
   };
 }
 
@@ -114,6 +114,14 @@ export interface Outgoing {
 export function reportGiven(patientInvoiceId: string, tests: Given['tests'], goAheadReason: string | null): Given {
   return { patientInvoiceId, document: 'patient-invoice-report', tests, phone: null, goAheadReason };
 }
+
+const patientInvoiceGiven = (patientInvoiceId: string): Given => ({
+  patientInvoiceId,
+  document: 'patient-invoice',
+  tests: [],
+  phone: null,
+  goAheadReason: null,
+});
 
 async function pageInputs({ core, ctx: { timeZone }, output }: Desk): Promise<PageInputs> {
   return {

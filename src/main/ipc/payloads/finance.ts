@@ -10,7 +10,10 @@ import {
   uuid,
 } from '@orvane/contracts';
 import { z } from 'zod';
-import { modeCode, note, reason, text } from './shared.ts';
+import { modeCode, text } from './shared.ts';
+
+const financeReason = text(500);
+const financeNote = financeReason.nullable();
 
 export const entryInputSchema = z.strictObject({
   kind: z.enum(['expense', 'income']),
@@ -20,28 +23,32 @@ export const entryInputSchema = z.strictObject({
   amountPaise: money,
   modeCode,
   drawer: z.boolean(),
-  note,
+  note: financeNote,
   vendorId: uuid.nullable(),
 });
-export const voidEntrySchema = z.strictObject({ target: z.enum(['voucher-entry', 'vendor-entry']), targetId: uuid, reason });
-export const correctEntrySchema = z.strictObject({ targetId: uuid, reason, replacement: entryInputSchema });
+export const voidEntrySchema = z.strictObject({
+  target: z.enum(['voucher-entry', 'vendor-entry']),
+  targetId: uuid,
+  reason: financeReason,
+});
+export const correctEntrySchema = z.strictObject({ targetId: uuid, reason: financeReason, replacement: entryInputSchema });
 export const entriesForDaySchema = z.strictObject({ labBusinessDay: day });
 
-export const countCashSchema = z.strictObject({ countedPaise: money, reason: note, checkedById: uuid.nullable() });
-export const removeCashSchema = z.strictObject({ amountPaise: money, note });
+export const countCashSchema = z.strictObject({ countedPaise: money, reason: financeNote, checkedById: uuid.nullable() });
+export const removeCashSchema = z.strictObject({ amountPaise: money, note: financeNote });
 
 export const vendorInvoiceSchema = z.strictObject({
   vendorId: uuid,
   labBusinessDay: day,
   amountPaise: money,
-  note,
+  note: financeNote,
   invoiceNumber: text(60).nullish(),
   periodFrom: day.nullish(),
   periodTo: day.nullish(),
   voucherEntryCategoryId: uuid.nullish(),
   forTests: z.boolean().optional(),
 });
-export const vendorOpeningBalanceSchema = z.strictObject({ vendorId: uuid, asOf: day, amountPaise: money, note });
+export const vendorOpeningBalanceSchema = z.strictObject({ vendorId: uuid, asOf: day, amountPaise: money, note: financeNote });
 
 /** This computer's or the whole lab's, as the request says: no computer can be named. */
 export const statementHereSchema = z

@@ -17,7 +17,8 @@ import {
 import { z } from 'zod';
 import { limit, modeCode, reason, text } from './shared.ts';
 
-const tags = z.array(text(100)).max(50);
+const shortText = text(100);
+const tags = z.array(shortText).max(50);
 
 export const draftSchema = z.strictObject({
   patientId: uuid,

@@ -43,7 +43,8 @@ export const changeTestSourceSchema = z.strictObject({ labTestIds, sourceId: uui
 const expectedTest = labTestSchema.extend({ expectedLatestId: uuid.nullable() });
 export const saveResultsSchema = expectedTest.extend({ results: resultEntries, remark: remarkSchema });
 export const reviseSchema = saveResultsSchema.extend({ reason: labReasonSchema, secret });
-export const submitSchema = z.strictObject({ tests: z.array(expectedTest).min(1).max(MAX_LIST) });
+const expectedTests = z.array(expectedTest).min(1).max(MAX_LIST);
+export const submitSchema = z.strictObject({ tests: expectedTests });
 export const approveSchema = submitSchema.extend({ secret });
 
 /** The number as the domain writes it, so that what is shown and what is called are the same. */

@@ -13,7 +13,6 @@ export const filledText = (max: number) => text(max).min(1);
 /** A password, or the password or PIN that confirms a step. */
 export const secret = filledText(1024);
 export const reason = text(500);
-export const note = reason.nullable();
 export const modeCode = filledText(50);
 export const limit = z.int().min(1).max(MAX_LIST);
 
