@@ -1,5 +1,6 @@
 // Invoices of the made-up lab as its lists show them, on Sunday 8 November 2026.
 import type { LineTest, PatientInvoiceLine, WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
+import type { Mark } from '@orvane/contracts';
 import { type LabTestStage, patientInvoiceStatus } from '@orvane/domain';
 import { earlierInvoice } from './made-up-counter.ts';
 import { idOf } from './made-up-lab.ts';
@@ -21,8 +22,8 @@ export const lineTest = (shortCode: string, stage: LabTestStage = 'waiting', cha
   ...change,
 });
 
-/** A value out of its range, for a test's results. */
-export const marked = (mark: 'high' | 'low' | 'abnormal' | 'normal'): NonNullable<LineTest['results']>[number] => ({
+/** A value with this mark, for a test's results. */
+export const marked = (mark: Mark): NonNullable<LineTest['results']>[number] => ({
   code: mark,
   value: '1',
   calculatedOverride: false,

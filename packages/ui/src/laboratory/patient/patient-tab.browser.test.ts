@@ -15,7 +15,8 @@ test('older visits come ten at a time, once for each press, and what is unfolded
   await scene.answer('patientRecord', historyPage(25, 10));
   await scene.getByText('25 visits · 20 shown').waitFor();
   await scene.getByRole('button', { name: 'Show older (5 more)' }).click();
-  await scene.answer('patientRecord', historyPage(25, 20));
+  // A visit since then has moved the pages on by one.
+  await scene.answer('patientRecord', historyPage(25, 19));
   await scene.getByText('25 visits · 25 shown').waitFor();
   expect([await values.count(), await scene.getByRole('button', { name: /^Show older/ }).count()]).toEqual([1, 0]);
   expect((await scene.calls('patientRecord')).slice(-2).map(([, offset]) => offset)).toEqual([10, 20]);

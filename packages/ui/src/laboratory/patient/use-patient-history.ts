@@ -36,7 +36,7 @@ export function usePatientHistory(api: HistoryBridge, of: HistoryOf, onHistory?:
         const page =
           patientId === null ? await api.patientHistory(invoiceId ?? '', offset) : await api.patientRecord(patientId, offset);
         if (!isNewest()) return;
-        const whole = before ? { ...page, earlier: [...before.earlier, ...page.earlier] } : page;
+        const whole = before ? joined(before, page) : page;
         setHistory(whole);
         setProblem(null);
         tell.current?.(whole);
@@ -60,4 +60,10 @@ export function usePatientHistory(api: HistoryBridge, of: HistoryOf, onHistory?:
     readAgain: () => readFrom(null),
     showOlder: () => history && !readingOlder && readFrom(history),
   };
+}
+
+/** An invoice made meanwhile has moved the pages on, so that some visits come again. */
+function joined({ earlier }: PatientHistory, page: PatientHistory): PatientHistory {
+  const listed = new Set(earlier.map(({ patientInvoiceId }) => patientInvoiceId));
+  return { ...page, earlier: [...earlier, ...page.earlier.filter(({ patientInvoiceId }) => !listed.has(patientInvoiceId))] };
 }

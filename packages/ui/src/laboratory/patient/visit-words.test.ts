@@ -12,7 +12,8 @@ test.each<[string, LineTest[], string, string]>([
   ['some flagged', [released('high', 'normal', 'abnormal')], 'Released · 2 flagged', 'Released · 2 flagged'],
   ['partly released', [released('low'), lineTest('TSH')], '1 of 2 released · 1 flagged', '1 of 2 released'],
   ['released without values', [untyped], 'Released', 'Released'],
-  ['nothing done', [lineTest('CBC', 'not-done')], 'Released', '—'],
+  ['a finding that nothing judged', [released('normal', 'no-check')], 'Released', 'Released'],
+  ['nothing done', [lineTest('CBC', 'not-done')], '—', '—'],
 ])('a visit with %s', (_, tests, standing, tag) => {
   expect([visitStanding({ tests }).words, resultTag({ tests }).text]).toEqual([standing, tag]);
 });

@@ -18,21 +18,20 @@ function resultsOf({ tests }: Visit) {
     counted: counted.length,
     isWhole: released.length === counted.length,
     share: `${released.length} of ${counted.length} released`,
-    values: values.length,
+    areNormal: values.length > 0 && values.every(({ mark }) => mark === 'normal'),
     flagged: values.filter(({ mark }) => isFlaggedMark(mark)).length,
   };
 }
 
 export type VisitStanding = { words: string; look: 'quiet' | 'flagged' | 'ok' };
 
-/** As in "Released · All normal". */
+/** "All normal" only when every value was checked: nobody may take a finding that nothing judged for a good one. */
 export function visitStanding(visit: Visit): VisitStanding {
-  const { isWhole, share, values, flagged } = resultsOf(visit);
+  const { counted, isWhole, share, areNormal, flagged } = resultsOf(visit);
+  if (counted === 0) return { words: '—', look: 'quiet' };
   const words = isWhole ? 'Released' : share;
-  if (values === 0) return { words, look: 'quiet' };
-  return flagged > 0
-    ? { words: `${words} · ${flagged} flagged`, look: 'flagged' }
-    : { words: `${words} · All normal`, look: 'ok' };
+  if (flagged > 0) return { words: `${words} · ${flagged} flagged`, look: 'flagged' };
+  return areNormal ? { words: `${words} · All normal`, look: 'ok' } : { words, look: 'quiet' };
 }
 
 export type VisitTag = { text: string; tone: PillTone };
