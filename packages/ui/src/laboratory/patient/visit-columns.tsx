@@ -1,9 +1,10 @@
 import type { WorkInvoiceLine } from '@orvane/application';
-import { calendarDate, localParts } from '@orvane/domain';
+import { localParts } from '@orvane/domain';
 import { Pill, type TableColumn } from '@orvane/ui-kit';
 import { PatientInvoiceRef } from '../../access/patient-invoice-ref.tsx';
+import { shortDateText } from '../../admin/kit/date-texts.ts';
 import { formatRupees } from '../../invoicing/money-text.ts';
-import { dayAndMonth, wholeDay } from '../../invoicing/time-text.ts';
+import { wholeDay } from '../../invoicing/time-text.ts';
 import { moneyTag, resultTag, type VisitStanding, type VisitTag, visitStanding } from './visit-words.ts';
 
 type Column = TableColumn<WorkInvoiceLine>;
@@ -12,11 +13,7 @@ type Column = TableColumn<WorkInvoiceLine>;
 export const placedDay = (instant: string, timeZone: string): string => wholeDay(localParts(instant, timeZone));
 
 /** As in "22 Nov", with the year for a visit of another one. */
-export function shortPlacedDay(instant: string, timeZone: string, now = new Date()): string {
-  const isThisYear = calendarDate(instant, timeZone).slice(0, 4) === calendarDate(now, timeZone).slice(0, 4);
-  const day = localParts(instant, timeZone);
-  return isThisYear ? dayAndMonth(day) : wholeDay(day);
-}
+export const shortPlacedDay = shortDateText;
 
 export type InvoiceCell = {
   isOpen: (visit: WorkInvoiceLine) => boolean;

@@ -1,0 +1,53 @@
+import type { LineTest, MarkedResult } from '@orvane/application';
+import { expect, test } from 'vitest';
+import { copiedTest, parameter } from '../../../page/made-up-bench.ts';
+import { at, invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
+import { value } from '../../../page/made-up-steps.ts';
+import { previousValues, valuesOver } from './earlier-values.ts';
+
+const released = (shortCode: string, ...results: MarkedResult[]) => lineTest(shortCode, 'released', { results });
+const visit = (number: number, day: string, tests: LineTest[], cancelled = false) =>
+  invoiceLine(number, { tests, cancelled, placedAt: at('10:00', day) });
+
+const saved = { ...value('HB', '9.9', 'low', 'g/dL'), released: false };
+const NOW = visit(9, '2026-11-08', [
+  lineTest('CBC', 'in-progress', { results: [saved] }),
+  released('GLY', value('A1C', '48', 'high', 'mmol/mol')),
+]);
+const EARLIER = [
+  visit(4, '2026-10-02', [released('GLY', value('A1C', '7.1', 'high', '%'))], true),
+  visit(3, '2026-03-12', [
+    released('CBC', value('WBC', '7200'), value('HB', '', null)),
+    released('GLY', value('A1C', '6.5', 'normal', '%')),
+  ]),
+  visit(2, '2025-11-12', [released('CBC', value('HB', '11.2', 'low', 'g/dL'), value('WBC', '6400'))]),
+];
+
+test('beside an open report stands the newest earlier value of each parameter, never one of a cancelled invoice', () => {
+  expect(Object.fromEntries(previousValues({ earlier: EARLIER }, 'Asia/Kolkata'))).toEqual({
+    'CBC:WBC': { value: '7200', unit: '', day: '12 Mar', flagged: false },
+    'GLY:A1C': { value: '6.5', unit: '%', day: '12 Mar', flagged: false },
+    'CBC:HB': { value: '11.2', unit: 'g/dL', day: '12 Nov 2025', flagged: true },
+  });
+  expect(previousValues(null, 'Asia/Kolkata').size).toBe(0);
+});
+
+test('a value reads across the visits, and never under another one’s unit', () => {
+  const cbc = copiedTest('CBC', 'Blood count', [
+    parameter('HB', 'Haemoglobin'),
+    parameter('WBC', 'White cells'),
+    parameter('ESR', 'ESR'),
+  ]);
+  const [, ...earlier] = EARLIER;
+  const lines = valuesOver([NOW, ...earlier], new Map([['CBC', cbc]])).flatMap(({ shortCode, name, rows }) => [
+    `${shortCode} ${name}`,
+    ...rows.map(({ name, unit, cells }) => [name, unit, ...cells.map(cell => cell && cell.value + cell.unit)].join(' | ')),
+  ]);
+  expect(lines).toEqual([
+    'GLY undefined',
+    'A1C | mmol/mol | 48 | 6.5% | ',
+    'CBC Blood count',
+    'Haemoglobin | g/dL |  |  | 11.2',
+    'White cells |  |  | 7200 | 6400',
+  ]);
+});

@@ -1,0 +1,121 @@
+import type { PatientHistory, WorkInvoiceLine } from '@orvane/application';
+import { isFlaggedMark } from '@orvane/domain';
+import { classes, Loading, Table, Td, Th } from '@orvane/ui-kit';
+import { Fragment, useEffect, useRef, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { PatientInvoiceRef } from '../../access/patient-invoice-ref.tsx';
+import { markText } from '../lab-text.ts';
+import { dayOf, type TestNames, testsWithValues, type ValuesRow, valuesOver } from './earlier-values.ts';
+
+const EARLIER_SHOWN = 5;
+
+export type ResultsOverTimeProps = {
+  api: Pick<Bridge, 'test'>;
+  /** This invoice's. */
+  line: WorkInvoiceLine;
+  /** Null while it is read. */
+  history: Pick<PatientHistory, 'earlier' | 'total'> | null;
+  timeZone: string;
+};
+
+/** A patient's released values, a row for each parameter and a column for each visit, so that a value reads across one line. */
+export function ResultsOverTime({ api, line, history, timeZone }: ResultsOverTimeProps) {
+  const earlier = history?.earlier.filter(({ cancelled }) => !cancelled).slice(0, EARLIER_SHOWN) ?? [];
+  const visits = [line, ...earlier];
+  const names = useTestNames(api, history ? visits : []);
+  if (!history) return <Loading from="computer" />;
+  const tests = valuesOver(visits, names);
+  if (tests.length === 0) return <p>No released results yet.</p>;
+  return (
+    <div className="grid gap-2">
+      <div className="overflow-x-auto rounded-sheet border bg-paper">
+        <Table aria-label="Results over time">
+          <thead>
+            <tr>
+              <Th scope="col" className={FIRST}>
+                Test
+              </Th>
+              {visits.map((visit, index) => (
+                <Th key={visit.patientInvoiceId} scope="col" className={classes('text-start', index === 0 && THIS_REPORT)}>
+                  {index === 0 ? 'This report' : dayOf(visit, timeZone)}
+                  <br />
+                  <PatientInvoiceRef number={visit.number} dayNumber={visit.dayNumber} className="text-tiny font-normal" />
+                </Th>
+              ))}
+            </tr>
+          </thead>
+          <tbody>
+            {tests.map(({ shortCode, name, rows }) => (
+              <Fragment key={shortCode}>
+                <tr>
+                  <Th scope="colgroup" colSpan={visits.length + 1} className="border-t bg-hover text-start">
+                    <span className="sticky left-2">
+                      <b className="text-ink">{shortCode}</b> {name}
+                    </span>
+                  </Th>
+                </tr>
+                {rows.map(row => (
+                  <Values key={row.code} row={row} />
+                ))}
+              </Fragment>
+            ))}
+          </tbody>
+        </Table>
+      </div>
+      {history.total > EARLIER_SHOWN && (
+        <p className="text-small text-muted">
+          The last {EARLIER_SHOWN} of {history.total} earlier visits. The patient’s page has them all.
+        </p>
+      )}
+    </div>
+  );
+}
+
+/** Stays in view while the visits move under it. */
+const FIRST = 'sticky left-0 z-1 w-56 min-w-40 bg-paper text-start';
+const THIS_REPORT = 'bg-accent-tint text-ink';
+
+function Values({ row: { name, unit, cells } }: { row: ValuesRow }) {
+  return (
+    <tr>
+      <Th scope="row" className={classes(FIRST, 'border-t border-b-0 font-normal! whitespace-normal! text-ink')}>
+        {name}
+        {unit && ` (${unit})`}
+      </Th>
+      {cells.map((cell, index) => (
+        <Td key={index} className={classes('min-w-24 whitespace-pre-line', index === 0 && THIS_REPORT)}>
+          {cell ? (
+            <>
+              <b title={markTitle(cell.mark)} className={classes('wrap-anywhere', isFlaggedMark(cell.mark) && 'text-warn')}>
+                {cell.value}
+              </b>
+              {cell.unit && ` ${cell.unit}`}
+            </>
+          ) : (
+            <span className="text-muted">—</span>
+          )}
+        </Td>
+      ))}
+    </tr>
+  );
+}
+
+const markTitle = (mark: NonNullable<ValuesRow['cells'][number]>['mark']) =>
+  mark === 'normal' ? mark : markText(mark).toLowerCase() || undefined;
+
+/** Reads each test once. One that can't be read stays without a name. */
+function useTestNames(api: Pick<Bridge, 'test'>, visits: readonly WorkInvoiceLine[]): TestNames {
+  const [names, setNames] = useState<TestNames>(new Map());
+  const asked = useRef(new Set<string>());
+  useEffect(() => {
+    for (const { shortCode, labTestId } of testsWithValues(visits)) {
+      if (asked.current.has(shortCode)) continue;
+      asked.current.add(shortCode);
+      api.test(labTestId).then(
+        ({ test }) => setNames(known => new Map([...known, [shortCode, test]])),
+        () => {},
+      );
+    }
+  });
+  return names;
+}
