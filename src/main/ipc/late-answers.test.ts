@@ -2,7 +2,9 @@
 import { DomainError } from '@orvane/domain';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { demoId } from '../../../dev/lab-server/src/demo/index.ts';
+import type { DocumentOutput } from '../pdf/index.ts';
 import { openBackEnd } from './test/back-end.ts';
+import { openTestDesktop } from './test/desktop.ts';
 import { type Key, openWorkingLab } from './test/working-lab.ts';
 
 /** One of each kind, and whether its answer is still given when the person was locked out meanwhile. */
@@ -33,8 +35,8 @@ it('a lock drops what was read for the person and what only they may be told, an
 });
 
 /** A computer with the manager at work. */
-async function openAtWork() {
-  const backEnd = await openBackEnd();
+async function openAtWork(documents?: Promise<DocumentOutput>) {
+  const backEnd = await openBackEnd(documents);
   onTestFinished(backEnd.close);
   await backEnd.activate();
   await backEnd.login('anjali');
@@ -63,4 +65,18 @@ it('a note on a flag never goes to the server under the name of whoever came nex
   looked.reject(new DomainError('NOT_FOUND', 'Not held here'));
   await expect(settled).rejects.toThrow(/^NOT_LOGGED_IN$/);
   expect(pathsAsked().filter(path => path.startsWith('/flags/'))).toEqual([]);
+});
+
+it('a table never bears the name of whoever came after the person that asked for it', async () => {
+  const desktop = openTestDesktop();
+  onTestFinished(desktop.close);
+  const loaded = Promise.withResolvers<DocumentOutput>();
+  const { api, login } = await openAtWork(loaded.promise);
+  const section = { heading: null, columns: [{ label: 'Vendor', align: 'left', weight: 1 } as const], rows: [], totals: null };
+  const made = { generatedAt: '2026-11-10T09:00:00Z', generatedBy: '' };
+  const saved = api.exportTablePdf({ title: 'Vendors', subtitle: '', ...made, letterhead: false, sections: [section] }, null);
+  await login('suresh');
+  loaded.resolve(desktop.output);
+  await expect(saved).rejects.toThrow(/^NOT_LOGGED_IN$/);
+  expect(desktop.given).toEqual([]);
 });

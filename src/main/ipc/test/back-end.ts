@@ -23,7 +23,7 @@ const safeStorage = {
 
 export type TestBackEnd = Awaited<ReturnType<typeof openBackEnd>>;
 
-export async function openBackEnd(documents: DocumentOutput | null = null) {
+export async function openBackEnd(documents: DocumentOutput | null | Promise<DocumentOutput> = null) {
   const server = await startLabServer({ file: null, setup: demoSetup });
   const userDataDir = mkdtempSync(join(tmpdir(), 'orvane-requests-'));
   const logged: string[] = [];
