@@ -21,6 +21,7 @@ for (const colorScheme of ['light', 'dark'] as const) {
     for (const scene of await scenesOf(page)) {
       await page.goto('about:blank');
       await page.goto(`${pages}ui/page/scene.html#${scene}`);
+      await page.getByRole('main').waitFor();
       await page.waitForTimeout(500);
       const path = `${FOLDER}/${scene.replaceAll('/', '-')}-${width}-${colorScheme}.png`;
       await page.screenshot({ path });

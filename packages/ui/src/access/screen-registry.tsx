@@ -4,7 +4,7 @@ import { hasPermission, seesTestCosts } from '@orvane/domain';
 import type { ReactNode } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { isAway, shownWhere } from './menu/away.ts';
-import type { ScreenId } from './menu/screen-table.ts';
+import { makesInvoices, type ScreenId } from './menu/screen-table.ts';
 import { screenFile } from './screen-file.tsx';
 import type { CounterLink, OpenTarget, ShellLink } from './shell-link.ts';
 
@@ -58,6 +58,7 @@ const HomeScreen = screenFile(async () => (await import('../overview/home-screen
 const FlagsScreen = screenFile(async () => (await import('../flags/flags-screen.tsx')).FlagsScreen);
 
 // Front desk
+const PatientsScreen = screenFile(async () => (await import('../patients/patients-screen.tsx')).PatientsScreen);
 
 // Bench
 
@@ -95,6 +96,16 @@ export function screensOf(session: Session): Screens {
       />
     ),
     // Front desk
+    patients: (shell, target) => (
+      <PatientsScreen
+        api={at.api}
+        permissions={at.permissions}
+        canWrite={at.may('patients.write')}
+        canInvoice={makesInvoices(at.permissions)}
+        shell={shell}
+        {...(target?.kind === 'patient' && { openPatientId: target.id, openPatientName: target.name })}
+      />
+    ),
     // Bench
     // Approve
     'discount-approvals': shell => <ApprovalsScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />,

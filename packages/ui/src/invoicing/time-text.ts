@@ -17,6 +17,10 @@ const twoDigits = (value: number) => String(value).padStart(2, '0');
 export const dayAndMonth = ({ month, day }: Pick<CalendarDay, 'month' | 'day'>): string =>
   `${day} ${SHORT_MONTH_NAMES[month - 1]}`;
 
+/** As in Mar 2024. */
+export const monthAndYear = ({ year, month }: Pick<CalendarDay, 'year' | 'month'>): string =>
+  `${SHORT_MONTH_NAMES[month - 1]} ${year}`;
+
 /** As in 7 Nov 2026. */
 export const wholeDay = (day: CalendarDay): string => `${dayAndMonth(day)} ${day.year}`;
 

@@ -78,17 +78,17 @@ const tag = ({ text, tone }: VisitTag) => (
   </span>
 );
 
-/** For a patient's visits at the front desk. */
+/** For a patient's visits at the front desk: shares, since the pane is narrow on some screens and wide on others. */
 export const visitColumns = (invoice: InvoiceCell, timeZone: string): readonly Column[] => [
-  invoiceColumn(invoice),
-  { key: 'day', header: 'Day', width: '6.5rem', cell: ({ placedAt }) => shortPlacedDay(placedAt, timeZone) },
-  TESTS,
-  { key: 'results', header: 'Results', width: '9.5rem', cell: visit => tag(resultTag(visit)) },
-  { key: 'money', header: 'Money', width: '7.5rem', text: visit => moneyTag(visit).text, cell: visit => tag(moneyTag(visit)) },
+  { ...invoiceColumn(invoice), width: '15.5%' },
+  { key: 'day', header: 'Day', width: '17%', cell: ({ placedAt }) => shortPlacedDay(placedAt, timeZone) },
+  { ...TESTS, wrap: true },
+  { key: 'results', header: 'Results', width: '24%', cell: visit => tag(resultTag(visit)) },
+  { key: 'money', header: 'Money', width: '17%', text: visit => moneyTag(visit).text, cell: visit => tag(moneyTag(visit)) },
   {
     key: 'total',
     header: 'Total',
-    width: '5.5rem',
+    width: '12.5%',
     align: 'end',
     cell: ({ items }) => formatRupees(items.reduce((sum, { pricePaise }) => sum + pricePaise, 0)),
   },

@@ -1,0 +1,96 @@
+import type { ListedPatient } from '@orvane/application';
+import { Fact, Facts, SaveBar } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge, TypedPatient } from '../../../../src/shared/index.ts';
+import { codeOf } from '../access/refusal.ts';
+import type { ReportDraft } from '../access/unsaved-typing.ts';
+import { useOneAtATime } from '../access/use-one-at-a-time.ts';
+import { useDraft } from '../admin/kit/use-draft.ts';
+import { formatDay } from '../invoicing/time-text.ts';
+import { PatientFields } from './patient-fields.tsx';
+import { samePatientForm, toExpected, toForm, validatePatientForm } from './patient-form.ts';
+import { ageLabel, birthText, sexLabel } from './patient-text.ts';
+
+export const NOT_SAVED = 'The patient could not be saved. Please try again.';
+
+const CHANGED_ELSEWHERE =
+  'This patient was changed on another computer. Your edit was not saved. Click Discard changes to load the latest details, then enter your change again.';
+
+const saveProblem = (error: unknown) => (codeOf(error) === 'PATIENT_CHANGED' ? CHANGED_ELSEWHERE : NOT_SAVED);
+
+type DetailsFormProps = {
+  api: Pick<Bridge, 'updatePatient'>;
+  /** As it was last read. */
+  patient: ListedPatient;
+  onDraft: ReportDraft;
+  /** Gives the patient as stored now, or null when they are nowhere to be found. */
+  onSaved: (entry: TypedPatient) => Promise<ListedPatient | null>;
+  onRefused: () => void;
+};
+
+/** The open patient's details, edited in place. Typing is kept on the details it began on, so that no other edit is lost. */
+export function DetailsForm({ api, patient, onDraft, onSaved, onRefused }: DetailsFormProps) {
+  const [loaded, setLoaded] = useState(patient);
+  const [form, setForm] = useState(() => toForm(patient));
+  const { busy, problem, setProblem, run } = useOneAtATime(saveProblem);
+  const isDirty = !samePatientForm(form, toForm(loaded));
+  useDraft(onDraft, isDirty);
+
+  function load(latest: ListedPatient) {
+    setLoaded(latest);
+    setForm(toForm(latest));
+  }
+  if (!isDirty && !busy && patient !== loaded) load(patient);
+
+  async function save() {
+    const checked = validatePatientForm(form, toForm(loaded));
+    if (checked.problem !== null) return checked.problem;
+    await api.updatePatient(loaded.id, toExpected(loaded), checked.entry);
+    const stored = await onSaved(checked.entry);
+    if (stored) load(stored);
+    return null;
+  }
+
+  return (
+    <form
+      aria-label="Details"
+      className="flex flex-1 flex-col gap-4"
+      onSubmit={event => {
+        event.preventDefault();
+        if (isDirty) run(event, async () => setProblem(await save()), onRefused);
+      }}
+    >
+      {/* What is typed while a save runs would vanish with it. */}
+      <PatientFields form={form} onChange={next => !busy && setForm(next)} />
+      <Facts label="Known">
+        <Fact label="Born" value={birthText(patient.birth)} />
+        <Fact label="Last visit" value={patient.lastVisitDay && formatDay(patient.lastVisitDay)} />
+      </Facts>
+      <SaveBar
+        isNew={false}
+        dirty={isDirty}
+        busy={busy}
+        problem={problem}
+        onDiscard={() => {
+          load(patient);
+          setProblem(null);
+        }}
+      />
+    </form>
+  );
+}
+
+/** For people who may not edit patients. */
+export function PatientDetails({ patient }: { patient: ListedPatient }) {
+  const { phone, sex, age, birth, address, lastVisitDay } = patient;
+  return (
+    <Facts label="Details">
+      <Fact label="Phone" value={phone} />
+      <Fact label="Sex" value={sexLabel(sex)} />
+      <Fact label="Age" value={ageLabel(age)} />
+      <Fact label="Born" value={birthText(birth)} />
+      <Fact label="Address" value={address} />
+      <Fact label="Last visit" value={lastVisitDay && formatDay(lastVisitDay)} />
+    </Facts>
+  );
+}

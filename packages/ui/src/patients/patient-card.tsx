@@ -1,0 +1,63 @@
+import type { ListedPatient, PatientHistory, WorkInvoiceLine } from '@orvane/application';
+import { parseDay } from '@orvane/domain';
+import { Button, MainActions, RecordCard } from '@orvane/ui-kit';
+import { formatRupees } from '../invoicing/money-text.ts';
+import { monthAndYear } from '../invoicing/time-text.ts';
+import { sexLabel, shortAge } from './patient-text.ts';
+
+type PatientCardProps = {
+  patient: ListedPatient;
+  /** The visits read so far. */
+  record: PatientHistory | null;
+  onEdit: (() => void) | undefined;
+  onNewInvoice: (() => void) | undefined;
+};
+
+/** Who a patient is, and what they owe. */
+export function PatientCard({ patient, record, onEdit, onNewInvoice }: PatientCardProps) {
+  const { name, age, sex, phone, address } = patient;
+  const since = record?.patient?.firstVisitDay;
+  const owed = owedText(record?.earlier ?? []);
+  const hasActions = onEdit !== undefined || onNewInvoice !== undefined;
+  return (
+    <RecordCard
+      label="Patient"
+      title={name}
+      line={[shortAge(age), sexLabel(sex), since && `since ${monthAndYear(parseDay(since))}`].filter(Boolean).join(' · ')}
+      facts={[
+        { label: 'Phone', value: phone || '—' },
+        { label: 'Address', value: address || '—' },
+      ]}
+      actions={
+        (hasActions || owed) && (
+          <div className="grid gap-1.5">
+            {hasActions && (
+              <MainActions layout="row">
+                {onEdit && (
+                  <Button size="sm" onClick={onEdit}>
+                    Edit patient
+                  </Button>
+                )}
+                {onNewInvoice && (
+                  <Button size="sm" variant="primary" onClick={onNewInvoice}>
+                    New invoice
+                  </Button>
+                )}
+              </MainActions>
+            )}
+            {owed && <p className="text-small font-semibold text-warn">{owed}</p>}
+          </div>
+        )
+      }
+    />
+  );
+}
+
+/** As in "Owes ₹350 on R1-007"; null while nothing is owed. An invoice that a client pays has no balance. */
+export function owedText(visits: readonly Pick<WorkInvoiceLine, 'cancelled' | 'balanceDuePaise' | 'dayNumber'>[]): string | null {
+  const owing = visits.filter(({ cancelled, balanceDuePaise }) => !cancelled && balanceDuePaise > 0);
+  const [first] = owing;
+  if (!first) return null;
+  const paise = owing.reduce((sum, { balanceDuePaise }) => sum + balanceDuePaise, 0);
+  return `Owes ${formatRupees(paise)} on ${owing.length === 1 ? first.dayNumber : `${owing.length} invoices`}`;
+}

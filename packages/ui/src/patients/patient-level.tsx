@@ -1,0 +1,79 @@
+import type { ListedPatient, PatientHistory } from '@orvane/application';
+import { KeyBar, Loading, Notice, PillTabs } from '@orvane/ui-kit';
+import { type ReactNode, useState } from 'react';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import { problemOf } from '../access/sign-in-problems.ts';
+import { PATIENT_INVOICE_PROBLEMS } from '../invoicing/invoicing-problems.ts';
+import type { Billing } from '../invoicing/use-billing.ts';
+import { PatientTab } from '../laboratory/patient/patient-tab.tsx';
+import { PatientCard } from './patient-card.tsx';
+
+export const PANE_TABS = ['Visits', 'Details'] as const;
+
+type PaneTab = (typeof PANE_TABS)[number];
+
+type PatientLevelProps = {
+  api: Pick<Bridge, 'patientHistory' | 'patientRecord'>;
+  patient: ListedPatient;
+  billing: Billing | { refusal: unknown } | null;
+  /** The visits read so far. */
+  record: PatientHistory | null;
+  onRecord: (record: PatientHistory) => void;
+  canWrite: boolean;
+  /** The details hold typing. */
+  hasTyping: boolean;
+  /** Asks before typing is lost. */
+  guard: (go: () => void) => void;
+  onNewInvoice: (() => void) | undefined;
+  onOpenInvoice: (patientInvoiceId: string) => void;
+  details: ReactNode;
+};
+
+/** The open patient: who they are, their visits and their details. It is made anew for each. */
+export function PatientLevel(props: PatientLevelProps) {
+  const { api, patient, billing, record, onRecord, canWrite, hasTyping, guard, onNewInvoice, onOpenInvoice, details } = props;
+  const [tab, setTab] = useState<PaneTab>('Visits');
+  const open = (next: PaneTab) => next !== tab && guard(() => setTab(next));
+  return (
+    <div className="flex min-h-full flex-col gap-4">
+      <PatientCard
+        patient={patient}
+        record={record}
+        onEdit={canWrite && tab !== 'Details' ? () => open('Details') : undefined}
+        onNewInvoice={onNewInvoice}
+      />
+      <PillTabs
+        label="Patient views"
+        tabs={PANE_TABS}
+        active={tab}
+        onChange={open}
+        look="underline"
+        marked={hasTyping ? ['Details'] : []}
+        counts={record ? { Visits: record.total } : {}}
+      />
+      {tab === 'Details' ? details : <Visits api={api} patientId={patient.id} {...{ billing, onRecord, onOpenInvoice }} />}
+      <KeyBar
+        label="Patient keys"
+        keys={[{ key: '↑ ↓', text: 'Move' }, ...(canWrite ? [{ key: 'Ctrl+N', text: 'New patient' }] : [])]}
+      />
+    </div>
+  );
+}
+
+type VisitsProps = Pick<PatientLevelProps, 'api' | 'billing' | 'onRecord' | 'onOpenInvoice'> & { patientId: string };
+
+function Visits({ api, patientId, billing, onRecord, onOpenInvoice }: VisitsProps) {
+  if (!billing) return <Loading from="computer" />;
+  if ('refusal' in billing) return <Notice tone="problem">{problemOf(billing.refusal, PATIENT_INVOICE_PROBLEMS)}</Notice>;
+  return (
+    <PatientTab
+      api={api}
+      of={{ patientId }}
+      timeZone={billing.limits.timeZone}
+      visits
+      showPatient={false}
+      onOpenInvoice={onOpenInvoice}
+      onHistory={onRecord}
+    />
+  );
+}

@@ -1,0 +1,158 @@
+import { expect, test } from 'vitest';
+import { idOf, listedPatient } from '../../page/made-up-lab.ts';
+import { openScene, type SceneWindow } from '../../test/scene.ts';
+
+const open = (scene: string) => openScene(`patients/screen/${scene}`);
+const shownName = (scene: SceneWindow) => scene.getByRole('region', { name: 'Patient', exact: true }).innerText();
+const row = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
+const openDetails = (scene: SceneWindow) => scene.getByRole('tab', { name: /^Details/ }).click();
+const save = (scene: SceneWindow) => scene.getByRole('button', { name: 'Save' }).click();
+
+const ASHA = listedPatient(61, 'Asha Pillai', { lastVisitDay: '2026-11-08' });
+const OTHER = listedPatient(80, 'Zara Varma', { lastVisitDay: '2026-11-09' });
+
+test('the patient whom the person works on stays open while others are billed and the list moves', async () => {
+  const scene = await open('Desk');
+  await scene.getByText('Owes ₹350 on R1-100').waitFor();
+  await scene.hold('listPatients');
+  await scene.answer('listPatients', [OTHER, { ...ASHA, phone: '1' }]);
+  expect((await shownName(scene)).split('\n')).toEqual(expect.arrayContaining(['Asha Pillai', '1']));
+  // Nor when another counter's patients push them out of the list.
+  await scene.answer('listPatients', [OTHER]);
+  expect(await shownName(scene)).toContain('Asha Pillai');
+  await scene.getByRole('button', { name: 'New invoice' }).click();
+  expect(await scene.calls('openNewPatientInvoice')).toMatchObject([[{ id: ASHA.id, phone: '1' }]]);
+
+  // An older search's answer that comes late opens nobody.
+  const asked = async () => (await scene.calls('listPatients')).length;
+  const before = await asked();
+  await expect.poll(asked).toBeGreaterThan(before);
+  await scene.getByLabel('Search patients').fill('Zara');
+  await scene.answer('listPatients', [listedPatient(81, 'Someone else')]);
+  expect(await shownName(scene)).toContain('Asha Pillai');
+  const searched = async () => {
+    await scene.answer('listPatients', [OTHER]);
+    return shownName(scene);
+  };
+  await expect.poll(searched).toContain('Zara Varma');
+});
+
+test('typing in the details stays with its patient, and leaving it asks', async () => {
+  const scene = await open('Desk');
+  await scene.getByRole('button', { name: 'Edit patient' }).click();
+  await scene.hold('listPatients');
+  await scene.answer('listPatients', [{ ...ASHA, phone: '2', version: 2 }]);
+  const phone = scene.getByLabel('Phone');
+  await expect.poll(() => phone.inputValue()).toBe('2');
+  await phone.fill('3');
+  await scene.getByRole('tab', { name: 'Details, not saved' }).waitFor();
+  await scene.answer('listPatients', [OTHER, { ...ASHA, phone: '4', version: 3 }]);
+  expect(await phone.inputValue()).toBe('3');
+
+  await scene.keyboard.press('Control+n');
+  await scene.getByRole('dialog', { name: 'Leave without saving?' }).waitFor();
+  await scene.keyboard.press('Escape');
+  await row(scene, 'Zara Varma').click();
+  await scene.getByRole('button', { name: 'Keep editing' }).click();
+  expect(await phone.inputValue()).toBe('3');
+
+  // Saved on what it was typed over: the other computer's change is not written over.
+  await scene.hold('updatePatient');
+  await save(scene);
+  await scene.refuse('updatePatient', 'PATIENT_CHANGED');
+  await scene.getByText('This patient was changed on another computer. Your edit was not saved.').waitFor();
+  expect(await scene.calls('updatePatient')).toMatchObject([[ASHA.id, { version: 2, details: { phone: '2' } }, { phone: '3' }]]);
+  await scene.getByRole('button', { name: 'Discard changes' }).click();
+  expect(await phone.inputValue()).toBe('4');
+  await expect.poll(async () => (await scene.calls('reportDraft')).at(-1)).toEqual([false]);
+});
+
+test('an edit that leaves the searched list keeps its patient, ready for the next one', async () => {
+  const scene = await open('Desk');
+  await scene.getByLabel('Search patients').fill('Bindu');
+  await expect.poll(() => shownName(scene)).toContain('Bindu Thomas');
+  await openDetails(scene);
+  await scene.getByLabel('Name').fill('Asha Thomas');
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => shownName(scene)).toContain('Asha Thomas');
+  await scene.getByText('No patient matches “Bindu”. Register them with New patient.').waitFor();
+  await scene.getByLabel('Address').fill('1 Hill Road');
+  await save(scene);
+  await expect.poll(() => shownName(scene)).toContain('1 Hill Road');
+  expect((await scene.calls('updatePatient')).map(([, expected]) => expected)).toMatchObject([{ version: 1 }, { version: 2 }]);
+});
+
+test('someone new opens once registered, also where the list does not show them', async () => {
+  const scene = await open('Desk');
+  await row(scene, 'Unni').click();
+  await scene.keyboard.down('Control');
+  for (let times = 0; times < 3; times++) await scene.keyboard.down('n');
+  await scene.keyboard.up('n');
+  await scene.keyboard.up('Control');
+  await scene.keyboard.type('Zara');
+  // The form waits while others are looked at.
+  await row(scene, 'Bindu Thomas').click();
+  await expect.poll(() => shownName(scene)).toContain('Bindu Thomas');
+  expect((await scene.calls('reportDraft')).at(-1)).toEqual([true]);
+  await scene.keyboard.press('Control+n');
+  expect(await scene.getByLabel('Name').inputValue()).toBe('Zara');
+  await save(scene);
+  await scene.getByText('Enter the age as a whole number.').waitFor();
+  await scene.getByLabel('Age', { exact: true }).fill('34');
+  await scene.getByLabel('Search patients').fill('Unni');
+  await scene.hold('registerPatient');
+  await save(scene);
+  await scene.getByRole('form', { name: 'New patient' }).evaluate((form: HTMLFormElement) => form.requestSubmit());
+  await scene.refuse('registerPatient', 'INTERNAL');
+  await scene.getByText('The patient could not be saved. Please try again.').waitFor();
+  expect(await scene.calls('registerPatient')).toHaveLength(1);
+
+  await scene.hold('listPatients');
+  await save(scene);
+  await scene.answer('registerPatient', { patientId: idOf(70) });
+  const searched = () =>
+    scene.calls('listPatients').then(calls => calls.some(([query]) => JSON.stringify(query).includes('Zara')));
+  await expect
+    .poll(async () => {
+      const found = await searched();
+      await scene.answer('listPatients', found ? [listedPatient(70, 'Zara')] : [listedPatient(63, 'Unni')]);
+      return found;
+    })
+    .toBe(true);
+  await expect.poll(() => shownName(scene)).toContain('Zara');
+  await expect.poll(async () => (await scene.calls('reportDraft')).at(-1)).toEqual([false]);
+});
+
+test('an invoice opens below its patient, and Esc leads up to them and the list', async () => {
+  const scene = await open('Desk');
+  await scene.getByRole('button', { name: 'Open invoice R1-100' }).click();
+  await scene.getByRole('button', { name: 'Take payment (P)' }).waitFor();
+  await scene.keyboard.press('p');
+  await scene.keyboard.press('Escape');
+  await scene.getByRole('button', { name: 'Back to Asha Pillai' }).waitFor();
+  await scene.keyboard.press('Escape');
+  await scene.getByRole('tab', { name: 'Visits' }).waitFor();
+  await scene.keyboard.press('ArrowDown');
+  expect(await shownName(scene)).toContain('Thekkekuttukaranveettil');
+});
+
+test('a link opens its patient, or says that they are not in the list', async () => {
+  const linked = await open('Linked');
+  await expect.poll(() => shownName(linked)).toContain('Bindu Thomas');
+  const lost = await open('LinkedToNobody');
+  await lost.getByText('That patient isn’t in the list here.').waitFor();
+  expect(await shownName(lost)).toContain('Asha Pillai');
+  await lost.getByLabel('Search patients').fill('');
+  expect(await lost.getByText('That patient isn’t in the list here.').count()).toBe(0);
+});
+
+test('who may not edit patients sees their details, and nothing to change them with', async () => {
+  const scene = await open('MayLook');
+  await openDetails(scene);
+  const details = scene.getByText('14 Mar 1992');
+  await details.waitFor();
+  await scene.keyboard.press('Control+n');
+  expect([await scene.getByLabel('Name').count(), await scene.getByRole('button', { name: 'New patient' }).count()]).toEqual([
+    0, 0,
+  ]);
+});

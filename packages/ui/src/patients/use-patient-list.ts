@@ -1,0 +1,85 @@
+import type { ListedPatient } from '@orvane/application';
+import { useEffect, useRef, useState } from 'react';
+import type { Bridge, TypedPatient } from '../../../../src/shared/index.ts';
+import type { ShellLink } from '../access/shell-link.ts';
+import { useNewest } from '../access/use-newest.ts';
+import { usePolled } from '../access/use-polled.ts';
+import { openAfter, orderPatients, type PatientOrder } from './patient-list.tsx';
+
+const LIST_LIMIT = 200;
+
+type Answer = { asked: string; patients: ListedPatient[] };
+
+type PatientListProps = {
+  api: Pick<Bridge, 'listPatients'>;
+  shell: Pick<ShellLink, 'reportReadProblem'>;
+  search: string;
+  order: PatientOrder;
+  pollMs: number;
+  /** The open patient's details hold typing. */
+  hasTyping: boolean;
+  /** Whom a link asked for. */
+  linkedId: string | undefined;
+};
+
+/** The patients that match, read again and again, and the one of them who is open. */
+export function usePatientList({ api, shell, search, order, pollMs, hasTyping, linkedId }: PatientListProps) {
+  const asked = search.trim();
+  const newest = useRef<Answer>(null);
+  const begin = useNewest();
+  async function read(): Promise<Answer | 'failed'> {
+    const isNewest = begin();
+    const patients = await api.listPatients({ ...(asked && { search: asked }), limit: LIST_LIMIT }).catch(() => null);
+    if (!patients) return 'failed';
+    const answer = { asked, patients };
+    // The same answer stays the same record, so that nothing is drawn again for it.
+    if (JSON.stringify(newest.current) === JSON.stringify(answer) && newest.current) return newest.current;
+    if (isNewest()) newest.current = answer;
+    return answer;
+  }
+  const { value, refresh } = usePolled(read, pollMs, asked);
+  const isFailing = value && value === 'failed';
+  useEffect(() => {
+    if (isFailing !== undefined) shell.reportReadProblem(isFailing);
+  }, [isFailing, shell]);
+
+  const [answer, setAnswer] = useState<Answer | null>(null);
+  const [open, setOpen] = useState<ListedPatient | null>(null);
+  const [missed, setMissed] = useState(false);
+  if (value && value !== 'failed' && value !== answer && value.asked === asked) {
+    const rows = orderPatients(value.patients, order);
+    const linked = answer === null && linkedId !== undefined ? rows.find(({ id }) => id === linkedId) : undefined;
+    if (answer === null && linkedId !== undefined) setMissed(!linked);
+    setAnswer(value);
+    setOpen(linked ?? openAfter(open, { rows, isNewSearch: value.asked !== answer?.asked }, hasTyping));
+  }
+  const rows = orderPatients(answer?.patients ?? [], order);
+
+  return {
+    rows,
+    /** The search that the rows answer; null before the first answer. */
+    answered: answer?.asked ?? null,
+    open,
+    choose: (id: string) => setOpen(before => rows.find(row => row.id === id) ?? before),
+    missed,
+    forgetMissed: () => setMissed(false),
+    /**
+     * Reads someone again who was just stored. The list may lack them: it holds the first matches only, and a new name may
+     * match no more.
+     */
+    async readStored(id: string, { phone, name }: Pick<TypedPatient, 'phone' | 'name'>): Promise<ListedPatient | null> {
+      await refresh();
+      const isThem = (patient: ListedPatient) => patient.id === id;
+      const listed = newest.current?.patients.find(isThem);
+      if (listed) return listed;
+      const found = await api.listPatients({ search: phone ?? name, limit: LIST_LIMIT }).catch(() => []);
+      return found.find(isThem) ?? null;
+    },
+    /** Opens a patient as just read. Where they were not found that is told, and the first row opens. */
+    show(patient: ListedPatient | null) {
+      setMissed(patient === null);
+      const [first] = orderPatients(newest.current?.patients ?? [], order);
+      setOpen(before => patient ?? first ?? before);
+    },
+  };
+}
