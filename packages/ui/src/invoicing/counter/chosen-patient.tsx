@@ -30,7 +30,7 @@ type ChosenPatientProps = {
 /** Who is billed, what they had last and what they still owe. Drawn anew for each patient chosen. */
 export function ChosenPatient({ api, patient, timeZone, onChange, onRepeat, onLookUp }: ChosenPatientProps) {
   const earlier = useEarlierInvoices(api, patient);
-  const { notice, isRepeating, repeat } = useRepeat(api, earlier?.lastVisit ?? null, onRepeat);
+  const { notice, isRepeating, repeatTests } = useRepeat(api, earlier?.lastVisit ?? null, onRepeat);
   const { name, age, sex, phone } = patient;
   const shownAge = age.unit === 'years' ? age.value : shortAge(age);
   return (
@@ -57,7 +57,7 @@ export function ChosenPatient({ api, patient, timeZone, onChange, onRepeat, onLo
           </span>
           {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form */}
           <div role="group" aria-label="Repeat">
-            <Button size="xs" disabled={isRepeating} onClick={() => onLookUp(repeat())}>
+            <Button size="xs" disabled={isRepeating} onClick={() => onLookUp(repeatTests())}>
               Repeat these tests
             </Button>
           </div>
@@ -116,7 +116,7 @@ function useRepeat(
   const [isRepeating, setRepeating] = useState(false);
   const begin = useNewest();
 
-  async function repeat() {
+  async function repeatTests() {
     if (!lastVisit || isRepeating) return;
     const { items } = lastVisit;
     const isWanted = begin();
@@ -135,7 +135,7 @@ function useRepeat(
       setRepeating(false);
     }
   }
-  return { notice, isRepeating, repeat };
+  return { notice, isRepeating, repeatTests };
 }
 
 type BilledItem = Pick<FoundItem, 'kind' | 'shortCode'>;

@@ -12,7 +12,7 @@ import { formatReadyAt } from '../time-text.ts';
 import { ChosenPatient } from './chosen-patient.tsx';
 import { type CounterForm, clientOf, draftOf, newForm, payingClient, withOtherPayer } from './counter-form.ts';
 import type { CounterHost } from './counter-host.ts';
-import { lineDetails, lineKey, linePrices, samplesText, withItem } from './counter-lines.ts';
+import { addLine, lineDetails, lineKey, linePrices, samplesText } from './counter-lines.ts';
 import { ItemEntry } from './item-entry.tsx';
 import { MoneyPanel } from './money-panel.tsx';
 import { OrderFields, WHO_PAYS_KEY } from './order-fields.tsx';
@@ -98,7 +98,7 @@ export function CounterDesk(props: CounterDeskProps) {
                 timeZone={limits.timeZone}
                 onChange={() => change(form => ({ ...form, patient: null }))}
                 onRepeat={items => {
-                  change(form => ({ ...form, lines: items.reduce(withItem, form.lines) }));
+                  change(form => ({ ...form, lines: items.reduce(addLine, form.lines) }));
                   focusItems();
                 }}
                 onLookUp={placing.waitFor}
@@ -117,7 +117,7 @@ export function CounterDesk(props: CounterDeskProps) {
               details={lineDetails(quote)}
               timeZone={limits.timeZone}
               focusSignal={focusSignal}
-              onAdd={item => change(form => ({ ...form, lines: withItem(form.lines, item) }))}
+              onAdd={item => change(form => ({ ...form, lines: addLine(form.lines, item) }))}
               onRemove={key => change(form => ({ ...form, lines: form.lines.filter(line => lineKey(line.item) !== key) }))}
               onPriority={(key, priority) =>
                 change(form => ({

@@ -13,7 +13,7 @@ import {
   withClient,
   withOtherPayer,
 } from './counter-form.ts';
-import { withItem } from './counter-lines.ts';
+import { addLine } from './counter-lines.ts';
 import type { DiscountDraft } from './discount.ts';
 
 const [HOME, WALK_IN, HOSPITALS] = [idOf(403), idOf(401), idOf(402)];
@@ -109,7 +109,7 @@ test('another channel empties what belongs to the old one, and keeps the rest', 
   const [cbc] = SOLD;
   const typed: CounterForm = {
     ...atHospital,
-    lines: cbc ? withItem([], cbc) : [],
+    lines: cbc ? addLine([], cbc) : [],
     doctor: 'Dr Nila',
     tags: [idOf(11)],
     serviceCharge: '50',

@@ -2,11 +2,11 @@ import { expect, test } from 'vitest';
 import { COUNTER_SETUP, earlierInvoice, quote, SOLD } from '../../../page/made-up-counter.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
 import { draftOf, newForm } from './counter-form.ts';
-import { type CounterLine, lineDetails, lineKey, samplesText, withItem } from './counter-lines.ts';
+import { addLine, type CounterLine, lineDetails, lineKey, samplesText } from './counter-lines.ts';
 import { earlierInvoices } from './earlier-invoices.ts';
 
 function quoted(...codes: string[]) {
-  const lines = SOLD.filter(({ shortCode }) => codes.includes(shortCode)).reduce<readonly CounterLine[]>(withItem, []);
+  const lines = SOLD.filter(({ shortCode }) => codes.includes(shortCode)).reduce<readonly CounterLine[]>(addLine, []);
   const built = draftOf({ ...newForm(COUNTER_SETUP, null), lines }, COUNTER_SETUP);
   if (built.problem !== null) throw new Error(built.problem);
   return quote(built.draft);

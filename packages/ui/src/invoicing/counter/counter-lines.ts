@@ -11,7 +11,7 @@ export interface CounterLine {
 export const lineKey = ({ kind, itemId }: { kind: ItemKind; itemId: string }): string => `${kind}:${itemId}`;
 
 /** With the item at the end, unless it is on already. */
-export const withItem = (lines: readonly CounterLine[], item: FoundItem): readonly CounterLine[] =>
+export const addLine = (lines: readonly CounterLine[], item: FoundItem): readonly CounterLine[] =>
   lines.some(line => lineKey(line.item) === lineKey(item)) ? lines : [...lines, { item, priority: 'routine' }];
 
 export interface LineDetails {

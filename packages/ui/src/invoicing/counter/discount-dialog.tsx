@@ -2,7 +2,7 @@ import type { InvoicingSetup } from '@orvane/contracts';
 import { ChoiceGroup, FormDialog, Hint, SelectField, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { isShown } from './counter-form.ts';
-import { DISCOUNT_KINDS, type DiscountDraft, readDiscount } from './discount.ts';
+import { DISCOUNT_KINDS, type DiscountDraft, NO_REASON, readDiscount } from './discount.ts';
 
 type DiscountDialogProps = {
   setup: Pick<InvoicingSetup, 'patientInvoiceDiscountReasons'>;
@@ -44,7 +44,10 @@ export function DiscountDialog({ setup, discount, onApply, onClose }: DiscountDi
         <SelectField
           label="Discount reason"
           value={typed.reasonCode}
-          options={[{ value: '', label: 'No reason given' }, ...reasons.map(({ code, name }) => ({ value: code, label: name }))]}
+          options={[
+            { value: NO_REASON, label: 'No reason given' },
+            ...reasons.map(({ code, name }) => ({ value: code, label: name })),
+          ]}
           onChange={reasonCode => set({ reasonCode })}
         />
       )}

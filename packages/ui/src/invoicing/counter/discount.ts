@@ -6,12 +6,14 @@ export interface DiscountDraft {
   kind: 'percent' | 'amount';
   /** Blank is no discount. */
   value: string;
-  /** Empty without one. */
+  /** Or `NO_REASON`. */
   reasonCode: string;
   note: string;
 }
 
-export const NO_DISCOUNT: DiscountDraft = { kind: 'percent', value: '', reasonCode: '', note: '' };
+export const NO_REASON = '';
+
+export const NO_DISCOUNT: DiscountDraft = { kind: 'percent', value: '', reasonCode: NO_REASON, note: '' };
 
 export const DISCOUNT_KINDS: readonly { value: DiscountDraft['kind']; label: string }[] = [
   { value: 'percent', label: 'Percent (%)' },

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { COUNTER_SETUP } from '../../../page/made-up-counter.ts';
 import { discountText, NO_DISCOUNT } from './discount.ts';
-import { firstPayment, followTotal, type PaymentLine, patientPaymentsOf, withPayment } from './payment-lines.ts';
+import { firstPayment, followTotal, type PaymentLine, patientPaymentsToSend, withPayment } from './payment-lines.ts';
 
 const line = (modeCode: string, amount: string | null): PaymentLine => ({
   modeCode,
@@ -39,11 +39,11 @@ test('a payment more fixes the others, and takes a way that is not used yet', ()
 
 test('only payments with a way and an amount are sent, and none while one cannot be read', () => {
   const lines = [line('cash', '350'), line('upi', ' '), line('card', '0'), line('', 'x'), line('upi', '20.50')];
-  expect(patientPaymentsOf(lines)).toEqual([
+  expect(patientPaymentsToSend(lines)).toEqual([
     { modeCode: 'cash', amountPaise: 35_000 },
     { modeCode: 'upi', amountPaise: 2050 },
   ]);
-  expect(patientPaymentsOf([...lines, line('card', '1.234')])).toBeNull();
+  expect(patientPaymentsToSend([...lines, line('card', '1.234')])).toBeNull();
 });
 
 test.each([

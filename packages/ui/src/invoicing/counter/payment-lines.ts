@@ -50,7 +50,7 @@ export const UNREADABLE_PAYMENT = 'Enter each payment in rupees, such as 350 or 
 export const isUnreadable = ({ amount }: PaymentLine): boolean => amount.trim() !== '' && parseRupees(amount) === null;
 
 /** What is sent of them; null when one can't be read. */
-export function patientPaymentsOf(lines: readonly PaymentLine[]): PatientInvoiceDraft['patientPayments'] | null {
+export function patientPaymentsToSend(lines: readonly PaymentLine[]): PatientInvoiceDraft['patientPayments'] | null {
   const paid = lines.filter(({ modeCode }) => modeCode !== '');
   if (paid.some(isUnreadable)) return null;
   return paid

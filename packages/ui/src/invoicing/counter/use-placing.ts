@@ -7,7 +7,7 @@ import { useOneAtATime } from '../../access/use-one-at-a-time.ts';
 import { COUNTER_PROBLEMS, NO_CODE_MESSAGE } from '../invoicing-problems.ts';
 import { type CounterForm, draftOf, payingClient } from './counter-form.ts';
 import type { CounterHost, SavedOptions } from './counter-host.ts';
-import { firstPayment, followTotal, patientPaymentsOf, UNREADABLE_PAYMENT } from './payment-lines.ts';
+import { firstPayment, followTotal, patientPaymentsToSend, UNREADABLE_PAYMENT } from './payment-lines.ts';
 
 export const hasInvoiceCode = ({ invoiceCode }: InvoicingSetup): boolean =>
   invoiceCode !== null && INVOICE_CODE.test(invoiceCode);
@@ -51,9 +51,9 @@ export function usePlacing({ api, canPay, shell, onSaved, setup, latestForm }: P
   /** A payment that follows the total takes it from a fresh quote: the one on the screen may lack the last test. */
   async function paymentsNow({ payments }: CounterForm, draft: PatientInvoiceDraft) {
     const lines = payments ?? [firstPayment(setup)];
-    if (lines.every(({ amountEdited }) => amountEdited)) return patientPaymentsOf(lines);
+    if (lines.every(({ amountEdited }) => amountEdited)) return patientPaymentsToSend(lines);
     const { totals } = await api.quotePatientInvoice(draft);
-    return patientPaymentsOf(followTotal(lines, totals.totalPaise));
+    return patientPaymentsToSend(followTotal(lines, totals.totalPaise));
   }
 
   return { save, saved, isSaving: busy, problem, waitFor };
