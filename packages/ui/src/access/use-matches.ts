@@ -7,8 +7,8 @@ export type Matches<Row> = {
   /** An index; the first row's unless the person moved it. */
   highlighted: number;
   move: (by: 1 | -1) => void;
-  /** The highlighted row, once the query is answered; null when nothing matches. Fails when the search is refused. */
-  best: () => Promise<Row | null>;
+  /** The highlighted row, once the query is answered; none when nothing matches. Fails when the search is refused. */
+  best: () => Promise<Row | undefined>;
   /** The latest search's, until another is answered. */
   refusal: { query: string; error: unknown } | null;
 };
@@ -62,7 +62,7 @@ export function useMatches<Row>(query: string, find: (query: string) => Promise<
     move: by => rows && setMoved({ in: answer, to: Math.max(0, Math.min(highlighted + by, rows.length - 1)) }),
     async best() {
       const found = await (asked.current?.query === query ? asked.current.rows : search(query));
-      return found[highlighted] ?? found[0] ?? null;
+      return found[highlighted] ?? found[0];
     },
     refusal,
   };

@@ -1,6 +1,6 @@
 import type { ListedPatient } from '@orvane/application';
 import { Button, Notice, SearchField } from '@orvane/ui-kit';
-import { type KeyboardEvent, useState } from 'react';
+import { type KeyboardEvent, useRef, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { count } from '../access/count.ts';
 import type { RefusalWords } from '../access/refusal.ts';
@@ -37,10 +37,13 @@ type PatientPickerProps = {
   onPick: (patient: PickedPatient) => void;
   /** Told whether a new patient is being typed. */
   onDraft: ReportDraft;
+  /** Told of someone whom Enter still looks for: the hands may go on elsewhere, but a save must wait for them. */
+  onLookUp?: (lookUp: Promise<unknown>) => void;
 };
 
 /** Finds who stands at the counter by phone or name, and registers someone new on the spot. */
-export function PatientPicker({ api, canRegister, onPick, onDraft }: PatientPickerProps) {
+export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp }: PatientPickerProps) {
+  const box = useRef<HTMLInputElement>(null);
   const [typed, setTyped] = useState('');
   const [hasFocus, setHasFocus] = useState(false);
   const query = searchText(typed);
@@ -57,12 +60,27 @@ export function PatientPicker({ api, canRegister, onPick, onDraft }: PatientPick
     beginPick();
     registration.open(formFor(typed));
   }
-  async function pickBest() {
+  function pickBest() {
+    if (rows) settle(rows[highlighted] ?? rows[0]);
+    else {
+      const lookUp = pickWhenFound();
+      onLookUp?.(lookUp);
+    }
+  }
+  async function pickWhenFound() {
     const isNewest = beginPick();
-    const best = await matches.best().catch(() => undefined);
-    if (best === undefined || !isNewest()) return;
-    if (best) pick(best);
-    else if (canRegister) register();
+    try {
+      const best = await matches.best();
+      if (isNewest()) settle(best);
+    } catch {
+      // The refusal stands under the box.
+      if (isNewest()) box.current?.focus();
+    }
+  }
+  function settle(best: ListedPatient | undefined) {
+    if (best) return pick(best);
+    box.current?.focus();
+    if (canRegister) register();
   }
 
   function act(event: KeyboardEvent) {
@@ -90,6 +108,7 @@ export function PatientPicker({ api, canRegister, onPick, onDraft }: PatientPick
             Patient
           </span>
           <SearchField
+            ref={box}
             size="md"
             label="Find or add a patient"
             placeholder="Phone number or name, then Enter"

@@ -104,7 +104,17 @@ export function CounterDesk(props: CounterDeskProps) {
                 onLookUp={placing.waitFor}
               />
             ) : (
-              <PatientPicker api={api} canRegister={canRegister} onPick={pick} onDraft={setNewPatientTyped} />
+              <PatientPicker
+                api={api}
+                canRegister={canRegister}
+                onPick={pick}
+                onDraft={setNewPatientTyped}
+                onLookUp={lookUp => {
+                  placing.waitFor(lookUp);
+                  // Codes typed right after the name belong to the tests.
+                  focusItems();
+                }}
+              />
             )}
           </section>
           {patient && <OrderFields setup={setup} form={form} onChange={change} />}

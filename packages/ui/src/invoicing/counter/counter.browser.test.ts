@@ -1,7 +1,7 @@
 import type { PatientInvoiceDraft } from '@orvane/application';
 import { describe, expect, test } from 'vitest';
 import { earlierInvoice, findItems, quote } from '../../../page/made-up-counter.ts';
-import { idOf } from '../../../page/made-up-lab.ts';
+import { idOf, listedPatient } from '../../../page/made-up-lab.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const EMPTY = 'invoicing/counter/Counter';
@@ -277,4 +277,16 @@ test('without a setup, or an invoice code, it says so', async () => {
   expect(await scene.getByRole('button', { name: 'Save invoice' }).isDisabled()).toBe(true);
   const other = await openScene('invoicing/counter/WithoutSetup');
   await other.getByText('This computer has no invoicing setup yet.').waitFor();
+});
+
+test('hands that run ahead of the search put every key where it belongs', async () => {
+  const scene = await openScene(EMPTY, { held: ['listPatients'] });
+  await scene.keyboard.type('Asha');
+  await scene.keyboard.press('Enter');
+  await addItems(scene, 'tsh', 'fbs');
+  await scene.keyboard.press('Control+Enter');
+  expect(await codes(scene)).toEqual(['TSH', 'FBS']);
+  expect(await placed(scene)).toEqual([]);
+  await scene.answer('listPatients', [listedPatient(501, 'Asha Pillai')], 3);
+  await expect.poll(() => placed(scene)).toMatchObject([{ patientId: idOf(501), items: [{}, {}] }]);
 });

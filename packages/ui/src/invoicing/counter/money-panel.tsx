@@ -49,11 +49,12 @@ export function MoneyPanel(props: MoneyPanelProps) {
   }
 
   const clientPays = clientName !== null;
-  const latestClientPays = useRef(clientPays);
-  latestClientPays.current = clientPays;
-  useEffect(() => {
-    if (discountAsked > 0 && !latestClientPays.current) setOpen('discount');
-  }, [discountAsked]);
+  // While drawing, so that the dialog has the keys before the next one is pressed.
+  const [heard, setHeard] = useState(0);
+  if (discountAsked !== heard) {
+    setHeard(discountAsked);
+    if (discountAsked > 0 && !clientPays) setOpen('discount');
+  }
 
   const totals = quote?.totals ?? { grossPaise: 0, discountPaise: 0, taxPaise: 0, totalPaise: 0 };
   const chargePaise = quote?.serviceChargePaise ?? 0;
