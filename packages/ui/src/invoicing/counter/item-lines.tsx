@@ -36,8 +36,8 @@ export function ItemLines({ lines, prices, details, timeZone, onRemove, onPriori
             <tr>
               <Th className="w-18">Code</Th>
               <Th>Test</Th>
-              <Th className={`w-24 ${WIDE}`}>Tube</Th>
-              <Th className={`w-26 ${WIDE}`}>Ready by</Th>
+              <Th className={`w-32 ${WIDE}`}>Tube</Th>
+              <Th className={`w-24 ${WIDE}`}>Ready by</Th>
               <Th className="w-22 text-end">Price</Th>
               <Th className="w-11">
                 <span className="sr-only">Actions</span>
@@ -45,12 +45,13 @@ export function ItemLines({ lines, prices, details, timeZone, onRemove, onPriori
             </tr>
           </thead>
           <tbody>
-            {lines.map(line => {
+            {lines.map((line, index) => {
               const key = lineKey(line.item);
               return (
                 <Line
                   key={key}
                   line={line}
+                  isTabStop={index === 0}
                   price={formatRupees(priceOf(line))}
                   details={details.get(key)}
                   readyText={instant => ({
@@ -86,6 +87,8 @@ const WIDE = '@max-[30rem]:hidden';
 
 type LineProps = {
   line: CounterLine;
+  /** One line is enough for the Tab key, which has the money to reach; the arrows go on to the others. */
+  isTabStop: boolean;
   price: string;
   details: LineDetails | undefined;
   readyText: (instant: string) => { short: string; whole: string };
@@ -93,7 +96,7 @@ type LineProps = {
   onNextPriority: () => void;
 };
 
-function Line({ line: { item, priority }, price, details, readyText, onRemove, onNextPriority }: LineProps) {
+function Line({ line: { item, priority }, isTabStop, price, details, readyText, onRemove, onNextPriority }: LineProps) {
   const row = useRef<HTMLTableRowElement>(null);
   // A new line goes to the end, which a long list hides.
   useEffect(() => {
@@ -105,9 +108,11 @@ function Line({ line: { item, priority }, price, details, readyText, onRemove, o
   const samples = details?.sampleTypes ?? [];
   const fastingText = fasting && FASTING_MARK[fasting];
   function act(event: KeyboardEvent) {
-    if (event.key !== 'Delete') return;
+    if (event.key === 'Delete') onRemove();
+    else if (event.key === 'ArrowDown') focusLine(row.current?.nextElementSibling);
+    else if (event.key === 'ArrowUp') focusLine(row.current?.previousElementSibling);
+    else return;
     event.preventDefault();
-    onRemove();
   }
   return (
     <tr ref={row} onKeyDown={act} className="group/line">
@@ -117,6 +122,7 @@ function Line({ line: { item, priority }, price, details, readyText, onRemove, o
         {kind === 'package' && ' (package)'}{' '}
         <button
           type="button"
+          tabIndex={isTabStop ? 0 : -1}
           aria-label={`${shortCode} priority: ${PRIORITY_NAME[priority]}`}
           title="Click or Enter changes it; Delete removes the line."
           onClick={onNextPriority}
@@ -130,7 +136,7 @@ function Line({ line: { item, priority }, price, details, readyText, onRemove, o
           </span>
         )}
       </Td>
-      <Td title={samples.join(', ') || undefined} className={`wrap-anywhere ${WIDE}`}>
+      <Td title={samples.join(', ') || undefined} className={`text-small wrap-anywhere ${WIDE}`}>
         {samples.map(tubeText).join(' + ') || '—'}
       </Td>
       <Td title={ready?.whole} className={WIDE}>
@@ -146,12 +152,15 @@ function Line({ line: { item, priority }, price, details, readyText, onRemove, o
           name={`Remove ${shortCode}`}
           collapse="always"
           variant="text"
+          tabIndex={-1}
           onClick={onRemove}
         />
       </Td>
     </tr>
   );
 }
+
+const focusLine = (row: Element | null | undefined) => row?.querySelector('button')?.focus();
 
 /** A routine line's tag shows only where it can be wanted. */
 const PRIORITY_LOOK: Readonly<Record<Priority, string>> = {

@@ -1,5 +1,6 @@
 import type { InvoicingSetup } from '@orvane/contracts';
 import { Button, SetPill, ValueField } from '@orvane/ui-kit';
+import type { KeyboardEvent } from 'react';
 import { formatRupees } from '../money-text.ts';
 import { visibleModes } from '../payment-modes.ts';
 import { amountOf, modeName, type PaymentLine, sumOf } from './payment-lines.ts';
@@ -40,19 +41,7 @@ export function PaymentRow({ setup, payments, totalPaise, onChange, onSplit, onU
         />
       ) : (
         <>
-          <div className="flex flex-wrap gap-1.5">
-            {modes.map(({ code, name }) => (
-              <Button
-                key={code}
-                size="sm"
-                variant={code === first.modeCode ? 'soft' : 'default'}
-                aria-pressed={code === first.modeCode}
-                onClick={() => onChange([{ ...first, modeCode: code }])}
-              >
-                {name}
-              </Button>
-            ))}
-          </div>
+          <ModeButtons modes={modes} pressed={first.modeCode} onPress={modeCode => onChange([{ ...first, modeCode }])} />
           <div className="grid grid-cols-[minmax(0,1fr)_8rem] items-center gap-2">
             <span aria-hidden="true">Amount received</span>
             <ValueField
@@ -71,6 +60,37 @@ export function PaymentRow({ setup, payments, totalPaise, onChange, onSplit, onU
       )}
       {isSplit && <Row label="Paying now" value={formatRupees(paying)} />}
       <Row label="Balance due" value={formatRupees(Math.max(0, totalPaise - paying))} />
+    </div>
+  );
+}
+
+type ModeButtonsProps = { modes: InvoicingSetup['paymentModes']; pressed: string; onPress: (code: string) => void };
+
+/** One stop of the Tab key; the arrows press the next one. */
+function ModeButtons({ modes, pressed, onPress }: ModeButtonsProps) {
+  const at = modes.findIndex(({ code }) => code === pressed);
+  function move({ key, currentTarget }: KeyboardEvent) {
+    const to = at + ({ ArrowRight: 1, ArrowLeft: -1 }[key] ?? 0);
+    const next = modes[to];
+    if (!next || to === at) return;
+    onPress(next.code);
+    currentTarget.querySelectorAll('button')[to]?.focus();
+  }
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it hears the arrows of its buttons
+    <div onKeyDown={move} className="flex flex-wrap gap-1.5">
+      {modes.map(({ code, name }, index) => (
+        <Button
+          key={code}
+          size="sm"
+          variant={index === at ? 'soft' : 'default'}
+          aria-pressed={index === at}
+          tabIndex={index === Math.max(at, 0) ? 0 : -1}
+          onClick={() => onPress(code)}
+        >
+          {name}
+        </Button>
+      ))}
     </div>
   );
 }
