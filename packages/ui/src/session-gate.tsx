@@ -9,6 +9,7 @@ import { isAway } from './access/menu/away.ts';
 import { screenLabels } from './access/menu/screen-table.ts';
 import { readScreenFiles, screenFile } from './access/screen-file.tsx';
 import { screensOf } from './access/screen-registry.tsx';
+import { withSharedReads } from './access/shared-reads.ts';
 import { AppShell } from './access/shell/app-shell.tsx';
 import type { PatientView } from './access/shell/use-record-opening.tsx';
 import { useManualRelease } from './access/use-manual-release.ts';
@@ -59,7 +60,8 @@ export function SessionGate({ api }: { api: Bridge }) {
 type AtWorkProps = { api: Bridge; session: ReturnType<typeof useSession>; state: SessionState; user: SessionUser };
 
 /** One person's shell, and what all their screens share. */
-function AtWork({ api, session: { readAgain, lock, logOut }, state, user }: AtWorkProps) {
+function AtWork({ api: bridge, session: { readAgain, lock, logOut }, state, user }: AtWorkProps) {
+  const api = useMemo(() => withSharedReads(bridge), [bridge]);
   const { lockMinutes, labs, labFeatures, actingLabId, homeLabId = null } = state;
   const { manualRelease, readRelease } = useManualRelease(api, user);
   const { flags, tellFlags } = useFlagsLink(api, user);
