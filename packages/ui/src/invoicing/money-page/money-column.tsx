@@ -1,5 +1,4 @@
-import { Button, classes, KeyBar, MainActions, mainButton, RowMenu, SECTION_TITLE, sideButton } from '@orvane/ui-kit';
-import type { ReactNode } from 'react';
+import { Button, KeyBar, MainActions, mainButton, RowMenu, SECTION_TITLE, sideButton } from '@orvane/ui-kit';
 import { KeyCap } from '../../access/key-cap.tsx';
 import { PaperChoice } from '../../printing/paper-choice.tsx';
 import { formatRupees } from '../money-text.ts';
@@ -7,6 +6,7 @@ import { balanceLabel, type InvoiceMoney, owedBack, type TotalLine } from './inv
 import { type MoneyFormProps, moreSteps } from './money-form.ts';
 import type { HistoryLine } from './money-history.ts';
 import { TAKE_PATIENT_PAYMENT_KEY } from './money-keys.ts';
+import { Line, Lines } from './money-lines.tsx';
 import { MoneyNotices } from './money-notices.tsx';
 
 const PAY_KEY = TAKE_PATIENT_PAYMENT_KEY.toUpperCase();
@@ -87,35 +87,6 @@ function paidLines(money: InvoiceMoney): TotalLine[] {
       ? { label: 'Refund due', value: formatRupees(refundDuePaise), warn: true }
       : { label: balanceLabel(money), value: formatRupees(balanceDuePaise), warn: balanceDuePaise > 0 && !cancelled },
   ];
-}
-
-function Lines({ label, children }: { label: string; children: ReactNode }) {
-  return (
-    <dl aria-label={label} className="grid gap-1 border-b pb-3">
-      {children}
-    </dl>
-  );
-}
-
-type LineProps = { label: string; warn?: boolean; large?: boolean; children: ReactNode };
-
-/** Without a value, a dash keeps the line where the eye looks for it. */
-function Line({ label, warn = false, large = false, children }: LineProps) {
-  return (
-    <div className="flex items-baseline justify-between gap-3">
-      <dt className={large ? 'font-semibold' : 'text-muted'}>{label}</dt>
-      <dd
-        className={classes(
-          'max-w-3/4 shrink-0 text-end wrap-break-word tabular-nums',
-          large && 'text-figure font-semibold',
-          warn && 'font-semibold text-warn',
-          children === null && 'text-muted',
-        )}
-      >
-        {children ?? '—'}
-      </dd>
-    </div>
-  );
 }
 
 function History({ history }: { history: readonly HistoryLine[] }) {

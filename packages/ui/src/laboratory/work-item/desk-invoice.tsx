@@ -1,0 +1,158 @@
+import type { PatientInvoiceView, WorkInvoiceLine } from '@orvane/application';
+import { ownValue } from '@orvane/domain';
+import { Button, mainButton, Pill, sideButton, Table, Td, Th } from '@orvane/ui-kit';
+import type { ReactNode } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { PatientInvoiceRef } from '../../access/patient-invoice-ref.tsx';
+import { isCancelled } from '../../front-desk/board.ts';
+import { usePatientInvoice } from '../../invoicing/money-page/use-patient-invoice.ts';
+import { formatRupees } from '../../invoicing/money-text.ts';
+import { formatWhen } from '../../invoicing/time-text.ts';
+import { CorrectedPatient } from './corrected-patient.tsx';
+import { DeskTill } from './desk-till.tsx';
+import { shortAgeSex } from './invoice-card.tsx';
+import { standing, workSummary } from './item-standing.ts';
+import { moneyStep, READING_PROBLEMS } from './money-step.ts';
+import { PaneColumns, SideParts, SideSteps } from './pane-columns.tsx';
+
+export type DeskInvoiceProps = {
+  api: Pick<Bridge, 'getPatientInvoice'>;
+  line: WorkInvoiceLine;
+  /** The lab's. */
+  timeZone: string;
+  /** The card's own steps. */
+  actions?: ReactNode;
+  /** Above the card. */
+  notices?: ReactNode;
+  /** A change reads the money again. */
+  version: unknown;
+  canCollect: boolean;
+  /** A sample is being recorded. */
+  collecting: boolean;
+  onCollect: () => void;
+  /** Opens the invoice's money page. */
+  onPayments?: (() => void) | undefined;
+  /** Takes the place of the till. */
+  money?: ReactNode;
+};
+
+/** A saved invoice as the front desk reads it: whose it is, where each billed item stands in the lab, and its money beside. */
+export function DeskInvoice(props: DeskInvoiceProps) {
+  const { api, line, timeZone, actions, notices, version, onPayments, money } = props;
+  const { view, problem } = usePatientInvoice(api, line.patientInvoiceId, { version, words: READING_PROBLEMS });
+  const step = view && onPayments && !money ? moneyStep(view.state) : null;
+  return (
+    <PaneColumns
+      sideLabel="Money on this invoice"
+      side={
+        <>
+          {money ? (
+            // As high as the column, so that its steps stand at the foot.
+            <div className="shrink-0 grow border-t bg-paper p-3 @3xl:border-t-0">{money}</div>
+          ) : (
+            <SideParts>
+              <DeskTill line={line} view={view} problem={problem} timeZone={timeZone} />
+            </SideParts>
+          )}
+          {step && (
+            <SideSteps>
+              <Button className={step.isMain ? mainButton : sideButton} onClick={onPayments}>
+                {step.label}
+              </Button>
+            </SideSteps>
+          )}
+        </>
+      }
+    >
+      {notices}
+      <PatientAndInvoice line={line} view={view} timeZone={timeZone} actions={actions} />
+      <p className="text-muted">{workSummary(line)}</p>
+      <BilledItems {...props} />
+    </PaneColumns>
+  );
+}
+
+type CardProps = Pick<DeskInvoiceProps, 'line' | 'timeZone' | 'actions'> & { view: PatientInvoiceView | null };
+
+function PatientAndInvoice({ line, view, timeZone, actions }: CardProps) {
+  const savedBy = view && ownValue(view.staffNames, view.patientInvoice.staffId);
+  return (
+    <section aria-label="Patient and invoice" className="grid shrink-0 gap-1 rounded-sheet border bg-paper px-4 py-3 text-ink">
+      <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
+        <h2 className="font-title text-title font-bold wrap-anywhere">{line.patient.name}</h2>
+        <span className="font-semibold">{shortAgeSex(line.patient)}</span>
+        {isCancelled(line) && <Pill>Cancelled</Pill>}
+        {actions && <div className="ml-auto flex flex-wrap items-center gap-2">{actions}</div>}
+      </div>
+      <div className="flex flex-wrap justify-between gap-x-4 text-small text-muted">
+        <span>
+          <PatientInvoiceRef number={line.number} dayNumber={line.dayNumber} />
+          {` · saved ${formatWhen(line.placedAt, timeZone)}`}
+          {savedBy && ` by ${savedBy}`}
+        </span>
+        <span>
+          Doctor {line.patientInvoiceDoctorName ?? 'Self'} · {line.clientName ?? 'Walk-in'}
+        </span>
+      </div>
+      <CorrectedPatient line={line} />
+    </section>
+  );
+}
+
+function BilledItems({ line, canCollect, collecting, onCollect }: DeskInvoiceProps) {
+  const isWaiting = ({ stage, split }: WorkInvoiceLine['tests'][number]) => stage === 'waiting' && !split;
+  const mayCollect = canCollect && !isCancelled(line) && line.tests.some(isWaiting);
+  return (
+    <div className="rounded-sheet border bg-paper">
+      <Table aria-label="Tests on this invoice" className="table-fixed">
+        <thead>
+          <tr>
+            <Th scope="col" className="w-18 text-start">
+              Code
+            </Th>
+            <Th scope="col" className="text-start">
+              Test
+            </Th>
+            <Th scope="col" className="w-38 text-start">
+              Where it is
+            </Th>
+            <Th scope="col" className="w-16 text-end">
+              Price
+            </Th>
+            <Th scope="col" aria-label="Actions" className={mayCollect ? 'w-30' : 'w-2 px-0'} />
+          </tr>
+        </thead>
+        <tbody>
+          {line.items.map(({ patientInvoiceItemId, kind, shortCode, name, pricePaise, tests: billed }) => {
+            const tests = line.tests.filter(({ labTestId }) => billed.some(test => test.labTestId === labTestId));
+            const { words, tone } = standing(tests);
+            return (
+              <tr key={patientInvoiceItemId}>
+                <Td className="truncate font-semibold" title={shortCode}>
+                  {shortCode}
+                </Td>
+                <Td className="wrap-anywhere" title={name}>
+                  {name}
+                  {kind === 'package' && ' (package)'}
+                </Td>
+                <Td title={words} className="*:max-w-full *:truncate *:align-middle">
+                  <Pill tone={tone}>{words}</Pill>
+                </Td>
+                <Td end nowrap>
+                  {formatRupees(pricePaise)}
+                </Td>
+                <Td end className="py-0.5">
+                  {mayCollect && tests.some(isWaiting) && (
+                    <Button size="xs" disabled={collecting} aria-label={`Mark ${shortCode} collected`} onClick={onCollect}>
+                      Mark collected
+                    </Button>
+                  )}
+                </Td>
+              </tr>
+            );
+          })}
+        </tbody>
+      </Table>
+    </div>
+  );
+}

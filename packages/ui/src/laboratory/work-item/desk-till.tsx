@@ -1,0 +1,71 @@
+import type { PatientInvoiceView, WorkInvoiceLine } from '@orvane/application';
+import { Loading, Notice } from '@orvane/ui-kit';
+import { owedBack } from '../../invoicing/money-page/invoice-money.ts';
+import { Line, Lines } from '../../invoicing/money-page/money-lines.tsx';
+import { formatRupees } from '../../invoicing/money-text.ts';
+import { formatWhen } from '../../invoicing/time-text.ts';
+import { isOwed } from './money-step.ts';
+
+type MoneyMove = { id: string; refund: boolean; mode: string; at: string; paise: number };
+
+/** The payments and refunds, oldest first. */
+function moneyMoves({ records }: PatientInvoiceView): MoneyMove[] {
+  return records.flatMap(record => {
+    if (record.type !== 'PatientPaymentTaken' && record.type !== 'PatientRefundGiven') return [];
+    const { id, modeCode, occurredAt, amountPaise } = record;
+    const mode = modeCode.charAt(0).toUpperCase() + modeCode.slice(1);
+    return [{ id, refund: record.type === 'PatientRefundGiven', mode, at: occurredAt, paise: amountPaise }];
+  });
+}
+
+export type DeskTillProps = {
+  line: Pick<WorkInvoiceLine, 'items' | 'clientName'>;
+  view: PatientInvoiceView | null;
+  problem: string | null;
+  timeZone: string;
+};
+
+/** An invoice's money in brief: its total, what was paid and how, and what is due. */
+export function DeskTill({ line: { items, clientName }, view, problem, timeZone }: DeskTillProps) {
+  if (!view) return problem ? <Notice tone="problem">{problem}</Notice> : <Loading from="computer" />;
+  const { totalPaise, paidPaise, refundDuePaise, balanceDuePaise, clientPays } = view.state;
+  const itemsPaise = items.reduce((sum, { pricePaise }) => sum + pricePaise, 0);
+  const moves = moneyMoves(view);
+  return (
+    <>
+      {problem && <Notice tone="problem">{problem}</Notice>}
+      <Lines label="Totals">
+        <Line label="Tests">{formatRupees(itemsPaise)}</Line>
+        {totalPaise !== itemsPaise && (
+          <Line label="Discount, charges and tax">
+            {totalPaise < itemsPaise ? owedBack(itemsPaise - totalPaise) : `+${formatRupees(totalPaise - itemsPaise)}`}
+          </Line>
+        )}
+        <Line label="Total" large>
+          {formatRupees(totalPaise)}
+        </Line>
+      </Lines>
+      {moves.length === 0 ? (
+        <p className="text-muted">{clientPays ? `${clientName ?? 'The client'} pays this invoice.` : 'Nothing paid yet.'}</p>
+      ) : (
+        <Lines label="Paid by">
+          {moves.map(({ id, refund, mode, at, paise }) => (
+            <Line key={id} label={[refund && 'Refund', mode, formatWhen(at, timeZone)].filter(Boolean).join(' · ')}>
+              {refund ? owedBack(paise) : formatRupees(paise)}
+            </Line>
+          ))}
+        </Lines>
+      )}
+      <Lines label="Paid and due">
+        <Line label="Paid">{formatRupees(paidPaise)}</Line>
+        {refundDuePaise > 0 ? (
+          <Line label="Refund due">{formatRupees(refundDuePaise)}</Line>
+        ) : (
+          <Line label="Balance due" warn={isOwed(view.state)}>
+            {formatRupees(balanceDuePaise)}
+          </Line>
+        )}
+      </Lines>
+    </>
+  );
+}

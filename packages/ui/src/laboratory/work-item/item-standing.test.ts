@@ -1,0 +1,31 @@
+import type { LineTest } from '@orvane/application';
+import type { LabTestStage } from '@orvane/domain';
+import { expect, test } from 'vitest';
+import { invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
+import { standing, workSummary } from './item-standing.ts';
+
+const source = { id: 'metro', name: 'Metro Labs', kind: 'outlab' } as const;
+const away = (stage: LabTestStage) => lineTest('VITD', stage, { source });
+const inLab = (...stages: LabTestStage[]) => stages.map((stage, index) => lineTest(`T${index}`, stage));
+
+test.each<[string, LineTest[], string, string]>([
+  ['no test', [], '—', 'neutral'],
+  ['one away', [away('collected')], 'At outlab: Metro Labs', 'neutral'],
+  ['one that an outlab will get', [away('waiting')], 'Not collected', 'late'],
+  ['one at the bench', inLab('in-progress'), 'In the lab', 'neutral'],
+  ['three waiting', inLab('waiting', 'waiting', 'waiting'), 'Not collected', 'late'],
+  ['one of three released', inLab('released', 'submitted', 'waiting'), '1 of 3 released', 'late'],
+  ['stages before release', inLab('collected', 'submitted', 'waiting'), '0 of 3 released', 'neutral'],
+  ['one not done', inLab('released', 'not-done', 'released'), '2 of 3 released', 'late'],
+])('an item with %s', (_, tests, words, tone) => {
+  expect(standing(tests)).toEqual({ words, tone });
+});
+
+test('an invoice’s work in one line counts a package once and samples as the lists do', () => {
+  const urine = lineTest('URINE', 'waiting', { sampleType: 'Urine' });
+  const again = lineTest('UPREG', 'waiting', { sampleType: ' Urine ' });
+  const line = invoiceLine(1, { tests: [urine, again, away('collected'), lineTest('HB', 'not-done')] });
+  const [, ...items] = line.items;
+  expect(workSummary({ ...line, items })).toBe('3 tests · 0 released · 1 at an outlab · 1 sample not collected');
+  expect(workSummary(invoiceLine(2, { tests: [lineTest('HB', 'released')] }))).toBe('1 test · 1 released');
+});

@@ -1,0 +1,46 @@
+// Where the billed items of an invoice stand in the lab, as the front desk tells a patient.
+import type { LineTest, WorkInvoiceLine } from '@orvane/application';
+import type { LabTestStage } from '@orvane/domain';
+import type { PillTone } from '@orvane/ui-kit';
+import { count } from '../../access/count.ts';
+import { samplesToCollect } from '../lists/lab-board.ts';
+import { testsThatCount } from './where-tests-are.ts';
+
+export type ItemStanding = { words: string; tone: PillTone };
+
+const STAGE: Readonly<Record<LabTestStage, ItemStanding>> = {
+  waiting: { words: 'Not collected', tone: 'late' },
+  collected: { words: 'In the lab', tone: 'neutral' },
+  'in-progress': { words: 'In the lab', tone: 'neutral' },
+  submitted: { words: 'Waiting for approval', tone: 'late' },
+  released: { words: 'Released', tone: 'ok' },
+  'not-done': { words: 'Not done', tone: 'neutral' },
+};
+
+const isAtOutlab = ({ source, stage }: LineTest) =>
+  source?.kind === 'outlab' && (stage === 'collected' || stage === 'in-progress');
+
+/** The first of these that applies: no tests, away at an outlab, all tests at one stage, some of them released. */
+export function standing(tests: readonly LineTest[]): ItemStanding {
+  const [first] = tests;
+  if (!first) return { words: '—', tone: 'neutral' };
+  if (tests.length === 1 && isAtOutlab(first)) return { words: `At outlab: ${first.source?.name}`, tone: 'neutral' };
+  if (tests.every(({ stage }) => stage === first.stage)) return STAGE[first.stage];
+  const released = tests.filter(({ stage }) => stage === 'released').length;
+  return { words: `${released} of ${tests.length} released`, tone: released > 0 ? 'late' : 'neutral' };
+}
+
+/** As in "2 tests · 0 released · 1 at an outlab · 1 sample not collected". */
+export function workSummary(line: Pick<WorkInvoiceLine, 'items' | 'tests'>): string {
+  const live = testsThatCount(line);
+  const away = live.filter(isAtOutlab).length;
+  const samples = samplesToCollect(live).length;
+  return [
+    count(line.items.length, 'test', 'tests'),
+    `${live.filter(({ stage }) => stage === 'released').length} released`,
+    away > 0 && `${away} at an outlab`,
+    samples > 0 && `${count(samples, 'sample', 'samples')} not collected`,
+  ]
+    .filter(Boolean)
+    .join(' · ');
+}
