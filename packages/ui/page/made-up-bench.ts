@@ -150,6 +150,16 @@ export function labTestView(
   };
 }
 
+/** A place where tests run. */
+export const labSource = (id: string, name: string): RunTest['sources'][number] => ({
+  id,
+  name,
+  kind: 'in-house',
+  equipmentId: id,
+  vendorId: null,
+  retired: false,
+});
+
 /** The same as a row of its test's run. */
 export function runTest(number: number, test: CopiedTest, change: Partial<RunTest> = {}): RunTest {
   const { state, ...view } = labTestView(number, test);

@@ -11,7 +11,10 @@ const GOES_ON: ReadonlySet<string> = new Set(['Enter', 'Tab', 'ArrowDown', 'Shif
 export interface KeptValue {
   /** The person meant to go on, and the cursor stayed. */
   keep(field: EventTarget): void;
-  /** Whether this key types on unseen. Any key that could correct the value ends that. */
+  /**
+   * Whether this key was not meant for this value: typed on unseen, or an Enter or Tab held so long that it would skip one.
+   * Any key that could correct the value ends that.
+   */
   isBlind(event: KeyboardEvent): boolean;
   /** A click into the value ends it too. */
   onPointerDown(): void;
@@ -24,6 +27,7 @@ export function useKeptValue(): KeptValue {
       kept.current = field;
     },
     isBlind(event) {
+      if (event.repeat && (event.key === 'Enter' || event.key === 'Tab')) return true;
       if (typesText(event) && event.target === kept.current) return true;
       if (!GOES_ON.has(event.key)) kept.current = null;
       return false;

@@ -7,6 +7,7 @@ import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { stageText } from '../lab-text.ts';
 import { checkEntry, useDoubts } from './entry-check.ts';
 import type { EvaluatedEntry } from './entry-model.ts';
+import { TO_ENTER, WORKING } from './entry-stages.ts';
 import { focusStop, stopMarks } from './entry-stops.ts';
 import { ParameterRow } from './parameter-row.tsx';
 import { isSavingHeldUp, saveWords } from './save-words.ts';
@@ -18,12 +19,6 @@ import { useEntrySaves } from './use-entry-saves.ts';
 import { type SubmitOutcome, useSubmit } from './use-submit.ts';
 import type { ValueControl } from './use-value-typing.ts';
 import { type ValuesColumn, ValuesTable } from './values-table.tsx';
-
-/** The stages in which values can be typed; a submitted test takes them until an approver acts. */
-export const WORKING: ReadonlySet<LabTestStage> = new Set(['collected', 'in-progress', 'submitted']);
-
-/** The stages that still wait for values. */
-export const TO_ENTER: ReadonlySet<LabTestStage> = new Set(['collected', 'in-progress']);
 
 /** How a section is left and submitted by the screen around it. */
 export interface SectionHandle {

@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useRef } from 'react';
 import { typesText } from './blind-typing.ts';
 
-/** How long the keys must rest, in ms, before the cursor comes to a field of its own accord. */
-const REST_MS = 500;
+/** How long the keys must rest, in ms, before the cursor comes of its own accord: longer than between two values of a list. */
+const REST_MS = 2000;
 
 const takesTyping = (element: EventTarget | null): boolean =>
   (element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement) && !element.readOnly;

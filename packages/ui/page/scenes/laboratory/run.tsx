@@ -1,0 +1,105 @@
+import type { RunTest } from '@orvane/application';
+import { Mailbox } from '@orvane/ui-kit';
+import { RunEntry } from '../../../src/laboratory/runs/run-entry.tsx';
+import {
+  BLOOD_COUNT,
+  benchAnswers,
+  copiedTest,
+  GLUCOSE,
+  labSource,
+  labTestView,
+  parameter,
+  result,
+  rule,
+  runTest,
+} from '../../made-up-bench.ts';
+import type { Scene } from '../../scene.ts';
+
+const NAMES = [
+  'Asha Pillai',
+  'Anil Thomas',
+  'Sree Padmanabhadasa Vanchipala Marthanda Varma Kulasekhara Perumal',
+  'Fathima Beevi',
+  'Ravi Menon',
+  'Lakshmi Kutty Amma',
+  'Joseph Kurian',
+  'Baby of Nisha Rajan',
+  'Mohammed Haneefa',
+  'Devaki Antharjanam',
+];
+
+/** A run of ten patients; the changes are by their place. */
+const rowsOf = (test: RunTest['test'], changes: Partial<Record<number, Partial<RunTest>>> = {}): RunTest[] =>
+  NAMES.map((name, index) => {
+    const row = runTest(index + 1, test, changes[index]);
+    return { ...row, patient: { ...row.patient, name } };
+  });
+
+const SOURCES = [labSource('a', 'Analyser, main bench'), labSource('b', 'Analyser, emergency')];
+
+const scene = (rows: RunTest[]): Scene => {
+  const bench = benchAnswers(rows.map((row, index) => labTestView(index + 1, row.test, { labTestId: row.labTestId })));
+  const released = new Set<string>();
+  return {
+    whole: true,
+    answers: {
+      ...bench,
+      run: () => rows.filter(({ labTestId }) => !released.has(labTestId)),
+      submit: tests => {
+        for (const { labTestId } of tests) released.add(labTestId);
+        return [];
+      },
+      changeTestSource: [],
+    },
+    shows: ({ api, note }) => (
+      <Mailbox
+        label="Runs"
+        narrow
+        items={[{ id: '1', label: 'Run', title: rows[0]?.test.name }]}
+        selected="1"
+        onSelect={() => {}}
+      >
+        <RunEntry api={api} testId="1" canChangeSource onClose={() => note('closed')} />
+      </Mailbox>
+    ),
+  };
+};
+
+export const Glucose = scene(rowsOf(GLUCOSE).map(row => ({ ...row, source: SOURCES[0] ?? null, sources: SOURCES })));
+
+const FULL = [result('HB', '16.1'), result('RBC', '4.4'), result('PCV', '34'), result('RDW', '14')];
+
+export const BloodCount = scene(
+  rowsOf(BLOOD_COUNT, {
+    1: { priority: 'stat', results: FULL },
+    2: {
+      priority: 'urgent',
+      results: [result('HB', '6.1'), result('RBC', '41')],
+      sentBackNote: 'Please repeat from the second tube.',
+    },
+    3: { stage: 'submitted', results: FULL },
+    4: { patient: { ...runTest(5, BLOOD_COUNT).patient, held: false } },
+    5: {
+      test: {
+        ...BLOOD_COUNT,
+        parameters: BLOOD_COUNT.parameters.slice(0, 3).map(one => (one.code === 'HB' ? { ...one, unit: 'g/L' } : one)),
+      },
+    },
+  }),
+);
+
+const MANY = copiedTest('DIFF', 'Complete blood count with differential', [
+  ...BLOOD_COUNT.parameters,
+  ...['NEUT', 'LYMPH', 'MONO', 'EOS', 'BASO', 'PLT', 'MPV', 'ESR'].map(code =>
+    parameter(code, `${code} of the whole blood`, { unit: '%', rules: [rule(1, 60)] }),
+  ),
+  parameter('SMEAR', 'Peripheral smear', { resultType: 'text' }),
+]);
+
+export const Wide = scene(
+  rowsOf(MANY, {
+    0: { results: [result('HB', '6.1'), result('RBC', '4.4'), result('PCV', '40'), result('SMEAR', 'Normocytic')] },
+  }),
+);
+
+export const Empty = scene([]);

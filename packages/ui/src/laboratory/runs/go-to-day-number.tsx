@@ -1,0 +1,28 @@
+import { TextField } from '@orvane/ui-kit';
+import { useState } from 'react';
+
+type GoToDayNumberProps = {
+  /** What was typed so far. */
+  typed: string;
+  /** Goes there when the number names a row; the field stays open otherwise. */
+  onGo: (typed: string) => void;
+};
+
+export function GoToDayNumber({ typed, onGo }: GoToDayNumberProps) {
+  const [text, setText] = useState(typed);
+  return (
+    <TextField
+      label="Go to day number"
+      placeholder="7 or R2-7, then Enter"
+      className="max-w-72"
+      autoFocus
+      value={text}
+      onChange={event => setText(event.target.value)}
+      onKeyDown={event => {
+        if (event.key !== 'Enter' || event.ctrlKey || event.metaKey) return;
+        event.preventDefault();
+        if (!event.repeat) onGo(text);
+      }}
+    />
+  );
+}

@@ -1,0 +1,57 @@
+import type { RunTest } from '@orvane/application';
+import { isFlaggedMark } from '@orvane/domain';
+import { ValueField } from '@orvane/ui-kit';
+import type { EvaluatedEntry } from '../entry/entry-model.ts';
+import { stopMarks, valueKind } from '../entry/entry-stops.ts';
+import { useValueTyping, type ValueControl } from '../entry/use-value-typing.ts';
+import { markWords } from '../entry/value-marks.ts';
+
+export type RunCellProps = {
+  row: RunTest;
+  entry: EvaluatedEntry;
+  /** The unit in the column's heading. */
+  headedUnit: string;
+  editable: boolean;
+  fieldRef: (field: ValueControl | null) => void;
+  onText: (text: string) => void;
+};
+
+/** What a person should know about a value beside its mark, the refusal first. */
+export const cellNotes = ({ problem, calculatedOverride, notes }: EvaluatedEntry): string[] => [
+  ...(problem ? [problem] : []),
+  ...(calculatedOverride ? ['Typed over'] : []),
+  ...notes,
+];
+
+/** One value in the grid of a run, marked under its box. */
+export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: RunCellProps) {
+  const { param, value, readOnly, mark, problem } = entry;
+  const typing = useValueTyping(param, onText, fieldRef);
+  const isFlagged = isFlaggedMark(mark);
+  const words = markWords(entry);
+  const title = [...cellNotes(entry), ...(isFlagged || words === '' ? [] : [words])].join(' · ');
+  const isNumber = param.resultType === 'number' || param.resultType === 'calculated';
+  // An invoice from before a change of the catalog: its value must not be typed in the other unit.
+  const ownUnit = param.unit === headedUnit ? '' : param.unit;
+  return (
+    <>
+      <span className="flex items-center gap-1">
+        <ValueField
+          {...typing}
+          {...stopMarks(valueKind(entry, editable), row.labTestId, param.code)}
+          label={[row.dayNumber, param.name, ownUnit && `(${ownUnit})`].filter(Boolean).join(' ')}
+          value={value}
+          size="sm"
+          readOnly={!editable || readOnly}
+          outside={isFlagged}
+          inputMode={isNumber ? 'decimal' : undefined}
+          title={title === '' ? undefined : title}
+          aria-invalid={problem !== null || undefined}
+          className="min-w-0 scroll-mt-12 scroll-ml-56 px-1.5!"
+        />
+        {ownUnit && <span className="shrink-0 text-tiny font-bold text-warn">{ownUnit}</span>}
+      </span>
+      {isFlagged && <span className="block text-end text-tiny font-bold text-warn">{words}</span>}
+    </>
+  );
+}

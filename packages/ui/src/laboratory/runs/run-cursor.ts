@@ -1,0 +1,57 @@
+// How the cursor moves through the grid of a run. Each patient's row is one row group of its table.
+import { focusStop, isEmpty, stops, type Way } from '../entry/entry-stops.ts';
+import type { ValueControl } from '../entry/use-value-typing.ts';
+
+export type Direction = 'next' | 'previous' | 'down' | 'up' | 'right' | 'left';
+
+export const rowGroups = (grid: HTMLTableElement): HTMLTableSectionElement[] => [...grid.tBodies];
+
+/** The button that names and ticks a row's patient. */
+export const patientCell = (group: HTMLElement | undefined): HTMLElement | null | undefined =>
+  group?.querySelector<HTMLElement>('[data-patient]');
+
+function focusPatient(group: HTMLElement | undefined): boolean {
+  const cell = patientCell(group);
+  cell?.focus();
+  return Boolean(cell);
+}
+
+/** Puts the cursor into a row, on its first empty value. */
+export function enterRow(group: HTMLElement | undefined): void {
+  if (!group) return;
+  const fields = stops(group, 'enter');
+  if (!focusStop(fields.find(isEmpty) ?? fields[0])) focusPatient(group);
+}
+
+/** Moves the cursor to another cell of the kinds that a way goes through; answers whether it moved. */
+export function moveCursor(grid: HTMLTableElement, from: ValueControl, direction: Direction, way: Way): boolean {
+  const group = from.closest('tbody');
+  if (!group) return false;
+  switch (direction) {
+    case 'next':
+    case 'previous':
+      return focusStop(beside(stops(grid, way), from, direction === 'next' ? 1 : -1));
+    case 'down':
+    case 'up':
+      return focusStop(inColumn(group, from.dataset.code, direction, way));
+    case 'right':
+      return focusStop(beside(stops(group, way), from, 1));
+    case 'left':
+      return focusStop(beside(stops(group, way), from, -1)) || focusPatient(group);
+  }
+}
+
+function beside(fields: ValueControl[], from: ValueControl, by: 1 | -1): ValueControl | undefined {
+  const at = fields.indexOf(from);
+  return at < 0 ? undefined : fields[at + by];
+}
+
+/** The same parameter in the nearest row that has such a cell. */
+function inColumn(group: Element, code: string | undefined, direction: 'down' | 'up', way: Way): ValueControl | undefined {
+  const following = (of: Element) => (direction === 'down' ? of.nextElementSibling : of.previousElementSibling);
+  for (let next = following(group); next instanceof HTMLElement && next.matches('tbody'); next = following(next)) {
+    const cell = stops(next, way).find(({ dataset }) => dataset.code === code);
+    if (cell) return cell;
+  }
+  return undefined;
+}

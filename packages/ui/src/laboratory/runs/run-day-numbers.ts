@@ -1,0 +1,43 @@
+// Finding a patient of a run by the invoice's day number. A run holds several days and counters, whose numbers all begin at 1.
+import type { RunTest } from '@orvane/application';
+import { readDayNumber } from '@orvane/domain';
+
+type NumberedRow = Pick<RunTest, 'dayNumber' | 'patientInvoiceNumber'>;
+
+/** The row that a typed day number names, by its place in the run; -1 for none, and for a number that could be several. */
+export function rowOfDayNumber(rows: readonly NumberedRow[], typed: string): number {
+  const named = rowsNamed(rows, typed);
+  const [first] = named;
+  return first && dayNumbersOf(named).length === 1 ? rows.indexOf(first) : -1;
+}
+
+/** Why a typed day number names no row. */
+export function unnamedRow(rows: readonly NumberedRow[], typed: string): string {
+  const number = typed.trim();
+  const several = dayNumbersOf(rowsNamed(rows, typed));
+  const last = several.pop();
+  if (last === undefined || several.length === 0) return `No row of this run has day number ${number}.`;
+  const code = readDayNumber(last)?.code ?? '';
+  return `${number} is ${several.join(', ')} and ${last} here. Type the code too, such as ${code}-${number}.`;
+}
+
+/** Those of the latest day that has any: today's patient, not yesterday's of the same number. */
+function rowsNamed<Row extends NumberedRow>(rows: readonly Row[], typed: string): Row[] {
+  const text = typed.trim();
+  const wanted = readDayNumber(text) ?? (/^\d+$/.test(text) ? { code: null, sequence: Number(text) } : null);
+  if (!wanted) return [];
+  const named = rows.filter(({ dayNumber }) => {
+    const read = readDayNumber(dayNumber);
+    return read?.sequence === wanted.sequence && (wanted.code === null || read.code === wanted.code);
+  });
+  const latest = Math.max(...named.map(invoiceDay));
+  return named.filter(row => invoiceDay(row) === latest);
+}
+
+const dayNumbersOf = (rows: readonly NumberedRow[]) => [...new Set(rows.map(({ dayNumber }) => dayNumber))];
+
+/** The day in an invoice's number, DDMMYY, as a number that grows with time. */
+function invoiceDay({ patientInvoiceNumber }: NumberedRow): number {
+  const [, day, month, year] = /-(\d\d)(\d\d)(\d\d)-/.exec(patientInvoiceNumber) ?? [];
+  return Number(`${year}${month}${day}`) || 0;
+}

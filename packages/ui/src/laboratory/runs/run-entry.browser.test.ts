@@ -1,0 +1,180 @@
+import { expect, test } from 'vitest';
+import { GLUCOSE, record, result, runTest } from '../../../page/made-up-bench.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const focused = (scene: SceneWindow) => scene.evaluate(() => document.activeElement?.getAttribute('aria-label'));
+const cell = (scene: SceneWindow, name: string) => scene.getByRole('textbox', { name, exact: true });
+const patient = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
+const say = (scene: SceneWindow, words: string) => scene.getByText(words).waitFor();
+
+async function openRun(name: string, options?: Parameters<typeof openScene>[1]) {
+  const scene = await openScene(`laboratory/run/${name}`, options);
+  await scene.getByRole('table').waitFor();
+  return scene;
+}
+
+test('a column is typed with digits and Enter alone, each value on its own patient', async () => {
+  const scene = await openRun('Glucose');
+  await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
+  const values = ['92', '88', '104', '79', '131', '96', '90', '73', '85', '99'];
+  for (const value of values) {
+    await scene.keyboard.type(value);
+    await scene.keyboard.press('Enter');
+  }
+  expect(await focused(scene)).toBe('R1-010 Glucose, fasting');
+  await expect.poll(() => scene.calls('save')).toHaveLength(10);
+  const saved = await scene.calls('save');
+  expect(saved.map(([labTestId, , results]) => [labTestId, results])).toEqual(
+    values.map((value, index) => [`${index + 1} FBS`, [result('GLUF', value)]]),
+  );
+
+  await scene.keyboard.press('Control+Enter');
+  await scene.getByRole('dialog', { name: 'Submit 10 tests?' }).waitFor();
+  await scene.keyboard.press('Enter');
+  await say(scene, '10 tests submitted.');
+  await say(scene, 'No collected sample of this test is waiting for results.');
+});
+
+test('a value that is refused or doubtful holds up the column, and the values typed on unseen go nowhere', async () => {
+  const scene = await openRun('Glucose');
+  await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
+  for (const value of ['92', '980', '104', '79']) {
+    await scene.keyboard.type(value);
+    await scene.keyboard.press('Enter');
+  }
+  await say(scene, 'Is 980 right for R1-002 Glucose, fasting? It is far outside the range for this patient.');
+  await scene.keyboard.press('Escape');
+  await scene.keyboard.type('98.');
+  for (const value of ['', '104', '79']) {
+    await scene.keyboard.type(value);
+    await scene.keyboard.press('Enter');
+  }
+  const typed = await scene.getByRole('textbox').evaluateAll(boxes => boxes.map(box => (box as HTMLInputElement).value));
+  expect(typed).toEqual(['92', '98.', ...Array(8).fill('')]);
+  await scene.keyboard.press('Escape');
+  await say(scene, 'R1-002 Glucose, fasting 98. is not saved. Press Esc again to leave without it.');
+  await scene.keyboard.press('Escape');
+  expect(await scene.calls('closed')).toHaveLength(1);
+});
+
+test('the cursor goes along rows and columns, past cells that take no value', async () => {
+  const scene = await openRun('BloodCount');
+  const go = async (...keys: string[]) => {
+    for (const key of keys) await scene.keyboard.press(key);
+    return focused(scene);
+  };
+  await cell(scene, 'R1-001 Red cell distribution width').focus();
+  expect(await go('Tab')).toBe('R1-002 Haemoglobin');
+  expect(await go('Shift+Tab')).toBe('R1-001 Red cell distribution width');
+  expect(await go('ArrowRight')).toBe('R1-001 Mean cell volume');
+  expect(await go('ArrowRight', 'ArrowRight')).toBe('R1-001 Mean cell haemoglobin');
+  await cell(scene, 'R1-003 Packed cell volume').focus();
+  expect(await go('Enter')).toBe('R1-006 Packed cell volume');
+  expect(await go('ArrowLeft', 'ArrowLeft')).toBe('R1-006 Haemoglobin (g/L)');
+  expect(await go('ArrowLeft')).toBe('R1-006 Lakshmi Kutty Amma');
+  expect(await go('ArrowUp', 'ArrowUp')).toBe('R1-004 Fathima Beevi');
+  expect(await go('Enter')).toBe('R1-004 Fathima Beevi');
+  await cell(scene, 'R1-010 Red cell distribution width').focus();
+  expect(await go('Enter')).toBe('R1-010 Red cell distribution width');
+});
+
+test('a day number leads to its patient, and no key leads to another while it names none', async () => {
+  const scene = await openRun('Glucose');
+  await patient(scene, 'R1-002 Anil Thomas').focus();
+  await scene.keyboard.type('7');
+  expect(await focused(scene)).toBe('R1-007 Joseph Kurian');
+  await scene.keyboard.type('2');
+  await scene.keyboard.press('Enter');
+  await say(scene, 'No row of this run has day number 72.');
+  const field = scene.getByRole('textbox', { name: 'Go to day number' });
+  expect(await field.inputValue()).toBe('72');
+  await field.fill('r1-8');
+  await scene.keyboard.press('Enter');
+  expect(await focused(scene)).toBe('R1-008 Glucose, fasting');
+  expect(await field.count()).toBe(0);
+
+  await patient(scene, 'R1-003 Sree Padmanabhadasa Vanchipala Marthanda Varma Kulasekhara Perumal').focus();
+  await scene.keyboard.type('72');
+  await scene.keyboard.press('Space');
+  expect(await field.inputValue()).toBe('72');
+  await scene.keyboard.press('Escape');
+  await scene.keyboard.type('72');
+  await scene.keyboard.press('ArrowDown');
+  await scene.keyboard.press('Space');
+  await patient(scene, 'R1-008 Baby of Nisha Rajan (ticked)').waitFor();
+});
+
+test('ticked rows are submitted as they are after a person’s word, with what their saves have seen', async () => {
+  const scene = await openRun('BloodCount');
+  await patient(scene, 'R1-002 Anil Thomas').click();
+  await patient(scene, 'R1-003 Sree Padmanabhadasa Vanchipala Marthanda Varma Kulasekhara Perumal').click();
+  await patient(scene, 'R1-004 Fathima Beevi').click();
+  await cell(scene, 'R1-002 Haemoglobin').fill('15');
+  await scene.getByRole('button', { name: 'Submit 3 ticked' }).click();
+  const dialog = scene.getByRole('dialog', { name: 'Submit 2 tests?' });
+  const listed = await dialog.getByRole('listitem').allInnerTexts();
+  expect(listed.map(text => text.split(/\n+/).slice(1))).toEqual([
+    [],
+    [
+      'Packed cell volume is empty and prints blank',
+      'Red cell distribution width is empty and prints blank',
+      'Red cells 41 is far outside the range',
+      'Mean cell haemoglobin 1.5 is far outside the range',
+    ],
+  ]);
+  expect(await cell(scene, 'R1-002 Haemoglobin').isEditable()).toBe(false);
+  await scene.keyboard.press('Escape');
+  expect(await cell(scene, 'R1-002 Haemoglobin').isEditable()).toBe(true);
+  await scene.keyboard.press('Control+Enter');
+  await dialog.waitFor();
+  await scene.keyboard.press('Enter');
+  await say(scene, '2 tests submitted.');
+  const [saved] = await scene.calls('save');
+  expect(saved?.slice(0, 2)).toEqual(['2 CBC', 'collected']);
+  expect(await scene.calls('submit')).toEqual([
+    [
+      [
+        { labTestId: '2 CBC', expectedLatestId: 'record 1' },
+        { labTestId: '3 CBC', expectedLatestId: 'collected' },
+      ],
+    ],
+  ]);
+});
+
+test('a row that another computer changed holds back its own submit, and is read again by itself', async () => {
+  const scene = await openRun('Glucose', { held: ['save'] });
+  await cell(scene, 'R1-001 Glucose, fasting').fill('92');
+  await scene.keyboard.press('Control+Enter');
+  await scene.refuse('save', 'LAB_STALE');
+  await say(scene, 'A row could not be saved, so nothing was submitted. Its row says why.');
+  await cell(scene, 'R1-002 Glucose, fasting').fill('88');
+  await scene.answer('save', record('2 FBS', 'saved'));
+  await scene.hold('run');
+  await scene.getByRole('button', { name: 'Reload this row' }).click();
+  await scene.answer('run', [
+    runTest(1, GLUCOSE, { results: [result('GLUF', '104')], latestId: 'theirs' }),
+    runTest(2, GLUCOSE, { results: [] }),
+  ]);
+  await expect.poll(() => cell(scene, 'R1-001 Glucose, fasting').inputValue()).toBe('104');
+  expect(await cell(scene, 'R1-002 Glucose, fasting').inputValue()).toBe('88');
+});
+
+test('a cancelled invoice leaves the run with a word, and what is typed for others stays', async () => {
+  const scene = await openRun('Glucose', { held: ['save'] });
+  await cell(scene, 'R1-001 Glucose, fasting').fill('92');
+  await cell(scene, 'R1-002 Glucose, fasting').fill('88');
+  await scene.hold('run');
+  await scene.refuse('save', 'PATIENT_INVOICE_CANCELLED');
+  await scene.answer('run', [runTest(2, GLUCOSE)]);
+  await say(scene, 'R1-001: This invoice was cancelled, so nothing more is saved on it.');
+  expect(await cell(scene, 'R1-001 Glucose, fasting').count()).toBe(0);
+  expect(await cell(scene, 'R1-002 Glucose, fasting').inputValue()).toBe('88');
+});
+
+test('the whole run moves to another source', async () => {
+  const scene = await openRun('Glucose');
+  await scene.getByRole('combobox', { name: 'Runs on' }).selectOption('Analyser, emergency');
+  await expect.poll(() => scene.calls('run')).toHaveLength(3);
+  const [moved] = await scene.calls('changeTestSource');
+  expect(moved).toEqual([Array.from({ length: 10 }, (_, index) => `${index + 1} FBS`), 'b']);
+});

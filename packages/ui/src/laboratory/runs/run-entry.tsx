@@ -1,0 +1,210 @@
+import type { RunTest } from '@orvane/application';
+import { Button, KeyBar, Loading, MainActions, Notice, Page, PageChrome } from '@orvane/ui-kit';
+import { type Ref, useCallback, useEffect, useImperativeHandle, useMemo, useRef, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { count } from '../../access/count.ts';
+import { useScreenKeys } from '../../access/use-screen-keys.ts';
+import { isCtrl } from '../../access/window-keys.ts';
+import { firstToFill, focusStop } from '../entry/entry-stops.ts';
+import { useCursorAsk } from '../entry/use-cursor-ask.ts';
+import { useLeaving } from '../entry/use-leaving.ts';
+import { ENTRY_PROBLEMS } from '../entry-problems.ts';
+import { NO_IDS, withIds, withoutId } from '../id-sets.ts';
+import { GoToDayNumber } from './go-to-day-number.tsx';
+import { runColumns } from './run-columns.ts';
+import { moveCursor } from './run-cursor.ts';
+import { RunGrid } from './run-grid.tsx';
+import { RunLine, type RunRowHandle } from './run-line.tsx';
+import { RunSourceChoice } from './run-source-choice.tsx';
+import { SubmitRunDialog } from './submit-run-dialog.tsx';
+import { useGoTo } from './use-go-to.ts';
+import { useMoveRun } from './use-move-run.ts';
+import { usePatientKeys } from './use-patient-keys.ts';
+import { useRun } from './use-run.ts';
+import type { MoveInRun } from './use-run-keys.ts';
+import { useRunSubmit } from './use-run-submit.ts';
+
+/** Saves what waits in every row and goes; the first time it stays when something can't be saved. Answers whether it went. */
+export type LeaveRun = (go?: () => void) => Promise<boolean>;
+
+export type RunEntryProps = {
+  api: Pick<Bridge, 'run' | 'save' | 'submit' | 'changeTestSource'>;
+  /** The catalog test; another one needs a run of its own. */
+  testId: string;
+  onClose: () => void;
+  canChangeSource?: boolean;
+  leaveRef?: Ref<LeaveRun>;
+  /** Brings the cursor to the first empty value on opening. */
+  focusOnOpen?: boolean;
+  backButton?: boolean;
+};
+
+const KEYS = [
+  { key: 'Enter', text: 'Down the column' },
+  { key: 'Tab', text: 'Along the row' },
+  { key: 'F9', text: 'Type over calculated' },
+  { key: 'Space', text: 'Tick a row' },
+  { key: 'Ctrl G', text: 'Go to day number' },
+  { key: 'Esc', text: 'Back, keeping what is typed' },
+];
+
+// The header stays in the pane, whatever frame is further out.
+const IN_PANE = { titleShown: false };
+
+const NO_ROWS: readonly RunTest[] = [];
+
+/** Every patient's test of one catalog test as one grid, typed down the columns as an analyser prints them. */
+export function RunEntry(props: RunEntryProps) {
+  const { api, testId, onClose, canChangeSource = false, leaveRef, focusOnOpen = true, backButton = true } = props;
+  const { rows, problem, setProblem, read } = useRun(api, testId);
+  const [message, setMessage] = useState<string | null>(null);
+  const [ticked, setTicked] = useState(NO_IDS);
+  /** How often each row was read afresh. */
+  const [reloads, setReloads] = useState<ReadonlyMap<string, number>>(new Map());
+  const area = useRef<HTMLDivElement>(null);
+  const grid = useRef<HTMLTableElement>(null);
+  const handles = useRef(new Map<string, RunRowHandle>());
+  const latestRows = useRef(NO_ROWS);
+  latestRows.current = rows ?? NO_ROWS;
+  const columns = useMemo(() => runColumns((rows ?? NO_ROWS).map(({ test }) => test)), [rows]);
+
+  const { askForCursor, placeCursor } = useCursorAsk();
+  useEffect(() => {
+    if (focusOnOpen) askForCursor(document.activeElement);
+  }, [focusOnOpen, askForCursor]);
+  useEffect(() => {
+    if (rows) placeCursor(() => grid.current && focusStop(firstToFill(grid.current)));
+  }, [rows, placeCursor]);
+
+  const { typedSoFar, openGoTo, goTo, closeGoTo } = useGoTo({ grid, rows: latestRows, say: setMessage });
+  const { onPatientKey, forgetTyped } = usePatientKeys({ grid, rows: latestRows, onUnnamed: openGoTo });
+
+  const { unsaved, leave: leaveAll } = useLeaving(area, () => [...handles.current.values()].map(row => row.leave()));
+  const leave: LeaveRun = (go = onClose) => leaveAll('Escape', go);
+  useImperativeHandle(leaveRef, () => leave);
+
+  const { submitting, asked, submit, send, goBack } = useRunSubmit({
+    api,
+    rows,
+    ticked,
+    handles,
+    say: setMessage,
+    async onSubmitted() {
+      setTicked(NO_IDS);
+      askForCursor();
+      await read();
+    },
+    onCancelled: read,
+  });
+
+  useScreenKeys(area, event => {
+    const isSubmit = event.key === 'Enter' && (event.ctrlKey || event.metaKey);
+    if (event.key !== 'Escape' && !isSubmit && !isCtrl(event, 'G')) return;
+    event.preventDefault();
+    if (event.repeat) return;
+    if (isSubmit) submit();
+    else if (event.key !== 'Escape') openGoTo();
+    else if (typedSoFar === null) leave();
+    else closeGoTo();
+  });
+
+  const moveRun = useMoveRun({ api, rows, onProblem: setProblem, onMoved: read });
+
+  const tick = useCallback(
+    (labTestId: string) => {
+      forgetTyped();
+      setTicked(ids => (ids.has(labTestId) ? withoutId(ids, labTestId) : withIds(ids, labTestId)));
+    },
+    [forgetTyped],
+  );
+  const register = useCallback((labTestId: string, handle: RunRowHandle | null) => {
+    if (handle) handles.current.set(labTestId, handle);
+    else handles.current.delete(labTestId);
+  }, []);
+  const move: MoveInRun = useCallback(
+    (from, direction, way) => grid.current !== null && moveCursor(grid.current, from, direction, way),
+    [],
+  );
+  const reload = useCallback(
+    async (labTestId: string) => {
+      if (await read()) setReloads(now => new Map(now).set(labTestId, (now.get(labTestId) ?? 0) + 1));
+    },
+    [read],
+  );
+  /** The invoice may have been made again: its row leaves, and the person hears why. */
+  const dropCancelled = useCallback(
+    ({ dayNumber }: RunTest) => {
+      setMessage(`${dayNumber}: ${ENTRY_PROBLEMS.PATIENT_INVOICE_CANCELLED}`);
+      read();
+    },
+    [read],
+  );
+
+  const test = rows?.[0]?.test;
+  const hasRows = rows !== null && rows.length > 0;
+  const tickedRows = (rows ?? NO_ROWS).filter(({ labTestId }) => ticked.has(labTestId)).length;
+  return (
+    <PageChrome value={IN_PANE}>
+      <Page
+        title={test ? `${test.name} run` : 'Run'}
+        heading={
+          <>
+            <h2 className="font-title text-title font-bold wrap-anywhere">
+              {test ? `${test.shortCode} run · ${test.name}` : 'Run'}
+            </h2>
+            {test && (
+              <p className="text-small text-muted">
+                {count(rows?.length ?? 0, 'sample', 'samples')} · {test.departmentName}
+              </p>
+            )}
+          </>
+        }
+        back={backButton ? { label: 'Back, saving what is typed', onBack: () => leave(), escape: true } : undefined}
+        actions={hasRows && <RunSourceChoice rows={rows} onMove={canChangeSource ? moveRun : undefined} />}
+      >
+        <div ref={area} className="flex h-full flex-col gap-3">
+          {problem && <Notice tone="problem">{problem}</Notice>}
+          {unsaved && <Notice tone="problem">{unsaved.what.join(' ')} Press Esc again to leave without it.</Notice>}
+          {message && (
+            <p role="status" className="font-bold">
+              {message}
+            </p>
+          )}
+          {typedSoFar !== null && <GoToDayNumber key={typedSoFar} typed={typedSoFar} onGo={goTo} />}
+          {!rows && !problem && <Loading from="computer" />}
+          {rows?.length === 0 && <p className="text-muted">No collected sample of this test is waiting for results.</p>}
+          {hasRows && (
+            <>
+              <RunGrid ref={grid} label={`${test?.shortCode} run`} columns={columns} onPointerDown={forgetTyped}>
+                {rows.map(row => (
+                  <RunLine
+                    key={`${row.labTestId} ${reloads.get(row.labTestId) ?? 0}`}
+                    api={api}
+                    row={row}
+                    columns={columns}
+                    ticked={ticked.has(row.labTestId)}
+                    submitting={submitting.has(row.labTestId)}
+                    onTick={tick}
+                    register={register}
+                    move={move}
+                    onPatientKey={onPatientKey}
+                    onReload={reload}
+                    onCancelled={dropCancelled}
+                  />
+                ))}
+              </RunGrid>
+              <MainActions layout="row">
+                <Button variant="primary" aria-keyshortcuts="Control+Enter" onClick={submit}>
+                  {tickedRows > 0 ? `Submit ${tickedRows} ticked` : 'Submit complete rows'}
+                  <kbd className="rounded-tag bg-accent-fill-deep px-1 font-mono text-tiny">Ctrl Enter</kbd>
+                </Button>
+              </MainActions>
+              <KeyBar label="Run keys" keys={KEYS} />
+            </>
+          )}
+        </div>
+      </Page>
+      {asked && <SubmitRunDialog rows={asked} onSubmit={send} onClose={goBack} />}
+    </PageChrome>
+  );
+}

@@ -1,0 +1,65 @@
+import type { RunTest } from '@orvane/application';
+import { expect, it, test } from 'vitest';
+import { BLOOD_COUNT, copiedTest, GLUCOSE, labSource, parameter, runTest } from '../../../page/made-up-bench.ts';
+import { runColumns } from './run-columns.ts';
+import { rowOfDayNumber, unnamedRow } from './run-day-numbers.ts';
+import { runSource } from './run-source.ts';
+
+const codes = (...tests: Parameters<typeof runColumns>[0]) => runColumns(tests).map(({ code }) => code);
+
+it('has the columns in the first row’s entry order, then in report order, with the worked-out ones last', () => {
+  expect(codes()).toEqual([]);
+  expect(codes(BLOOD_COUNT)).toEqual(['HB', 'RBC', 'PCV', 'RDW', 'MCV', 'MCH']);
+  const ordered = { ...BLOOD_COUNT, entryOrder: ['PCV', 'MCV', 'GONE', 'HB', 'PCV'] };
+  expect(codes(ordered, BLOOD_COUNT)).toEqual(['PCV', 'HB', 'RBC', 'RDW', 'MCV', 'MCH']);
+});
+
+it('has a column for every parameter of any row, headed as the first of them has it', () => {
+  const older = copiedTest('CBC', 'Blood count', [parameter('ESR', 'Old rate'), parameter('HB', 'Hb', { unit: 'g%' })]);
+  const columns = runColumns([older, BLOOD_COUNT]);
+  expect(columns.map(({ code }) => code)).toEqual(['ESR', 'HB', 'RBC', 'PCV', 'RDW', 'MCV', 'MCH']);
+  expect(columns.find(({ code }) => code === 'HB')?.unit).toBe('g%');
+});
+
+const at = (where: string | null, ...mayMoveTo: string[]): Pick<RunTest, 'source' | 'sources'> => ({
+  source: where === null ? null : labSource(where, where),
+  sources: mayMoveTo.map(id => labSource(id, id)),
+});
+
+test.each([
+  ['all on one source', [at('a', 'a', 'b'), at('a', 'b', 'a', 'c')], 'a', ['a', 'b']],
+  ['on two sources', [at('a', 'b'), at('b', 'b')], '', ['b']],
+  ['with one that names none', [at('a', 'a'), at(null, 'a')], '', ['a']],
+  ['that name none', [at(null), at(null)], '', []],
+  ['none at all', [], '', []],
+])('where the rows run: %s', (_, rows, sourceId, choices) => {
+  const found = runSource(rows);
+  expect([found.sourceId, found.choices.map(({ id }) => id)]).toEqual([sourceId, choices]);
+});
+
+const row = (dayNumber: string, day = '081126') => {
+  const [code, sequence] = dayNumber.split('-');
+  return runTest(1, GLUCOSE, { dayNumber, patientInvoiceNumber: `${code}-${day}-0900-${sequence}` });
+};
+// Placed on 30 October, 7 and 8 November: the days that sort otherwise as text.
+const ROWS = [row('R1-007', '301026'), row('R1-009', '071126'), row('R1-007'), row('R2-007'), row('R2-012'), row('R1-1234')];
+
+test.each([
+  ['R1-7', 2],
+  ['r2-0007', 3],
+  ['9', 1],
+  [' 012 ', 4],
+  ['1234', 5],
+  ['7', -1],
+  ['72', -1],
+  ['R3-7', -1],
+  ['R1-', -1],
+  ['', -1],
+])('"%s" names row %i', (typed, index) => {
+  expect(rowOfDayNumber(ROWS, typed)).toBe(index);
+});
+
+it('says why a number names no row', () => {
+  expect(unnamedRow(ROWS, ' 72')).toBe('No row of this run has day number 72.');
+  expect(unnamedRow(ROWS, '7')).toBe('7 is R1-007 and R2-007 here. Type the code too, such as R2-7.');
+});

@@ -1,0 +1,26 @@
+import type { RunTest } from '@orvane/application';
+import { SelectField } from '@orvane/ui-kit';
+import { MIXED, runSource } from './run-source.ts';
+
+type RunSourceChoiceProps = {
+  rows: readonly RunTest[];
+  /** Left out for people who may not move tests. */
+  onMove?: ((sourceId: string) => void) | undefined;
+};
+
+/** Where the whole run runs, and the way to move it. */
+export function RunSourceChoice({ rows, onMove }: RunSourceChoiceProps) {
+  const { sourceId, name, choices } = runSource(rows);
+  if (!onMove || choices.length === 0) return name && <span className="text-small text-muted">Runs on {name}</span>;
+  const isChoice = choices.some(({ id }) => id === sourceId);
+  const now = isChoice ? [] : [{ value: sourceId, label: name ?? 'Several' }];
+  return (
+    <SelectField
+      label="Runs on"
+      labelStyle="inline"
+      value={sourceId}
+      options={[...now, ...choices.map(({ id, name }) => ({ value: id, label: name }))]}
+      onChange={chosen => chosen !== MIXED && onMove(chosen)}
+    />
+  );
+}

@@ -1,0 +1,22 @@
+import type { RunTest } from '@orvane/application';
+
+/** Stands for rows that run in different places, or that name none. */
+export const MIXED = '';
+
+export interface RunSource {
+  sourceId: string;
+  name: string | null;
+  /** Where every row may move. */
+  choices: { id: string; name: string }[];
+}
+
+export function runSource(rows: readonly Pick<RunTest, 'source' | 'sources'>[]): RunSource {
+  const [first, ...others] = rows;
+  const source = first?.source && others.every(row => row.source?.id === first.source?.id) ? first.source : null;
+  const choices = (first?.sources ?? []).filter(({ id }) => others.every(row => row.sources.some(other => other.id === id)));
+  return {
+    sourceId: source?.id ?? MIXED,
+    name: source?.name ?? null,
+    choices: choices.map(({ id, name }) => ({ id, name })),
+  };
+}

@@ -1,0 +1,38 @@
+import type { RunTest } from '@orvane/application';
+import { classes } from '@orvane/ui-kit';
+import { isSavingHeldUp, saveWords } from '../entry/save-words.ts';
+import type { SaveState } from '../entry/use-autosave.ts';
+import type { Entry } from '../entry/use-entry.ts';
+import { ENTRY_PROBLEMS } from '../entry-problems.ts';
+import { progressWords } from './run-progress.ts';
+
+type RunStatusProps = { row: RunTest; entry: Entry; saves: SaveState };
+
+const WARNING = 'font-bold text-warn';
+
+/** The end of a row: where its test stands, and how far its values are typed and saved. */
+export function RunStatus({ row, entry, saves }: RunStatusProps) {
+  const isHeldUp = isSavingHeldUp(saves);
+  const progress = saves.status === 'idle' && row.patient.held ? progressWords([...entry.evaluated.values()]) : '';
+  const progressLook =
+    progress === 'Full' ? 'font-bold text-ok' : progress.startsWith('Full') ? 'font-bold text-soon' : 'text-muted';
+  const lines: [string | undefined, string][] = [
+    [row.stage === 'submitted' ? 'Waiting for approval' : '', 'text-muted'],
+    [saveWords(saves), 'text-muted'],
+    [progress, progressLook],
+    [entry.problems.length > 0 && !isHeldUp ? 'A value refused as typed is not saved.' : '', 'text-muted'],
+    [row.patient.held ? '' : ENTRY_PROBLEMS.PATIENT_NOT_HELD, WARNING],
+  ];
+  return (
+    <div className="grid text-small">
+      {lines.map(
+        ([words, look]) =>
+          words && (
+            <span key={words} className={classes(isHeldUp ? WARNING : look)}>
+              {words}
+            </span>
+          ),
+      )}
+    </div>
+  );
+}

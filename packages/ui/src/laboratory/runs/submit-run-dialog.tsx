@@ -1,0 +1,38 @@
+import { Button, Dialog } from '@orvane/ui-kit';
+import { count } from '../../access/count.ts';
+import { useSeenAnswer } from '../entry/blind-typing.ts';
+import type { AskedRow } from './use-run-submit.ts';
+
+type SubmitRunDialogProps = { rows: readonly AskedRow[]; onSubmit: () => void; onClose: () => void };
+
+/** Names every patient whose test goes out, with what the person may have missed. */
+export function SubmitRunDialog({ rows, onSubmit, onClose }: SubmitRunDialogProps) {
+  const hearAnswer = useSeenAnswer();
+  const what = `Submit ${count(rows.length, 'test', 'tests')}`;
+  return (
+    <Dialog open title={`${what}?`} width="md" onClose={onClose}>
+      <ul className="mb-4 grid gap-1.5">
+        {rows.map(({ row, notes }) => (
+          <li key={row.labTestId} className="wrap-anywhere">
+            <b>
+              {row.dayNumber} {row.patient.name}
+            </b>
+            {notes.map(note => (
+              <p key={note} className="text-small text-warn">
+                {note}
+              </p>
+            ))}
+          </li>
+        ))}
+      </ul>
+      <div className="sticky bottom-0 flex justify-end gap-2 bg-sheet pt-2">
+        <Button size="sm" onClick={onClose}>
+          Go back
+        </Button>
+        <Button size="sm" variant="primary" data-autofocus="" onKeyDown={hearAnswer} onClick={onSubmit}>
+          {what}
+        </Button>
+      </div>
+    </Dialog>
+  );
+}

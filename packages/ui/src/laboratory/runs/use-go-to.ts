@@ -1,0 +1,39 @@
+import type { RunTest } from '@orvane/application';
+import { type RefObject, useCallback, useState } from 'react';
+import { enterRow, rowGroups } from './run-cursor.ts';
+import { rowOfDayNumber, unnamedRow } from './run-day-numbers.ts';
+
+type GoToOptions = {
+  grid: RefObject<HTMLTableElement | null>;
+  rows: RefObject<readonly RunTest[]>;
+  say: (message: string | null) => void;
+};
+
+/** The field that leads to a patient by the day number. */
+export function useGoTo({ grid, rows, say }: GoToOptions) {
+  /** What was typed so far, and where the focus goes back to. */
+  const [open, setOpen] = useState<{ typed: string; from: Element | null } | null>(null);
+
+  const openGoTo = useCallback(
+    (typed = '') => {
+      setOpen({ typed, from: document.activeElement });
+      say(typed === '' ? null : unnamedRow(rows.current, typed));
+    },
+    [rows, say],
+  );
+
+  function goTo(typed: string) {
+    const index = rowOfDayNumber(rows.current, typed);
+    if (index < 0 || !grid.current) return say(unnamedRow(rows.current, typed));
+    say(null);
+    enterRow(rowGroups(grid.current)[index]);
+    setOpen(null);
+  }
+
+  function closeGoTo() {
+    setOpen(null);
+    if (open?.from instanceof HTMLElement) open.from.focus();
+  }
+
+  return { typedSoFar: open?.typed ?? null, openGoTo, goTo, closeGoTo };
+}

@@ -1,0 +1,35 @@
+import type { RunTest } from '@orvane/application';
+import { useRef } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { RefusalWords } from '../../access/refusal.ts';
+import { ENTRY_PROBLEMS as MONEY_PROBLEMS } from '../../finance/entry-problems.ts';
+import { entryProblem } from '../entry/save-words.ts';
+import { ENTRY_PROBLEMS } from '../entry-problems.ts';
+
+const PROBLEMS: RefusalWords = { ...ENTRY_PROBLEMS, SOURCE_NOT_AVAILABLE: MONEY_PROBLEMS.SOURCE_NOT_AVAILABLE };
+
+type MoveRunOptions = {
+  api: Pick<Bridge, 'changeTestSource'>;
+  rows: readonly RunTest[] | null;
+  onProblem: (problem: string | null) => void;
+  onMoved: () => Promise<unknown>;
+};
+
+/** Moves all tests of a run to another source, or none. It follows no record of theirs, so typing and saves carry on. */
+export function useMoveRun({ api, rows, onProblem, onMoved }: MoveRunOptions): (sourceId: string) => Promise<void> {
+  const moving = useRef(false);
+  return async sourceId => {
+    if (moving.current || !rows) return;
+    moving.current = true;
+    onProblem(null);
+    try {
+      const ids = rows.map(({ labTestId }) => labTestId);
+      await api.changeTestSource(ids, sourceId);
+      await onMoved();
+    } catch (error) {
+      onProblem(entryProblem(error, PROBLEMS));
+    } finally {
+      moving.current = false;
+    }
+  };
+}

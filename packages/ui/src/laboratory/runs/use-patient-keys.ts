@@ -1,0 +1,62 @@
+import type { RunTest } from '@orvane/application';
+import { type KeyboardEvent, type RefObject, useCallback, useRef } from 'react';
+import { enterRow, patientCell, rowGroups } from './run-cursor.ts';
+import { rowOfDayNumber } from './run-day-numbers.ts';
+
+/** Characters of a day number typed closer together than this are read as one number. */
+const TYPED_MS = 1000;
+
+const DAY_NUMBER_KEY = /^[\dr-]$/i;
+const LEADS_IN: ReadonlySet<string> = new Set(['Enter', 'ArrowRight', 'Tab', ' ']);
+
+type Typed = { text: string; at: number; isFound: boolean };
+const NOTHING: Typed = { text: '', at: Number.NEGATIVE_INFINITY, isFound: true };
+
+type PatientKeys = {
+  grid: RefObject<HTMLTableElement | null>;
+  rows: RefObject<readonly RunTest[]>;
+  /** Shows characters that name no row where they can be put right. */
+  onUnnamed: (typed: string) => void;
+};
+
+/**
+ * The keys on the cells that name the patients: into a row, up and down, and to a patient by typing the day number. Until what
+ * was typed names one patient, no key leads into the row where the cursor happens to stand.
+ */
+export function usePatientKeys({ grid, rows, onUnnamed }: PatientKeys) {
+  const typed = useRef(NOTHING);
+  const forgetTyped = useCallback(() => {
+    typed.current = NOTHING;
+  }, []);
+
+  const onPatientKey = useCallback(
+    (event: KeyboardEvent<HTMLElement>) => {
+      const { key, currentTarget } = event;
+      if (event.ctrlKey || event.metaKey || event.altKey || !grid.current) return;
+      const groups = rowGroups(grid.current);
+      const at = groups.findIndex(group => group.contains(currentTarget));
+      const { text, isFound } = typed.current;
+      if (LEADS_IN.has(key) && !isFound) {
+        event.preventDefault();
+        forgetTyped();
+        onUnnamed(text);
+      } else if (key === 'Enter' || key === 'ArrowRight') {
+        event.preventDefault();
+        if (!event.repeat) enterRow(groups[at]);
+      } else if (key === 'ArrowDown' || key === 'ArrowUp') {
+        event.preventDefault();
+        forgetTyped();
+        patientCell(groups[at + (key === 'ArrowDown' ? 1 : -1)])?.focus();
+      } else if (DAY_NUMBER_KEY.test(key)) {
+        event.preventDefault();
+        const isOneNumber = event.timeStamp - typed.current.at < TYPED_MS;
+        const number = (isOneNumber ? text : '') + key;
+        const index = rowOfDayNumber(rows.current, number);
+        typed.current = { text: number, at: event.timeStamp, isFound: index >= 0 };
+        patientCell(groups[index])?.focus();
+      }
+    },
+    [grid, rows, onUnnamed, forgetTyped],
+  );
+  return { onPatientKey, forgetTyped };
+}

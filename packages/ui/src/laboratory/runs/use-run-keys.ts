@@ -1,0 +1,59 @@
+import type { KeyboardEvent } from 'react';
+import { useKeptValue } from '../entry/blind-typing.ts';
+import type { EvaluatedEntry } from '../entry/entry-model.ts';
+import { stopOf, type Way } from '../entry/entry-stops.ts';
+import type { Entry } from '../entry/use-entry.ts';
+import type { ValueControl } from '../entry/use-value-typing.ts';
+import { changesValue } from '../entry/value-keys.ts';
+import type { Direction } from './run-cursor.ts';
+
+export type MoveInRun = (from: ValueControl, direction: Direction, way: Way) => boolean;
+
+type Step = { way: Way; to: Direction; withShift: Direction };
+
+const STEPS: Readonly<Partial<Record<string, Step>>> = {
+  Enter: { way: 'enter', to: 'down', withShift: 'up' },
+  Tab: { way: 'enter', to: 'next', withShift: 'previous' },
+  ArrowDown: { way: 'rows', to: 'down', withShift: 'down' },
+  ArrowUp: { way: 'rows', to: 'up', withShift: 'up' },
+  ArrowRight: { way: 'rows', to: 'right', withShift: 'right' },
+  ArrowLeft: { way: 'rows', to: 'left', withShift: 'left' },
+};
+
+type RunKeys = {
+  entry: Entry;
+  editable: boolean;
+  isDoubtful: (value: EvaluatedEntry) => boolean;
+  move: MoveInRun;
+  onDoubt: (value: EvaluatedEntry) => void;
+};
+
+/** The keys on the values of one patient's row. Only Shift leaves a value that is refused or may be a slip. */
+export function useRunKeys({ entry, editable, isDoubtful, move, onDoubt }: RunKeys) {
+  const { keep, isBlind, onPointerDown } = useKeptValue();
+
+  function onKeyDown(event: KeyboardEvent<HTMLElement>) {
+    const field = stopOf(event.target);
+    const value = entry.evaluated.get(field?.dataset.code ?? '');
+    if (!field || !value || event.altKey || event.ctrlKey || event.metaKey || event.nativeEvent.isComposing) return;
+    if (isBlind(event)) return event.preventDefault();
+    const step = STEPS[event.key];
+    if (!step) {
+      if (editable) changesValue(event, entry, value);
+      return;
+    }
+
+    const isHeld = !event.shiftKey && field.dataset.stop !== 'locked';
+    if (isHeld && value.problem) {
+      event.preventDefault();
+      keep(field);
+    } else if (isHeld && isDoubtful(value)) {
+      event.preventDefault();
+      onDoubt(value);
+    } else if (move(field, event.shiftKey ? step.withShift : step.to, step.way) || event.key !== 'Tab') {
+      // Tab alone leads out of the grid, after its last value.
+      event.preventDefault();
+    }
+  }
+  return { onKeyDown, onPointerDown };
+}

@@ -1,0 +1,102 @@
+import type { RunTest } from '@orvane/application';
+import { type RefObject, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { count } from '../../access/count.ts';
+import { codeOf } from '../../access/refusal.ts';
+import { entryProblem } from '../entry/save-words.ts';
+import { type Ids, NO_IDS } from '../id-sets.ts';
+import type { RunRowHandle } from './run-line.tsx';
+
+/** A row as the person is asked about it. */
+export type AskedRow = { row: RunTest; notes: string[] };
+
+type RunSubmitOptions = {
+  api: Pick<Bridge, 'submit'>;
+  rows: readonly RunTest[] | null;
+  ticked: Ids;
+  handles: RefObject<ReadonlyMap<string, RunRowHandle>>;
+  say: (message: string | null) => void;
+  onSubmitted: () => Promise<unknown>;
+  onCancelled: () => void;
+};
+
+/** Submits chosen rows: first their last saves, then a person's word, and then all of them or none. */
+export function useRunSubmit({ api, rows, ticked, handles, say, onSubmitted, onCancelled }: RunSubmitOptions) {
+  const busy = useRef(false);
+  /** They take no typing from the moment that they were chosen. */
+  const [submitting, setSubmitting] = useState(NO_IDS);
+  const [asked, setAsked] = useState<AskedRow[] | null>(null);
+
+  const handlesOf = (chosen: readonly RunTest[]) => chosen.flatMap(({ labTestId }) => handles.current.get(labTestId) ?? []);
+
+  /** The ticked rows that take values, or else every row with all its values. */
+  function chosenRows(shown: readonly RunTest[]): RunRowHandle[] {
+    const open = handlesOf(shown).filter(({ editable }) => editable);
+    if (shown.some(({ labTestId }) => ticked.has(labTestId))) return open.filter(({ row }) => ticked.has(row.labTestId));
+    return open.filter(({ check }) => {
+      const { typed, empty, refused } = check();
+      return typed && empty.length === 0 && refused.length === 0;
+    });
+  }
+
+  /** Why these rows can't be submitted. */
+  function obstacle(chosen: readonly RunRowHandle[]): string | null {
+    if (chosen.length === 0) return 'Nothing to submit. Tick rows with Space on the patient, or type every value of a row.';
+    for (const { row, check } of chosen) {
+      const [refused] = check().refused;
+      if (refused) return `${row.dayNumber} ${refused.param.name} can’t be saved as typed. Put it right, then submit.`;
+    }
+    const untyped = chosen.find(({ check }) => !check().typed);
+    return untyped ? `${untyped.row.dayNumber} has no value typed. Untick it, or type its values.` : null;
+  }
+
+  async function submit(): Promise<void> {
+    if (busy.current || !rows) return;
+    say(null);
+    const chosen = chosenRows(rows);
+    const why = obstacle(chosen);
+    if (why) return say(why);
+
+    busy.current = true;
+    const chosenIds = chosen.map(({ row }) => row.labTestId);
+    flushSync(() => setSubmitting(new Set(chosenIds)));
+    const saved = await Promise.all(chosen.map(({ flush }) => flush()));
+    busy.current = false;
+    if (saved.includes(false)) {
+      setSubmitting(NO_IDS);
+      return say('A row could not be saved, so nothing was submitted. Its row says why.');
+    }
+    setAsked(chosen.map(({ row, check }) => ({ row, notes: notesOn(check()) })));
+  }
+
+  async function send(): Promise<void> {
+    const chosen = handlesOf(asked?.map(({ row }) => row) ?? []);
+    setAsked(null);
+    if (busy.current) return;
+    busy.current = true;
+    try {
+      await api.submit(chosen.map(({ row, latestId }) => ({ labTestId: row.labTestId, expectedLatestId: latestId() })));
+      say(`${count(chosen.length, 'test', 'tests')} submitted.`);
+      await onSubmitted();
+    } catch (error) {
+      say(entryProblem(error));
+      if (codeOf(error) === 'PATIENT_INVOICE_CANCELLED') onCancelled();
+    } finally {
+      busy.current = false;
+      setSubmitting(NO_IDS);
+    }
+  }
+
+  function goBack() {
+    setAsked(null);
+    setSubmitting(NO_IDS);
+  }
+
+  return { submitting, asked, submit, send, goBack };
+}
+
+const notesOn = ({ empty, doubtful }: ReturnType<RunRowHandle['check']>): string[] => [
+  ...empty.map(({ param }) => `${param.name} is empty and prints blank`),
+  ...doubtful.map(({ param, value }) => `${param.name} ${value.trim()} is far outside the range`),
+];

@@ -1,0 +1,25 @@
+import type { RunTest } from '@orvane/application';
+import { useCallback, useEffect, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { entryProblem } from '../entry/save-words.ts';
+
+/** The run of one catalog test. Every answer shows, since rows may wait for it; what is typed stays in them. */
+export function useRun(api: Pick<Bridge, 'run'>, testId: string) {
+  const [rows, setRows] = useState<readonly RunTest[] | null>(null);
+  const [problem, setProblem] = useState<string | null>(null);
+
+  const read = useCallback(async (): Promise<boolean> => {
+    try {
+      setRows(await api.run(testId));
+      return true;
+    } catch (error) {
+      setProblem(entryProblem(error));
+      return false;
+    }
+  }, [api, testId]);
+  useEffect(() => {
+    read();
+  }, [read]);
+
+  return { rows, problem, setProblem, read };
+}
