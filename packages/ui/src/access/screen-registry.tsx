@@ -61,6 +61,7 @@ const FlagsScreen = screenFile(async () => (await import('../flags/flags-screen.
 const PatientsScreen = screenFile(async () => (await import('../patients/patients-screen.tsx')).PatientsScreen);
 
 // Bench
+const ByRunScreen = screenFile(async () => (await import('../laboratory/runs/by-run-screen.tsx')).ByRunScreen);
 
 // Approve
 const ApprovalsScreen = screenFile(
@@ -107,6 +108,7 @@ export function screensOf(session: Session): Screens {
       />
     ),
     // Bench
+    'by-run': shell => <ByRunScreen api={at.api} permissions={at.permissions} shell={shell} />,
     // Approve
     'discount-approvals': shell => <ApprovalsScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />,
     // Finance

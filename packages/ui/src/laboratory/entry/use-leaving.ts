@@ -20,9 +20,9 @@ export function useLeaving(area: RefObject<HTMLElement | null>, leaveAll: () => 
   useEffect(() => {
     const forget = ({ key, target }: KeyboardEvent) => {
       if (!latest.current || WAITING_KEYS.has(key)) return;
-      // The keys of a list outside may be about to make the same choice again.
-      const isHere = target instanceof Node && area.current?.contains(target);
-      if (isHere || latest.current.key === 'Escape') show(null);
+      // The keys of a list beside it may be about to make the same choice again.
+      const isElsewhere = target !== document.body && target instanceof Node && !area.current?.contains(target);
+      if (!isElsewhere) show(null);
     };
     window.addEventListener('keydown', forget, true);
     return () => window.removeEventListener('keydown', forget, true);

@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest';
+import { BLOOD_COUNT, record } from '../../../page/made-up-bench.ts';
+import { worklistTest } from '../../../page/made-up-worklist.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const focused = (scene: SceneWindow) => scene.evaluate(() => document.activeElement?.getAttribute('aria-label'));
+const run = (scene: SceneWindow, name: string) => scene.getByRole('list', { name: 'Runs' }).getByRole('button', { name });
+const grid = (scene: SceneWindow, code: string) => scene.getByRole('table', { name: `${code} run` });
+
+async function openByRun(options?: Parameters<typeof openScene>[1]) {
+  const scene = await openScene('laboratory/by-run/Waiting', options);
+  await grid(scene, 'CBC').waitFor();
+  return scene;
+}
+
+test('the run with the most samples opens by itself, and only a chosen one takes the cursor', async () => {
+  const scene = await openByRun();
+  expect(await focused(scene)).toBe(null);
+  const listed = await scene.getByRole('list', { name: 'Runs' }).getByRole('button').allInnerTexts();
+  expect(listed.map(text => text.replace(/\s+/g, ' '))).toEqual([
+    'CBC Complete blood count 3 samples Haematology',
+    'FBS Glucose, fasting 1 sample Biochemistry 1 late',
+    'URINE Urine routine 1 sample Clinical pathology 1 sent back',
+  ]);
+  await run(scene, 'FBS').click();
+  await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
+});
+
+test('a search hides the open run and brings it back without taking the cursor', async () => {
+  const scene = await openByRun();
+  const search = scene.getByRole('searchbox', { name: 'Search runs' });
+  await search.fill('BIO');
+  await grid(scene, 'CBC').waitFor({ state: 'detached' });
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
+  await search.fill('x');
+  await scene.getByText('No run matches “x”.').waitFor();
+  await scene.getByText('0 runs').waitFor();
+  await scene.keyboard.press('Escape');
+  await grid(scene, 'FBS').waitFor();
+  expect(await search.inputValue()).toBe('');
+  expect(await search.evaluate(box => box === document.activeElement)).toBe(true);
+});
+
+test('another run waits for what was typed, and warns once about what can’t be saved', async () => {
+  const scene = await openByRun({ held: ['save'] });
+  await scene.getByRole('textbox', { name: 'R1-001 Haemoglobin' }).fill('13.2');
+  await run(scene, 'FBS').click();
+  expect(await grid(scene, 'FBS').count()).toBe(0);
+  await scene.answer('save', record('1 CBC', 'saved'));
+  await grid(scene, 'FBS').waitFor();
+
+  await scene.getByRole('textbox', { name: 'R1-001 Glucose, fasting' }).fill('9o');
+  await run(scene, 'URINE').click();
+  await scene.answer('save', record('1 FBS', 'saved'));
+  await scene.getByText('R1-001 Glucose, fasting 9o is not saved.').waitFor();
+  expect(await focused(scene)).toBe('FBS Glucose, fasting');
+  await scene.keyboard.press('ArrowDown');
+  await grid(scene, 'URINE').waitFor();
+});
+
+test('a sync brings new runs into the list, and what is typed in the open grid stays', async () => {
+  const scene = await openByRun();
+  await scene.getByRole('textbox', { name: 'R1-001 Haemoglobin' }).fill('13.2');
+  await scene.hold('worklist');
+  await scene.finishSync();
+  await scene.answer('worklist', [worklistTest(1, 'Haematology', { test: BLOOD_COUNT })]);
+  await scene.getByText('1 run', { exact: true }).waitFor();
+  expect(await scene.getByRole('textbox', { name: 'R1-001 Haemoglobin' }).inputValue()).toBe('13.2');
+  await scene.finishSync();
+  await scene.refuse('worklist', 'INTERNAL');
+  await scene.getByText('That did not work. Try again.').waitFor();
+  expect((await scene.calls('reportReadProblem')).at(-1)).toEqual([true]);
+  expect(await run(scene, 'CBC').count()).toBe(1);
+});
+
+test('a left run leads back to the list, and none opens by itself again', async () => {
+  const scene = await openByRun();
+  await scene.getByRole('textbox', { name: 'R1-001 Haemoglobin' }).focus();
+  await scene.keyboard.press('Escape');
+  await scene.getByText('Choose a test to enter its results for every patient at once (↑ ↓ moves)').waitFor();
+  expect(await focused(scene)).toBe('CBC Complete blood count');
+  expect(await scene.getByRole('table').count()).toBe(0);
+});

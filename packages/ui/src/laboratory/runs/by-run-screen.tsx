@@ -1,0 +1,152 @@
+import type { WorklistTest } from '@orvane/application';
+import { hasPermission } from '@orvane/domain';
+import { Loading, Mailbox, type MailboxHandle, type MailboxItem, Notice, Page, Pill, SearchField } from '@orvane/ui-kit';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { count } from '../../access/count.ts';
+import type { RefusalWords } from '../../access/refusal.ts';
+import type { ShellLink } from '../../access/shell-link.ts';
+import { problemOf } from '../../access/sign-in-problems.ts';
+import { useNewest } from '../../access/use-newest.ts';
+import { type LeaveRun, RunEntry, type RunEntryProps } from './run-entry.tsx';
+import { findRuns, type RunGroup, runGroups } from './run-groups.ts';
+
+const PROBLEMS: RefusalWords = { FORBIDDEN: 'You don’t have permission to do that. Ask your administrator.' };
+
+export type ByRunScreenProps = {
+  api: RunEntryProps['api'] & Pick<Bridge, 'worklist'>;
+  permissions: readonly string[];
+  shell: Pick<ShellLink, 'onSynced' | 'reportReadProblem'>;
+};
+
+/** The tests that have samples in the lab, and the open one's results for every patient at once. */
+export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
+  const { waiting, problem, read } = useWaitingTests(api, shell);
+  const [search, setSearch] = useState('');
+  const listed = findRuns(runGroups(waiting ?? []), search);
+  const list = useRef<MailboxHandle>(null);
+  const leave = useRef<LeaveRun>(null);
+  /** The cursor goes only into a run that the person chose. */
+  const [open, setOpen] = useState<{ testId: string; isChosen: boolean } | null>(null);
+  const shown = listed.find(({ testId }) => testId === open?.testId);
+  // A run that a search hid comes back without the cursor, which stands in the search.
+  if (open?.isChosen && !shown) setOpen({ ...open, isChosen: false });
+
+  const [first] = listed;
+  const hasOpened = useRef(false);
+  useEffect(() => {
+    if (hasOpened.current || !first) return;
+    hasOpened.current = true;
+    setOpen(now => now ?? { testId: first.testId, isChosen: false });
+  }, [first]);
+
+  async function choose(testId: string) {
+    if (testId === shown?.testId) return;
+    const show = () => setOpen({ testId, isChosen: true });
+    if (!leave.current) return show();
+    if (!(await leave.current(show))) list.current?.focusList();
+  }
+
+  function close() {
+    setOpen(null);
+    read();
+    list.current?.focusList();
+  }
+
+  const empty = search.trim() === '' ? 'No collected sample is waiting for results.' : `No run matches “${search.trim()}”.`;
+  return (
+    <Page title="By run">
+      <div className="flex h-full flex-col">
+        {problem && waiting && (
+          <div className="p-3">
+            <Notice tone="problem">{problem}</Notice>
+          </div>
+        )}
+        <div className="min-h-0 flex-1">
+          <Mailbox
+            ref={list}
+            label="Runs"
+            narrow
+            toolbar={
+              <SearchField
+                label="Search runs"
+                placeholder="Test code, name or department"
+                value={search}
+                onChange={event => setSearch(event.target.value)}
+                onKeyDown={event => {
+                  if (event.key === 'Enter' && first) {
+                    event.preventDefault();
+                    choose(first.testId);
+                  } else if (event.key === 'Escape' && search !== '') {
+                    event.preventDefault();
+                    setSearch('');
+                  }
+                }}
+              />
+            }
+            items={listed.map(itemOf)}
+            selected={shown?.testId ?? null}
+            onSelect={choose}
+            empty={waiting ? empty : (problem ?? <Loading from="computer" />)}
+            footer={count(listed.length, 'run', 'runs')}
+            nothingOpen="Choose a test to enter its results for every patient at once (↑ ↓ moves)"
+          >
+            {shown && (
+              <RunEntry
+                key={shown.testId}
+                api={api}
+                testId={shown.testId}
+                canChangeSource={hasPermission(permissions, 'lab-test-sources.change')}
+                leaveRef={leave}
+                focusOnOpen={open?.isChosen ?? false}
+                backButton={false}
+                onClose={close}
+              />
+            )}
+          </Mailbox>
+        </div>
+      </div>
+    </Page>
+  );
+}
+
+function useWaitingTests(api: Pick<Bridge, 'worklist'>, shell: ByRunScreenProps['shell']) {
+  const [waiting, setWaiting] = useState<WorklistTest[] | null>(null);
+  const [problem, setProblem] = useState<string | null>(null);
+  const beginReading = useNewest();
+  const read = useCallback(async () => {
+    const isNewest = beginReading();
+    const answered = (failure: string | null) => {
+      setProblem(failure);
+      shell.reportReadProblem(failure !== null);
+    };
+    try {
+      const tests = await api.worklist({});
+      if (!isNewest()) return;
+      setWaiting(tests);
+      answered(null);
+    } catch (error) {
+      if (isNewest()) answered(problemOf(error, PROBLEMS));
+    }
+  }, [api, shell, beginReading]);
+  useEffect(() => {
+    read();
+    return shell.onSynced(read);
+  }, [read, shell]);
+  return { waiting, problem, read };
+}
+
+function itemOf({ testId, shortCode, name, department, samples, late, sentBack }: RunGroup): MailboxItem {
+  return {
+    id: testId,
+    label: `${shortCode} ${name}`,
+    title: (
+      <>
+        <span className="font-mono">{shortCode}</span> {name}
+      </>
+    ),
+    aside: count(samples, 'sample', 'samples'),
+    detail: department,
+    status: late > 0 ? <Pill tone="late">{late} late</Pill> : sentBack > 0 && <Pill tone="soon">{sentBack} sent back</Pill>,
+  };
+}

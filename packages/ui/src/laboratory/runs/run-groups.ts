@@ -1,0 +1,38 @@
+import type { WorklistTest } from '@orvane/application';
+
+/** One catalog test with samples in the lab. */
+export interface RunGroup {
+  testId: string;
+  shortCode: string;
+  name: string;
+  department: string;
+  samples: number;
+  late: number;
+  sentBack: number;
+}
+
+type WaitingTest = Pick<WorklistTest, 'test' | 'slo' | 'sentBackNote'>;
+
+/** The tests that can be entered as a run, those with the most samples first. */
+export function runGroups(waiting: readonly WaitingTest[]): RunGroup[] {
+  const groups = new Map<string, RunGroup>();
+  for (const { test, slo, sentBackNote } of waiting) {
+    const { testId, shortCode, name, departmentName: department } = test;
+    const group = groups.get(testId) ?? { testId, shortCode, name, department, samples: 0, late: 0, sentBack: 0 };
+    groups.set(testId, {
+      ...group,
+      samples: group.samples + 1,
+      late: group.late + Number(slo.status === 'breached'),
+      sentBack: group.sentBack + Number(sentBackNote !== null),
+    });
+  }
+  return [...groups.values()].sort((one, other) => other.samples - one.samples || one.shortCode.localeCompare(other.shortCode));
+}
+
+/** Those whose code, name or department holds the typed text. */
+export function findRuns(groups: readonly RunGroup[], search: string): RunGroup[] {
+  const wanted = search.trim().toLocaleLowerCase();
+  return groups.filter(({ shortCode, name, department }) =>
+    [shortCode, name, department].some(text => text.toLocaleLowerCase().includes(wanted)),
+  );
+}
