@@ -8,6 +8,8 @@ export type ValuesColumn = {
   width?: string;
   /** Stands over the end of its numbers. */
   end?: boolean;
+  /** Beside the heading. */
+  hint?: ReactNode;
 };
 
 export type ValuesTableProps = {
@@ -30,9 +32,9 @@ export function ValuesTable({ label, columns, entry: { parameters, evaluated }, 
         </colgroup>
         <thead>
           <tr>
-            {columns.map(({ heading, end }) => (
+            {columns.map(({ heading, end, hint }) => (
               <Th key={heading} scope="col" className={classes('align-bottom whitespace-normal!', end && 'text-end')}>
-                {heading}
+                {heading} {hint}
               </Th>
             ))}
           </tr>

@@ -1,0 +1,89 @@
+// Tests of the made-up lab that wait for an approver, each as its own read answers it.
+import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
+import type { CopiedTest, ResultEntry } from '@orvane/contracts';
+import { BLOOD_COUNT, copiedTest, GLUCOSE, labTestView, parameter, result, rule, URINE } from './made-up-bench.ts';
+import { at, invoiceLine, lineTest } from './made-up-invoices.ts';
+
+export const submitted = (
+  number: number,
+  test: CopiedTest,
+  results: ResultEntry[],
+  change: Partial<Omit<LabTestView, 'state'>> & { remark?: string } = {},
+): LabTestView => {
+  const { remark = '', ...rest } = change;
+  return labTestView(number, test, {
+    state: { stage: 'submitted', results, remark, latestId: `${number} ${test.shortCode} submitted` },
+    ...rest,
+  });
+};
+
+/** The line of the invoice that these tests are on. */
+export function lineOfViews(views: readonly LabTestView[], change: Partial<WorkInvoiceLine> = {}): WorkInvoiceLine {
+  const number = Number(views[0]?.dayNumber.split('-')[1]);
+  const tests = views.map(({ test, state }) => lineTest(test.shortCode, state.stage));
+  const line = invoiceLine(number, { tests, ...change });
+  return { ...line, tests: line.tests.map((test, index) => ({ ...test, labTestId: views[index]?.labTestId ?? '' })) };
+}
+
+const before = (value: string, day = '2026-08-06', unit?: string) => ({
+  value,
+  releasedAt: at('10:00', day),
+  ...(unit !== undefined && { unit }),
+});
+
+/** All in range. */
+export const glucose = (number: number, value = '92') => submitted(number, GLUCOSE, [result('GLUF', value)]);
+
+/** Low by far, with a calculated value typed over and a mark set by hand. */
+export const bloodCount = (number: number) =>
+  submitted(
+    number,
+    BLOOD_COUNT,
+    [
+      result('HB', '2.1'),
+      result('RBC', '3.4'),
+      result('PCV', '38'),
+      result('MCV', '88', { calculatedOverride: true }),
+      result('RDW', '14'),
+    ],
+    {
+      remark: 'Sample slightly haemolysed; repeated twice with the same value.',
+      previous: { HB: before('11.8', '2026-08-06', 'g/dL'), RBC: before('4.2'), PCV: before('0.39', '2025-11-02', 'L/L') },
+    },
+  );
+
+export const urine = (number: number) =>
+  submitted(
+    number,
+    URINE,
+    [
+      result('COLOUR', 'Amber'),
+      result('SUGAR', 'Present (+)'),
+      result('MICRO', 'Pus cells 8 - 10 /HPF\nNo casts', { markOverride: 'high' }),
+    ],
+    { previous: { SUGAR: before('Nil') } },
+  );
+
+/** A finding that no rule can judge. */
+export const smear = (number: number) =>
+  submitted(number, copiedTest('PAP', 'Cervical smear', [parameter('FINDING', 'Finding', { resultType: 'text' })]), [
+    result('FINDING', 'High-grade lesion'),
+  ]);
+
+/** For a child, with a rule for adults alone. */
+export const childsEnzyme = (number: number) =>
+  submitted(
+    number,
+    copiedTest('ALP', 'Alkaline phosphatase', [
+      parameter('ALP', 'Alkaline phosphatase', {
+        unit: 'U/L',
+        referenceText: 'Adults 44 - 147',
+        rules: [rule(44, 147, { ageFrom: { value: 18, unit: 'years' } })],
+      }),
+    ]),
+    [result('ALP', '310')],
+    { patient: { ...invoiceLine(number).patient, name: 'Baby of Asha', age: { value: 4, unit: 'months' }, ageDays: 122 } },
+  );
+
+/** Emptied at the bench after it was submitted. */
+export const emptied = (number: number) => submitted(number, GLUCOSE, [result('GLUF', ' ')]);

@@ -1,0 +1,64 @@
+import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
+import { Button } from '@orvane/ui-kit';
+import { useState } from 'react';
+import { ApprovalPanel, type ApprovalPanelProps } from '../../../src/laboratory/approvals/approval-panel.tsx';
+import { bloodCount, childsEnzyme, emptied, glucose, lineOfViews, smear, submitted, urine } from '../../made-up-approvals.ts';
+import { copiedTest, parameter, result, rule } from '../../made-up-bench.ts';
+import type { Scene, SceneLinks } from '../../scene.ts';
+
+type Change = Partial<Omit<ApprovalPanelProps, 'api'>>;
+
+function Panel({ api, note, first, ...change }: SceneLinks & Change & { first: WorkInvoiceLine }) {
+  const [line, setLine] = useState(first);
+  const allReleased = () => setLine({ ...line, tests: line.tests.map(test => ({ ...test, stage: 'released' })) });
+  return (
+    <div className="grid gap-3">
+      <ApprovalPanel
+        api={api}
+        lines={[line]}
+        timeZone="Asia/Kolkata"
+        canApprove
+        onChanged={() => note('changed')}
+        onDecided={() => note('decided')}
+        focusFirst
+        {...change}
+      />
+      {/* Others act, whatever stands over the page. */}
+      <Button size="sm" onClick={() => setTimeout(allReleased, 300)}>
+        Others approve all
+      </Button>
+    </div>
+  );
+}
+
+const shown = (views: LabTestView[], change: Change = {}): Scene => ({
+  answers: {
+    test: id => views.find(({ labTestId }) => labTestId === id) ?? refuse(),
+    approve: [],
+    sendBack: undefined,
+  },
+  shows: links => <Panel {...links} first={lineOfViews(views)} {...change} />,
+});
+
+function refuse(): never {
+  throw new Error('TEST_NOT_FOUND');
+}
+
+export const Mixed = shown([bloodCount(7), glucose(7), urine(7), smear(7)]);
+export const OneTest = shown([glucose(7)]);
+export const NotChecked = shown([childsEnzyme(7)]);
+export const Emptied = shown([emptied(7)]);
+export const ReadOnly = shown([bloodCount(7)], { canApprove: false });
+
+const CODES = 'HB TC DC ESR PLT PCV RBS FBS PPBS UREA CREAT URIC CHOL TG HDL LDL BILT ALT AST ALP'.split(' ');
+export const TwentyTests = shown(
+  CODES.map((code, index) =>
+    submitted(
+      7,
+      copiedTest(code, `Test of ${code.toLowerCase()}`, [
+        parameter(code, `Value of ${code.toLowerCase()}`, { unit: 'mg/dL', referenceText: '10 - 20', rules: [rule(10, 20)] }),
+      ]),
+      [result(code, index % 6 === 4 ? '31' : '15')],
+    ),
+  ),
+);

@@ -1,0 +1,94 @@
+import type { LabTestView } from '@orvane/application';
+import { Button, classes, Pill, Surface } from '@orvane/ui-kit';
+import type { KeyboardEvent } from 'react';
+import { count } from '../../access/count.ts';
+import { KeyCap } from '../../access/key-cap.tsx';
+import { type Judgement, judge } from './judged-values.ts';
+import { Submitted } from './submitted.tsx';
+
+/** What may be done with a waiting test. One that was emptied since can only go back to the bench. */
+export function powersOver(view: LabTestView): { approvable: boolean; sendable: boolean } {
+  const { held } = view.patient;
+  return { approvable: held && judge(view).values > 0, sendable: held };
+}
+
+export type ApprovalCardProps = {
+  view: LabTestView;
+  timeZone: string;
+  ticked: boolean;
+  onTick: () => void;
+  /** The values of a test that calls for no look, on request. */
+  unfolded: boolean;
+  onFold: () => void;
+  /** Absent for people who may not approve. */
+  onApprove: (() => void) | undefined;
+  onSendBack: (() => void) | undefined;
+  /** Heard on the chooser alone. */
+  onKeyDown: (event: KeyboardEvent<HTMLButtonElement>) => void;
+};
+
+/** One waiting test: what stands out in its header, its values open unless all were checked and are normal. */
+export function ApprovalCard(props: ApprovalCardProps) {
+  const { view, timeZone, ticked, onTick, unfolded, onFold, onApprove, onSendBack, onKeyDown } = props;
+  const { test, dayNumber } = view;
+  const judgement = judge(view);
+  const { values, clean } = judgement;
+  const name = `${test.shortCode} of ${dayNumber}`;
+  return (
+    <Surface as="section" tone="paper" aria-label={name} className="grid gap-2 px-3 py-2">
+      <header className="flex flex-wrap items-center gap-x-3 gap-y-1">
+        <button
+          type="button"
+          data-chooser=""
+          aria-label={`Choose ${name}`}
+          aria-pressed={ticked}
+          title="Space ticks this test"
+          onClick={onTick}
+          onKeyDown={onKeyDown}
+          className="flex items-center gap-2 rounded-field py-1 pr-1 text-start"
+        >
+          <span
+            aria-hidden="true"
+            className={classes(
+              'grid size-4 shrink-0 place-items-center rounded-tag border text-tiny leading-none font-bold',
+              ticked ? 'border-accent-fill bg-accent-fill text-on-fill' : 'border-edge bg-paper',
+            )}
+          >
+            {ticked && '✓'}
+          </span>
+          <span className="font-title text-lead font-bold wrap-anywhere">{test.name}</span>
+        </button>
+        <Status {...judgement} />
+        <span className="text-small text-muted">
+          {count(values, 'value', 'values')}
+          {clean && ' · all in range'}
+        </span>
+        <div className="ml-auto flex flex-wrap items-center gap-2">
+          {clean && (
+            <Button size="xs" variant="text" aria-expanded={unfolded} onClick={onFold}>
+              {unfolded ? 'Hide values' : 'Show values'}
+            </Button>
+          )}
+          {onSendBack && (
+            <Button size="xs" aria-label={`Send back (B) ${name}`} onClick={onSendBack}>
+              Send back <KeyCap>B</KeyCap>
+            </Button>
+          )}
+          {onApprove && (
+            <Button size="xs" variant="primary" aria-label={`Approve (A) ${name}`} onClick={onApprove}>
+              Approve <KeyCap>A</KeyCap>
+            </Button>
+          )}
+        </div>
+      </header>
+      {(!clean || unfolded) && <Submitted view={view} timeZone={timeZone} />}
+    </Surface>
+  );
+}
+
+/** The one thing that an approver must see first. */
+function Status({ critical, out, notChecked }: Judgement) {
+  if (critical) return <Pill tone="critical">Critical</Pill>;
+  if (out > 0) return <span className="font-semibold text-late">{out} out of range</span>;
+  return notChecked > 0 && <span className="font-semibold text-warn">Not checked</span>;
+}

@@ -1,0 +1,138 @@
+import { expect, test } from 'vitest';
+import { bloodCount, glucose } from '../../../page/made-up-approvals.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const open = async (scene: string) => {
+  const opened = await openScene(`laboratory/approval-panel/${scene}`);
+  await opened
+    .getByRole('button', { name: /^Choose / })
+    .first()
+    .waitFor();
+  return opened;
+};
+const focused = (scene: SceneWindow) => scene.evaluate(() => document.activeElement?.getAttribute('aria-label'));
+const secret = (scene: SceneWindow) => scene.getByRole('textbox', { name: 'Password or PIN' });
+const approved = async (scene: SceneWindow) =>
+  (await scene.calls('approve')).map(([tests, secret]) => [(tests as { labTestId: string }[]).map(one => one.labTestId), secret]);
+
+test('with the keys alone an approver ticks two of four tests and releases them', async () => {
+  const scene = await open('Mixed');
+  expect(await focused(scene)).toBe('Choose CBC of R1-007');
+  for (const key of ['Space', 'ArrowDown', 'ArrowDown', 'Space', 'ArrowDown', 'ArrowDown']) await scene.keyboard.press(key);
+  expect(await focused(scene)).toBe('Choose PAP of R1-007');
+  await scene.getByRole('button', { name: 'Approve 2 ticked' }).waitFor();
+  await scene.keyboard.press('a');
+  const dialog = scene.getByRole('dialog', { name: 'Approve 2 tests' });
+  expect(await dialog.getByRole('listitem').allInnerTexts()).toEqual(['CBC of R1-007 Patient 7', 'URINE of R1-007 Patient 7']);
+  // Letters of the password are no keys of the list behind it.
+  await scene.keyboard.type('sunbird-7a');
+  await scene.keyboard.press('Enter');
+  await dialog.waitFor({ state: 'detached' });
+  expect(await approved(scene)).toEqual([[['7 CBC', '7 URINE'], 'sunbird-7a']]);
+  expect(await scene.getByRole('status').innerText()).toBe('2 tests of R1-007 Patient 7 approved and released.');
+  expect([
+    (await scene.calls('changed')).length,
+    await scene.getByRole('button', { name: 'Approve all 4 tests' }).count(),
+  ]).toEqual([1, 1]);
+});
+
+test('a wrong password approves nothing and is asked for again', async () => {
+  const scene = await open('OneTest');
+  await scene.hold('approve');
+  await scene.getByRole('button', { name: 'Approve FBS' }).click();
+  await scene.keyboard.type('wrong');
+  await scene.keyboard.press('Enter');
+  // It can't be called back now.
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.press('Escape');
+  expect(await scene.getByRole('button', { name: 'Cancel' }).isDisabled()).toBe(true);
+  await scene.refuse('approve', 'WRONG_SECRET');
+  expect(await scene.getByRole('alert').innerText()).toBe('That password or PIN is not right. Nothing was approved.');
+  expect([await secret(scene).inputValue(), (await scene.calls('approve')).length]).toEqual(['', 1]);
+  expect(await secret(scene).evaluate(box => box === document.activeElement)).toBe(true);
+});
+
+test('values that changed since they were shown are refused, and shown before they can be released', async () => {
+  const scene = await open('OneTest');
+  await scene.hold('approve', 'test');
+  await scene.keyboard.press('a');
+  await scene.keyboard.type('right');
+  await scene.keyboard.press('Enter');
+  await scene.refuse('approve', 'LAB_STALE');
+  const changed = glucose(7, '290');
+  await scene.answer('test', { ...changed, state: { ...changed.state, latestId: 'corrected' } });
+  // The dialog still stands for what was on the screen when it opened.
+  await scene.keyboard.type('right');
+  await scene.keyboard.press('Enter');
+  await scene.refuse('approve', 'LAB_STALE');
+  await scene.keyboard.press('Escape');
+  await scene.getByText('1 out of range').waitFor();
+  await scene.keyboard.press('a');
+  await scene.keyboard.type('right');
+  await scene.keyboard.press('Enter');
+  await scene.answer('approve', []);
+  const expected = (await scene.calls('approve')).map(
+    ([tests]) => (tests as { expectedLatestId: string }[])[0]?.expectedLatestId,
+  );
+  expect(expected).toEqual(['7 FBS submitted', '7 FBS submitted', 'corrected']);
+});
+
+test('a test goes back to the bench with a note, never without one', async () => {
+  const scene = await open('Mixed');
+  await scene.keyboard.press('ArrowDown');
+  await scene.keyboard.press('b');
+  await scene.keyboard.type('   ');
+  await scene.keyboard.press('Enter');
+  expect(await scene.getByRole('alert').innerText()).toBe('Write a note saying what to do again.');
+  expect(await scene.calls('sendBack')).toEqual([]);
+  await scene.keyboard.type('Repeat it ');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('FBS of R1-007 sent back.').waitFor();
+  expect(await scene.calls('sendBack')).toEqual([['7 FBS', 'Repeat it']]);
+});
+
+test('while a password is typed, another approver’s decision leads nowhere else', async () => {
+  const scene = await open('OneTest');
+  await scene.getByRole('button', { name: 'Others approve all' }).click();
+  await scene.getByRole('button', { name: 'Choose FBS of R1-007' }).focus();
+  await scene.keyboard.press('a');
+  await scene.keyboard.type('sun');
+  await scene.getByText('No test is waiting for approval.').waitFor({ state: 'attached' });
+  await scene.keyboard.type('bird');
+  expect([await secret(scene).inputValue(), await scene.calls('decided')]).toEqual(['sunbird', []]);
+  await scene.keyboard.press('Escape');
+  await expect.poll(() => scene.calls('decided')).toHaveLength(1);
+});
+
+test('a test that can’t be read holds up no other', async () => {
+  const scene = await openScene('laboratory/approval-panel/Mixed', { held: ['test'] });
+  // The first reading was for nothing: the page draws everything twice.
+  for (const view of [bloodCount(7), glucose(7)]) await scene.answer('test', view, 4);
+  for (const code of ['TEST_NOT_FOUND', 'PATIENT_NOT_HELD']) await scene.refuse('test', code, 4);
+  expect(await scene.getByRole('alert').allInnerTexts()).toEqual([
+    'URINE of R1-007 could not be read. That test is no longer on this computer.',
+    expect.stringContaining('PAP of R1-007 could not be read. The patient is not on this computer yet'),
+  ]);
+  await scene.getByRole('button', { name: 'Approve all 2 tests' }).waitFor();
+});
+
+test('people who may not approve read the values and decide nothing', async () => {
+  const scene = await open('ReadOnly');
+  await scene.keyboard.press('a');
+  await scene.keyboard.press('b');
+  expect([
+    await scene.getByRole('dialog').count(),
+    await scene.getByRole('button', { name: /^(Approve|Send back)/ }).count(),
+  ]).toEqual([0, 0]);
+  await scene.getByText('Approving needs an approver. These tests wait for one.').waitFor();
+  await scene.getByRole('table', { name: 'CBC of R1-007' }).waitFor();
+});
+
+test('a test emptied at the bench can only be sent back', async () => {
+  const scene = await open('Emptied');
+  await scene.keyboard.press('Space');
+  await scene.keyboard.press('a');
+  expect(await scene.getByRole('dialog').count()).toBe(0);
+  await scene.keyboard.press('b');
+  await scene.getByRole('dialog', { name: 'Send FBS of R1-007 back' }).waitFor();
+});

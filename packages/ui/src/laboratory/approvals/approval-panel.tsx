@@ -1,0 +1,156 @@
+import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
+import { Button, KeyBar, Notice, Section, useLoadPhase } from '@orvane/ui-kit';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { NO_IDS, withIds, withoutId } from '../id-sets.ts';
+import { ApprovalCard, powersOver } from './approval-card.tsx';
+import { ApproveDialog } from './approve-dialog.tsx';
+import { SendBackDialog } from './send-back-dialog.tsx';
+import { useChoosers } from './use-choosers.ts';
+import { useWaitingTests, waitingTests } from './use-waiting-tests.ts';
+
+export type ApprovalPanelProps = {
+  api: Pick<Bridge, 'test' | 'approve' | 'sendBack'>;
+  /** Their submitted tests wait here. */
+  lines: readonly WorkInvoiceLine[];
+  /** The lab's. */
+  timeZone: string;
+  canApprove: boolean;
+  /** A decision was taken, or others have changed what waits: the lines are to be read again. */
+  onChanged: () => void;
+  /** No test waits any more. */
+  onDecided?: () => void;
+  /** Says what was decided; without it the panel does. */
+  onApproved?: (words: string) => void;
+  /** Brings the focus to the first test. */
+  focusFirst?: boolean;
+};
+
+type Decision = { kind: 'approve'; views: readonly LabTestView[] } | { kind: 'send back'; view: LabTestView };
+
+/** Where an approver reads submitted tests, and releases them or sends them back to the bench. */
+export function ApprovalPanel(props: ApprovalPanelProps) {
+  const { api, lines, timeZone, canApprove, onChanged, onDecided, onApproved, focusFirst = false } = props;
+  const waiting = waitingTests(lines);
+  const { shown, refused, readAgain } = useWaitingTests(api, waiting);
+  const [ticks, setTicks] = useState(NO_IDS);
+  const [unfolded, setUnfolded] = useState(NO_IDS);
+  const [decision, decide] = useState<Decision | null>(null);
+  const [said, say] = useState<string | null>(null);
+  const choosers = useChoosers({ focusFirst, tests: shown.length, isFree: decision === null });
+  // An open dialog keeps the panel: what is typed into it must not go on into the next invoice.
+  useOnceGone(waiting.length, decision === null, onDecided);
+
+  const approvable = canApprove ? shown.filter(view => powersOver(view).approvable) : [];
+  const ticked = approvable.filter(({ labTestId }) => ticks.has(labTestId));
+  const approve = (views: readonly LabTestView[]) => views.length > 0 && decide({ kind: 'approve', views });
+
+  function finish(words: string) {
+    decide(null);
+    setTicks(NO_IDS);
+    (onApproved ?? say)(words);
+    onChanged();
+  }
+  function followOthers() {
+    onChanged();
+    readAgain();
+  }
+  const dialog = { api, onDone: finish, onCancel: () => decide(null), onStale: followOthers };
+
+  function hearKeys(event: KeyboardEvent<HTMLButtonElement>, view: LabTestView) {
+    if (event.ctrlKey || event.altKey || event.metaKey) return;
+    const { approvable, sendable } = powersOver(view);
+    const act = {
+      arrowdown: () => choosers.move(event.currentTarget, 1),
+      arrowup: () => choosers.move(event.currentTarget, -1),
+      a: () => canApprove && approve(ticked.length > 0 ? ticked : approvable ? [view] : []),
+      b: () => canApprove && sendable && decide({ kind: 'send back', view }),
+    }[event.key.toLowerCase()];
+    if (!act) return;
+    // The letter must not be typed into the dialog that it opens.
+    event.preventDefault();
+    if (!event.repeat || event.key.startsWith('Arrow')) act();
+  }
+
+  return (
+    <div {...choosers.panel} className="grid gap-3">
+      {said && (
+        <p role="status" className="font-semibold">
+          {said}
+        </p>
+      )}
+      {!canApprove && <p>Approving needs an approver. These tests wait for one.</p>}
+      {refused.map(({ labTestId, shortCode, dayNumber, refusal }) => (
+        <Notice key={labTestId} tone="problem">
+          {shortCode} of {dayNumber} could not be read. {refusal}
+        </Notice>
+      ))}
+      {approvable.length > 0 && (
+        <Button variant="primary" className="justify-self-start" onClick={() => approve(ticked.length > 0 ? ticked : approvable)}>
+          {mainStep(approvable, ticked.length)}
+        </Button>
+      )}
+      <Section title="Tests waiting for approval">
+        {shown.length === 0 && <NoTest waiting={waiting.length} refused={refused.length} />}
+        <div className="grid gap-3">
+          {shown.map(view => {
+            const { labTestId: id } = view;
+            const { approvable, sendable } = powersOver(view);
+            return (
+              <ApprovalCard
+                key={id}
+                view={view}
+                timeZone={timeZone}
+                ticked={canApprove && approvable && ticks.has(id)}
+                onTick={() => canApprove && approvable && setTicks(toggled(id))}
+                unfolded={unfolded.has(id)}
+                onFold={() => setUnfolded(toggled(id))}
+                onApprove={canApprove && approvable ? () => approve([view]) : undefined}
+                onSendBack={canApprove && sendable ? () => decide({ kind: 'send back', view }) : undefined}
+                onKeyDown={event => hearKeys(event, view)}
+              />
+            );
+          })}
+        </div>
+      </Section>
+      {canApprove && <KeyBar label="Approval keys" keys={KEYS} />}
+      {decision?.kind === 'approve' && <ApproveDialog {...dialog} views={decision.views} />}
+      {decision?.kind === 'send back' && <SendBackDialog {...dialog} view={decision.view} />}
+    </div>
+  );
+}
+
+const KEYS = [
+  { key: '↑ ↓', text: 'Choose a test' },
+  { key: 'Space', text: 'Tick it' },
+  { key: 'A', text: 'Approve' },
+  { key: 'B', text: 'Send back' },
+];
+
+const toggled = (id: string) => (ids: ReadonlySet<string>) => (ids.has(id) ? withoutId(ids, id) : withIds(ids, id));
+
+function mainStep([first, ...others]: readonly LabTestView[], ticked: number): string {
+  if (ticked > 0) return `Approve ${ticked} ticked`;
+  return others.length === 0 ? `Approve ${first?.test.shortCode}` : `Approve all ${others.length + 1} tests`;
+}
+
+function NoTest({ waiting, refused }: { waiting: number; refused: number }) {
+  const isReading = waiting > 0 && refused < waiting;
+  const phase = useLoadPhase(isReading);
+  if (isReading) return phase !== 'quiet' && <p className="text-muted">Reading the tests…</p>;
+  return <p className="text-muted">{waiting === 0 ? 'No test is waiting for approval.' : 'No waiting test could be read.'}</p>;
+}
+
+/** Tells once when the last of the waiting tests has gone, as soon as that may be heard. */
+function useOnceGone(waiting: number, isFree: boolean, onGone: (() => void) | undefined) {
+  const hadSome = useRef(false);
+  const tell = useRef(onGone);
+  tell.current = onGone;
+  useEffect(() => {
+    if (waiting > 0) hadSome.current = true;
+    else if (hadSome.current && isFree) {
+      hadSome.current = false;
+      tell.current?.();
+    }
+  }, [waiting, isFree]);
+}

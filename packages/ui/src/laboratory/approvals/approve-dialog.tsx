@@ -1,0 +1,68 @@
+import type { LabTestView } from '@orvane/application';
+import { PasswordField } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { count } from '../../access/count.ts';
+import { useAttempt } from '../../access/use-attempt.ts';
+import { isStale, PROBLEMS } from './approval-problems.ts';
+import { DecisionDialog } from './decision-dialog.tsx';
+
+type ApproveDialogProps = {
+  api: Pick<Bridge, 'approve'>;
+  /** As they were on the screen when the dialog opened: a test that has changed since is refused. */
+  views: readonly LabTestView[];
+  onDone: (words: string) => void;
+  onCancel: () => void;
+  onStale: () => void;
+};
+
+export function ApproveDialog({ api, views, onDone, onCancel, onStale }: ApproveDialogProps) {
+  const [secret, setSecret] = useState('');
+  const { attempt, busy, problem } = useAttempt(PROBLEMS);
+  const tests = count(views.length, 'test', 'tests');
+
+  async function approve() {
+    const seen = views.map(({ labTestId, state }) => ({ labTestId, expectedLatestId: state.latestId }));
+    await api.approve(seen, secret);
+    onDone(`${tests}${ofOneInvoice(views)} approved and released.`);
+  }
+  function followRefusal(error: unknown) {
+    setSecret('');
+    if (isStale(error)) onStale();
+  }
+
+  return (
+    <DecisionDialog
+      title={`Approve ${tests}`}
+      confirmLabel={`Approve ${tests}`}
+      busyLabel="Approving…"
+      busy={busy}
+      problem={problem}
+      onConfirm={event => attempt(event, approve, followRefusal)}
+      onCancel={onCancel}
+    >
+      <ul className="grid max-h-60 gap-1 overflow-y-auto">
+        {views.map(({ labTestId, test, dayNumber, patient }) => (
+          <li key={labTestId} className="wrap-anywhere">
+            <b className="font-semibold">{test.shortCode}</b> of {dayNumber} {patient.name}
+          </li>
+        ))}
+      </ul>
+      <p>Approving releases them with your signature if you are a signatory, and their department’s signatories.</p>
+      <PasswordField
+        label="Password or PIN"
+        value={secret}
+        required
+        data-autofocus=""
+        onChange={event => setSecret(event.target.value)}
+      />
+    </DecisionDialog>
+  );
+}
+
+/** As in " of R1-007 Asha Pillai"; empty for tests of several invoices. */
+function ofOneInvoice(views: readonly LabTestView[]): string {
+  const [first] = views;
+  if (!first || views.some(({ patientInvoiceId }) => patientInvoiceId !== first.patientInvoiceId)) return '';
+  return ` of ${first.dayNumber} ${first.patient.name}`;
+}

@@ -1,0 +1,46 @@
+// A waiting test as its approver judges it: every value with its mark, and what stands out among them.
+import type { LabTestView } from '@orvane/application';
+import { isFlaggedMark } from '@orvane/domain';
+import { byCode, type EvaluatedEntries, type EvaluatedEntry, evaluate, isBlank } from '../entry/entry-model.ts';
+import { isCritical } from '../entry/value-marks.ts';
+
+export type JudgedTest = Pick<LabTestView, 'test' | 'state' | 'patient'>;
+
+export const judged = ({ test, state, patient }: JudgedTest): EvaluatedEntries => evaluate(test, byCode(state.results), patient);
+
+export const isNumber = ({ param: { resultType } }: Pick<EvaluatedEntry, 'param'>): boolean =>
+  resultType === 'number' || resultType === 'calculated';
+
+/** A number that no reference rule covers, such as a child's under an adults' rule. */
+export const unchecked = (entry: EvaluatedEntry): boolean =>
+  isNumber(entry) && !isBlank(entry) && entry.markOverride === null && entry.mark === 'no-check';
+
+/** How many values are out of range, and how many numbers nothing could check. */
+export function checked(view: JudgedTest): { out: number; notChecked: number } {
+  const entries = [...judged(view).values()];
+  return { out: entries.filter(({ mark }) => isFlaggedMark(mark)).length, notChecked: entries.filter(unchecked).length };
+}
+
+export interface Judgement extends ReturnType<typeof checked> {
+  critical: boolean;
+  /** How many parameters have a value. */
+  values: number;
+  /** Every value was checked and is normal, and nobody said anything: nothing calls for a look. */
+  clean: boolean;
+}
+
+export function judge(view: JudgedTest): Judgement {
+  const entries = [...judged(view).values()];
+  const filled = entries.filter(entry => !isBlank(entry));
+  return {
+    ...checked(view),
+    critical: entries.some(isCritical),
+    values: filled.length,
+    clean:
+      view.patient.held &&
+      view.state.remark.trim() === '' &&
+      filled.length > 0 &&
+      filled.every(({ mark }) => mark === 'normal') &&
+      entries.every(({ markOverride }) => markOverride === null),
+  };
+}

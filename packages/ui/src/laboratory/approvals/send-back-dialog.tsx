@@ -1,0 +1,50 @@
+import type { LabTestView } from '@orvane/application';
+import { TextField } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { useAttempt } from '../../access/use-attempt.ts';
+import { isStale, PROBLEMS } from './approval-problems.ts';
+import { DecisionDialog } from './decision-dialog.tsx';
+
+const NOTE_MAX = 500;
+
+type SendBackDialogProps = {
+  api: Pick<Bridge, 'sendBack'>;
+  view: LabTestView;
+  onDone: (words: string) => void;
+  onCancel: () => void;
+  onStale: () => void;
+};
+
+export function SendBackDialog({ api, view, onDone, onCancel, onStale }: SendBackDialogProps) {
+  const [typed, setTyped] = useState('');
+  const { attempt, busy, problem } = useAttempt(PROBLEMS);
+  const name = `${view.test.shortCode} of ${view.dayNumber}`;
+
+  async function sendBack() {
+    const note = typed.trim();
+    if (note === '') throw new Error('REASON_REQUIRED');
+    await api.sendBack(view.labTestId, note);
+    onDone(`${name} sent back.`);
+  }
+
+  return (
+    <DecisionDialog
+      title={`Send ${name} back`}
+      confirmLabel="Send back"
+      busy={busy}
+      problem={problem}
+      onConfirm={event => attempt(event, sendBack, error => isStale(error) && onStale())}
+      onCancel={onCancel}
+    >
+      <p>The test goes back to in progress, and the technician sees the note.</p>
+      <TextField
+        label="Note for the technician"
+        maxLength={NOTE_MAX}
+        value={typed}
+        data-autofocus=""
+        onChange={event => setTyped(event.target.value)}
+      />
+    </DecisionDialog>
+  );
+}

@@ -1,0 +1,144 @@
+import type { LabTestView, PreviousResult } from '@orvane/application';
+import { isFlaggedMark, localParts } from '@orvane/domain';
+import { classes, Hint, Notice, Td } from '@orvane/ui-kit';
+import { wholeDay } from '../../invoicing/time-text.ts';
+import { type EvaluatedEntry, isBlank, reportOrder } from '../entry/entry-model.ts';
+import { FlagTag } from '../entry/flag-tag.tsx';
+import { flagOf, isCritical, markWords } from '../entry/value-marks.ts';
+import { type ValuesColumn, ValuesTable } from '../entry/values-table.tsx';
+import { ENTRY_PROBLEMS } from '../entry-problems.ts';
+import { referenceFor } from '../lab-text.ts';
+import { isNumber, judged, unchecked } from './judged-values.ts';
+
+export const MARK_HINT =
+  'High or Low: outside the reference range for this patient’s age and sex. C: Critical, far outside the range (more than five times the high limit or under a fifth of the low limit). Check it was typed right. Abnormal: an answer not marked normal for this parameter. Not checked: no reference rule covers this patient’s age and sex, so read the value against the reference yourself.';
+
+const COLUMNS: readonly ValuesColumn[] = [
+  { heading: 'Parameter' },
+  { heading: 'Result', width: 'w-[19%]' },
+  { heading: 'Unit', width: 'w-[11%]' },
+  { heading: 'Reference', width: 'w-[18%]' },
+  { heading: 'Flag', width: 'w-[13%]', hint: <Hint label="Flag">{MARK_HINT}</Hint> },
+  { heading: 'Previous', width: 'w-[16%]' },
+];
+
+/** As in 6 Nov 2026, on the lab's calendar. */
+const DATE = (timeZone: string) => (instant: string) => wholeDay(localParts(instant, timeZone));
+
+export type SubmittedProps = {
+  view: LabTestView;
+  /** The lab's. */
+  timeZone: string;
+};
+
+/** A waiting test's values as an approver reads them, each beside what it was before. */
+export function Submitted({ view, timeZone }: SubmittedProps) {
+  const { dayNumber, test, state, patient, previous } = view;
+  const evaluated = judged(view);
+  const parameters = reportOrder(test).filter(({ code, resultType }) => {
+    const entry = evaluated.get(code);
+    return resultType !== 'calculated' || (entry !== undefined && !isBlank(entry));
+  });
+  const numbers = [...evaluated.values()].filter(entry => isNumber(entry) && !isBlank(entry));
+  const noneChecked = numbers.length > 0 && numbers.every(unchecked);
+  return (
+    <div className="grid gap-2">
+      {noneChecked && (
+        <p className="text-small font-semibold text-warn">
+          No value was checked: no reference rule of this test covers this patient’s age and sex. Read each value against its
+          reference.
+        </p>
+      )}
+      <ValuesTable
+        label={`${test.shortCode} of ${dayNumber}`}
+        columns={COLUMNS}
+        entry={{ parameters, entries: new Map(), evaluated }}
+      >
+        {entry => (
+          <ValueRow
+            entry={entry}
+            reference={referenceFor(entry.param.referenceText, patient.held ? patient.sex : null)}
+            previous={previous[entry.param.code]}
+            dateOf={DATE(timeZone)}
+            saysNotChecked={!noneChecked}
+          />
+        )}
+      </ValuesTable>
+      {state.remark.trim() !== '' && <p className="wrap-anywhere whitespace-pre-line">Remark: {state.remark}</p>}
+      {!patient.held && <Notice tone="problem">{ENTRY_PROBLEMS.PATIENT_NOT_HELD}</Notice>}
+    </div>
+  );
+}
+
+type ValueRowProps = {
+  entry: EvaluatedEntry;
+  reference: string;
+  previous: PreviousResult | undefined;
+  dateOf: (instant: string) => string;
+  saysNotChecked: boolean;
+};
+
+function ValueRow({ entry, reference, previous, dateOf, saysNotChecked }: ValueRowProps) {
+  const { param, value, mark, calculatedOverride, notes } = entry;
+  const critical = isCritical(entry);
+  const tone = critical ? 'text-warn' : isFlaggedMark(mark) ? 'text-late' : undefined;
+  return (
+    <tr className={classes(critical && 'bg-warn-tint')}>
+      <Td strong={critical} className="wrap-anywhere">
+        {param.name}
+      </Td>
+      <Td className="wrap-anywhere">
+        {isBlank(entry) ? (
+          <span className="text-muted">Empty</span>
+        ) : (
+          <b className={classes('font-semibold whitespace-pre-line', tone)}>{value}</b>
+        )}
+        {calculatedOverride && <p className="text-small text-muted">Typed over the calculation</p>}
+        {[...new Set(notes)].map(note => (
+          <p key={note} className="text-small text-muted">
+            {note}
+          </p>
+        ))}
+      </Td>
+      <Td className="wrap-anywhere text-muted">{param.unit}</Td>
+      <Td className="wrap-anywhere" title={reference === param.referenceText ? undefined : param.referenceText}>
+        {reference}
+      </Td>
+      <Td className={classes(isFlaggedMark(mark) && 'font-bold text-warn')}>
+        <Flag entry={entry} saysNotChecked={saysNotChecked} />
+      </Td>
+      <Before previous={previous} unit={param.unit} dateOf={dateOf} />
+    </tr>
+  );
+}
+
+function Flag({ entry, saysNotChecked }: Pick<ValueRowProps, 'entry' | 'saysNotChecked'>) {
+  if (unchecked(entry)) return saysNotChecked && 'Not checked';
+  const flag = flagOf({ ...entry, shown: entry.mark });
+  if (!flag) return markWords(entry);
+  return (
+    <>
+      <FlagTag flag={flag} /> {entry.markOverride && <span className="text-tiny font-normal text-muted">(set by hand)</span>}
+    </>
+  );
+}
+
+/** The patient's value before this invoice; a result that was withdrawn is kept as an empty one. */
+function Before({ previous, unit, dateOf }: Pick<ValueRowProps, 'previous' | 'dateOf'> & { unit: string }) {
+  if (!previous || isBlank(previous)) {
+    return (
+      <Td className="text-muted">
+        <span aria-hidden="true">—</span>
+        <span className="sr-only">None</span>
+      </Td>
+    );
+  }
+  const date = dateOf(previous.releasedAt);
+  return (
+    <Td title={`Released ${date}`} className="wrap-anywhere">
+      {previous.value}
+      {previous.unit !== undefined && previous.unit !== unit && ` ${previous.unit}`}{' '}
+      <span className="text-small whitespace-nowrap text-muted">{date}</span>
+    </Td>
+  );
+}

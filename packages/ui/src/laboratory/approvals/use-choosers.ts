@@ -1,0 +1,48 @@
+import { type FocusEvent, useEffect, useRef } from 'react';
+
+type Choosers = {
+  /** Takes the focus to the first test once there is one. */
+  focusFirst: boolean;
+  /** How many tests are shown. */
+  tests: number;
+  /** No dialog stands over them. */
+  isFree: boolean;
+};
+
+/** Keeps the keys alive among the tests: a decided one goes away from under the focus, and the next takes it. */
+export function useChoosers({ focusFirst, tests, isFree }: Choosers) {
+  const panel = useRef<HTMLDivElement>(null);
+  const wantsFirst = useRef(true);
+  /** The place of the test that had the focus; none once the person has gone elsewhere. */
+  const at = useRef<number | null>(null);
+  const choosers = () => [...(panel.current?.querySelectorAll<HTMLElement>('[data-chooser]') ?? [])];
+  const focusAt = (place: number) => choosers().at(place)?.focus();
+  const latestFocusAt = useRef(focusAt);
+  latestFocusAt.current = focusAt;
+
+  useEffect(() => {
+    if (tests === 0 || !isFree) return;
+    if (focusFirst && wantsFirst.current) latestFocusAt.current(0);
+    else if (at.current !== null && document.activeElement === document.body) {
+      latestFocusAt.current(Math.min(at.current, tests - 1));
+    }
+    if (focusFirst) wantsFirst.current = false;
+  }, [focusFirst, tests, isFree]);
+
+  return {
+    panel: {
+      ref: panel,
+      onFocus({ target }: FocusEvent) {
+        const place = choosers().findIndex(chooser => chooser.closest('section')?.contains(target));
+        if (panel.current?.contains(target)) at.current = Math.max(0, place);
+      },
+      onBlur({ relatedTarget }: FocusEvent) {
+        if (relatedTarget && !panel.current?.contains(relatedTarget) && !relatedTarget.closest('dialog')) at.current = null;
+      },
+    },
+    move: (from: HTMLElement, by: 1 | -1) => {
+      const all = choosers();
+      all[all.indexOf(from) + by]?.focus();
+    },
+  };
+}

@@ -1,0 +1,71 @@
+import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { problemOf } from '../../access/sign-in-problems.ts';
+import { useNewest } from '../../access/use-newest.ts';
+import { PROBLEMS } from './approval-problems.ts';
+
+export type WaitingTest = { labTestId: string; shortCode: string; dayNumber: string };
+
+/** The tests of some invoices that wait for an approver. */
+export const waitingTests = (lines: readonly Pick<WorkInvoiceLine, 'dayNumber' | 'tests'>[]): WaitingTest[] =>
+  lines.flatMap(({ dayNumber, tests }) =>
+    tests.filter(({ stage }) => stage === 'submitted').map(({ labTestId, shortCode }) => ({ labTestId, shortCode, dayNumber })),
+  );
+
+/** A test that was read, or why it couldn't be. */
+type Read = { view: LabTestView } | { refusal: string };
+
+type Reads = ReadonlyMap<string, Read>;
+
+/**
+ * Reads the waiting tests. What is shown stays as it was read until `readAgain`: values that changed under an approver's eyes
+ * would be released unseen, while those of an outdated reading are refused.
+ */
+export function useWaitingTests(api: Pick<Bridge, 'test'>, waiting: readonly WaitingTest[]) {
+  const [reads, setReads] = useState<Reads>(new Map());
+  const held = useRef(reads);
+  const begin = useNewest();
+  const ids = waiting.map(({ labTestId }) => labTestId).join('\n');
+
+  const read = useCallback(
+    async (kept: Reads) => {
+      const isNewest = begin();
+      const found = await Promise.all(
+        ids.split('\n').map(async (id): Promise<[string, Read | null]> => {
+          const before = kept.get(id);
+          return [id, before && 'view' in before ? before : await readWaiting(api, id)];
+        }),
+      );
+      if (!isNewest()) return;
+      held.current = new Map(found.flatMap(([id, one]) => (one ? [[id, one]] : [])));
+      setReads(held.current);
+    },
+    [api, ids, begin],
+  );
+
+  useEffect(() => {
+    if (ids === '') held.current = new Map();
+    else read(held.current);
+  }, [read, ids]);
+
+  const shown = waiting.flatMap(({ labTestId }) => {
+    const one = reads.get(labTestId);
+    return one && 'view' in one ? one.view : [];
+  });
+  const refused = waiting.flatMap(test => {
+    const one = reads.get(test.labTestId);
+    return one && 'refusal' in one ? { ...test, refusal: one.refusal } : [];
+  });
+  return { shown, refused, readAgain: () => (ids === '' ? undefined : read(new Map())) };
+}
+
+/** Null for a test that has left the approvers meanwhile. */
+async function readWaiting(api: Pick<Bridge, 'test'>, labTestId: string): Promise<Read | null> {
+  try {
+    const view = await api.test(labTestId);
+    return view.state.stage === 'submitted' ? { view } : null;
+  } catch (error) {
+    return { refusal: problemOf(error, PROBLEMS) };
+  }
+}
