@@ -50,3 +50,4 @@ export const EyeIcon = lineIcon(
 export const SearchIcon = lineIcon('M10.5 4a6.5 6.5 0 1 0 0 13 6.5 6.5 0 1 0 0-13M15.5 15.5L20 20');
 /** A bin. */
 export const TrashIcon = lineIcon('M4 6.5h16M9 6.5V4h6v2.5M6 6.5l1 13.5h10l1-13.5M10 10.5v6M14 10.5v6');
+export const CalendarIcon = lineIcon('M5 6h14v14H5zM5 10.5h14M9 3.5V8M15 3.5V8');

@@ -48,6 +48,7 @@ test('claimers are named by their letters, and only to who sees the bench’s wo
     label: 'R1-001 Patient 1',
     priority: 'STAT',
     due: { short: '18:00', full: 'Due today, 6:00 pm' },
+    claimers: 'You, MA, SN',
     detail: 'HB TSH · You, MA, SN',
     status: { text: '0 of 2', tone: 'info' },
   });

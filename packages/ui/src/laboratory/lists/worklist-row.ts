@@ -38,6 +38,9 @@ export interface WorklistRowParts {
   label: string;
   priority: 'STAT' | 'URGENT' | null;
   due: { short: string /** As in "Due today, 6:00 pm". */; full: string } | null;
+  /** As in "You, RM"; empty when nobody is named. */
+  claimers: string;
+  /** The tests' codes, and the claimers. */
   detail: string;
   status: RowStatus;
 }
@@ -57,13 +60,15 @@ export function worklistRow(
   { now, timeZone, staffId, seesWork, claims = [] }: WorklistRowContext,
 ): WorklistRowParts {
   const due = dueTime(line);
-  const claimers = seesWork ? claims.map(claimer => (claimer.staffId === staffId ? 'You' : initials(claimer.name))) : [];
+  const named = seesWork ? claims : [];
+  const claimers = named.map(claimer => (claimer.staffId === staffId ? 'You' : initials(claimer.name))).join(', ');
   const codes = line.tests.map(({ shortCode }) => shortCode).join(' ');
   return {
     label: `${line.dayNumber} ${line.patient.name}`,
     priority: PRIORITY_WORDS[line.priority],
     due: due === null ? null : { short: dueShort(due, now, timeZone), full: `Due ${formatReadyAt(due, now, timeZone)}` },
-    detail: claimers.length > 0 ? `${codes} · ${claimers.join(', ')}` : codes,
+    claimers,
+    detail: claimers ? `${codes} · ${claimers}` : codes,
     status: statusOf(line, now),
   };
 }

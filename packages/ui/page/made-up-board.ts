@@ -1,0 +1,94 @@
+// A whole day of the made-up lab as its lists answer: invoices in every band, with some of earlier days, at half past noon.
+import type { LineTest, WorkInvoiceLine } from '@orvane/application';
+import type { LabTestStage } from '@orvane/domain';
+import type { Answers } from './made-up-bridge.ts';
+import { flag } from './made-up-flags.ts';
+import { at, dayPage, invoiceLine, lineTest, marked, TODAY } from './made-up-invoices.ts';
+import { idOf, STAFF } from './made-up-lab.ts';
+import { invoiceOf } from './made-up-steps.ts';
+import { worklistTest } from './made-up-worklist.ts';
+
+export const HALF_PAST_NOON = () => new Date(at('12:30'));
+
+const YESTERDAY = '2026-11-07';
+
+type Change = Partial<Omit<WorkInvoiceLine, 'tests'>>;
+/** As in "HB:released TSH". */
+const made = (number: number, name: string, tests: string, change: Change = {}) => {
+  const codes = tests.split(' ').filter(Boolean);
+  const asked = codes.map(text => {
+    const [code = '', stage = 'waiting'] = text.split(':') as [string, LabTestStage];
+    return { test: lineTest(code, stage, TESTS[text] ?? {}), name: code };
+  });
+  const { line, views } = invoiceOf(number, asked, { readyAt: at('18:00'), ...change });
+  return { line: { ...line, patient: { ...line.patient, name } }, views };
+};
+
+const TESTS: Readonly<Record<string, Partial<LineTest>>> = {
+  'TSH:collected': { slo: { status: 'breached', minutesLeft: -95 } },
+  'CBC:released': { results: [marked('high'), marked('low')] },
+  URE: { sampleType: 'Urine' },
+};
+
+const INVOICES = [
+  made(1, 'Asha Pillai', 'CBC:released LFT:released', { stage: 'handed-over' }),
+  made(2, 'Thomas Kurian', 'CBC:released FBS:released', { balanceDuePaise: 35_050, readyAt: at('12:00') }),
+  made(3, 'Lakshmi Iyer', 'HBA1C:released TSH:collected', { priority: 'urgent' }),
+  made(4, 'Muhammed Ashraf Kunjumon Thekkeveettil Abdurahiman', 'CBC LFT RFT LIPID TSH HBA1C VITD URE', {
+    priority: 'stat',
+    balanceDuePaise: 12_50_000,
+    readyAt: at('13:15'),
+  }),
+  made(5, 'Devi', 'URE FBS', { readyAt: at('12:05') }),
+  made(6, 'Joseph Menon', 'CREAT:submitted', { clientName: 'Kayal Mother and Child Clinic', clientPays: true }),
+  made(7, 'Zara Varma', 'FBS:collected PPBS', { balanceDuePaise: 7_000 }),
+  made(8, 'Anil Kurian', 'TSH', { cancelled: true, balanceDuePaise: 25_000 }),
+  made(9, 'Suresh Pillai', '', { readyAt: null }),
+  made(10, 'Fathima Beevi', 'LIPID:released', {
+    stage: 'partly-handed-over',
+    revisedSincePatientInvoiceHandover: true,
+    clientName: 'Kayal Mother and Child Clinic',
+    clientPays: true,
+  }),
+  made(11, 'Meenakshi Amma', 'URIC:in-progress CALC:in-progress'),
+];
+
+/** Not finished yesterday. */
+const EARLIER = [
+  made(41, 'Rajan Nambiar', 'CULT:collected', { placedAt: at('16:20', YESTERDAY), readyAt: at('18:00', '2026-11-10') }),
+  made(42, 'Sheela George', 'CBC:released', { placedAt: at('17:05', YESTERDAY), balanceDuePaise: 35_000 }),
+];
+
+const lines = INVOICES.map(({ line }) => line);
+const band = EARLIER.map(({ line }) => line);
+const views = [...INVOICES, ...EARLIER].flatMap(({ views }) => views);
+const dayOf = (line: WorkInvoiceLine) => (band.includes(line) ? YESTERDAY : TODAY);
+
+function refuse(code: string): never {
+  throw new Error(code);
+}
+
+const asha = { staffId: idOf(2), name: 'Asha Pillai' };
+
+export const BOARD: Answers = {
+  workInvoiceList: (day = TODAY, ids) => {
+    const ofDay = [...lines, ...band].filter(line => dayOf(line) === day);
+    return dayPage(ids ? ofDay.filter(line => ids.includes(line.patientInvoiceId)) : ofDay, day);
+  },
+  openWorkInvoices: band,
+  findPatientInvoice: query =>
+    [...lines, ...band]
+      .filter(({ number, dayNumber, patient }) =>
+        [number, dayNumber, patient.name].join().toLowerCase().includes(query.toLowerCase()),
+      )
+      .map(line => ({ patientInvoiceId: line.patientInvoiceId, labBusinessDay: dayOf(line) })),
+  worklist: [
+    worklistTest(3, 'Biochemistry', { claimedBy: asha }),
+    worklistTest(7, 'Biochemistry'),
+    worklistTest(11, 'Haematology', { claimedBy: { staffId: idOf(3), name: 'Ravi Menon' } }),
+  ],
+  listFlags: [flag(901)],
+  flagRecords: { [idOf(901)]: { kind: 'patient-invoice', patientInvoiceId: invoiceLine(2).patientInvoiceId, number: '' } },
+  test: id => views.find(({ labTestId }) => labTestId === id) ?? refuse('TEST_NOT_FOUND'),
+  staff: STAFF.map(({ id, name }) => ({ id, name })),
+};

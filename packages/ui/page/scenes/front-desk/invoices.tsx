@@ -1,0 +1,61 @@
+import type { PatientInvoiceDraft, PlacedPatientInvoice } from '@orvane/application';
+import { InvoicesScreen } from '../../../src/front-desk/invoices-screen.tsx';
+import { BOARD, HALF_PAST_NOON } from '../../made-up-board.ts';
+import { COUNTER_SETUP, findItems, quote } from '../../made-up-counter.ts';
+import { invoice, invoiceView } from '../../made-up-invoice-view.ts';
+import { dayPage, invoiceLine, listedInvoice } from '../../made-up-invoices.ts';
+import { idOf, listedPatient } from '../../made-up-lab.ts';
+import type { Scene } from '../../scene.ts';
+
+const TRACKS = ['patient-invoices.track', 'patient-payments.manage', 'lab-test-samples.manage'];
+const MAKES = ['patient-invoices.manage', 'patients.read', 'patients.write', 'patient-payments.manage'];
+
+const answers: Scene['answers'] = {
+  ...BOARD,
+  invoicingSetup: COUNTER_SETUP,
+  listPatients: [listedPatient(501, 'Asha Pillai'), listedPatient(502, 'Ravi Pillai')],
+  findItems,
+  quotePatientInvoice: quote,
+  placePatientInvoice: place,
+  getPatientInvoice: id => invoiceView(invoice({ id })),
+  listPatientInvoices: ({ dueOnly, search = '' }) =>
+    [
+      listedInvoice(2, { balanceDuePaise: 35_050, discountStatus: 'pending' }),
+      listedInvoice(4, { balanceDuePaise: 12_50_000, totalPaise: 12_50_000 }),
+      listedInvoice(6, { clientPays: true }),
+      listedInvoice(8, { cancelled: true, refundDuePaise: 25_000 }),
+      listedInvoice(9),
+    ].filter(
+      ({ patientName, state }) =>
+        (!dueOnly || state.balanceDuePaise > 0) && (patientName ?? '').toLowerCase().includes(search.toLowerCase()),
+    ),
+};
+
+/** The next invoice of the day. */
+function place(draft: PatientInvoiceDraft): PlacedPatientInvoice {
+  const { totals, readyAt, discountStatus } = quote(draft);
+  const { patientInvoiceId, number } = invoiceLine(12);
+  return { patientInvoiceId, number, totals, balanceDuePaise: 0, readyAt, discountStatus };
+}
+
+const sceneOf = (permissions: string[], change: Scene['answers'] = {}): Scene => ({
+  whole: true,
+  answers: { ...answers, ...change },
+  shows: ({ api, shell }) => (
+    <InvoicesScreen
+      api={api}
+      shell={shell}
+      staffId={idOf(2)}
+      permissions={permissions}
+      now={HALF_PAST_NOON}
+      summary={day => <span>Figures of {day}</span>}
+      documents={api}
+    />
+  ),
+});
+
+export const DayOfMaker = sceneOf([...MAKES, ...TRACKS]);
+export const Day = sceneOf(TRACKS);
+export const DayEmpty = sceneOf(TRACKS, { workInvoiceList: dayPage([]), openWorkInvoices: [] });
+export const MoneyOfCashier = sceneOf(['patient-payments.manage']);
+export const MoneyOfMaker = sceneOf(MAKES);

@@ -1,0 +1,46 @@
+import { WorklistScreen, type WorklistScreenProps } from '../../../src/laboratory/lists/worklist-screen.tsx';
+import { BOARD, HALF_PAST_NOON } from '../../made-up-board.ts';
+import { at, dayPage, lineTest } from '../../made-up-invoices.ts';
+import { idOf } from '../../made-up-lab.ts';
+import { invoiceOf } from '../../made-up-steps.ts';
+import type { Scene } from '../../scene.ts';
+
+const BENCH = ['work-invoice-list.view', 'lab-test-samples.manage', 'lab-test-results.enter', 'patient-invoice-reports.print'];
+
+const sceneOf = (
+  props: Pick<WorklistScreenProps, 'view' | 'openTestId'> & { permissions?: string[] },
+  answers: Scene['answers'] = {},
+): Scene => ({
+  whole: true,
+  answers: { ...BOARD, ...answers },
+  shows: ({ api, shell }) => (
+    <WorklistScreen api={api} shell={shell} staffId={idOf(2)} permissions={BENCH} now={HALF_PAST_NOON} {...props} />
+  ),
+});
+
+export const Enter = sceneOf({ view: 'enter' });
+export const Collect = sceneOf({ view: 'collect' });
+export const Revised = sceneOf({ view: 'revised' });
+export const Linked = sceneOf({ view: 'enter', openTestId: '42 CBC released' });
+const LONG_DONE = invoiceOf(60, [{ test: lineTest('HB', 'released'), name: 'Haemoglobin' }], {
+  stage: 'handed-over',
+  placedAt: at('10:00', '2026-11-02'),
+});
+export const LinkedElsewhere = sceneOf(
+  { view: 'enter', openTestId: '60 HB released' },
+  {
+    test: LONG_DONE.views[0],
+    findPatientInvoice: [{ patientInvoiceId: LONG_DONE.line.patientInvoiceId, labBusinessDay: '2026-11-02' }],
+    workInvoiceList: day => dayPage(day === '2026-11-02' ? [LONG_DONE.line] : [], day),
+  },
+);
+export const Empty = sceneOf({ view: 'enter' }, { workInvoiceList: dayPage([]), openWorkInvoices: [], worklist: [] });
+export const SamplesOnly = sceneOf({ view: 'collect', permissions: ['lab-test-samples.manage'] });
+export const Refused = sceneOf(
+  { view: 'enter' },
+  {
+    workInvoiceList() {
+      throw new Error('FORBIDDEN');
+    },
+  },
+);

@@ -1,0 +1,198 @@
+import type { PatientInvoiceLine, WorkInvoiceLine } from '@orvane/application';
+import { hasAnyPermission } from '@orvane/domain';
+import { Loading, Notice } from '@orvane/ui-kit';
+import { useEffect, useMemo, useState } from 'react';
+import { useAnswer } from '../access/use-answer.ts';
+import { findDay, findLines } from '../laboratory/lists/invoice-reads.ts';
+import { InvoiceSearch } from '../laboratory/lists/invoice-search.tsx';
+import { ListDay } from '../laboratory/lists/list-day.tsx';
+import { listProblem } from '../laboratory/lists/list-problem.ts';
+import { firstInSight, useBands } from '../laboratory/lists/use-bands.ts';
+import { useInvoiceDay } from '../laboratory/lists/use-invoice-day.ts';
+import { type LinkedInvoice, useLinkedInvoice } from '../laboratory/lists/use-linked-invoice.ts';
+import { useOpenLine } from '../laboratory/lists/use-open-line.ts';
+import { useFirstRow, useOpenRow } from '../laboratory/lists/use-open-row.ts';
+import { useRounds } from '../laboratory/lists/use-rounds.ts';
+import { WorkItem } from '../laboratory/work-item/work-item.tsx';
+import { DeskFilters } from './desk-filters.tsx';
+import { type DeskFilter, deskItems, emptyDesk } from './desk-list.ts';
+import { InvoicesFrame } from './invoices-frame.tsx';
+import type { InvoicesInput } from './invoices-input.ts';
+import { useDraftPanes } from './use-draft-panes.tsx';
+
+const NOT_IN_BOOK = 'That invoice isn’t in the day book.';
+const DUE_LIMIT = 100;
+const SEES_MONEY = ['patient-invoices.track', 'patient-invoices.manage', 'patient-payments.manage'];
+const PRINTS = ['patient-invoice-reports.print', 'patient-invoices.manage'];
+const currentTime = () => new Date();
+const NONE: readonly never[] = [];
+
+/** The lab day's invoices in their bands, and over every day those that a search or the money due finds. */
+export function DayInvoices(props: InvoicesInput) {
+  const { api, permissions, staffId, shell, now = currentTime, summary, openPatientInvoice } = props;
+  const [day, setDay] = useState<string | null>(null);
+  const [typed, setTyped] = useState('');
+  const [filter, setFilter] = useState<DeskFilter>(null);
+  const bands = useBands(['handed-over']);
+  const [step, setStep] = useState<string | null>(null);
+  /** The invoice just saved: it is read by itself, without waiting for the whole day. */
+  const [saved, setSaved] = useState<{ id: string; prints: boolean } | null>(null);
+  const query = typed.trim();
+
+  const [round, readAgain] = useRounds(shell);
+  const { page, refusal } = useInvoiceDay({ api, shell, day, round });
+  const found = useAnswer(query || null, query => findLines(api, query), round);
+  const due = useAnswer(
+    filter === 'due' ? query : null,
+    search => api.listPatientInvoices({ dueOnly: true, limit: DUE_LIMIT, ...(search && { search }) }),
+    round,
+  );
+
+  const row = useOpenRow();
+  const drafts = useDraftPanes({
+    api,
+    permissions,
+    shell,
+    row,
+    canPrint: hasAnyPermission(permissions, PRINTS),
+    onSaved(id, { print = false }) {
+      setSaved({ id, prints: print });
+      setDay(null);
+      setFilter(null);
+      setTyped('');
+      row.open(id, true);
+    },
+  });
+  const openId = row.id !== null && drafts.isDraft(row.id) ? null : row.id;
+  const open = useOpenLine({
+    api,
+    id: openId,
+    lists: [page?.lines ?? null, found.answer],
+    timeZone: page?.timeZone,
+    day: openId !== null && openId === saved?.id ? page?.today : dayOf(due.answer, openId),
+  });
+  // After its own reading has been asked for, which the whole day would hold up.
+  useEffect(() => {
+    if (saved) readAgain();
+  }, [saved, readAgain]);
+  useEffect(() => {
+    if (row.id !== saved?.id) setSaved(null);
+  }, [row.id, saved]);
+
+  const link = useLinkedInvoice({
+    link: useLinkToInvoice(api, openPatientInvoice),
+    page,
+    onDay: setDay,
+    onFound(line) {
+      bands.unfoldFor(line);
+      row.moveTo(line.patientInvoiceId, () => row.open(line.patientInvoiceId, true));
+    },
+  });
+  useEffect(() => {
+    if (!openPatientInvoice) return;
+    setTyped('');
+    setFilter(null);
+  }, [openPatientInvoice]);
+  // Anything else that is chosen takes the words back.
+  const [missed, setMissed] = useState(false);
+  useEffect(() => setMissed(link.isMissing || link.refusal !== null), [link.isMissing, link.refusal]);
+  useEffect(() => setMissed(false), [row.asks, row.id, day]);
+
+  const lines: readonly WorkInvoiceLine[] = (query === '' ? page?.lines : found.answer) ?? NONE;
+  const items = useMemo(
+    () =>
+      page
+        ? deskItems({
+            filter,
+            lines,
+            isSearching: query !== '',
+            due: due.answer ?? NONE,
+            now: now(),
+            timeZone: page.timeZone,
+          })
+        : [],
+    [page, filter, lines, due.answer],
+  );
+  const folded = filter === null && query === '' ? bands.folded : NONE;
+  useFirstRow(row, firstInSight(items, folded)?.id, link.isWaiting);
+
+  useEffect(() => {
+    if (!summary || !page) return;
+    shell.setRowEnd(summary(day ?? page.today));
+    return () => shell.setRowEnd(null);
+  }, [summary, shell, day, page?.today]);
+
+  const problem = listProblem(refusal, found.refusal, due.refusal, open.refusal);
+  const asked = filter === 'due' ? due : query ? found : null;
+  const isMissing = open.isMissing && openId !== saved?.id;
+  return (
+    <InvoicesFrame
+      ref={row.list}
+      drafts={drafts}
+      problem={page && problem}
+      notices={missed && !isMissing && <Notice>{NOT_IN_BOOK}</Notice>}
+      items={items}
+      selected={row.id}
+      onSelect={row.choose}
+      wide={step === 'run'}
+      folded={folded}
+      onFold={bands.toggle}
+      toolbar={
+        <>
+          <InvoiceSearch
+            label="Search invoices"
+            value={typed}
+            onChange={setTyped}
+            openFirst={items[0] && (() => row.choose(items[0]?.id ?? '', 'pointer'))}
+            isLooking={asked !== null && !asked.answer && asked.refusal === null}
+          />
+          <DeskFilters
+            filter={filter}
+            onChange={setFilter}
+            lines={lines}
+            due={hasAnyPermission(permissions, SEES_MONEY) ? { count: due.answer?.length ?? null } : undefined}
+          />
+        </>
+      }
+      lead={
+        page && (
+          <div className="flex items-center gap-1">
+            <ListDay day={day} today={page.today} onChange={setDay} isEveryDay={query !== '' || filter === 'due'} />
+          </div>
+        )
+      }
+      empty={page ? emptyDesk({ page, filter, query, asked }) : (problem ?? <Loading from="computer" onRetry={readAgain} />)}
+    >
+      {openId !== null && page && open.line && (
+        <WorkItem
+          key={openId}
+          api={api}
+          line={open.line}
+          timeZone={page.timeZone}
+          permissions={permissions}
+          staffId={staffId}
+          now={now}
+          title="Invoices"
+          onChanged={readAgain}
+          onLeaveToList={row.focusList}
+          onStepChange={setStep}
+          leaveRef={row.leave}
+          focusOnOpen={row.takesFocus}
+          focusAsk={row.asks}
+          shell={shell}
+        />
+      )}
+      {openId !== null && !open.line && (isMissing ? <p>{NOT_IN_BOOK}</p> : <Loading from="computer" shape="record" />)}
+    </InvoicesFrame>
+  );
+}
+
+const dayOf = (due: readonly PatientInvoiceLine[] | null, id: string | null) =>
+  due?.find(({ patientInvoice }) => patientInvoice.id === id)?.patientInvoice.labBusinessDay;
+
+const useLinkToInvoice = (api: InvoicesInput['api'], target: InvoicesInput['openPatientInvoice']): LinkedInvoice | null =>
+  useMemo(
+    () =>
+      target ? { isOn: ({ patientInvoiceId }) => patientInvoiceId === target.id, findDay: () => findDay(api, target) } : null,
+    [api, target],
+  );

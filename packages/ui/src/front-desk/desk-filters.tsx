@@ -1,0 +1,52 @@
+import type { WorkInvoiceLine } from '@orvane/application';
+import { FilterPills, PillMenu } from '@orvane/ui-kit';
+import { type BoardStatus, boardCounts, PILL_LABELS } from './board.ts';
+import type { DeskFilter } from './desk-list.ts';
+
+const STATUS_MENU: readonly BoardStatus[] = ['waiting', 'in-the-lab', 'ready', 'handed-over'];
+
+type DeskFiltersProps = {
+  filter: DeskFilter;
+  onChange: (filter: DeskFilter) => void;
+  /** What is counted. */
+  lines: readonly WorkInvoiceLine[];
+  /** How many invoices owe something, once that list is read; undefined for people who see no money. */
+  due: { count: number | null } | undefined;
+};
+
+export function DeskFilters({ filter, onChange, lines, due }: DeskFiltersProps) {
+  const counts = boardCounts(lines);
+  const live = STATUS_MENU.reduce((sum, status) => sum + counts[status], 0);
+  const options = [
+    ...STATUS_MENU.map(id => ({ id, label: PILL_LABELS[id], count: counts[id] })),
+    { id: 'cancelled' as const, label: 'Cancelled', count: lines.length - live },
+  ];
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+    <div role="group" aria-label="Filters" className="flex flex-wrap gap-1">
+      <PillMenu
+        label="Status"
+        text={`All ${live}`}
+        size="sm"
+        align="start"
+        sections={[
+          {
+            label: 'Status',
+            options: [{ id: 'all', label: 'All', count: live }, ...options],
+            active: filter === 'due' ? null : filter,
+            onChange: id => onChange(options.find(option => option.id === id)?.id ?? null),
+          },
+        ]}
+      />
+      {due && (
+        <FilterPills
+          label="Money"
+          size="sm"
+          items={[{ id: 'due', label: 'Due', ...(due.count !== null && { count: due.count, digits: 2 }) }]}
+          active={filter}
+          onChange={id => onChange(id === null ? null : 'due')}
+        />
+      )}
+    </div>
+  );
+}

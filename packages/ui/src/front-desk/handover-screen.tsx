@@ -1,0 +1,140 @@
+import type { WorkInvoiceLine } from '@orvane/application';
+import { calendarDate, localParts } from '@orvane/domain';
+import { FilterPills, Loading, Mailbox, type MailboxItem } from '@orvane/ui-kit';
+import { useMemo, useState } from 'react';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import { count } from '../access/count.ts';
+import type { ShellLink } from '../access/shell-link.ts';
+import { dayAndMonth } from '../invoicing/time-text.ts';
+import { useInvoiceFlags, withFlagWarning } from '../laboratory/lists/invoice-flags.tsx';
+import { InvoiceSearch } from '../laboratory/lists/invoice-search.tsx';
+import { ListPage } from '../laboratory/lists/list-page.tsx';
+import { listProblem } from '../laboratory/lists/list-problem.ts';
+import { MarkedCodes, outOfRangeTests, outOfRangeWords } from '../laboratory/lists/marked-codes.tsx';
+import { useInvoiceDay } from '../laboratory/lists/use-invoice-day.ts';
+import { useOpenLine } from '../laboratory/lists/use-open-line.ts';
+import { useFirstRow, useOpenRow } from '../laboratory/lists/use-open-row.ts';
+import { useRounds } from '../laboratory/lists/use-rounds.ts';
+import { WorkItem } from '../laboratory/work-item/work-item.tsx';
+import { comparePlaced } from './board.ts';
+import { handoverRow } from './desk-rows.tsx';
+import { type HandoverView, inView, matches, NOTHING_IN, VIEW_LABELS, VIEWS } from './handover-views.ts';
+
+export type HandoverScreenProps = {
+  api: Bridge;
+  permissions: readonly string[];
+  staffId: string;
+  shell: ShellLink;
+  now?: () => Date;
+};
+
+/** Where reports go out: today's invoices and the unfinished ones of earlier days, once a test of theirs is released. */
+export function HandoverScreen({ api, permissions, staffId, shell, now }: HandoverScreenProps) {
+  const [view, setView] = useState<HandoverView>('to-hand-over');
+  const [search, setSearch] = useState('');
+  const [round, readAgain] = useRounds(shell);
+  const { page, refusal } = useInvoiceDay({ api, shell, day: null, round });
+  const flags = useInvoiceFlags(api, round);
+  const row = useOpenRow();
+  const { line } = useOpenLine({ api, id: row.id, lists: [page?.lines ?? null], timeZone: page?.timeZone });
+
+  const query = search.trim();
+  const items = useMemo(() => {
+    if (!page) return [];
+    const { lines, today, timeZone } = page;
+    return lines
+      .filter(line => inView(line, view) && matches(line, query))
+      .sort(comparePlaced)
+      .map(line => {
+        const isToday = calendarDate(line.placedAt, timeZone) === today;
+        const day = isToday ? null : dayAndMonth(localParts(line.placedAt, timeZone));
+        return withMarks(line, handoverRow(line, day), flags.get(line.patientInvoiceId));
+      });
+  }, [page, view, query, flags]);
+
+  const first = items[0]?.id;
+  useFirstRow(row, first);
+
+  const problem = listProblem(refusal);
+  return (
+    <ListPage title="Reports" problem={page && problem}>
+      <Mailbox
+        ref={row.list}
+        label="Reports"
+        items={items}
+        selected={row.id}
+        onSelect={row.choose}
+        toolbar={
+          <>
+            <InvoiceSearch
+              label="Search reports"
+              value={search}
+              onChange={setSearch}
+              openFirst={first === undefined ? undefined : () => row.choose(first, 'pointer')}
+            />
+            <FilterPills
+              label="Reports"
+              size="sm"
+              items={VIEWS.map(id => ({
+                id,
+                label: VIEW_LABELS[id],
+                count: page?.lines.filter(line => inView(line, id)).length ?? 0,
+              }))}
+              active={view}
+              // One of them is always shown.
+              onChange={id => setView(VIEWS.find(view => view === id) ?? view)}
+            />
+          </>
+        }
+        footer={count(items.length, 'invoice', 'invoices')}
+        empty={
+          page
+            ? query === ''
+              ? NOTHING_IN[view]
+              : `No report matches “${query}”.`
+            : (problem ?? <Loading from="computer" onRetry={readAgain} />)
+        }
+        nothingOpen="Choose an invoice to print, send or hand over its report (↑ ↓ moves)"
+      >
+        {line && page && (
+          <WorkItem
+            key={line.patientInvoiceId}
+            api={api}
+            line={line}
+            timeZone={page.timeZone}
+            permissions={permissions}
+            staffId={staffId}
+            now={now}
+            title="Reports"
+            onChanged={readAgain}
+            onLeaveToList={row.focusList}
+            leaveRef={row.leave}
+            focusOnOpen={row.takesFocus}
+            focusAsk={row.asks}
+            shell={shell}
+          />
+        )}
+      </Mailbox>
+    </ListPage>
+  );
+}
+
+/** The row with a warning of its open flags, and its tests that hold a value out of range. */
+function withMarks(line: WorkInvoiceLine, row: MailboxItem, flags: readonly string[] | undefined): MailboxItem {
+  const marked = outOfRangeTests(line);
+  return {
+    ...row,
+    title: withFlagWarning(line.patient.name, flags),
+    detail:
+      marked.length === 0 ? (
+        row.detail
+      ) : (
+        <>
+          {row.detail} ·{' '}
+          <span title={outOfRangeWords(marked)}>
+            <MarkedCodes tests={marked.map(({ labTestId, code }) => ({ labTestId, shortCode: code }))} marked={marked} />
+          </span>
+        </>
+      ),
+  };
+}

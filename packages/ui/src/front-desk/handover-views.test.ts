@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import { invoiceLine, lineTest } from '../../page/made-up-invoices.ts';
+import { inView, matches, VIEWS } from './handover-views.ts';
+
+const tests = [lineTest('HB', 'released'), lineTest('TSH')];
+
+test.each([
+  ['without a released test', { tests: [lineTest('TSH', 'submitted')], balanceDuePaise: 5 }, []],
+  ['cancelled', { tests, cancelled: true }, []],
+  ['ready in part, with money owed', { tests, balanceDuePaise: 5 }, ['to-hand-over', 'owing']],
+  [
+    'given in part and revised since',
+    { tests, stage: 'partly-handed-over', revisedSincePatientInvoiceHandover: true },
+    ['to-hand-over', 'revised'],
+  ],
+  ['handed over', { tests, stage: 'handed-over', balanceDuePaise: 5 }, ['handed-over']],
+  ['handed over and revised since', { tests, stage: 'handed-over', revisedSincePatientInvoiceHandover: true }, ['revised']],
+] as const)('an invoice %s', (_, { tests, ...change }, views) => {
+  expect(VIEWS.filter(view => inView(invoiceLine(1, { ...change, tests: [...tests] }), view))).toEqual(views);
+});
+
+test('reports are found by number in any case, by name and by phone', () => {
+  const line = invoiceLine(7);
+  expect(['r1-007', 'PATIENT', '98470 1', '', '98470 2'].map(search => matches(line, search))).toEqual([
+    true,
+    true,
+    true,
+    true,
+    false,
+  ]);
+});

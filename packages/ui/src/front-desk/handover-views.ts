@@ -1,0 +1,40 @@
+// Which reports each view of the Reports screen holds. One invoice may be in two of them.
+import type { WorkInvoiceLine } from '@orvane/application';
+import { isCancelled } from './board.ts';
+
+export const VIEWS = ['to-hand-over', 'owing', 'revised', 'handed-over'] as const;
+export type HandoverView = (typeof VIEWS)[number];
+
+export const VIEW_LABELS: Readonly<Record<HandoverView, string>> = {
+  'to-hand-over': 'To hand over',
+  owing: 'Owing',
+  revised: 'Revised',
+  'handed-over': 'Handed over',
+};
+
+/** Said of a view without invoices. */
+export const NOTHING_IN: Readonly<Record<HandoverView, string>> = {
+  'to-hand-over': 'Every ready report has been handed over.',
+  owing: 'No ready report has money owed.',
+  revised: 'No report was revised after it went out.',
+  'handed-over': 'No report handed over yet.',
+};
+
+const HOLDS: Readonly<Record<HandoverView, (line: WorkInvoiceLine) => boolean>> = {
+  'to-hand-over': ({ stage }) => stage !== 'handed-over',
+  owing: ({ stage, balanceDuePaise }) => stage !== 'handed-over' && balanceDuePaise > 0,
+  revised: ({ revisedSincePatientInvoiceHandover }) => revisedSincePatientInvoiceHandover,
+  'handed-over': ({ stage, revisedSincePatientInvoiceHandover }) =>
+    stage === 'handed-over' && !revisedSincePatientInvoiceHandover,
+};
+
+const hasReport = ({ tests }: WorkInvoiceLine) => tests.some(({ stage }) => stage === 'released');
+
+export const inView = (line: WorkInvoiceLine, view: HandoverView): boolean =>
+  !isCancelled(line) && hasReport(line) && HOLDS[view](line);
+
+/** By its number, or the patient's name or phone. */
+export function matches({ dayNumber, number, patient }: WorkInvoiceLine, search: string): boolean {
+  const wanted = search.toLowerCase();
+  return [dayNumber, number, patient.name, patient.phone ?? ''].some(text => text.toLowerCase().includes(wanted));
+}

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { dayPage, invoiceLine, lineTest } from '../../page/made-up-invoices.ts';
+import { openScene, type SceneWindow } from '../../test/scene.ts';
+
+const list = (scene: SceneWindow) => scene.getByRole('list', { name: 'Reports' });
+const rows = (scene: SceneWindow) =>
+  list(scene)
+    .locator('[data-row]')
+    .evaluateAll(rows => rows.map(row => row.getAttribute('aria-label')?.split(' ')[0]));
+const view = (scene: SceneWindow, name: string) =>
+  scene.getByRole('group', { name: 'Reports' }).getByRole('button', { name: new RegExp(`^${name}`) });
+
+test('reports wait in the order in which they were billed, and are told apart by their day', async () => {
+  const scene = await openScene('front-desk/handover/Reports');
+  await expect.poll(() => rows(scene)).toEqual(['R1-042', 'R1-002', 'R1-003', 'R1-010']);
+  expect(await list(scene).locator('[data-row]').first().innerText()).toContain('· 7 Nov · All 1 ready · CBCHL');
+  await view(scene, 'Revised').click();
+  await view(scene, 'Revised').click();
+  expect([await rows(scene), await scene.getByText('1 invoice', { exact: true }).count()]).toEqual([['R1-010'], 1]);
+  await scene.getByRole('searchbox').fill('r1-002');
+  expect(await list(scene).innerText()).toBe('No report matches “r1-002”.');
+});
+
+test('a report handed over meanwhile leaves the view and stays open', async () => {
+  const scene = await openScene('front-desk/handover/Reports');
+  const open = scene.getByRole('region', { name: 'Detail' }).getByRole('heading', { name: 'Sheela George' });
+  await open.waitFor();
+  await scene.hold('workInvoiceList', 'openWorkInvoices');
+  await scene.finishSync();
+  const other = invoiceLine(1, { tests: [lineTest('HB', 'released')] });
+  await scene.answer('workInvoiceList', dayPage([other]));
+  await scene.answer('openWorkInvoices', []);
+  expect([await rows(scene), await open.count()]).toEqual([['R1-001'], 1]);
+  // Its own day tells what became of it.
+  await scene.answer('workInvoiceList', dayPage([], '2026-11-07'));
+  expect(await open.count()).toBe(1);
+});

@@ -1,0 +1,44 @@
+import { Mailbox, type MailboxProps } from '@orvane/ui-kit';
+import type { ReactNode } from 'react';
+import { count } from '../access/count.ts';
+import { ListPage } from '../laboratory/lists/list-page.tsx';
+import type { DraftPanes } from './use-draft-panes.tsx';
+
+type InvoicesFrameProps = Pick<
+  MailboxProps,
+  'ref' | 'items' | 'selected' | 'onSelect' | 'toolbar' | 'lead' | 'empty' | 'wide' | 'folded' | 'onFold'
+> & {
+  drafts: DraftPanes;
+  problem: string | null;
+  notices?: ReactNode;
+  /** The open saved invoice. */
+  children: ReactNode;
+};
+
+/** The front desk's one list of invoices: those being made on top, the saved ones under them. */
+export function InvoicesFrame({ drafts, items, problem, notices, children, ...list }: InvoicesFrameProps) {
+  return (
+    <ListPage
+      title="Invoices"
+      problem={problem}
+      notices={
+        <>
+          {drafts.dialogs}
+          {notices}
+        </>
+      }
+    >
+      <Mailbox
+        {...list}
+        label="Invoices"
+        items={[...drafts.rows, ...items]}
+        add={drafts.add}
+        nothingOpen="Choose an invoice to see it (↑ ↓ moves)"
+        footer={`${count(items.length, 'invoice', 'invoices')}${drafts.note}`}
+      >
+        {drafts.panes}
+        {children}
+      </Mailbox>
+    </ListPage>
+  );
+}

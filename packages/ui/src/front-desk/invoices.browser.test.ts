@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest';
+import { dayPage, invoiceLine, lineTest } from '../../page/made-up-invoices.ts';
+import { openScene, type SceneWindow } from '../../test/scene.ts';
+
+const open = (scene: string) => openScene(`front-desk/invoices/${scene}`);
+
+const list = (scene: SceneWindow) => scene.getByRole('list', { name: 'Invoices' });
+const rows = (scene: SceneWindow) =>
+  list(scene)
+    .locator('[data-row]')
+    .evaluateAll(rows => rows.map(row => row.getAttribute('aria-label')?.split(' ')[0]));
+const detail = (scene: SceneWindow) => scene.getByRole('region', { name: 'Detail' });
+const patient = (scene: SceneWindow, name: string) => detail(scene).getByRole('heading', { name }).waitFor();
+const search = (scene: SceneWindow) => scene.getByRole('searchbox', { name: 'Search invoices' });
+const status = (scene: SceneWindow) => scene.getByRole('button', { name: /^Status/ });
+
+test('the day stands in its bands, and one band or what was cancelled can be shown alone', async () => {
+  const scene = await open('Day');
+  await patient(scene, 'Devi');
+  const headings = await list(scene).getByRole('button', { expanded: true }).allInnerTexts();
+  expect(headings.map(text => text.slice(2))).toEqual(['Awaiting collection · 4', 'Ready to hand over · 3', 'In the lab · 4']);
+  await status(scene).click();
+  await scene.getByRole('menuitemradio', { name: /Handed over/ }).click();
+  expect([await rows(scene), await status(scene).innerText()]).toEqual([['R1-001'], expect.stringContaining('Handed over')]);
+  await status(scene).click();
+  await scene.getByRole('menuitemradio', { name: /Cancelled/ }).click();
+  expect(await rows(scene)).toEqual(['R1-008']);
+});
+
+test('money due is listed over every day, and an invoice of another day opens from there', async () => {
+  const scene = await open('Day');
+  await patient(scene, 'Devi');
+  await scene.getByRole('group', { name: 'Money' }).getByRole('button').click();
+  await expect.poll(() => rows(scene)).toEqual(['R1-002', 'R1-004']);
+  expect(await scene.getByLabel('Day, All days').isDisabled()).toBe(true);
+});
+
+test('an invoice being made keeps its typing while others are looked at, and gives way to the saved one', async () => {
+  const scene = await open('DayOfMaker');
+  const patientBox = scene.getByPlaceholder('Phone number or name, then Enter');
+  await patientBox.fill('Ravi');
+  await list(scene).getByRole('button', { name: 'R1-007 Zara Varma' }).click();
+  await patient(scene, 'Zara Varma');
+  await scene.keyboard.press('Control+n');
+  expect(await list(scene).getByText('Not saved · 2').count()).toBe(1);
+  await list(scene).getByRole('button', { name: 'New patient', exact: true }).click();
+  await expect.poll(() => patientBox.locator('visible=true').inputValue()).toBe('Ravi');
+
+  await scene.keyboard.press('Enter');
+  await scene.getByPlaceholder('Code or name, then Enter').locator('visible=true').fill('CBC');
+  await scene.keyboard.press('Enter');
+  await detail(scene).getByText('1 × Whole blood (EDTA)').waitFor();
+  await scene.hold('workInvoiceList');
+  await scene.keyboard.press('Control+Enter');
+  const placed = invoiceLine(12, { tests: [lineTest('CBC')] });
+  // The new invoice is read by itself, long before its day.
+  await scene.answer('workInvoiceList', dayPage([placed]));
+  await patient(scene, 'Patient 12');
+  expect(await list(scene).getByText('Not saved · 1').count()).toBe(1);
+  expect((await scene.calls('workInvoiceList')).slice(-2)).toEqual([['2026-11-08', [placed.patientInvoiceId]], [undefined]]);
+});
+
+test('a cashier begins with the money due, and finds any invoice by its phone', async () => {
+  const scene = await open('MoneyOfCashier');
+  await expect.poll(() => rows(scene)).toEqual(['R1-004', 'R1-002']);
+  await search(scene).fill('98470 12-345');
+  await expect.poll(() => list(scene).innerText()).toBe('No invoice matches “9847012345” with money due.');
+  await search(scene).fill('');
+  await scene.getByRole('button', { name: 'All', exact: true }).click();
+  await expect.poll(() => rows(scene)).toEqual(['R1-009', 'R1-008', 'R1-006', 'R1-004', 'R1-002']);
+  expect(await scene.getByRole('button', { name: 'New invoice' }).count()).toBe(0);
+});

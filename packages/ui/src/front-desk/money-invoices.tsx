@@ -1,0 +1,158 @@
+import { hasPermission } from '@orvane/domain';
+import { FilterPills, Loading, Notice } from '@orvane/ui-kit';
+import { useEffect, useMemo, useState } from 'react';
+import type { RefusalWords } from '../access/refusal.ts';
+import { problemOf } from '../access/sign-in-problems.ts';
+import { useAnswer } from '../access/use-answer.ts';
+import { PATIENT_INVOICE_PROBLEMS } from '../invoicing/invoicing-problems.ts';
+import { PatientInvoiceDetail } from '../invoicing/money-page/patient-invoice-detail.tsx';
+import { useBilling } from '../invoicing/use-billing.ts';
+import { InvoiceSearch } from '../laboratory/lists/invoice-search.tsx';
+import { useFirstRow, useOpenRow } from '../laboratory/lists/use-open-row.ts';
+import { useRounds } from '../laboratory/lists/use-rounds.ts';
+import { searchText } from '../patients/search-text.ts';
+import { comparePlaced } from './board.ts';
+import { moneyRow } from './desk-rows.tsx';
+import { InvoicesFrame } from './invoices-frame.tsx';
+import type { InvoicesInput } from './invoices-input.ts';
+import { useDraftPanes } from './use-draft-panes.tsx';
+
+const LIST_LIMIT = 100;
+const PROBLEMS: RefusalWords = {
+  ...PATIENT_INVOICE_PROBLEMS,
+  FORBIDDEN: 'You don’t have permission to look up invoices. Ask your administrator.',
+};
+
+/** Every invoice held here by its money, for people who make them or take payments and don't follow the lab's work. */
+export function MoneyInvoices({ api, permissions, shell, openPatientInvoice, documents }: InvoicesInput) {
+  const mayMake = hasPermission(permissions, 'patient-invoices.manage');
+  const canPrint = documents !== undefined && (mayMake || hasPermission(permissions, 'patient-invoice-reports.print'));
+  const billing = useBilling(api);
+  const settings = billing && 'limits' in billing ? billing.limits : null;
+  const loadProblem = billing && 'refusal' in billing ? problemOf(billing.refusal, PROBLEMS) : null;
+
+  const [typed, setTyped] = useState('');
+  const [dueOnly, setDueOnly] = useState(!mayMake);
+  /** The invoice that was saved to be printed, until another one opens. */
+  const [toPrint, setToPrint] = useState<string | null>(null);
+  const query = searchText(typed);
+
+  const row = useOpenRow();
+  const [round, readAgain] = useRounds(shell);
+  // A payment taken on the last one shows in its row.
+  useEffect(readAgain, [row.id]);
+  const list = useAnswer(
+    `${dueOnly ? 'due' : 'all'} ${query}`,
+    () => api.listPatientInvoices({ search: query, dueOnly, limit: LIST_LIMIT }),
+    round,
+  );
+  const isFailing = list.refusal !== null;
+  const hasList = list.answer !== null;
+  useEffect(() => {
+    if (isFailing || hasList) shell.reportReadProblem(isFailing);
+  }, [shell, isFailing, hasList]);
+
+  const items = useMemo(() => {
+    if (!settings || !list.answer) return [];
+    return list.answer
+      .toSorted((a, b) => comparePlaced(b.patientInvoice, a.patientInvoice))
+      .map(item => moneyRow(item, settings.timeZone));
+  }, [settings, list.answer]);
+
+  const showEverything = () => {
+    setTyped('');
+    setDueOnly(false);
+  };
+  const drafts = useDraftPanes({
+    api,
+    permissions,
+    shell,
+    row,
+    canPrint,
+    onSaved(id, { print = false }) {
+      showEverything();
+      setToPrint(print ? id : null);
+      row.open(id, true);
+      readAgain();
+    },
+  });
+  useEffect(() => {
+    if (row.id !== toPrint) setToPrint(null);
+  }, [row.id, toPrint]);
+  useEffect(() => {
+    if (!openPatientInvoice) return;
+    showEverything();
+    row.open(openPatientInvoice.id, true);
+  }, [openPatientInvoice, row.open]);
+  const first = items[0]?.id;
+  useFirstRow(row, first);
+
+  const openId = row.id !== null && drafts.isDraft(row.id) ? null : row.id;
+  function openInvoice(id: string) {
+    if (!billing) return <Loading from="computer" shape="record" />;
+    if ('refusal' in billing) return null;
+    if (!billing.setup) return <Notice tone="problem">{PROBLEMS.NO_INVOICING_SETUP}</Notice>;
+    return (
+      <PatientInvoiceDetail
+        api={api}
+        patientInvoiceId={id}
+        title="Invoices"
+        setup={billing.setup}
+        settings={billing.limits}
+        canPay={hasPermission(permissions, 'patient-payments.manage')}
+        canCancel={mayMake}
+        onBack={row.focusList}
+        backArrow={false}
+        focusOnOpen={row.takesFocus}
+        focusAsk={row.asks}
+        printOnOpen={id === toPrint}
+        shell={shell}
+        documents={documents}
+      />
+    );
+  }
+
+  const listProblem = isFailing ? problemOf(list.refusal, PROBLEMS) : null;
+  return (
+    <InvoicesFrame
+      ref={row.list}
+      drafts={drafts}
+      problem={loadProblem ?? (settings && listProblem)}
+      items={items}
+      selected={row.id}
+      onSelect={row.choose}
+      toolbar={
+        <>
+          <InvoiceSearch
+            label="Search invoices"
+            value={typed}
+            onChange={setTyped}
+            openFirst={first === undefined ? undefined : () => row.choose(first, 'pointer')}
+            isLooking={!hasList && !isFailing}
+          />
+          <FilterPills
+            label="Status"
+            size="sm"
+            items={[
+              { id: 'all', label: 'All' },
+              { id: 'due', label: 'Due', ...(dueOnly && hasList && { count: items.length, digits: 2 }) },
+            ]}
+            active={dueOnly ? 'due' : 'all'}
+            onChange={id => setDueOnly(id === 'due')}
+          />
+        </>
+      }
+      empty={
+        loadProblem ??
+        (settings && hasList ? emptyList(query, dueOnly) : (listProblem ?? <Loading from="computer" onRetry={readAgain} />))
+      }
+    >
+      {openId !== null && openInvoice(openId)}
+    </InvoicesFrame>
+  );
+}
+
+function emptyList(query: string, dueOnly: boolean): string {
+  if (query) return `No invoice matches “${query}”${dueOnly ? ' with money due' : ''}.`;
+  return dueOnly ? 'No invoice has money due.' : 'No invoices on this computer yet.';
+}

@@ -1,0 +1,124 @@
+import { hasPermission } from '@orvane/domain';
+import type { MailboxAdd, MailboxItem } from '@orvane/ui-kit';
+import { type ReactNode, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
+import { RemoveIcon } from '../access/action-icons.tsx';
+import { makesInvoices } from '../access/menu/screen-table.ts';
+import { useAddKey } from '../access/use-add-key.ts';
+import type { SavedOptions } from '../invoicing/counter/counter-host.ts';
+import { CounterScreen } from '../invoicing/counter/counter-screen.tsx';
+import { draftLabels } from '../invoicing/counter/drafts.ts';
+import { useDrafts } from '../invoicing/counter/use-drafts.tsx';
+import type { OpenRow } from '../laboratory/lists/use-open-row.ts';
+import { draftRow } from './desk-rows.tsx';
+import type { InvoicesInput } from './invoices-input.ts';
+
+type DraftPanesInput = Pick<InvoicesInput, 'api' | 'permissions' | 'shell'> & {
+  row: Pick<OpenRow, 'id' | 'asks' | 'takesFocus' | 'open' | 'moveTo'>;
+  /** "Save and print" is offered. */
+  canPrint: boolean;
+  /** The invoice was placed, and its draft is gone. */
+  onSaved: (patientInvoiceId: string, options: SavedOptions) => void;
+};
+
+export type DraftPanes = {
+  isDraft: (id: string) => boolean;
+  rows: readonly MailboxItem[];
+  /** A counter for each draft, all of them kept while another row is open. */
+  panes: ReactNode;
+  dialogs: ReactNode;
+  add: MailboxAdd | undefined;
+  /** At the end of the list's footer: " · 2 not saved". */
+  note: string;
+};
+
+const NEW = 'new';
+const silent = () => {};
+
+/** The invoices being made, as rows and counters of the list that shows the saved ones. Others than their makers have none. */
+export function useDraftPanes({ api, permissions, shell, row, canPrint, onSaved }: DraftPanesInput): DraftPanes {
+  const enabled = makesInvoices(permissions);
+  const { drafts, add, summarize, close, drop, dialogs, lastAsked } = useDrafts({
+    enabled,
+    shell,
+    onReportDraft: shell.reportDraft,
+  });
+  const labels = draftLabels(drafts);
+  const isDraft = (id: string) => drafts.some(draft => draft.id === id);
+
+  const hasBegun = useRef(false);
+  useEffect(() => {
+    if (!enabled || hasBegun.current) return;
+    hasBegun.current = true;
+    const first = add();
+    if (first) row.open(first, false);
+  }, [enabled, add, row.open]);
+
+  // A draft that was closed leaves its place to the first of the others. Before anything is drawn without an open row, since
+  // the counters would go with it.
+  const openDraft = useRef<string | null>(null);
+  useLayoutEffect(() => {
+    if (row.id !== null && isDraft(row.id)) openDraft.current = row.id;
+    else if (row.id === openDraft.current && row.id !== null) row.open(drafts[0]?.id ?? null, false);
+    else openDraft.current = null;
+  });
+
+  useEffect(() => {
+    if (lastAsked) row.moveTo(lastAsked, () => row.open(lastAsked, true));
+  }, [lastAsked]);
+
+  const button = useRef<HTMLButtonElement>(null);
+  const begin = () =>
+    row.moveTo(NEW, () => {
+      const id = add();
+      if (id) row.open(id, true);
+    });
+  useAddKey(button, enabled ? begin : undefined);
+
+  // All drafts report together.
+  const counterShell = useMemo(() => ({ ...shell, reportDraft: silent }), [shell]);
+
+  return {
+    isDraft,
+    rows: drafts.map((draft, index) => ({
+      ...draftRow(draft, labels[index] ?? ''),
+      actions: [{ label: 'Close', icon: <RemoveIcon />, onSelect: () => close(draft.id) }],
+    })),
+    panes: drafts.map(({ id, startPatient }, index) => (
+      <DraftPane key={id} label={labels[index] ?? ''} isOpen={row.id === id} focusAsk={row.takesFocus ? row.asks : 0}>
+        <CounterScreen
+          api={api}
+          canRegister={hasPermission(permissions, 'patients.write')}
+          canPay={hasPermission(permissions, 'patient-payments.manage')}
+          canPrint={canPrint}
+          startPatient={startPatient}
+          onSummary={summary => summarize(id, summary)}
+          onSaved={(patientInvoiceId, options) => {
+            drop(id);
+            onSaved(patientInvoiceId, options);
+          }}
+          shell={counterShell}
+        />
+      </DraftPane>
+    )),
+    dialogs,
+    add: enabled
+      ? { label: 'New invoice', title: 'New invoice (Ctrl+N)', keys: 'Control+N', place: 'list', onAdd: begin, ref: button }
+      : undefined,
+    note: drafts.length > 0 ? ` · ${drafts.length} not saved` : '',
+  };
+}
+
+type DraftPaneProps = { label: string; isOpen: boolean; focusAsk: number; children: ReactNode };
+
+function DraftPane({ label, isOpen, focusAsk, children }: DraftPaneProps) {
+  const pane = useRef<HTMLElement>(null);
+  useEffect(() => {
+    // Where the counter is typed into next: its patient, and with one chosen its tests.
+    if (isOpen && focusAsk > 0) pane.current?.querySelector<HTMLElement>('input[type=search]')?.focus();
+  }, [isOpen, focusAsk]);
+  return (
+    <section ref={pane} aria-label={label} hidden={!isOpen} className="h-full">
+      {children}
+    </section>
+  );
+}

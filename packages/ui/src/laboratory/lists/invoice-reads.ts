@@ -1,0 +1,40 @@
+// What the lists of invoices read, all of it from this computer's own records.
+import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { withBand } from './lab-board.ts';
+
+export type InvoiceReads = Pick<Bridge, 'workInvoiceList' | 'openWorkInvoices' | 'findPatientInvoice'>;
+
+/** The invoices of a lab day, or of today; today's with the unfinished ones of earlier days. */
+export async function readDay(api: InvoiceReads, day: string | null): Promise<WorkInvoicePage> {
+  const page = await api.workInvoiceList(day ?? undefined);
+  return page.labBusinessDay === page.today ? { ...page, lines: withBand(page.lines, await api.openWorkInvoices()) } : page;
+}
+
+/** The invoices of any day that a number, a phone or a name finds, in the order in which they were found. */
+export async function findLines(api: InvoiceReads, query: string): Promise<WorkInvoiceLine[]> {
+  const hits = await api.findPatientInvoice(query);
+  const idsByDay = Map.groupBy(hits, ({ labBusinessDay }) => labBusinessDay);
+  const pages = await Promise.all(
+    [...idsByDay].map(([day, ofDay]) =>
+      api.workInvoiceList(
+        day,
+        ofDay.map(({ patientInvoiceId }) => patientInvoiceId),
+      ),
+    ),
+  );
+  const found = new Map(pages.flatMap(({ lines }) => lines.map(line => [line.patientInvoiceId, line])));
+  return hits.flatMap(({ patientInvoiceId }) => found.get(patientInvoiceId) ?? []);
+}
+
+/** One invoice of a day that is known. */
+export async function readLine(api: InvoiceReads, patientInvoiceId: string, day: string): Promise<WorkInvoiceLine | null> {
+  const { lines } = await api.workInvoiceList(day, [patientInvoiceId]);
+  return lines.find(line => line.patientInvoiceId === patientInvoiceId) ?? null;
+}
+
+/** The day of an invoice that a link names; null when this computer does not hold it. */
+export async function findDay(api: InvoiceReads, { id, number }: { id: string; number: string }): Promise<string | null> {
+  const hits = await api.findPatientInvoice(number);
+  return hits.find(({ patientInvoiceId }) => patientInvoiceId === id)?.labBusinessDay ?? null;
+}

@@ -1,0 +1,52 @@
+import { SearchField } from '@orvane/ui-kit';
+import { type KeyboardEvent, useEffect, useState } from 'react';
+
+export type InvoiceSearchProps = {
+  /** For screen readers: "Search invoices". */
+  label: string;
+  value: string;
+  onChange: (typed: string) => void;
+  /** Opens the first row of what the list shows for this very text; undefined while it has none. */
+  openFirst: (() => void) | undefined;
+  /** The answer to this text is still to come. */
+  isLooking?: boolean;
+};
+
+/** The search over a list of invoices: Enter opens the first one, Esc empties the box. */
+export function InvoiceSearch({ label, value, onChange, openFirst, isLooking = false }: InvoiceSearchProps) {
+  // A number typed quickly, or by a scanner, has its Enter before its answer.
+  const [opensNext, setOpensNext] = useState(false);
+  useEffect(() => {
+    if (!opensNext || isLooking) return;
+    setOpensNext(false);
+    openFirst?.();
+  });
+
+  function takeKey(event: KeyboardEvent) {
+    if (event.nativeEvent.isComposing) return;
+    if (event.key === 'Enter' && !event.repeat) {
+      if (isLooking) setOpensNext(true);
+      else openFirst?.();
+    }
+    if (event.key !== 'Escape' || value === '') return;
+    // Not for the screen around it.
+    event.preventDefault();
+    event.stopPropagation();
+    setOpensNext(false);
+    onChange('');
+  }
+
+  return (
+    <SearchField
+      label={label}
+      placeholder="Search by invoice no., name or phone"
+      value={value}
+      onChange={event => {
+        setOpensNext(false);
+        onChange(event.target.value);
+      }}
+      onKeyDown={takeKey}
+      onBlur={() => setOpensNext(false)}
+    />
+  );
+}

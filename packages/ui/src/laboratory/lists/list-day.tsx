@@ -1,0 +1,35 @@
+import { Button, DateStepper } from '@orvane/ui-kit';
+import { CalendarIcon } from '../../access/action-icons.tsx';
+
+export type ListDayProps = {
+  /** Null shows today. */
+  day: string | null;
+  /** The lab's. */
+  today: string;
+  onChange: (day: string | null) => void;
+  /** The list holds invoices of every day now. */
+  isEveryDay?: boolean;
+};
+
+/** The day of a list of invoices, and the way back to today. */
+export function ListDay({ day, today, onChange, isEveryDay = false }: ListDayProps) {
+  return (
+    <>
+      <DateStepper
+        label="Day"
+        quiet
+        value={day ?? today}
+        max={today}
+        {...(isEveryDay && { restingText: 'All days' })}
+        onChange={chosen => onChange(chosen === today ? null : chosen)}
+      />
+      <Button variant="text" size="xs" title="Go to today" disabled={day === null || isEveryDay} onClick={() => onChange(null)}>
+        {/* There is room for it in wide windows only. */}
+        <span className="hidden 2xl:inline">
+          <CalendarIcon />
+        </span>
+        Today
+      </Button>
+    </>
+  );
+}

@@ -1,0 +1,14 @@
+import type { RefusalWords } from '../../access/refusal.ts';
+import { problemOf } from '../../access/sign-in-problems.ts';
+
+const PROBLEMS: RefusalWords = {
+  FORBIDDEN: 'You don’t have permission to do that. Ask your administrator.',
+  NOT_CLAIMABLE: 'That test can no longer be claimed: it has no sample collected, or it is already released.',
+  TEST_NOT_FOUND: 'That test is no longer on this computer.',
+};
+
+/** What a list of invoices says while one of its readings is refused: of the first that is. */
+export function listProblem(...refusals: unknown[]): string | null {
+  const refusal = refusals.find(one => one !== null);
+  return refusal === undefined ? null : problemOf(refusal, PROBLEMS);
+}

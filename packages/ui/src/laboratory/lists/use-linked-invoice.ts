@@ -1,0 +1,66 @@
+import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
+import { useEffect, useRef, useState } from 'react';
+import { useNewest } from '../../access/use-newest.ts';
+
+/** An invoice that a link asks for. It stays the same object while it is looked for, and is a new one each time it is asked. */
+export type LinkedInvoice = {
+  isOn: (line: WorkInvoiceLine) => boolean;
+  /** Null when this computer does not hold it. */
+  findDay: () => Promise<string | null>;
+};
+
+type Search = {
+  link: LinkedInvoice | null;
+  page: WorkInvoicePage | null;
+  onFound: (line: WorkInvoiceLine) => void;
+  /** The invoice is on another day than the one shown. Null is today. */
+  onDay: (day: string | null) => void;
+};
+
+type Sought = { link: LinkedInvoice | null; end: 'found' | 'missing' | { refusal: unknown } };
+
+/** Looks for a linked invoice among the lines that show, and then on its own day. */
+export function useLinkedInvoice({ link, page, onFound, onDay }: Search) {
+  const [sought, setSought] = useState<Sought>({ link: null, end: 'found' });
+  const lookedUp = useRef<{ link: LinkedInvoice; day: string | null } | null>(null);
+  const begin = useNewest();
+  const latest = useRef({ onFound, onDay });
+  latest.current = { onFound, onDay };
+  const isWaiting = link !== null && sought.link !== link;
+
+  useEffect(() => {
+    if (!isWaiting || !page) return;
+    const end = (end: Sought['end']) => setSought({ link, end });
+    const line = page.lines.find(link.isOn);
+    if (line) {
+      end('found');
+      latest.current.onFound(line);
+      return;
+    }
+    const isLookedUp = lookedUp.current?.link === link;
+    if (isLookedUp) {
+      if (page.labBusinessDay === lookedUp.current?.day) end('missing');
+      return;
+    }
+    const search = { link, day: null as string | null };
+    lookedUp.current = search;
+    const isNewest = begin();
+    link.findDay().then(
+      day => {
+        if (!isNewest()) return;
+        if (day === null || day === page.labBusinessDay) return end('missing');
+        search.day = day;
+        latest.current.onDay(day === page.today ? null : day);
+      },
+      refusal => isNewest() && end({ refusal }),
+    );
+  }, [link, isWaiting, page, begin]);
+
+  const end = sought.link === link && link !== null ? sought.end : null;
+  return {
+    isWaiting,
+    /** It is nowhere on this computer. */
+    isMissing: end === 'missing',
+    refusal: end !== null && typeof end === 'object' ? end.refusal : null,
+  };
+}

@@ -1,0 +1,47 @@
+import type { MailboxHandle } from '@orvane/ui-kit';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { useNewest } from '../../access/use-newest.ts';
+import type { LeaveWorkItem } from '../work-item/leave-work-item.ts';
+
+/** Which row of a list is open, and where the keyboard is: in the list, or in what the row opened. */
+export function useOpenRow(first: string | null = null) {
+  const [row, setRow] = useState({ id: first, takesFocus: false, asks: 0 });
+  const list = useRef<MailboxHandle>(null);
+  /** Lent by the open invoice while it shows. */
+  const leave = useRef<LeaveWorkItem>(null);
+  const begin = useNewest();
+
+  const open = useCallback(
+    (id: string | null, takesFocus: boolean) => setRow(({ asks }) => ({ id, takesFocus, asks: asks + Number(takesFocus) })),
+    [],
+  );
+  const focusList = useCallback(() => list.current?.focusList(), []);
+
+  /** Runs `go` once the open invoice has made way; of several choices made meanwhile only the last one counts. */
+  const moveTo = useCallback(
+    async (id: string, go: () => void) => {
+      const isNewest = begin();
+      if (id === row.id || !leave.current) return go();
+      const went = await leave.current(() => isNewest() && go(), id);
+      if (!went && isNewest()) focusList();
+    },
+    [row.id, begin, focusList],
+  );
+
+  /** As a mailbox reports it: the pointer moves into the invoice, the arrow keys stay in the list. */
+  const choose = useCallback(
+    (id: string, how: 'pointer' | 'keys') => moveTo(id, () => open(id, how === 'pointer')),
+    [moveTo, open],
+  );
+
+  return { ...row, list, leave, open, moveTo, choose, focusList };
+}
+
+export type OpenRow = ReturnType<typeof useOpenRow>;
+
+/** Nobody has to open the first row: while none is open it opens by itself, and the keyboard stays where it is. */
+export function useFirstRow({ id, open }: Pick<OpenRow, 'id' | 'open'>, first: string | undefined, isWaiting = false): void {
+  useEffect(() => {
+    if (id === null && first !== undefined && !isWaiting) open(first, false);
+  }, [id, first, isWaiting, open]);
+}

@@ -1,0 +1,70 @@
+import { FilterPills, PillMenu } from '@orvane/ui-kit';
+import { type BoardStatus, PILL_LABELS } from '../../front-desk/board.ts';
+import type { LabCounts, LabFilter, Show, WorkIndex } from './lab-board.ts';
+
+/** The bands with a pill of their own; samples to collect have a screen of their own. */
+const PILL_STATUSES: readonly BoardStatus[] = ['in-the-lab', 'ready'];
+const MENU_STATUSES: readonly BoardStatus[] = ['waiting', 'handed-over'];
+
+const SHOW_LABELS: Readonly<Record<Show, string>> = { late: 'Late', approval: 'For approval', mine: 'Mine' };
+
+type FilterProps = {
+  filter: LabFilter;
+  counts: LabCounts;
+  onChange: (change: Partial<LabFilter>) => void;
+};
+
+const ALL = 'all';
+
+export function StatusPills({ filter, counts, onChange }: FilterProps) {
+  const all = Object.values(counts.status).reduce((sum, count) => sum + count, 0);
+  return (
+    <FilterPills
+      label="Status"
+      size="sm"
+      items={[
+        { id: ALL, label: 'All', count: all, digits: 3 },
+        ...PILL_STATUSES.map(id => ({ id, label: PILL_LABELS[id], count: counts.status[id], digits: 2 })),
+      ]}
+      active={filter.status ?? ALL}
+      onChange={id => onChange({ status: PILL_STATUSES.find(status => status === id) ?? null })}
+    />
+  );
+}
+
+type MoreFiltersProps = FilterProps & { seesWork: boolean; departments: WorkIndex['departmentList'] };
+
+export function MoreFilters({ filter, counts, onChange, seesWork, departments }: MoreFiltersProps) {
+  const shows = (['late', 'approval', 'mine'] as const).filter(
+    show => (show !== 'mine' || seesWork) && (show !== 'approval' || counts.show.approval > 0 || filter.show === 'approval'),
+  );
+  return (
+    <PillMenu
+      label="More filters"
+      size="sm"
+      sections={[
+        {
+          label: 'Status',
+          options: MENU_STATUSES.map(id => ({ id, label: PILL_LABELS[id], count: counts.status[id] })),
+          active: filter.status,
+          onChange: id => onChange({ status: MENU_STATUSES.find(status => status === id) ?? null }),
+        },
+        {
+          label: 'Show',
+          options: shows.map(id => ({ id, label: SHOW_LABELS[id], count: counts.show[id] })),
+          active: filter.show,
+          onChange: id => onChange({ show: shows.find(show => show === id) ?? null }),
+        },
+        {
+          label: 'Department',
+          options:
+            departments.length < 2
+              ? []
+              : departments.map(({ code, name }) => ({ id: code, label: name, count: counts.department.get(code) ?? 0 })),
+          active: filter.department,
+          onChange: department => onChange({ department }),
+        },
+      ]}
+    />
+  );
+}

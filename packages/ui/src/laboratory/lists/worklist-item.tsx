@@ -1,0 +1,57 @@
+import type { WorkInvoiceLine } from '@orvane/application';
+import { type MailboxItem, Pill } from '@orvane/ui-kit';
+import { count } from '../../access/count.ts';
+import { PatientInvoiceRef } from '../../access/patient-invoice-ref.tsx';
+import { lateText } from '../lab-text.ts';
+import { withFlagWarning } from './invoice-flags.tsx';
+import { lateMinutesOf, samplesToCollect } from './lab-board.ts';
+import { MarkedCodes, outOfRangeTests, outOfRangeWords } from './marked-codes.tsx';
+import { type WorklistRowContext, type WorklistRowParts, worklistRow } from './worklist-row.ts';
+
+type ItemContext = WorklistRowContext & {
+  /** The words of the invoice's open flags. */
+  flags?: readonly string[] | undefined;
+  /** Says how many samples are to be taken. */
+  countsSamples: boolean;
+  heading?: string;
+};
+
+/** An invoice as a row of the lab's list. */
+export function worklistItem(line: WorkInvoiceLine, { flags, countsSamples, heading, ...context }: ItemContext): MailboxItem {
+  const row = worklistRow(line, context);
+  const samples = countsSamples ? `${count(samplesToCollect(line.tests).length, 'sample', 'samples')} · ` : '';
+  const marked = outOfRangeTests(line);
+  return {
+    id: line.patientInvoiceId,
+    label: row.label,
+    title: withFlagWarning(line.patient.name, flags),
+    aside: <PatientInvoiceRef number={line.number} dayNumber={line.dayNumber} className="font-normal text-muted" />,
+    detail: (
+      <span title={[`${samples}${row.detail}`, ...(marked.length > 0 ? [outOfRangeWords(marked)] : [])].join(' · ')}>
+        {samples}
+        <MarkedCodes tests={line.tests} marked={marked} />
+        {row.claimers && ` · ${row.claimers}`}
+      </span>
+    ),
+    status: (
+      <span className="inline-flex gap-2">
+        {row.priority && <Pill tone={row.priority === 'STAT' ? 'late' : 'soon'}>{row.priority}</Pill>}
+        <Status row={row} lateMinutes={lateMinutesOf(line, context.now)} />
+      </span>
+    ),
+    ...(heading !== undefined && { heading }),
+  };
+}
+
+/** How late the invoice is, else what there is to know; while the lab is just working on it, when it is due. */
+function Status({ row: { status, due }, lateMinutes }: { row: WorklistRowParts; lateMinutes: number | null }) {
+  if (lateMinutes !== null) {
+    return (
+      <span title={lateText(lateMinutes)}>
+        <Pill tone="late">{status.text}</Pill>
+      </span>
+    );
+  }
+  if (status.tone !== 'info' || status.text === 'Revised') return <Pill tone={status.tone}>{status.text}</Pill>;
+  return due && <span title={due.full}>Due {due.short}</span>;
+}

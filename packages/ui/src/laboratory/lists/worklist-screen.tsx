@@ -1,0 +1,218 @@
+import type { WorkInvoiceLine } from '@orvane/application';
+import { hasPermission } from '@orvane/domain';
+import { Hint, Loading, Mailbox, Notice, Page } from '@orvane/ui-kit';
+import { useEffect, useMemo, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { count } from '../../access/count.ts';
+import type { ShellLink } from '../../access/shell-link.ts';
+import { useAnswer } from '../../access/use-answer.ts';
+import { WorkItem } from '../work-item/work-item.tsx';
+import { useInvoiceFlags } from './invoice-flags.tsx';
+import { findDay, findLines } from './invoice-reads.ts';
+import { InvoiceSearch } from './invoice-search.tsx';
+import { type LabContext, type LabFilter, labCounts, labGroups } from './lab-board.ts';
+import { ListDay } from './list-day.tsx';
+import { ListPage } from './list-page.tsx';
+import { listProblem } from './list-problem.ts';
+import { remember, rememberedFor } from './remembered-invoice.ts';
+import { firstInSight, useBands } from './use-bands.ts';
+import { useInvoiceDay } from './use-invoice-day.ts';
+import { type LinkedInvoice, useLinkedInvoice } from './use-linked-invoice.ts';
+import { useOpenLine } from './use-open-line.ts';
+import { useFirstRow, useOpenRow } from './use-open-row.ts';
+import { REREAD_MS, useRounds } from './use-rounds.ts';
+import { useWorkIndex } from './use-work-index.ts';
+import { MoreFilters, StatusPills } from './worklist-filters.tsx';
+import { worklistItem } from './worklist-item.tsx';
+import {
+  EVERYTHING,
+  emptyDay,
+  emptySearch,
+  SORTS,
+  shownLines,
+  VIEWS,
+  type WorklistSort,
+  type WorklistView,
+} from './worklist-views.ts';
+
+const LATE_HINT =
+  'An invoice is late when it is past its ready time, or when a test takes longer than its turnaround time (counted from sample collection to release).';
+
+const currentTime = () => new Date();
+
+export type WorklistScreenProps = {
+  api: Bridge;
+  permissions: readonly string[];
+  staffId: string;
+  shell: ShellLink;
+  view: WorklistView;
+  /** A test to open. */
+  openTestId?: string | undefined;
+  now?: () => Date;
+};
+
+/** The lab's one list: a day's invoices with the unfinished ones of earlier days, and the work on the open one beside it. */
+export function WorklistScreen(props: WorklistScreenProps) {
+  const { api, permissions, staffId, shell, view, openTestId, now = currentTime } = props;
+  const seesWork = hasPermission(permissions, 'work-invoice-list.view');
+
+  const [day, setDay] = useState<string | null>(null);
+  const [typed, setTyped] = useState('');
+  const [filter, setFilter] = useState<LabFilter>({ ...EVERYTHING, status: view === 'enter' ? 'in-the-lab' : null });
+  const [sort, setSort] = useState<WorklistSort>('due');
+  const [step, setStep] = useState<string | null>(null);
+  const bands = useBands(view === 'revised' ? [] : ['handed-over']);
+  const query = typed.trim();
+  const isSearching = query !== '';
+
+  const [round, readAgain] = useRounds(shell, REREAD_MS);
+  const { page, refusal } = useInvoiceDay({ api, shell, day, round });
+  const found = useAnswer(query || null, query => findLines(api, query), round);
+  const work = useWorkIndex(api, seesWork, round);
+  const flags = useInvoiceFlags(api, round);
+
+  const row = useOpenRow(rememberedFor(view, staffId));
+  const open = useOpenLine({ api, id: row.id, lists: [page?.lines ?? null, found.answer], timeZone: page?.timeZone });
+  useEffect(() => {
+    if (row.id !== null) remember(view, staffId, row.id);
+  }, [view, staffId, row.id]);
+
+  const contextNow = (): LabContext => ({ now: now(), me: staffId, index: work.index });
+  const link = useLinkedInvoice({
+    link: useLinkToTest(api, openTestId),
+    page,
+    onDay: setDay,
+    onFound(line) {
+      setTyped('');
+      setFilter(filter => withoutHiding(line, filter, contextNow()));
+      bands.unfoldFor(line);
+      row.moveTo(line.patientInvoiceId, () => row.open(line.patientInvoiceId, true));
+    },
+  });
+
+  const source = isSearching ? found.answer : page?.lines;
+  const { items, counts } = useMemo(() => {
+    const context = contextNow();
+    const lines = (source ?? []).filter(VIEWS[view].holds);
+    return {
+      counts: labCounts(lines, filter, context),
+      items: shownLines(lines, { filter, sort, isSearching, context }).map(({ line, ...under }) =>
+        worklistItem(line, {
+          ...under,
+          now: context.now,
+          timeZone: page?.timeZone ?? '',
+          staffId,
+          seesWork,
+          claims: work.index.claims.get(line.patientInvoiceId),
+          flags: flags.get(line.patientInvoiceId),
+          countsSamples: view === 'collect',
+        }),
+      ),
+    };
+  }, [source, filter, sort, work.index, flags]);
+  useFirstRow(row, firstInSight(items, bands.folded)?.id, link.isWaiting);
+
+  const problem = listProblem(refusal, found.refusal, work.refusal, link.refusal, open.refusal);
+  if (!page) {
+    return (
+      <Page title={VIEWS[view].title}>
+        {problem ? <Notice tone="problem">{problem}</Notice> : <Loading from="computer" onRetry={readAgain} />}
+      </Page>
+    );
+  }
+
+  const filters = {
+    filter,
+    counts,
+    onChange: (change: Partial<LabFilter>) => setFilter(filter => ({ ...filter, ...change })),
+  };
+  const [first] = items;
+  const { line } = open;
+  return (
+    <ListPage title={VIEWS[view].title} problem={problem}>
+      <Mailbox
+        ref={row.list}
+        label="Invoices"
+        wide={step === 'run'}
+        items={items}
+        selected={line && row.id}
+        onSelect={row.choose}
+        folded={bands.folded}
+        onFold={bands.toggle}
+        toolbar={
+          <>
+            <InvoiceSearch
+              label="Search invoices"
+              value={typed}
+              onChange={setTyped}
+              openFirst={first && (() => row.choose(first.id, 'pointer'))}
+              isLooking={isSearching && !found.answer && found.refusal === null}
+            />
+            {view === 'enter' && <StatusPills {...filters} />}
+          </>
+        }
+        lead={
+          <div className="flex items-center gap-1.5">
+            <ListDay day={day} today={page.today} onChange={setDay} />
+            <Hint label="Late">{LATE_HINT}</Hint>
+            {view === 'enter' && <MoreFilters {...filters} seesWork={seesWork} departments={work.index.departmentList} />}
+          </div>
+        }
+        sort={
+          isSearching
+            ? undefined
+            : { value: sort, options: SORTS, onChange: value => setSort(SORTS.find(one => one.value === value)?.value ?? sort) }
+        }
+        footer={count(items.length, 'invoice', 'invoices')}
+        empty={isSearching ? emptySearch(query, found) : emptyDay(page, view)}
+        nothingOpen="Choose an invoice to see its tests (↑ ↓ moves)"
+      >
+        {line && (
+          <WorkItem
+            key={line.patientInvoiceId}
+            api={api}
+            line={line}
+            timeZone={page.timeZone}
+            permissions={permissions}
+            staffId={staffId}
+            now={now}
+            startTestId={line.tests.some(({ labTestId }) => labTestId === openTestId) ? openTestId : undefined}
+            start={view === 'collect' && canCollect(permissions, line) ? 'collect' : undefined}
+            onChanged={readAgain}
+            onLeaveToList={row.focusList}
+            onStepChange={setStep}
+            leaveRef={row.leave}
+            focusOnOpen={row.takesFocus}
+            focusAsk={row.asks}
+            shell={shell}
+          />
+        )}
+      </Mailbox>
+    </ListPage>
+  );
+}
+
+/** The filter without each choice that by itself would hide the invoice. */
+function withoutHiding(line: WorkInvoiceLine, { status, show, department }: LabFilter, context: LabContext): LabFilter {
+  const leaves = (choice: Partial<LabFilter>) => labGroups([line], { ...EVERYTHING, ...choice }, context).length > 0;
+  return {
+    status: leaves({ status }) ? status : null,
+    show: leaves({ show }) ? show : null,
+    department: leaves({ department }) ? department : null,
+  };
+}
+
+const useLinkToTest = (api: Bridge, labTestId: string | undefined): LinkedInvoice | null =>
+  useMemo(() => {
+    if (labTestId === undefined) return null;
+    return {
+      isOn: ({ tests }) => tests.some(test => test.labTestId === labTestId),
+      async findDay() {
+        const { patientInvoiceId: id, patientInvoiceNumber: number } = await api.test(labTestId);
+        return findDay(api, { id, number });
+      },
+    };
+  }, [api, labTestId]);
+
+const canCollect = (permissions: readonly string[], { tests }: WorkInvoiceLine) =>
+  hasPermission(permissions, 'lab-test-samples.manage') && tests.some(({ stage }) => stage === 'waiting');

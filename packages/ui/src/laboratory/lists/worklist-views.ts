@@ -1,0 +1,70 @@
+// The three views of the lab's list, and what each of them shows.
+import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
+import { boardStatus, comparePlaced, STATUS_LABELS } from '../../front-desk/board.ts';
+import { type LabContext, type LabFilter, labGroups } from './lab-board.ts';
+
+export type WorklistView = 'enter' | 'collect' | 'revised';
+
+type View = {
+  title: string;
+  holds: (line: WorkInvoiceLine) => boolean;
+  /** Said when the day has nothing for this view. */
+  nothing?: string;
+};
+
+export const VIEWS: Readonly<Record<WorklistView, View>> = {
+  enter: { title: 'Enter results', holds: () => true },
+  collect: {
+    title: 'To collect',
+    holds: line => boardStatus(line) === 'waiting',
+    nothing: 'No sample is waiting to be collected.',
+  },
+  revised: {
+    title: 'Revised',
+    holds: line => line.revisedSincePatientInvoiceHandover,
+    nothing: 'No invoice on this day was revised after its report was handed over.',
+  },
+};
+
+export const SORTS = [
+  { value: 'due', label: 'Due soonest' },
+  { value: 'newest', label: 'Newest first' },
+] as const;
+export type WorklistSort = (typeof SORTS)[number]['value'];
+
+export const EVERYTHING: LabFilter = { status: null, show: null, department: null };
+
+const newestFirst = (a: WorkInvoiceLine, b: WorkInvoiceLine) => comparePlaced(b, a);
+
+type Shown = { filter: LabFilter; sort: WorklistSort; isSearching: boolean; context: LabContext };
+type ShownLine = { line: WorkInvoiceLine; heading?: string };
+
+/** The lines under the headings of their bands; those that a search found stand together, the newest first. */
+export function shownLines(lines: readonly WorkInvoiceLine[], { filter, sort, isSearching, context }: Shown): ShownLine[] {
+  const groups = labGroups(lines, filter, context);
+  if (isSearching) {
+    return groups
+      .flatMap(({ lines }) => lines)
+      .sort(newestFirst)
+      .map(line => ({ line }));
+  }
+  return groups.flatMap(({ status, lines }) =>
+    (sort === 'newest' ? lines.toSorted(newestFirst) : lines).map(line => ({ line, heading: STATUS_LABELS[status] })),
+  );
+}
+
+const NOTHING_FITS = 'No invoice fits this filter.';
+
+/** Said in place of the rows of a day. */
+export function emptyDay({ lines, labBusinessDay, today }: WorkInvoicePage, view: WorklistView): string {
+  const { nothing } = VIEWS[view];
+  if (nothing) return nothing;
+  if (lines.length > 0) return NOTHING_FITS;
+  return labBusinessDay === today ? 'No invoices today.' : `No invoices on ${labBusinessDay}.`;
+}
+
+/** Said in place of the rows of a search; nothing when it was refused, since the refusal is told above. */
+export function emptySearch(query: string, { answer, refusal }: { answer: readonly unknown[] | null; refusal: unknown }): string {
+  if (!answer) return refusal === null ? 'Looking…' : '';
+  return answer.length === 0 ? `No invoice matches “${query}”.` : NOTHING_FITS;
+}

@@ -1,0 +1,114 @@
+import { expect, test } from 'vitest';
+import { at, dayPage, invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const CLOCK = { clockAt: at('12:30') };
+const open = (scene: string, options = {}) => openScene(`laboratory/worklist/${scene}`, { ...CLOCK, ...options });
+
+const list = (scene: SceneWindow) => scene.getByRole('list', { name: 'Invoices' });
+const rows = (scene: SceneWindow) =>
+  list(scene)
+    .locator('[data-row]')
+    .evaluateAll(rows => rows.map(row => row.getAttribute('aria-label')?.split(' ')[0]));
+const patient = (scene: SceneWindow, name: string) =>
+  scene.getByRole('region', { name: 'Detail' }).getByRole('heading', { name }).waitFor();
+const search = (scene: SceneWindow) => scene.getByRole('searchbox', { name: 'Search invoices' });
+
+test('results to enter come first, and the first invoice opens while the keyboard stays where it is', async () => {
+  const scene = await open('Enter');
+  await patient(scene, 'Lakshmi Iyer');
+  const pressed = scene.getByRole('group', { name: 'Status' }).locator('[aria-pressed=true]');
+  expect([await pressed.innerText(), await rows(scene)]).toEqual([
+    expect.stringMatching(/^In the lab\s+4$/),
+    ['R1-003', 'R1-006', 'R1-011', 'R1-041'],
+  ]);
+  expect(await scene.evaluate(() => document.activeElement?.tagName)).toBe('BODY');
+
+  await list(scene).locator('[data-row]').first().focus();
+  await scene.keyboard.press('ArrowDown');
+  await patient(scene, 'Joseph Menon');
+  expect(await scene.evaluate(() => document.activeElement?.getAttribute('aria-label'))).toBe('R1-006 Joseph Menon');
+});
+
+test('filters count what choosing them would show', async () => {
+  const scene = await open('Enter');
+  await scene.getByRole('button', { name: 'More filters' }).click();
+  const options = await scene.getByRole('menuitemradio').allInnerTexts();
+  expect(options.map(text => text.replaceAll(/\s+/g, ' ').trim())).toEqual([
+    'To collect 4',
+    'Handed over 1',
+    'Late 1',
+    'For approval 1',
+    'Mine 1',
+    'Biochemistry 1',
+    'Haematology 1',
+  ]);
+  await scene.getByRole('menuitemradio', { name: 'Haematology' }).click();
+  expect(await rows(scene)).toEqual(['R1-011']);
+  await scene.getByRole('button', { name: /^Ready/ }).click();
+  expect(await list(scene).innerText()).toBe('No invoice fits this filter.');
+});
+
+test('Enter opens what answers the number just typed, not what an earlier one found', async () => {
+  const scene = await open('Enter');
+  await patient(scene, 'Lakshmi Iyer');
+  await search(scene).fill('R1-001');
+  await expect.poll(() => list(scene).innerText()).toBe('No invoice fits this filter.');
+  await scene.getByRole('button', { name: /^All/ }).click();
+  expect(await rows(scene)).toEqual(['R1-001']);
+
+  await scene.hold('findPatientInvoice');
+  await search(scene).fill('R1-01');
+  await search(scene).fill('R1-010');
+  expect(await list(scene).innerText()).toBe('Looking…');
+  await scene.keyboard.press('Enter');
+  const find = (number: number) => [{ patientInvoiceId: invoiceLine(number).patientInvoiceId, labBusinessDay: '2026-11-08' }];
+  await scene.answer('findPatientInvoice', find(11));
+  await scene.answer('findPatientInvoice', find(10));
+  await patient(scene, 'Fathima Beevi');
+  expect((await scene.calls('findPatientInvoice')).flat()).toEqual(['R1-001', 'R1-01', 'R1-010']);
+
+  await search(scene).focus();
+  await scene.keyboard.press('Escape');
+  expect([await search(scene).inputValue(), (await rows(scene)).length]).toEqual(['', 11]);
+});
+
+test('a linked test opens its invoice whatever hides it, on another day too', async () => {
+  const scene = await open('Linked');
+  await patient(scene, 'Sheela George');
+  expect(await scene.getByRole('button', { name: /^All/ }).getAttribute('aria-pressed')).toBe('true');
+
+  const elsewhere = await open('LinkedElsewhere');
+  await patient(elsewhere, 'Patient 60');
+  expect(await elsewhere.getByLabel('Day', { exact: true }).inputValue()).toBe('2026-11-02');
+});
+
+test('the open invoice stays, and follows the lab, when its list no longer holds it', async () => {
+  const scene = await open('Collect');
+  await patient(scene, 'Devi');
+  await scene.hold('workInvoiceList');
+  await scene.getByRole('button', { name: 'Previous day' }).click();
+  await scene.answer('workInvoiceList', dayPage([], '2026-11-07'));
+  expect(await list(scene).innerText()).toBe('No sample is waiting to be collected.');
+  const released = invoiceLine(5, { tests: [lineTest('URE', 'released')] });
+  await scene.answer('workInvoiceList', dayPage([{ ...released, patient: { ...released.patient, name: 'Devi Nair' } }]));
+  await patient(scene, 'Devi Nair');
+  expect((await scene.calls('workInvoiceList')).slice(-2)).toEqual([['2026-11-07'], ['2026-11-08', [released.patientInvoiceId]]]);
+});
+
+test('a refused reading is told, and keeps what was read before', async () => {
+  const scene = await open('Refused');
+  expect(await scene.getByRole('alert').innerText()).toBe('You don’t have permission to do that. Ask your administrator.');
+  await scene.hold('workInvoiceList');
+  await scene.finishSync();
+  await scene.answer('workInvoiceList', dayPage([invoiceLine(1, { tests: [lineTest('HB', 'collected')] })]));
+  expect([await scene.getByRole('alert').count(), await rows(scene)]).toEqual([0, ['R1-041', 'R1-001']]);
+  // Read again by itself.
+  await scene.clock.runFor(60_000);
+  await scene.refuse('workInvoiceList', 'NOT_LOGGED_IN');
+  expect([await scene.getByRole('alert').innerText(), (await rows(scene)).length]).toEqual([
+    'That login has ended. Start again.',
+    2,
+  ]);
+  expect((await scene.calls('reportReadProblem')).flat().slice(-3)).toEqual([true, false, true]);
+});
