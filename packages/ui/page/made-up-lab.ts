@@ -1,6 +1,6 @@
 // Records of one made-up lab, for any scene to answer with.
 import type { ListedPatient, SyncStatus } from '@orvane/application';
-import type { AuditEntry, InvoicingSetup, StaffSummary } from '@orvane/contracts';
+import type { AuditEntry, InvoicingSetup, SettingsResponse, StaffSummary } from '@orvane/contracts';
 
 /** The same id for the same number. */
 export const idOf = (number: number): string => `0192f3a1-0000-7000-8000-${String(number).padStart(12, '0')}`;
@@ -96,4 +96,17 @@ export const NOT_ALL_SENT: SyncStatus = {
     { reason: 'PATIENT_REFUND_OVER_LIMIT', count: 1 },
     { reason: 'HELD_BY_REFUSED', count: 1 },
   ],
+};
+
+/** A lab that has settled little yet. */
+export const SETTINGS: SettingsResponse = {
+  offlineDays: 7,
+  lockMinutes: 5,
+  labDetails: null,
+  letterheadOptions: null,
+  logo: null,
+  timeZone: 'Asia/Kolkata',
+  sloAtRiskPercent: 80,
+  keepMonths: 6,
+  readiness: { done: [], dismissed: false },
 };

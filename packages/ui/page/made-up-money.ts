@@ -1,6 +1,24 @@
 // Records of the made-up lab's money.
-import type { CollectionStatement, InvoiceRow } from '@orvane/contracts';
+import type { CollectionStatement, DiscountRequest, InvoiceRow } from '@orvane/contracts';
+import { at } from './made-up-invoices.ts';
 import { idOf } from './made-up-lab.ts';
+
+const NAMES = ['Asha Pillai', 'Thekkekuttukaranveettil Muhammed Abdurahiman Kunjalikutty', 'Ravi Menon'];
+
+/** A discount above its giver's limit, which waits for someone to allow it. */
+export const discountRequest = (number: number, change: Partial<DiscountRequest> = {}): DiscountRequest => ({
+  patientInvoiceId: idOf(number),
+  number: `R1-081126-0900-00${number}`,
+  patientName: NAMES[number - 1] ?? `Patient ${number}`,
+  items: ['Complete blood count', 'Thyroid stimulating hormone'],
+  grossPaise: 60_000,
+  discountPaise: 12_000,
+  requestedBy: 'Meera Nair',
+  reasonName: 'Senior citizen',
+  note: null,
+  placedAt: at('09:10'),
+  ...change,
+});
 
 /** An invoice of 8 November as the collection statement lists it. */
 export const invoiceRow = (number: number, change: Partial<InvoiceRow> = {}): InvoiceRow => ({

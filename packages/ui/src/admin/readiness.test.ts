@@ -1,20 +1,9 @@
 import { expect, test } from 'vitest';
-import { INVOICING_SETUP, idOf, STAFF } from '../../page/made-up-lab.ts';
+import { INVOICING_SETUP, idOf, SETTINGS, STAFF } from '../../page/made-up-lab.ts';
 import { readReadiness } from './readiness.ts';
 
 type Api = Parameters<typeof readReadiness>[0];
 
-const SETTINGS = {
-  offlineDays: 7,
-  lockMinutes: 5,
-  labDetails: null,
-  letterheadOptions: null,
-  logo: null,
-  timeZone: 'Asia/Kolkata',
-  sloAtRiskPercent: 80,
-  keepMonths: 6,
-  readiness: { done: [] as string[], dismissed: false },
-};
 const MACHINE = {
   id: idOf(1),
   sourceId: idOf(60),

@@ -26,6 +26,8 @@ test('a settled flag stays chosen and moves below the open ones, and an older re
   expect(await list(scene).innerText()).toMatch(/Open · 3\n.*Settled · 2\n/s);
   expect(await detail(scene).innerText()).toContain('Talked to Ravi');
   expect(await scene.getByRole('button', { name: /^Mark settled/ }).count()).toBe(0);
+  await scene.keyboard.press('ArrowUp');
+  expect(await list(scene).locator('[aria-current]').innerText()).toContain('SOMETHING_NEW');
 });
 
 test('open flags stay above settled ones in every order', async () => {

@@ -1,10 +1,12 @@
 import type { Flag } from '@orvane/application';
 import { canSettleFlag, localParts, ownValue } from '@orvane/domain';
-import { classes, Loading, Mailbox, Page } from '@orvane/ui-kit';
-import { useMemo, useState } from 'react';
+import { classes, Loading, Mailbox, type MailboxHandle, Page } from '@orvane/ui-kit';
+import { useMemo, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { useLabTimeZone } from '../access/lab-time-zone.ts';
 import type { ShellLink } from '../access/shell-link.ts';
+import { LoadProblem } from '../admin/kit/load-problem.tsx';
 import { dayAndMonth, formatWhen, formatWhenHere, OWN_ZONE } from '../invoicing/time-text.ts';
 import { PatientConflicts } from '../patients/patient-conflicts.tsx';
 import { FlagDetail } from './flag-detail.tsx';
@@ -26,11 +28,13 @@ export type FlagsScreenProps = {
 /** What the lab's server noticed about records that it kept all the same, and the changes of patients that it did not take. */
 export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, shell, pollMs }: FlagsScreenProps) {
   const [ofFlags, ofConflicts] = useSharedReport(shell);
-  const { read, readAgain, settled } = useFlags(api, ofFlags);
+  const { read, problem, readAgain, settled } = useFlags(api, ofFlags);
   const timeZone = useLabTimeZone(api);
   const [chosen, choose] = useState<string | null>(null);
   const [order, setOrder] = useState<FlagOrder>('open');
   const [settling, setSettling] = useState<Flag | null>(null);
+
+  const list = useRef<MailboxHandle>(null);
 
   const recordOf = (flag: Flag) => flagRecordView(flag, read ? ownValue(read.records, flag.id) : undefined);
   const flags = read ? orderFlags(read.flags, order, flag => recordOf(flag).name) : [];
@@ -40,11 +44,13 @@ export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, s
 
   return (
     <Page title="Flags" subtitle="Work done offline is kept. A flag means it broke a rule and someone has to look at it.">
-      {!read && <Loading from="computer" onRetry={readAgain} className="p-3" />}
+      {!read && !problem && <Loading from="computer" onRetry={readAgain} />}
+      {!read && <LoadProblem problem={problem} onRetry={readAgain} />}
       {read && (
         // The whole room unless there are conflicts under it.
         <div className={classes('border-b last:h-full last:border-b-0', flags.length === 0 ? 'h-48' : 'h-3/5 min-h-80')}>
           <Mailbox
+            ref={list}
             label="Flags"
             items={flags.map(flag => {
               const [words, record] = [flagText(flag.code, flag.detail), recordOf(flag).name];
@@ -92,9 +98,13 @@ export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, s
         api={api}
         flag={settling}
         onSettled={flag => {
-          setSettling(null);
-          settled(flag);
-          choose(flag.id);
+          // The button that opened the dialog goes with it: the keyboard goes on in the list.
+          flushSync(() => {
+            setSettling(null);
+            settled(flag);
+            choose(flag.id);
+          });
+          list.current?.focusList();
           shell.statusChanged();
         }}
         onCancel={() => setSettling(null)}

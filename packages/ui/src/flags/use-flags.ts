@@ -2,6 +2,7 @@ import type { Flag, FlaggedRecord } from '@orvane/application';
 import { useCallback, useEffect, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import type { ShellLink } from '../access/shell-link.ts';
+import { problemOf } from '../access/sign-in-problems.ts';
 import { useNewest } from '../access/use-newest.ts';
 
 type FlagsRead = { flags: readonly Flag[]; records: Readonly<Record<string, FlaggedRecord>> };
@@ -12,6 +13,7 @@ export function useFlags(
   { onSynced, reportReadProblem }: Pick<ShellLink, 'onSynced' | 'reportReadProblem'>,
 ) {
   const [read, setRead] = useState<FlagsRead | null>(null);
+  const [problem, setProblem] = useState<string | null>(null);
   const begin = useNewest();
   const readAgain = useCallback(async () => {
     const isNewest = begin();
@@ -20,9 +22,12 @@ export function useFlags(
       const [flags, records] = await Promise.all([api.listFlags(), api.flagRecords().catch(() => ({}))]);
       if (!isNewest()) return;
       setRead({ flags, records });
+      setProblem(null);
       reportReadProblem(false);
-    } catch {
-      if (isNewest()) reportReadProblem(true);
+    } catch (error) {
+      if (!isNewest()) return;
+      setProblem(problemOf(error));
+      reportReadProblem(true);
     }
   }, [api, begin, reportReadProblem]);
   useEffect(() => {
@@ -36,5 +41,5 @@ export function useFlags(
     begin();
     setRead(before => before && { ...before, flags: before.flags.map(one => (one.id === flag.id ? flag : one)) });
   }
-  return { read, readAgain, settled };
+  return { read, problem, readAgain, settled };
 }

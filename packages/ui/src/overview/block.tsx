@@ -8,11 +8,13 @@ type BlockProps<Data> = {
   block: BlockState<Data>;
   /** Where it is read. */
   from: LoadSource;
+  /** A height as a class, kept free for what is still read, so that nothing below it moves. */
+  room?: string;
   /** Draws what was read. */
   children: (data: Data) => ReactNode;
 };
 
-export function Block<Data>({ title, block, from, children }: BlockProps<Data>) {
+export function Block<Data>({ title, block, from, room, children }: BlockProps<Data>) {
   const { data, problem, offline, needsLogin, reload } = block;
   const isReading = data === null && !problem && !offline && !needsLogin;
   return (
@@ -22,7 +24,11 @@ export function Block<Data>({ title, block, from, children }: BlockProps<Data>) 
           {offline && <Notice>Needs a connection</Notice>}
           {needsLogin && <Notice>Log in online to see this.</Notice>}
           {problem && <Notice tone="problem">{problem}</Notice>}
-          {isReading && <Loading from={from} onRetry={reload} />}
+          {isReading && (
+            <div className={room}>
+              <Loading from={from} onRetry={reload} />
+            </div>
+          )}
           {data !== null && children(data)}
         </div>
       </Section>

@@ -21,10 +21,10 @@ export function LabToday({ api, shell, now }: LabTodayProps) {
   const openStatement = chart.data && shell.canOpenTarget('collection') ? statementOpener(shell, chart.data) : undefined;
   return (
     <>
-      <StatSection title="The whole lab today" block={figures} from="server">
+      <StatSection title="The whole lab today" block={figures} from="server" room="min-h-55">
         {read => <Tiles {...read} shell={shell} onOpenStatement={openStatement} />}
       </StatSection>
-      <Block title="Sales, last 14 days" block={chart} from="server">
+      <Block title="Sales, last 14 days" block={chart} from="server" room="min-h-52">
         {read => (
           <>
             <SalesChart {...read} />

@@ -1,6 +1,7 @@
 import type { Flag } from '@orvane/application';
 import { expect, test } from 'vitest';
-import { workLine, worklistTest, workPage } from '../../page/made-up-work.ts';
+import { dayPage, invoiceLine } from '../../page/made-up-invoices.ts';
+import { worklistTest } from '../../page/made-up-worklist.ts';
 import { homeBlocksFor } from '../access/menu/home-blocks.ts';
 import { joinWaiting } from './join-waiting.ts';
 import { type HomeReads, needsOf } from './needs.ts';
@@ -23,7 +24,7 @@ const NOTHING: HomeReads = {
   waiting: joinWaiting(block<WaitingItem[]>([]), block<WaitingItem[]>([])),
   flags: block<Flag[]>([]),
   toCollect: block({ rows: [], total: 0 }),
-  day: block(workPage([])),
+  day: block(dayPage([])),
   band: block([]),
   worklist: block([]),
 };
@@ -62,8 +63,14 @@ test('a kind that could not be read says so alone', () => {
 });
 
 test('an invoice counts once as ready to print, and not when cancelled', () => {
-  const day = block(workPage([workLine(1, 'ready'), workLine(2, 'ready', { cancelled: true }), workLine(3, 'in-the-lab')]));
-  const band = block([workLine(1, 'ready'), workLine(4, 'partly-handed-over')]);
+  const day = block(
+    dayPage([
+      invoiceLine(1, { stage: 'ready' }),
+      invoiceLine(2, { stage: 'ready', cancelled: true }),
+      invoiceLine(3, { stage: 'in-the-lab' }),
+    ]),
+  );
+  const band = block([invoiceLine(1, { stage: 'ready' }), invoiceLine(4, { stage: 'partly-handed-over' })]);
   const printer = ['patient-invoice-reports.print'];
   expect(rows(printer, { day, band })).toEqual(['Ready to print 2, Reports to hand over']);
   expect(rows(printer, { day, band: block(band.data, { data: null }) })).toEqual(['Ready to print 1, Report to hand over']);
@@ -75,10 +82,10 @@ test('the bench sees what is late, and what came back to the person', () => {
   const mine = { staffId: ME, name: 'Me' };
   const late = { status: 'breached', minutesLeft: -5 } as const;
   const worklist = block([
-    worklistTest(1, { slo: late }),
-    worklistTest(2, { stage: 'in-progress', claimedBy: mine, sentBackNote: 'Again' }),
-    worklistTest(3, { claimedBy: { staffId: 'other', name: 'Other' }, sentBackNote: 'Again' }),
-    worklistTest(4, { stage: 'submitted', slo: late }),
+    worklistTest(1, 'Haematology', { slo: late }),
+    worklistTest(2, 'Haematology', { stage: 'in-progress', claimedBy: mine, sentBackNote: 'Again' }),
+    worklistTest(3, 'Haematology', { claimedBy: { staffId: 'other', name: 'Other' }, sentBackNote: 'Again' }),
+    worklistTest(4, 'Haematology', { stage: 'submitted', slo: late }),
   ]);
   const bench = ['work-invoice-list.view', 'lab-test-results.enter'];
   expect(rows(bench, { worklist }).slice(1)).toEqual([

@@ -1,6 +1,6 @@
 // The shell with made-up screens in it: each has a field that holds typing, its keys, and steps to other places.
 import type { ConflictItem, Flag } from '@orvane/application';
-import type { DiscountRequest, LabChoice, SessionUser } from '@orvane/contracts';
+import type { LabChoice, SessionUser } from '@orvane/contracts';
 import { ALL_PERMISSIONS } from '@orvane/domain';
 import { Button, Dialog, KeyBar, Page, TextField } from '@orvane/ui-kit';
 import { useEffect, useMemo, useState } from 'react';
@@ -13,6 +13,7 @@ import { ThisComputerContext } from '../../../src/access/this-computer.ts';
 import { useDraft } from '../../../src/admin/kit/use-draft.ts';
 import type { Answers } from '../../made-up-bridge.ts';
 import { idOf, listedPatient, NOT_ALL_SENT } from '../../made-up-lab.ts';
+import { discountRequest } from '../../made-up-money.ts';
 import type { Scene, SceneLinks } from '../../scene.ts';
 
 /** A full table, as the lab's lists are. */
@@ -92,19 +93,6 @@ function screensWith(note: SceneLinks['note'], cells: boolean): Screens {
 
 const HOME = { id: 'kayal', name: 'Kayal Diagnostics' };
 const OTHER = { id: 'hills', name: 'Kayal Diagnostics and Imaging, High Range Collection Centre' };
-
-const REQUEST: DiscountRequest = {
-  patientInvoiceId: idOf(7),
-  number: 'R1-081126-1432-007',
-  patientName: 'Asha Pillai',
-  items: ['CBC'],
-  grossPaise: 180_000,
-  discountPaise: 36_000,
-  requestedBy: 'Meera Nair',
-  reasonName: null,
-  note: null,
-  placedAt: '2026-11-08T04:30:00.000Z',
-};
 
 const REFUSED_REFUND: ConflictItem = {
   id: idOf(9),
@@ -194,7 +182,7 @@ function shell({ user, labName = HOME.name, labs = [HOME], answers = {}, cells =
     pickLab: labId => {
       acting = labId;
     },
-    listDiscountRequests: [REQUEST],
+    listDiscountRequests: [discountRequest(7)],
     cashMismatches: [],
     pendingCatalogTestUpdateReviewCount: 12,
     workInvoiceList: {

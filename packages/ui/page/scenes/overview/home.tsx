@@ -3,8 +3,10 @@ import type { SalesSummary } from '@orvane/contracts';
 import { ALL_PERMISSIONS } from '@orvane/domain';
 import { HomeScreen } from '../../../src/overview/home-screen.tsx';
 import type { Answers } from '../../made-up-bridge.ts';
-import { INVOICING_SETUP, idOf, STAFF } from '../../made-up-lab.ts';
-import { workLine, worklistTest, workPage } from '../../made-up-work.ts';
+import { dayPage, invoiceLine, lineTest } from '../../made-up-invoices.ts';
+import { INVOICING_SETUP, idOf, SETTINGS, STAFF } from '../../made-up-lab.ts';
+import { discountRequest } from '../../made-up-money.ts';
+import { worklistTest } from '../../made-up-worklist.ts';
 import type { Scene } from '../../scene.ts';
 
 const ME = idOf(1);
@@ -40,17 +42,7 @@ const turnaroundOf = (withinTarget: number, late: number, breaches: number) => (
 
 /** A lab that has begun to set itself up, or has put the checklist away. */
 const setup = (dismissed: boolean): Answers => ({
-  getSettings: {
-    offlineDays: 7,
-    lockMinutes: 5,
-    labDetails: null,
-    letterheadOptions: null,
-    logo: null,
-    timeZone: 'Asia/Kolkata',
-    sloAtRiskPercent: 80,
-    keepMonths: 6,
-    readiness: { done: [], dismissed },
-  },
+  getSettings: { ...SETTINGS, readiness: { done: [], dismissed } },
   listPatientInvoiceReportSignatories: [],
   getInvoicingSetup: INVOICING_SETUP,
   listCatalogTests: [],
@@ -59,32 +51,20 @@ const setup = (dismissed: boolean): Answers => ({
   listLabComputers: { labComputers: [], ownLabComputerId: idOf(21) },
 });
 
+const PARTLY_READY = invoiceLine(3, { tests: [lineTest('CBC', 'released'), lineTest('TSH', 'submitted')] });
+
 const BUSY: Answers = {
   ...setup(false),
-  workInvoiceList: workPage([
-    workLine(1, 'ready'),
-    workLine(2, 'in-the-lab', { testStage: 'submitted' }),
-    workLine(3, 'partly-ready', { testStage: 'submitted' }),
-    workLine(4, 'ready', { cancelled: true }),
-    workLine(5, 'handed-over'),
+  workInvoiceList: dayPage([
+    invoiceLine(1, { stage: 'ready' }),
+    invoiceLine(2, { tests: [lineTest('CBC', 'submitted')] }),
+    PARTLY_READY,
+    invoiceLine(4, { stage: 'ready', cancelled: true }),
+    invoiceLine(5, { stage: 'handed-over' }),
   ]),
-  // The first still stands on the day's page too.
-  openWorkInvoices: [
-    workLine(3, 'partly-ready', { testStage: 'submitted' }),
-    workLine(90, 'partly-handed-over', { testStage: 'submitted' }),
-  ],
-  listDiscountRequests: [1, 2].map(number => ({
-    patientInvoiceId: idOf(number),
-    number: `R1-081126-0910-00${number}`,
-    patientName: 'Asha Pillai',
-    items: ['CBC'],
-    grossPaise: 180_000,
-    discountPaise: 36_000,
-    requestedBy: 'Meera Nair',
-    reasonName: null,
-    note: null,
-    placedAt: '2026-11-08T04:30:00.000Z',
-  })),
+  // One still stands on the day's page too.
+  openWorkInvoices: [PARTLY_READY, invoiceLine(90, { stage: 'partly-handed-over', tests: [lineTest('TSH', 'submitted')] })],
+  listDiscountRequests: [discountRequest(1), discountRequest(2)],
   cashMismatches: [
     {
       id: idOf(20),
@@ -100,10 +80,14 @@ const BUSY: Answers = {
   pendingCatalogTestUpdateReviewCount: 12,
   toCollect: { rows: [], total: 3 },
   worklist: [
-    worklistTest(2, { slo: { status: 'breached', minutesLeft: -25 } }),
-    worklistTest(3, { stage: 'in-progress', claimedBy: { staffId: ME, name: 'Meera Nair' }, sentBackNote: 'Repeat it' }),
-    worklistTest(4, { claimedBy: COLLEAGUE, sentBackNote: 'Check the unit' }),
-    worklistTest(5, { stage: 'submitted', slo: { status: 'breached', minutesLeft: -5 } }),
+    worklistTest(2, 'Haematology', { slo: { status: 'breached', minutesLeft: -25 } }),
+    worklistTest(3, 'Haematology', {
+      stage: 'in-progress',
+      claimedBy: { staffId: ME, name: 'Meera Nair' },
+      sentBackNote: 'Repeat it',
+    }),
+    worklistTest(4, 'Haematology', { claimedBy: COLLEAGUE, sentBackNote: 'Check the unit' }),
+    worklistTest(5, 'Haematology', { stage: 'submitted', slo: { status: 'breached', minutesLeft: -5 } }),
   ],
   myDay: {
     patientInvoicesMade: 14,
@@ -119,7 +103,7 @@ const BUSY: Answers = {
 
 const NOTHING: Answers = {
   ...setup(true),
-  workInvoiceList: workPage([]),
+  workInvoiceList: dayPage([]),
   openWorkInvoices: [],
   listDiscountRequests: [],
   cashMismatches: [],
