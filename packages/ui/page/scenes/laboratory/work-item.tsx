@@ -1,4 +1,4 @@
-import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
+import type { LabTestView, PatientInvoiceView, WorkInvoiceLine } from '@orvane/application';
 import type { LabSource } from '@orvane/contracts';
 import { Mailbox, type MailboxHandle, SearchField } from '@orvane/ui-kit';
 import { useEffect, useMemo, useRef, useState } from 'react';
@@ -7,9 +7,12 @@ import type { LeaveWorkItem } from '../../../src/laboratory/work-item/leave-work
 import { WorkItem, type WorkItemProps } from '../../../src/laboratory/work-item/work-item.tsx';
 import { benchAnswers } from '../../made-up-bench.ts';
 import { flag } from '../../made-up-flags.ts';
+import { invoiceView } from '../../made-up-invoice-view.ts';
 import { at, lineTest } from '../../made-up-invoices.ts';
 import { idOf, STAFF } from '../../made-up-lab.ts';
+import { preparedReport, reportTest } from '../../made-up-report.ts';
 import { invoiceOf, type MadeUpTest, step, value } from '../../made-up-steps.ts';
+import { historyPage } from '../../made-up-visits.ts';
 import type { Scene, SceneLinks } from '../../scene.ts';
 
 const EVERYTHING = [
@@ -102,6 +105,7 @@ const TESTS: MadeUpTest[] = [
   },
 ];
 
+type Handover = PatientInvoiceView['handovers'][number];
 type Given = Partial<Omit<WorkItemProps, 'api' | 'shell' | 'line'>>;
 type OpenedProps = SceneLinks & Given & { read: () => WorkInvoiceLine };
 
@@ -179,6 +183,16 @@ function sceneOf({ line, views }: ReturnType<typeof invoiceOf>, props: Given = {
       sloBreachReason: () => RECORD,
       changeTestSource: [],
       chooseChain: undefined,
+      patientHistory: (_, offset = 0) => historyPage(3, offset),
+      prepareReport: id =>
+        preparedReport({
+          patientInvoiceId: id,
+          tests: line.tests
+            .filter(({ stage }) => stage === 'released')
+            .map(({ shortCode, labTestId }) => ({ ...reportTest(shortCode), labTestId })),
+          pending: line.tests.some(({ stage }) => stage !== 'released') ? ['Thyroid stimulating hormone'] : [],
+          balanceDuePaise: line.balanceDuePaise,
+        }),
     },
     shows: links => <Opened {...links} read={read} {...props} />,
   };
@@ -222,3 +236,58 @@ export const OneTest = sceneOf(
 );
 
 export const ToCollect = sceneOf(invoiceOf(7, TESTS, due), { start: 'collect' });
+
+export const ToPrint = sceneOf(invoiceOf(7, TESTS, due), { start: 'print' });
+
+const GIVEN = invoiceOf(
+  7,
+  [
+    {
+      test: lineTest('LFT', 'released', {
+        results: [
+          value('BILT', '1.1', 'normal', 'mg/dL'),
+          value('ALT', '88', 'high', 'U/L'),
+          value('ALB', '4.1', 'normal', 'g/dL'),
+        ],
+      }),
+      name: 'Liver function test',
+      records: [collected, entered, released, step('LabTestRevised', '11:10', { reason: 'Typed under the wrong patient' })],
+    },
+    {
+      test: lineTest('CBC', 'released', { results: [value('high', '16.9', 'high', 'g/dL')] }),
+      name: 'Complete blood count',
+      records: [collected, entered, released],
+    },
+    { test: lineTest('TSH', 'collected', { source: OUTLAB }), name: 'Thyroid stimulating hormone', records: [collected] },
+  ],
+  { stage: 'partly-handed-over', balanceDuePaise: 35_000, revisedSincePatientInvoiceHandover: true },
+);
+
+const handover = (number: number, change: Partial<Handover> = {}): Handover => ({
+  id: idOf(600 + number),
+  occurredAt: at(`11:0${number}`),
+  staffId: idOf(1),
+  document: 'patient-invoice-report',
+  how: 'printed',
+  tests: 2,
+  phone: null,
+  goAheadReason: null,
+  ...change,
+});
+
+const report = sceneOf(GIVEN, { view: 'report', title: 'Reports' });
+
+export const Report: Scene = {
+  ...report,
+  answers: {
+    ...report.answers,
+    getPatientInvoice: invoiceView(undefined, [], {
+      handovers: [
+        handover(1),
+        handover(2, { document: 'patient-invoice' }),
+        handover(3, { how: 'digital', phone: '919847012345', tests: 1, goAheadReason: 'Pays tomorrow' }),
+        handover(4, { how: 'digital' }),
+      ],
+    }),
+  },
+};

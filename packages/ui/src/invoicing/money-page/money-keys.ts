@@ -12,9 +12,12 @@ export function hearMoneyKeys(event: KeyboardEvent, { onPay, onBack }: MoneyStep
   if (event.key === 'Escape') {
     event.preventDefault();
     onBack();
-  } else if (onPay && letterKey(event) === TAKE_PATIENT_PAYMENT_KEY) {
+  } else if (onPay && letterKey(event) === TAKE_PATIENT_PAYMENT_KEY && !isInTick(event)) {
     // The dialog opens with its amount selected, and the letter would take its place.
     event.preventDefault();
     onPay();
   }
 }
+
+/** Whoever is about to choose the paper takes no payment. */
+const isInTick = ({ target }: KeyboardEvent) => target instanceof HTMLInputElement;

@@ -1,7 +1,7 @@
 import type { PatientInvoiceView } from '@orvane/application';
 import type { PatientInvoiceMoneyState } from '@orvane/domain';
 import { Loading, Notice, Page, PageChrome } from '@orvane/ui-kit';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import type { Bridge, CounterLimits, HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../access/shell-link.ts';
 import type { ReportDraft } from '../../access/unsaved-typing.ts';
@@ -9,6 +9,7 @@ import { useTypedWords } from '../../access/use-typed-words.ts';
 import { useDraft } from '../../admin/kit/use-draft.ts';
 import { FlagBanner } from '../../flags/flag-banner.tsx';
 import { type DocumentsBridge, NO_DOCUMENTS, usePatientInvoiceDocuments } from '../../printing/use-patient-invoice-documents.tsx';
+import { usePrintOnOpen } from '../../printing/use-print-on-open.ts';
 import { CancelPatientInvoice } from './cancel-patient-invoice.tsx';
 import { moneyOf } from './invoice-money.ts';
 import { MoneyColumn } from './money-column.tsx';
@@ -201,13 +202,4 @@ function ReadInvoice(props: ReadInvoiceProps) {
       {acting === 'cancel' && <CancelPatientInvoice {...dialog} number={patientInvoice.number} onSaving={setCancelling} />}
     </div>
   );
-}
-
-function usePrintOnOpen(isWanted: boolean, print: () => void) {
-  const printed = useRef(false);
-  useEffect(() => {
-    if (!isWanted || printed.current) return;
-    printed.current = true;
-    print();
-  }, [isWanted, print]);
 }

@@ -1,5 +1,6 @@
 import { Button, CheckboxField, CheckboxGroup, mainButton, Notice, RowMenu } from '@orvane/ui-kit';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { PreparedReport } from '../../../../../src/shared/index.ts';
 import { KeyCap } from '../../access/key-cap.tsx';
 import { type Paper, PaperChoice } from '../../printing/paper-choice.tsx';
@@ -15,29 +16,37 @@ type TestsOnReportProps = {
 
 export function TestsOnReport({ tests, chosen, onChoose, isShort }: TestsOnReportProps) {
   const [choosing, setChoosing] = useState(!isShort);
+  const ticks = useRef<HTMLDivElement>(null);
+  function choose() {
+    flushSync(() => setChoosing(true));
+    // The button is gone, and the panel's keys with it.
+    ticks.current?.querySelector('input')?.focus();
+  }
   if (!choosing) {
     const codes = tests.filter(({ labTestId }) => chosen.includes(labTestId)).map(({ shortCode }) => shortCode);
     return (
       <p>
         On the report: {codes.join(', ') || 'no test'}{' '}
-        <Button variant="text" size="xs" onClick={() => setChoosing(true)}>
+        <Button variant="text" size="xs" onClick={choose}>
           Choose tests
         </Button>
       </p>
     );
   }
   return (
-    <CheckboxGroup
-      legend="Tests on the report"
-      columns={3}
-      options={tests.map(({ labTestId, shortCode, name, version }) => ({
-        value: labTestId,
-        label: `${shortCode} · ${name}`,
-        ...(version > 1 && { note: `Version ${version}` }),
-      }))}
-      selected={chosen}
-      onChange={onChoose}
-    />
+    <div ref={ticks}>
+      <CheckboxGroup
+        legend="Tests on the report"
+        columns={3}
+        options={tests.map(({ labTestId, shortCode, name, version }) => ({
+          value: labTestId,
+          label: `${shortCode} · ${name}`,
+          ...(version > 1 && { note: `Version ${version}` }),
+        }))}
+        selected={chosen}
+        onChange={onChoose}
+      />
+    </div>
   );
 }
 

@@ -106,6 +106,7 @@ function Pane({ of: { timeZone }, work, head }: LayoutProps) {
   return (
     <PaneColumns
       sideLabel="Collection"
+      room="slim"
       side={
         waiting.length > 0 && (
           <>

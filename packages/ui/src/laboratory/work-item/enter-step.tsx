@@ -20,7 +20,8 @@ export type EnterStepProps = {
 export function EnterStep({ invoice, step }: EnterStepProps) {
   const { line, timeZone, now, work } = invoice;
   const due = dueTime(line);
-  const { ofStep } = work.leave;
+  const { leaveStep, holdStep } = work.leave;
+  const close = () => work.finish();
   const api = useReportingBridge(invoice);
 
   function nothingLeft(labTestIds: string[]) {
@@ -30,7 +31,7 @@ export function EnterStep({ invoice, step }: EnterStepProps) {
 
   return (
     <PaneColumns>
-      <StepHead invoice={invoice} here="Enter results" onUp={() => ofStep.current?.()}>
+      <StepHead invoice={invoice} here="Enter results" onUp={() => leaveStep(close)}>
         <InvoiceCard
           line={line}
           timeZone={timeZone}
@@ -43,8 +44,8 @@ export function EnterStep({ invoice, step }: EnterStepProps) {
         api={api}
         labTestIds={step.labTestIds}
         timeZone={timeZone}
-        onClose={() => work.finish()}
-        backOutside={ofStep}
+        onClose={close}
+        backOutside={holdStep}
         readOnly={!invoice.powers.enters}
         testNote={view => <TestNote view={view} test={testOf(invoice, view)} invoice={invoice} />}
         stack={{

@@ -1,18 +1,23 @@
+import type { WorkInvoiceLine } from '@orvane/application';
 import { Button, KeyBar, mainButton, PillTabs, sideButton } from '@orvane/ui-kit';
-import type { ReactNode, Ref } from 'react';
+import { type Ref, useRef } from 'react';
 import { isCancelled, toCollect } from '../../front-desk/board.ts';
 import { formatRupees } from '../../invoicing/money-text.ts';
+import { PatientTab } from '../patient/patient-tab.tsx';
 import { InvoiceCard } from './invoice-card.tsx';
+import { InvoiceMoney } from './invoice-money.tsx';
 import { InvoiceParts } from './invoice-parts.tsx';
 import { LineHistory } from './line-history.tsx';
 import { LineTests } from './line-tests.tsx';
 import { DoneAndRefused } from './notices.tsx';
 import type { OpenInvoice } from './open-invoice.ts';
 import { PaneColumns, PaneHead, SidePart, SideParts, SideSteps } from './pane-columns.tsx';
+import { GiveReport } from './report-step.tsx';
+import { ResultsOverTime } from './results-over-time.tsx';
 import { Headline, invoiceState, TestsByPlace } from './status-column.tsx';
 import { enterStep, toEnter } from './work-item-steps.ts';
 
-export const PANE_TABS = ['Tests', 'Patient and invoice'] as const;
+export const PANE_TABS = ['Tests', 'Patient and invoice', 'Results over time'] as const;
 
 export type PaneTab = (typeof PANE_TABS)[number];
 
@@ -69,6 +74,7 @@ export function LabView({ invoice, tab, onTab, tests }: LabViewProps) {
               </Button>
             </SideSteps>
           )}
+          <GiveReport invoice={invoice} />
         </>
       }
     >
@@ -109,6 +115,7 @@ export function LabView({ invoice, tab, onTab, tests }: LabViewProps) {
             onChanged();
           }}
           steps={{
+            revise: powers.revises ? labTestId => work.openStep({ kind: 'revise', labTestId }) : undefined,
             enter: powers.enters ? labTestId => work.openStep(enterStep(line, labTestId)) : undefined,
             collect: mayCollect ? work.collectNow : undefined,
             collectMore: mayCollect ? () => work.openStep({ kind: 'collect' }) : undefined,
@@ -116,13 +123,42 @@ export function LabView({ invoice, tab, onTab, tests }: LabViewProps) {
           }}
         />
       </div>
-      {tab === 'Patient and invoice' && (
-        <TabParts>
-          <InvoiceParts line={line} timeZone={timeZone} now={now} />
-        </TabParts>
-      )}
+      {tab === 'Patient and invoice' && <PatientAndInvoice invoice={invoice} />}
+      {tab === 'Results over time' && <ResultsOverTime api={api} line={line} history={invoice.history} timeZone={timeZone} />}
     </PaneColumns>
   );
 }
 
-const TabParts = ({ children }: { children: ReactNode }) => <div className="grid gap-5">{children}</div>;
+function PatientAndInvoice({ invoice }: { invoice: OpenInvoice }) {
+  const { api, line, timeZone, powers, work, onChanged } = invoice;
+  const earlier = useRef<readonly WorkInvoiceLine[]>([]);
+  function openReport(id: string) {
+    const visit = earlier.current.find(({ patientInvoiceId }) => patientInvoiceId === id);
+    if (visit) work.openStep({ kind: 'report', start: 'print', earlier: { id, number: visit.number } });
+  }
+  return (
+    <div className="grid gap-5">
+      <PatientTab
+        api={api}
+        of={{ patientInvoiceId: line.patientInvoiceId }}
+        timeZone={timeZone}
+        onReport={powers.prints ? openReport : undefined}
+        edit={powers.editsPatients ? api : undefined}
+        onPatientSaved={onChanged}
+        onHistory={history => {
+          earlier.current = history.earlier;
+        }}
+      />
+      <InvoiceParts line={line} timeZone={timeZone} now={invoice.now()} />
+      {powers.seesMoney && (
+        <InvoiceMoney
+          api={api}
+          patientInvoiceId={line.patientInvoiceId}
+          timeZone={timeZone}
+          version={line.balanceDuePaise}
+          onPayments={powers.opensMoney ? work.openMoney : undefined}
+        />
+      )}
+    </div>
+  );
+}

@@ -6,9 +6,6 @@ import { useCallback, useRef, useState } from 'react';
  */
 export type LeaveWorkItem = (go: () => void, again?: string) => Promise<boolean>;
 
-/** The same of a step; without `go` it leads back to the invoice. */
-export type LeaveStep = (go?: () => void, again?: string) => Promise<boolean>;
-
 type Stopped = { again: string | undefined; what: string };
 
 /** What leaving would lose, and the steps that decide about it themselves. */
@@ -17,7 +14,10 @@ export function useStepLeave() {
   const [draft, setDraft] = useState<string | null>(null);
   const [stopped, setStopped] = useState<Stopped | null>(null);
   /** Filled by a step that saves what waits before it goes. */
-  const ofStep = useRef<LeaveStep>(null);
+  const ofStep = useRef<LeaveWorkItem>(null);
+  const holdStep = useCallback((leave: LeaveWorkItem | null) => {
+    ofStep.current = leave;
+  }, []);
   const forget = useCallback(() => setStopped(null), []);
 
   const leaveFor: LeaveWorkItem = async (go, again) => {
@@ -31,5 +31,14 @@ export function useStepLeave() {
     return true;
   };
 
-  return { draft, setDraft, stopped, forget, ofStep, leaveFor };
+  return {
+    draft,
+    setDraft,
+    stopped,
+    forget,
+    holdStep,
+    /** Goes by `go` once the open step has let it. */
+    leaveStep: (go: () => void) => (ofStep.current ? ofStep.current(go) : go()),
+    leaveFor,
+  };
 }

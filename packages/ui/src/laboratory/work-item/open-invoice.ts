@@ -1,6 +1,7 @@
-import type { WorkInvoiceLine } from '@orvane/application';
+import type { PatientHistory, WorkInvoiceLine } from '@orvane/application';
 import type { ReactNode } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { ShellLink } from '../../access/shell-link.ts';
 import type { TestViews } from './test-views.ts';
 import type { WorkInHand } from './use-work-item.ts';
 import type { WorkItemPowers } from './work-item-powers.ts';
@@ -20,6 +21,12 @@ export type OpenInvoice = {
   readTestsAgain: () => void;
   /** After every change made here: the list reads itself again and hands down the new line. */
   onChanged: () => void;
+  onLeaveToList: () => void;
+  shell: ShellLink | undefined;
+  /** What a print of the invoice itself asks or says. */
+  documents: ReactNode;
+  /** The patient's earlier visits; null until they are read. */
+  history: PatientHistory | null;
   /** What leaving would lose, once it was stopped for that. */
   stopped: ReactNode;
 };

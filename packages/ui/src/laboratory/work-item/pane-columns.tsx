@@ -1,47 +1,98 @@
 // The frame of an open invoice: the work on the left, where it stands and what comes next in a column on the right.
-import { SECTION_TITLE } from '@orvane/ui-kit';
-import type { ReactNode } from 'react';
+import { classes, SECTION_TITLE } from '@orvane/ui-kit';
+import { createContext, type ReactNode, useContext, useLayoutEffect, useRef, useState } from 'react';
+
+/** Whether the column stands beside the work, or under it. */
+const IsBeside = createContext(true);
+
+/** Pixels that the work needs beside its column: a table with steps in its rows, or anything slimmer. */
+const ROOM = { table: 768, slim: 560 };
 
 export type PaneColumnsProps = {
   children: ReactNode;
   /** What the column is: "Invoice status". */
   sideLabel?: string;
   side?: ReactNode;
+  room?: keyof typeof ROOM;
 };
 
-/** Reaches the edges of its pane. In a narrow one the column stands under the work, and its steps stay in view. */
-export function PaneColumns({ children, sideLabel, side }: PaneColumnsProps) {
+/** Reaches the edges of its pane. Without room for the column it stands under the work, and its steps stay in view. */
+export function PaneColumns({ children, sideLabel, side, room = 'table' }: PaneColumnsProps) {
+  const [pane, isBeside] = useIsAtLeast(ROOM[room]);
   return (
-    // Marked as a mailbox is: the page around it gives up its own margins.
-    <div data-mailbox="" className="@container h-full">
-      <div className="flex h-full flex-col overflow-x-hidden overflow-y-auto @3xl:flex-row @3xl:overflow-hidden">
-        <div className="flex min-w-0 flex-[1_0_auto] flex-col gap-3 p-3 @3xl:flex-[1_1_0] @3xl:overflow-x-hidden @3xl:overflow-y-auto">
+    <IsBeside value={isBeside}>
+      {/* Marked as a mailbox is: the page around it gives up its own margins. */}
+      <div
+        ref={pane}
+        data-mailbox=""
+        className={classes('flex h-full', isBeside ? 'overflow-hidden' : 'flex-col overflow-x-hidden overflow-y-auto')}
+      >
+        <div
+          className={classes(
+            '@container flex min-w-0 flex-col gap-3 p-3',
+            isBeside ? 'flex-1 overflow-x-hidden overflow-y-auto' : 'flex-[1_0_auto]',
+          )}
+        >
           {children}
         </div>
         {side && (
           <aside
             aria-label={sideLabel}
-            className="contents @3xl:flex @3xl:w-70 @3xl:shrink-0 @3xl:flex-col @3xl:overflow-x-hidden @3xl:overflow-y-auto @3xl:border-l @3xl:bg-paper"
+            className={isBeside ? 'flex w-2/5 max-w-70 shrink-0 flex-col border-l bg-paper' : 'contents'}
           >
             {side}
           </aside>
         )}
       </div>
+    </IsBeside>
+  );
+}
+
+function useIsAtLeast(width: number) {
+  const element = useRef<HTMLDivElement>(null);
+  const [isWide, setWide] = useState(true);
+  useLayoutEffect(() => {
+    const shown = element.current;
+    if (!shown) return;
+    // Out of sight it has no width, and nothing to lay out.
+    const measure = () => shown.clientWidth > 0 && setWide(shown.clientWidth >= width);
+    measure();
+    const observer = new ResizeObserver(measure);
+    observer.observe(shown);
+    return () => observer.disconnect();
+  }, [width]);
+  return [element, isWide] as const;
+}
+
+/** Stays in view while the work moves under it: whoever works here must see whose invoice it is. */
+export function PaneHead({ children }: { children: ReactNode }) {
+  const isBeside = useContext(IsBeside);
+  return (
+    <div
+      className={classes(
+        'sticky z-2 -mx-3 -mt-3 grid gap-3 bg-(--pane-ground,var(--color-sheet)) px-3 pt-3',
+        // What scrolls measures from inside its own padding.
+        isBeside ? '-top-3' : 'top-0',
+      )}
+    >
+      {children}
     </div>
   );
 }
 
-/** Stays in view while the work moves under it: whoever works here must see whose invoice it is. */
-// What scrolls measures from inside its own padding.
-export const PaneHead = ({ children }: { children: ReactNode }) => (
-  <div className="sticky top-0 z-2 -mx-3 -mt-3 grid gap-3 bg-(--pane-ground,var(--color-sheet)) px-3 pt-3 @3xl:-top-3">
-    {children}
-  </div>
-);
-
-/** What the column says. */
+/** What the column says; beside the work it scrolls above the steps at its foot. */
 export function SideParts({ children }: { children: ReactNode }) {
-  return <div className="flex flex-col gap-4 border-t bg-paper p-3 @3xl:border-t-0">{children}</div>;
+  const isBeside = useContext(IsBeside);
+  return (
+    <div
+      className={classes(
+        'flex flex-col gap-4 bg-paper p-3',
+        isBeside ? 'min-h-0 flex-1 overflow-x-hidden overflow-y-auto' : 'border-t',
+      )}
+    >
+      {children}
+    </div>
+  );
 }
 
 export function SidePart({ title, children }: { title: string; children: ReactNode }) {
@@ -53,12 +104,23 @@ export function SidePart({ title, children }: { title: string; children: ReactNo
   );
 }
 
+/** A part at the column's foot with steps of its own. */
+export function SideFoot({ title, children }: { title: string; children: ReactNode }) {
+  const isBeside = useContext(IsBeside);
+  return (
+    <div className={classes('border-t bg-paper p-3', isBeside && 'max-h-3/5 shrink-0 overflow-x-hidden overflow-y-auto')}>
+      <SidePart title={title}>{children}</SidePart>
+    </div>
+  );
+}
+
 /** The next steps at the column's foot, the main one last. */
 export function SideSteps({ children }: { children: ReactNode }) {
+  const isBeside = useContext(IsBeside);
   return (
-    <div className="sticky bottom-0 z-1 mt-auto border-t bg-paper p-3 @3xl:border-t-0">
+    <div className={classes('border-t bg-paper p-3', isBeside ? 'shrink-0' : 'sticky bottom-0 z-1')}>
       {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form */}
-      <div role="group" aria-label="Main actions" className="grid auto-cols-fr grid-flow-col gap-2 @3xl:grid-flow-row">
+      <div role="group" aria-label="Main actions" className={classes('grid gap-2', !isBeside && 'auto-cols-fr grid-flow-col')}>
         {children}
       </div>
     </div>

@@ -2,13 +2,13 @@
 import type { PatientInvoiceView, WorkInvoiceLine } from '@orvane/application';
 import { ownValue } from '@orvane/domain';
 import { Button, Notice } from '@orvane/ui-kit';
-import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../access/count.ts';
-import { problemOf } from '../../access/sign-in-problems.ts';
+import { usePatientInvoice } from '../../invoicing/money-page/use-patient-invoice.ts';
 import { formatRupees } from '../../invoicing/money-text.ts';
 import { formatWhen } from '../../invoicing/time-text.ts';
 import type { ReleasedRevision } from './line-history.tsx';
+import { READING_PROBLEMS } from './money-step.ts';
 import { SidePart } from './pane-columns.tsx';
 import { NOBODY } from './test-steps.ts';
 import { pendingText, testsThatCount } from './where-tests-are.ts';
@@ -89,49 +89,38 @@ export function RevisedSince({ revisions, timeZone }: { revisions: readonly Rele
   );
 }
 
-type Handovers = { given: PatientInvoiceView['handovers']; staffNames: PatientInvoiceView['staffNames'] };
+/** The invoice as its hand-overs are read from; read again whenever its state says that something was given, or revised since. */
+export const useHandovers = (
+  api: Pick<Bridge, 'getPatientInvoice'>,
+  { patientInvoiceId, stage, revisedSincePatientInvoiceHandover }: WorkInvoiceLine,
+) =>
+  usePatientInvoice(api, patientInvoiceId, {
+    version: `${stage} ${revisedSincePatientInvoiceHandover}`,
+    words: READING_PROBLEMS,
+  });
 
-/** Read again whenever the invoice's state says that something was given, or revised since. */
-export function useHandovers(api: Pick<Bridge, 'getPatientInvoice'>, line: WorkInvoiceLine) {
-  const { patientInvoiceId, stage, revisedSincePatientInvoiceHandover } = line;
-  const [read, setRead] = useState<Handovers | { problem: string } | null>(null);
-  useEffect(() => {
-    let isNewest = true;
-    api.getPatientInvoice(patientInvoiceId).then(
-      ({ handovers, staffNames }) =>
-        isNewest && setRead({ given: handovers.filter(({ document }) => document === 'patient-invoice-report'), staffNames }),
-      error => isNewest && setRead({ problem: problemOf(error) }),
-    );
-    return () => {
-      isNewest = false;
-    };
-  }, [api, patientInvoiceId, stage, revisedSincePatientInvoiceHandover]);
-  return read;
-}
-
-type GivenProps = { line: WorkInvoiceLine; handovers: ReturnType<typeof useHandovers>; timeZone: string };
+type GivenProps = { line: WorkInvoiceLine; read: ReturnType<typeof useHandovers>; timeZone: string };
 
 /** Each time the report went out, and how. */
-export function Given({ line: { stage }, handovers, timeZone }: GivenProps) {
+export function Given({ line: { stage }, read: { view, problem }, timeZone }: GivenProps) {
   const wasGiven = stage === 'handed-over' || stage === 'partly-handed-over';
+  const given = view?.handovers.filter(({ document }) => document === 'patient-invoice-report') ?? [];
   return (
     <SidePart title="Given">
-      {!handovers && <p className="text-muted">Reading…</p>}
+      {!view && !problem && <p className="text-muted">Reading…</p>}
       {/* What can't be read is no proof that nothing was given, unless the invoice itself says so. */}
-      {handovers &&
-        'problem' in handovers &&
-        (wasGiven ? <Notice tone="problem">{handovers.problem}</Notice> : <p>Not given yet.</p>)}
-      {handovers && 'given' in handovers && handovers.given.length === 0 && <p>Not given yet.</p>}
-      {handovers && 'given' in handovers && handovers.given.length > 0 && (
+      {problem && wasGiven && <Notice tone="problem">{problem}</Notice>}
+      {(view || (problem && !wasGiven)) && given.length === 0 && <p>Not given yet.</p>}
+      {view && given.length > 0 && (
         <ol className="grid list-decimal gap-2 pl-5">
-          {handovers.given.map(handover => (
+          {given.map(handover => (
             <li key={handover.id} className="wrap-anywhere">
               {wayOut(handover)}
               <span className="text-small text-muted">
                 {' '}
                 · {formatWhen(handover.occurredAt, timeZone)} · {count(handover.tests, 'test', 'tests')}
               </span>
-              <div className="text-small">{ownValue(handovers.staffNames, handover.staffId) ?? NOBODY}</div>
+              <div className="text-small">{ownValue(view.staffNames, handover.staffId) ?? NOBODY}</div>
               {handover.goAheadReason && <div className="text-small">Given with money owed: {handover.goAheadReason}</div>}
             </li>
           ))}
@@ -141,7 +130,7 @@ export function Given({ line: { stage }, handovers, timeZone }: GivenProps) {
   );
 }
 
-function wayOut({ how, phone }: Handovers['given'][number]): string {
+function wayOut({ how, phone }: PatientInvoiceView['handovers'][number]): string {
   if (how === 'printed') return 'Printed';
   return phone ? `WhatsApp to ••••${phone.slice(-4)}` : 'Saved as PDF';
 }

@@ -41,7 +41,7 @@ export function TestValues({ test, view }: TestValuesProps) {
 }
 
 /** The widths of the report's columns after the first, in which the values stand too. */
-export const REPORT_COLUMNS = { result: '11rem', previous: '9rem' };
+export const REPORT_COLUMNS = { result: '34%', previous: '26%' };
 
 type ReportValuesProps = TestValuesProps & {
   previous: PreviousValues | undefined;

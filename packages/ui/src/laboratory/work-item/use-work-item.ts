@@ -80,6 +80,11 @@ export function useWorkItem({
     leaveStep();
   }
 
+  function moneyOf({ id, number }: { id: string; number: string }) {
+    if (!shell?.openTarget || shell.canOpenTarget?.('patient-invoice') === false) return undefined;
+    return () => shell.openTarget?.({ kind: 'patient-invoice', id, number });
+  }
+
   const collectedWords = (ids: readonly string[]) => `${count(ids.length, 'test', 'tests')} collected.`;
 
   return {
@@ -117,11 +122,9 @@ export function useWorkItem({
       onChanged();
     },
     leave,
-    /** Leads to the invoice's money, for people who can reach it. */
-    openMoney:
-      shell?.openTarget && shell.canOpenTarget?.('patient-invoice') !== false
-        ? () => shell.openTarget?.({ kind: 'patient-invoice', id: line.patientInvoiceId, number: line.number })
-        : undefined,
+    moneyOf,
+    /** Leads to this invoice's money, for people who can reach it. */
+    openMoney: moneyOf({ id: line.patientInvoiceId, number: line.number }),
   };
 }
 

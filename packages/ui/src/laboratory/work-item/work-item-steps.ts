@@ -7,7 +7,9 @@ export type WorkItemStep =
   | { kind: 'run'; testId: string }
   | { kind: 'revise'; labTestId: string }
   | { kind: 'collect' }
-  | { kind: 'report'; start: 'print' | 'whatsapp' /** An earlier one's report. */; patientInvoiceId?: string };
+  | { kind: 'report'; start: 'print' | 'whatsapp' /** The earlier invoice whose report it is. */; earlier?: EarlierInvoice };
+
+type EarlierInvoice = { id: string; number: string };
 
 /** What the list's row asks for as it opens the invoice. */
 export type WorkItemStart = 'collect' | 'print' | 'whatsapp';

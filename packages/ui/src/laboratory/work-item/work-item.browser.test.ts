@@ -94,3 +94,49 @@ test('another invoice opens once the entry has saved what waits', async () => {
   await expect.poll(() => scene.calls('gone to')).toEqual([['other']]);
   expect(await scene.calls('changed')).toEqual([[]]);
 });
+
+test('a report that went out through the column is said above the invoice, and the panel begins anew', async () => {
+  const scene = await open('EveryState', { held: ['saveReport'] });
+  const panel = scene.getByRole('region', { name: 'Report of R1-007' });
+  await panel.getByRole('button', { name: 'Choose tests' }).click();
+  await scene.keyboard.press('s');
+  await panel.getByText('₹800 is due on this invoice.').waitFor();
+  await scene.keyboard.press('g');
+  await scene.keyboard.type('Pays tomorrow');
+  // What is typed there would be lost.
+  await scene.getByText('R1-010 Someone else').click();
+  await scene.getByText('The reason typed is not saved. Choose that invoice again to leave without it.').waitFor();
+  await scene.getByLabel('Reason to go ahead').press('!');
+  expect(await scene.getByText('The reason typed is not saved.').count()).toBe(0);
+  await scene.getByText('R1-010 Someone else').click();
+  await scene.getByText('R1-010 Someone else').click();
+  expect([await scene.calls('left'), await scene.calls('gone to')]).toEqual([[[false], [false], [true]], [['other']]]);
+  expect((await scene.calls('reportDraft')).slice(-1)).toEqual([[true]]);
+
+  await scene.getByLabel('Reason to go ahead').press('Enter');
+  await scene.answer('saveReport', { saved: true });
+  await scene.getByText('Saved the report of R1-007.').waitFor();
+  await panel.getByRole('button', { name: 'Choose tests' }).waitFor();
+  expect([await scene.calls('changed'), (await scene.calls('reportDraft')).slice(-1)]).toEqual([[[]], [[false]]]);
+});
+
+test('the payment that a report waits for is taken where the invoice shows its money again', async () => {
+  const scene = await open('ToPrint');
+  await scene.getByRole('heading', { name: 'Report of R1-007 · Patient 7' }).waitFor();
+  await scene.keyboard.press('p');
+  await scene.keyboard.press('p');
+  expect(await scene.calls('openTarget')).toEqual([[{ kind: 'patient-invoice', id: idOf(1007), number: 'R1-081126-0900-007' }]]);
+  await scene.getByRole('tab', { name: 'Tests' }).waitFor();
+});
+
+test('a revision with changes is not left unasked, by the crumb or for another invoice', async () => {
+  const scene = await open('EveryState');
+  await scene.getByRole('button', { name: 'Revise ELEC' }).click();
+  await scene.getByLabel('Reason for the revision').fill('Typed wrongly');
+  await scene.getByRole('button', { name: /^Back to R1-007/ }).click();
+  await scene.getByText('Discard this revision?').waitFor();
+  await scene.getByRole('button', { name: 'Keep revising' }).click();
+  await scene.getByText('R1-010 Someone else').click();
+  await scene.getByText('Discard this revision?').waitFor();
+  expect([await scene.calls('gone to'), (await scene.calls('reportDraft')).slice(-1)]).toEqual([[], [[true]]]);
+});

@@ -4,13 +4,19 @@ import { type Ref, useEffect, useImperativeHandle, useMemo, useRef, useState } f
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../access/shell-link.ts';
 import { useScreenKeys } from '../../access/use-screen-keys.ts';
+import { NO_DOCUMENTS, usePatientInvoiceDocuments } from '../../printing/use-patient-invoice-documents.tsx';
+import { usePrintOnOpen } from '../../printing/use-print-on-open.ts';
 import { CollectStep } from './collect-step.tsx';
 import { EnterStep } from './enter-step.tsx';
 import { LabView, type PaneTab } from './lab-view.tsx';
 import type { LeaveWorkItem } from './leave-work-item.ts';
 import type { OpenInvoice } from './open-invoice.ts';
+import { ReportStep } from './report-step.tsx';
+import { ReportView } from './report-view.tsx';
+import { ReviseStep } from './revise-step.tsx';
 import { useTestViews } from './test-views.ts';
 import { useNextStepFocus } from './use-next-step-focus.ts';
+import { usePatientVisits } from './use-patient-visits.ts';
 import { useWorkItem } from './use-work-item.ts';
 import { powersOf } from './work-item-powers.ts';
 import { firstStep, type WorkItemStart, type WorkItemStep } from './work-item-steps.ts';
@@ -44,6 +50,12 @@ export type WorkItemProps = {
   onStepChange?: (step: WorkItemStep['kind'] | null) => void;
   /** Asked before the list opens another invoice. */
   leaveRef?: Ref<LeaveWorkItem>;
+  /** Prints the invoice once, as it opens, for people who may print invoices. */
+  printInvoiceOnOpen?: boolean;
+  /** Who looks at it: the bench, the front desk, or whoever gives reports. */
+  view?: 'lab' | 'desk' | 'report';
+  /** Of the bench's view. */
+  firstTab?: 'Tests' | 'Invoice';
 };
 
 const currentTime = () => new Date();
@@ -69,10 +81,13 @@ export function WorkItem({
   focusAsk = 0,
   onStepChange,
   leaveRef,
+  printInvoiceOnOpen = false,
+  view = 'lab',
+  firstTab = 'Tests',
 }: WorkItemProps) {
   const powers = useMemo(() => powersOf(permissions), [permissions]);
   const [opening] = useState(() => firstStep(line, { start, startTestId, powers }));
-  const [tab, setTab] = useState<PaneTab>('Tests');
+  const [tab, setTab] = useState<PaneTab>(firstTab === 'Invoice' ? 'Patient and invoice' : 'Tests');
   const pane = useRef<HTMLDivElement>(null);
   const tests = useRef<HTMLDivElement>(null);
   const askForCursor = useNextStepFocus(tests, line);
@@ -89,13 +104,23 @@ export function WorkItem({
     askForCursor,
   });
   const { step, leave } = work;
-  const { views, readAgain } = useTestViews(api, line, powers.seesWork && step === null);
+  const isDesk = view === 'desk';
+  const { views, readAgain } = useTestViews(api, line, powers.seesWork && step === null && !isDesk);
+  const history = usePatientVisits(api, line.patientInvoiceId, !isDesk);
   useImperativeHandle(leaveRef, () => leave.leaveFor);
   useToldStep(step?.kind ?? null, onStepChange);
   useScreenKeys(pane, event => {
     // In a step the key belongs to the step.
     if (step === null && event.key === 'Escape' && !event.repeat) onLeaveToList?.();
   });
+
+  const documents = usePatientInvoiceDocuments({
+    api: powers.documents ? api : NO_DOCUMENTS,
+    patientInvoiceId: line.patientInvoiceId,
+    number: line.number,
+    phone: line.patient.phone,
+  });
+  usePrintOnOpen(printInvoiceOnOpen && powers.documents, documents.print);
 
   const askedBefore = useRef(focusOnOpen ? null : focusAsk);
   useEffect(() => {
@@ -115,6 +140,10 @@ export function WorkItem({
     views,
     readTestsAgain: readAgain,
     onChanged,
+    onLeaveToList: () => onLeaveToList?.(),
+    shell,
+    documents: documents.panel,
+    history,
     stopped: leave.stopped && (
       <Notice tone="problem">{leave.stopped.what} is not saved. Choose that invoice again to leave without it.</Notice>
     ),
@@ -126,8 +155,20 @@ export function WorkItem({
         return <EnterStep invoice={invoice} step={step} />;
       case 'collect':
         return <CollectStep invoice={invoice} autoFocus={focusOnOpen || !work.isFirstStep} focusAsk={focusAsk} />;
+      case 'revise':
+        return <ReviseStep invoice={invoice} labTestId={step.labTestId} />;
+      case 'report':
+        return <ReportStep invoice={invoice} step={step} />;
       default:
-        return <LabView invoice={invoice} tab={tab} onTab={setTab} tests={tests} />;
+        return view === 'report' ? (
+          <ReportView
+            invoice={invoice}
+            tab={tab === 'Results over time' ? tab : 'Report'}
+            onTab={chosen => setTab(chosen === 'Report' ? 'Tests' : chosen)}
+          />
+        ) : (
+          <LabView invoice={invoice} tab={tab} onTab={setTab} tests={tests} />
+        );
     }
   }
 

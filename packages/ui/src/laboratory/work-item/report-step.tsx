@@ -1,0 +1,76 @@
+import { useState } from 'react';
+import { ReportPanel } from '../report/report-panel.tsx';
+import { CorrectedPatient } from './corrected-patient.tsx';
+import type { OpenInvoice } from './open-invoice.ts';
+import { PaneColumns, SideFoot } from './pane-columns.tsx';
+import { StepHead } from './step-head.tsx';
+import type { WorkItemStep } from './work-item-steps.ts';
+
+export type ReportStepProps = { invoice: OpenInvoice; step: Extract<WorkItemStep, { kind: 'report' }> };
+
+/** The report on its way to the patient: this invoice's, or that of an earlier visit. */
+export function ReportStep({ invoice, step }: ReportStepProps) {
+  const { api, line, powers, work } = invoice;
+  const { earlier, start } = step;
+  const openMoney = powers.takesPayments
+    ? work.moneyOf(earlier ?? { id: line.patientInvoiceId, number: line.number })
+    : undefined;
+  return (
+    <PaneColumns>
+      <StepHead invoice={invoice} here={earlier ? 'Earlier report' : start === 'print' ? 'Print report' : 'Send report'} onEscape>
+        {!earlier && <CorrectedPatient line={line} />}
+      </StepHead>
+      <ReportPanel
+        api={api}
+        patientInvoiceId={earlier?.id ?? line.patientInvoiceId}
+        line={earlier ? undefined : line}
+        start={start}
+        onTakePatientPayment={
+          openMoney &&
+          (() => {
+            // The invoice may be open in this very pane, and would go on showing the report.
+            work.up();
+            openMoney();
+          })
+        }
+        onDone={work.finish}
+        onClose={work.up}
+        onDraft={work.leave.setDraft}
+      />
+    </PaneColumns>
+  );
+}
+
+const REPORTABLE: ReadonlySet<string> = new Set(['ready', 'partly-ready', 'handed-over', 'partly-handed-over']);
+
+/** May this person give the invoice's report now? */
+export const givesReport = ({ powers, line: { stage, cancelled } }: OpenInvoice): boolean =>
+  powers.prints && !cancelled && REPORTABLE.has(stage);
+
+/** At the foot of the invoice's column. */
+export function GiveReport({ invoice }: { invoice: OpenInvoice }) {
+  const { api, line, powers, work, onChanged, onLeaveToList } = invoice;
+  // Begins anew after each report that went out, and never in the midst of one.
+  const [given, setGiven] = useState(0);
+  if (!givesReport(invoice)) return null;
+  return (
+    <SideFoot title="Give the report">
+      <ReportPanel
+        key={given}
+        api={api}
+        patientInvoiceId={line.patientInvoiceId}
+        line={line}
+        start="print"
+        layout="column"
+        onTakePatientPayment={powers.takesPayments ? work.openMoney : undefined}
+        onDone={words => {
+          work.setMessage(words);
+          setGiven(times => times + 1);
+          onChanged();
+        }}
+        onClose={onLeaveToList}
+        onDraft={work.leave.setDraft}
+      />
+    </SideFoot>
+  );
+}

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { invoiceView } from '../../../page/made-up-invoice-view.ts';
+import { openScene } from '../../../test/scene.ts';
+
+test('the report view tells what was given and how, and shows a new version with its reason', async () => {
+  const scene = await openScene('laboratory/work-item/Report');
+  const given = scene.getByRole('region', { name: 'Given' }).getByRole('listitem');
+  await given.first().waitFor();
+  expect((await given.allInnerTexts()).map(text => text.replaceAll('\n', ' | '))).toEqual([
+    'Printed · 8 Nov 2026, 11:01 am · 2 tests | Meera Nair',
+    'WhatsApp to ••••2345 · 8 Nov 2026, 11:03 am · 1 test | Meera Nair | Given with money owed: Pays tomorrow',
+    'Saved as PDF · 8 Nov 2026, 11:04 am · 2 tests | Meera Nair',
+  ]);
+  expect(await scene.getByRole('region', { name: 'Revised' }).innerText()).toContain('Typed under the wrong patient');
+  const table = scene.getByRole('table', { name: 'Tests' });
+  expect(await table.getByRole('button').count()).toBe(0);
+});
+
+test('a report that was given is not called "not given" because its hand-overs can’t be read', async () => {
+  const scene = await openScene('laboratory/work-item/Report', { held: ['getPatientInvoice'] });
+  const given = scene.getByRole('region', { name: 'Given' });
+  await given.getByText('Reading…').waitFor();
+  await scene.refuse('getPatientInvoice', 'FORBIDDEN', 1);
+  expect(await given.getByRole('alert').innerText()).toBe('That did not work. Try again.');
+  expect(await given.getByText('Not given yet.').count()).toBe(0);
+  await scene.answer('getPatientInvoice', invoiceView());
+  expect(await given.getByText('Not given yet.').count()).toBe(0);
+});

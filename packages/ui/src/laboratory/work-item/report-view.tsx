@@ -1,0 +1,70 @@
+import { KeyBar, PillTabs } from '@orvane/ui-kit';
+import { useMemo } from 'react';
+import { previousValues } from './earlier-values.ts';
+import { InvoiceCard } from './invoice-card.tsx';
+import { LineHistory, revisionsOf } from './line-history.tsx';
+import { LineTests } from './line-tests.tsx';
+import { DoneAndRefused } from './notices.tsx';
+import type { OpenInvoice } from './open-invoice.ts';
+import { PaneColumns, PaneHead, SidePart, SideParts } from './pane-columns.tsx';
+import { Given, Owed, Released, RevisedSince, reportState, useHandovers } from './report-status.tsx';
+import { GiveReport } from './report-step.tsx';
+import { ResultsOverTime } from './results-over-time.tsx';
+import { Headline } from './status-column.tsx';
+import { NO_LINE_POWERS } from './work-item-powers.ts';
+
+export const REPORT_TABS = ['Report', 'Results over time'] as const;
+
+export type ReportTab = (typeof REPORT_TABS)[number];
+
+export type ReportViewProps = { invoice: OpenInvoice; tab: ReportTab; onTab: (tab: ReportTab) => void };
+
+/** An invoice as whoever gives its report reads it: what the report holds, who owes, and what was given already. */
+export function ReportView({ invoice, tab, onTab }: ReportViewProps) {
+  const { api, line, timeZone, now, powers, work, views, history } = invoice;
+  const handovers = useHandovers(api, line);
+  const previous = useMemo(() => previousValues(history, timeZone), [history, timeZone]);
+  const isRevised = line.revisedSincePatientInvoiceHandover;
+  return (
+    <PaneColumns
+      sideLabel="Report status"
+      room="slim"
+      side={
+        <>
+          <SideParts>
+            <Headline look={isRevised ? 'text-soon' : ''}>{reportState(line)}</Headline>
+            <Released line={line} />
+            <Owed line={line} onTakePayment={powers.takesPayments ? work.openMoney : undefined} />
+            {isRevised && <RevisedSince revisions={revisionsOf(line, views)} timeZone={timeZone} />}
+            <Given line={line} read={handovers} timeZone={timeZone} />
+            <SidePart title="History">
+              <LineHistory line={line} timeZone={timeZone} views={views} />
+            </SidePart>
+          </SideParts>
+          <GiveReport invoice={invoice} />
+        </>
+      }
+    >
+      <DoneAndRefused invoice={invoice} />
+      <PaneHead>
+        <InvoiceCard line={line} timeZone={timeZone} now={now()} />
+      </PaneHead>
+      <KeyBar label="Report keys" keys={[{ key: '↑ ↓', text: 'Move' }]} />
+      <PillTabs label="Report views" tabs={REPORT_TABS} active={tab} onChange={onTab} look="underline" />
+      {tab === 'Report' ? (
+        <LineTests
+          api={api}
+          line={line}
+          timeZone={timeZone}
+          powers={NO_LINE_POWERS}
+          views={views}
+          onChanged={invoice.onChanged}
+          valuesOpen
+          previous={previous}
+        />
+      ) : (
+        <ResultsOverTime api={api} line={line} history={history} timeZone={timeZone} />
+      )}
+    </PaneColumns>
+  );
+}

@@ -1,0 +1,27 @@
+import { RevisionDialog } from '../entry/revision-dialog.tsx';
+import { InvoiceCard } from './invoice-card.tsx';
+import type { OpenInvoice } from './open-invoice.ts';
+import { PaneColumns } from './pane-columns.tsx';
+import { StepHead } from './step-head.tsx';
+
+/** A released test getting its next version. */
+export function ReviseStep({ invoice, labTestId }: { invoice: OpenInvoice; labTestId: string }) {
+  const { api, line, timeZone, now, work, shell } = invoice;
+  const code = line.tests.find(test => test.labTestId === labTestId)?.shortCode ?? 'test';
+  return (
+    <PaneColumns>
+      <StepHead invoice={invoice} here={`Revise ${code}`} onUp={() => work.leave.leaveStep(work.up)}>
+        <InvoiceCard line={line} timeZone={timeZone} now={now()} />
+      </StepHead>
+      <RevisionDialog
+        api={api}
+        labTestId={labTestId}
+        timeZone={timeZone}
+        onClose={work.up}
+        onRevised={() => work.finish('Revised and released as a new version.')}
+        leaveRef={work.leave.holdStep}
+        onDraft={shell?.reportDraft}
+      />
+    </PaneColumns>
+  );
+}
