@@ -1,4 +1,5 @@
 // What an invoice of the made-up lab can put on a report.
+import type { ReportSetup } from '@orvane/contracts';
 import type { PreparedReport } from '../../../src/shared/index.ts';
 import { invoiceLine } from './made-up-invoices.ts';
 
@@ -29,3 +30,13 @@ export function preparedReport(change: Partial<PreparedReport> = {}): PreparedRe
     ...change,
   };
 }
+
+/** As a lab has it that never set anything. */
+export const REPORT_SETUP: ReportSetup = {
+  revision: '1',
+  approvalMode: 'manual',
+  letterhead: null,
+  headerAssetId: null,
+  footerAssetId: null,
+  departments: [],
+};

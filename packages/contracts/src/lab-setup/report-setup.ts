@@ -2,6 +2,7 @@
 import { z } from 'zod';
 import { looseLetterheadDesignSchema } from '../letterhead/index.ts';
 import { imageSchema, isNotBlank, labDetailsSchema, letterheadSchema, letterText, uuid } from '../shared/index.ts';
+import { MAX_PATIENT_INVOICE_REPORT_SIGNATORIES } from './signatory-limit.ts';
 import { labSourceSchema, testSourcesSchema } from './sources.ts';
 
 /** "automatic" releases a test when it is submitted; with "manual" it waits for an approver. */
@@ -59,7 +60,7 @@ export type ApprovalModeRequest = z.infer<typeof approvalModeRequestSchema>;
 
 export const patientInvoiceReportDepartmentSignatoriesRequestSchema = z.strictObject({
   departmentCode: letterText(50).refine(isNotBlank),
-  patientInvoiceReportSignatoryIds: z.array(uuid).max(6),
+  patientInvoiceReportSignatoryIds: z.array(uuid).max(MAX_PATIENT_INVOICE_REPORT_SIGNATORIES),
 });
 export type PatientInvoiceReportDepartmentSignatoriesRequest = z.infer<
   typeof patientInvoiceReportDepartmentSignatoriesRequestSchema

@@ -71,6 +71,9 @@ const ApprovalsScreen = screenFile(
 // Finance
 
 // Setup
+const PatientInvoiceReportSignatoriesScreen = screenFile(
+  async () => (await import('../laboratory/signatories/signatories-screen.tsx')).PatientInvoiceReportSignatoriesScreen,
+);
 
 /** The screens that can be offered here; while the person is away, those of this computer's own records are left out. */
 export function screensOf(session: Session): Screens {
@@ -113,5 +116,8 @@ export function screensOf(session: Session): Screens {
     'discount-approvals': shell => <ApprovalsScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />,
     // Finance
     // Setup
+    signatories: shell => (
+      <PatientInvoiceReportSignatoriesScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />
+    ),
   });
 }

@@ -1,0 +1,130 @@
+import { MAX_PATIENT_INVOICE_REPORT_SIGNATORIES } from '@orvane/contracts/lab-setup';
+import { DataTable, Hint, IconButton, Notice, RecordCard, Section, type TableColumn } from '@orvane/ui-kit';
+import { type FocusEvent, useEffect, useRef } from 'react';
+import { DownIcon, RemoveIcon, UpIcon } from '../../access/action-icons.tsx';
+import type { Signatory, UsedDepartment } from './signing.ts';
+
+/** With their place in printing order, from 1. */
+type Signer = Pick<Signatory, 'id' | 'name' | 'qualifications'> & { place: number };
+
+const COLUMNS: readonly TableColumn<Signer>[] = [
+  { key: 'order', header: 'Order', width: '5rem', sortValue: ({ place }) => place, cell: ({ place }) => place },
+  {
+    key: 'signatory',
+    header: 'Signatory',
+    wrap: true,
+    sortValue: ({ name }) => name,
+    cell: ({ name }) => <b>{name}</b>,
+  },
+  {
+    key: 'qualifications',
+    header: 'Qualifications',
+    wrap: true,
+    sortValue: ({ qualifications }) => qualifications,
+    cell: ({ qualifications }) => qualifications || '—',
+  },
+];
+
+export type DepartmentSignatoriesProps = {
+  department: UsedDepartment;
+  /** In printing order. */
+  signers: readonly Omit<Signer, 'place'>[];
+  /** No change runs, and changes can be made. */
+  canMove: boolean;
+  /** Why the last change was refused. */
+  problem: string | null;
+  /** Sends the whole new list. */
+  onChange: (signatoryIds: string[]) => void;
+};
+
+/** Who signs one department's sections, in the order in which they are printed. */
+export function DepartmentSignatories({ department, signers, canMove, problem, onChange }: DepartmentSignatoriesProps) {
+  const { name } = department;
+  const ids = signers.map(({ id }) => id);
+  const without = (id: string) => ids.filter(one => one !== id);
+  // The places of printing order, whatever order the table shows.
+  const moveTo = (id: string, place: number) => onChange(without(id).toSpliced(place - 1, 0, id));
+  const focus = useButtonsFocus(canMove);
+  return (
+    <div {...focus} className="grid gap-4">
+      <RecordCard
+        label="Department card"
+        title={name}
+        line={
+          signers.length === 0 ? 'Reports print this department without a signature' : 'Its sections are signed in this order'
+        }
+        facts={[{ label: 'Signatories', value: `${signers.length} of ${MAX_PATIENT_INVOICE_REPORT_SIGNATORIES}` }]}
+      />
+      <Section
+        title="In printing order"
+        hint={
+          <Hint label="In printing order">Each person signs only the sections of their own departments, in the order shown.</Hint>
+        }
+      >
+        <div className="grid gap-2">
+          {signers.length === 0 && (
+            <Notice tone="problem">
+              No signatory. Reports print this department without one. Add someone from the list on the right.
+            </Notice>
+          )}
+          {problem && <Notice tone="problem">{problem}</Notice>}
+          <DataTable
+            label={`Signatories of ${name}`}
+            columns={COLUMNS}
+            rows={signers.map((signer, index) => ({ ...signer, place: index + 1 }))}
+            rowKey={({ id }) => id}
+            pageSize={0}
+            fill={false}
+            empty="None chosen."
+            actionsWidth="7rem"
+            actions={({ id, name, place }) => (
+              <span className="inline-flex gap-1">
+                <IconButton
+                  icon={<UpIcon />}
+                  label="Up"
+                  name={`Move ${name} up`}
+                  disabled={!canMove || place === 1}
+                  onClick={() => moveTo(id, place - 1)}
+                />
+                <IconButton
+                  icon={<DownIcon />}
+                  label="Down"
+                  name={`Move ${name} down`}
+                  disabled={!canMove || place === signers.length}
+                  onClick={() => moveTo(id, place + 1)}
+                />
+                <IconButton
+                  icon={<RemoveIcon />}
+                  label="Remove"
+                  name={`Remove ${name}`}
+                  disabled={!canMove}
+                  onClick={() => onChange(without(id))}
+                />
+              </span>
+            )}
+          />
+        </div>
+      </Section>
+    </div>
+  );
+}
+
+/** The pressed button turns off while its change runs, and drops the focus: it goes back there, or to one that works. */
+function useButtonsFocus(canMove: boolean) {
+  const section = useRef<HTMLDivElement>(null);
+  const pressed = useRef<string | null>(null);
+  useEffect(() => {
+    if (!canMove || pressed.current === null || document.activeElement !== document.body) return;
+    const working = [...(section.current?.querySelectorAll<HTMLButtonElement>('td button:enabled') ?? [])];
+    (working.find(button => button.getAttribute('aria-label') === pressed.current) ?? working[0])?.focus();
+  }, [canMove]);
+  return {
+    ref: section,
+    onFocus({ target }: FocusEvent) {
+      pressed.current = target.getAttribute('aria-label');
+    },
+    onBlur({ relatedTarget }: FocusEvent) {
+      if (relatedTarget) pressed.current = null;
+    },
+  };
+}

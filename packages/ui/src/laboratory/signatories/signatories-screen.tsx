@@ -1,0 +1,240 @@
+import type { ReportSetup } from '@orvane/contracts';
+import { FilterPills, Loading, Mailbox, type MailboxItem, Notice, Page, Pill, SearchField } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { count } from '../../access/count.ts';
+import type { ShellLink } from '../../access/shell-link.ts';
+import { ChangesOff } from '../../admin/kit/changes-off.tsx';
+import { type ChangeConfirmation, ConfirmChange } from '../../admin/kit/confirm-change.tsx';
+import { LoadProblem } from '../../admin/kit/load-problem.tsx';
+import { useAdminData } from '../../admin/kit/use-admin-data.ts';
+import { useChange } from '../../admin/kit/use-change.ts';
+import { DepartmentSignatories } from './department-signatories.tsx';
+import { SignatoryDialog } from './signatory-dialog.tsx';
+import { SignatoryList } from './signatory-list.tsx';
+import { departmentsInUse, holds, type Signatory, signCount, signersOf, type UsedDepartment } from './signing.ts';
+
+const DEPARTMENT_PROBLEMS = { UNKNOWN_DEPARTMENT: 'The server does not know that department. Refresh and try again.' };
+
+const DEPARTMENT_SHOW = { signed: 'Signed', none: 'No signatory' } as const;
+
+type Show = keyof typeof DEPARTMENT_SHOW;
+
+type SignatoriesBridge = Pick<
+  Bridge,
+  | 'getReportSetup'
+  | 'listPatientInvoiceReportSignatories'
+  | 'listPatientInvoiceReportSignatoryStaff'
+  | 'listCatalogTests'
+  | 'listDepartments'
+  | 'setPatientInvoiceReportDepartmentSignatories'
+  | 'savePatientInvoiceReportSignatory'
+>;
+
+async function read(api: SignatoriesBridge) {
+  const [setup, signatories, staff, tests, departments] = await Promise.all([
+    api.getReportSetup(),
+    api.listPatientInvoiceReportSignatories(),
+    api.listPatientInvoiceReportSignatoryStaff(),
+    // Not everyone who manages the lab's settings may read its catalog.
+    api.listCatalogTests().catch(() => null),
+    api.listDepartments().catch(() => []),
+  ]);
+  const used = tests ? departmentsInUse(tests, departments) : setup.departments.map(({ code }) => ({ code, name: code }));
+  return { setup, signatories, staff, departments: used };
+}
+
+type Signing = Awaited<ReturnType<typeof read>>;
+
+export type PatientInvoiceReportSignatoriesScreenProps = {
+  api: SignatoriesBridge;
+  loggedInOffline: boolean;
+  shell: ShellLink;
+};
+
+/** Who signs the reports of each department, and in which order. */
+export function PatientInvoiceReportSignatoriesScreen(props: PatientInvoiceReportSignatoriesScreenProps) {
+  const { api, loggedInOffline, shell } = props;
+  const admin = useAdminData(shell, loggedInOffline, () => read(api));
+  if (loggedInOffline) {
+    return (
+      <Page title="Signatories">
+        <div className="p-3">
+          <Notice tone="problem">Signatories need the internet. Log out and log in online to see or change them.</Notice>
+        </div>
+      </Page>
+    );
+  }
+  const { data, problem, changesOff, reload } = admin;
+  return (
+    <Page title="Signatories">
+      <div className="flex h-full flex-col">
+        <div className="grid gap-2 p-3 empty:hidden">
+          <ChangesOff cause={changesOff} what="Signatories" onRetry={reload} />
+          <LoadProblem problem={problem} onRetry={reload} />
+        </div>
+        {data ? (
+          <div className="min-h-0 flex-1">
+            <Departments {...props} data={data} admin={admin} />
+          </div>
+        ) : (
+          !problem && <Loading from="server" onRetry={reload} className="p-3" />
+        )}
+      </div>
+    </Page>
+  );
+}
+
+type DepartmentsProps = PatientInvoiceReportSignatoriesScreenProps & {
+  data: Signing;
+  admin: Omit<ReturnType<typeof useAdminData<Signing>>, 'data'>;
+};
+
+function Departments({ api, shell, data, admin: { canChange, reload, noteFailure } }: DepartmentsProps) {
+  const { signatories, staff, departments } = data;
+  // What a change was answered with stands until everything is read again.
+  const [answer, setAnswer] = useState<{ to: Signing; setup: ReportSetup } | null>(null);
+  const setup = answer?.to === data ? answer.setup : data.setup;
+  const { run, busy, problem, setProblem } = useChange(noteFailure, DEPARTMENT_PROBLEMS);
+
+  const [search, setSearch] = useState('');
+  const [show, setShow] = useState<Show | null>(null);
+  const [chosen, setChosen] = useState<string | null>(null);
+  const [editing, setEditing] = useState<{ id: string | null } | null>(null);
+  const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);
+
+  const isShown = (as: Show, { code }: UsedDepartment) => (as === 'signed') === signersOf(setup, code).length > 0;
+  const shown = departments
+    .filter(department => show === null || isShown(show, department))
+    .filter(({ name, code }) => holds(search, `${name} ${code}`));
+  const open = shown.find(({ code }) => code === chosen) ?? shown[0];
+  const signers = setup.departments.find(({ code }) => code === open?.code)?.patientInvoiceReportSignatories ?? [];
+
+  const change = (code: string, signatoryIds: string[]) =>
+    run(undefined, async () => {
+      const changed = await api.setPatientInvoiceReportDepartmentSignatories(code, signatoryIds);
+      setAnswer({ to: data, setup: changed });
+    });
+
+  const retirementOf = ({ id, name }: Signatory): ChangeConfirmation => ({
+    title: `Retire ${name}?`,
+    explanation: 'They can’t sign new reports. They stay for the reports they already signed, and you can bring them back.',
+    confirmLabel: 'Retire signatory',
+    needsReason: false,
+    run: () => api.savePatientInvoiceReportSignatory({ id, retired: true }),
+  });
+
+  const edited = signatories.find(({ id }) => id === editing?.id) ?? null;
+  const closeDialog = () => setEditing(null);
+  return (
+    <>
+      <Mailbox
+        narrow
+        label="Departments"
+        items={shown.map(department => rowOf(department, signersOf(setup, department.code).length))}
+        selected={open?.code ?? null}
+        onSelect={code => {
+          setProblem(null);
+          setChosen(code);
+        }}
+        empty={departments.length === 0 ? 'No department has a test enabled yet.' : 'No department matches.'}
+        nothingOpen="Choose a department to see who signs it (↑ ↓ moves)"
+        footer={count(shown.length, 'department', 'departments')}
+        toolbar={
+          // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+          <div role="group" aria-label="Filters" className="grid gap-2">
+            <SearchField
+              label="Search departments"
+              placeholder="Search by name or code"
+              value={search}
+              onChange={event => setSearch(event.target.value)}
+            />
+            <FilterPills
+              label="Show"
+              size="sm"
+              items={(['signed', 'none'] as const).map(id => ({
+                id,
+                label: DEPARTMENT_SHOW[id],
+                count: departments.filter(department => isShown(id, department)).length,
+              }))}
+              active={show}
+              onChange={id => setShow(id as Show | null)}
+            />
+          </div>
+        }
+        side={
+          <SignatoryList
+            signatories={signatories}
+            setup={setup}
+            departments={departments}
+            department={open}
+            canChange={canChange}
+            busy={busy}
+            onNew={() => setEditing({ id: null })}
+            onEdit={({ id }) => setEditing({ id })}
+            onAdd={({ id }) => open && change(open.code, [...signersOf(setup, open.code), id])}
+          />
+        }
+      >
+        {open && (
+          <DepartmentSignatories
+            key={open.code}
+            department={open}
+            signers={signers}
+            canMove={canChange && !busy}
+            problem={problem}
+            onChange={ids => change(open.code, ids)}
+          />
+        )}
+      </Mailbox>
+      {editing && (
+        <SignatoryDialog
+          key={editing.id}
+          api={api}
+          signatory={edited}
+          signatories={signatories}
+          staff={staff}
+          setup={setup}
+          departments={departments}
+          canChange={canChange}
+          busy={busy}
+          onSaved={() => {
+            closeDialog();
+            reload();
+          }}
+          onCancel={closeDialog}
+          onDraft={shell.reportDraft}
+          onFailure={noteFailure}
+          onRetire={() => {
+            closeDialog();
+            if (edited) setConfirmation(retirementOf(edited));
+          }}
+          onBringBack={() =>
+            run(undefined, async () => {
+              if (edited) await api.savePatientInvoiceReportSignatory({ id: edited.id, retired: false });
+              await reload();
+            })
+          }
+        />
+      )}
+      <ConfirmChange
+        confirmation={confirmation}
+        onClose={() => setConfirmation(null)}
+        onDone={() => {
+          setConfirmation(null);
+          reload();
+        }}
+        onDraft={shell.reportDraft}
+        onFailure={noteFailure}
+      />
+    </>
+  );
+}
+
+const rowOf = ({ code, name }: UsedDepartment, signers: number): MailboxItem => ({
+  id: code,
+  label: name,
+  title: name,
+  detail: signCount(signers),
+  status: signers === 0 && <Pill tone="late">No signatory</Pill>,
+});

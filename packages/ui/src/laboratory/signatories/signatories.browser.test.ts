@@ -1,0 +1,94 @@
+import { expect, test } from 'vitest';
+import { idOf } from '../../../page/made-up-lab.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const open = async (scene = 'Departments') => {
+  const opened = await openScene(`laboratory/signatories/${scene}`);
+  await opened.getByRole('table').waitFor();
+  return opened;
+};
+const [MEERA, RAJESH, BIJOY] = [701, 712, 714].map(idOf);
+const button = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
+const sent = async (scene: SceneWindow) => (await scene.calls('setPatientInvoiceReportDepartmentSignatories')).at(-1);
+
+test('moves act on printing order, whatever order the table shows, and keep the focus', async () => {
+  const scene = await open();
+  await button(scene, 'Signatory').click();
+  await button(scene, 'Move Dr Bijoy Mathew up').click();
+  await scene.getByRole('row', { name: /^2 Dr Bijoy/ }).waitFor();
+  expect(await sent(scene)).toEqual(['HAEM', [MEERA, BIJOY, RAJESH]]);
+  await scene.keyboard.press('Enter');
+  await scene.getByRole('row', { name: /^1 Dr Bijoy/ }).waitFor();
+  expect(await sent(scene)).toEqual(['HAEM', [BIJOY, MEERA, RAJESH]]);
+  await button(scene, 'Remove Dr Meera Nair').click();
+  await scene.getByText('2 of 6').waitFor();
+  expect(await sent(scene)).toEqual(['HAEM', [BIJOY, RAJESH]]);
+});
+
+test('someone is added last to the open department, and a refusal says why not', async () => {
+  const scene = await open();
+  await scene.getByRole('button', { name: 'Microbiology' }).click();
+  await scene.hold('setPatientInvoiceReportDepartmentSignatories');
+  await button(scene, 'Add to Microbiology').first().click();
+  await scene.refuse('setPatientInvoiceReportDepartmentSignatories', 'UNKNOWN_DEPARTMENT');
+  await scene.getByText('The server does not know that department. Refresh and try again.').waitFor();
+  await button(scene, 'Add to Microbiology').first().click();
+  await scene.refuse('setPatientInvoiceReportDepartmentSignatories', 'OFFLINE');
+  expect([await button(scene, 'Add to Microbiology').count(), await button(scene, 'New signatory').count()]).toEqual([0, 0]);
+  await button(scene, 'Try again').click();
+  await button(scene, 'New signatory').waitFor();
+});
+
+test('only what was changed of a signatory is sent', async () => {
+  const scene = await open();
+  await button(scene, 'Edit Dr Meera Nair').click();
+  await scene.getByLabel('Qualifications').fill('');
+  await button(scene, 'Save').click();
+  await scene.getByRole('dialog').waitFor({ state: 'detached' });
+  await button(scene, 'Edit Dr Meera Nair').click();
+  await scene.getByRole('checkbox', { name: 'Remove the signature on file' }).check();
+  await button(scene, 'Save').click();
+  await scene.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(await scene.calls('savePatientInvoiceReportSignatory')).toEqual([
+    [{ id: MEERA, qualifications: null }],
+    [{ id: MEERA, qualifications: 'MD (Pathology)', signature: null }],
+  ]);
+});
+
+test('a new signatory is someone on staff who doesn’t sign yet', async () => {
+  const scene = await open();
+  await button(scene, 'New signatory').click();
+  // Meera signs already, and Bijoy has left.
+  expect(await scene.getByRole('option').allInnerTexts()).toEqual(['Asha Pillai', 'Ravi Menon']);
+  expect((await scene.calls('reportDraft')).at(-1)).toEqual([false]);
+  await scene.getByLabel('Signature (PNG').setInputFiles({ name: 'a.svg', mimeType: 'image/svg+xml', buffer: Buffer.from('x') });
+  await scene.getByText('That file isn’t a PNG or JPEG picture. Choose another.').waitFor();
+  await scene.hold('savePatientInvoiceReportSignatory');
+  await button(scene, 'Save').click();
+  await scene.refuse('savePatientInvoiceReportSignatory', 'STAFF_ALREADY_SIGNS');
+  await scene.getByText('That person already signs reports. Edit their signatory instead.').waitFor();
+  expect(await scene.calls('savePatientInvoiceReportSignatory')).toEqual([[{ staffId: idOf(2) }]]);
+});
+
+test('a signatory whose person an older server leaves out is taken over by nobody', async () => {
+  const scene = await open('OlderServer');
+  await button(scene, 'Edit Dr Meera Nair').click();
+  await scene.getByLabel('Qualifications').fill('MD');
+  await button(scene, 'Save').click();
+  await scene.getByText('Choose the member of staff who signs.').waitFor();
+  expect(await scene.calls('savePatientInvoiceReportSignatory')).toEqual([]);
+});
+
+test('retiring asks first, bringing back doesn’t', async () => {
+  const scene = await open();
+  await button(scene, 'Edit Dr Meera Nair').click();
+  await button(scene, 'Retire').click();
+  await scene.getByRole('dialog', { name: 'Retire Dr Meera Nair?' }).getByRole('button', { name: 'Retire signatory' }).click();
+  await scene.getByRole('dialog').waitFor({ state: 'detached' });
+  await button(scene, 'Edit Dr Anitha Thomas').click();
+  await button(scene, 'Bring back').click();
+  await expect
+    .poll(() => scene.calls('savePatientInvoiceReportSignatory'))
+    .toEqual([[{ id: MEERA, retired: true }], [{ id: idOf(713), retired: false }]]);
+  await scene.getByRole('dialog', { name: 'Dr Anitha Thomas' }).waitFor();
+});

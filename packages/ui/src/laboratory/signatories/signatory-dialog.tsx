@@ -1,0 +1,50 @@
+import type { ReportSetup } from '@orvane/contracts';
+import { Button, Dialog, RecordCard } from '@orvane/ui-kit';
+import { PatientInvoiceReportSignatoryForm, type PatientInvoiceReportSignatoryFormProps } from './signatory-form.tsx';
+import { signsFor, stateOf, type UsedDepartment } from './signing.ts';
+
+export type SignatoryDialogProps = PatientInvoiceReportSignatoryFormProps & {
+  setup: ReportSetup;
+  departments: readonly UsedDepartment[];
+  canChange: boolean;
+  /** Another change runs. */
+  busy: boolean;
+  onRetire: () => void;
+  onBringBack: () => void;
+};
+
+/** One signatory: what is known of them, and the form that changes it. */
+export function SignatoryDialog(props: SignatoryDialogProps) {
+  const { signatory, setup, departments, canChange, busy, onRetire, onBringBack, ...form } = props;
+  return (
+    <Dialog open title={signatory?.name ?? 'New signatory'} width="md" onClose={form.onCancel}>
+      <div className="grid gap-4">
+        {signatory && (
+          <RecordCard
+            label="Signatory card"
+            title={signatory.name}
+            aside={stateOf(signatory)}
+            line={signatory.qualifications || 'No qualifications'}
+            facts={[
+              { label: 'Signature', value: signatory.hasSignature ? 'On file' : 'None' },
+              { label: 'Signs for', value: signsFor(setup, departments, signatory.id) },
+            ]}
+            actions={
+              canChange &&
+              (signatory.retiredAt === null ? (
+                <Button size="sm" onClick={onRetire}>
+                  Retire
+                </Button>
+              ) : (
+                <Button size="sm" disabled={busy} onClick={onBringBack}>
+                  Bring back
+                </Button>
+              ))
+            }
+          />
+        )}
+        <PatientInvoiceReportSignatoryForm signatory={signatory} {...form} />
+      </div>
+    </Dialog>
+  );
+}

@@ -1,0 +1,134 @@
+import type { PatientInvoiceReportSignatoryStaff } from '@orvane/contracts';
+import { Button, CheckboxGroup, FileField, Notice, SelectField, TextField } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { RefusalWords } from '../../access/refusal.ts';
+import type { ReportDraft } from '../../access/unsaved-typing.ts';
+import { IMAGE_TYPES, usePicture } from '../../admin/kit/pictures.ts';
+import { useChange } from '../../admin/kit/use-change.ts';
+import { useDraft } from '../../admin/kit/use-draft.ts';
+import { useRecordForm } from '../../admin/kit/use-record-form.ts';
+import type { Signatory } from './signing.ts';
+
+const PROBLEMS: RefusalWords = {
+  STAFF_ALREADY_SIGNS: 'That person already signs reports. Edit their signatory instead.',
+  NOT_FOUND: 'That person is no longer on staff, or was deactivated. Reload and choose again.',
+};
+
+const QUALIFICATIONS_MAX = 200;
+const REMOVE = 'remove';
+
+export type PatientInvoiceReportSignatoryFormProps = {
+  api: Pick<Bridge, 'savePatientInvoiceReportSignatory'>;
+  /** Null for a new one. */
+  signatory: Signatory | null;
+  signatories: readonly Signatory[];
+  staff: readonly PatientInvoiceReportSignatoryStaff[];
+  onSaved: () => void;
+  onCancel: () => void;
+  onDraft: ReportDraft;
+  onFailure: (error: unknown) => void;
+};
+
+/** Those who may be this signatory: nobody signs twice, and nobody new who has left. */
+function choicesFor({ signatory, signatories, staff }: PatientInvoiceReportSignatoryFormProps) {
+  const others = new Set(signatories.filter(({ id }) => id !== signatory?.id).map(({ staffId }) => staffId));
+  return staff
+    .filter(({ id, active }) => !others.has(id) && (active || id === signatory?.staffId))
+    .map(({ id, name, active }) => ({ value: id, label: active ? name : `${name} (deactivated)` }));
+}
+
+/** Who signs, as what, and with which signature. */
+export function PatientInvoiceReportSignatoryForm(props: PatientInvoiceReportSignatoryFormProps) {
+  const { api, signatory, onSaved, onCancel, onDraft, onFailure } = props;
+  const choices = choicesFor(props);
+  const { values, changes, changed, set } = useRecordForm({
+    // An older server doesn't say who it is: a name chosen here for them would take over their signature.
+    staffId: signatory ? (signatory.staffId ?? '') : (choices[0]?.value ?? ''),
+    qualifications: signatory?.qualifications ?? '',
+  });
+  const [removes, setRemoves] = useState(false);
+  const { picture, problem: pictureProblem, choose } = usePicture();
+  const { run, busy, problem } = useChange(onFailure, PROBLEMS);
+  useDraft(onDraft, changed || removes || picture !== null);
+
+  const isOnFile = signatory?.hasSignature === true && picture === null;
+  const qualifications = values.qualifications.trim();
+
+  async function save() {
+    if (signatory) {
+      await api.savePatientInvoiceReportSignatory({
+        id: signatory.id,
+        ...(changes.staffId !== undefined && { staffId: changes.staffId }),
+        qualifications: qualifications || null,
+        // Left out, it stays on file.
+        ...(picture ? { signature: picture } : isOnFile && removes && { signature: null }),
+      });
+    } else {
+      await api.savePatientInvoiceReportSignatory({
+        staffId: values.staffId,
+        ...(qualifications !== '' && { qualifications }),
+        ...(picture && { signature: picture }),
+      });
+    }
+    onSaved();
+  }
+
+  const [isUnchosen, setUnchosen] = useState(false);
+  return (
+    <form
+      className="grid gap-4"
+      onSubmit={event => {
+        event.preventDefault();
+        setUnchosen(values.staffId === '');
+        if (values.staffId !== '' && choices.length > 0) run(undefined, save);
+      }}
+    >
+      {choices.length === 0 ? (
+        <Notice>Everyone on staff already signs, or there is nobody yet. Add the person on the Staff screen first.</Notice>
+      ) : (
+        <div className="grid gap-1">
+          <SelectField
+            label="Member of staff"
+            value={values.staffId}
+            options={choices}
+            onChange={staffId => {
+              setUnchosen(false);
+              set({ staffId });
+            }}
+          />
+          <Notice>The name printed is their name on the Staff screen.</Notice>
+        </div>
+      )}
+      <TextField
+        label="Qualifications"
+        maxLength={QUALIFICATIONS_MAX}
+        value={values.qualifications}
+        onChange={event => set({ qualifications: event.target.value })}
+      />
+      <div className="grid gap-1">
+        <FileField label="Signature (PNG or JPEG, up to 1 MB)" accept={IMAGE_TYPES.join(',')} onFile={choose} />
+        {pictureProblem && <Notice tone="problem">{pictureProblem}</Notice>}
+      </div>
+      {isOnFile && (
+        <CheckboxGroup
+          legend="Signature on file"
+          options={[{ value: REMOVE, label: 'Remove the signature on file' }]}
+          selected={removes ? [REMOVE] : []}
+          onChange={ticked => setRemoves(ticked.length > 0)}
+        />
+      )}
+      {(isUnchosen || problem) && (
+        <Notice tone="problem">{isUnchosen ? 'Choose the member of staff who signs.' : problem}</Notice>
+      )}
+      <div className="flex justify-end gap-2">
+        <Button size="sm" type="submit" variant="primary" busy={busy} disabled={choices.length === 0}>
+          Save
+        </Button>
+        <Button size="sm" onClick={onCancel}>
+          Cancel
+        </Button>
+      </div>
+    </form>
+  );
+}

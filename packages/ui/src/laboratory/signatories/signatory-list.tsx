@@ -1,0 +1,114 @@
+import type { ReportSetup } from '@orvane/contracts';
+import { MAX_PATIENT_INVOICE_REPORT_SIGNATORIES } from '@orvane/contracts/lab-setup';
+import { Button, classes, Hint, IconButton, Pill, SearchField, Section, Surface } from '@orvane/ui-kit';
+import { useState } from 'react';
+import { AddIcon, EditIcon } from '../../access/action-icons.tsx';
+import { holds, inOrder, type Signatory, signersOf, signsFor, stateOf, type UsedDepartment } from './signing.ts';
+
+export type SignatoryListProps = {
+  signatories: readonly Signatory[];
+  setup: ReportSetup;
+  departments: readonly UsedDepartment[];
+  /** To which they can be added. */
+  department: UsedDepartment | undefined;
+  canChange: boolean;
+  busy: boolean;
+  onNew: () => void;
+  onEdit: (signatory: Signatory) => void;
+  onAdd: (signatory: Signatory) => void;
+};
+
+/** Everyone who signs reports, to add to the open department. */
+export function SignatoryList(props: SignatoryListProps) {
+  const { signatories, canChange, onNew } = props;
+  const [search, setSearch] = useState('');
+  const shown = inOrder(signatories).filter(({ name, qualifications }) => holds(search, name, qualifications));
+  return (
+    <Section
+      title="Signatories"
+      hint={
+        <Hint label="Signatories">
+          Each person signs only the sections of the departments they are added to, in each department’s order.
+        </Hint>
+      }
+      actions={
+        canChange && (
+          <Button size="xs" variant="soft" onClick={onNew}>
+            <AddIcon /> New signatory
+          </Button>
+        )
+      }
+    >
+      <div className="grid gap-2">
+        <SearchField
+          label="Search signatories"
+          placeholder="Search by name or qualifications"
+          value={search}
+          onChange={event => setSearch(event.target.value)}
+        />
+        {shown.length === 0 && (
+          <p className="text-muted">
+            {signatories.length === 0 ? 'Nobody signs reports yet. Add someone with New signatory.' : 'Nobody matches.'}
+          </p>
+        )}
+        {shown.map(signatory => (
+          <SignatoryCard key={signatory.id} signatory={signatory} {...props} />
+        ))}
+      </div>
+    </Section>
+  );
+}
+
+function SignatoryCard(props: SignatoryListProps & { signatory: Signatory }) {
+  const { signatory, setup, departments, department, canChange, onEdit } = props;
+  const { id, name, qualifications, hasSignature } = signatory;
+  const state = stateOf(signatory);
+  return (
+    <Surface
+      as="section"
+      tone="paper"
+      aria-label={name}
+      className={classes('grid gap-1 px-3 py-2', state !== null && 'bg-sheet text-muted')}
+    >
+      <div className="flex flex-wrap items-center gap-2">
+        <span className="font-semibold wrap-anywhere">{name}</span>
+        {state && <Pill tone={state === 'Retired' ? 'neutral' : 'late'}>{state}</Pill>}
+        {!state && !hasSignature && <Pill tone="late">No signature</Pill>}
+        <span className="ml-auto">
+          <IconButton
+            icon={<EditIcon />}
+            label="Edit"
+            name={`Edit ${name}`}
+            collapse="always"
+            onClick={() => onEdit(signatory)}
+          />
+        </span>
+      </div>
+      <p className="text-small wrap-anywhere text-muted">{qualifications || 'No qualifications'}</p>
+      <div className="flex flex-wrap items-center justify-between gap-2">
+        <span className="text-small wrap-anywhere">Signs for {signsFor(setup, departments, id)}</span>
+        {state === null && department && (canChange || signersOf(setup, department.code).includes(id)) && (
+          <Joining {...props} department={department} />
+        )}
+      </div>
+    </Surface>
+  );
+}
+
+type JoiningProps = SignatoryListProps & { signatory: Signatory; department: UsedDepartment };
+
+function Joining({ signatory, setup, department: { code, name }, busy, onAdd }: JoiningProps) {
+  const signers = signersOf(setup, code);
+  if (signers.includes(signatory.id)) return <Pill tone="ok">Signs here</Pill>;
+  const isFull = signers.length >= MAX_PATIENT_INVOICE_REPORT_SIGNATORIES;
+  return (
+    <Button
+      size="xs"
+      disabled={busy || isFull}
+      title={isFull ? `${MAX_PATIENT_INVOICE_REPORT_SIGNATORIES} sign ${name} already` : undefined}
+      onClick={() => onAdd(signatory)}
+    >
+      Add to {name}
+    </Button>
+  );
+}
