@@ -116,7 +116,14 @@ export function useAutosave<What>(save: (what: What) => Promise<unknown>, delayM
   const latestSave = useRef(save);
   latestSave.current = save;
   const [saver] = useState(() => new Autosaver<What>(what => latestSave.current(what), delayMs, setState));
-  useLayoutEffect(() => () => void saveBeforeLock(saver.flush()), [saver]);
+  useLayoutEffect(() => {
+    const saveLast = () => void saveBeforeLock(saver.flush());
+    window.addEventListener('beforeunload', saveLast);
+    return () => {
+      window.removeEventListener('beforeunload', saveLast);
+      saveLast();
+    };
+  }, [saver]);
   return {
     ...state,
     schedule: useCallback(make => saver.schedule(make), [saver]),

@@ -1,0 +1,171 @@
+// Results typed in the real window, each checked against what this computer's database then holds.
+import { beforeAll, expect, it } from 'vitest';
+import { openComputer, type TestComputer } from '../../src/core/sync/test/enrol.ts';
+import { DEMO_PASSWORD, demoId } from '../lab-server/src/demo/index.ts';
+import { startApplication } from './application.ts';
+import { type AtWork, ask, openAtWork } from './at-work.ts';
+
+const staff = (username: string) => demoId('staff', username);
+const PATIENTS = ['Asha', 'Baiju', 'Celin', 'Dinu', 'Elsy', 'Fathima', 'Gopan', 'Haritha', 'Ittoop', 'Jaseena'];
+
+let work: AtWork;
+/** The lab's other computer, where the patients are billed and their samples taken. */
+let desk: TestComputer;
+beforeAll(async () => {
+  work = await openAtWork('faiz');
+  desk = await openComputer(work.server);
+  await desk.sync.runOnce();
+  return () => desk.close();
+});
+
+/** Bills these tests for each person, takes the samples, and brings all of it to the window's computer. */
+async function bring(names: readonly string[], ...codes: string[]): Promise<void> {
+  const meera = await desk.as(staff('meera'));
+  const found = await Promise.all(codes.map(code => desk.invoicing.findItems(meera, code)));
+  const items = found.map(([item]) => {
+    if (!item) throw new Error('The lab does not sell it');
+    return { kind: item.kind, itemId: item.itemId, priority: 'routine' as const, tags: [] };
+  });
+  for (const name of names) {
+    const entry = { name, sex: 'female', age: { value: 34, unit: 'years' }, phone: null, address: null } as const;
+    const { patientId } = await desk.registerPatient.execute(meera, entry);
+    const { patientInvoiceId } = await desk.invoicing.place(meera, {
+      patientId,
+      patientInvoiceChannelId: demoId('channel', 'walk-in'),
+      clientId: null,
+      patientInvoiceDoctorId: null,
+      patientInvoiceDoctorName: null,
+      tags: [],
+      items,
+      discount: null,
+      serviceChargePaise: null,
+      patientPayments: [],
+      clientPays: null,
+    });
+    const { tests } = await desk.documents.report(meera, patientInvoiceId);
+    await desk.lab.collect(meera, {
+      labTestIds: tests.map(({ test }) => test.id),
+      collectedBy: staff('jomon'),
+      collectedAt: new Date().toISOString(),
+    });
+  }
+  await desk.sync.runOnce();
+  await ask(work.page, 'syncNow');
+}
+
+async function openRun(code: string) {
+  const { page } = work;
+  await page.getByRole('button', { name: 'Bench' }).click();
+  await page.getByRole('button', { name: 'By run' }).click();
+  await page.getByRole('list', { name: 'Runs' }).getByRole('button', { name: code }).click();
+  await page.getByRole('table', { name: `${code} run` }).waitFor();
+}
+
+/** The tests of a run as this computer's database holds them, by patient. */
+async function held(code: string) {
+  const waiting = await ask(work.page, 'worklist', {});
+  const testId = waiting.find(({ test }) => test.shortCode === code)?.test.testId;
+  const rows = testId === undefined ? [] : await ask(work.page, 'run', testId);
+  return new Map(rows.map(row => [row.patient.name, row]));
+}
+const heldValue = async (code: string, name: string) => (await held(code)).get(name)?.results[0]?.value;
+
+const cell = (name: RegExp) => work.page.getByRole('rowgroup', { name }).getByRole('textbox').first();
+
+async function logIn() {
+  const { page } = work;
+  await page.getByRole('textbox', { name: 'Password' }).fill(DEMO_PASSWORD);
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Bench' }).waitFor();
+}
+
+it('enters a run of ten patients with digits and Enter alone, and hands it in', async () => {
+  await bring(PATIENTS, 'FBS');
+  await openRun('FBS');
+  const { page } = work;
+  await cell(/Asha/).focus();
+  const values = ['92', '88', '104', '79', '131', '96', '90', '73', '85', '99'];
+  for (const value of values) {
+    await page.keyboard.type(value);
+    await page.keyboard.press('Enter');
+  }
+  await page.keyboard.press('Control+Enter');
+  await page.getByRole('dialog', { name: 'Submit 10 tests?' }).waitFor();
+  await page.keyboard.press('Enter');
+  await page.getByText('10 tests submitted.').waitFor();
+  const rows = await held('FBS');
+  expect(PATIENTS.map(name => rows.get(name)?.results[0]?.value)).toEqual(values);
+  expect([...rows.values()].map(({ stage }) => stage)).toEqual(Array(10).fill('submitted'));
+});
+
+it('keeps what another computer typed for the same test, and shows it before anything more is saved', async () => {
+  await bring(['Kiran', 'Leela'], 'TSH');
+  await openRun('TSH');
+  const theirs = [...(await held('TSH')).values()].find(({ patient }) => patient.name === 'Kiran');
+  if (!theirs) throw new Error('The test did not arrive');
+  await desk.lab.save(await desk.as(staff('lekha')), {
+    labTestId: theirs.labTestId,
+    expectedLatestId: theirs.latestId,
+    results: [{ code: 'TSH', value: '2.4', calculatedOverride: false, markOverride: null }],
+    remark: '',
+  });
+  await desk.sync.runOnce();
+  await ask(work.page, 'syncNow');
+  await expect.poll(() => heldValue('TSH', 'Kiran')).toBe('2.4');
+
+  await cell(/Kiran/).fill('4.2');
+  await cell(/Leela/).fill('1.9');
+  const row = work.page.getByRole('rowgroup', { name: /Kiran/ });
+  await row.getByText('Another computer changed this test first. What is typed here is not saved.').waitFor();
+  await expect.poll(() => heldValue('TSH', 'Leela')).toBe('1.9');
+  expect(await heldValue('TSH', 'Kiran')).toBe('2.4');
+  await row.getByRole('button', { name: 'Reload this row' }).click();
+  await expect.poll(() => cell(/Kiran/).inputValue()).toBe('2.4');
+  await cell(/Kiran/).fill('2.5');
+  await expect.poll(() => heldValue('TSH', 'Kiran')).toBe('2.5');
+});
+
+it('saves the value that a lock interrupts, on its own patient', async () => {
+  await bring(['Madhavi', 'Noushad'], 'RBS');
+  await openRun('RBS');
+  const { page } = work;
+  await cell(/Madhavi/).fill('104');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('98');
+  await page.keyboard.press('Control+L');
+  await page.getByRole('heading', { name: 'Locked' }).waitFor();
+  await logIn();
+  expect([await heldValue('RBS', 'Madhavi'), await heldValue('RBS', 'Noushad')]).toEqual(['104', '98']);
+});
+
+it('holds after a kill what the screen called saved', async () => {
+  await bring(['Omana', 'Pappu'], 'UREA');
+  await openRun('UREA');
+  const { page } = work;
+  await cell(/Omana/).fill('31');
+  await page.keyboard.press('Enter');
+  await page.getByRole('rowgroup', { name: /Omana/ }).getByText('Saved', { exact: true }).waitFor();
+  await page.keyboard.type('4');
+  work.process.kill('SIGKILL');
+  await work.ended;
+  Object.assign(work, await startApplication({ userData: work.userData }));
+  await work.page.getByLabel('Username').fill('faiz');
+  await logIn();
+  expect([await heldValue('UREA', 'Omana'), await heldValue('UREA', 'Pappu')]).toEqual(['31', undefined]);
+});
+
+it('saves what was typed last when the window is loaded anew or closed', async () => {
+  await bring(['Qadir', 'Rema'], 'CREAT');
+  await openRun('CREAT');
+  await cell(/Qadir/).fill('0.9');
+  await work.page.reload();
+  await expect.poll(() => heldValue('CREAT', 'Qadir')).toBe('0.9');
+  await openRun('CREAT');
+  await cell(/Rema/).fill('0.8');
+  await work.page.close({ runBeforeUnload: true });
+  expect(await work.ended).toBe(0);
+  Object.assign(work, await startApplication({ userData: work.userData }));
+  await work.page.getByLabel('Username').fill('faiz');
+  await logIn();
+  expect(await heldValue('CREAT', 'Rema')).toBe('0.8');
+});
