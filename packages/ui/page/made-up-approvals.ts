@@ -1,6 +1,7 @@
 // Tests of the made-up lab that wait for an approver, each as its own read answers it.
-import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
+import type { LabTestView, MarkedResult, WorkInvoiceLine } from '@orvane/application';
 import type { CopiedTest, ResultEntry } from '@orvane/contracts';
+import { judged } from '../src/laboratory/approvals/judged-values.ts';
 import { BLOOD_COUNT, copiedTest, GLUCOSE, labTestView, parameter, result, rule, URINE } from './made-up-bench.ts';
 import { at, invoiceLine, lineTest } from './made-up-invoices.ts';
 
@@ -17,10 +18,13 @@ export const submitted = (
   });
 };
 
+const marksOf = (view: LabTestView): MarkedResult[] =>
+  [...judged(view).values()].map(({ param, ...value }) => ({ ...value, code: param.code, unit: param.unit, released: false }));
+
 /** The line of the invoice that these tests are on. */
 export function lineOfViews(views: readonly LabTestView[], change: Partial<WorkInvoiceLine> = {}): WorkInvoiceLine {
   const number = Number(views[0]?.dayNumber.split('-')[1]);
-  const tests = views.map(({ test, state }) => lineTest(test.shortCode, state.stage));
+  const tests = views.map(view => lineTest(view.test.shortCode, view.state.stage, { results: marksOf(view) }));
   const line = invoiceLine(number, { tests, ...change });
   return { ...line, tests: line.tests.map((test, index) => ({ ...test, labTestId: views[index]?.labTestId ?? '' })) };
 }

@@ -1,0 +1,63 @@
+import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
+import { LabApprovalsScreen } from '../../../src/laboratory/approvals/approvals-screen.tsx';
+import { bloodCount, childsEnzyme, glucose, lineOfViews, smear, urine } from '../../made-up-approvals.ts';
+import { at, dayPage, TODAY } from '../../made-up-invoices.ts';
+import { step } from '../../made-up-steps.ts';
+import type { Scene } from '../../scene.ts';
+
+const YESTERDAY = '2026-11-07';
+
+/** Each waits until it is decided, as in the back end. */
+function answers(invoices: readonly (readonly LabTestView[])[], earlier: readonly (readonly LabTestView[])[]): Scene['answers'] {
+  const views = new Map([...invoices, ...earlier].flat().map(view => [view.labTestId, view]));
+  const decide = (labTestId: string, stage: 'released' | 'in-progress') => {
+    const view = views.get(labTestId);
+    if (view?.state.stage !== 'submitted') throw new Error('NOT_SUBMITTED');
+    views.set(labTestId, { ...view, state: { ...view.state, stage } });
+  };
+  const lineOf = (tests: readonly LabTestView[], change?: Partial<WorkInvoiceLine>) =>
+    lineOfViews(
+      tests.map(({ labTestId }) => views.get(labTestId)).filter(view => view !== undefined),
+      change,
+    );
+  const old = () => earlier.map(tests => lineOf(tests, { placedAt: at('16:00', YESTERDAY), readyAt: at('18:00', YESTERDAY) }));
+  const wanted = (lines: WorkInvoiceLine[], ids?: string[]) =>
+    ids ? lines.filter(({ patientInvoiceId }) => ids.includes(patientInvoiceId)) : lines;
+  return {
+    workInvoiceList: (day = TODAY, ids) => {
+      const lines = day === TODAY ? invoices.map(tests => lineOf(tests)) : day === YESTERDAY ? old() : [];
+      return dayPage(wanted(lines, ids), day);
+    },
+    openWorkInvoices: old,
+    test: id => views.get(id) ?? refuse('TEST_NOT_FOUND'),
+    approve: (tests, secret) => {
+      if (secret !== 'right') refuse('WRONG_SECRET');
+      for (const { labTestId } of tests) decide(labTestId, 'released');
+      return [];
+    },
+    sendBack: id => {
+      decide(id, 'in-progress');
+      return step('LabTestSentBack', '12:00');
+    },
+  };
+}
+
+function refuse(code: string): never {
+  throw new Error(code);
+}
+
+const shown = (
+  invoices: readonly (readonly LabTestView[])[],
+  earlier: readonly (readonly LabTestView[])[] = [],
+  permissions = ['lab-test-results.approve'],
+): Scene => ({
+  whole: true,
+  answers: answers(invoices, earlier),
+  shows: ({ api, shell }) => <LabApprovalsScreen api={api} shell={shell} permissions={permissions} />,
+});
+
+export const Waiting = shown([[bloodCount(7), glucose(7)], [urine(8)], [smear(9), glucose(9)]], [[childsEnzyme(3)]]);
+export const Nothing = shown([]);
+export const Forty = shown(
+  Array.from({ length: 40 }, (_, index) => [index % 9 === 4 ? bloodCount(index + 1) : glucose(index + 1)]),
+);

@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest';
+import { dayPage } from '../../../page/made-up-invoices.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const open = async (scene = 'Waiting') => {
+  const opened = await openScene(`laboratory/approvals/${scene}`);
+  await opened
+    .getByRole('button', { name: /^Choose / })
+    .first()
+    .waitFor();
+  return opened;
+};
+const rows = (scene: SceneWindow) => scene.getByRole('list', { name: 'Approvals' }).getByRole('button');
+const focused = (scene: SceneWindow) => scene.evaluate(() => document.activeElement?.getAttribute('aria-label'));
+async function approve(scene: SceneWindow, key = 'a') {
+  await scene.keyboard.press(key);
+  await scene.getByRole('textbox', { name: 'Password or PIN' }).waitFor();
+  await scene.keyboard.type('right');
+  await scene.keyboard.press('Enter');
+}
+
+test('an approver goes through the list with the keys alone, each invoice after the one before', async () => {
+  const scene = await open();
+  // Yesterday's stands first, and opens by itself without taking the keyboard.
+  const codes = (await rows(scene).allInnerTexts()).map(row => row.split('\n')[3]);
+  expect(codes).toEqual(['ALP', 'CBCL · FBS', 'URINEHA', 'PAP · FBS']);
+  await rows(scene).nth(2).click();
+  await scene.getByRole('button', { name: 'Choose URINE of R1-008' }).focus();
+  await approve(scene);
+  await expect.poll(() => focused(scene)).toBe('Choose PAP of R1-009');
+  expect(await scene.getByRole('status').innerText()).toBe('1 test of R1-008 Patient 8 approved and released.');
+  await approve(scene);
+  // The decided test has gone from under the focus.
+  await expect.poll(() => focused(scene)).toBe('Choose FBS of R1-009');
+  await approve(scene);
+  // It was the last of the list: the nearest one above follows.
+  await expect.poll(() => focused(scene)).toBe('Choose CBC of R1-007');
+  await scene.keyboard.press('Space');
+  await scene.keyboard.press('ArrowDown');
+  await scene.keyboard.press('Space');
+  await approve(scene);
+  await expect.poll(() => focused(scene)).toBe('Choose ALP of R1-003');
+  await scene.keyboard.press('b');
+  await scene.keyboard.type('Repeat');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('Nothing waiting for approval').waitFor();
+  await scene.getByText('0 tests waiting').waitFor();
+});
+
+test('the next invoice opens before a busy day is read again', async () => {
+  const scene = await open();
+  await rows(scene).nth(2).click();
+  await scene.getByRole('button', { name: 'Choose URINE of R1-008' }).focus();
+  await scene.hold('openWorkInvoices');
+  await approve(scene);
+  await expect.poll(() => focused(scene)).toBe('Choose PAP of R1-009');
+});
+
+test('another day shows its own invoices alone', async () => {
+  const scene = await open();
+  await rows(scene).nth(1).click();
+  await scene.getByRole('button', { name: 'Previous day' }).click();
+  await scene.getByRole('button', { name: 'Choose ALP of R1-003' }).waitFor();
+  expect([await rows(scene).count(), await scene.getByText('1 test waiting').count()]).toEqual([1, 1]);
+  await scene.getByRole('button', { name: 'Today' }).click();
+  await scene.getByText('6 tests waiting').waitFor();
+});
+
+test('a list that can’t be read says why, keeps what it showed, and reads again', async () => {
+  const scene = await open();
+  await scene.hold('workInvoiceList');
+  await scene.finishSync();
+  await scene.refuse('workInvoiceList', 'FORBIDDEN');
+  const words = 'You don’t have permission to see results waiting for approval. Ask your administrator.';
+  await scene.getByText(words).waitFor();
+  expect([await rows(scene).count(), (await scene.calls('reportReadProblem')).at(-1)]).toEqual([4, [true]]);
+  await scene.finishSync();
+  await scene.answer('workInvoiceList', dayPage([]));
+  await scene.getByText(words).waitFor({ state: 'detached' });
+});

@@ -1,0 +1,159 @@
+import type { WorkInvoiceLine } from '@orvane/application';
+import { hasPermission } from '@orvane/domain';
+import { Hint, Loading, Mailbox, type MailboxItem, Page } from '@orvane/ui-kit';
+import { Fragment, useState } from 'react';
+import { count } from '../../access/count.ts';
+import { PatientInvoiceRef } from '../../access/patient-invoice-ref.tsx';
+import type { RefusalWords } from '../../access/refusal.ts';
+import type { ShellLink } from '../../access/shell-link.ts';
+import { problemOf } from '../../access/sign-in-problems.ts';
+import { lateShort, lateText } from '../lab-text.ts';
+import type { InvoiceReads } from '../lists/invoice-reads.ts';
+import { lateMinutesOf } from '../lists/lab-board.ts';
+import { ListDay } from '../lists/list-day.tsx';
+import { ListPage } from '../lists/list-page.tsx';
+import { MarkedCode, outOfRangeTests, outOfRangeWords } from '../lists/marked-codes.tsx';
+import { useInvoiceDay } from '../lists/use-invoice-day.ts';
+import { REREAD_MS, useRounds } from '../lists/use-rounds.ts';
+import { InvoiceCard } from '../work-item/invoice-card.tsx';
+import { ApprovalPanel, type ApprovalPanelProps } from './approval-panel.tsx';
+import { useApprovals } from './use-approvals.ts';
+import { useFollowedLine } from './use-followed-line.ts';
+import { waitingTests } from './use-waiting-tests.ts';
+
+const TITLE = 'Approvals';
+
+const PROBLEMS: RefusalWords = {
+  FORBIDDEN: 'You don’t have permission to see results waiting for approval. Ask your administrator.',
+};
+
+export type LabApprovalsScreenProps = {
+  api: ApprovalPanelProps['api'] & InvoiceReads;
+  permissions: readonly string[];
+  shell: Pick<ShellLink, 'reportReadProblem' | 'onSynced'>;
+};
+
+/** The invoices with results that wait for an approver, decided one after another. */
+export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScreenProps) {
+  const [day, setDay] = useState<string | null>(null);
+  const [said, say] = useState<string | null>(null);
+  const [round, readAgain] = useRounds(shell, REREAD_MS);
+  const { page, refusal } = useInvoiceDay({ api, shell, day, round });
+  const isOfDay = page !== null && page.labBusinessDay === (day ?? page.today);
+  const { lines, followLine } = useFollowedLine(api, page);
+  const { waiting, line, id, handedOn, choose, openNext, list } = useApprovals(lines, isOfDay);
+  const problem = refusal === null ? null : problemOf(refusal, PROBLEMS);
+  if (!page) {
+    return problem ? (
+      <ListPage title={TITLE} problem={problem}>
+        {null}
+      </ListPage>
+    ) : (
+      <Page title={TITLE}>
+        <Loading from="computer" className="p-3" />
+      </Page>
+    );
+  }
+
+  const { today, timeZone } = page;
+  const now = new Date();
+  return (
+    <ListPage
+      title={TITLE}
+      problem={problem}
+      notices={
+        said && (
+          <p role="status" className="font-semibold">
+            {said}
+          </p>
+        )
+      }
+    >
+      <Mailbox
+        ref={list}
+        label={TITLE}
+        items={waiting.map(one => rowOf(one, now))}
+        selected={id}
+        onSelect={choose}
+        empty="No test is waiting for approval."
+        nothingOpen={waiting.length === 0 ? 'Nothing waiting for approval' : 'Choose an invoice to see its tests (↑ ↓ moves)'}
+        footer={`${count(waitingTests(waiting).length, 'test', 'tests')} waiting`}
+        toolbar={
+          // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+          <div role="group" aria-label="Filters" className="flex flex-wrap items-center gap-2">
+            <ListDay
+              day={day}
+              today={today}
+              onChange={next => {
+                setDay(next);
+                choose(null);
+                say(null);
+              }}
+            />
+            <Hint label="Approvals">
+              Tests come here when the lab’s approval mode is Manual (Setup → This lab → Lab settings). Approve releases the
+              result; if you sign for the test’s department, your signature goes on the report. Send back returns the test, with
+              your note, to the person who entered it.
+            </Hint>
+          </div>
+        }
+      >
+        {id !== null && (
+          <div className="grid gap-3">
+            {line && <InvoiceCard line={line} timeZone={timeZone} now={now} />}
+            <ApprovalPanel
+              key={id}
+              api={api}
+              lines={line ? [line] : []}
+              timeZone={timeZone}
+              canApprove={hasPermission(permissions, 'lab-test-results.approve')}
+              onChanged={() => {
+                readAgain();
+                if (line) followLine(line);
+              }}
+              onApproved={say}
+              onDecided={openNext}
+              focusFirst={handedOn}
+            />
+          </div>
+        )}
+      </Mailbox>
+    </ListPage>
+  );
+}
+
+function rowOf(line: WorkInvoiceLine, now: Date): MailboxItem {
+  const { patientInvoiceId, number, dayNumber, patient } = line;
+  const late = lateMinutesOf(line, now);
+  return {
+    id: patientInvoiceId,
+    label: `${dayNumber} ${patient.name}`,
+    title: patient.name,
+    aside: <PatientInvoiceRef number={number} dayNumber={dayNumber} className="font-normal text-muted" />,
+    detail: <WaitingCodes line={line} />,
+    status: late !== null && (
+      <span title={lateText(late)} className="text-late">
+        {lateShort(late)}
+      </span>
+    ),
+  };
+}
+
+/** Marked as on the lab's other lists, so that an unusual invoice stands out among many. */
+function WaitingCodes({ line }: { line: WorkInvoiceLine }) {
+  const waiting = waitingTests([line]);
+  const marked = outOfRangeTests(line).filter(({ labTestId }) => waiting.some(test => test.labTestId === labTestId));
+  return (
+    <span title={marked.length > 0 ? outOfRangeWords(marked) : undefined}>
+      {waiting.map(({ labTestId, shortCode }, index) => {
+        const found = marked.find(test => test.labTestId === labTestId);
+        return (
+          <Fragment key={labTestId}>
+            {index > 0 && ' · '}
+            {found ? <MarkedCode {...found} /> : shortCode}
+          </Fragment>
+        );
+      })}
+    </span>
+  );
+}
