@@ -64,6 +64,9 @@ const PatientsScreen = screenFile(async () => (await import('../patients/patient
 const ByRunScreen = screenFile(async () => (await import('../laboratory/runs/by-run-screen.tsx')).ByRunScreen);
 
 // Approve
+const LabApprovalsScreen = screenFile(
+  async () => (await import('../laboratory/approvals/approvals-screen.tsx')).LabApprovalsScreen,
+);
 const ApprovalsScreen = screenFile(
   async () => (await import('../invoicing/discount-approvals/approvals-screen.tsx')).ApprovalsScreen,
 );
@@ -113,6 +116,7 @@ export function screensOf(session: Session): Screens {
     // Bench
     'by-run': shell => <ByRunScreen api={at.api} permissions={at.permissions} shell={shell} />,
     // Approve
+    approvals: shell => <LabApprovalsScreen api={at.api} permissions={at.permissions} shell={shell} />,
     'discount-approvals': shell => <ApprovalsScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />,
     // Finance
     // Setup
