@@ -110,16 +110,13 @@ test('someone new opens once registered, also where the list does not show them'
   await scene.hold('listPatients');
   await save(scene);
   await scene.answer('registerPatient', { patientId: idOf(70) });
-  const searched = () =>
-    scene.calls('listPatients').then(calls => calls.some(([query]) => JSON.stringify(query).includes('Zara')));
+  const isLookedUp = async () => JSON.stringify(await scene.calls('listPatients')).includes('"Zara"');
   await expect
     .poll(async () => {
-      const found = await searched();
-      await scene.answer('listPatients', found ? [listedPatient(70, 'Zara')] : [listedPatient(63, 'Unni')]);
-      return found;
+      await scene.answer('listPatients', [(await isLookedUp()) ? listedPatient(70, 'Zara') : listedPatient(63, 'Unni')]);
+      return scene.getByRole('region', { name: 'Patient', exact: true }).allInnerTexts();
     })
-    .toBe(true);
-  await expect.poll(() => shownName(scene)).toContain('Zara');
+    .toEqual([expect.stringContaining('Zara')]);
   await expect.poll(async () => (await scene.calls('reportDraft')).at(-1)).toEqual([false]);
 });
 

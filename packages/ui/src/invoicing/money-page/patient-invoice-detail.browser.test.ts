@@ -36,6 +36,14 @@ test('P and Enter take the whole balance once, however long they are held', asyn
   expect(await scene.calls('back')).toHaveLength(1);
 });
 
+test('Enter held on the button opens the dialog and takes nothing', async () => {
+  const scene = await open('Owing');
+  await scene.getByRole('button', { name: 'Take payment (P)' }).focus();
+  for (let times = 0; times < 5; times++) await scene.keyboard.down('Enter');
+  await scene.keyboard.up('Enter');
+  expect([await dialog(scene, 'Take payment').count(), await scene.calls('takePatientPayment')]).toEqual([1, []]);
+});
+
 test('an amount that is none or too much is not sent, and a refused one stays typed', async () => {
   const scene = await open('Owing');
   await scene.getByRole('button', { name: 'Take payment (P)' }).click();
