@@ -1,5 +1,5 @@
 // What an invoice of the made-up lab can put on a report.
-import type { ReportSetup } from '@orvane/contracts';
+import type { ReportSetup, SettingsResponse } from '@orvane/contracts';
 import type { PreparedReport } from '../../../src/shared/index.ts';
 import { invoiceLine } from './made-up-invoices.ts';
 
@@ -39,4 +39,25 @@ export const REPORT_SETUP: ReportSetup = {
   headerAssetId: null,
   footerAssetId: null,
   departments: [],
+};
+
+export const LAB_SETTINGS: SettingsResponse = {
+  offlineDays: 7,
+  lockMinutes: 15,
+  labDetails: {
+    labName: 'Kayal Diagnostics',
+    addressLines: ['2nd floor, Harbour Building', 'Beach Road, Kozhikode 673032'],
+    phone: '0495 2345678',
+    email: 'reports@kayal.example',
+    registrationNumber: '',
+  },
+  letterheadOptions: {
+    show: { address: true, phone: true, email: false, registrationNumber: true },
+    footerText: 'Results relate only to the sample tested.\nPlease read them with your doctor.',
+  },
+  logo: null,
+  timeZone: 'Asia/Kolkata',
+  sloAtRiskPercent: 80,
+  keepMonths: 6,
+  readiness: { done: [], dismissed: false },
 };

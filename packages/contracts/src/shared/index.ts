@@ -1,3 +1,4 @@
+export * from './default-letterhead.ts';
 export * from './fields.ts';
 export * from './ids.ts';
 export * from './lab-details.ts';

@@ -26,12 +26,6 @@ export const letterheadOptionsSchema = z.strictObject({
 });
 export type LetterheadOptions = z.infer<typeof letterheadOptionsSchema>;
 
-/** Where the letterhead form starts until a lab has saved its own options. */
-export const DEFAULT_LETTERHEAD_OPTIONS: LetterheadOptions = {
-  show: { address: true, phone: true, email: true, registrationNumber: true },
-  footerText: '',
-};
-
 /** What the plain letterhead prints; a detail that the lab's options hide is the empty text. */
 export const letterheadSchema = labDetailsSchema.extend({ footerText });
 export type Letterhead = z.infer<typeof letterheadSchema>;

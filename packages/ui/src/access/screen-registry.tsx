@@ -74,6 +74,9 @@ const ApprovalsScreen = screenFile(
 // Finance
 
 // Setup
+const ReportLetterheadScreen = screenFile(
+  async () => (await import('../laboratory/letterhead/letterhead-screen.tsx')).ReportLetterheadScreen,
+);
 const PatientInvoiceReportSignatoriesScreen = screenFile(
   async () => (await import('../laboratory/signatories/signatories-screen.tsx')).PatientInvoiceReportSignatoriesScreen,
 );
@@ -120,6 +123,10 @@ export function screensOf(session: Session): Screens {
     'discount-approvals': shell => <ApprovalsScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />,
     // Finance
     // Setup
+    // A lab that designs its letterheads has no use for the plain one.
+    ...(!at.isOn('letterhead-designer') && {
+      letterhead: shell => <ReportLetterheadScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />,
+    }),
     signatories: shell => (
       <PatientInvoiceReportSignatoriesScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />
     ),

@@ -1,0 +1,72 @@
+import type { ReportSetup } from '@orvane/contracts';
+import { Button, FileField, Notice } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { IMAGE_TYPES, usePicture } from '../../admin/kit/pictures.ts';
+import { useChange } from '../../admin/kit/use-change.ts';
+
+export type ImageSlotProps = {
+  slot: 'header' | 'footer';
+  title: string;
+  /** The lab has a picture in this place. */
+  onFile: boolean;
+  canChange: boolean;
+  api: Pick<Bridge, 'setLetterheadImage'>;
+  /** Given what the server answered. */
+  onSaved: (setup: ReportSetup) => void;
+  onFailure: (error: unknown) => void;
+};
+
+/** The picture that prints across the top or the foot of every report. */
+export function ImageSlot({ slot, title, onFile, canChange, api, onSaved, onFailure }: ImageSlotProps) {
+  const { picture, problem: pictureProblem, choose } = usePicture();
+  const { run, busy, problem } = useChange(onFailure);
+  const [outcome, setOutcome] = useState<string | null>(null);
+
+  const change = (image: typeof picture, done: string) =>
+    run(undefined, async () => {
+      setOutcome(null);
+      onSaved(await api.setLetterheadImage(slot, image));
+      setOutcome(`${title} ${done}.`);
+    });
+
+  return (
+    <div className="grid justify-items-start gap-2">
+      <FileField
+        label={`${title} (PNG or JPEG, up to 1 MB)`}
+        accept={IMAGE_TYPES.join(',')}
+        className="w-full"
+        onFile={file => {
+          setOutcome(null);
+          choose(file);
+        }}
+      />
+      {pictureProblem && <Notice tone="problem">{pictureProblem}</Notice>}
+      {picture && (
+        <img
+          src={`data:${picture.type};base64,${picture.base64}`}
+          alt={`${title} preview`}
+          // As on paper, whatever the theme.
+          className="max-h-40 max-w-full scheme-light rounded-tag border bg-paper object-contain"
+        />
+      )}
+      <p className="text-small text-muted">{onFile ? `A ${slot} image is on file.` : `No ${slot} image on file.`}</p>
+      <div className="flex flex-wrap gap-2">
+        <Button size="sm" disabled={!canChange || busy || !picture} onClick={() => change(picture, 'saved')}>
+          Save {slot} image
+        </Button>
+        {onFile && (
+          <Button size="sm" disabled={!canChange || busy} onClick={() => change(null, 'removed')}>
+            Remove {slot} image
+          </Button>
+        )}
+      </div>
+      {problem && <Notice tone="problem">{problem}</Notice>}
+      {outcome && (
+        <p role="status" className="font-semibold">
+          {outcome}
+        </p>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,126 @@
+import type { LabDetails, LetterheadOptions, SettingsResponse } from '@orvane/contracts';
+import { DEFAULT_LETTERHEAD_OPTIONS } from '@orvane/contracts/shared';
+import { Button, CheckboxGroup, Notice, Surface, TextAreaField } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { ReportDraft } from '../../access/unsaved-typing.ts';
+import { useChange } from '../../admin/kit/use-change.ts';
+import { useDraft } from '../../admin/kit/use-draft.ts';
+import { useRecordForm } from '../../admin/kit/use-record-form.ts';
+
+type Detail = keyof LetterheadOptions['show'];
+
+/** What the plain letterhead may print under the lab's name. */
+const SHOWN: readonly { value: Detail; label: string; text: (details: LabDetails) => string }[] = [
+  { value: 'address', label: 'Address', text: ({ addressLines }) => addressLines.join(', ') },
+  { value: 'phone', label: 'Phone', text: ({ phone }) => phone },
+  { value: 'email', label: 'Email', text: ({ email }) => email },
+  { value: 'registrationNumber', label: 'Registration number', text: ({ registrationNumber }) => registrationNumber },
+];
+
+const FOOTER_MAX = 1000;
+
+/** In the order of the list, however they were ticked. */
+const inOrder = (isTicked: (detail: Detail) => boolean): Detail[] =>
+  SHOWN.filter(({ value }) => isTicked(value)).map(({ value }) => value);
+
+export type LetterheadFormProps = {
+  settings: SettingsResponse;
+  canChange: boolean;
+  api: Pick<Bridge, 'getSettings' | 'saveSettings'>;
+  /** Given what the server answered. */
+  onSaved: (settings: SettingsResponse) => void;
+  onDraft: ReportDraft;
+  onFailure: (error: unknown) => void;
+};
+
+/** What the plain letterhead says beside the lab's name. */
+export function LetterheadForm({ settings, canChange, api, onSaved, onDraft, onFailure }: LetterheadFormProps) {
+  const { labDetails, logo } = settings;
+  const { show, footerText } = settings.letterheadOptions ?? DEFAULT_LETTERHEAD_OPTIONS;
+  const form = useRecordForm({ shown: inOrder(detail => show[detail]), footerText });
+  const { values, changed } = form;
+  const { run, busy, problem } = useChange(onFailure);
+  const [wasSaved, setWasSaved] = useState(false);
+  useDraft(onDraft, changed);
+
+  async function save() {
+    const sent = values;
+    const isShown = (detail: Detail) => sent.shown.includes(detail);
+    // The server takes these two with every save: as they are now, or this form would undo a change made since it opened.
+    const { offlineDays, lockMinutes } = await api.getSettings();
+    const saved = await api.saveSettings({
+      offlineDays,
+      lockMinutes,
+      letterheadOptions: {
+        show: {
+          address: isShown('address'),
+          phone: isShown('phone'),
+          email: isShown('email'),
+          registrationNumber: isShown('registrationNumber'),
+        },
+        footerText: sent.footerText,
+      },
+    });
+    setWasSaved(true);
+    onSaved(saved);
+    form.settle(sent);
+  }
+
+  return (
+    <Surface
+      as="form"
+      tone="paper"
+      aria-label="Letterhead"
+      className="grid content-start gap-4 p-4"
+      onSubmit={event => {
+        event.preventDefault();
+        if (canChange) run(undefined, save);
+      }}
+    >
+      <h2 className="text-lead font-semibold">Letterhead</h2>
+      {labDetails ? (
+        <p>
+          <b>{labDetails.labName}</b>
+          <span className="text-muted">
+            {' '}
+            prints at the top, with the lab’s details chosen below. They are set in Setup → This lab → Lab settings.
+          </span>
+        </p>
+      ) : (
+        <Notice>No letterhead prints until the lab’s details are set in Setup → This lab → Lab settings.</Notice>
+      )}
+      <CheckboxGroup
+        legend="Print under the name"
+        options={SHOWN.map(({ value, label, text }) => ({
+          value,
+          label,
+          note: (labDetails && text(labDetails)) || 'Not set in Lab settings',
+        }))}
+        selected={values.shown}
+        onChange={ticked => form.set({ shown: inOrder(detail => ticked.includes(detail)) })}
+      />
+      <TextAreaField
+        label="Footer text"
+        maxLength={FOOTER_MAX}
+        value={values.footerText}
+        onChange={event => form.set({ footerText: event.target.value })}
+      />
+      <p className="text-small text-muted">
+        {logo ? 'The lab logo prints beside the name.' : 'No lab logo is set.'} The logo is set in Setup → This lab → Lab
+        settings.
+      </p>
+      {problem && <Notice tone="problem">{problem}</Notice>}
+      <div className="flex flex-wrap items-center gap-3">
+        <Button type="submit" variant="primary" busy={busy} disabled={!canChange}>
+          Save letterhead
+        </Button>
+        {wasSaved && !changed && !busy && (
+          <p role="status" className="font-semibold text-ok">
+            Letterhead saved.
+          </p>
+        )}
+      </div>
+    </Surface>
+  );
+}

@@ -1,0 +1,123 @@
+import type { ReportSetup, SettingsResponse } from '@orvane/contracts';
+import { Button, Hint, Loading, Notice, Page, Surface } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge, PrintOutcome } from '../../../../../src/shared/index.ts';
+import type { ShellLink } from '../../access/shell-link.ts';
+import { useOneAtATime } from '../../access/use-one-at-a-time.ts';
+import { ChangesOff } from '../../admin/kit/changes-off.tsx';
+import { LoadProblem } from '../../admin/kit/load-problem.tsx';
+import { problemText } from '../../admin/kit/problems.ts';
+import { useAdminData } from '../../admin/kit/use-admin-data.ts';
+import { PaperChoice, usePaper } from '../../printing/paper-choice.tsx';
+import { ImageSlot } from './image-slot.tsx';
+import { LetterheadForm } from './letterhead-form.tsx';
+
+const SAMPLE_OUTCOMES: Readonly<Record<PrintOutcome, string>> = {
+  printed: 'Sample sent to the printer.',
+  opened: 'Sample opened in the PDF viewer. Print it from there.',
+  cancelled: 'Nothing was printed.',
+};
+
+type LetterheadBridge = Pick<
+  Bridge,
+  | 'getSettings'
+  | 'getReportSetup'
+  | 'saveSettings'
+  | 'setLetterheadImage'
+  | 'printSampleReport'
+  | 'letterheadSpace'
+  | 'setLetterheadSpace'
+>;
+
+type OnServer = { settings: SettingsResponse; setup: ReportSetup };
+
+export type ReportLetterheadScreenProps = { api: LetterheadBridge; loggedInOffline: boolean; shell: ShellLink };
+
+/** What prints at the top and the foot of every report, with a made-up one to try it on paper. */
+export function ReportLetterheadScreen({ api, loggedInOffline, shell }: ReportLetterheadScreenProps) {
+  const { data, problem, canChange, changesOff, reload, noteFailure } = useAdminData<OnServer>(
+    shell,
+    loggedInOffline,
+    async () => {
+      const [settings, setup] = await Promise.all([api.getSettings(), api.getReportSetup()]);
+      return { settings, setup };
+    },
+  );
+  // What changes were answered with stands until everything is read again.
+  const [answer, setAnswer] = useState<({ to: OnServer } & Partial<OnServer>) | null>(null);
+  const shown = data && { ...data, ...(answer?.to === data && answer) };
+  const answered = (part: Partial<OnServer>) =>
+    data && setAnswer(before => ({ ...(before?.to === data && before), ...part, to: data }));
+
+  const paper = usePaper(api);
+  const sample = useOneAtATime(problemText);
+  const [outcome, setOutcome] = useState<string | null>(null);
+  const printSample = () =>
+    sample.run(undefined, async () => {
+      setOutcome(null);
+      setOutcome(SAMPLE_OUTCOMES[(await api.printSampleReport()).outcome]);
+    });
+
+  return (
+    <Page
+      title="Letterhead"
+      actions={
+        <>
+          <PaperChoice paper={paper} disabled={sample.busy} />
+          <Button size="sm" disabled={sample.busy} onClick={printSample}>
+            Print a sample
+          </Button>
+        </>
+      }
+    >
+      <div className="grid gap-3 p-3">
+        {loggedInOffline && (
+          <Notice tone="problem">The letterhead needs the internet to change. Log out and log in online.</Notice>
+        )}
+        <ChangesOff cause={changesOff} what="The letterhead and its pictures" onRetry={reload} />
+        <LoadProblem problem={problem} onRetry={reload} />
+        {sample.problem && <Notice tone="problem">{sample.problem}</Notice>}
+        {outcome && <Notice>{outcome}</Notice>}
+        <p className="text-small text-muted">
+          A sample is a made-up report with made-up names, on this computer’s paper setting.
+        </p>
+        {!shown && !problem && !loggedInOffline && <Loading from="server" onRetry={reload} />}
+        {shown && (
+          <div className="grid items-start gap-3 xl:grid-cols-2">
+            <LetterheadForm
+              settings={shown.settings}
+              canChange={canChange}
+              api={api}
+              onSaved={settings => {
+                answered({ settings });
+                reload();
+              }}
+              onDraft={shell.reportDraft}
+              onFailure={noteFailure}
+            />
+            <Surface as="section" tone="paper" aria-label="Header and footer pictures" className="grid gap-5 p-4">
+              <h2 className="flex items-center gap-2 text-lead font-semibold">
+                Header and footer pictures
+                <Hint label="Header and footer pictures">
+                  If you add them, these pictures print as the full-width header and footer instead of the letterhead text.
+                </Hint>
+              </h2>
+              {(['header', 'footer'] as const).map(slot => (
+                <ImageSlot
+                  key={slot}
+                  slot={slot}
+                  title={slot === 'header' ? 'Header image' : 'Footer image'}
+                  onFile={shown.setup[`${slot}AssetId`] !== null}
+                  canChange={canChange}
+                  api={api}
+                  onSaved={setup => answered({ setup })}
+                  onFailure={noteFailure}
+                />
+              ))}
+            </Surface>
+          </div>
+        )}
+      </div>
+    </Page>
+  );
+}
