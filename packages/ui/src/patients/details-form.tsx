@@ -61,7 +61,9 @@ export function DetailsForm({ api, patient, onDraft, onSaved, onRefused }: Detai
       }}
     >
       {/* What is typed while a save runs would vanish with it. */}
-      <PatientFields form={form} onChange={next => !busy && setForm(next)} />
+      <div className="max-w-160">
+        <PatientFields form={form} onChange={next => !busy && setForm(next)} />
+      </div>
       <Facts label="Known">
         <Fact label="Born" value={birthText(patient.birth)} />
         <Fact label="Last visit" value={patient.lastVisitDay && formatDay(patient.lastVisitDay)} />

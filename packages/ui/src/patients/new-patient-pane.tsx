@@ -29,7 +29,9 @@ export function NewPatientPane({ api, form, onChange, onRegistered, onCancel }: 
   return (
     <DetailPane title="New patient" facts="Not saved yet">
       <form aria-label="New patient" className="flex flex-1 flex-col gap-4" onSubmit={event => run(event, register)}>
-        <PatientFields form={form} onChange={next => !busy && onChange(next)} autoFocus />
+        <div className="max-w-160">
+          <PatientFields form={form} onChange={next => !busy && onChange(next)} autoFocus />
+        </div>
         <SaveBar isNew dirty busy={busy} problem={problem} onCancel={onCancel} />
       </form>
     </DetailPane>

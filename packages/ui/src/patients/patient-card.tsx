@@ -11,10 +11,12 @@ type PatientCardProps = {
   record: PatientHistory | null;
   onEdit: (() => void) | undefined;
   onNewInvoice: (() => void) | undefined;
+  /** Saving the details is the main step then. */
+  isEditing: boolean;
 };
 
 /** Who a patient is, and what they owe. */
-export function PatientCard({ patient, record, onEdit, onNewInvoice }: PatientCardProps) {
+export function PatientCard({ patient, record, onEdit, onNewInvoice, isEditing }: PatientCardProps) {
   const { name, age, sex, phone, address } = patient;
   const since = record?.patient?.firstVisitDay;
   const owed = owedText(record?.earlier ?? []);
@@ -30,7 +32,7 @@ export function PatientCard({ patient, record, onEdit, onNewInvoice }: PatientCa
       ]}
       actions={
         (hasActions || owed) && (
-          <div className="grid gap-1.5">
+          <div className="grid justify-items-start gap-1.5">
             {hasActions && (
               <MainActions layout="row">
                 {onEdit && (
@@ -39,7 +41,7 @@ export function PatientCard({ patient, record, onEdit, onNewInvoice }: PatientCa
                   </Button>
                 )}
                 {onNewInvoice && (
-                  <Button size="sm" variant="primary" onClick={onNewInvoice}>
+                  <Button size="sm" variant={isEditing ? 'default' : 'primary'} onClick={onNewInvoice}>
                     New invoice
                   </Button>
                 )}

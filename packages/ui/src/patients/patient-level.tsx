@@ -41,6 +41,7 @@ export function PatientLevel(props: PatientLevelProps) {
         record={record}
         onEdit={canWrite && tab !== 'Details' ? () => open('Details') : undefined}
         onNewInvoice={onNewInvoice}
+        isEditing={canWrite && tab === 'Details'}
       />
       <PillTabs
         label="Patient views"
