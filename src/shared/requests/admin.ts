@@ -9,7 +9,6 @@ import type {
   PatientInvoiceReportSignatoryUpdateRequest,
   SettingsRequest,
   SettingsResponse,
-  StaffCreateRequest,
   StaffRoleCreateRequest,
   StaffRoleSummary,
   StaffRoleUpdateRequest,
@@ -26,7 +25,8 @@ export const admin = {
   listStaff: request('admin:listStaff', nothing).answers<StaffSummary[]>(),
   saveStaff: request(
     'admin:saveStaff',
-    itself<StaffCreateRequest | (StaffUpdateRequest & { id: string })>,
+    // Roles that are left out stay as the server has them.
+    itself<StaffUpdateRequest & ({ name: string } | { id: string })>,
   ).answers<StaffSummary>(),
   deactivateStaff: request('admin:deactivateStaff', withReason),
   reactivateStaff: request('admin:reactivateStaff', withReason),

@@ -33,6 +33,8 @@ export type MailboxProps = Omit<MailboxListProps, 'handle'> & {
   narrow?: boolean;
   /** A third column beside the detail. */
   side?: ReactNode;
+  /** Stays in sight at the foot of that column, and of the whole pane where the column moves under the detail. */
+  sideFoot?: ReactNode;
   ref?: Ref<MailboxHandle>;
   /** The open item. */
   children?: ReactNode;
@@ -43,7 +45,7 @@ export const MailboxDetailTone = createContext<'ground' | 'paper'>('ground');
 
 /** A list beside the open item, each scrolling on its own. The screen owns the rows and which of them is open. */
 export function Mailbox(props: MailboxProps) {
-  const { selected, nothingOpen, wide = false, side, children } = props;
+  const { selected, nothingOpen, wide = false, side, sideFoot, children } = props;
   const paper = useContext(MailboxDetailTone) === 'paper' && !side;
   const { headerSlot } = useContext(PageChrome);
   const slotForAdd = props.add && props.add.place !== 'list' ? headerSlot : null;
@@ -54,12 +56,14 @@ export function Mailbox(props: MailboxProps) {
       {!wide && <ListPane {...props} add={slotForAdd ? undefined : props.add} />}
       <div
         className={classes(
-          'min-w-0 flex-1 xl:flex',
-          side && !wide ? 'overflow-y-auto xl:overflow-visible' : 'flex',
+          'min-w-0 flex-1',
+          side && !wide
+            ? 'overflow-y-auto xl:grid xl:grid-cols-[minmax(0,1fr)_auto] xl:grid-rows-[minmax(0,1fr)_auto] xl:overflow-visible'
+            : 'flex',
           paper ? 'bg-paper [--pane-ground:var(--color-paper)]' : 'bg-sheet',
         )}
       >
-        <section aria-label="Detail" className="min-w-0 flex-1 p-3 xl:overflow-x-hidden xl:overflow-y-auto">
+        <section aria-label="Detail" className="min-w-0 flex-1 p-3 xl:row-span-2 xl:overflow-x-hidden xl:overflow-y-auto">
           {wide || selected !== null ? children : <div className="grid h-full place-items-center text-muted">{nothingOpen}</div>}
         </section>
         {side && !wide && (
@@ -70,6 +74,7 @@ export function Mailbox(props: MailboxProps) {
             {side}
           </section>
         )}
+        {side && sideFoot && !wide && <div className="sticky bottom-0 z-2 col-start-2 xl:static xl:border-l">{sideFoot}</div>}
       </div>
     </div>
   );

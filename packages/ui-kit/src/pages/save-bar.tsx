@@ -6,8 +6,10 @@ export type SaveBarProps = {
   busy: boolean;
   dirty: boolean;
   isNew: boolean;
-  /** Without it, Save submits the form that the bar stands in. */
+  /** Without it, Save submits the form that the bar stands in, or that `form` names. */
   onSave?: () => void;
+  /** The id of a form that the bar stands outside of: Enter in its fields saves too. */
+  form?: string;
   /** For a new item. */
   onCancel?: () => void;
   /** For a saved item. */
@@ -17,7 +19,8 @@ export type SaveBarProps = {
 };
 
 /** A form's last line, pinned to the foot of the pane while the form moves under it. */
-export function SaveBar({ busy, dirty, isNew, onSave, onCancel, onDiscard, disabled = false, problem = null }: SaveBarProps) {
+export function SaveBar(props: SaveBarProps) {
+  const { busy, dirty, isNew, onSave, form, onCancel, onDiscard, disabled = false, problem = null } = props;
   const nothingToSave = !isNew && !dirty;
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
@@ -31,6 +34,7 @@ export function SaveBar({ busy, dirty, isNew, onSave, onCancel, onDiscard, disab
         <Button
           variant="primary"
           type={onSave ? 'button' : 'submit'}
+          form={form}
           busy={busy}
           disabled={disabled || nothingToSave}
           onClick={onSave}

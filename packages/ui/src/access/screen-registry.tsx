@@ -80,6 +80,9 @@ const ReportLetterheadScreen = screenFile(
 const PatientInvoiceReportSignatoriesScreen = screenFile(
   async () => (await import('../laboratory/signatories/signatories-screen.tsx')).PatientInvoiceReportSignatoriesScreen,
 );
+const StaffScreen = screenFile(async () => (await import('../admin/staff/staff-screen.tsx')).StaffScreen);
+const StaffRolesScreen = screenFile(async () => (await import('../admin/roles/staff-roles-screen.tsx')).StaffRolesScreen);
+const WhoCanScreen = screenFile(async () => (await import('../admin/roles/who-can-screen.tsx')).WhoCanScreen);
 
 /** The screens that can be offered here; while the person is away, those of this computer's own records are left out. */
 export function screensOf(session: Session): Screens {
@@ -130,5 +133,25 @@ export function screensOf(session: Session): Screens {
     signatories: shell => (
       <PatientInvoiceReportSignatoriesScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />
     ),
+    staff: shell => (
+      <StaffScreen
+        api={at.api}
+        loggedInOffline={at.loggedInOffline}
+        shell={shell}
+        selfId={at.staffId}
+        companyAdmin={at.state.companyAdmin === true}
+        seesHistory={at.may('audit-log.view')}
+      />
+    ),
+    roles: shell => (
+      <StaffRolesScreen
+        api={at.api}
+        loggedInOffline={at.loggedInOffline}
+        shell={shell}
+        heldPermissions={at.permissions}
+        seesHistory={at.may('audit-log.view')}
+      />
+    ),
+    'who-can': shell => <WhoCanScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />,
   });
 }

@@ -4,11 +4,12 @@ import { createContext, type ReactNode, useContext, useMemo, useState } from 're
 import { createPortal } from 'react-dom';
 
 /** Undefined where the screen has no such place, null until that is drawn. */
-type Place = HTMLElement | null | undefined;
+export type Place = HTMLElement | null | undefined;
 
-function fill(place: Place, children: ReactNode): ReactNode {
-  if (place === undefined) return children;
-  return place && createPortal(children, place);
+/** Draws a part in a place of the screen, or where the part stands when the screen has none for it. */
+export function inSide(part: ReactNode, slot: Place): ReactNode {
+  if (slot === undefined) return part;
+  return slot && createPortal(part, slot);
 }
 
 /** Takes the `node` of `usePageActions`, for the parts below. */
@@ -20,7 +21,7 @@ export function usePageActions(): { holder: ReactNode; node: HTMLElement | null 
   return { holder: <div ref={setNode} className="flex flex-wrap items-center gap-2 empty:hidden" />, node };
 }
 
-export const InPageActions = ({ children }: { children: ReactNode }) => fill(useContext(PageActionsProvider), children);
+export const InPageActions = ({ children }: { children: ReactNode }) => inSide(children, useContext(PageActionsProvider));
 
 type SideSlots = { figures: HTMLElement | null; foot: HTMLElement | null };
 
@@ -36,9 +37,9 @@ export function useSideSlots() {
 }
 
 export const InSide = ({ part, children }: { part: keyof SideSlots; children: ReactNode }) =>
-  fill(useContext(SideSlotsProvider)?.[part], children);
+  inSide(children, useContext(SideSlotsProvider)?.[part]);
 
 /** Takes the place above a report's days. */
 export const TilesSlotProvider = createContext<Place>(undefined);
 
-export const InTiles = ({ children }: { children: ReactNode }) => fill(useContext(TilesSlotProvider), children);
+export const InTiles = ({ children }: { children: ReactNode }) => inSide(children, useContext(TilesSlotProvider));

@@ -1,0 +1,33 @@
+import type { StaffRoleSummary } from '@orvane/contracts';
+import { RecordCard } from '@orvane/ui-kit';
+import type { ReactNode } from 'react';
+import { formatPercent } from '../../invoicing/money-text.ts';
+import { heldByText, permissionCount, refundText } from './role-list.ts';
+
+type RoleCardProps = {
+  role: StaffRoleSummary;
+  /** Their names; null while staff can't be read. */
+  holders: readonly string[] | null;
+  actions?: ReactNode;
+};
+
+/** One role at a glance. */
+export function RoleCard({ role, holders, actions }: RoleCardProps) {
+  const { name, discountLimitBp, refundLimitPaise } = role;
+  const line = [
+    permissionCount(role),
+    discountLimitBp !== undefined && `Discount up to ${formatPercent(discountLimitBp)}`,
+    refundLimitPaise !== undefined && `Refund up to ${refundText(refundLimitPaise, 'any amount')}`,
+  ];
+  return (
+    <RecordCard
+      label="Role card"
+      title={name}
+      line={line.filter(Boolean).join(' · ')}
+      facts={
+        holders ? [{ label: holders.length === 1 ? 'Held by' : `Held by ${holders.length}`, value: heldByText(holders) }] : []
+      }
+      actions={actions}
+    />
+  );
+}

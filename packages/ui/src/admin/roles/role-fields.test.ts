@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { copyFrom, fieldsOf, permissionsOnto, readLimits } from './role-fields.ts';
+
+const role = { id: 'desk', name: 'Desk', permissions: ['b', 'a'] };
+const DISCOUNT = 'Enter the discount limit as 0 to 100, such as 10.';
+
+test.each([
+  [
+    { ...role, discountLimitBp: 1250, refundLimitPaise: 42_050 },
+    { discount: '12.5', refundKind: 'amount', refund: '420.50' },
+  ],
+  [
+    { ...role, discountLimitBp: 1000, refundLimitPaise: null },
+    { discount: '10', refundKind: 'none', refund: '' },
+  ],
+  [role, { discount: '', refundKind: 'amount', refund: '' }],
+  [undefined, { discount: '0', refundKind: 'amount', refund: '0' }],
+])('the limits of %j are typed as %j', (saved, fields) => {
+  expect(fieldsOf(saved)).toMatchObject(fields);
+});
+
+test.each([
+  [{ discount: '12.5 %' }, { discountLimitBp: 1250, refundLimitPaise: 0 }],
+  [{ discount: '100', refundKind: 'none', refund: 'x' } as const, { discountLimitBp: 10_000, refundLimitPaise: null }],
+  [{ discount: '100.01' }, { problem: DISCOUNT }],
+  [{ discount: '' }, { problem: DISCOUNT }],
+  [{ refund: 'much' }, { problem: 'Enter the refund limit in rupees, such as 500, or 0 for none.' }],
+])('%j reads as %j', (typed, read) => {
+  expect(readLimits({ ...fieldsOf(undefined), ...typed })).toEqual(read);
+});
+
+test('what another administrator ticked or took away meanwhile stays so', () => {
+  expect(permissionsOnto(['b', 'new'], ['a', 'b'], ['a', 'b', 'c'])).toEqual(['b', 'c', 'new']);
+  expect(permissionsOnto(['a', 'b'], ['a', 'b'], ['b'])).toEqual(['b']);
+});
+
+test.each([
+  [['a', 'b'], [], '2 permissions ticked from Desk.'],
+  [['a'], ['b'], '2 permissions ticked from Desk.'],
+  [['a'], [], '1 ticked from Desk; 1 left out because you don’t hold it.'],
+  [[], [], '0 ticked from Desk; 2 left out because you don’t hold them.'],
+])('copying while holding %j on a role with %j', (held, had, said) => {
+  expect(copyFrom(role, held, had).said).toBe(said);
+});

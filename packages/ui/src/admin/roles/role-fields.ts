@@ -1,0 +1,67 @@
+// A role as its form holds it, and what of it is sent.
+import type { StaffRoleSummary } from '@orvane/contracts';
+import { count } from '../../access/count.ts';
+import { parsePercent, parseRupees, rupeesInput } from '../../invoicing/money-text.ts';
+import { sortedIds } from '../kit/sorted-ids.ts';
+
+export type RoleFields = {
+  name: string;
+  permissions: string[];
+  /** Per cent, as typed. */
+  discount: string;
+  refundKind: 'amount' | 'none';
+  /** Rupees, as typed. */
+  refund: string;
+};
+
+const NEW_ROLE: RoleFields = { name: '', permissions: [], discount: '0', refundKind: 'amount', refund: '0' };
+
+export function fieldsOf(role: StaffRoleSummary | undefined): RoleFields {
+  if (!role) return NEW_ROLE;
+  const { name, permissions, discountLimitBp, refundLimitPaise } = role;
+  return {
+    name,
+    permissions: sortedIds(permissions),
+    discount: discountLimitBp === undefined ? '' : String(discountLimitBp / 100),
+    refundKind: refundLimitPaise === null ? 'none' : 'amount',
+    refund: typeof refundLimitPaise === 'number' ? rupeesInput(refundLimitPaise) : '',
+  };
+}
+
+/** An older server tells no limits, and takes none. */
+export const hasLimits = (role: StaffRoleSummary | undefined): boolean => !role || role.discountLimitBp !== undefined;
+
+export type RoleLimits = { discountLimitBp: number; refundLimitPaise: number | null };
+
+export function readLimits({ discount, refundKind, refund }: RoleFields): RoleLimits | { problem: string } {
+  const discountLimitBp = parsePercent(discount);
+  if (discountLimitBp === null) return { problem: 'Enter the discount limit as 0 to 100, such as 10.' };
+  if (refundKind === 'none') return { discountLimitBp, refundLimitPaise: null };
+  const refundLimitPaise = parseRupees(refund);
+  if (refundLimitPaise === null) return { problem: 'Enter the refund limit in rupees, such as 500, or 0 for none.' };
+  return { discountLimitBp, refundLimitPaise };
+}
+
+/** The boxes ticked and emptied in the form, on what the role gives now: another administrator may have changed other ones. */
+export function permissionsOnto(now: readonly string[], before: readonly string[], typed: readonly string[]): string[] {
+  const emptied = before.filter(one => !typed.includes(one));
+  const ticked = typed.filter(one => !before.includes(one));
+  return sortedIds([...now.filter(one => !emptied.includes(one)), ...ticked]);
+}
+
+/** What copying from a role ticks, and says: nobody gives what they don't hold, but the open role keeps what it had. */
+export function copyFrom(
+  { name, permissions }: StaffRoleSummary,
+  held: readonly string[],
+  had: readonly string[],
+): { permissions: string[]; said: string } {
+  const given = sortedIds(permissions.filter(one => held.includes(one) || had.includes(one)));
+  const left = new Set(permissions).size - given.length;
+  return {
+    permissions: given,
+    said:
+      left === 0
+        ? `${count(given.length, 'permission', 'permissions')} ticked from ${name}.`
+        : `${given.length} ticked from ${name}; ${left} left out because you don’t hold ${left === 1 ? 'it' : 'them'}.`,
+  };
+}

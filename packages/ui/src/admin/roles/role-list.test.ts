@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import { PEOPLE, ROLES, staffMember } from '../../../page/made-up-staff.ts';
+import { EVERY_ROLE, heldByText, holdersOf, limitsText, listedRoles, type RolesView, rowDetail } from './role-list.ts';
+
+const [BENCH, DESK, MANAGER] = ROLES as [(typeof ROLES)[0], (typeof ROLES)[0], (typeof ROLES)[0]];
+const EMPTY = { id: 'empty', name: 'Trainee', permissions: [] };
+const GONE = staffMember(1, 'Gone', { staffRoleIds: [DESK.id], deactivatedAt: '2026-11-08T04:30:00.000Z' });
+const ANJALI = staffMember(2, 'Anjali', { staffRoleIds: [DESK.id, MANAGER.id] });
+
+test.each<[Partial<RolesView>, string[]]>([
+  [{}, ['Bench', 'Front desk', 'Lab manager', 'Trainee']],
+  // Someone who left still holds it: it can't be removed yet.
+  [{ show: 'in-use' }, ['Front desk', 'Lab manager']],
+  [{ show: 'not-in-use' }, ['Bench', 'Trainee']],
+  [{ order: 'people' }, ['Front desk', 'Lab manager', 'Bench', 'Trainee']],
+  [{ order: 'permissions' }, ['Lab manager', 'Front desk', 'Bench', 'Trainee']],
+  [{ words: ' Desk see patients' }, ['Front desk']],
+  [{ words: 'no permissions' }, ['Trainee']],
+])('%j lists %j', (change, names) => {
+  const listed = listedRoles([MANAGER, EMPTY, DESK, BENCH], holdersOf([GONE, ANJALI]), { ...EVERY_ROLE, ...change });
+  expect(listed.map(({ name }) => name)).toEqual(names);
+});
+
+test('a role in words, with its people where they may be seen', () => {
+  const holders = holdersOf(PEOPLE);
+  expect([rowDetail(MANAGER, holders), rowDetail(EMPTY, holders), rowDetail(EMPTY, null)]).toEqual([
+    '1 person · 10 permissions',
+    'Nobody · 0 permissions',
+    '0 permissions',
+  ]);
+  expect([limitsText(DESK), limitsText(MANAGER), limitsText(EMPTY)]).toEqual([
+    'Discount limit: 10% · Refund limit: ₹500',
+    'Discount limit: 100% · Refund limit: No limit',
+    null,
+  ]);
+  expect([heldByText([]), heldByText(['A', 'B', 'C']), heldByText(['A', 'B', 'C', 'D', 'E'])]).toEqual([
+    'Nobody',
+    'A, B, C',
+    'A, B, C +2',
+  ]);
+});

@@ -1,0 +1,88 @@
+// The lab's roles as their screen lists them, and what each gives in words.
+import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
+import { count } from '../../access/count.ts';
+import { formatPercent, formatRupees } from '../../invoicing/money-text.ts';
+import { permissionLabel } from './permission-groups.ts';
+
+/** The names of each role's holders, deactivated people too, in their order. */
+export type Holders = ReadonlyMap<string, readonly string[]>;
+
+export function holdersOf(staff: readonly StaffSummary[]): Holders {
+  const holders = new Map<string, string[]>();
+  for (const { name, staffRoleIds } of staff.toSorted((a, b) => a.name.localeCompare(b.name))) {
+    for (const id of staffRoleIds) holders.set(id, [...(holders.get(id) ?? []), name]);
+  }
+  return holders;
+}
+
+const heldBy = (holders: Holders, { id }: StaffRoleSummary): readonly string[] => holders.get(id) ?? [];
+
+export type Show = 'in-use' | 'not-in-use';
+
+export const SHOW_ITEMS: readonly { id: Show; label: string }[] = [
+  { id: 'in-use', label: 'In use' },
+  { id: 'not-in-use', label: 'Not in use' },
+];
+
+const isShown = (role: StaffRoleSummary, show: Show, holders: Holders) =>
+  heldBy(holders, role).length > 0 === (show === 'in-use');
+
+export const countOf = (roles: readonly StaffRoleSummary[], show: Show, holders: Holders): number =>
+  roles.filter(role => isShown(role, show, holders)).length;
+
+export type RoleOrder = 'name' | 'people' | 'permissions';
+
+export const sortsFor = (holders: Holders | null): { value: RoleOrder; label: string }[] => [
+  { value: 'name', label: 'Name' },
+  ...(holders ? [{ value: 'people' as const, label: 'Most people' }] : []),
+  { value: 'permissions', label: 'Most permissions' },
+];
+
+export type RolesView = { show: Show | null; words: string; order: RoleOrder };
+
+export const EVERY_ROLE: RolesView = { show: null, words: '', order: 'name' };
+
+export function listedRoles(
+  roles: readonly StaffRoleSummary[],
+  holders: Holders | null,
+  { show, words, order }: RolesView,
+): StaffRoleSummary[] {
+  const wanted = words.trim().toLowerCase();
+  const weight = (role: StaffRoleSummary) =>
+    ({ name: 0, people: holders ? heldBy(holders, role).length : 0, permissions: role.permissions.length })[order];
+  return roles
+    .filter(
+      role =>
+        (show === null || holders === null || isShown(role, show, holders)) &&
+        `${role.name} ${permissionWords(role)}`.toLowerCase().includes(wanted),
+    )
+    .sort((a, b) => weight(b) - weight(a) || a.name.localeCompare(b.name));
+}
+
+export const permissionWords = ({ permissions }: StaffRoleSummary): string =>
+  permissions.length === 0 ? 'No permissions' : permissions.map(permissionLabel).join(', ');
+
+export const permissionCount = ({ permissions }: StaffRoleSummary): string =>
+  count(permissions.length, 'permission', 'permissions');
+
+export const refundText = (limit: number | null, unlimited: string): string => (limit === null ? unlimited : formatRupees(limit));
+
+/** Null when the server tells no limits. */
+export function limitsText({ discountLimitBp, refundLimitPaise }: StaffRoleSummary): string | null {
+  if (discountLimitBp === undefined || refundLimitPaise === undefined) return null;
+  return `Discount limit: ${formatPercent(discountLimitBp)} · Refund limit: ${refundText(refundLimitPaise, 'No limit')}`;
+}
+
+export function rowDetail(role: StaffRoleSummary, holders: Holders | null): string {
+  const people = holders && heldBy(holders, role).length;
+  return [...(people === null ? [] : [people === 0 ? 'Nobody' : count(people, 'person', 'people')]), permissionCount(role)].join(
+    ' · ',
+  );
+}
+
+/** Up to three holders by name. */
+export function heldByText(names: readonly string[]): string {
+  if (names.length === 0) return 'Nobody';
+  if (names.length <= 3) return names.join(', ');
+  return `${names.slice(0, 3).join(', ')} +${names.length - 3}`;
+}

@@ -1,0 +1,9 @@
+import type { RefusalWords } from '../../access/refusal.ts';
+
+/** Refusals where roles are changed; the rest reads as everywhere in the setup. */
+export const PROBLEMS: RefusalWords = {
+  CANNOT_CHANGE_OWN_ACCESS:
+    'You can’t take role or staff management from yourself, or delete or change the limits of a role you hold. Ask another administrator.',
+  CANNOT_GRANT_LIMIT: 'That limit is higher than your own, so you can’t give it. Ask someone whose limit covers it.',
+  LAST_ADMIN: 'That would leave nobody able to manage staff. Keep at least one role, held by someone, that can manage staff.',
+};

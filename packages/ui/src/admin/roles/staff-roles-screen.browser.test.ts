@@ -1,0 +1,108 @@
+import { expect, test } from 'vitest';
+import { idOf } from '../../../page/made-up-lab.ts';
+import { ROLES } from '../../../page/made-up-staff.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const open = (scene: string) => openScene(`admin/roles/${scene}`);
+const button = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
+const name = (scene: SceneWindow) => scene.getByLabel('Name', { exact: true });
+const changes = async (scene: SceneWindow) => (await scene.log()).filter(call => /^(save|set|delete)/.test(call));
+const BENCH = ['lab-test-results.enter', 'lab-test-samples.manage', 'work-invoice-list.view'];
+
+test('a renamed role stays open where another comes first, and keeps what another administrator changed', async () => {
+  const scene = await open('Roles');
+  await name(scene).fill('Zebra');
+  await scene.getByLabel('Search roles').fill('enter results');
+  await scene.hold('listStaffRoles');
+  await name(scene).press('Enter');
+  const [bench, ...others] = ROLES;
+  if (!bench) throw new Error('No role is made up');
+  await scene.answer('listStaffRoles', [{ ...bench, permissions: ['lab-test-results.enter'] }, ...others]);
+  await scene.answer('listStaffRoles', [...others, { ...bench, name: 'Zebra', permissions: ['lab-test-results.enter'] }]);
+  expect(await changes(scene)).toEqual([
+    `saveStaffRole({"id":"${idOf(101)}","name":"Zebra","permissions":["lab-test-results.enter"]})`,
+  ]);
+  expect([await name(scene).inputValue(), await button(scene, 'Save').isDisabled()]).toEqual(['Zebra', true]);
+  expect((await scene.calls('reportDraft')).at(-1)).toEqual([false]);
+});
+
+test('limits are sent alone, after the role, or not at all when their words can’t be read', async () => {
+  const scene = await open('Roles');
+  await scene.getByLabel('Discount limit (%)').fill('a tenth');
+  await scene.getByLabel('Discount limit (%)').press('Enter');
+  await scene.getByText('Enter the discount limit as 0 to 100, such as 10.').waitFor();
+  await scene.getByLabel('Discount limit (%)').fill('12.5');
+  await scene.getByLabel('Discount limit (%)').press('Enter');
+  await expect.poll(() => changes(scene)).toEqual([`setStaffRoleLimits("${idOf(101)}", 1250, 0)`]);
+
+  // The role goes through and its limit doesn't: only the limit is left to save.
+  await expect.poll(() => button(scene, 'Save').isDisabled()).toBe(true);
+  await name(scene).fill('Lab bench');
+  await scene.getByRole('radio', { name: 'No limit' }).click();
+  await scene.hold('setStaffRoleLimits');
+  await button(scene, 'Save').click();
+  await scene.refuse('setStaffRoleLimits', 'CANNOT_GRANT_LIMIT');
+  await scene.getByText('That limit is higher than your own, so you can’t give it. Ask someone whose limit covers it.').waitFor();
+  await button(scene, 'Save').click();
+  await scene.answer('setStaffRoleLimits', { staffRoleId: idOf(101), discountLimitBp: 1250, refundLimitPaise: null });
+  expect((await changes(scene)).slice(1)).toEqual([
+    `saveStaffRole(${JSON.stringify({ id: idOf(101), name: 'Lab bench', permissions: BENCH })})`,
+    `setStaffRoleLimits("${idOf(101)}", 1250, null)`,
+    `setStaffRoleLimits("${idOf(101)}", 1250, null)`,
+  ]);
+});
+
+test('a new role whose limits were refused opens with that note, until they are saved', async () => {
+  const scene = await open('Roles');
+  await scene.getByRole('button', { name: /^In use/ }).click();
+  await button(scene, 'New role').click();
+  await scene.keyboard.type('Camp');
+  await scene.getByLabel('Discount limit (%)').fill('10');
+  await scene.hold('setStaffRoleLimits');
+  await scene.getByLabel('Discount limit (%)').press('Enter');
+  await scene.getByLabel('Discount limit (%)').press('Enter');
+  await scene.refuse('setStaffRoleLimits', 'CANNOT_GRANT_LIMIT');
+  const note = scene.getByText(/^Camp was made, but its limits were not set: That limit is higher/);
+  await note.waitFor();
+  expect(await scene.getByRole('region', { name: 'Role card' }).innerText()).toContain('Camp');
+  await scene.getByLabel('Discount limit (%)').fill('5');
+  await button(scene, 'Save').click();
+  await scene.answer('setStaffRoleLimits', { staffRoleId: idOf(154), discountLimitBp: 500, refundLimitPaise: 0 });
+  await note.waitFor({ state: 'detached' });
+  expect(await changes(scene)).toHaveLength(3);
+});
+
+test('a lost connection keeps the typing, and the role shows its facts once that is gone', async () => {
+  const scene = await open('Roles');
+  await name(scene).fill('Zebra');
+  await scene.hold('saveStaffRole');
+  await button(scene, 'Save').click();
+  await scene.refuse('saveStaffRole', 'OFFLINE');
+  expect([await name(scene).inputValue(), await button(scene, 'Save').isDisabled()]).toEqual(['Zebra', true]);
+  await button(scene, 'Discard changes').click();
+  expect(await scene.getByRole('region', { name: 'Role', exact: true }).innerText()).toContain('See the worklist');
+  await button(scene, 'Try again').click();
+  await name(scene).waitFor();
+});
+
+test('nobody gives a permission that they don’t hold, but a role that has it can lose it', async () => {
+  const scene = await open('HoldsLittle');
+  await button(scene, 'Front desk').click();
+  const invoices = scene.getByLabel('Make and change invoices');
+  await invoices.click();
+  await invoices.click();
+  expect([await invoices.isChecked(), await scene.getByLabel('Take and change orders').isDisabled()]).toEqual([true, true]);
+  await button(scene, 'New role').click();
+  expect(await invoices.isDisabled()).toBe(true);
+  await scene.getByLabel('Role to copy').selectOption({ label: 'Front desk · 5 permissions' });
+  await scene.getByText('3 ticked from Front desk; 2 left out because you don’t hold them.').waitFor();
+});
+
+test('a role that someone holds stays, and the dialog says why', async () => {
+  const scene = await open('Roles');
+  await button(scene, 'Remove').click();
+  await button(scene, 'Remove role').click();
+  await scene.getByText('Someone still has this role. Take it from them first, then remove it.').waitFor();
+  await scene.keyboard.press('Escape');
+  await button(scene, 'Bench').waitFor();
+});

@@ -1,0 +1,226 @@
+import type { StaffRoleSummary } from '@orvane/contracts';
+import { Button, DetailPane, Fact, Facts, FilterPills, Mailbox, Notice, Page, SearchField, Section } from '@orvane/ui-kit';
+import { useCallback, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { count } from '../../access/count.ts';
+import type { ShellLink } from '../../access/shell-link.ts';
+import { useLeaveGuard } from '../../access/use-leave-guard.tsx';
+import { type ChangeConfirmation, ConfirmChange } from '../kit/confirm-change.tsx';
+import { HistoryButton } from '../kit/record-history.tsx';
+import { ServerList } from '../kit/server-list.tsx';
+import { unlessForbidden } from '../kit/unless-forbidden.ts';
+import { useAdminData } from '../kit/use-admin-data.ts';
+import { useFormColumn } from '../kit/use-form-column.tsx';
+import { useOpenRecord } from '../kit/use-open-record.ts';
+import { useRereadList } from '../kit/use-reread-list.ts';
+import { RoleCard } from './role-card.tsx';
+import {
+  countOf,
+  EVERY_ROLE,
+  holdersOf,
+  limitsText,
+  listedRoles,
+  permissionWords,
+  type RolesView,
+  rowDetail,
+  SHOW_ITEMS,
+  sortsFor,
+} from './role-list.ts';
+import { PROBLEMS } from './role-problems.ts';
+import { type SavedRole, StaffRoleForm } from './staff-role-form.tsx';
+
+/** In the place of a role's id, while a new one is made. */
+const NEW = 'new';
+
+const SEARCH_MAX = 200;
+
+export type StaffRolesScreenProps = {
+  api: Bridge;
+  loggedInOffline: boolean;
+  shell: ShellLink;
+  /** Of whoever is logged in. */
+  heldPermissions: readonly string[];
+  seesHistory?: boolean;
+};
+
+/** The lab's roles, with what each lets its people do. */
+export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions, seesHistory = false }: StaffRolesScreenProps) {
+  const load = async () => {
+    const [roles, staff] = await Promise.all([api.listStaffRoles(), unlessForbidden(api.listStaff())]);
+    return { roles, holders: staff && holdersOf(staff) };
+  };
+  const read = useAdminData(shell, loggedInOffline, load, PROBLEMS);
+  const { data, canChange, noteFailure } = read;
+  const { list, readAgain } = useRereadList(read.reload);
+  const { roles = [], holders = null } = data ?? {};
+
+  const [view, setView] = useState(EVERY_ROLE);
+  const listed = listedRoles(roles, holders, view);
+  const { open: role, chosen, choose, hasTyping, onTyping } = useOpenRecord(roles, listed);
+  const [isNew, setNew] = useState(false);
+  function look(change: Partial<RolesView>) {
+    const next = { ...view, ...change };
+    setView(next);
+    // A chosen role that the new view leaves out gives way to the first one, but never under typing.
+    if (!hasTyping && !listedRoles(roles, holders, next).some(({ id }) => id === chosen)) choose(null);
+  }
+  function go(id: string | null) {
+    setNew(id === NEW);
+    choose(id === NEW ? null : id);
+  }
+
+  const { onDraft, guard, dialog } = useLeaveGuard(shell);
+  const onRoleDraft = useCallback(
+    (typing: boolean) => {
+      onTyping(typing);
+      onDraft(typing);
+    },
+    [onTyping, onDraft],
+  );
+
+  const [withoutLimits, setWithoutLimits] = useState<{ id: string; note: string } | null>(null);
+  async function made({ role: { id, name }, limits }: SavedRole) {
+    const isRefused = typeof limits === 'object';
+    setWithoutLimits(
+      isRefused
+        ? {
+            id,
+            note: `${name} was made, but its limits were not set: ${limits.refused} It has no discount or refund limit until they are.`,
+          }
+        : null,
+    );
+    // The form stays until the role can open: the first one would flash by in its place.
+    const again = await readAgain();
+    setView(EVERY_ROLE);
+    go(id);
+    return again !== null;
+  }
+  async function changed({ role: { id }, limits }: SavedRole) {
+    if (limits === 'saved' && withoutLimits?.id === id) setWithoutLimits(null);
+    return (await readAgain()) !== null;
+  }
+
+  const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);
+  const remove = ({ id, name }: StaffRoleSummary) =>
+    setConfirmation({
+      title: `Remove ${name}?`,
+      explanation: 'It can’t be given to anyone afterwards. A role can only be removed once nobody has it.',
+      confirmLabel: 'Remove role',
+      needsReason: false,
+      danger: true,
+      run: () => api.deleteStaffRole(id),
+    });
+
+  const { column, places, history } = useFormColumn({ api, record: isNew ? null : role, seesHistory });
+  const form = {
+    api,
+    canChange,
+    heldPermissions,
+    others: roles.filter(one => isNew || one.id !== role?.id).sort((a, b) => a.name.localeCompare(b.name)),
+    onFailure: noteFailure,
+    ...places,
+  };
+
+  const pane = isNew ? (
+    <DetailPane title="New role" facts="Not saved yet">
+      <StaffRoleForm {...form} onSaved={made} onCancel={() => go(null)} onDraft={onDraft} />
+    </DetailPane>
+  ) : (
+    role && (
+      <DetailPane
+        key={role.id}
+        title={role.name}
+        card={
+          <RoleCard
+            role={role}
+            holders={holders && (holders.get(role.id) ?? [])}
+            actions={
+              <>
+                {history && <HistoryButton {...history} />}
+                <Button size="sm" variant="danger" disabled={!canChange} onClick={() => remove(role)}>
+                  Remove
+                </Button>
+              </>
+            }
+          />
+        }
+      >
+        {withoutLimits?.id === role.id && <Notice tone="problem">{withoutLimits.note}</Notice>}
+        {/* Typing outlives a lost connection: it can be saved once the server is back. */}
+        {canChange || hasTyping ? (
+          <StaffRoleForm {...form} role={role} onSaved={changed} onCancel={() => {}} onDraft={onRoleDraft} />
+        ) : (
+          <Section title="Role">
+            <Facts>
+              <Fact label="Permissions" value={permissionWords(role)} />
+              <Fact label="Limits" value={limitsText(role)} />
+            </Facts>
+          </Section>
+        )}
+      </DetailPane>
+    )
+  );
+
+  return (
+    <Page title="Roles">
+      <ServerList read={read} loggedInOffline={loggedInOffline} what="Roles">
+        <Mailbox
+          ref={list}
+          label="Roles"
+          items={listed.map(one => ({ id: one.id, label: one.name, title: one.name, detail: rowDetail(one, holders) }))}
+          selected={isNew ? NEW : (role?.id ?? null)}
+          // The open role's own row asks nothing of the typing in its form.
+          onSelect={id => (isNew || id !== role?.id) && guard(() => go(id))}
+          toolbar={
+            // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+            <div role="group" aria-label="Filters" className="grid gap-2">
+              <SearchField
+                label="Search roles"
+                placeholder="Search by role or permission"
+                maxLength={SEARCH_MAX}
+                value={view.words}
+                onChange={event => look({ words: event.target.value })}
+              />
+              {holders && (
+                <FilterPills
+                  label="Show"
+                  size="sm"
+                  items={SHOW_ITEMS.map(item => ({ ...item, count: countOf(roles, item.id, holders) }))}
+                  active={view.show}
+                  onChange={id => look({ show: SHOW_ITEMS.find(item => item.id === id)?.id ?? null })}
+                />
+              )}
+            </div>
+          }
+          sort={{
+            value: view.order,
+            options: sortsFor(holders),
+            onChange: value => look({ order: sortsFor(holders).find(one => one.value === value)?.value ?? view.order }),
+          }}
+          {...(canChange && {
+            add: { label: 'New role', onAdd: () => guard(() => go(NEW)), place: 'list' as const },
+          })}
+          empty={roles.length === 0 ? 'No roles yet. Make one with New role.' : 'No role matches.'}
+          footer={count(listed.length, 'role', 'roles')}
+          nothingOpen="Choose a role to see it (↑ ↓ moves)"
+          {...(pane && column)}
+        >
+          {pane}
+        </Mailbox>
+      </ServerList>
+      {dialog}
+      <ConfirmChange
+        confirmation={confirmation}
+        specific={PROBLEMS}
+        onClose={() => setConfirmation(null)}
+        onDone={() => {
+          setConfirmation(null);
+          choose(null);
+          readAgain();
+        }}
+        onDraft={shell.reportDraft}
+        onFailure={noteFailure}
+      />
+    </Page>
+  );
+}

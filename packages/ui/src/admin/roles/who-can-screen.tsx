@@ -1,0 +1,107 @@
+import { Loading, Notice, Page, SearchField, Section, SectionCards } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { ShellLink } from '../../access/shell-link.ts';
+import { LoadProblem } from '../kit/load-problem.tsx';
+import { unlessForbidden } from '../kit/unless-forbidden.ts';
+import { useAdminData } from '../kit/use-admin-data.ts';
+import { type WhoCanLine, whoCan } from './who-can.ts';
+
+const SEARCH_MAX = 200;
+
+export type WhoCanScreenProps = {
+  api: Pick<Bridge, 'listStaffRoles' | 'listStaff'>;
+  loggedInOffline: boolean;
+  shell: ShellLink;
+};
+
+/** Every permission, with the roles that give it and the people who hold them. Roles are changed on their own screen. */
+export function WhoCanScreen({ api, loggedInOffline, shell }: WhoCanScreenProps) {
+  const load = async () => {
+    const [roles, staff] = await Promise.all([api.listStaffRoles(), unlessForbidden(api.listStaff())]);
+    return { roles, staff };
+  };
+  const { data, problem, reload } = useAdminData(shell, loggedInOffline, load);
+  const [words, setWords] = useState('');
+
+  if (loggedInOffline) {
+    return (
+      <Page title="Who can">
+        <Notice tone="problem">
+          Roles are kept on the server. You logged in offline, so they can’t be shown: log out and log in online.
+        </Notice>
+      </Page>
+    );
+  }
+  const groups = data ? whoCan(data, words) : [];
+  return (
+    <Page
+      title="Who can"
+      toolbar={
+        data && (
+          <>
+            <SearchField
+              label="Search who can"
+              placeholder="Search by permission, role or person"
+              maxLength={SEARCH_MAX}
+              value={words}
+              onChange={event => setWords(event.target.value)}
+              className="max-w-90"
+            />
+            {data.staff === null && <Notice>You may not see staff, so only the roles show.</Notice>}
+          </>
+        )
+      }
+    >
+      <LoadProblem problem={problem} onRetry={reload} />
+      {!data && !problem && <Loading from="server" onRetry={reload} />}
+      {data && groups.length === 0 && <p className="text-muted">Nothing matches.</p>}
+      <div className="gap-3 xl:columns-2">
+        <SectionCards>
+          {groups.map(({ title, lines }) => (
+            <div key={title} className="mb-3 break-inside-avoid">
+              <Section title={title}>
+                <ul className="grid divide-y">
+                  {lines.map(line => (
+                    <Line key={line.key} line={line} />
+                  ))}
+                </ul>
+              </Section>
+            </div>
+          ))}
+        </SectionCards>
+      </div>
+    </Page>
+  );
+}
+
+function Line({ line: { key, label, roles, people } }: { line: WhoCanLine }) {
+  return (
+    <li className="grid gap-0.5 py-2 text-small first:pt-0 last:pb-0">
+      <p className="flex flex-wrap items-baseline gap-x-2 text-body">
+        <b className="font-semibold">{label}</b>
+        <span className="font-mono text-tiny text-muted">{key}</span>
+      </p>
+      {roles.length === 0 ? (
+        <p className="text-warn">No role gives it, so nobody can.</p>
+      ) : (
+        <>
+          <Names what="Roles" names={roles} />
+          {people &&
+            (people.length === 0 ? (
+              <p className="text-warn">Nobody working here holds those roles.</p>
+            ) : (
+              <Names what="People" names={people} />
+            ))}
+        </>
+      )}
+    </li>
+  );
+}
+
+const Names = ({ what, names }: { what: string; names: readonly string[] }) => (
+  <p className="wrap-anywhere">
+    <span className="text-muted">{what}: </span>
+    {names.join(', ')}
+  </p>
+);

@@ -1,0 +1,33 @@
+// Which roles and people each permission reaches.
+import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
+import { PERMISSION_GROUPS } from './permission-groups.ts';
+
+export type WhoCanLine = {
+  key: string;
+  label: string;
+  /** By name. */
+  roles: string[];
+  /** Those still working here; null while staff can't be read. */
+  people: string[] | null;
+};
+
+type Known = { roles: readonly StaffRoleSummary[]; staff: readonly StaffSummary[] | null };
+
+const namesInOrder = (named: readonly { name: string }[]) => named.map(({ name }) => name).sort((a, b) => a.localeCompare(b));
+
+function lineOf([key, label]: readonly [string, string, string?], { roles, staff }: Known): WhoCanLine {
+  const giving = roles.filter(({ permissions }) => permissions.includes(key));
+  const isHolder = ({ deactivatedAt, staffRoleIds }: StaffSummary) =>
+    deactivatedAt === null && giving.some(({ id }) => staffRoleIds.includes(id));
+  return { key, label, roles: namesInOrder(giving), people: staff && namesInOrder(staff.filter(isHolder)) };
+}
+
+export function whoCan(known: Known, words: string): { title: string; lines: WhoCanLine[] }[] {
+  const wanted = words.trim().toLowerCase();
+  const isFound = ({ key, label, roles, people }: WhoCanLine) =>
+    [label, key, ...roles, ...(people ?? [])].some(text => text.toLowerCase().includes(wanted));
+  return PERMISSION_GROUPS.map(({ title, permissions }) => ({
+    title,
+    lines: permissions.map(entry => lineOf(entry, known)).filter(isFound),
+  })).filter(({ lines }) => lines.length > 0);
+}

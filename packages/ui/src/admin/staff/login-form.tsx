@@ -1,0 +1,65 @@
+import type { StaffSummary } from '@orvane/contracts';
+import { FormDialog, PasswordField, TextField } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { ReportDraft } from '../../access/unsaved-typing.ts';
+import { useChange } from '../kit/use-change.ts';
+import { useDraft } from '../kit/use-draft.ts';
+import { PROBLEMS } from './staff-problems.ts';
+import { readUsername, USERNAME_MAX, USERNAME_RULE } from './username.ts';
+
+const PASSWORD_MIN = 10;
+const PASSWORD_MAX = 1024;
+
+type LoginFormProps = {
+  person: Pick<StaffSummary, 'id' | 'name'>;
+  api: Pick<Bridge, 'createLogin'>;
+  onSaved: () => void;
+  onClose: () => void;
+  onDraft: ReportDraft;
+  onFailure: (error: unknown) => void;
+};
+
+/** The dialog that gives someone their first login. */
+export function LoginForm({ person, api, onSaved, onClose, onDraft, onFailure }: LoginFormProps) {
+  const [username, setUsername] = useState('');
+  const [password, setPassword] = useState('');
+  const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
+  useDraft(onDraft, username !== '' || password !== '');
+
+  async function give() {
+    const read = readUsername(username);
+    if (read === null) return setProblem(USERNAME_RULE);
+    if (password.length < PASSWORD_MIN) return setProblem(`The first password needs at least ${PASSWORD_MIN} characters.`);
+    await api.createLogin(person.id, read, password);
+    onSaved();
+  }
+
+  return (
+    <FormDialog
+      open
+      title={`Give ${person.name} a login`}
+      confirmLabel="Give login"
+      busy={busy}
+      problem={problem}
+      onConfirm={() => run(undefined, give)}
+      onCancel={onClose}
+    >
+      <p>They must choose a new password the first time they log in. Give them this password in person.</p>
+      <TextField
+        label="Username"
+        value={username}
+        maxLength={USERNAME_MAX}
+        spellCheck={false}
+        data-autofocus=""
+        onChange={event => setUsername(event.target.value)}
+      />
+      <PasswordField
+        label="First password"
+        value={password}
+        maxLength={PASSWORD_MAX}
+        onChange={event => setPassword(event.target.value)}
+      />
+    </FormDialog>
+  );
+}

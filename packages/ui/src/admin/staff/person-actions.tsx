@@ -1,0 +1,98 @@
+import type { StaffSummary } from '@orvane/contracts';
+import { Button, RowMenu } from '@orvane/ui-kit';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { ChangeConfirmation } from '../kit/confirm-change.tsx';
+import type { TemporaryPassword } from './temporary-password.tsx';
+
+type Api = Pick<Bridge, 'resetPassword' | 'reactivateStaff' | 'deactivateStaff' | 'removeStaffFromLab'>;
+
+type PersonActionsProps = {
+  person: StaffSummary;
+  /** Nobody takes away their own access. */
+  isSelf: boolean;
+  companyAdmin: boolean;
+  canChange: boolean;
+  onLogin: () => void;
+  onConfirm: (confirmation: ChangeConfirmation) => void;
+  onTemporary: (temporary: TemporaryPassword) => void;
+  api: Api;
+};
+
+/** What can be done with a person's login, and with their work here. */
+export function PersonActions(props: PersonActionsProps) {
+  const { person, isSelf, companyAdmin, canChange, onLogin, onConfirm, onTemporary, api } = props;
+  const { id, name, username, deactivatedAt, worksAtOtherLabs } = person;
+  const isActive = deactivatedAt === null;
+  /** Their login is this lab's to change: it works nowhere else, or the viewer administers every lab. */
+  const everywhere = companyAdmin || !worksAtOtherLabs;
+
+  const resetPassword = () =>
+    onConfirm({
+      title: `Reset ${name}’s password?`,
+      explanation:
+        'They get a temporary password, shown to you once, and must choose a new password at their next login. They are logged out everywhere at once.',
+      confirmLabel: 'Reset password',
+      needsReason: true,
+      run: async reason => onTemporary({ name, password: (await api.resetPassword(id, reason)).temporaryPassword }),
+    });
+  const reactivate = () =>
+    onConfirm({
+      title: `Reactivate ${name}?`,
+      explanation: 'They can log in again with their login, if they have one.',
+      confirmLabel: 'Reactivate',
+      needsReason: true,
+      run: reason => api.reactivateStaff(id, reason),
+    });
+  const deactivate = () =>
+    onConfirm({
+      title: `Deactivate ${name}?`,
+      explanation: 'They are logged out everywhere at once, and can’t log in until they are reactivated.',
+      confirmLabel: 'Deactivate',
+      needsReason: true,
+      danger: true,
+      run: reason => api.deactivateStaff(id, reason),
+    });
+  const remove = () =>
+    onConfirm({
+      title: `Remove ${name} from this lab?`,
+      explanation:
+        'They are logged out here at once and can no longer log in at this lab. If they also work at another lab, they go on working there. What they did here stays under their name.',
+      confirmLabel: 'Remove from this lab',
+      needsReason: false,
+      danger: true,
+      run: () => api.removeStaffFromLab(id),
+    });
+
+  function mainAction() {
+    if (!isActive) return everywhere ? { label: 'Reactivate', run: reactivate } : null;
+    if (username === null) return { label: 'Give a login', run: onLogin };
+    return !isSelf && everywhere ? { label: 'Reset password', run: resetPassword } : null;
+  }
+  const main = mainAction();
+  const dangers = [
+    isActive && !isSelf && everywhere && { label: 'Deactivate', onSelect: deactivate },
+    !isSelf && worksAtOtherLabs && { label: 'Remove from this lab', onSelect: remove },
+  ].filter(action => action !== false);
+  const [danger] = dangers;
+
+  return (
+    <>
+      {main && (
+        <Button size="sm" disabled={!canChange} onClick={main.run}>
+          {main.label}
+        </Button>
+      )}
+      {dangers.length === 1 && danger && (
+        <Button size="sm" variant="danger" disabled={!canChange} onClick={danger.onSelect}>
+          {danger.label}
+        </Button>
+      )}
+      {dangers.length > 1 && (
+        <RowMenu
+          label={`More actions for ${name}`}
+          items={dangers.map(action => ({ ...action, danger: true, disabled: !canChange }))}
+        />
+      )}
+    </>
+  );
+}

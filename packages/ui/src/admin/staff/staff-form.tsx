@@ -1,0 +1,148 @@
+import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
+import { Hint, Notice, SaveBar, Section, SectionCards, SelectField, TextField } from '@orvane/ui-kit';
+import { useId, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { ReportDraft } from '../../access/unsaved-typing.ts';
+import { inSide, type Place } from '../../finance/page-slots.tsx';
+import { sortedIds } from '../kit/sorted-ids.ts';
+import { useChange } from '../kit/use-change.ts';
+import { useDraft } from '../kit/use-draft.ts';
+import { useRecordForm } from '../kit/use-record-form.ts';
+import { PermissionsFrom } from './permissions-from.tsx';
+import { RoleBoxes } from './role-boxes.tsx';
+import { PROBLEMS } from './staff-problems.ts';
+
+/** The most characters of a name or title. */
+export const NAME_MAX = 100;
+
+const TITLE_HINT = 'The title is for your records. It does not change what they can do.';
+const NEW_HINT = `This makes a staff record with no login. You can give them a login afterwards. ${TITLE_HINT}`;
+
+const COPY_HINT =
+  'Ticks the roles of the person you choose in place of these. Change them before saving; that person stays as they are.';
+
+export type StaffFormProps = {
+  /** None makes a new one. */
+  person?: StaffSummary;
+  /** None while the roles can't be read: the person's own stay as they are. */
+  staffRoles: readonly StaffRoleSummary[] | null;
+  api: Pick<Bridge, 'saveStaff'>;
+  canChange: boolean;
+  /** The server has said yes. Tells whether the person was read again. */
+  onSaved: () => Promise<boolean>;
+  onClose: () => void;
+  onDraft: ReportDraft;
+  onFailure: (error: unknown) => void;
+  /** The third column and its foot; without them their parts stand in the form. */
+  side?: Place;
+  saveSide?: Place;
+  /** Whose roles may be copied. */
+  people: readonly StaffSummary[];
+};
+
+const fieldsOf = (person: StaffSummary | undefined) => ({
+  name: person?.name ?? '',
+  title: person?.title ?? '',
+  staffRoleIds: sortedIds(person?.staffRoleIds ?? []),
+});
+
+/** One person's name, title and roles. It serves one person: give it their id as its key. */
+export function StaffForm(props: StaffFormProps) {
+  const { person, staffRoles, api, canChange, onSaved, onClose, onDraft, onFailure, side, saveSide, people } = props;
+  const form = useId();
+  const start = fieldsOf(person);
+  const { values, changed, set, discard, settle } = useRecordForm(start);
+  const [copied, setCopied] = useState('');
+  const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
+  useDraft(onDraft, changed);
+
+  async function save() {
+    const name = values.name.trim();
+    if (name === '') return setProblem('Enter a name.');
+    const entry = {
+      name,
+      title: values.title.trim() || null,
+      ...(staffRoles && { staffRoleIds: sortedIds(values.staffRoleIds) }),
+    };
+    await api.saveStaff(person ? { id: person.id, ...entry } : entry);
+    if (!(await onSaved())) return;
+    settle(values);
+    setCopied('');
+  }
+
+  function copyFrom(id: string) {
+    setCopied(id);
+    const other = people.find(one => one.id === id);
+    const known = staffRoles?.map(role => role.id) ?? [];
+    set({ staffRoleIds: other ? sortedIds(other.staffRoleIds.filter(one => known.includes(one))) : start.staffRoleIds });
+  }
+
+  return (
+    <form id={form} aria-label="Staff member" noValidate onSubmit={event => run(event, save)} className="grid gap-4">
+      <SectionCards>
+        <Section title="Person" hint={<Hint label="the person">{person ? TITLE_HINT : NEW_HINT}</Hint>}>
+          <div className="grid gap-3 sm:grid-cols-2">
+            <TextField
+              label="Name"
+              value={values.name}
+              maxLength={NAME_MAX}
+              autoFocus={!person}
+              onChange={event => set({ name: event.target.value })}
+            />
+            <TextField
+              label="Title"
+              value={values.title}
+              maxLength={NAME_MAX}
+              placeholder="Such as Senior technician"
+              onChange={event => set({ title: event.target.value })}
+            />
+          </div>
+        </Section>
+        <Section title="Roles">
+          {staffRoles ? (
+            <RoleBoxes staffRoles={staffRoles} selected={values.staffRoleIds} onChange={staffRoleIds => set({ staffRoleIds })} />
+          ) : (
+            <Notice>You can’t see roles, so their roles stay as they are.</Notice>
+          )}
+        </Section>
+        {staffRoles &&
+          inSide(
+            <>
+              {people.length > 0 && (
+                <Section title="Copy from" hint={<Hint label="copying roles">{COPY_HINT}</Hint>}>
+                  <SelectField
+                    label="Person to copy"
+                    value={copied}
+                    options={[
+                      { value: '', label: person ? 'Keep their own' : 'Start with no role' },
+                      ...people.map(({ id, name, title }) => ({ value: id, label: title ? `${name} · ${title}` : name })),
+                    ]}
+                    onChange={copyFrom}
+                  />
+                </Section>
+              )}
+              <PermissionsFrom staffRoles={staffRoles} staffRoleIds={values.staffRoleIds} />
+            </>,
+            side,
+          )}
+      </SectionCards>
+      {inSide(
+        <SaveBar
+          form={form}
+          busy={busy}
+          dirty={changed}
+          isNew={!person}
+          disabled={!canChange}
+          problem={problem}
+          onCancel={onClose}
+          onDiscard={() => {
+            discard();
+            setCopied('');
+            setProblem(null);
+          }}
+        />,
+        saveSide,
+      )}
+    </form>
+  );
+}

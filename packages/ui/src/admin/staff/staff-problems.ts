@@ -1,0 +1,13 @@
+import type { RefusalWords } from '../../access/refusal.ts';
+
+/** Refusals where staff and their logins are changed. */
+export const PROBLEMS: RefusalWords = {
+  CANNOT_CHANGE_OWN_ACCESS:
+    'You can’t change your own roles or password here, or deactivate yourself. Ask another administrator.',
+  NO_LOGIN: 'This person has no login, so there is no password to reset. Refresh to see the latest.',
+  STAFF_WORKS_AT_OTHER_LABS:
+    'This person also works at another lab. Ask a company admin to deactivate them or reset their password.',
+  STAFF_NOT_FOUND: 'No one in your company has that username.',
+  ALREADY_A_MEMBER: 'This person already works here.',
+  STAFF_ONLY_WORKS_HERE: 'This person works only here. Deactivate them instead.',
+};

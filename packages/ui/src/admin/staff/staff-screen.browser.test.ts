@@ -1,0 +1,129 @@
+import { expect, test } from 'vitest';
+import { idOf } from '../../../page/made-up-lab.ts';
+import { PEOPLE, staffMember } from '../../../page/made-up-staff.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const open = (scene: string) => openScene(`admin/staff/${scene}`);
+const row = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
+const button = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
+const shownName = (scene: SceneWindow) => scene.getByLabel('Name', { exact: true }).inputValue();
+const cardButtons = (scene: SceneWindow) => scene.getByRole('region', { name: 'Staff card' }).getByRole('button').allInnerTexts();
+
+test('typing keeps its person open, whatever is searched, filtered or read meanwhile', async () => {
+  const scene = await open('Staff');
+  await scene.getByLabel('Title').fill('Manager');
+  await scene.getByLabel('Search staff').fill('meera');
+  await button(scene, 'Deactivated 1').click();
+  expect(await shownName(scene)).toBe('Anjali Varkala');
+  await scene.getByLabel('Title').press('Enter');
+  await expect.poll(() => button(scene, 'Save').isDisabled()).toBe(true);
+  expect(await scene.calls('saveStaff')).toEqual([
+    [{ id: idOf(201), name: 'Anjali Varkala', title: 'Manager', staffRoleIds: [idOf(103)] }],
+  ]);
+  expect(await shownName(scene)).toBe('Anjali Varkala');
+});
+
+test('a role that is gone has no box and still goes back with a save; what is typed meanwhile stays', async () => {
+  const scene = await open('Staff');
+  await row(scene, 'Faiz Kunnath').click();
+  await scene.getByLabel('Title').fill('Technician ');
+  await scene.hold('saveStaff');
+  await button(scene, 'Save').click();
+  await scene.getByLabel('Name', { exact: true }).fill('Faiz K');
+  const [faiz] = PEOPLE.filter(({ name }) => name === 'Faiz Kunnath');
+  if (!faiz) throw new Error('Faiz is not made up');
+  await scene.hold('listStaff');
+  await scene.answer('saveStaff', faiz);
+  await scene.answer('listStaff', [{ ...faiz, title: 'Technician' }]);
+  expect(await scene.calls('saveStaff')).toMatchObject([[{ title: 'Technician', staffRoleIds: [idOf(101), idOf(199)] }]]);
+  expect([await shownName(scene), await scene.getByLabel('Title').inputValue()]).toEqual(['Faiz K', 'Technician']);
+  expect(await scene.calls('reportDraft')).toEqual(expect.arrayContaining([[true]]));
+  await button(scene, 'Discard changes').click();
+  expect((await scene.calls('reportDraft')).at(-1)).toEqual([false]);
+});
+
+test('two Enters make one new person, and the first listed opens', async () => {
+  const scene = await open('Staff');
+  await button(scene, 'New staff member').click();
+  await scene.keyboard.press('Enter');
+  await scene.getByText('Enter a name.').waitFor();
+  await scene.keyboard.type('Asha Pillai');
+  await scene.getByLabel('Person to copy').selectOption({ label: 'Faiz Kunnath · Senior technician' });
+  await scene.hold('saveStaff', 'listStaff');
+  await scene.getByLabel('Name', { exact: true }).press('Enter');
+  await scene.getByLabel('Name', { exact: true }).press('Enter');
+  await scene.answer('saveStaff', staffMember(301, 'Asha Pillai'));
+  expect(await shownName(scene)).toBe('Anjali Varkala');
+  // Only the role that there still is was copied.
+  expect(await scene.calls('saveStaff')).toEqual([[{ name: 'Asha Pillai', title: null, staffRoleIds: [idOf(101)] }]]);
+});
+
+test('a temporary password stands alone, survives the Enter that asked for it, and is gone after Done', async () => {
+  const scene = await open('CompanyAdmin');
+  await row(scene, 'Meera Chirakkal').click();
+  await button(scene, 'Reset password').click();
+  await scene.keyboard.press('Enter');
+  await scene.getByText('Give a reason. It is kept in the audit log.').waitFor();
+  await scene.keyboard.type(' Forgot it ');
+  await scene.keyboard.press('Enter');
+  const shown = scene.getByRole('dialog', { name: 'Temporary password for Meera Chirakkal' });
+  await shown.waitFor();
+  await scene.keyboard.press('Enter');
+  expect([await scene.getByRole('dialog').count(), await shown.innerText()]).toEqual([
+    1,
+    expect.stringContaining('mango-tiger-7294-lamp'),
+  ]);
+  await button(scene, 'Done').click();
+  expect(await scene.content()).not.toContain('mango-tiger');
+  expect(await scene.calls('resetPassword')).toEqual([[idOf(204), 'Forgot it']]);
+});
+
+test.each([
+  ['Staff', 'Anjali Varkala', ['History']],
+  ['Staff', 'Faiz Kunnath', ['History', 'Remove from this lab']],
+  ['CompanyAdmin', 'Faiz Kunnath', ['History', 'Reset password', '⋯']],
+  ['Staff', 'Jomon Elavan', ['History', 'Give a login', 'Deactivate']],
+  ['Staff', 'Unni', ['History', 'Reactivate']],
+])('as %s, %s has %j', async (scene, name, buttons) => {
+  const screen = await open(scene);
+  await screen.getByRole('button', { name: /^Active/ }).click();
+  await row(screen, name).click();
+  expect(await cardButtons(screen)).toEqual(buttons);
+});
+
+test('a first login is checked before it is sent, and a lost connection turns changes off but keeps the typing', async () => {
+  const scene = await open('Staff');
+  await row(scene, 'Jomon Elavan').click();
+  await button(scene, 'Give a login').click();
+  await scene.keyboard.type('Jomon E');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('A username uses letters, digits and . _ @ + -, and starts with a letter or digit.').waitFor();
+  await scene.getByLabel('Username').fill(' Jomon.E ');
+  await scene.getByLabel('First password').fill('123456789');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('The first password needs at least 10 characters.').waitFor();
+  await scene.getByLabel('First password').fill('          ');
+  await scene.hold('createLogin');
+  await scene.keyboard.press('Enter');
+  await scene.refuse('createLogin', 'OFFLINE');
+  expect(await scene.calls('createLogin')).toEqual([[idOf(203), 'jomon.e', '          ']]);
+  expect(await scene.getByLabel('Username').inputValue()).toBe(' Jomon.E ');
+  await scene.keyboard.press('Escape');
+  expect([await button(scene, 'Give a login').isDisabled(), await button(scene, 'New staff member').count()]).toEqual([true, 0]);
+  await button(scene, 'Try again').click();
+  await button(scene, 'New staff member').waitFor();
+});
+
+test('whoever may not see roles leaves them as they are', async () => {
+  const scene = await open('WithoutRoles');
+  await row(scene, 'Meera Chirakkal').click();
+  await scene.getByText('You can’t see roles, so their roles stay as they are.').waitFor();
+  await scene.getByLabel('Title').fill('');
+  await scene.keyboard.press('Enter');
+  expect(await scene.calls('saveStaff')).toEqual([[{ id: idOf(204), name: 'Meera Chirakkal', title: null }]]);
+  await button(scene, 'Add someone from another lab').click();
+  await scene.keyboard.type('lekha');
+  await scene.keyboard.press('Enter');
+  await scene.getByRole('region', { name: 'Staff card' }).getByText('Lekha Poovathur').waitFor();
+  expect(await scene.calls('addStaffToLab')).toEqual([['lekha', []]]);
+});

@@ -1,0 +1,255 @@
+import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
+import { localParts } from '@orvane/domain';
+import { Button, DetailPane, FilterPills, Mailbox, type MailboxItem, Page, Pill, SearchField } from '@orvane/ui-kit';
+import { useCallback, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { count } from '../../access/count.ts';
+import { useLabTimeZone } from '../../access/lab-time-zone.ts';
+import type { ShellLink } from '../../access/shell-link.ts';
+import { useLeaveGuard } from '../../access/use-leave-guard.tsx';
+import { wholeDay } from '../../invoicing/time-text.ts';
+import { type ChangeConfirmation, ConfirmChange } from '../kit/confirm-change.tsx';
+import { ServerList } from '../kit/server-list.tsx';
+import { unlessForbidden } from '../kit/unless-forbidden.ts';
+import { useAdminData } from '../kit/use-admin-data.ts';
+import { useFormColumn } from '../kit/use-form-column.tsx';
+import { useOpenRecord } from '../kit/use-open-record.ts';
+import { useRereadList } from '../kit/use-reread-list.ts';
+import { useSecret } from '../kit/use-secret.ts';
+import { ADD_FROM_ANOTHER_LAB, AddFromAnotherLabForm } from './add-from-another-lab.tsx';
+import { LoginForm } from './login-form.tsx';
+import { PersonActions } from './person-actions.tsx';
+import { PersonPane } from './person-pane.tsx';
+import { StaffForm } from './staff-form.tsx';
+import { countOf, listedStaff, rowDetail, SHOW_ITEMS, SORTS, type StaffView } from './staff-list.ts';
+import { PROBLEMS } from './staff-problems.ts';
+import { type TemporaryPassword, TemporaryPasswordDialog } from './temporary-password.tsx';
+
+/** In the place of a person's id, while a new one is made. */
+const NEW = 'new';
+
+const SEARCH_MAX = 200;
+
+export type StaffScreenProps = {
+  api: Bridge;
+  loggedInOffline: boolean;
+  shell: ShellLink;
+  /** Who is logged in. */
+  selfId: string;
+  companyAdmin: boolean;
+  seesHistory?: boolean;
+};
+
+/** The lab's roles; null for someone who may manage staff but not see roles. */
+export const readStaffRoles = (api: Pick<Bridge, 'listStaffRoles'>): Promise<StaffRoleSummary[] | null> =>
+  unlessForbidden(api.listStaffRoles());
+
+/** Who works here, how they log in, and which roles they hold. */
+export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin, seesHistory = false }: StaffScreenProps) {
+  const load = async () => {
+    const [staff, roles] = await Promise.all([api.listStaff(), readStaffRoles(api)]);
+    return { staff, roles };
+  };
+  const read = useAdminData(shell, loggedInOffline, load, PROBLEMS);
+  const { data, canChange, noteFailure } = read;
+  const { list, readAgain } = useRereadList(read.reload);
+  const { staff = [], roles = null } = data ?? {};
+  const timeZone = useLabTimeZone(api) ?? 'UTC';
+
+  const [view, setView] = useState<StaffView>({ show: 'active', words: '', order: 'name' });
+  const look = (change: Partial<StaffView>) => setView(before => ({ ...before, ...change }));
+  const listed = listedStaff(staff, view);
+  const { open: person, choose, onTyping } = useOpenRecord(staff, listed);
+  const [isNew, setNew] = useState(false);
+
+  const { onDraft, guard, dialog } = useLeaveGuard(shell);
+  const onPersonDraft = useCallback(
+    (hasTyping: boolean) => {
+      onTyping(hasTyping);
+      onDraft(hasTyping);
+    },
+    [onTyping, onDraft],
+  );
+  function go(id: string | null) {
+    setNew(id === NEW);
+    choose(id === NEW ? null : id);
+  }
+
+  const [givingLogin, giveLogin] = useState<StaffSummary | null>(null);
+  const [isAdding, setAdding] = useState(false);
+  const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);
+  const temporary = useSecret<TemporaryPassword>(confirmation !== null);
+  /** The server took a change. */
+  function changed() {
+    giveLogin(null);
+    setAdding(false);
+    setConfirmation(null);
+    return readAgain();
+  }
+
+  const { column, places, history } = useFormColumn({ api, record: isNew ? null : person, seesHistory });
+  const form = {
+    staffRoles: roles,
+    api,
+    canChange,
+    onFailure: noteFailure,
+    ...places,
+    people: staff
+      .filter(one => one.deactivatedAt === null && (isNew || one.id !== person?.id))
+      .sort((a, b) => a.name.localeCompare(b.name)),
+  };
+
+  const pane = isNew ? (
+    <DetailPane title="New staff member" facts="Not saved yet">
+      <StaffForm
+        {...form}
+        onSaved={async () => {
+          go(null);
+          return (await changed()) !== null;
+        }}
+        onClose={() => go(null)}
+        onDraft={onDraft}
+      />
+    </DetailPane>
+  ) : (
+    person && (
+      <PersonPane
+        key={person.id}
+        person={person}
+        roles={roles}
+        companyAdmin={companyAdmin}
+        history={history}
+        actions={
+          <PersonActions
+            person={person}
+            isSelf={person.id === selfId}
+            companyAdmin={companyAdmin}
+            canChange={canChange}
+            onLogin={() => giveLogin(person)}
+            onConfirm={setConfirmation}
+            onTemporary={temporary.take}
+            api={api}
+          />
+        }
+      >
+        <StaffForm
+          // Begins anew once a login was given or the person left or came back: they are not whom it was opened for.
+          key={`${person.username} ${person.deactivatedAt}`}
+          {...form}
+          person={person}
+          onSaved={async () => (await changed()) !== null}
+          onClose={() => {}}
+          onDraft={onPersonDraft}
+        />
+      </PersonPane>
+    )
+  );
+
+  return (
+    <Page
+      title="Staff"
+      actions={
+        !loggedInOffline && (
+          <Button size="sm" variant="soft" disabled={!canChange} onClick={() => guard(() => setAdding(true))}>
+            {ADD_FROM_ANOTHER_LAB}
+          </Button>
+        )
+      }
+    >
+      <ServerList read={read} loggedInOffline={loggedInOffline} what="Staff">
+        <Mailbox
+          ref={list}
+          label="Staff"
+          items={listed.map(one => rowOf(one, roles, timeZone))}
+          selected={isNew ? NEW : (person?.id ?? null)}
+          // The open person's own row asks nothing of the typing in their form.
+          onSelect={id => (isNew || id !== person?.id) && guard(() => go(id))}
+          toolbar={
+            // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+            <div role="group" aria-label="Filters" className="grid gap-2">
+              <SearchField
+                label="Search staff"
+                placeholder="Search by name, title or login"
+                maxLength={SEARCH_MAX}
+                value={view.words}
+                onChange={event => look({ words: event.target.value })}
+              />
+              <FilterPills
+                label="Show"
+                size="sm"
+                items={SHOW_ITEMS.map(item => ({ ...item, count: countOf(staff, item.id) }))}
+                active={view.show}
+                onChange={id => look({ show: SHOW_ITEMS.find(item => item.id === id)?.id ?? null })}
+              />
+            </div>
+          }
+          sort={{
+            value: view.order,
+            options: SORTS,
+            onChange: value => look({ order: SORTS.find(one => one.value === value)?.value ?? view.order }),
+          }}
+          {...(canChange && {
+            add: { label: 'New staff member', onAdd: () => guard(() => go(NEW)), place: 'list' as const },
+          })}
+          empty={staff.length === 0 ? 'Nobody yet. Add someone with New staff member.' : 'Nobody matches.'}
+          footer={count(listed.length, 'person', 'people')}
+          nothingOpen="Choose someone to see them (↑ ↓ moves)"
+          {...(pane && column)}
+        >
+          {pane}
+        </Mailbox>
+      </ServerList>
+      {dialog}
+      {givingLogin && (
+        <LoginForm
+          person={givingLogin}
+          api={api}
+          onSaved={changed}
+          onClose={() => giveLogin(null)}
+          onDraft={shell.reportDraft}
+          onFailure={noteFailure}
+        />
+      )}
+      {isAdding && (
+        <AddFromAnotherLabForm
+          staffRoles={roles}
+          api={api}
+          onAdded={added => {
+            go(added.id);
+            changed();
+          }}
+          onClose={() => setAdding(false)}
+          onDraft={shell.reportDraft}
+          onFailure={noteFailure}
+        />
+      )}
+      <ConfirmChange
+        confirmation={confirmation}
+        specific={PROBLEMS}
+        onClose={() => setConfirmation(null)}
+        onDone={changed}
+        onDraft={shell.reportDraft}
+        onFailure={noteFailure}
+      />
+      <TemporaryPasswordDialog temporary={temporary.shown} onClose={temporary.forget} />
+    </Page>
+  );
+}
+
+function rowOf(person: StaffSummary, roles: readonly StaffRoleSummary[] | null, timeZone: string): MailboxItem {
+  const { id, name, deactivatedAt } = person;
+  return {
+    id,
+    label: name,
+    title: name,
+    detail: rowDetail(person, roles),
+    ...(deactivatedAt !== null && {
+      muted: true,
+      status: (
+        <span title={`Deactivated ${wholeDay(localParts(deactivatedAt, timeZone))}`}>
+          <Pill>Deactivated</Pill>
+        </span>
+      ),
+    }),
+  };
+}

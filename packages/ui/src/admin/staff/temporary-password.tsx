@@ -1,0 +1,30 @@
+import { Button, Dialog, Notice } from '@orvane/ui-kit';
+import { SecretText } from '../kit/secret-text.tsx';
+
+export type TemporaryPassword = { name: string; password: string };
+
+type TemporaryPasswordDialogProps = {
+  temporary: TemporaryPassword | null;
+  /** Forgets it: nothing shows it again. */
+  onClose: () => void;
+};
+
+export function TemporaryPasswordDialog({ temporary, onClose }: TemporaryPasswordDialogProps) {
+  return (
+    temporary && (
+      <Dialog open title={`Temporary password for ${temporary.name}`} onClose={onClose}>
+        <div className="grid gap-4">
+          <SecretText label="Temporary password">{temporary.password}</SecretText>
+          <Notice>
+            This password is shown only once. Give it to them in person. They must choose a new password when they log in with it.
+          </Notice>
+          <div className="flex justify-end">
+            <Button size="sm" variant="primary" onClick={onClose}>
+              Done
+            </Button>
+          </div>
+        </div>
+      </Dialog>
+    )
+  );
+}
