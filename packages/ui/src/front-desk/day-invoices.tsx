@@ -173,6 +173,8 @@ export function DayInvoices(props: InvoicesInput) {
           staffId={staffId}
           now={now}
           title="Invoices"
+          view="desk"
+          printInvoiceOnOpen={openId === saved?.id && saved.prints}
           onChanged={readAgain}
           onLeaveToList={row.focusList}
           onStepChange={setStep}

@@ -106,6 +106,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
             staffId={staffId}
             now={now}
             title="Reports"
+            view="report"
             onChanged={readAgain}
             onLeaveToList={row.focusList}
             leaveRef={row.leave}

@@ -7,9 +7,9 @@ import type { LeaveWorkItem } from '../../../src/laboratory/work-item/leave-work
 import { WorkItem, type WorkItemProps } from '../../../src/laboratory/work-item/work-item.tsx';
 import { benchAnswers } from '../../made-up-bench.ts';
 import { flag } from '../../made-up-flags.ts';
-import { invoiceView } from '../../made-up-invoice-view.ts';
+import { invoice, invoiceView, item, moneyAnswers, payment } from '../../made-up-invoice-view.ts';
 import { at, lineTest } from '../../made-up-invoices.ts';
-import { idOf, STAFF } from '../../made-up-lab.ts';
+import { INVOICING_SETUP, idOf, STAFF } from '../../made-up-lab.ts';
 import { preparedReport, reportTest } from '../../made-up-report.ts';
 import { invoiceOf, type MadeUpTest, step, value } from '../../made-up-steps.ts';
 import { historyPage } from '../../made-up-visits.ts';
@@ -183,6 +183,8 @@ function sceneOf({ line, views }: ReturnType<typeof invoiceOf>, props: Given = {
       sloBreachReason: () => RECORD,
       changeTestSource: [],
       chooseChain: undefined,
+      getPatientInvoice: () => invoiceView(),
+      run: [],
       patientHistory: (_, offset = 0) => historyPage(3, offset),
       prepareReport: id =>
         preparedReport({
@@ -291,3 +293,24 @@ export const Report: Scene = {
     }),
   },
 };
+
+const desk = sceneOf(GIVEN, { view: 'desk', title: 'Invoices' });
+
+export const Desk: Scene = {
+  ...desk,
+  answers: {
+    ...desk.answers,
+    ...moneyAnswers(
+      invoiceView(invoice({ items: ['LFT', 'CBC', 'TSH'].map((code, index) => item(index, code, code, 400)) }), [
+        payment(1, 850),
+      ]),
+    ),
+    invoicingSetup: INVOICING_SETUP,
+  },
+};
+
+export const DeskToCollect = sceneOf(invoiceOf(7, TESTS, due), {
+  view: 'desk',
+  title: 'Invoices',
+  permissions: ['patient-invoices.track', 'lab-test-samples.manage'],
+});

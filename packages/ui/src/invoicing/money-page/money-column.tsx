@@ -48,30 +48,33 @@ export function MoneyColumn({ view, money, history, documents, begin, above, pla
         ))}
       </Lines>
       <History history={history} />
-      <MainActions layout="column">
-        {money.refundFirst && (
-          <Button className={mainButton} onClick={() => begin('refund')}>
-            Refund {formatRupees(money.refundDuePaise)}
-          </Button>
+      {/* Stays in view where the column stands under the lab work, or its history is long. */}
+      <div className="sticky -bottom-3 z-1 -mx-3 mt-auto -mb-3 flex flex-col border-t bg-paper p-3 empty:hidden">
+        <MainActions layout="column">
+          {money.refundFirst && (
+            <Button className={mainButton} onClick={() => begin('refund')}>
+              Refund {formatRupees(money.refundDuePaise)}
+            </Button>
+          )}
+          {print && <PaperChoice paper={paper} />}
+          {print && (
+            <Button className={sideButton} disabled={print.disabled} onClick={print.onSelect}>
+              {print.label}
+            </Button>
+          )}
+          {money.payable && (
+            <Button className={mainButton} aria-keyshortcuts={PAY_KEY} onClick={() => begin('pay')}>
+              Take {formatRupees(money.balanceDuePaise)} <KeyCap>{PAY_KEY}</KeyCap>
+            </Button>
+          )}
+        </MainActions>
+        {(sendItems.length > 0 || more.length > 0) && (
+          <div className="mt-3 grid grid-flow-col auto-cols-fr gap-2">
+            {sendItems.length > 0 && <RowMenu block label="Send invoice" text="Send invoice" items={sendItems} />}
+            {more.length > 0 && <RowMenu block label="More actions" text="More" items={more} />}
+          </div>
         )}
-        {print && <PaperChoice paper={paper} />}
-        {print && (
-          <Button className={sideButton} disabled={print.disabled} onClick={print.onSelect}>
-            {print.label}
-          </Button>
-        )}
-        {money.payable && (
-          <Button className={mainButton} aria-keyshortcuts={PAY_KEY} onClick={() => begin('pay')}>
-            Take {formatRupees(money.balanceDuePaise)} <KeyCap>{PAY_KEY}</KeyCap>
-          </Button>
-        )}
-      </MainActions>
-      {(sendItems.length > 0 || more.length > 0) && (
-        <div className="grid grid-flow-col auto-cols-fr gap-2">
-          {sendItems.length > 0 && <RowMenu block label="Send invoice" text="Send invoice" items={sendItems} />}
-          {more.length > 0 && <RowMenu block label="More actions" text="More" items={more} />}
-        </div>
-      )}
+      </div>
       <KeyBar label="Invoice keys" keys={money.payable ? [{ key: PAY_KEY, text: 'Take payment' }] : []} />
     </section>
   );

@@ -47,8 +47,10 @@ export function DeskInvoice(props: DeskInvoiceProps) {
       side={
         <>
           {money ? (
-            // As high as the column, so that its steps stand at the foot.
-            <div className="shrink-0 grow border-t bg-paper p-3 @3xl:border-t-0">{money}</div>
+            <SideParts>
+              {/* As high as the column, so that its steps stand at the foot. */}
+              <div className="grow">{money}</div>
+            </SideParts>
           ) : (
             <SideParts>
               <DeskTill line={line} view={view} problem={problem} timeZone={timeZone} />

@@ -1,4 +1,5 @@
 import type { LabTestView, LineTest } from '@orvane/application';
+import { Button } from '@orvane/ui-kit';
 import { useMemo, useRef } from 'react';
 import { dueTime } from '../../front-desk/board.ts';
 import { formatReadyAt } from '../../invoicing/time-text.ts';
@@ -87,7 +88,7 @@ function useReportingBridge({ api, onChanged }: OpenInvoice) {
 type TestNoteProps = { view: LabTestView; test: LineTest | undefined; invoice: OpenInvoice };
 
 /** Which sample a test's values come from, and where it runs. */
-function TestNote({ view, test, invoice: { now, timeZone } }: TestNoteProps) {
+function TestNote({ view, test, invoice: { now, timeZone, powers, work } }: TestNoteProps) {
   const collection = view.records.findLast(({ type }) => type === 'LabTestSampleCollected');
   return (
     <span className="flex flex-wrap items-center gap-x-3">
@@ -96,6 +97,15 @@ function TestNote({ view, test, invoice: { now, timeZone } }: TestNoteProps) {
         {collection && `, collected ${stepTimes([collection.occurredAt], now().toISOString(), timeZone)[0]}`}
       </span>
       {test?.source && <span>Runs on {test.source.name}</span>}
+      {powers.enters && (
+        <Button
+          variant="text"
+          size="xs"
+          onClick={() => work.leave.leaveStep(() => work.openStep({ kind: 'run', testId: view.test.testId }))}
+        >
+          Run of {view.test.shortCode}
+        </Button>
+      )}
     </span>
   );
 }

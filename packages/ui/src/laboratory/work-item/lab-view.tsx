@@ -116,6 +116,7 @@ export function LabView({ invoice, tab, onTab, tests }: LabViewProps) {
           }}
           steps={{
             revise: powers.revises ? labTestId => work.openStep({ kind: 'revise', labTestId }) : undefined,
+            run: powers.enters ? testId => work.openStep({ kind: 'run', testId }) : undefined,
             enter: powers.enters ? labTestId => work.openStep(enterStep(line, labTestId)) : undefined,
             collect: mayCollect ? work.collectNow : undefined,
             collectMore: mayCollect ? () => work.openStep({ kind: 'collect' }) : undefined,

@@ -37,6 +37,10 @@ export function powersOf(permissions: readonly string[]) {
     documents: mayAny(PERMISSION_SETS.patientInvoicePrinters),
     editsPatients: may('patients.write') && may('patients.read'),
     changesSources: may('lab-test-sources.change'),
+    /** At the front desk; whoever may only follow invoices is refused the setup that it needs. */
+    readsMoneySetup:
+      mayAny(PERMISSION_SETS.patientInvoices) &&
+      mayAny(['patient-invoices.manage', 'patient-payments.manage', 'voucher-entries.manage']),
     seesMoney: mayAny([...PERMISSION_SETS.patientInvoices, ...PERMISSION_SETS.reportPrinters]),
     line: {
       stopOrReopen: mayAny(PERMISSION_SETS.stopOrReopen),

@@ -140,3 +140,16 @@ test('a revision with changes is not left unasked, by the crumb or for another i
   await scene.getByText('Discard this revision?').waitFor();
   expect([await scene.calls('gone to'), (await scene.calls('reportDraft')).slice(-1)]).toEqual([[], [[true]]]);
 });
+
+test('a run begun under a test saves the entry first, and leads back to the invoice', async () => {
+  const scene = await open('EveryState', { held: ['save'] });
+  await scene.getByRole('button', { name: 'Continue' }).first().click();
+  await scene.getByRole('textbox', { name: 'AST' }).fill('31');
+  await scene.getByRole('button', { name: 'Run of LFT' }).click();
+  expect(await scene.calls('run')).toEqual([]);
+  await scene.answer('save', { id: 'saved' } as never);
+  await scene.getByText('No collected sample of this test is waiting for results.').waitFor();
+  expect((await scene.calls('step')).slice(-2)).toEqual([['enter'], ['run']]);
+  await scene.keyboard.press('Escape');
+  await scene.getByRole('tab', { name: 'Tests' }).waitFor();
+});

@@ -6,7 +6,9 @@ import type { ShellLink } from '../../access/shell-link.ts';
 import { useScreenKeys } from '../../access/use-screen-keys.ts';
 import { NO_DOCUMENTS, usePatientInvoiceDocuments } from '../../printing/use-patient-invoice-documents.tsx';
 import { usePrintOnOpen } from '../../printing/use-print-on-open.ts';
+import { RunEntry } from '../runs/run-entry.tsx';
 import { CollectStep } from './collect-step.tsx';
+import { DeskView } from './desk-view.tsx';
 import { EnterStep } from './enter-step.tsx';
 import { LabView, type PaneTab } from './lab-view.tsx';
 import type { LeaveWorkItem } from './leave-work-item.ts';
@@ -120,7 +122,7 @@ export function WorkItem({
     number: line.number,
     phone: line.patient.phone,
   });
-  usePrintOnOpen(printInvoiceOnOpen && powers.documents, documents.print);
+  usePrintOnOpen(printInvoiceOnOpen && powers.documents && line.patient.held, documents.print);
 
   const askedBefore = useRef(focusOnOpen ? null : focusAsk);
   useEffect(() => {
@@ -153,25 +155,36 @@ export function WorkItem({
     switch (step?.kind) {
       case 'enter':
         return <EnterStep invoice={invoice} step={step} />;
-      case 'collect':
-        return <CollectStep invoice={invoice} autoFocus={focusOnOpen || !work.isFirstStep} focusAsk={focusAsk} />;
       case 'revise':
         return <ReviseStep invoice={invoice} labTestId={step.labTestId} />;
       case 'report':
         return <ReportStep invoice={invoice} step={step} />;
-      default:
-        return view === 'report' ? (
-          <ReportView
-            invoice={invoice}
-            tab={tab === 'Results over time' ? tab : 'Report'}
-            onTab={chosen => setTab(chosen === 'Report' ? 'Tests' : chosen)}
-          />
-        ) : (
-          <LabView invoice={invoice} tab={tab} onTab={setTab} tests={tests} />
-        );
+      case 'collect':
+        // The front desk's stands over its invoice.
+        if (!isDesk) return <CollectStep invoice={invoice} autoFocus={focusOnOpen || !work.isFirstStep} focusAsk={focusAsk} />;
     }
+    if (isDesk) return <DeskView invoice={invoice} title={title} />;
+    if (view === 'lab') return <LabView invoice={invoice} tab={tab} onTab={setTab} tests={tests} />;
+    return (
+      <ReportView
+        invoice={invoice}
+        tab={tab === 'Results over time' ? tab : 'Report'}
+        onTab={chosen => setTab(chosen === 'Report' ? 'Tests' : chosen)}
+      />
+    );
   }
 
+  if (step?.kind === 'run') {
+    return (
+      <RunEntry
+        api={api}
+        testId={step.testId}
+        canChangeSource={powers.changesSources}
+        leaveRef={leave.holdStep}
+        onClose={() => work.finish()}
+      />
+    );
+  }
   return (
     <PageChrome value={IN_PANE}>
       {/* Typing on takes the warning back: the same choice an hour later must warn again. */}

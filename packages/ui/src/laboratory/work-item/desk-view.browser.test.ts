@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import { openScene } from '../../../test/scene.ts';
+
+test('whoever may only follow invoices collects over the invoice, and is not refused its money', async () => {
+  const scene = await openScene('laboratory/work-item/DeskToCollect');
+  const open = scene.getByRole('button', { name: 'Mark CBC collected' });
+  await open.click();
+  const dialog = scene.getByRole('dialog', { name: 'Collect samples' });
+  await dialog.getByText('1 test to collect').waitFor();
+  await scene.keyboard.press('Escape');
+  await dialog.waitFor({ state: 'detached' });
+  expect(await scene.calls('to the list')).toEqual([]);
+  await open.click();
+  await dialog.getByText('1 test to collect').waitFor();
+  await scene.keyboard.press('c');
+  await dialog.waitFor({ state: 'detached' });
+  expect(await scene.getByRole('status').innerText()).toBe('1 test collected.');
+  expect([await scene.calls('invoicingSetup'), await scene.getByRole('alert').count()]).toEqual([[], 0]);
+});
+
+test('the report takes the place of the front desk’s invoice, and gives it back', async () => {
+  const scene = await openScene('laboratory/work-item/Desk');
+  await scene.getByRole('button', { name: 'Print report' }).click();
+  await scene.getByRole('heading', { name: 'Report of R1-007 · Patient 7' }).waitFor();
+  await scene.keyboard.press('Escape');
+  await scene.getByRole('table', { name: 'Tests on this invoice' }).waitFor();
+  await scene.getByRole('button', { name: /^Take ₹350/ }).waitFor();
+  await scene.keyboard.press('Escape');
+  expect(await scene.calls('to the list')).toEqual([[]]);
+});
+
+test('an invoice without its money setup says why, and keeps its own till', async () => {
+  const scene = await openScene('laboratory/work-item/Desk', { held: ['invoicingSetup'] });
+  await scene.answer('invoicingSetup', null);
+  await scene.answer('invoicingSetup', null);
+  await scene.getByText('This computer has no invoicing setup yet. Wait for it to sync, then try again.').waitFor();
+  await scene.getByRole('complementary', { name: 'Money on this invoice' }).getByText('Balance due').waitFor();
+});

@@ -1,0 +1,83 @@
+import { Button, Dialog } from '@orvane/ui-kit';
+import { PatientInvoiceDetail } from '../../invoicing/money-page/patient-invoice-detail.tsx';
+import { CollectionPanel } from '../samples/collection-panel.tsx';
+import { DeskInvoice } from './desk-invoice.tsx';
+import { DoneAndRefused } from './notices.tsx';
+import type { OpenInvoice } from './open-invoice.ts';
+import { givesReport } from './report-step.tsx';
+import { type Paying, usePatientInvoicePatientPayment } from './use-invoice-payment.ts';
+
+/** A saved invoice as the front desk works with it, beside its money. */
+export function DeskView({ invoice, title }: { invoice: OpenInvoice; title: string }) {
+  const { api, line, timeZone, now, staffId, powers, work } = invoice;
+  const paying = usePatientInvoicePatientPayment(api, powers.readsMoneySetup, work.setProblem);
+  return (
+    <>
+      <DeskInvoice
+        api={api}
+        line={line}
+        timeZone={timeZone}
+        notices={<DoneAndRefused invoice={invoice} />}
+        actions={
+          givesReport(invoice) && (
+            <>
+              <Button size="sm" onClick={() => work.openStep({ kind: 'report', start: 'print' })}>
+                Print report
+              </Button>
+              <Button size="sm" onClick={() => work.openStep({ kind: 'report', start: 'whatsapp' })}>
+                Send report
+              </Button>
+            </>
+          )
+        }
+        version={line.balanceDuePaise}
+        canCollect={powers.collects}
+        collecting={work.collecting}
+        onCollect={() => work.openStep({ kind: 'collect' })}
+        onPayments={powers.opensMoney ? work.openMoney : undefined}
+        money={paying && <DeskMoney invoice={invoice} paying={paying} title={title} />}
+      />
+      <Dialog open={work.step?.kind === 'collect'} title="Collect samples" width="lg" onClose={work.up}>
+        <CollectionPanel
+          api={api}
+          line={line}
+          timeZone={timeZone}
+          staffId={staffId}
+          now={now}
+          mine={work.mine}
+          onCollected={work.collected}
+          onChanged={work.uncollected}
+        />
+      </Dialog>
+    </>
+  );
+}
+
+function DeskMoney({ invoice, paying, title }: { invoice: OpenInvoice; paying: Paying; title: string }) {
+  const { api, line, powers, work, shell, onChanged, onLeaveToList } = invoice;
+  return (
+    <PatientInvoiceDetail
+      layout="column"
+      api={api}
+      patientInvoiceId={line.patientInvoiceId}
+      title={title}
+      setup={paying.setup}
+      settings={paying.settings}
+      canPay={powers.takesPayments}
+      canCancel={powers.cancels}
+      onBack={onLeaveToList}
+      focusOnOpen={false}
+      documents={powers.documents ? api : undefined}
+      onDraft={work.leave.setDraft}
+      shell={
+        shell && {
+          reportDraft: shell.reportDraft,
+          statusChanged() {
+            shell.statusChanged();
+            onChanged();
+          },
+        }
+      }
+    />
+  );
+}
