@@ -1,29 +1,36 @@
 import { useEffect, useRef, useState } from 'react';
 import { useNewest } from './use-newest.ts';
 
+type Answer<Row> = { query: string; rows: readonly Row[] };
+
 export type Matches<Row> = {
   /** Null until the answer to exactly this query is in. */
   rows: readonly Row[] | null;
+  /** What to show: for a moment the last query's answer, so that the list doesn't blink at each key. */
+  shown: Answer<Row> | null;
   /** An index; the first row's unless the person moved it. */
   highlighted: number;
   move: (by: 1 | -1) => void;
-  /** The highlighted row, once the query is answered; none when nothing matches. Fails when the search is refused. */
+  /** The first row, once the query is answered; none when nothing matches. Fails when the search is refused. */
   best: () => Promise<Row | undefined>;
   /** The latest search's, until another is answered. */
   refusal: { query: string; error: unknown } | null;
 };
 
+/** Long enough for any usual search. */
+const LINGER_MS = 250;
+
 /** What matches a query while it is typed: each change searches at once, and only the newest answer counts. */
-export function useMatches<Row>(query: string, find: (query: string) => Promise<Row[]>): Matches<Row> {
-  const [answer, setAnswer] = useState<{ query: string; rows: Row[] } | null>(null);
+export function useMatches<Row>(query: string, find: (query: string) => Promise<readonly Row[]>): Matches<Row> {
+  const [answer, setAnswer] = useState<Answer<Row> | null>(null);
   const [refusal, setRefusal] = useState<Matches<Row>['refusal']>(null);
   const [moved, setMoved] = useState<{ in: typeof answer; to: number }>({ in: null, to: 0 });
   const latestFind = useRef(find);
   latestFind.current = find;
-  const asked = useRef<{ query: string; rows: Promise<Row[]> } | null>(null);
+  const asked = useRef<{ query: string; rows: Promise<readonly Row[]> } | null>(null);
   const begin = useNewest();
 
-  function search(query: string): Promise<Row[]> {
+  function search(query: string): Promise<readonly Row[]> {
     const isNewest = begin();
     const rows = latestFind.current(query);
     asked.current = { query, rows };
@@ -36,6 +43,7 @@ export function useMatches<Row>(query: string, find: (query: string) => Promise<
       error => {
         if (!isNewest()) return;
         asked.current = null;
+        setAnswer(null);
         setRefusal({ query, error });
       },
     );
@@ -45,25 +53,24 @@ export function useMatches<Row>(query: string, find: (query: string) => Promise<
   latestSearch.current = search;
 
   useEffect(() => {
-    if (query) {
-      latestSearch.current(query);
-      return;
+    if (!query) {
+      begin();
+      asked.current = null;
+      return setAnswer(null);
     }
-    begin();
-    asked.current = null;
-    setAnswer(null);
+    latestSearch.current(query);
+    const timer = setTimeout(() => setAnswer(held => (held?.query === query ? held : null)), LINGER_MS);
+    return () => clearTimeout(timer);
   }, [query, begin]);
 
-  const rows = answer?.query === query && query ? answer.rows : null;
+  const rows = answer?.query === query ? answer.rows : null;
   const highlighted = moved.in === answer ? moved.to : 0;
   return {
     rows,
+    shown: query ? answer : null,
     highlighted,
     move: by => rows && setMoved({ in: answer, to: Math.max(0, Math.min(highlighted + by, rows.length - 1)) }),
-    async best() {
-      const found = await (asked.current?.query === query ? asked.current.rows : search(query));
-      return found[highlighted] ?? found[0];
-    },
+    best: async () => (await (asked.current?.query === query ? asked.current.rows : search(query)))[0],
     refusal,
   };
 }

@@ -48,7 +48,7 @@ export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp }: P
   const [hasFocus, setHasFocus] = useState(false);
   const query = searchText(typed);
   const matches = useMatches(query, query => api.listPatients({ search: query, limit: FOUND_LIMIT }));
-  const { rows, highlighted, refusal } = matches;
+  const { rows, shown, highlighted, refusal } = matches;
   const owed = useOwed(api, rows && rows.length > 0 ? query : null);
   const registration = useRegistration(api, onPick);
   useDraft(onDraft, registration.isDrafting);
@@ -126,7 +126,7 @@ export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp }: P
             </Button>
           )}
         </div>
-        {hasFocus && rows && (
+        {hasFocus && shown && (
           // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
           <div
             role="group"
@@ -134,11 +134,11 @@ export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp }: P
             className="absolute inset-x-0 top-full z-10 mt-1 flex max-h-[60vh] flex-col rounded-field border border-edge bg-paper shadow-over"
           >
             <p className="border-b px-3 py-1.5 text-small wrap-anywhere text-muted">
-              {headingText(query, rows.length, canRegister)}
+              {headingText(shown.query, shown.rows.length, canRegister)}
             </p>
-            {rows.length > 0 && (
+            {shown.rows.length > 0 && (
               <ul aria-label="Matching patients" className="min-h-0 overflow-y-auto">
-                {rows.map((patient, index) => (
+                {shown.rows.map((patient, index) => (
                   <MatchRow
                     key={patient.id}
                     patient={patient}

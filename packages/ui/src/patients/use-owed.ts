@@ -1,31 +1,38 @@
+import type { PatientInvoiceLine } from '@orvane/application';
 import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 
 const OWED_LIMIT = 100;
 
-/** What each patient owes on invoices that match a query, in paise; null while that is not known. Without a query nothing is read. */
+/** The read takes longer than the search itself, and the next key's search would stand behind it. */
+const PAUSE_MS = 200;
+
+/** What each patient owes on invoices that match a query, in paise, once typing pauses; null until then, and without a query. */
 export function useOwed(api: Partial<Pick<Bridge, 'listPatientInvoices'>>, query: string | null) {
   const [owed, setOwed] = useState<{ query: string; byPatient: ReadonlyMap<string, number> } | null>(null);
   useEffect(() => {
     if (!query) return;
     let isOpen = true;
-    api.listPatientInvoices?.({ search: query, dueOnly: true, limit: OWED_LIMIT }).then(
-      lines => {
-        if (!isOpen) return;
-        const byPatient = new Map<string, number>();
-        for (const { patientInvoice, state } of lines) {
-          if (state.cancelled) continue;
-          const { patientId } = patientInvoice;
-          byPatient.set(patientId, (byPatient.get(patientId) ?? 0) + state.balanceDuePaise);
-        }
-        setOwed({ query, byPatient });
-      },
+    const timer = setTimeout(async () => {
+      const search = { search: query, dueOnly: true, limit: OWED_LIMIT };
       // Picking somebody doesn't depend on it.
-      () => {},
-    );
+      const lines = await api.listPatientInvoices?.(search).catch(() => undefined);
+      if (lines && isOpen) setOwed({ query, byPatient: owedByPatient(lines) });
+    }, PAUSE_MS);
     return () => {
       isOpen = false;
+      clearTimeout(timer);
     };
   }, [api, query]);
   return owed?.query === query ? owed.byPatient : null;
+}
+
+function owedByPatient(lines: readonly PatientInvoiceLine[]): ReadonlyMap<string, number> {
+  const owed = new Map<string, number>();
+  for (const { patientInvoice, state } of lines) {
+    if (state.cancelled) continue;
+    const { patientId } = patientInvoice;
+    owed.set(patientId, (owed.get(patientId) ?? 0) + state.balanceDuePaise);
+  }
+  return owed;
 }

@@ -35,7 +35,7 @@ export function ItemEntry(props: ItemEntryProps) {
   const [problem, setProblem] = useState<string | null>(null);
   const box = useRef<HTMLInputElement>(null);
   const query = typed.trim();
-  const { rows, highlighted, move, best, refusal } = useMatches(query, async query =>
+  const { rows, shown, highlighted, move, best, refusal } = useMatches(query, async query =>
     (await api.findItems(query)).slice(0, SHOWN_SUGGESTIONS),
   );
   const latestLines = useRef(lines);
@@ -115,7 +115,9 @@ export function ItemEntry(props: ItemEntryProps) {
           onBlur={() => setHasFocus(false)}
           onKeyDown={act}
         />
-        {hasFocus && rows && rows.length > 0 && <Suggestions rows={rows} highlighted={highlighted} onChoose={choose} />}
+        {hasFocus && shown && shown.rows.length > 0 && (
+          <Suggestions rows={shown.rows} highlighted={highlighted} onChoose={choose} />
+        )}
       </div>
       {notice && <Notice tone="problem">{notice}</Notice>}
       <ItemLines

@@ -1,0 +1,101 @@
+// The application's own window on the busy lab, with someone at work in it who may do everything.
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { AccessError, type AuthGateway } from '@orvane/application';
+import { ALL_PERMISSIONS } from '@orvane/domain';
+import { chromium, type Page } from 'playwright-core';
+import { openTestStore } from '../../../src/core/db/testing.ts';
+import { composeCore } from '../../../src/core/desktop-core.ts';
+import { makeStores } from '../../../src/core/repositories/stores.ts';
+import { labServerClients } from '../../../src/core/sync/server-clients.ts';
+import { uuidV7 } from '../../../src/core/uuid-v7.ts';
+import { createIpcHandlers } from '../../../src/main/ipc/index.ts';
+import { log } from '../../../src/main/log.ts';
+import { startBrowser } from '../../../src/shell/browser.ts';
+import { openMainWindow } from '../../../src/shell/main-window.ts';
+import { buildApplication } from '../../build.ts';
+import { AT, openBusyLab } from './index.ts';
+import { COUNTER, LAB, staff } from './setup.ts';
+
+const root = join(import.meta.dirname, '../../..');
+const labs = [{ id: LAB, name: 'Busy lab' }];
+
+/** Lets anyone in, as an administrator. */
+const auth: AuthGateway = {
+  login: async () => ({
+    status: 'ok',
+    token: 'token',
+    profile: {
+      ...{ staffId: staff(1), labId: LAB, name: 'Meera', permissions: [...ALL_PERMISSIONS], labs, actingLabId: LAB },
+      ...{ offlineDays: 7, lockMinutes: 60, serverTime: AT.now.toISOString(), companyAdmin: false },
+    },
+  }),
+  pickLab: () => Promise.reject(new AccessError('OFFLINE')),
+  changePassword: () => Promise.reject(new AccessError('OFFLINE')),
+  logout: async () => {},
+};
+
+/** Ends by itself what it started; the lab stays as it was, but for what is done in the window. */
+export async function openBusyWindow() {
+  await buildApplication();
+  const db = openBusyLab();
+  // Who logs in and when belongs to this run, not to the lab that is kept. Nor may old records go.
+  const own = openTestStore();
+  const stores = makeStores(db);
+  Object.assign(stores, { logins: own.logins, auditOutbox: own.auditOutbox });
+  stores.holding.removeOld = () => ({ patientInvoices: 0, financeRecords: 0, vendorEntries: 0 });
+  const identity = { labId: LAB, labName: 'Busy lab', labComputerId: COUNTER, labComputerToken: 'none' };
+  const core = composeCore(stores, {
+    clock: { now: () => AT.now },
+    ids: { next: uuidV7 },
+    appVersion: '1.0.0',
+    identityOverride: identity,
+    ...labServerClients({ baseUrl: 'http://127.0.0.1:9', fetch, getLabComputerToken: () => identity.labComputerToken }),
+    auth,
+  });
+  const status = core.sync.status.bind(core.sync);
+  // The lab was made here, so no server has ever sent it.
+  core.sync.status = async () => ({ ...(await status()), firstSync: null });
+  const handlers = createIpcHandlers({
+    startup: { status: 'ready' },
+    runtime: { core, activate: () => Promise.reject(new Error('It is activated')) },
+    log,
+    about: { appVersion: '1.0.0', computerName: 'Counter' },
+    documents: Promise.resolve(null),
+    updates: null,
+  });
+
+  const profileFolder = mkdtempSync(join(tmpdir(), 'orvane-busy-'));
+  const browser = await startBrowser({ profileFolder, width: 1320, height: 900, devTools: false, debugPort: '0' });
+  const settings = { pageFolder: join(root, 'dist/window'), bridgeScript: readFileSync(join(root, 'dist/bridge.js'), 'utf8') };
+  const window = await openMainWindow(browser, settings, async ({ channel, payload }) => handlers[String(channel)]?.(payload));
+  await new Promise<void>(resolve => window.onLoaded(resolve));
+  const page = await drive(join(profileFolder, 'DevToolsActivePort'));
+  await page.getByLabel('Username').fill('meera');
+  await page.getByRole('textbox', { name: 'Password' }).fill('password');
+  await page.keyboard.press('Enter');
+  await page.getByRole('combobox', { name: 'Find a patient or invoice' }).waitFor();
+
+  return {
+    page,
+    db,
+    async close() {
+      browser.session.post('Browser.close');
+      await browser.ended;
+      await wait(300); // its other processes let go of the profile
+      rmSync(profileFolder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
+      await core.close();
+      own.close();
+    },
+  };
+}
+
+async function drive(portFile: string): Promise<Page> {
+  const port = readFileSync(portFile, 'utf8').split('\n')[0];
+  const connected = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  const page = connected.contexts()[0]?.pages()[0];
+  if (!page) throw new Error('The application has no window');
+  return page;
+}
