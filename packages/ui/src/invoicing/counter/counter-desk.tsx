@@ -225,7 +225,12 @@ function useReports({ shell, onSummary }: CounterHost, { patient, lines }: Count
 function useKeptFocus() {
   const area = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    if (document.activeElement === document.body && area.current?.checkVisibility()) area.current.focus({ preventScroll: true });
+    // Afterwards, since the focus also leaves one field for a moment on its way to the next.
+    const timer = setTimeout(() => {
+      if (document.activeElement === document.body && area.current?.checkVisibility())
+        area.current.focus({ preventScroll: true });
+    });
+    return () => clearTimeout(timer);
   });
   return area;
 }

@@ -290,3 +290,15 @@ test('hands that run ahead of the search put every key where it belongs', async 
   await scene.answer('listPatients', [listedPatient(501, 'Asha Pillai')], 3);
   await expect.poll(() => placed(scene)).toMatchObject([{ patientId: idOf(501), items: [{}, {}] }]);
 });
+
+test('the Tab key goes from the item box to its neighbours, and back', async () => {
+  const scene = await openForAsha();
+  await addItems(scene, 'TSH');
+  const focused = () => scene.evaluate(() => document.activeElement?.getAttribute('aria-label'));
+  await scene.keyboard.press('Tab');
+  expect(await focused()).toBe('TSH priority: Routine');
+  await scene.keyboard.press('Shift+Tab');
+  expect(await focused()).toBe('Add a test or package');
+  await scene.keyboard.press('Shift+Tab');
+  expect(await scene.getByLabel('Staff family').evaluate(box => box === document.activeElement)).toBe(true);
+});

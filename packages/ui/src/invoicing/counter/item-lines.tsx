@@ -117,7 +117,7 @@ function Line({ line: { item, priority }, isTabStop, price, details, readyText, 
   return (
     <tr ref={row} onKeyDown={act} className="group/line">
       <Td className="font-mono font-semibold wrap-anywhere">{shortCode}</Td>
-      <Td className="wrap-anywhere">
+      <Td className="relative wrap-anywhere">
         {name}
         {kind === 'package' && ' (package)'}{' '}
         <button
@@ -162,9 +162,10 @@ function Line({ line: { item, priority }, isTabStop, price, details, readyText, 
 
 const focusLine = (row: Element | null | undefined) => row?.querySelector('button')?.focus();
 
-/** A routine line's tag shows only where it can be wanted. */
+/** A routine line's tag shows only where it can be wanted, and takes no room from the name. */
 const PRIORITY_LOOK: Readonly<Record<Priority, string>> = {
-  routine: 'border-line text-muted opacity-0 group-focus-within/line:opacity-100 group-hover/line:opacity-100',
+  routine:
+    'absolute top-1.5 right-0 bg-paper text-muted opacity-0 group-focus-within/line:opacity-100 group-hover/line:opacity-100',
   urgent: 'border-accent text-accent',
   stat: 'border-accent-fill bg-accent-fill text-on-fill',
 };
