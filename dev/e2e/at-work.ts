@@ -43,13 +43,17 @@ export interface AtWork extends Application {
   server: LabServer;
 }
 
+export interface AtWorkOptions extends DemoLabOptions {
+  env?: NodeJS.ProcessEnv;
+}
+
 /**
  * Opens the window for someone of the demo lab, with this computer enrolled and its first copy made. Once for each test file,
  * in `beforeAll` or at its top: it takes some seconds.
  */
-export async function openAtWork(username: string, options?: DemoLabOptions): Promise<AtWork> {
-  const { code, ...server } = await openDemoLab(options);
-  const app = await startApplication({ config: { serverUrl: server.url } });
+export async function openAtWork(username: string, { env, ...lab }: AtWorkOptions = {}): Promise<AtWork> {
+  const { code, ...server } = await openDemoLab(lab);
+  const app = await startApplication({ config: { serverUrl: server.url }, ...(env && { env }) });
   await ask(app.page, 'activate', code, 'Front desk');
   while ((await ask(app.page, 'syncStatus')).firstSync) await wait(FIRST_COPY_ATTEMPT_MS);
   await ask(app.page, 'login', username, DEMO_PASSWORD);

@@ -1,56 +1,25 @@
 // Results typed in the real window, each checked against what this computer's database then holds.
 import { beforeAll, expect, it } from 'vitest';
-import { openComputer, type TestComputer } from '../../src/core/sync/test/enrol.ts';
-import { DEMO_PASSWORD, demoId } from '../lab-server/src/demo/index.ts';
+import { DEMO_PASSWORD } from '../lab-server/src/demo/index.ts';
 import { startApplication } from './application.ts';
 import { type AtWork, ask, openAtWork } from './at-work.ts';
+import { type Desk, openDesk, staff } from './desk.ts';
 
-const staff = (username: string) => demoId('staff', username);
 const PATIENTS = ['Asha', 'Baiju', 'Celin', 'Dinu', 'Elsy', 'Fathima', 'Gopan', 'Haritha', 'Ittoop', 'Jaseena'];
 
 let work: AtWork;
 /** The lab's other computer, where the patients are billed and their samples taken. */
-let desk: TestComputer;
+let desk: Desk;
 beforeAll(async () => {
   work = await openAtWork('faiz');
-  desk = await openComputer(work.server);
-  await desk.sync.runOnce();
+  desk = await openDesk(work);
   return () => desk.close();
 });
 
-/** Bills these tests for each person, takes the samples, and brings all of it to the window's computer. */
+/** Bills these tests for each person, and brings them with their samples to the window's computer. */
 async function bring(names: readonly string[], ...codes: string[]): Promise<void> {
-  const meera = await desk.as(staff('meera'));
-  const found = await Promise.all(codes.map(code => desk.invoicing.findItems(meera, code)));
-  const items = found.map(([item]) => {
-    if (!item) throw new Error('The lab does not sell it');
-    return { kind: item.kind, itemId: item.itemId, priority: 'routine' as const, tags: [] };
-  });
-  for (const name of names) {
-    const entry = { name, sex: 'female', age: { value: 34, unit: 'years' }, phone: null, address: null } as const;
-    const { patientId } = await desk.registerPatient.execute(meera, entry);
-    const { patientInvoiceId } = await desk.invoicing.place(meera, {
-      patientId,
-      patientInvoiceChannelId: demoId('channel', 'walk-in'),
-      clientId: null,
-      patientInvoiceDoctorId: null,
-      patientInvoiceDoctorName: null,
-      tags: [],
-      items,
-      discount: null,
-      serviceChargePaise: null,
-      patientPayments: [],
-      clientPays: null,
-    });
-    const { tests } = await desk.documents.report(meera, patientInvoiceId);
-    await desk.lab.collect(meera, {
-      labTestIds: tests.map(({ test }) => test.id),
-      collectedBy: staff('jomon'),
-      collectedAt: new Date().toISOString(),
-    });
-  }
-  await desk.sync.runOnce();
-  await ask(work.page, 'syncNow');
+  for (const name of names) await desk.bill(name, { codes });
+  await desk.share();
 }
 
 async function openRun(code: string) {

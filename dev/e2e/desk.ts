@@ -1,0 +1,70 @@
+// The lab's other computer, where patients are billed and their samples taken while a test works in the window.
+import { openComputer, type TestComputer } from '../../src/core/sync/test/enrol.ts';
+import { demoId } from '../lab-server/src/demo/index.ts';
+import { type AtWork, ask } from './at-work.ts';
+
+export const staff = (username: string): string => demoId('staff', username);
+
+export interface Billed {
+  patientInvoiceId: string;
+  /** In the order of the codes. */
+  labTestIds: string[];
+}
+
+interface Billing {
+  codes: readonly string[];
+  phone?: string;
+  isPaid?: boolean;
+}
+
+export interface Desk extends TestComputer {
+  /** Bills these tests for someone new, and takes the samples. */
+  bill(name: string, billing: Billing): Promise<Billed>;
+  /** Brings what was done here to the window's computer, and what was done there to this one. */
+  share(): Promise<void>;
+}
+
+export async function openDesk(work: AtWork): Promise<Desk> {
+  const desk = await openComputer(work.server);
+  await desk.sync.runOnce();
+  const meera = await desk.as(staff('meera'));
+
+  async function itemFor(code: string) {
+    const [found] = await desk.invoicing.findItems(meera, code);
+    if (!found) throw new Error(`The lab does not sell ${code}`);
+    return { kind: found.kind, itemId: found.itemId, priority: 'routine' as const, tags: [] };
+  }
+  return {
+    ...desk,
+    async bill(name, { codes, phone, isPaid = false }) {
+      const entry = { name, sex: 'female', age: { value: 34, unit: 'years' }, phone: phone ?? null, address: null } as const;
+      const { patientId } = await desk.registerPatient.execute(meera, entry);
+      const { patientInvoiceId, balanceDuePaise } = await desk.invoicing.place(meera, {
+        patientId,
+        patientInvoiceChannelId: demoId('channel', 'walk-in'),
+        clientId: null,
+        patientInvoiceDoctorId: null,
+        patientInvoiceDoctorName: null,
+        tags: [],
+        items: await Promise.all(codes.map(itemFor)),
+        discount: null,
+        serviceChargePaise: null,
+        patientPayments: [],
+        clientPays: null,
+      });
+      if (isPaid) {
+        await desk.invoicing.takePatientPayment(meera, { patientInvoiceId, modeCode: 'cash', amountPaise: balanceDuePaise });
+      }
+      const { tests } = await desk.documents.report(meera, patientInvoiceId);
+      const labTestIds = tests.map(({ test }) => test.id);
+      const collectedAt = new Date().toISOString();
+      await desk.lab.collect(meera, { labTestIds, collectedBy: staff('jomon'), collectedAt });
+      return { patientInvoiceId, labTestIds };
+    },
+    async share() {
+      await desk.sync.runOnce();
+      await ask(work.page, 'syncNow');
+      await desk.sync.runOnce();
+    },
+  };
+}
