@@ -56,7 +56,7 @@ test('each row and figure opens where its work is', async () => {
   const scene = await openScene('overview/home/Manager');
   await row(scene, 'Cash mismatches: 1').click();
   await row(scene, 'On time: 60%, 1 late now').click();
-  await row(scene, 'Collected: ₹20,325').click();
+  await row(scene, 'Collected: ₹29,062.50').click();
   await row(scene, 'Day book').click();
   await row(scene, 'Open the checklist').click();
   expect((await scene.log()).filter(call => call.startsWith('open') && !call.startsWith('openWork'))).toEqual([

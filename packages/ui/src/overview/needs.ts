@@ -21,9 +21,9 @@ export type HomeReads = {
   worklist: BlockState<WorklistTest[]>;
 };
 
-export type Person = { staffId: string; permissions: readonly string[] };
+type Person = { staffId: string; permissions: readonly string[] };
 
-export type Place = { group: GroupId; entry: string; tab?: ScreenId };
+type Place = { group: GroupId; entry: string; tab?: ScreenId };
 
 export type Need = {
   label: string;
@@ -67,7 +67,7 @@ type Menu = Pick<ShellLink, 'canOpenEntry'>;
 export const entryGroup = (menu: Menu, entry: string): GroupId | null =>
   GROUP_ORDER.find(group => menu.canOpenEntry(group, entry)) ?? null;
 
-export const groupOf = (menu: Menu, entry: string, fallback: GroupId): GroupId => entryGroup(menu, entry) ?? fallback;
+const groupOf = (menu: Menu, entry: string, fallback: GroupId): GroupId => entryGroup(menu, entry) ?? fallback;
 
 export function needsOf(
   blocks: HomeBlocks,

@@ -21,9 +21,9 @@ const sales = (netPaise: number, invoices: number): SalesSummary => {
     netPaise,
     serviceChargePaise: 0,
     taxPaise: 0,
-    collectedByMode: { cash: Math.round(netPaise / 2), upi: 95_000 },
+    collectedByMode: { cash: netPaise / 2, upi: netPaise / 4 },
     refundedPaise: 0,
-    outstandingPaise: 124_950,
+    outstandingPaise: netPaise / 4,
   };
   const patientInvoiceIds = Array.from({ length: invoices }, (_, index) => idOf(index));
   return { groups: [{ key: '', label: '', figures, patientInvoiceIds }], total: figures };
