@@ -92,3 +92,18 @@ export const BOARD: Answers = {
   test: id => views.find(({ labTestId }) => labTestId === id) ?? refuse('TEST_NOT_FOUND'),
   staff: STAFF.map(({ id, name }) => ({ id, name })),
 };
+
+const STAGES: readonly LabTestStage[] = ['waiting', 'collected', 'in-progress', 'submitted', 'released'];
+const CODES = ['CBC', 'LFT', 'RFT', 'TSH', 'FBS', 'HBA1C', 'LIPID', 'VITD'];
+
+/** A day of a busy lab, with what an earlier one left open. */
+export function busyDay(invoices: number): WorkInvoiceLine[] {
+  return Array.from({ length: invoices }, (_, index) => {
+    const tests = CODES.slice(index % 4, (index % 4) + 4).map((code, nth) =>
+      lineTest(code, STAGES[(index + nth) % 3 === 0 ? index % 5 : Math.floor(index / 80) % 5], {
+        results: Array.from({ length: 12 }, () => marked(index % 7 === 0 ? 'high' : 'normal')),
+      }),
+    );
+    return invoiceLine(index + 1, { tests, readyAt: at('18:00'), balanceDuePaise: index % 5 === 0 ? 35_000 : 0 });
+  });
+}

@@ -1,6 +1,7 @@
-import { type KeyboardEvent, type ReactNode, type Ref, useEffect, useImperativeHandle, useRef } from 'react';
+import { type KeyboardEvent, type ReactNode, type Ref, useCallback, useEffect, useImperativeHandle, useRef } from 'react';
 import { arrange, type MailboxItem } from './arrange.ts';
 import { MailboxRow } from './mailbox-row.tsx';
+import { SteadyRows } from './steady-rows.ts';
 
 export type MailboxHandle = { /** Puts the focus on the selected row, or else on the first one. */ focusList: () => void };
 
@@ -29,6 +30,10 @@ export function MailboxList({ label, items, selected, onSelect, empty, folded = 
   const rowButton = (id: string | undefined) =>
     [...(list.current?.querySelectorAll<HTMLElement>('[data-row]') ?? [])].find(row => row.dataset.row === id);
 
+  const latestSelect = useRef(onSelect);
+  latestSelect.current = onSelect;
+  const selectByPointer = useCallback((id: string) => latestSelect.current(id, 'pointer'), []);
+
   useImperativeHandle(handle, () => ({ focusList: () => rowButton(tabStop)?.focus() }));
 
   useEffect(() => {
@@ -52,21 +57,23 @@ export function MailboxList({ label, items, selected, onSelect, empty, folded = 
 
   return (
     <ul ref={list} aria-label={label} onKeyDown={moveSelection} className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto">
-      {items.length === 0 && <li className="px-3 py-3 text-small text-muted">{empty}</li>}
-      {groups.flatMap(group => [
-        group.heading !== undefined && (
-          <HeadingLine key={`heading ${group.heading}`} {...group} heading={group.heading} onFold={onFold} />
-        ),
-        ...(group.folded ? [] : group.items).map(item => (
-          <MailboxRow
-            key={item.id}
-            item={item}
-            selected={item.id === selected}
-            tabStop={item.id === tabStop}
-            onSelect={() => onSelect(item.id, 'pointer')}
-          />
-        )),
-      ])}
+      <SteadyRows list={list} drawn={drawn}>
+        {items.length === 0 && <li className="px-3 py-3 text-small text-muted">{empty}</li>}
+        {groups.flatMap(group => [
+          group.heading !== undefined && (
+            <HeadingLine key={`heading ${group.heading}`} {...group} heading={group.heading} onFold={onFold} />
+          ),
+          ...(group.folded ? [] : group.items).map(item => (
+            <MailboxRow
+              key={item.id}
+              item={item}
+              selected={item.id === selected}
+              tabStop={item.id === tabStop}
+              onSelect={selectByPointer}
+            />
+          )),
+        ])}
+      </SteadyRows>
     </ul>
   );
 }

@@ -1,17 +1,20 @@
-import { useId } from 'react';
+import { memo, useId } from 'react';
 import { Button } from '../buttons/button.tsx';
 import { IconButton } from '../buttons/icon-button.tsx';
 import { classes } from '../theme/classes.ts';
 import type { MailboxAction, MailboxItem } from './arrange.ts';
 
-type MailboxRowProps = { item: MailboxItem; selected: boolean; tabStop: boolean; onSelect: () => void };
+type MailboxRowProps = { item: MailboxItem; selected: boolean; tabStop: boolean; onSelect: (id: string) => void };
 
-/** A row of two lines that is one button; its own actions stand over the end of the first line while they show. */
-export function MailboxRow({ item, selected, tabStop, onSelect }: MailboxRowProps) {
+/**
+ * A row of two lines that is one button; its own actions stand over the end of the first line while they show. Of a long list
+ * only the rows that changed are drawn again, so that it answers a key at once.
+ */
+export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, onSelect }: MailboxRowProps) {
   const secondLine = useId();
   const { actions = [] } = item;
   return (
-    <li className="group/row relative">
+    <li className="group/row relative [contain-intrinsic-height:auto_55px] [content-visibility:auto]">
       <button
         type="button"
         data-row={item.id}
@@ -20,7 +23,7 @@ export function MailboxRow({ item, selected, tabStop, onSelect }: MailboxRowProp
         aria-current={selected || undefined}
         title={item.label}
         tabIndex={tabStop ? 0 : -1}
-        onClick={onSelect}
+        onClick={() => onSelect(item.id)}
         className={classes(
           'block w-full border-b border-l-3 py-2 pr-3 pl-2.5 text-start focus-visible:-outline-offset-2',
           selected ? 'border-l-accent bg-accent-tint' : 'border-l-transparent hover:bg-hover',
@@ -65,7 +68,7 @@ export function MailboxRow({ item, selected, tabStop, onSelect }: MailboxRowProp
       )}
     </li>
   );
-}
+});
 
 function RowAction({ action: { label, icon, danger, onSelect } }: { action: MailboxAction }) {
   const variant = danger ? 'danger' : 'default';

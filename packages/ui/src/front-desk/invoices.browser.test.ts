@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { dayPage, invoiceLine, lineTest } from '../../page/made-up-invoices.ts';
+import { at, dayPage, invoiceLine, lineTest } from '../../page/made-up-invoices.ts';
 import { openScene, type SceneWindow } from '../../test/scene.ts';
 
 const open = (scene: string) => openScene(`front-desk/invoices/${scene}`);
@@ -69,4 +69,31 @@ test('a cashier begins with the money due, and finds any invoice by its phone', 
   await scene.getByRole('button', { name: 'All', exact: true }).click();
   await expect.poll(() => rows(scene)).toEqual(['R1-009', 'R1-008', 'R1-006', 'R1-004', 'R1-002']);
   expect(await scene.getByRole('button', { name: 'New invoice' }).count()).toBe(0);
+});
+
+test('a sync moves no row under the hand, and takes the keyboard from nobody', async () => {
+  const scene = await open('DayEmpty');
+  const collected = (number: number, time: string) =>
+    invoiceLine(number, {
+      tests: [lineTest('HB', 'collected')],
+      readyAt: at(time),
+      patient: { ...invoiceLine(number).patient, name: `P${number}` },
+    });
+  const day = Array.from({ length: 40 }, (_, index) => collected(index + 1, '18:00'));
+  await scene.hold('workInvoiceList');
+  const sync = async (lines: typeof day) => {
+    await scene.finishSync();
+    await scene.answer('workInvoiceList', dayPage(lines));
+  };
+  await sync(day);
+  const row = list(scene).getByRole('button', { name: 'R1-005 P5' });
+  await row.hover();
+  const before = await row.boundingBox();
+  await sync([collected(50, '13:00'), collected(51, '13:00'), ...day]);
+  expect([(await rows(scene)).slice(0, 2), await row.boundingBox()]).toEqual([['R1-050', 'R1-051'], before]);
+
+  await row.focus();
+  await sync(day.filter(({ dayNumber }) => dayNumber !== 'R1-005'));
+  await scene.keyboard.press('ArrowDown');
+  expect(await scene.evaluate(() => document.activeElement?.getAttribute('aria-label'))).toBe('R1-009 P9');
 });

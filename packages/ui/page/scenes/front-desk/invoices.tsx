@@ -1,6 +1,6 @@
 import type { PatientInvoiceDraft, PlacedPatientInvoice } from '@orvane/application';
 import { InvoicesScreen } from '../../../src/front-desk/invoices-screen.tsx';
-import { BOARD, HALF_PAST_NOON } from '../../made-up-board.ts';
+import { BOARD, busyDay, HALF_PAST_NOON } from '../../made-up-board.ts';
 import { COUNTER_SETUP, findItems, quote } from '../../made-up-counter.ts';
 import { invoice, invoiceView } from '../../made-up-invoice-view.ts';
 import { dayPage, invoiceLine, listedInvoice } from '../../made-up-invoices.ts';
@@ -59,3 +59,4 @@ export const Day = sceneOf(TRACKS);
 export const DayEmpty = sceneOf(TRACKS, { workInvoiceList: dayPage([]), openWorkInvoices: [] });
 export const MoneyOfCashier = sceneOf(['patient-payments.manage']);
 export const MoneyOfMaker = sceneOf(MAKES);
+export const Busy = sceneOf([...MAKES, ...TRACKS], { workInvoiceList: dayPage(busyDay(600)), openWorkInvoices: [] });

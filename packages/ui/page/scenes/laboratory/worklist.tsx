@@ -1,5 +1,5 @@
 import { WorklistScreen, type WorklistScreenProps } from '../../../src/laboratory/lists/worklist-screen.tsx';
-import { BOARD, HALF_PAST_NOON } from '../../made-up-board.ts';
+import { BOARD, busyDay, HALF_PAST_NOON } from '../../made-up-board.ts';
 import { at, dayPage, lineTest } from '../../made-up-invoices.ts';
 import { idOf } from '../../made-up-lab.ts';
 import { invoiceOf } from '../../made-up-steps.ts';
@@ -44,3 +44,4 @@ export const Refused = sceneOf(
     },
   },
 );
+export const Busy = sceneOf({ view: 'enter' }, { workInvoiceList: dayPage(busyDay(600)), openWorkInvoices: [] });
