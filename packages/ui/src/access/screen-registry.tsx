@@ -3,6 +3,7 @@ import type { SessionState, SessionUser } from '@orvane/contracts';
 import { hasPermission, seesTestCosts } from '@orvane/domain';
 import type { ReactNode } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
+import type { WorklistView } from '../laboratory/lists/worklist-views.ts';
 import { isAway, shownWhere } from './menu/away.ts';
 import { makesInvoices, type ScreenId } from './menu/screen-table.ts';
 import { screenFile } from './screen-file.tsx';
@@ -58,9 +59,11 @@ const HomeScreen = screenFile(async () => (await import('../overview/home-screen
 const FlagsScreen = screenFile(async () => (await import('../flags/flags-screen.tsx')).FlagsScreen);
 
 // Front desk
+const HandoverScreen = screenFile(async () => (await import('../front-desk/handover-screen.tsx')).HandoverScreen);
 const PatientsScreen = screenFile(async () => (await import('../patients/patients-screen.tsx')).PatientsScreen);
 
 // Bench
+const WorklistScreen = screenFile(async () => (await import('../laboratory/lists/worklist-screen.tsx')).WorklistScreen);
 const ByRunScreen = screenFile(async () => (await import('../laboratory/runs/by-run-screen.tsx')).ByRunScreen);
 
 // Approve
@@ -87,6 +90,17 @@ const WhoCanScreen = screenFile(async () => (await import('../admin/roles/who-ca
 /** The screens that can be offered here; while the person is away, those of this computer's own records are left out. */
 export function screensOf(session: Session): Screens {
   const at = workOf(session);
+  const worklist = (shell: ShellLink, view: WorklistView, openTestId?: string) => (
+    <WorklistScreen
+      key={view}
+      api={at.api}
+      permissions={at.permissions}
+      staffId={at.staffId}
+      shell={shell}
+      view={view}
+      openTestId={openTestId}
+    />
+  );
   return shownWhere<DrawScreen>(at.away, {
     // Home
     home: shell => (
@@ -109,6 +123,7 @@ export function screensOf(session: Session): Screens {
       />
     ),
     // Front desk
+    'report-handover': shell => <HandoverScreen api={at.api} permissions={at.permissions} staffId={at.staffId} shell={shell} />,
     patients: (shell, target) => (
       <PatientsScreen
         api={at.api}
@@ -120,6 +135,9 @@ export function screensOf(session: Session): Screens {
       />
     ),
     // Bench
+    worklist: (shell, target) => worklist(shell, 'enter', target?.kind === 'test' ? target.labTestId : undefined),
+    'to-collect': shell => worklist(shell, 'collect'),
+    revised: shell => worklist(shell, 'revised'),
     'by-run': shell => <ByRunScreen api={at.api} permissions={at.permissions} shell={shell} />,
     // Approve
     approvals: shell => <LabApprovalsScreen api={at.api} permissions={at.permissions} shell={shell} />,
