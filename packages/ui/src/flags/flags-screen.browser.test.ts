@@ -4,8 +4,11 @@ import { openScene, type SceneWindow } from '../../test/scene.ts';
 
 const list = (scene: SceneWindow) => scene.getByRole('list', { name: 'Flags' });
 const detail = (scene: SceneWindow) => scene.getByRole('region', { name: 'Detail' });
-const titles = async (scene: SceneWindow) =>
-  (await list(scene).getByRole('button').allInnerTexts()).map(text => text.split('\n')[0]?.split(' — ')[0]);
+async function titles(scene: SceneWindow) {
+  const rows = list(scene).getByRole('button');
+  await rows.first().waitFor();
+  return (await rows.allInnerTexts()).map(text => text.split('\n')[0]?.split(' — ')[0]);
+}
 
 test('a settled flag stays chosen and moves below the open ones, and an older reading does not bring it back', async () => {
   const scene = await openScene('flags/screen/Flags');
