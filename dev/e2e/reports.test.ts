@@ -1,13 +1,17 @@
 // A patient's results on their way out of the lab, in the real window: what this computer's database holds after each step.
+import { readFileSync } from 'node:fs';
+import { basename } from 'node:path';
 import { beforeAll, expect, it } from 'vitest';
 import { DEMO_PASSWORD } from '../lab-server/src/demo/index.ts';
 import { type AtWork, ask, openAtWork } from './at-work.ts';
 import { type Billed, type Desk, openDesk, staff } from './desk.ts';
+import { standInForOutside } from './outside.ts';
 
+const outside = standInForOutside();
 let work: AtWork;
 let desk: Desk;
 beforeAll(async () => {
-  work = await openAtWork('rekha');
+  work = await openAtWork('rekha', { env: outside.env });
   desk = await openDesk(work);
   return () => desk.close();
 });
@@ -83,4 +87,126 @@ it('releases what an approver read and signed for, and sends the rest back to th
   await desk.share();
   const faiz = await desk.as(staff('faiz'));
   expect((await desk.lab.test(faiz, asha.labTestIds[1] ?? '')).state).toMatchObject({ stage: 'released', version: 1 });
+});
+
+/** Enters, hands in and releases these values without the screens. */
+async function release(billed: Billed, ...results: readonly [code: string, text: string][]) {
+  await handIn(billed, ...results);
+  const seen = await Promise.all(
+    billed.labTestIds.map(async labTestId => ({ labTestId, expectedLatestId: (await held(labTestId)).state.latestId })),
+  );
+  await ask(work.page, 'approve', seen, DEMO_PASSWORD);
+}
+
+const handovers = async ({ patientInvoiceId }: Billed) => (await ask(work.page, 'getPatientInvoice', patientInvoiceId)).handovers;
+
+async function openReport(name: string) {
+  const { page } = work;
+  await page.getByRole('button', { name: 'Front desk', exact: true }).click();
+  await page.getByRole('button', { name: 'Refresh' }).click();
+  await page.getByRole('list', { name: 'Reports' }).getByRole('button', { name }).click();
+  await page.getByRole('heading', { name }).waitFor();
+  return page.getByRole('region', { name: /^Report of/ });
+}
+
+let celin: Billed;
+
+it('records a printed report only once someone says that it printed', async () => {
+  const { page } = work;
+  celin = await desk.bill('Celin Jose', { codes: ['FBS', 'TSH'], phone: '+91 98470-12345', isPaid: true });
+  await release(celin, ['GLUF', '92'], ['TSH', '2.4']);
+  const panel = await openReport('Celin Jose');
+  const print = panel.getByRole('button', { name: 'P Print report' });
+  await print.click();
+  await page.getByText('Did it print?').waitFor();
+  const [file = ''] = outside.opened();
+  expect([basename(file), readFileSync(file).subarray(0, 5).toString()]).toEqual([
+    expect.stringMatching(/^A-\d+ report /),
+    '%PDF-',
+  ]);
+  await page.keyboard.press('Escape');
+  await page.getByText('Not printed. Nothing was recorded.').waitFor();
+  expect(await handovers(celin)).toEqual([]);
+
+  await page.keyboard.press('p');
+  await page.getByText('Did it print?').waitFor();
+  await page.keyboard.press('y');
+  await page.getByText(/^Printed the report of A-\d+\.$/).waitFor();
+  expect(await handovers(celin)).toMatchObject([{ how: 'printed', tests: 2, staffId: staff('rekha'), goAheadReason: null }]);
+  await page.getByRole('region', { name: 'Detail' }).getByText('Handed over', { exact: true }).waitFor();
+});
+
+it('says after a revision that the report given is no longer the newest, and sends the new one on WhatsApp', async () => {
+  const { page } = work;
+  await page.getByRole('button', { name: 'Bench', exact: true }).click();
+  await page.getByRole('button', { name: 'Enter results' }).click();
+  await page.getByRole('button', { name: /^In the lab \d/ }).click();
+  await page.getByLabel('Search invoices').fill('Celin');
+  await page.getByRole('list', { name: 'Invoices' }).getByRole('button', { name: 'Celin Jose' }).waitFor();
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Revise TSH' }).click();
+  await page.getByRole('textbox', { name: /^Thyroid/ }).fill('24');
+  await page.getByLabel('Reason for the revision').fill('The point was lost');
+  await page.getByRole('textbox', { name: 'Password or PIN' }).fill(DEMO_PASSWORD);
+  await page.keyboard.press('Enter');
+  await page.getByText('Revised and released as a new version.').waitFor();
+
+  const panel = await openReport('Celin Jose');
+  await page.getByText('Revised since it was given').waitFor();
+  await panel.getByRole('button', { name: 'Send report' }).click();
+  await page.keyboard.press('w');
+  await page.keyboard.press('Enter');
+  await page.getByText('Sent?').waitFor();
+  const [pdf = '', chat] = outside.opened().slice(-2);
+  expect([basename(pdf), readFileSync(pdf).subarray(0, 5).toString()]).toEqual([
+    expect.stringMatching(/^A-\S+ version 2 Celin Jose\.pdf$/),
+    '%PDF-',
+  ]);
+  expect(chat).toMatch(/^https:\/\/wa\.me\/919847012345\?text=/);
+  expect(await handovers(celin)).toHaveLength(1);
+  await page.keyboard.press('Enter');
+  await page.getByText(/^Recorded the report of A-\d+ as sent on WhatsApp\.$/).waitFor();
+  expect(await handovers(celin)).toMatchObject([{}, { how: 'digital', phone: '919847012345', tests: 2 }]);
+  await desk.share();
+  const [line] = (await ask(page, 'workInvoiceList')).lines.filter(one => one.patientInvoiceId === celin.patientInvoiceId);
+  expect(line).toMatchObject({ stage: 'handed-over', revisedSincePatientInvoiceHandover: false });
+});
+
+it('holds a report back while money is owed, until it is paid or someone says why not', async () => {
+  const { page } = work;
+  const [dinu, elsy] = [await desk.bill('Dinu Raj', { codes: ['FBS'] }), await desk.bill('Elsy Paul', { codes: ['FBS'] })];
+  await release(dinu, ['GLUF', '88']);
+  await release(elsy, ['GLUF', '95']);
+  const panel = await openReport('Dinu Raj');
+  await panel.getByRole('button', { name: 'P Print report' }).click();
+  const warning = page.getByRole('dialog', { name: 'Balance due' });
+  // Who takes no payments is offered none.
+  expect(await warning.getByRole('button').allInnerTexts()).toEqual([expect.stringContaining('Go ahead'), 'Cancel (Esc)']);
+  await page.keyboard.press('Escape');
+  const files = outside.opened().length;
+
+  // Paid at the other counter: the panel follows, and asks for no reason.
+  const meera = await desk.as(staff('meera'));
+  const { state } = await ask(page, 'getPatientInvoice', dinu.patientInvoiceId);
+  await desk.invoicing.takePatientPayment(meera, {
+    patientInvoiceId: dinu.patientInvoiceId,
+    modeCode: 'cash',
+    amountPaise: state.balanceDuePaise,
+  });
+  await desk.share();
+  await page.getByText(/^Paid · /).waitFor();
+  await panel.getByRole('button', { name: 'P Print report' }).click();
+  await page.getByText('Did it print?').waitFor();
+  expect(outside.opened()).toHaveLength(files + 1);
+  await page.keyboard.press('y');
+  await expect.poll(() => handovers(dinu)).toMatchObject([{ how: 'printed', goAheadReason: null }]);
+
+  await openReport('Elsy Paul');
+  await panel.getByRole('button', { name: 'P Print report' }).click();
+  await page.keyboard.press('g');
+  await page.keyboard.type('Her son pays this evening');
+  await page.keyboard.press('Enter');
+  await page.getByText('Did it print?').waitFor();
+  await page.keyboard.press('y');
+  await expect.poll(() => handovers(elsy)).toMatchObject([{ how: 'printed', goAheadReason: 'Her son pays this evening' }]);
 });

@@ -1,0 +1,40 @@
+// The programs that the application opens things with, stood in for by a script that only notes what it was given.
+import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { inject } from 'vitest';
+
+/** As the file manager is asked to show a file. */
+const SHOWN = 'array:string:';
+
+export interface Outside {
+  /** For the application's start. */
+  env: NodeJS.ProcessEnv;
+  /** The files and addresses opened so far, and the files shown in their folder. */
+  opened(): string[];
+}
+
+export function standInForOutside(): Outside {
+  const folder = mkdtempSync(join(inject('dataFolders'), 'outside-'));
+  const list = join(folder, 'opened');
+  // The person's own Documents folder stays as it is.
+  writeFileSync(join(folder, 'user-dirs.dirs'), `XDG_DOCUMENTS_DIR="${join(folder, 'Documents')}"\n`);
+  writeFileSync(list, '');
+  for (const program of ['xdg-open', 'dbus-send']) {
+    writeFileSync(
+      join(folder, program),
+      `#!/bin/sh\nfor last; do [ "$last" = string: ] || what=$last; done\necho "$what" >> '${list}'\n`,
+      {
+        mode: 0o755,
+      },
+    );
+  }
+  return {
+    env: { PATH: [folder, process.env.PATH].join(delimiter), XDG_CONFIG_HOME: folder },
+    opened: () =>
+      readFileSync(list, 'utf8')
+        .split('\n')
+        .filter(Boolean)
+        .map(what => (what.startsWith(SHOWN) ? fileURLToPath(what.slice(SHOWN.length)) : what)),
+  };
+}
