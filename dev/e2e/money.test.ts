@@ -46,12 +46,14 @@ async function bill(name: string, basisPoints = 0): Promise<string> {
 
 async function openInvoice(name: string) {
   const { page } = work;
+  // Afresh, since the last invoice may still be open there.
+  await page.getByRole('button', { name: 'Home' }).click();
   await page.getByRole('button', { name: 'Front desk' }).click();
-  await page.getByRole('button', { name: 'Patients' }).click();
+  await page.getByRole('button', { name: 'Patients', exact: true }).click();
   await page.getByLabel('Search patients').fill(name);
   await page.getByRole('region', { name: 'Patient', exact: true }).getByText(name).waitFor();
   await page.getByRole('button', { name: /^Open invoice/ }).click();
-  await page.getByRole('heading', { name }).waitFor();
+  await page.getByRole('region', { name: /^Money on invoice/ }).waitFor();
 }
 
 async function changeTo(username: string, before: string) {
@@ -80,12 +82,11 @@ it('takes a payment by two keys, once', async () => {
   const { page } = work;
   const id = await bill('Asha Pillai');
   await openInvoice('Asha Pillai');
-  await page.getByText('Dr Nila Karthikappally').waitFor();
   await page.keyboard.press('p');
   for (let times = 0; times < 3; times++) await page.keyboard.down('Enter');
   await page.keyboard.up('Enter');
   await page.getByText(`Payment ${rupees(price)} · Cash`).waitFor();
-  expect(await page.getByRole('button', { name: /^Take payment/ }).count()).toBe(0);
+  expect(await page.getByRole('button', { name: /^Take/ }).count()).toBe(0);
   const payment = { type: 'PatientPaymentTaken', amountPaise: price, modeCode: 'cash' };
   expect([await held(id), await sent(id)]).toMatchObject([[payment], [payment]]);
 });
@@ -95,7 +96,7 @@ it('gives a part back, within the person’s limit', async () => {
   const id = await bill('Bindu Thomas');
   await ask(page, 'takePatientPayment', id, 'cash', price);
   await openInvoice('Bindu Thomas');
-  await page.getByRole('button', { name: 'More actions' }).click();
+  await page.getByRole('button', { name: 'More', exact: true }).click();
   await page.getByRole('menuitem', { name: 'Refund' }).click();
   await page.keyboard.type('600');
   await page.getByText('An admin can refund this. Your limit is ₹500.').waitFor();
@@ -113,7 +114,7 @@ it('cancels an invoice for whoever proves who they are, and gives its money back
   const id = await bill('Celin Punnapra');
   await ask(page, 'takePatientPayment', id, 'upi', price);
   await openInvoice('Celin Punnapra');
-  await page.getByRole('button', { name: 'More actions' }).click();
+  await page.getByRole('button', { name: 'More', exact: true }).click();
   await page.getByRole('menuitem', { name: 'Cancel invoice' }).click();
   await page.keyboard.type('The patient could not stay');
   await page.keyboard.press('Enter');
@@ -123,6 +124,8 @@ it('cancels an invoice for whoever proves who they are, and gives its money back
   expect(await held(id)).toHaveLength(1);
   await page.keyboard.type(DEMO_PASSWORD);
   await page.keyboard.press('Enter');
+  // It is no visit any more, and shows its money alone.
+  await page.getByRole('table', { name: 'Records' }).waitFor();
   await page.getByRole('button', { name: `Refund ${rupees(price)}` }).click();
   await page.getByLabel('Refund by').selectOption('UPI');
   await page.getByLabel('Reason').fill('Cancelled');
@@ -159,7 +162,7 @@ it('allows one discount and refuses another, and the desk asks for what is due t
 
   await changeTo('meera', 'Anjali Varkala');
   await openInvoice('Fathima Purakkad');
-  await page.getByText(`The admin rejected the discount, so the balance due rose by ${rupees(price / 5)}.`).waitFor();
+  await page.getByText(`The discount was refused, so the balance rose by ${rupees(price / 5)}.`).waitFor();
   await page.keyboard.press('p');
   expect(await page.getByLabel('Amount to take').inputValue()).toBe(String(price / 100));
   await page.keyboard.press('Enter');

@@ -130,6 +130,7 @@ export function screensOf(session: Session): Screens {
         permissions={at.permissions}
         canWrite={at.may('patients.write')}
         canInvoice={makesInvoices(at.permissions)}
+        work={{ api: at.api, staffId: at.staffId }}
         shell={shell}
         {...(target?.kind === 'patient' && { openPatientId: target.id, openPatientName: target.name })}
       />

@@ -1,10 +1,17 @@
+import type { WorkInvoiceLine } from '@orvane/application';
 import { hasAnyPermission, hasPermission, PERMISSION_SETS } from '@orvane/domain';
 import { DetailCrumb, Loading, Notice } from '@orvane/ui-kit';
+import { useRef, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import type { ShellLink } from '../access/shell-link.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing/invoicing-problems.ts';
 import { PatientInvoiceDetail } from '../invoicing/money-page/patient-invoice-detail.tsx';
 import type { Billing } from '../invoicing/use-billing.ts';
+import type { LeaveWorkItem } from '../laboratory/work-item/leave-work-item.ts';
+import { WorkItem } from '../laboratory/work-item/work-item.tsx';
+
+/** What an invoice's lab work is shown through. */
+export type InvoiceWork = { api: Bridge; staffId: string };
 
 type PatientInvoiceLevelProps = {
   api: Bridge;
@@ -12,37 +19,84 @@ type PatientInvoiceLevelProps = {
   shell: ShellLink;
   patientName: string;
   patientInvoiceId: string;
+  /** Null where it is not among the visits read. */
+  line: WorkInvoiceLine | null;
+  work: InvoiceWork | undefined;
   billing: Billing | null;
   onUp: () => void;
+  onChanged: () => void;
 };
 
 /** An invoice opened from a patient's visits, one level below the patient. */
 export function PatientInvoiceLevel(props: PatientInvoiceLevelProps) {
-  const { api, permissions, shell, patientName, patientInvoiceId, billing, onUp } = props;
+  const { api, permissions, shell, patientName, patientInvoiceId, line, work, billing, onUp } = props;
   if (!billing) return <Loading from="computer" shape="record" />;
   const { setup, limits } = billing;
+  if (!setup) return <Notice tone="problem">{PATIENT_INVOICE_PROBLEMS.NO_INVOICING_SETUP}</Notice>;
+  if (work && line) return <InvoiceAtWork {...props} line={line} work={work} timeZone={limits.timeZone} />;
   return (
     <div className="flex h-full flex-col gap-3">
       <DetailCrumb up={{ label: patientName, onUp }} here="Invoice" escape />
-      {setup ? (
-        <div className="min-h-0 flex-1">
-          <PatientInvoiceDetail
-            api={api}
-            patientInvoiceId={patientInvoiceId}
-            title="Patients"
-            setup={setup}
-            settings={limits}
-            canPay={hasPermission(permissions, 'patient-payments.manage')}
-            canCancel={hasPermission(permissions, 'patient-invoices.manage')}
-            backArrow={false}
-            onBack={onUp}
-            shell={shell}
-            documents={hasAnyPermission(permissions, PERMISSION_SETS.patientInvoicePrinters) ? api : undefined}
+      <div className="min-h-0 flex-1">
+        <PatientInvoiceDetail
+          api={api}
+          patientInvoiceId={patientInvoiceId}
+          title="Patients"
+          setup={setup}
+          settings={limits}
+          canPay={hasPermission(permissions, 'patient-payments.manage')}
+          canCancel={hasPermission(permissions, 'patient-invoices.manage')}
+          backArrow={false}
+          onBack={onUp}
+          shell={shell}
+          documents={hasAnyPermission(permissions, PERMISSION_SETS.patientInvoicePrinters) ? api : undefined}
+        />
+      </div>
+    </div>
+  );
+}
+
+type InvoiceAtWorkProps = Pick<PatientInvoiceLevelProps, 'permissions' | 'shell' | 'onUp' | 'onChanged'> & {
+  line: WorkInvoiceLine;
+  work: InvoiceWork;
+  timeZone: string;
+};
+
+function InvoiceAtWork({ permissions, shell, line, work, timeZone, onUp, onChanged }: InvoiceAtWorkProps) {
+  const [step, setStep] = useState<string | null>(null);
+  const leave = useRef<LeaveWorkItem>(null);
+  const up = () => (leave.current ? leave.current(onUp, 'up') : onUp());
+  return (
+    // Edge to edge, as lab work stands everywhere.
+    <div className="-m-3 flex h-[calc(100%+1.5rem)] flex-col">
+      {step !== 'run' && (
+        <div className="px-3 pt-3">
+          <DetailCrumb
+            up={{ label: 'Patients', onUp: up }}
+            here={`${line.dayNumber} · ${line.patient.name}`}
+            // In an open step the key belongs to the step.
+            escape={step === null}
           />
         </div>
-      ) : (
-        <Notice tone="problem">{PATIENT_INVOICE_PROBLEMS.NO_INVOICING_SETUP}</Notice>
       )}
+      <div className="min-h-0 flex-1 p-3">
+        <WorkItem
+          key={line.patientInvoiceId}
+          api={work.api}
+          staffId={work.staffId}
+          line={line}
+          view="desk"
+          title="Patients"
+          timeZone={timeZone}
+          permissions={permissions}
+          shell={shell}
+          focusOnOpen={false}
+          leaveRef={leave}
+          onChanged={onChanged}
+          onLeaveToList={onUp}
+          onStepChange={setStep}
+        />
+      </div>
     </div>
   );
 }

@@ -1,6 +1,6 @@
 import type { ListedPatient, PatientHistory } from '@orvane/application';
 import { KeyBar, Loading, Notice, PillTabs } from '@orvane/ui-kit';
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { problemOf } from '../access/sign-in-problems.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing/invoicing-problems.ts';
@@ -10,11 +10,13 @@ import { PatientCard } from './patient-card.tsx';
 
 export const PANE_TABS = ['Visits', 'Details'] as const;
 
-type PaneTab = (typeof PANE_TABS)[number];
+export type PaneTab = (typeof PANE_TABS)[number];
 
 type PatientLevelProps = {
   api: Pick<Bridge, 'patientHistory' | 'patientRecord'>;
   patient: ListedPatient;
+  tab: PaneTab;
+  onTab: (tab: PaneTab) => void;
   billing: Billing | { refusal: unknown } | null;
   /** The visits read so far. */
   record: PatientHistory | null;
@@ -31,9 +33,9 @@ type PatientLevelProps = {
 
 /** The open patient: who they are, their visits and their details. It is made anew for each. */
 export function PatientLevel(props: PatientLevelProps) {
-  const { api, patient, billing, record, onRecord, canWrite, hasTyping, guard, onNewInvoice, onOpenInvoice, details } = props;
-  const [tab, setTab] = useState<PaneTab>('Visits');
-  const open = (next: PaneTab) => next !== tab && guard(() => setTab(next));
+  const { api, patient, tab, onTab, billing, record, onRecord, canWrite, hasTyping, onNewInvoice, onOpenInvoice, details } =
+    props;
+  const open = (next: PaneTab) => next !== tab && props.guard(() => onTab(next));
   return (
     <div className="flex min-h-full flex-col gap-4">
       <PatientCard

@@ -133,6 +133,22 @@ test('an invoice opens below its patient, and Esc leads up to them and the list'
   expect(await shownName(scene)).toContain('Thekkekuttukaranveettil');
 });
 
+test('an invoice with its lab work takes the whole width, and its payment the next key', async () => {
+  const scene = await open('WithWork');
+  await scene.getByRole('button', { name: 'Open invoice R1-100' }).click();
+  await scene.getByRole('button', { name: /^Take ₹350/ }).waitFor();
+  expect(await scene.getByLabel('Search patients').count()).toBe(0);
+  await scene.keyboard.press('p');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('Payment ₹350 · Cash').waitFor();
+  // The visit is read again, for what its lab work says of it.
+  await expect.poll(async () => (await scene.calls('patientRecord')).at(-1)).toEqual([ASHA.id, 0]);
+  await scene.keyboard.press('Escape');
+  await scene.getByRole('tab', { name: 'Visits' }).waitFor();
+  await scene.keyboard.press('ArrowDown');
+  expect(await shownName(scene)).toContain('Thekkekuttukaranveettil');
+});
+
 test('a link opens its patient, or says that they are not in the list', async () => {
   const linked = await open('Linked');
   await expect.poll(() => shownName(linked)).toContain('Bindu Thomas');

@@ -1,4 +1,3 @@
-import type { PatientHistory } from '@orvane/application';
 import { Loading, Mailbox, type MailboxHandle, Notice, Page, SearchField } from '@orvane/ui-kit';
 import { useCallback, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
@@ -14,10 +13,11 @@ import { useBilling } from '../invoicing/use-billing.ts';
 import { DetailsForm, PatientDetails } from './details-form.tsx';
 import { NewPatientPane } from './new-patient-pane.tsx';
 import { EMPTY_PATIENT_FORM, samePatientForm } from './patient-form.ts';
-import { PatientInvoiceLevel } from './patient-invoice-level.tsx';
-import { PatientLevel } from './patient-level.tsx';
+import { type InvoiceWork, PatientInvoiceLevel } from './patient-invoice-level.tsx';
+import { type PaneTab, PatientLevel } from './patient-level.tsx';
 import { type PatientOrder, patientRow, SORTS } from './patient-list.tsx';
 import { usePatientList } from './use-patient-list.ts';
+import { usePatientRecord } from './use-patient-record.ts';
 
 /** In the place of a patient's id, while someone new is registered. */
 const NEW = 'new-patient';
@@ -34,11 +34,13 @@ export type PatientsScreenProps = {
   /** From a link. */
   openPatientId?: string | undefined;
   openPatientName?: string | undefined;
+  /** Opens invoices with their lab work; without it they show their money alone. */
+  work?: InvoiceWork | undefined;
 };
 
 /** Everyone the lab knows, with their visits and details. */
 export function PatientsScreen(props: PatientsScreenProps) {
-  const { api, permissions, canWrite, canInvoice, shell, pollMs = POLL_MS, openPatientId, openPatientName = '' } = props;
+  const { api, permissions, canWrite, canInvoice, shell, pollMs = POLL_MS, openPatientId, openPatientName = '', work } = props;
   const [search, setSearch] = useState(openPatientName);
   const [order, setOrder] = useState<PatientOrder>('visit');
   const [hasTyping, setTyping] = useState(false);
@@ -58,7 +60,8 @@ export function PatientsScreen(props: PatientsScreenProps) {
   useDraft(shell.reportDraft, !samePatientForm(newForm, EMPTY_PATIENT_FORM));
 
   const [isNew, setNew] = useState(false);
-  const [record, setRecord] = useState<{ patientId: string; history: PatientHistory } | null>(null);
+  const record = usePatientRecord(api);
+  const [chosenTab, chooseTab] = useState<{ patientId: string; tab: PaneTab } | null>(null);
   const [invoice, setInvoice] = useState<{ patientId: string; id: string } | null>(null);
   const openInvoice = invoice && invoice.patientId === patient?.id ? invoice.id : null;
 
@@ -118,8 +121,11 @@ export function PatientsScreen(props: PatientsScreenProps) {
           shell={shell}
           patientName={patient.name}
           patientInvoiceId={openInvoice}
+          line={record.of(patient.id)?.earlier.find(visit => visit.patientInvoiceId === openInvoice) ?? null}
+          work={work}
           billing={billing && 'refusal' in billing ? null : billing}
           onUp={() => backToList(() => setInvoice(null))}
+          onChanged={() => record.readVisitAgain(patient.id, openInvoice)}
         />
       );
     }
@@ -128,9 +134,11 @@ export function PatientsScreen(props: PatientsScreenProps) {
         key={patient.id}
         api={api}
         patient={patient}
+        tab={chosenTab?.patientId === patient.id ? chosenTab.tab : 'Visits'}
+        onTab={tab => chooseTab({ patientId: patient.id, tab })}
         billing={billing}
-        record={record?.patientId === patient.id ? record.history : null}
-        onRecord={history => setRecord({ patientId: patient.id, history })}
+        record={record.of(patient.id)}
+        onRecord={history => record.hold(patient.id, history)}
         canWrite={canWrite}
         hasTyping={hasTyping}
         guard={guard}
@@ -167,6 +175,7 @@ export function PatientsScreen(props: PatientsScreenProps) {
     <Page title="Patients">
       <Mailbox
         ref={mailbox}
+        wide={work !== undefined && openInvoice !== null}
         label="Patients"
         items={list.rows.map(patientRow)}
         selected={isNew ? NEW : (patient?.id ?? null)}

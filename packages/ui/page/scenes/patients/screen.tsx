@@ -52,6 +52,22 @@ const shown = (change: Partial<PatientsScreenProps> = {}, patients?: ListedPatie
   ),
 });
 
+/** As the menu opens it: invoices with their lab work. */
+export const WithWork: Scene = {
+  ...shown(),
+  shows: ({ api, shell }) => (
+    <PatientsScreen
+      api={api}
+      permissions={[...ALL, 'patient-invoices.track', 'lab-test-samples.manage']}
+      canWrite
+      canInvoice
+      work={{ api, staffId: idOf(1) }}
+      shell={shell}
+      pollMs={500}
+    />
+  ),
+};
+
 export const Desk = shown();
 export const Empty = shown({}, []);
 export const MayLook = shown({ permissions: ['patient-payments.manage', 'patients.read'], canWrite: false, canInvoice: false });

@@ -1,13 +1,15 @@
-import type { KeyboardEvent } from 'react';
 import { isOverPage, letterKey } from '../../access/letter-key.ts';
 
 /** The one key that goes to "Take payment". */
 export const TAKE_PATIENT_PAYMENT_KEY = 'p';
 
+/** As the invoice hears it, or as the whole window does. */
+type KeyPress = Parameters<typeof letterKey>[0] & Pick<KeyboardEvent, 'defaultPrevented' | 'repeat' | 'preventDefault'>;
+
 type MoneySteps = { onPay?: (() => void) | undefined; onBack: () => void };
 
 /** The keys of an invoice's money while the focus is in it. A held key acts once: its repeats must not meet what it opened. */
-export function hearMoneyKeys(event: KeyboardEvent, { onPay, onBack }: MoneySteps): void {
+export function hearMoneyKeys(event: KeyPress, { onPay, onBack }: MoneySteps): void {
   if (event.defaultPrevented || event.repeat || isOverPage(event)) return;
   if (event.key === 'Escape') {
     event.preventDefault();
@@ -20,4 +22,4 @@ export function hearMoneyKeys(event: KeyboardEvent, { onPay, onBack }: MoneyStep
 }
 
 /** Whoever is about to choose the paper takes no payment. */
-const isInTick = ({ target }: KeyboardEvent) => target instanceof HTMLInputElement;
+const isInTick = ({ target }: Pick<KeyPress, 'target'>) => target instanceof HTMLInputElement;

@@ -1,10 +1,11 @@
 import type { PatientInvoiceView } from '@orvane/application';
 import type { PatientInvoiceMoneyState } from '@orvane/domain';
 import { Loading, Notice, Page, PageChrome } from '@orvane/ui-kit';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import type { Bridge, CounterLimits, HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../access/shell-link.ts';
 import type { ReportDraft } from '../../access/unsaved-typing.ts';
+import { useScreenKeys } from '../../access/use-screen-keys.ts';
 import { useTypedWords } from '../../access/use-typed-words.ts';
 import { useDraft } from '../../admin/kit/use-draft.ts';
 import { FlagBanner } from '../../flags/flag-banner.tsx';
@@ -180,14 +181,16 @@ function ReadInvoice(props: ReadInvoiceProps) {
     place,
   };
 
+  const pane = useRef<HTMLDivElement>(null);
+  const hearKeys = (event: Parameters<typeof hearMoneyKeys>[0]) =>
+    hearMoneyKeys(event, { onBack, onPay: money.payable ? () => begin('pay') : undefined });
+  // The link that opened the invoice may be gone, and the focus with it. Esc then belongs to whatever stands around the invoice.
+  useScreenKeys(pane, event => event.target === document.body && event.key !== 'Escape' && hearKeys(event));
+
   return (
     // Takes the focus of a click on empty ground, so that the keys go on working.
     // biome-ignore lint/a11y/noStaticElementInteractions: hears the keys of what stands in it
-    <div
-      tabIndex={-1}
-      className="h-full outline-none"
-      onKeyDown={event => hearMoneyKeys(event, { onBack, onPay: money.payable ? () => begin('pay') : undefined })}
-    >
+    <div ref={pane} tabIndex={-1} className="h-full outline-none" onKeyDown={hearKeys}>
       {layout === 'column' ? (
         <MoneyColumn {...form} />
       ) : (

@@ -1,0 +1,32 @@
+import type { PatientHistory } from '@orvane/application';
+import { useState } from 'react';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import { useNewest } from '../access/use-newest.ts';
+
+/** As many visits as a patient's record gives at once. */
+const VISITS_PAGE = 10;
+
+/** The visits read so far of the patient who was looked at last. */
+export function usePatientRecord(api: Pick<Bridge, 'patientRecord'>) {
+  const [record, setRecord] = useState<{ patientId: string; history: PatientHistory } | null>(null);
+  const begin = useNewest();
+  return {
+    of: (patientId: string): PatientHistory | null => (record?.patientId === patientId ? record.history : null),
+    hold: (patientId: string, history: PatientHistory) => setRecord({ patientId, history }),
+    /** After something changed on one visit; the other pages stay as they were read. */
+    async readVisitAgain(patientId: string, patientInvoiceId: string) {
+      const isNewest = begin();
+      const at = record?.history.earlier.findIndex(visit => visit.patientInvoiceId === patientInvoiceId) ?? 0;
+      const page = await api.patientRecord(patientId, at - (at % VISITS_PAGE)).catch(() => null);
+      if (!page || !isNewest()) return;
+      const news = new Map(page.earlier.map(visit => [visit.patientInvoiceId, visit]));
+      // A cancelled invoice is no visit any more.
+      const stays = (id: string) => id !== patientInvoiceId || news.has(id);
+      setRecord(held => {
+        if (held?.patientId !== patientId) return held;
+        const visits = held.history.earlier.filter(visit => stays(visit.patientInvoiceId));
+        return { patientId, history: { ...page, earlier: visits.map(visit => news.get(visit.patientInvoiceId) ?? visit) } };
+      });
+    },
+  };
+}
