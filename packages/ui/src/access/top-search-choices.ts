@@ -2,6 +2,7 @@
 import type { ListedPatient, PatientInvoiceLine } from '@orvane/application';
 import { standing } from '../invoicing/money-text.ts';
 import { formatWhen } from '../invoicing/time-text.ts';
+import { UNHELD_PATIENT } from '../patients/patient-text.ts';
 import { entryMatches, matchedTab } from './menu/entry-search.ts';
 import type { MenuGroup } from './menu/menu.ts';
 import type { ShellLink } from './shell-link.ts';
@@ -40,12 +41,7 @@ function invoiceChoice(line: PatientInvoiceLine, timeZone: string | null, { open
   const { id, number, placedAt } = line.patientInvoice;
   return {
     key: `patient-invoice:${id}`,
-    parts: [
-      number,
-      line.patientName ?? 'A patient not on this computer',
-      ...(timeZone ? [formatWhen(placedAt, timeZone)] : []),
-      standing(line),
-    ],
+    parts: [number, line.patientName ?? UNHELD_PATIENT, ...(timeZone ? [formatWhen(placedAt, timeZone)] : []), standing(line)],
     open: () => openTarget({ kind: 'patient-invoice', id, number }),
   };
 }

@@ -7,6 +7,7 @@ import type { Draft } from '../invoicing/counter/drafts.ts';
 import { formatRupees, standing, standingTone } from '../invoicing/money-text.ts';
 import { formatWhen } from '../invoicing/time-text.ts';
 import { worklistRow } from '../laboratory/lists/worklist-row.ts';
+import { UNHELD_PATIENT } from '../patients/patient-text.ts';
 import { isCancelled, isFinished } from './board.ts';
 
 const amount = (paise: number) => <span className="font-mono">{formatRupees(paise)}</span>;
@@ -33,7 +34,7 @@ export function deskRow(line: WorkInvoiceLine, now: Date, timeZone: string): Mai
 /** By its money, in the list of every invoice. */
 export function moneyRow({ patientInvoice, state, patientName }: PatientInvoiceLine, timeZone: string): MailboxItem {
   const { id, number, placedAt } = patientInvoice;
-  const name = patientName ?? 'A patient not on this computer';
+  const name = patientName ?? UNHELD_PATIENT;
   return {
     id,
     label: `${shortNumber(number) ?? number} ${name}`,

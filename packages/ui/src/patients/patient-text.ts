@@ -3,6 +3,9 @@ import type { Age, Birth, Sex } from '@orvane/domain';
 import { SHORT_MONTH_NAMES } from '@orvane/templates/page';
 import { count } from '../access/count.ts';
 
+/** In the place of a name, for an invoice that came before its patient. */
+export const UNHELD_PATIENT = 'A patient not on this computer';
+
 export const SEX_OPTIONS: readonly { value: Sex; label: string }[] = [
   { value: 'female', label: 'Female' },
   { value: 'male', label: 'Male' },

@@ -1,4 +1,5 @@
 import type { PatientInvoiceView } from '@orvane/application';
+import { UNHELD_PATIENT } from '../../patients/patient-text.ts';
 
 export const NOBODY_KNOWN = 'someone not on this computer';
 
@@ -7,7 +8,7 @@ export const staffName = ({ staffNames }: Pick<PatientInvoiceView, 'staffNames'>
   staffNames[staffId] ?? NOBODY_KNOWN;
 
 export function whoseInvoice({ patient }: Pick<PatientInvoiceView, 'patient'>): string {
-  if (!patient) return 'A patient not on this computer';
+  if (!patient) return UNHELD_PATIENT;
   return patient.phone === null ? patient.name : `${patient.name} · ${patient.phone}`;
 }
 
