@@ -13,7 +13,7 @@ import { draftRow } from './desk-rows.tsx';
 import type { InvoicesInput } from './invoices-input.ts';
 
 type DraftPanesInput = Pick<InvoicesInput, 'api' | 'permissions' | 'shell'> & {
-  row: Pick<OpenRow, 'id' | 'asks' | 'takesFocus' | 'open' | 'moveTo'>;
+  row: Pick<OpenRow, 'id' | 'asks' | 'takesFocus' | 'open' | 'moveTo' | 'focusList'>;
   /** "Save and print" is offered. */
   canPrint: boolean;
   /** The invoice was placed, and its draft is gone. */
@@ -96,6 +96,7 @@ export function useDraftPanes({ api, permissions, shell, row, canPrint, onSaved 
             drop(id);
             onSaved(patientInvoiceId, options);
           }}
+          onLeaveToList={row.focusList}
           shell={counterShell}
         />
       </DraftPane>

@@ -7,17 +7,28 @@ export type Billing = {
   limits: CounterLimits;
 };
 
-/** How the lab bills, and what the person at the counter may give away. It is read once, and null until then. */
-export function useBilling(api: Pick<Bridge, 'invoicingSetup' | 'counterLimits'>): Billing | { refusal: unknown } | null {
-  const [read, setRead] = useState<Billing | { refusal: unknown } | null>(null);
+type Reads = Pick<Bridge, 'invoicingSetup' | 'counterLimits'>;
+
+/** What was read last. A lock or logout loads the page anew, and this with it. */
+const last = new WeakMap<Reads, Billing>();
+
+/**
+ * How the lab bills, and what the person at the counter may give away. It is read once, and null until then. Whoever asks
+ * after another has the last answer at once, so that a new invoice takes the first key pressed in it.
+ */
+export function useBilling(api: Reads): Billing | { refusal: unknown } | null {
+  const [read, setRead] = useState<Billing | { refusal: unknown } | null>(() => last.get(api) ?? null);
   useEffect(() => {
     let isOpen = true;
-    Promise.all([api.invoicingSetup(), api.counterLimits()])
-      .then(
-        ([setup, limits]) => ({ setup, limits }),
-        (refusal: unknown) => ({ refusal }),
-      )
-      .then(read => isOpen && setRead(read));
+    Promise.all([api.invoicingSetup(), api.counterLimits()]).then(
+      ([setup, limits]) => {
+        last.set(api, { setup, limits });
+        if (isOpen) setRead({ setup, limits });
+      },
+      (refusal: unknown) => {
+        if (isOpen) setRead(held => held ?? { refusal });
+      },
+    );
     return () => {
       isOpen = false;
     };

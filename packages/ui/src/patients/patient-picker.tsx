@@ -87,6 +87,7 @@ export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp }: P
     if (event.nativeEvent.isComposing) return;
     if (event.key === 'ArrowDown' && rows) matches.move(1);
     else if (event.key === 'ArrowUp' && rows) matches.move(-1);
+    else if (event.key === 'Escape' && typed) setTyped('');
     else if (event.key === 'Enter' && !event.ctrlKey && !event.metaKey) {
       if (query && !event.repeat) pickBest();
     } else return;

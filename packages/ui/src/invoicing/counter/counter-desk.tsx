@@ -10,7 +10,7 @@ import { PatientPicker } from '../../patients/patient-picker.tsx';
 import { NO_CODE_MESSAGE } from '../invoicing-problems.ts';
 import { formatReadyAt } from '../time-text.ts';
 import { ChosenPatient } from './chosen-patient.tsx';
-import { type CounterForm, clientOf, draftOf, newForm, payingClient, withOtherPayer } from './counter-form.ts';
+import { type CounterForm, channelOf, clientOf, draftOf, newForm, payingClient, withOtherPayer } from './counter-form.ts';
 import type { CounterHost } from './counter-host.ts';
 import { addLine, lineDetails, lineKey, linePrices, samplesText } from './counter-lines.ts';
 import { ItemEntry } from './item-entry.tsx';
@@ -26,8 +26,8 @@ const silent = () => {};
 
 /** The counter's form: down the left the patient, the order and the tests, on the right the money and the save. */
 export function CounterDesk(props: CounterDeskProps) {
-  const { api, canRegister, canPay, canPrint = false, setup, limits } = props;
-  const { form, change, latestForm } = useForm(setup, props.startPatient ?? null);
+  const { api, canRegister, canPay, canPrint = false, setup, limits, onLeaveToList } = props;
+  const { form, change, latestForm } = useForm(props.startPatient ?? null);
   const [isNewPatientTyped, setNewPatientTyped] = useState(false);
   const [discountAsked, setDiscountAsked] = useState(0);
   const [focusSignal, setFocusSignal] = useState(0);
@@ -35,7 +35,8 @@ export function CounterDesk(props: CounterDeskProps) {
   const placing = usePlacing({ ...props, latestForm });
   const area = useKeptFocus();
 
-  const { patient, lines, channelId } = form;
+  const { patient, lines } = form;
+  const channelId = channelOf(form, setup);
   const payer = payingClient(form, setup);
   const hasClient = clientOf(form, setup) !== null;
   const { quote, problem: quoteProblem } = useQuote(api, draftOf(form, setup), lines.length > 0);
@@ -65,6 +66,8 @@ export function CounterDesk(props: CounterDeskProps) {
       if (acts) switchPayer();
     } else if (code === 'KeyD' && altKey && isBare) {
       if (acts) setDiscountAsked(asked => asked + 1);
+    } else if (key === 'Escape' && isBare && onLeaveToList && !event.defaultPrevented && !event.nativeEvent.isComposing) {
+      if (acts) onLeaveToList();
     } else return;
     event.preventDefault();
   }
@@ -77,6 +80,7 @@ export function CounterDesk(props: CounterDeskProps) {
     { key: 'Ctrl+K', text: 'Find' },
     hasClient && { key: WHO_PAYS_KEY, text: 'Who pays' },
     !payer && { key: 'Alt+D', text: 'Discount' },
+    onLeaveToList !== undefined && { key: 'Esc', text: 'To the list' },
   ];
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it hears the keys of everything inside
@@ -198,8 +202,8 @@ export function CounterDesk(props: CounterDeskProps) {
 type Change = (update: (form: CounterForm) => CounterForm) => void;
 
 /** The form, also readable before it is drawn again: a late answer and a quick key must not undo one another. */
-function useForm(setup: InvoicingSetup, startPatient: PickedPatient | null) {
-  const [form, setForm] = useState(() => newForm(setup, startPatient));
+function useForm(startPatient: PickedPatient | null) {
+  const [form, setForm] = useState(() => newForm(startPatient));
   const latest = useRef(form);
   const change: Change = update => {
     latest.current = update(latest.current);

@@ -4,6 +4,7 @@ import { COUNTER_SETUP, SOLD } from '../../../page/made-up-counter.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
 import {
   type CounterForm,
+  channelOf,
   defaultPatientInvoiceChannel,
   draftOf,
   NOBODY,
@@ -19,12 +20,12 @@ import type { DiscountDraft } from './discount.ts';
 const [HOME, WALK_IN, HOSPITALS] = [idOf(403), idOf(401), idOf(402)];
 const [PAYING, SENDING] = [idOf(411), idOf(412)];
 
-const form = newForm(COUNTER_SETUP, null);
+const form = newForm(null);
 const atHospital = withClient(withChannel(form, HOSPITALS), PAYING);
 const discount = (kind: DiscountDraft['kind'], value: string) => ({ kind, value, reasonCode: 'senior', note: ' ' });
 
 test('an invoice begins at the walk-in channel, else at the first that is shown', () => {
-  expect(form.channelId).toBe(WALK_IN);
+  expect(channelOf(form, COUNTER_SETUP)).toBe(WALK_IN);
   const named = (name: string) => ({
     ...COUNTER_SETUP,
     patientInvoiceChannels: COUNTER_SETUP.patientInvoiceChannels.map(channel => ({ ...channel, name })),

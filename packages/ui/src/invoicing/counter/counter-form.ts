@@ -9,7 +9,8 @@ import type { PaymentLine } from './payment-lines.ts';
 
 export interface CounterForm {
   patient: PickedPatient | null;
-  channelId: string;
+  /** Null takes the lab's usual one. */
+  channelId: string | null;
   /** Empty without a client. */
   clientId: string;
   /** Null follows the client's own setting. */
@@ -34,9 +35,12 @@ export function defaultPatientInvoiceChannel({ patientInvoiceChannels }: Invoici
   return (walkIn ?? shown[0])?.id ?? '';
 }
 
-export const newForm = (setup: InvoicingSetup, patient: PickedPatient | null): CounterForm => ({
+export const channelOf = ({ channelId }: CounterForm, setup: InvoicingSetup): string =>
+  channelId ?? defaultPatientInvoiceChannel(setup);
+
+export const newForm = (patient: PickedPatient | null): CounterForm => ({
   patient,
-  channelId: defaultPatientInvoiceChannel(setup),
+  channelId: null,
   clientId: '',
   clientPays: null,
   doctor: '',
@@ -98,7 +102,7 @@ export function draftOf(form: CounterForm, setup: InvoicingSetup): BuiltDraft {
     problem: null,
     draft: {
       patientId: form.patient?.id ?? NOBODY,
-      patientInvoiceChannelId: form.channelId,
+      patientInvoiceChannelId: channelOf(form, setup),
       clientId: form.clientId || null,
       patientInvoiceDoctorId: listed?.id ?? null,
       patientInvoiceDoctorName: listed ? null : doctor || null,

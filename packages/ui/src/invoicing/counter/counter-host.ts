@@ -26,6 +26,8 @@ export type CounterHost = {
   onSummary: (summary: CounterSummary) => void;
   /** Gets the new invoice's id; the host takes the counter away. */
   onSaved: (patientInvoiceId: string, options: SavedOptions) => void;
+  /** Puts the keyboard into the list where the other invoices stand; Esc does it. */
+  onLeaveToList?: () => void;
   /** For whom the invoice was begun. */
   startPatient?: PickedPatient | undefined;
 };

@@ -7,7 +7,7 @@ import { earlierInvoices } from './earlier-invoices.ts';
 
 function quoted(...codes: string[]) {
   const lines = SOLD.filter(({ shortCode }) => codes.includes(shortCode)).reduce<readonly CounterLine[]>(addLine, []);
-  const built = draftOf({ ...newForm(COUNTER_SETUP, null), lines }, COUNTER_SETUP);
+  const built = draftOf({ ...newForm(null), lines }, COUNTER_SETUP);
   if (built.problem !== null) throw new Error(built.problem);
   return quote(built.draft);
 }

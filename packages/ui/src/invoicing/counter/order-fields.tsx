@@ -1,7 +1,16 @@
 import type { InvoicingSetup } from '@orvane/contracts';
 import { CheckboxGroup, ChoiceGroup, SelectField, TextField } from '@orvane/ui-kit';
 import { useId } from 'react';
-import { type CounterForm, clientOf, isShown, payingClient, withChannel, withClient, withOtherPayer } from './counter-form.ts';
+import {
+  type CounterForm,
+  channelOf,
+  clientOf,
+  isShown,
+  payingClient,
+  withChannel,
+  withClient,
+  withOtherPayer,
+} from './counter-form.ts';
 
 export const WHO_PAYS_KEY = 'F8';
 
@@ -19,7 +28,8 @@ const PAYERS = [
 /** Where the patient comes from, who pays, and what is noted of the order. */
 export function OrderFields({ setup, form, onChange }: OrderFieldsProps) {
   const doctorsId = useId();
-  const clients = setup.clients.filter(client => isShown(client) && client.patientInvoiceChannelId === form.channelId);
+  const channelId = channelOf(form, setup);
+  const clients = setup.clients.filter(client => isShown(client) && client.patientInvoiceChannelId === channelId);
   const tags = setup.tags.filter(isShown);
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
@@ -27,7 +37,7 @@ export function OrderFields({ setup, form, onChange }: OrderFieldsProps) {
       <SelectField
         label="Channel"
         labelStyle="inline"
-        value={form.channelId}
+        value={channelId}
         options={setup.patientInvoiceChannels.filter(isShown).map(optionOf)}
         onChange={channelId => onChange(form => withChannel(form, channelId))}
       />
