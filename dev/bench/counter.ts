@@ -1,7 +1,10 @@
 // Whether the counter keeps up with the hands, on a lab of 400 tests and 100,000 patients.
 import type { Page } from 'playwright-core';
+import { draft, placingAtCounter, rowsOfPlacing } from './busy-lab/placing.ts';
+import { COUNTER, LAB, staff } from './busy-lab/setup.ts';
 import { openBusyWindow } from './busy-lab/window.ts';
-import type { Row } from './row.ts';
+import { patientOf } from './busy-lab/work.ts';
+import { type Row, time } from './row.ts';
 
 /** What is typed so far, and the code of the match that then stands first. */
 const TYPED = { t: 'T0', t2: 'T2', t25: 'T25' };
@@ -48,17 +51,68 @@ const BARE = `
   });
 `;
 
+async function openCounter() {
+  const busy = await openBusyWindow();
+  const { page } = busy;
+  await page.keyboard.press('Control+K');
+  await page.keyboard.type('invoices');
+  await page.keyboard.press('Enter');
+  await page.getByRole('searchbox', { name: 'Add a test or package' }).waitFor();
+  return busy;
+}
+
+/** Makes an invoice of five tests, and answers the time from its save until it stands there with its number. */
+async function saveInvoice(page: Page): Promise<number> {
+  await page.keyboard.press('Control+N');
+  await page.keyboard.type(patientOf(5).name);
+  await page.keyboard.press('Enter');
+  for (const { itemId } of draft.items) {
+    await page.keyboard.type(`T${Number.parseInt(itemId.slice(-12), 16)}`);
+    await page.keyboard.press('Enter');
+  }
+  // The person looks up and names the sum; all that was asked for has come by then.
+  await page.getByRole('group', { name: 'Tests total' }).getByText('5 tests').waitFor();
+  await page.waitForTimeout(500);
+  await page.evaluate(`invoiceShown = new Promise(resolve => {
+    let pressedAt;
+    addEventListener('keydown', event => { if (event.key === 'Enter') pressedAt = performance.now(); }, { capture: true });
+    const observer = new MutationObserver(() => {
+      if (!/R1-\\d+/.test(document.querySelector('[aria-label="Detail"]')?.innerText)) return;
+      observer.disconnect();
+      const { port1, port2 } = new MessageChannel();
+      port1.onmessage = () => resolve(performance.now() - pressedAt);
+      requestAnimationFrame(() => port2.postMessage(null));
+    });
+    observer.observe(document.body, { subtree: true, childList: true, characterData: true });
+  }); 0`);
+  await page.keyboard.press('Control+Enter');
+  return (await page.evaluate('invoiceShown')) as number;
+}
+
 export const rows: Row[] = [
+  {
+    name: 'From Ctrl+Enter to the numbered invoice on the screen against placing it in the back end',
+    aim: 2,
+    async prepare() {
+      const { page, db, core, close } = await openCounter();
+      const { undo } = await rowsOfPlacing(db, placingAtCounter(db));
+      const ctx = await core.invoicing.context({ labId: LAB, labComputerId: COUNTER, actorId: staff(1) });
+      return {
+        ours: () => saveInvoice(page),
+        floor: () => time(() => core.invoicing.place(ctx, draft)),
+        async close() {
+          undo();
+          await close();
+        },
+      };
+    },
+  },
   {
     name: 'A key in the item box until its matches are drawn against reading them into a bare list',
     aim: 2,
     runs: 21,
     async prepare() {
-      const { page, close } = await openBusyWindow();
-      await page.keyboard.press('Control+K');
-      await page.keyboard.type('invoices');
-      await page.keyboard.press('Enter');
-      await page.getByRole('searchbox', { name: 'Add a test or package' }).waitFor();
+      const { page, close } = await openCounter();
       await page.evaluate(`(() => {${BARE}})()`);
       return {
         ours: () => typeCode(page, '[aria-label="Add a test or package"]', '[aria-label="Suggestions"] button > span'),

@@ -10,7 +10,8 @@ import { AT } from './index.ts';
 import { CHANNEL, COUNTER, catalog, LAB, staff } from './setup.ts';
 import { patientId } from './work.ts';
 
-const draft: PatientInvoiceDraft = {
+/** Five tests for someone known, a part of it paid. */
+export const draft: PatientInvoiceDraft = {
   patientId: patientId(5),
   patientInvoiceChannelId: CHANNEL,
   clientId: null,

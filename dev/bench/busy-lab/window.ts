@@ -37,7 +37,7 @@ const auth: AuthGateway = {
   logout: async () => {},
 };
 
-/** Ends by itself what it started; the lab stays as it was, but for what is done in the window. */
+/** Whoever changes the lab in it puts it back, since other measurements use the same one. */
 export async function openBusyWindow() {
   await buildApplication();
   const db = openBusyLab();
@@ -81,6 +81,7 @@ export async function openBusyWindow() {
   return {
     page,
     db,
+    core,
     async close() {
       browser.session.post('Browser.close');
       await browser.ended;

@@ -3,6 +3,7 @@ import type { SessionState, SessionUser } from '@orvane/contracts';
 import { hasPermission, seesTestCosts } from '@orvane/domain';
 import type { ReactNode } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
+import { CounterSummary } from '../front-desk/counter-summary.tsx';
 import type { WorklistView } from '../laboratory/lists/worklist-views.ts';
 import { isAway, shownWhere } from './menu/away.ts';
 import { makesInvoices, type ScreenId } from './menu/screen-table.ts';
@@ -59,6 +60,7 @@ const HomeScreen = screenFile(async () => (await import('../overview/home-screen
 const FlagsScreen = screenFile(async () => (await import('../flags/flags-screen.tsx')).FlagsScreen);
 
 // Front desk
+const InvoicesScreen = screenFile(async () => (await import('../front-desk/invoices-screen.tsx')).InvoicesScreen);
 const HandoverScreen = screenFile(async () => (await import('../front-desk/handover-screen.tsx')).HandoverScreen);
 const PatientsScreen = screenFile(async () => (await import('../patients/patients-screen.tsx')).PatientsScreen);
 
@@ -123,6 +125,21 @@ export function screensOf(session: Session): Screens {
       />
     ),
     // Front desk
+    invoices: (shell, target) => (
+      <InvoicesScreen
+        api={at.api}
+        permissions={at.permissions}
+        staffId={at.staffId}
+        shell={shell}
+        openPatientInvoice={target?.kind === 'patient-invoice' ? target : undefined}
+        documents={at.may('patient-invoice-reports.print') || at.may('patient-invoices.manage') ? at.api : undefined}
+        summary={
+          at.may('cash-drawers.count') || at.may('finance-reports.view')
+            ? day => <CounterSummary api={at.api} shell={shell} day={day} labWide={at.may('finance-reports.view')} />
+            : undefined
+        }
+      />
+    ),
     'report-handover': shell => <HandoverScreen api={at.api} permissions={at.permissions} staffId={at.staffId} shell={shell} />,
     patients: (shell, target) => (
       <PatientsScreen

@@ -62,6 +62,7 @@ export function DayInvoices(props: InvoicesInput) {
       setTyped('');
       row.open(id, true);
     },
+    onSavedBehind: readAgain,
   });
   const openId = row.id !== null && drafts.isDraft(row.id) ? null : row.id;
   const open = useOpenLine({

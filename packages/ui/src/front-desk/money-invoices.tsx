@@ -75,6 +75,7 @@ export function MoneyInvoices({ api, permissions, shell, openPatientInvoice, doc
       row.open(id, true);
       readAgain();
     },
+    onSavedBehind: readAgain,
   });
   useEffect(() => {
     if (row.id !== toPrint) setToPrint(null);

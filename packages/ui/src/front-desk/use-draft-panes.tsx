@@ -18,6 +18,8 @@ type DraftPanesInput = Pick<InvoicesInput, 'api' | 'permissions' | 'shell'> & {
   canPrint: boolean;
   /** The invoice was placed, and its draft is gone. */
   onSaved: (patientInvoiceId: string, options: SavedOptions) => void;
+  /** The same, while the person types in another one already, which must not be taken from under their hands. */
+  onSavedBehind: () => void;
 };
 
 export type DraftPanes = {
@@ -35,7 +37,7 @@ const NEW = 'new';
 const silent = () => {};
 
 /** The invoices being made, as rows and counters of the list that shows the saved ones. Others than their makers have none. */
-export function useDraftPanes({ api, permissions, shell, row, canPrint, onSaved }: DraftPanesInput): DraftPanes {
+export function useDraftPanes({ api, permissions, shell, row, canPrint, onSaved, onSavedBehind }: DraftPanesInput): DraftPanes {
   const enabled = makesInvoices(permissions);
   const { drafts, add, summarize, close, drop, dialogs, lastAsked } = useDrafts({
     enabled,
@@ -44,6 +46,9 @@ export function useDraftPanes({ api, permissions, shell, row, canPrint, onSaved 
   });
   const labels = draftLabels(drafts);
   const isDraft = (id: string) => drafts.some(draft => draft.id === id);
+
+  const openId = useRef(row.id);
+  openId.current = row.id;
 
   const hasBegun = useRef(false);
   useEffect(() => {
@@ -94,7 +99,9 @@ export function useDraftPanes({ api, permissions, shell, row, canPrint, onSaved 
           onSummary={summary => summarize(id, summary)}
           onSaved={(patientInvoiceId, options) => {
             drop(id);
-            onSaved(patientInvoiceId, options);
+            // What is to be printed has to open.
+            if (openId.current === id || options.print) onSaved(patientInvoiceId, options);
+            else onSavedBehind();
           }}
           onLeaveToList={row.focusList}
           shell={counterShell}

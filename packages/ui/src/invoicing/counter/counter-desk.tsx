@@ -1,6 +1,6 @@
 import type { PricedDraft } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
-import { Button, KeyBar, type KeyEntry, keyHint, mainButton, Notice, sideButton } from '@orvane/ui-kit';
+import { Button, KeyBar, type KeyEntry, keyHint, mainButton, Notice, sideButton, useLoadPhase } from '@orvane/ui-kit';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import type { CounterLimits } from '../../../../../src/shared/index.ts';
 import { KeyCap } from '../../access/key-cap.tsx';
@@ -33,6 +33,8 @@ export function CounterDesk(props: CounterDeskProps) {
   const [focusSignal, setFocusSignal] = useState(0);
   const focusItems = () => setFocusSignal(signal => signal + 1);
   const placing = usePlacing({ ...props, latestForm });
+  // Drawing the wait would only hold up a save that takes no time, as most do. Another press does nothing anyway.
+  const isLongSave = ['shown', 'slow'].includes(useLoadPhase(placing.isSaving));
   const area = useKeptFocus();
 
   const { patient, lines } = form;
@@ -74,7 +76,7 @@ export function CounterDesk(props: CounterDeskProps) {
 
   if (placing.saved) return null;
   const hasCode = hasInvoiceCode(setup);
-  const isOff = !hasCode || placing.isSaving;
+  const isOff = !hasCode || isLongSave;
   const keys: (KeyEntry | false)[] = [
     { key: 'Ctrl+N', text: 'New invoice' },
     { key: 'Ctrl+K', text: 'Find' },
@@ -185,7 +187,7 @@ export function CounterDesk(props: CounterDeskProps) {
                 title={keyHint('Save invoice', 'Ctrl+Enter')}
                 aria-keyshortcuts="Control+Enter"
                 disabled={isOff}
-                busy={placing.isSaving}
+                busy={isLongSave}
                 onClick={() => placing.save()}
               >
                 Save invoice <KeyCap>Ctrl+Enter</KeyCap>

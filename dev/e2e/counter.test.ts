@@ -1,0 +1,145 @@
+// The counter as someone works at it who never reaches for the mouse, and what becomes of each invoice.
+import { beforeAll, expect, it } from 'vitest';
+import { type AtWork, ask, openAtWork } from './at-work.ts';
+
+const KNOWN = [
+  ['Asha Pillai', '98470 12345'],
+  ['Devi Menon', '98460-55555'],
+  ['Joseph Kurian', '+91 94470 33333'],
+] as const;
+
+let work: AtWork;
+beforeAll(async () => {
+  work = await openAtWork('meera');
+  const { page } = work;
+  for (const [name, phone] of KNOWN) {
+    await ask(page, 'registerPatient', { name, phone, sex: 'female', age: { value: 34, unit: 'years' }, address: null });
+  }
+  await page.getByRole('combobox').waitFor();
+  await type('[Control+K]invoices[Enter]');
+  await patientBox().waitFor();
+});
+
+const patientBox = () => work.page.getByRole('searchbox', { name: 'Find or add a patient' });
+
+/** Words are typed, what stands in brackets is pressed, often with a count: "cbc[Enter][Tab 3]". */
+async function type(keys: string) {
+  for (const part of keys.split(/(\[[^\]]+\])/)) {
+    const [, key, times = 1] = /^\[(\S+)(?: (\d+))?\]$/.exec(part) ?? [];
+    if (!key) await work.page.keyboard.type(part);
+    for (let press = 0; key && press < Number(times); press++) await work.page.keyboard.press(key);
+  }
+}
+
+/** An invoice as the database holds it, once the server has got all of it. */
+async function readSent(patientInvoiceId: string) {
+  const { page, server } = work;
+  const { patientInvoice, records, patient, state } = await ask(page, 'getPatientInvoice', patientInvoiceId);
+  await ask(page, 'syncNow');
+  await expect.poll(async () => (await ask(page, 'syncStatus')).pending).toBe(0);
+
+  const { id, labId, labComputerId, staffId, placedAt, ...issued } = patientInvoice;
+  const payments = records.map(record => ({
+    type: record.type,
+    ...('modeCode' in record && { modeCode: record.modeCode, amountPaise: record.amountPaise }),
+  }));
+  const sent = server.lab.log.entries.filter(
+    ({ aggregateId, payload }) => aggregateId === id || (payload as { patientInvoiceId?: string }).patientInvoiceId === id,
+  );
+  expect(sent).toMatchObject([
+    { type: 'PatientInvoiceIssued', labId, labComputerId, actorId: staffId, occurredAt: placedAt, payload: issued },
+    { type: 'PatientOrderOpened' },
+    ...payments.map(({ type, ...payload }) => ({ type, payload })),
+  ]);
+  return {
+    ...issued,
+    patient: patient?.name,
+    codes: issued.items.map(({ shortCode }) => shortCode).join(' '),
+    balanceDuePaise: state.balanceDuePaise,
+    paid: payments.map(({ modeCode, amountPaise = 0 }) => `${modeCode} ${amountPaise / 100}`),
+  };
+}
+
+const newest = async (count: number) =>
+  (await ask(work.page, 'listPatientInvoices', { limit: count })).map(({ patientInvoice }) => patientInvoice.id);
+
+/** Saves the open invoice and waits until it shows under its number. */
+async function save(dayNumber: string) {
+  await type('[Control+Enter]');
+  await work.page.getByRole('region', { name: 'Detail' }).getByText(dayNumber).first().waitFor();
+  const [id = ''] = await newest(1);
+  return readSent(id);
+}
+
+it('bills a known patient for three tests, paid in cash', async () => {
+  await type('98470 123[Enter]cbc[Enter]tsh[Enter]lipid[Enter]');
+  const saved = await save('E-001');
+  expect(saved).toMatchObject({ patient: 'Asha Pillai', codes: 'CBC TSH LIPID', totalPaise: 110_000, paid: ['cash 1100'] });
+});
+
+it('registers someone new, for a package with a discount, paid in two ways', async () => {
+  await type('[Control+N]Ravi Menon');
+  await work.page.getByText('No patient matches “Ravi Menon”.').waitFor();
+  await type('[Enter]45[Shift+Tab][ArrowRight][Enter]');
+  await work.page.getByRole('heading', { name: 'Ravi Menon · 45 years male' }).waitFor();
+  await type('basic[Enter][Alt+D]5[Enter]');
+  // Past the line, the discount, the service charge, the ways of paying and the amount.
+  await type('[Tab 7][Enter]200[Enter]');
+  expect(await save('E-002')).toMatchObject({
+    patient: 'Ravi Menon',
+    codes: 'BASIC',
+    grossPaise: 64_900,
+    discountPaise: 3200,
+    discountStatus: 'applied',
+    paid: ['cash 200', 'upi 417'],
+  });
+});
+
+it('puts a client’s patient on the client’s account', async () => {
+  await type('[Control+N]9846055[Enter]cbc[Enter]rft[Enter]');
+  await work.page.getByLabel('Client', { exact: true }).waitFor();
+  // Back over the tags and the doctor to the client and the channel.
+  await type('[Shift+Tab 7]Hosp[Tab]Vemb');
+  await work.page.getByText('This invoice goes on Vembanad Nursing Home’s account.').waitFor();
+  const saved = await save('E-003');
+  expect(saved).toMatchObject({ patient: 'Devi Menon', clientPays: true, totalPaise: 62_000, balanceDuePaise: 0, paid: [] });
+});
+
+it('saves a discount above the person’s limit, which waits for approval', async () => {
+  await type('[Control+N]Joseph[Enter]lft[Enter][Alt+D]20[Enter]');
+  await work.page.getByText('Waiting for approval: the discount is above your limit of 10%.').waitFor();
+  expect(await save('E-004')).toMatchObject({ discountStatus: 'pending', totalPaise: 48_000, paid: ['cash 480'] });
+});
+
+it('keeps three unsaved invoices apart, also while the phone rings', async () => {
+  const { page } = work;
+  const row = (name: string) => page.getByRole('list', { name: 'Invoices' }).getByRole('button', { name, exact: true });
+  await type('[Control+N]asha[Enter]tsh[Enter]');
+  // Someone on the phone asks what two tests would cost.
+  await type('[Control+N][Tab 2]vitd[Enter]b12[Enter]');
+  await type('[Control+N]devi[Enter]cbc[Enter][Alt+D]5[Enter]');
+  await row('Devi Menon · 1 test').waitFor();
+  // Up from the newest to the first, and into it.
+  await type('[Escape][ArrowUp 2][Enter]lipid[Enter]');
+  await row('Asha Pillai · 2 tests').waitFor();
+  expect(await save('E-005')).toMatchObject({ patient: 'Asha Pillai', codes: 'TSH LIPID', discount: null, paid: ['cash 750'] });
+
+  await row('New patient · 2 tests').click();
+  await type('joseph[Enter]');
+  expect(await save('E-006')).toMatchObject({ patient: 'Joseph Kurian', codes: 'VITD B12', discount: null, paid: ['cash 2100'] });
+  await row('Devi Menon · 1 test').click();
+  expect(await save('E-007')).toMatchObject({ patient: 'Devi Menon', codes: 'CBC', totalPaise: 33_200, paid: ['cash 332'] });
+});
+
+it('takes the next invoice from hands that don’t wait for the last one', async () => {
+  await type('[Control+N]asha[Enter]cbc[Enter][Control+Enter][Control+N]devi[Enter]tsh[Enter]');
+  await save('E-009');
+  const [last = '', before = ''] = await newest(2);
+  expect(await readSent(before)).toMatchObject({ patient: 'Asha Pillai', codes: 'CBC', paid: ['cash 350'] });
+  expect(await readSent(last)).toMatchObject({ patient: 'Devi Menon', codes: 'TSH', paid: ['cash 250'] });
+});
+
+it('leaves in the drawer what was taken in cash', async () => {
+  const cash = 1100 + 200 + 480 + 750 + 2100 + 332 + 350 + 250;
+  expect(await ask(work.page, 'drawer')).toMatchObject({ expectedPaise: cash * 100 });
+});
