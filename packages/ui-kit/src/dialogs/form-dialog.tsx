@@ -1,4 +1,4 @@
-import { type FormEvent, type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { type FormEvent, type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { Button } from '../buttons/button.tsx';
 import { Notice } from '../notices/notice.tsx';
 import { Dialog, type DialogProps } from './dialog.tsx';
@@ -43,6 +43,12 @@ export function FormDialog({
     if (!locked && document.activeElement === document.body) confirm.current?.focus();
   }, [locked]);
 
+  // Where there is no field to begin in, the dialog gives the focus to its first button, and Enter would cancel.
+  const cancel = useRef<HTMLButtonElement>(null);
+  useLayoutEffect(() => {
+    if (open && document.activeElement === cancel.current) confirm.current?.focus();
+  }, [open]);
+
   async function submit(event: FormEvent) {
     event.preventDefault();
     // The form around the screen that opened the dialog would take it for its own.
@@ -64,7 +70,7 @@ export function FormDialog({
         {children}
         {problem && <Notice tone="problem">{problem}</Notice>}
         <div className="flex justify-end gap-2">
-          <Button size="sm" disabled={locked} onClick={onCancel}>
+          <Button ref={cancel} size="sm" disabled={locked} onClick={onCancel}>
             {keyHint('Cancel', 'Esc')}
           </Button>
           <Button ref={confirm} size="sm" type="submit" variant="primary" disabled={locked || !canConfirm}>

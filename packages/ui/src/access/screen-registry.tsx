@@ -88,6 +88,9 @@ const PatientInvoiceReportSignatoriesScreen = screenFile(
 const StaffScreen = screenFile(async () => (await import('../admin/staff/staff-screen.tsx')).StaffScreen);
 const StaffRolesScreen = screenFile(async () => (await import('../admin/roles/staff-roles-screen.tsx')).StaffRolesScreen);
 const WhoCanScreen = screenFile(async () => (await import('../admin/roles/who-can-screen.tsx')).WhoCanScreen);
+const LabComputersScreen = screenFile(
+  async () => (await import('../admin/computers/lab-computers-screen.tsx')).LabComputersScreen,
+);
 
 /** The screens that can be offered here; while the person is away, those of this computer's own records are left out. */
 export function screensOf(session: Session): Screens {
@@ -189,5 +192,8 @@ export function screensOf(session: Session): Screens {
       />
     ),
     'who-can': shell => <WhoCanScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />,
+    computers: shell => (
+      <LabComputersScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} actingLabId={at.state.actingLabId} />
+    ),
   });
 }

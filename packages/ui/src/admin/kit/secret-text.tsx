@@ -1,13 +1,17 @@
 import { classes } from '@orvane/ui-kit';
+import type { Ref } from 'react';
+
+type SecretTextProps = { label: string; children: string; spaced?: boolean; ref?: Ref<HTMLParagraphElement> };
 
 /**
  * What is shown only once, selected as a whole by one click. It takes the dialog's first focus: on a button, the Enter that asked
  * for it would close it unread.
  */
-export function SecretText({ label, children, spaced = false }: { label: string; children: string; spaced?: boolean }) {
+export function SecretText({ label, children, spaced = false, ref }: SecretTextProps) {
   return (
     // biome-ignore lint/a11y/useSemanticElements: an output is announced as it changes, and this never does
     <p
+      ref={ref}
       role="group"
       aria-label={label}
       tabIndex={-1}

@@ -1,0 +1,32 @@
+import type { LabComputerActivationCodeResponse } from '@orvane/contracts';
+import { FormDialog } from '@orvane/ui-kit';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { useDialogRun } from '../kit/use-dialog-run.ts';
+
+type AddComputerProps = {
+  api: Pick<Bridge, 'createLabComputerActivationCode'>;
+  /** The code is for this lab. */
+  actingLabId: string | null;
+  canChange: boolean;
+  onClose: () => void;
+  onMade: (code: LabComputerActivationCodeResponse) => void;
+  onFailure: (error: unknown) => void;
+};
+
+export function AddComputer({ api, actingLabId, canChange, onClose, onMade, onFailure }: AddComputerProps) {
+  const { run, busy, problem } = useDialogRun(onFailure, onClose);
+  return (
+    <FormDialog
+      open
+      title="Add computer"
+      confirmLabel="Make an activation code"
+      busy={busy}
+      problem={problem}
+      canConfirm={canChange && actingLabId !== null}
+      onConfirm={() => run(undefined, async () => onMade(await api.createLabComputerActivationCode()))}
+      onCancel={onClose}
+    >
+      <p>Make a one-time activation code, then enter it on the new computer.</p>
+    </FormDialog>
+  );
+}

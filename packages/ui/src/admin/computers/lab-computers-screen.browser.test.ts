@@ -1,0 +1,101 @@
+import { expect, test } from 'vitest';
+import { COMPUTERS } from '../../../page/made-up-computers.ts';
+import { idOf } from '../../../page/made-up-lab.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const open = (scene: string) => openScene(`admin/computers/${scene}`);
+const button = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
+const CODE = '7F3A91C2B4';
+
+test('an activation code shows alone and once, and no slip closes it before it was copied', async () => {
+  const scene = await open('Computers');
+  await button(scene, 'Add computer').click();
+  await scene.keyboard.press('Enter');
+  const dialog = scene.getByRole('dialog', { name: 'Activation code' });
+  await dialog.waitFor();
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.press('Escape');
+  expect([await dialog.innerText(), await button(scene, 'Close').count()]).toEqual([expect.stringContaining(CODE), 0]);
+  await button(scene, 'Copy code').click();
+  await dialog.getByText('Copied').waitFor();
+  await scene.keyboard.press('Escape');
+  expect([await scene.getByRole('dialog').count(), await scene.content()]).toEqual([0, expect.not.stringContaining(CODE)]);
+  expect(await scene.calls('createLabComputerActivationCode')).toHaveLength(1);
+});
+
+test('a clipboard that refuses says so, and only Done closes', async () => {
+  const scene = await open('Computers');
+  await scene.evaluate(() => {
+    document.execCommand = () => false;
+  });
+  await button(scene, 'Add computer').click();
+  await button(scene, 'Make an activation code').click();
+  await button(scene, 'Copy code').click();
+  await scene.getByText('Couldn’t copy. Select the code and copy it.').waitFor();
+  await scene.keyboard.press('Escape');
+  await button(scene, 'Done').click();
+  expect(await scene.getByRole('dialog').count()).toBe(0);
+});
+
+test('losing the server while adding closes the dialog and turns changes off', async () => {
+  const scene = await open('Computers');
+  await button(scene, 'Add computer').click();
+  await scene.hold('createLabComputerActivationCode');
+  await scene.keyboard.press('Enter');
+  await scene.refuse('createLabComputerActivationCode', 'OFFLINE');
+  await scene.getByText('No connection. Changes are turned off until the server can be reached.').waitFor();
+  expect([await scene.getByRole('dialog').count(), await button(scene, 'Add computer').isDisabled()]).toEqual([0, true]);
+});
+
+test('an invoice code is typed in capitals, checked, and taken away by saving nothing', async () => {
+  const scene = await open('Computers');
+  await button(scene, 'Set invoice code of Front desk').click();
+  const code = scene.getByLabel('Invoice code', { exact: true });
+  await code.fill('r-7');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('An invoice code is 1 to 4 capital letters or digits, such as R1.').waitFor();
+  expect(await code.inputValue()).toBe('R-7');
+  await code.fill(' ');
+  await scene.getByText('Saved empty, this computer can’t make invoices.').waitFor();
+  await scene.keyboard.press('Enter');
+  await code.waitFor({ state: 'detached' });
+  expect(await scene.calls('setInvoiceCode')).toEqual([[idOf(401), null]]);
+});
+
+test('each computer offers what can be done with it, this one not its own end', async () => {
+  const scene = await open('Computers');
+  const itemsOf = async (name: string) => {
+    await button(scene, `More actions for ${name}`).click();
+    const items = await scene.getByRole('menuitem').allInnerTexts();
+    await scene.keyboard.press('Escape');
+    return items;
+  };
+  expect([await itemsOf('Front desk'), await itemsOf('Bench'), await itemsOf('Unnamed computer')]).toEqual([
+    ['Block'],
+    ['Block', 'Retire'],
+    ['Unblock', 'Retire'],
+  ]);
+  expect(
+    await scene
+      .getByRole('row', { name: /Old laptop/ })
+      .getByRole('button')
+      .count(),
+  ).toBe(0);
+
+  await button(scene, 'More actions for Bench').click();
+  await scene.getByRole('menuitem', { name: 'Block' }).click();
+  await scene.getByLabel('Reason').fill(' Stolen ');
+  await scene.hold('listLabComputers');
+  await scene.keyboard.press('Enter');
+  await scene.answer('listLabComputers', COMPUTERS);
+  expect(await scene.calls('blockLabComputer')).toEqual([[idOf(403), 'Stolen']]);
+});
+
+test('without codes from the server there is no column for them, and without a lab no new computer', async () => {
+  const scene = await open('WithoutCodes');
+  await scene.getByRole('columnheader', { name: 'State' }).waitFor();
+  expect(await scene.getByRole('columnheader', { name: /Invoice code/ }).count()).toBe(0);
+  const without = await open('WithoutLab');
+  await button(without, 'Add computer').click();
+  expect(await button(without, 'Make an activation code').isDisabled()).toBe(true);
+});

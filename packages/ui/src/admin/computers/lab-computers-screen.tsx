@@ -1,0 +1,189 @@
+import type { LabComputer, LabComputerActivationCodeResponse } from '@orvane/contracts';
+import { DataTable, IconButton, Notice, Page, RowMenu } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { CodeIcon } from '../../access/action-icons.tsx';
+import { useLabTimeZone } from '../../access/lab-time-zone.ts';
+import type { ShellLink } from '../../access/shell-link.ts';
+import { CellText } from '../kit/cells.tsx';
+import { ChangesOff } from '../kit/changes-off.tsx';
+import { type ChangeConfirmation, ConfirmChange } from '../kit/confirm-change.tsx';
+import { AddButton } from '../kit/inline-list.tsx';
+import { LoadProblem } from '../kit/load-problem.tsx';
+import { useAdminData } from '../kit/use-admin-data.ts';
+import { useInlineEdit } from '../kit/use-inline-edit.tsx';
+import { useSecret } from '../kit/use-secret.ts';
+import { AddComputer } from './add-computer.tsx';
+import { AppUpdates } from './app-updates.tsx';
+import { CodeDialog } from './code-dialog.tsx';
+import { labComputerColumns } from './lab-computer-columns.tsx';
+import { CODE_PROBLEMS, codeProblem, isRetired, nameOf, readCode } from './lab-computers.ts';
+
+const CODE_MAX = 4;
+
+export type LabComputersScreenProps = {
+  api: Bridge;
+  loggedInOffline: boolean;
+  shell: ShellLink;
+  /** The lab that the online screens act in. */
+  actingLabId: string | null;
+};
+
+/** The computers that work for the lab. */
+export function LabComputersScreen({ api, loggedInOffline, shell, actingLabId }: LabComputersScreenProps) {
+  const read = useAdminData(shell, loggedInOffline, api.listLabComputers);
+  const { data, problem, canChange, changesOff, reload, noteFailure } = read;
+  const timeZone = useLabTimeZone(api) ?? 'UTC';
+  const [isAdding, setAdding] = useState(false);
+  const code = useSecret<LabComputerActivationCodeResponse>(isAdding);
+  const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);
+
+  const edit = useInlineEdit<{ code: string }>({
+    canChange,
+    onDraft: shell.reportDraft,
+    onFailure: noteFailure,
+    problems: CODE_PROBLEMS,
+  });
+  const edited = data?.labComputers.find(({ id }) => id === edit.open?.key);
+  const rowEdit =
+    edited &&
+    edit.draft &&
+    edit.rowEdit({
+      label: `Invoice code for ${nameOf(edited)}`,
+      cells: {
+        code: (
+          <CellText
+            label="Invoice code"
+            value={edit.draft.code}
+            maxLength={CODE_MAX}
+            placeholder="None"
+            spellCheck={false}
+            className="w-24 font-mono"
+            onChange={event => edit.set({ code: event.target.value.toUpperCase() })}
+          />
+        ),
+      },
+      onSave: () =>
+        edit.save(
+          draft => codeProblem(draft.code),
+          draft => api.setInvoiceCode(edited.id, readCode(draft.code)),
+          reload,
+        ),
+    });
+
+  function actions(computer: LabComputer) {
+    if (isRetired(computer)) return null;
+    const name = nameOf(computer);
+    const block = computer.blockedAt === null ? blockOf(computer, api) : unblockOf(computer, api);
+    const asked = [block, ...(computer.id === data?.ownLabComputerId ? [] : [retireOf(computer, api)])];
+    return (
+      <span className="inline-flex gap-1">
+        <IconButton
+          icon={<CodeIcon />}
+          label="Set invoice code"
+          name={`Set invoice code of ${name}`}
+          collapse="always"
+          disabled={!canChange}
+          onClick={() => edit.begin(computer.id, { code: computer.invoiceCode ?? '' })}
+        />
+        <RowMenu
+          label={`More actions for ${name}`}
+          items={asked.map(one => ({
+            label: one.confirmLabel,
+            disabled: !canChange,
+            onSelect: () => setConfirmation(one),
+          }))}
+        />
+      </span>
+    );
+  }
+
+  return (
+    <Page
+      title="Computers"
+      actions={
+        data && (
+          <AddButton disabled={!canChange} onClick={() => setAdding(true)}>
+            Add computer
+          </AddButton>
+        )
+      }
+    >
+      <div className="grid gap-3">
+        <ChangesOff cause={changesOff} what="Computers" onRetry={reload} />
+        <LoadProblem problem={problem} onRetry={reload} />
+        {data && (
+          <>
+            <DataTable
+              label="Computers"
+              columns={labComputerColumns(
+                data.labComputers.some(({ invoiceCode }) => invoiceCode !== undefined),
+                timeZone,
+                data.minAppVersion,
+              )}
+              rows={data.labComputers}
+              rowKey={({ id }) => id}
+              empty="No computers yet."
+              actions={actions}
+              fill={false}
+              {...(rowEdit && { edit: rowEdit })}
+            />
+            {rowEdit && edit.draft?.code.trim() === '' && (
+              <Notice tone="problem">Saved empty, this computer can’t make invoices.</Notice>
+            )}
+            <AppUpdates data={data} timeZone={timeZone} />
+          </>
+        )}
+      </div>
+      {isAdding && (
+        <AddComputer
+          api={api}
+          actingLabId={actingLabId}
+          canChange={canChange}
+          onClose={() => setAdding(false)}
+          onMade={made => {
+            code.take(made);
+            setAdding(false);
+          }}
+          onFailure={noteFailure}
+        />
+      )}
+      <CodeDialog code={code.shown} onClose={code.forget} />
+      <ConfirmChange
+        confirmation={confirmation}
+        onClose={() => setConfirmation(null)}
+        onDone={() => {
+          setConfirmation(null);
+          reload();
+        }}
+        onDraft={shell.reportDraft}
+        onFailure={noteFailure}
+      />
+    </Page>
+  );
+}
+
+const blockOf = (computer: LabComputer, api: Pick<Bridge, 'blockLabComputer'>): ChangeConfirmation => ({
+  title: `Block ${nameOf(computer)}?`,
+  explanation:
+    'It stops syncing at once, and nobody can log in online on it. People already logged in on it keep working on it, offline, until they log out. Their changes stay on it until it is unblocked.',
+  confirmLabel: 'Block',
+  needsReason: true,
+  run: reason => api.blockLabComputer(computer.id, reason),
+});
+
+const unblockOf = (computer: LabComputer, api: Pick<Bridge, 'unblockLabComputer'>): ChangeConfirmation => ({
+  title: `Unblock ${nameOf(computer)}?`,
+  explanation: 'It can sync again. People on it log in again.',
+  confirmLabel: 'Unblock',
+  needsReason: false,
+  run: () => api.unblockLabComputer(computer.id),
+});
+
+const retireOf = (computer: LabComputer, api: Pick<Bridge, 'retireLabComputer'>): ChangeConfirmation => ({
+  title: 'Retire this computer?',
+  explanation: 'It can never sync again, and anything it has not sent is lost.',
+  confirmLabel: 'Retire',
+  needsReason: false,
+  run: () => api.retireLabComputer(computer.id),
+});

@@ -1,0 +1,33 @@
+// The lab's computers in words, and which of them are behind.
+import { compareAppVersions, type LabComputer, parseAppVersion } from '@orvane/contracts';
+import { INVOICE_CODE } from '@orvane/domain';
+import type { RefusalWords } from '../../access/refusal.ts';
+
+export const nameOf = ({ name }: LabComputer): string => name ?? 'Unnamed computer';
+
+export const isRetired = ({ retiredAt }: LabComputer): boolean => Boolean(retiredAt);
+
+/** Whether it stops syncing until it is updated. One that never told its version isn't known to be behind. */
+export function needsUpdate(computer: LabComputer, minimum: string | null | undefined): boolean {
+  const { appVersion } = computer;
+  if (!minimum || !appVersion || isRetired(computer)) return false;
+  return compareAppVersions(parseAppVersion(appVersion), parseAppVersion(minimum)) < 0;
+}
+
+export const NO_CODE = 'No invoice code: it can’t make invoices yet';
+
+const CODE_RULE = 'An invoice code is 1 to 4 capital letters or digits, such as R1.';
+
+export const CODE_PROBLEMS: RefusalWords = {
+  INVOICE_CODE_TAKEN: 'Another computer already has that invoice code. Choose another.',
+  INVALID_INVOICE_CODE: CODE_RULE,
+};
+
+/** The code as it is saved; nothing typed takes the computer's code away. */
+export const readCode = (typed: string): string | null => typed.trim().toUpperCase() || null;
+
+/** The words that stop a save. */
+export function codeProblem(typed: string): string | null {
+  const code = readCode(typed);
+  return code === null || INVOICE_CODE.test(code) ? null : CODE_RULE;
+}
