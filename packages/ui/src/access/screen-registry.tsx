@@ -91,6 +91,7 @@ const WhoCanScreen = screenFile(async () => (await import('../admin/roles/who-ca
 const LabComputersScreen = screenFile(
   async () => (await import('../admin/computers/lab-computers-screen.tsx')).LabComputersScreen,
 );
+const SettingsScreen = screenFile(async () => (await import('../admin/settings/settings-screen.tsx')).SettingsScreen);
 
 /** The screens that can be offered here; while the person is away, those of this computer's own records are left out. */
 export function screensOf(session: Session): Screens {
@@ -195,5 +196,6 @@ export function screensOf(session: Session): Screens {
     computers: shell => (
       <LabComputersScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} actingLabId={at.state.actingLabId} />
     ),
+    settings: shell => <SettingsScreen api={at.api} part="all" loggedInOffline={at.loggedInOffline} shell={shell} />,
   });
 }

@@ -1,0 +1,43 @@
+import type { SettingsResponse } from '@orvane/contracts';
+import type { SettingsPart } from '../../../src/admin/settings/settings-form.tsx';
+import { SettingsScreen } from '../../../src/admin/settings/settings-screen.tsx';
+import type { Answers } from '../../made-up-bridge.ts';
+import { LAB_SETTINGS, REPORT_SETUP } from '../../made-up-report.ts';
+import type { Scene } from '../../scene.ts';
+
+/** Saves as the server does, for as long as the scene stands. */
+function answers(first: SettingsResponse): Answers {
+  let settings = first;
+  const save = (change: object) => {
+    settings = { ...settings, ...change };
+    return settings;
+  };
+  return {
+    getSettings: () => settings,
+    saveSettings: save,
+    setLabLogo: logo => save({ logo }),
+    getReportSetup: REPORT_SETUP,
+    setApprovalMode: approvalMode => ({ ...REPORT_SETUP, approvalMode }),
+  };
+}
+
+type Options = { settings?: Partial<SettingsResponse>; part?: SettingsPart; loggedInOffline?: boolean; answers?: Answers };
+
+const shown = ({ settings, part = 'all', loggedInOffline = false, answers: other }: Options = {}): Scene => ({
+  whole: true,
+  answers: { ...answers({ ...LAB_SETTINGS, ...settings }), ...other },
+  shows: ({ api, shell }) => <SettingsScreen api={api} part={part} loggedInOffline={loggedInOffline} shell={shell} />,
+});
+
+export const Settings = shown();
+export const NewLab = shown({ settings: { labDetails: null, logo: null, keepMonths: null } });
+export const Info = shown({ part: 'lab' });
+export const Computers = shown({ part: 'computers' });
+export const WithoutReportSetup = shown({
+  answers: {
+    getReportSetup: () => {
+      throw new Error('SERVER_ERROR');
+    },
+  },
+});
+export const LoggedInOffline = shown({ loggedInOffline: true });

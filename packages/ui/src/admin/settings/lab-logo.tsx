@@ -1,0 +1,78 @@
+import type { Image } from '@orvane/contracts';
+import { Button, FileField, Notice } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { IMAGE_TYPES, usePicture } from '../kit/pictures.ts';
+import { useChange } from '../kit/use-change.ts';
+import { SettingsCard } from './settings-card.tsx';
+
+const LOGO_HINT = 'Shown beside the lab name at the top of the app and on the login screen, and printed on the letterhead.';
+
+type LabLogoProps = {
+  logo: Image | null;
+  api: Pick<Bridge, 'setLabLogo'>;
+  canChange: boolean;
+  onSaved: () => void;
+  onFailure: (error: unknown) => void;
+};
+
+/** The lab's logo, which saves on its own. */
+export function LabLogo({ logo, api, canChange, onSaved, onFailure }: LabLogoProps) {
+  const { picture, problem: refusedFile, choose } = usePicture();
+  const { run, busy, problem } = useChange(onFailure);
+  // Drawn anew after each save: the box would keep the old file's name, and not report the same file again.
+  const [saves, setSaves] = useState(0);
+  const [done, setDone] = useState<string | null>(null);
+  const shown = picture ?? logo;
+
+  const save = (image: Image | null, words: string) =>
+    run(undefined, async () => {
+      setDone(null);
+      await api.setLabLogo(image);
+      choose(null);
+      setSaves(count => count + 1);
+      setDone(words);
+      onSaved();
+    });
+
+  return (
+    <SettingsCard title="Lab logo" hint={LOGO_HINT}>
+      {shown ? (
+        <img
+          src={`data:${shown.type};base64,${shown.base64}`}
+          alt={picture ? 'Chosen logo' : 'Lab logo'}
+          // As on paper, whatever the theme.
+          className="max-h-30 max-w-full justify-self-start scheme-light rounded-tag border bg-paper object-contain p-2"
+        />
+      ) : (
+        <p className="text-muted">No logo is set.</p>
+      )}
+      <FileField
+        key={saves}
+        label="Choose a logo (PNG or JPEG, up to 1 MB)"
+        accept={IMAGE_TYPES.join(',')}
+        onFile={file => {
+          setDone(null);
+          choose(file);
+        }}
+      />
+      {refusedFile && <Notice tone="problem">{refusedFile}</Notice>}
+      <div className="flex flex-wrap gap-2">
+        <Button size="sm" disabled={!canChange || busy || !picture} onClick={() => save(picture, 'Logo saved.')}>
+          Save logo
+        </Button>
+        {logo && (
+          <Button size="sm" disabled={!canChange || busy} onClick={() => save(null, 'Logo removed.')}>
+            Remove logo
+          </Button>
+        )}
+      </div>
+      {problem && <Notice tone="problem">{problem}</Notice>}
+      {done && (
+        <p role="status" className="font-semibold">
+          {done}
+        </p>
+      )}
+    </SettingsCard>
+  );
+}

@@ -1,0 +1,18 @@
+import { Hint, Surface } from '@orvane/ui-kit';
+import type { ReactNode } from 'react';
+
+type SettingsCardProps = { title: string; hint?: string; note?: string; children: ReactNode };
+
+/** Stands under others in the page's columns. */
+export function SettingsCard({ title, hint, note, children }: SettingsCardProps) {
+  return (
+    <Surface as="section" tone="paper" aria-label={title} className="mb-3 grid break-inside-avoid gap-3 p-4">
+      <div className="flex items-center gap-2">
+        <h2 className="text-lead font-semibold">{title}</h2>
+        {hint && <Hint label={title}>{hint}</Hint>}
+      </div>
+      {children}
+      {note && <p className="text-small text-muted">{note}</p>}
+    </Surface>
+  );
+}

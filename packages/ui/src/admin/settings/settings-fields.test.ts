@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest';
+import { LAB_SETTINGS } from '../../../page/made-up-report.ts';
+import {
+  computerSettings,
+  computersChanged,
+  computersProblem,
+  fieldsOf,
+  labDetails,
+  type SettingsFields,
+  wholeNumber,
+} from './settings-fields.ts';
+
+test.each([
+  [' 7 ', 7],
+  ['07', 7],
+  ['7.5', null],
+  ['-1', null],
+  ['0', null],
+  ['31', null],
+  ['', null],
+])('%j days are %j', (text, days) => {
+  expect(wholeNumber(text, { min: 1, max: 30 })).toBe(days);
+});
+
+test.each([
+  [{ days: '31', minutes: '' }, 'Days without the server must be a whole number between 1 and 30.'],
+  [{ minutes: 'ten' }, 'Minutes before locking must be a whole number between 1 and 60.'],
+  [{ atRisk: '49' }, 'At-risk percent must be a whole number between 50 and 100.'],
+  [{ months: '121' }, 'Months kept must be a whole number between 1 and 120, or blank to keep everything.'],
+  [{ months: ' ' }, null],
+  [{ months: '120' }, null],
+])('%j stops with %j', (typed, problem) => {
+  expect(computersProblem({ ...fieldsOf(LAB_SETTINGS), ...typed })).toBe(problem);
+});
+
+// Another administrator has set 3 days since the form was read.
+const now = { ...LAB_SETTINGS, offlineDays: 3 };
+test.each<[Partial<SettingsFields>, object]>([
+  [{}, { offlineDays: 3, lockMinutes: 15 }],
+  [{ minutes: ' 20' }, { offlineDays: 3, lockMinutes: 20 }],
+  [{ timeZone: 'Asia/Dubai' }, { offlineDays: 3, lockMinutes: 15, timeZone: 'Asia/Dubai' }],
+  [{ months: '' }, { offlineDays: 3, lockMinutes: 15, keepMonths: null }],
+  [{ months: ' 6 ' }, { offlineDays: 3, lockMinutes: 15 }],
+])('%j sends %j', (changes, sent) => {
+  expect(computerSettings({ ...fieldsOf(LAB_SETTINGS), ...changes }, changes, now)).toEqual(sent);
+});
+
+test('blanks around the months are no change', () => {
+  expect([computersChanged({ months: ' 6 ' }, fieldsOf(now)), computersChanged({ months: '7' }, fieldsOf(now))]).toEqual([
+    false,
+    true,
+  ]);
+});
+
+test('the address has four boxes or more, and sends the lines that say something', () => {
+  const six = { ...LAB_SETTINGS, labDetails: { ...labDetails({}, LAB_SETTINGS), addressLines: ['1', '2', '3', '4', '5', '6'] } };
+  expect([fieldsOf({ ...LAB_SETTINGS, labDetails: null }).addressLines, fieldsOf(six).addressLines]).toEqual([
+    ['', '', '', ''],
+    ['1', '2', '3', '4', '5', '6'],
+  ]);
+  expect(labDetails({ addressLines: ['Beach Road', ' ', 'Kozhikode', ''] }, LAB_SETTINGS)).toEqual({
+    ...LAB_SETTINGS.labDetails,
+    addressLines: ['Beach Road', 'Kozhikode'],
+  });
+});

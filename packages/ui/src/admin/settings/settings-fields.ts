@@ -1,0 +1,103 @@
+// The lab's settings as their form holds them, and what of them is sent.
+import {
+  KEEP_MONTHS_RANGE,
+  type LabDetails,
+  LOCK_MINUTES_RANGE,
+  OFFLINE_DAYS_RANGE,
+  type SettingsRequest,
+  type SettingsResponse,
+  SLO_AT_RISK_PERCENT_RANGE,
+} from '@orvane/contracts';
+
+/** The least number of boxes for the address. */
+export const ADDRESS_LINES = 4;
+
+/** All as typed. */
+export type SettingsFields = {
+  days: string;
+  minutes: string;
+  timeZone: string;
+  atRisk: string;
+  /** Empty keeps everything. */
+  months: string;
+  labName: string;
+  addressLines: string[];
+  phone: string;
+  email: string;
+  registrationNumber: string;
+};
+
+export function fieldsOf(settings: SettingsResponse): SettingsFields {
+  const { offlineDays, lockMinutes, timeZone, sloAtRiskPercent, keepMonths, labDetails } = settings;
+  const lines = labDetails?.addressLines ?? [];
+  return {
+    days: String(offlineDays),
+    minutes: String(lockMinutes),
+    timeZone,
+    atRisk: String(sloAtRiskPercent),
+    months: keepMonths === null ? '' : String(keepMonths),
+    labName: labDetails?.labName ?? '',
+    addressLines: Array.from({ length: Math.max(ADDRESS_LINES, lines.length) }, (_, line) => lines[line] ?? ''),
+    phone: labDetails?.phone ?? '',
+    email: labDetails?.email ?? '',
+    registrationNumber: labDetails?.registrationNumber ?? '',
+  };
+}
+
+type Changes = Partial<SettingsFields>;
+
+const DETAILS = ['labName', 'addressLines', 'phone', 'email', 'registrationNumber'] as const;
+const COMPUTER_SETTINGS = ['days', 'minutes', 'timeZone', 'atRisk', 'months'] as const;
+
+export const detailsChanged = (changes: Changes): boolean => DETAILS.some(key => key in changes);
+
+export const computersChanged = (changes: Changes, read: SettingsFields): boolean =>
+  COMPUTER_SETTINGS.some(key => key in changes && (key !== 'months' || changes.months?.trim() !== read.months));
+
+type Range = { min: number; max: number };
+
+/** Null for anything but digits, and for a number out of range. */
+export function wholeNumber(text: string, { min, max }: Range): number | null {
+  const digits = text.trim();
+  if (!/^\d+$/.test(digits)) return null;
+  const value = Number(digits);
+  return value >= min && value <= max ? value : null;
+}
+
+const between = (what: string, { min, max }: Range) => `${what} must be a whole number between ${min} and ${max}`;
+
+export const NO_LAB_NAME = 'Enter the lab’s name: it heads the letterhead.';
+
+/** Why the computer settings can't be saved. */
+export function computersProblem({ days, minutes, atRisk, months }: SettingsFields): string | null {
+  const wrong = [
+    { text: days, range: OFFLINE_DAYS_RANGE, what: 'Days without the server' },
+    { text: minutes, range: LOCK_MINUTES_RANGE, what: 'Minutes before locking' },
+    { text: atRisk, range: SLO_AT_RISK_PERCENT_RANGE, what: 'At-risk percent' },
+  ].find(({ text, range }) => wholeNumber(text, range) === null);
+  if (wrong) return `${between(wrong.what, wrong.range)}.`;
+  if (months.trim() === '' || wholeNumber(months, KEEP_MONTHS_RANGE) !== null) return null;
+  return `${between('Months kept', KEEP_MONTHS_RANGE)}, or blank to keep everything.`;
+}
+
+/**
+ * What is sent to change the computer settings: the days and minutes always, the rest only where it was changed. `now` is how
+ * the server has them at this moment, since another administrator may have changed what this form did not.
+ */
+export function computerSettings(typed: SettingsFields, changes: Changes, now: SettingsResponse): SettingsRequest {
+  const changed = (key: keyof SettingsFields) => key in changes;
+  const keepMonths = wholeNumber(typed.months, KEEP_MONTHS_RANGE);
+  return {
+    offlineDays: changed('days') ? Number(typed.days) : now.offlineDays,
+    lockMinutes: changed('minutes') ? Number(typed.minutes) : now.lockMinutes,
+    ...(changed('timeZone') && { timeZone: typed.timeZone }),
+    ...(changed('atRisk') && { sloAtRiskPercent: Number(typed.atRisk) }),
+    ...(changed('months') && keepMonths !== now.keepMonths && { keepMonths }),
+  };
+}
+
+/** The lab's details with what was typed over them. */
+export function labDetails(changes: Changes, now: SettingsResponse): LabDetails {
+  const { labName, addressLines, phone, email, registrationNumber } = { ...fieldsOf(now), ...changes };
+  return { labName, addressLines: addressLines.filter(line => line.trim() !== ''), phone, email, registrationNumber };
+}

@@ -1,0 +1,118 @@
+import type { SettingsRequest, SettingsResponse } from '@orvane/contracts';
+import { Button, Notice } from '@orvane/ui-kit';
+import { type FormEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { ReportDraft } from '../../access/unsaved-typing.ts';
+import { InPageActions } from '../../finance/page-slots.tsx';
+import { useChange } from '../kit/use-change.ts';
+import { useDraft } from '../kit/use-draft.ts';
+import { useRecordForm } from '../kit/use-record-form.ts';
+import { CalendarCard, ComputersCard, LabDetailsCard } from './settings-cards.tsx';
+import {
+  computerSettings,
+  computersChanged,
+  computersProblem,
+  detailsChanged,
+  fieldsOf,
+  labDetails,
+  NO_LAB_NAME,
+} from './settings-fields.ts';
+
+/** The whole page, only the lab's details and logo, or only what its computers go by. */
+export type SettingsPart = 'all' | 'lab' | 'computers';
+
+type SettingsFormProps = {
+  settings: SettingsResponse;
+  part: SettingsPart;
+  api: Pick<Bridge, 'getSettings' | 'saveSettings'>;
+  canChange: boolean;
+  /** Tells whether the settings were read again. */
+  onSaved: () => Promise<boolean>;
+  onDraft: ReportDraft;
+  onFailure: (error: unknown) => void;
+  /** Cards that save on their own. */
+  children?: ReactNode;
+};
+
+/** The fields of the settings; their save stands in the page's header. */
+export function SettingsForm(props: SettingsFormProps) {
+  const { settings, part, api, canChange, onSaved, onDraft, onFailure, children } = props;
+  const form = useId();
+  const read = fieldsOf(settings);
+  const { values, changes, set, settle } = useRecordForm(read);
+  const { run, busy, problem, setProblem } = useChange(onFailure);
+  const [isSaved, setSaved] = useState(false);
+  const refusal = useRef<HTMLDivElement>(null);
+  const [attempts, setAttempts] = useState(0);
+  // The button stands in the header, the words over fields that may be scrolled away.
+  useEffect(() => {
+    if (attempts > 0) refusal.current?.focus();
+  }, [attempts]);
+
+  const hasDetails = part !== 'computers' && detailsChanged(changes);
+  const hasComputers = part !== 'lab' && computersChanged(changes, read);
+  useDraft(onDraft, hasDetails || hasComputers);
+
+  function change(patch: Partial<typeof values>) {
+    setSaved(false);
+    set(patch);
+  }
+
+  function stop(): string | null {
+    if ((hasDetails || part === 'lab') && values.labName.trim() === '') return NO_LAB_NAME;
+    return part === 'lab' ? null : computersProblem(values);
+  }
+
+  function bodyOver(now: SettingsResponse): SettingsRequest {
+    const sent = part === 'lab' ? {} : changes;
+    return {
+      ...computerSettings(values, sent, now),
+      ...((hasDetails || part === 'lab') && { labDetails: labDetails(changes, now) }),
+    };
+  }
+
+  async function save(event: FormEvent) {
+    setSaved(false);
+    await run(event, async () => {
+      const problem = stop();
+      if (problem !== null) return setProblem(problem);
+      // Another administrator's newer settings are not written over with the older ones shown here.
+      await api.saveSettings(bodyOver(await api.getSettings()));
+      setSaved(true);
+      if (await onSaved()) settle(values);
+    });
+    setAttempts(count => count + 1);
+  }
+
+  const fields = { values, onChange: change };
+  return (
+    <>
+      <InPageActions>
+        <span role="status" className="text-small text-muted">
+          {problem ? 'Couldn’t save: see below' : isSaved && 'Saved'}
+        </span>
+        <Button form={form} type="submit" size="sm" variant="primary" busy={busy} disabled={!canChange}>
+          Save settings
+        </Button>
+      </InPageActions>
+      {problem && (
+        <div ref={refusal} tabIndex={-1} className="outline-none">
+          <Notice tone="problem">{problem}</Notice>
+        </div>
+      )}
+      {isSaved && !problem && <Notice>Settings saved.</Notice>}
+      <div className="gap-3 xl:columns-2">
+        <form id={form} aria-label="Settings" noValidate onSubmit={save} className="contents">
+          {part !== 'computers' && <LabDetailsCard {...fields} />}
+          {part !== 'lab' && (
+            <>
+              <ComputersCard {...fields} />
+              <CalendarCard {...fields} />
+            </>
+          )}
+        </form>
+        {children}
+      </div>
+    </>
+  );
+}

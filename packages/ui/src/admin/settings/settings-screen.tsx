@@ -1,0 +1,71 @@
+import { Page } from '@orvane/ui-kit';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { ShellLink } from '../../access/shell-link.ts';
+import { PageActionsProvider, usePageActions } from '../../finance/page-slots.tsx';
+import { ReleaseCard } from '../../laboratory/approvals/release-card.tsx';
+import { ChangesOff } from '../kit/changes-off.tsx';
+import { LoadProblem } from '../kit/load-problem.tsx';
+import { useAdminData } from '../kit/use-admin-data.ts';
+import { LabLogo } from './lab-logo.tsx';
+import { SettingsForm, type SettingsPart } from './settings-form.tsx';
+
+const TITLES: Readonly<Record<SettingsPart, string>> = { all: 'Lab settings', lab: 'Info', computers: 'Settings' };
+
+export type SettingsScreenProps = {
+  api: Pick<Bridge, 'getSettings' | 'saveSettings' | 'setLabLogo' | 'getReportSetup' | 'setApprovalMode'>;
+  part?: SettingsPart;
+  loggedInOffline: boolean;
+  shell: ShellLink;
+};
+
+/** The lab's own settings, which its computers take up the next time they reach the server. */
+export function SettingsScreen({ api, part = 'computers', loggedInOffline, shell }: SettingsScreenProps) {
+  const load = async () => {
+    const [settings, setup] = await Promise.all([
+      api.getSettings(),
+      // Without it the page does without the card that needs it.
+      part === 'all' ? api.getReportSetup().catch(() => null) : null,
+    ]);
+    return { settings, setup };
+  };
+  const { data, problem, canChange, changesOff, reload, noteFailure } = useAdminData(shell, loggedInOffline, load);
+  const actions = usePageActions();
+
+  return (
+    <Page title={TITLES[part]} actions={!loggedInOffline && actions.holder}>
+      <div className="grid gap-3">
+        <ChangesOff cause={changesOff} what="Settings" onRetry={reload} />
+        <LoadProblem problem={problem} onRetry={reload} />
+        {data && (
+          <PageActionsProvider value={actions.node}>
+            <SettingsForm
+              settings={data.settings}
+              part={part}
+              api={api}
+              canChange={canChange}
+              onSaved={async () => (await reload()) !== null}
+              onDraft={shell.reportDraft}
+              onFailure={noteFailure}
+            >
+              {part !== 'computers' && (
+                <LabLogo logo={data.settings.logo} api={api} canChange={canChange} onSaved={reload} onFailure={noteFailure} />
+              )}
+              {data.setup && (
+                <div className="mb-3 break-inside-avoid">
+                  <ReleaseCard
+                    setup={data.setup}
+                    api={api}
+                    canChange={canChange}
+                    onChanged={reload}
+                    onDraft={shell.reportDraft}
+                    onFailure={noteFailure}
+                  />
+                </div>
+              )}
+            </SettingsForm>
+          </PageActionsProvider>
+        )}
+      </div>
+    </Page>
+  );
+}
