@@ -1,5 +1,5 @@
 // The lab's other computer, where patients are billed and their samples taken while a test works in the window.
-import { openComputer, type TestComputer } from '../../src/core/sync/test/enrol.ts';
+import { type ComputerOptions, openComputer, type TestComputer } from '../../src/core/sync/test/enrol.ts';
 import { demoId } from '../lab-server/src/demo/index.ts';
 import { type AtWork, ask } from './at-work.ts';
 
@@ -15,17 +15,20 @@ interface Billing {
   codes: readonly string[];
   phone?: string;
   isPaid?: boolean;
+  /** Leaves the samples to be taken in the window. */
+  isWaiting?: boolean;
 }
 
 export interface Desk extends TestComputer {
-  /** Bills these tests for someone new, and takes the samples. */
+  /** Bills these tests for someone new, and takes the samples unless they are to wait. */
   bill(name: string, billing: Billing): Promise<Billed>;
   /** Brings what was done here to the window's computer, and what was done there to this one. */
   share(): Promise<void>;
 }
 
-export async function openDesk(work: AtWork): Promise<Desk> {
-  const desk = await openComputer(work.server);
+/** Its clock may be behind, so that what is billed there is late already. */
+export async function openDesk(work: AtWork, clock: ComputerOptions['clock'] = { now: () => new Date() }): Promise<Desk> {
+  const desk = await openComputer(work.server, { clock });
   await desk.sync.runOnce();
   const meera = await desk.as(staff('meera'));
 
@@ -36,7 +39,7 @@ export async function openDesk(work: AtWork): Promise<Desk> {
   }
   return {
     ...desk,
-    async bill(name, { codes, phone, isPaid = false }) {
+    async bill(name, { codes, phone, isPaid = false, isWaiting = false }) {
       const entry = { name, sex: 'female', age: { value: 34, unit: 'years' }, phone: phone ?? null, address: null } as const;
       const { patientId } = await desk.registerPatient.execute(meera, entry);
       const { patientInvoiceId, balanceDuePaise } = await desk.invoicing.place(meera, {
@@ -57,8 +60,9 @@ export async function openDesk(work: AtWork): Promise<Desk> {
       }
       const { tests } = await desk.documents.report(meera, patientInvoiceId);
       const labTestIds = tests.map(({ test }) => test.id);
-      const collectedAt = new Date().toISOString();
-      await desk.lab.collect(meera, { labTestIds, collectedBy: staff('jomon'), collectedAt });
+      if (!isWaiting) {
+        await desk.lab.collect(meera, { labTestIds, collectedBy: staff('jomon'), collectedAt: clock.now().toISOString() });
+      }
       return { patientInvoiceId, labTestIds };
     },
     async share() {
