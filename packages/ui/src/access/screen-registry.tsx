@@ -92,6 +92,8 @@ const LabComputersScreen = screenFile(
   async () => (await import('../admin/computers/lab-computers-screen.tsx')).LabComputersScreen,
 );
 const SettingsScreen = screenFile(async () => (await import('../admin/settings/settings-screen.tsx')).SettingsScreen);
+const CompanyScreen = screenFile(async () => (await import('../admin/company/company-screen.tsx')).CompanyScreen);
+const ReadinessScreen = screenFile(async () => (await import('../admin/readiness-screen.tsx')).ReadinessScreen);
 
 /** The screens that can be offered here; while the person is away, those of this computer's own records are left out. */
 export function screensOf(session: Session): Screens {
@@ -196,6 +198,19 @@ export function screensOf(session: Session): Screens {
     computers: shell => (
       <LabComputersScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} actingLabId={at.state.actingLabId} />
     ),
+    ...(at.state.companyAdmin && {
+      labs: shell => (
+        <CompanyScreen
+          api={at.api}
+          loggedInOffline={at.loggedInOffline}
+          shell={shell}
+          homeLabId={at.state.homeLabId ?? null}
+          actingLabId={at.state.actingLabId}
+          onLabsChanged={at.onLabsChanged}
+        />
+      ),
+    }),
+    readiness: shell => <ReadinessScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />,
     settings: shell => <SettingsScreen api={at.api} part="all" loggedInOffline={at.loggedInOffline} shell={shell} />,
   });
 }

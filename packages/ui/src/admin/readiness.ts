@@ -2,6 +2,7 @@
 import type { LabReadiness } from '@orvane/contracts';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { count } from '../access/count.ts';
+import type { GroupId } from '../access/menu/placements.ts';
 import { codeOf } from '../access/refusal.ts';
 import { formatPercent } from '../invoicing/money-text.ts';
 
@@ -18,7 +19,7 @@ export type ReadinessStep = {
   /** The lab may mark it "Done as it is". */
   markable: boolean;
   /** Where the menu sets it. */
-  place: { group: string; entry: string };
+  place: { group: GroupId; entry: string };
 };
 
 export type Readiness = {
@@ -103,7 +104,7 @@ export async function readReadiness(api: Api): Promise<Readiness> {
       optional,
       markable,
       done: step.seen || (markable && marks.done.includes(step.id)),
-      place: { group: 'setup', entry },
+      place: { group: 'setup' as const, entry },
     }));
   const required = steps.filter(step => !step.optional);
   return { steps, marks, required: required.length, doneCount: required.filter(step => step.done).length, incomplete };

@@ -1,5 +1,54 @@
+import type { SettingsResponse } from '@orvane/contracts';
 import { ReadinessBar } from '../../../src/admin/readiness-bar.tsx';
+import { ReadinessScreen } from '../../../src/admin/readiness-screen.tsx';
+import type { Answers } from '../../made-up-bridge.ts';
+import { COMPUTERS } from '../../made-up-computers.ts';
+import { INVOICING_SETUP, SETTINGS } from '../../made-up-lab.ts';
+import { staffAnswers } from '../../made-up-staff.ts';
 import type { Scene } from '../../scene.ts';
+
+/** Of the seven steps, the first three and the tax rate are open. */
+function answers(change: Partial<SettingsResponse> = {}): Answers {
+  let settings = { ...SETTINGS, ...change };
+  return {
+    ...staffAnswers(),
+    getSettings: () => settings,
+    saveSettings: saved => {
+      settings = { ...settings, readiness: saved.readiness ?? settings.readiness };
+      return settings;
+    },
+    listPatientInvoiceReportSignatories: [],
+    getInvoicingSetup: INVOICING_SETUP,
+    listCatalogTests: [],
+    listEquipment: [],
+    listLabComputers: COMPUTERS,
+  };
+}
+
+const shown = (others: Answers = {}, loggedInOffline = false): Scene => ({
+  whole: true,
+  answers: { ...answers(), ...others },
+  shows: ({ api, shell }) => <ReadinessScreen api={api} loggedInOffline={loggedInOffline} shell={shell} />,
+});
+
+const refuse = (code: string) => () => {
+  throw new Error(code);
+};
+
+export const Checklist = shown();
+/** One required step can be read, and it is done. */
+export const CutOff = shown({
+  ...answers({
+    labDetails: { labName: 'Kayal Diagnostics', addressLines: [], phone: '', email: '', registrationNumber: '' },
+  }),
+  listPatientInvoiceReportSignatories: refuse('OFFLINE'),
+  getInvoicingSetup: refuse('OFFLINE'),
+  listCatalogTests: refuse('OFFLINE'),
+  listEquipment: refuse('OFFLINE'),
+  listStaff: refuse('OFFLINE'),
+  listLabComputers: refuse('OFFLINE'),
+});
+export const LoggedInOffline = shown({}, true);
 
 export const Bars: Scene = {
   shows: () => (

@@ -1,0 +1,72 @@
+import { FormDialog, TextField } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { ReportDraft } from '../../access/unsaved-typing.ts';
+import { useDialogRun } from '../kit/use-dialog-run.ts';
+import { useDraft } from '../kit/use-draft.ts';
+import { NAME_MAX } from '../staff/staff-form.tsx';
+import type { TemporaryPassword } from '../staff/temporary-password.tsx';
+import { readUsername, USERNAME_MAX } from '../staff/username.ts';
+import { PROBLEMS } from './company-problems.ts';
+
+type AddCompanyAdminProps = {
+  api: Pick<Bridge, 'addCompanyAdmin'>;
+  canChange: boolean;
+  onClose: () => void;
+  onMade: (made: TemporaryPassword) => void;
+  onDraft: ReportDraft;
+  onFailure: (error: unknown) => void;
+};
+
+export function AddCompanyAdmin({ api, canChange, onClose, onMade, onDraft, onFailure }: AddCompanyAdminProps) {
+  const [typed, setTyped] = useState({ name: '', title: '', username: '' });
+  const set = (patch: Partial<typeof typed>) => setTyped(before => ({ ...before, ...patch }));
+  const { run, busy, problem, setProblem } = useDialogRun(onFailure, onClose, PROBLEMS);
+  useDraft(onDraft, Object.values(typed).some(Boolean));
+  const name = typed.name.trim();
+
+  async function add() {
+    const username = readUsername(typed.username);
+    if (username === null) {
+      return setProblem('A username is letters, digits and . _ @ + -, starting with a letter or digit.');
+    }
+    const { temporaryPassword } = await api.addCompanyAdmin({ name, username, title: typed.title.trim() || null });
+    onMade({ name, password: temporaryPassword });
+  }
+
+  return (
+    <FormDialog
+      open
+      title="Add company admin"
+      confirmLabel="Add company admin"
+      busy={busy}
+      problem={problem}
+      canConfirm={canChange && name !== '' && typed.username.trim() !== ''}
+      onConfirm={() => run(undefined, add)}
+      onCancel={onClose}
+    >
+      <p>A company admin can log in on any computer of any lab, see everything there and switch to the other labs.</p>
+      <TextField
+        label="Name"
+        value={typed.name}
+        maxLength={NAME_MAX}
+        data-autofocus=""
+        onChange={event => set({ name: event.target.value })}
+      />
+      <TextField
+        label="Title"
+        value={typed.title}
+        maxLength={NAME_MAX}
+        placeholder="Such as Administrator"
+        onChange={event => set({ title: event.target.value })}
+      />
+      <TextField
+        label="Username"
+        value={typed.username}
+        maxLength={USERNAME_MAX}
+        spellCheck={false}
+        onChange={event => set({ username: event.target.value })}
+      />
+    </FormDialog>
+  );
+}

@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest';
+import { idOf } from '../../../page/made-up-lab.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const open = () => openScene('admin/company/Labs');
+const button = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
+const labName = (scene: SceneWindow) => scene.getByLabel('Lab name');
+
+test('labs are added and renamed in place, and a name that stays is not sent', async () => {
+  const scene = await open();
+  await button(scene, 'Add lab').click();
+  await labName(scene).fill(' ');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('Enter the lab’s name.').waitFor();
+  await labName(scene).fill(' Harbour Lab ');
+  await scene.keyboard.press('Enter');
+  await button(scene, 'Rename Harbour Lab').waitFor();
+
+  await button(scene, 'Rename Backwater Lab').click();
+  await labName(scene).fill('Backwater Lab ');
+  await scene.keyboard.press('Enter');
+  await labName(scene).waitFor({ state: 'detached' });
+  expect([await scene.calls('createLab'), await scene.calls('renameLab'), await scene.calls('labsChanged')]).toEqual([
+    [['Harbour Lab']],
+    [],
+    [[], []],
+  ]);
+  expect(await scene.getByText('This computer').count()).toBe(1);
+});
+
+test('a new company admin gets a password that shows once, after the dialog has gone', async () => {
+  const scene = await open();
+  await button(scene, 'Add company admin').click();
+  const dialog = scene.getByRole('dialog');
+  const confirm = dialog.getByRole('button', { name: 'Add company admin' });
+  await scene.keyboard.type('Asha Pillai ');
+  expect(await confirm.isDisabled()).toBe(true);
+  await scene.getByLabel('Username').fill('asha p');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('A username is letters, digits and . _ @ + -, starting with a letter or digit.').waitFor();
+  await scene.getByLabel('Username').fill('Asha.P');
+  await scene.keyboard.press('Enter');
+  await scene.getByRole('dialog', { name: 'Temporary password for Asha Pillai' }).waitFor();
+  expect([await dialog.count(), await scene.calls('addCompanyAdmin')]).toEqual([
+    1,
+    [[{ name: 'Asha Pillai', username: 'asha.p', title: null }]],
+  ]);
+});
+
+test('nobody acts on themselves, and coming back needs no reason', async () => {
+  const scene = await open();
+  await button(scene, 'Actions for Unni').click();
+  expect(await scene.getByRole('menuitem', { name: 'Reset password' }).isDisabled()).toBe(true);
+  await scene.getByRole('menuitem', { name: 'Reactivate' }).click();
+  await scene.getByRole('dialog').getByRole('button', { name: 'Reactivate' }).click();
+  await scene.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(await scene.calls('setCompanyAdminActive')).toEqual([[idOf(203), true, '']]);
+  expect(await button(scene, 'Actions for Anjali Varkala').count()).toBe(0);
+});

@@ -1,0 +1,184 @@
+import { Button, DataTable, Hint, Page, Section } from '@orvane/ui-kit';
+import { type ReactNode, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { ShellLink } from '../../access/shell-link.ts';
+import { CellText } from '../kit/cells.tsx';
+import { ChangesOff } from '../kit/changes-off.tsx';
+import { type ChangeConfirmation, ConfirmChange } from '../kit/confirm-change.tsx';
+import { LoadProblem } from '../kit/load-problem.tsx';
+import { useAdminData } from '../kit/use-admin-data.ts';
+import { useInlineEdit } from '../kit/use-inline-edit.tsx';
+import { useSecret } from '../kit/use-secret.ts';
+import { type TemporaryPassword, TemporaryPasswordDialog } from '../staff/temporary-password.tsx';
+import { AddCompanyAdmin } from './add-company-admin.tsx';
+import { companyAdminActions } from './company-admin-actions.tsx';
+import { companyAdminColumns, labColumns } from './company-columns.tsx';
+import { PROBLEMS } from './company-problems.ts';
+
+const NAME_MAX = 100;
+
+const LABS_HINT =
+  'Each lab is separate: its own computers, staff, tests, prices, letterhead, clients and reports. A new lab starts empty, and every company admin can log in there: switch to it with the lab picker to set it up.';
+const ADMINS_HINT = 'Company admins log in with the same username and password at every lab. Lab staff can’t see or change them.';
+
+export type CompanyScreenProps = {
+  api: Bridge;
+  loggedInOffline: boolean;
+  shell: ShellLink;
+  /** The lab that this computer belongs to. */
+  homeLabId: string | null;
+  /** The lab that the online screens act in. */
+  actingLabId: string | null;
+  /** The shell's lab picker lists the labs as they are now. */
+  onLabsChanged: () => void;
+};
+
+/** The company's labs, and the people who work in all of them. */
+export function CompanyScreen({ api, loggedInOffline, shell, homeLabId, actingLabId, onLabsChanged }: CompanyScreenProps) {
+  const read = useAdminData(shell, loggedInOffline, api.getCompany, PROBLEMS);
+  const { data, problem, canChange, changesOff, reload, noteFailure } = read;
+  const [isAdding, setAdding] = useState(false);
+  const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);
+  const temporary = useSecret<TemporaryPassword>(isAdding || confirmation !== null);
+
+  const edit = useInlineEdit<{ name: string }>({
+    canChange,
+    onDraft: shell.reportDraft,
+    onFailure: noteFailure,
+    problems: PROBLEMS,
+  });
+  const edited = data?.labs.find(({ id }) => id === edit.open?.key);
+  async function saveLab(typed: string) {
+    const name = typed.trim();
+    if (!edited) await api.createLab(name);
+    else if (name !== edited.name) await api.renameLab(edited.id, name);
+  }
+  const rowEdit =
+    edit.draft &&
+    edit.rowEdit({
+      label: edited ? `Rename ${edited.name}` : 'New lab',
+      cells: {
+        lab: (
+          <CellText
+            label="Lab name"
+            value={edit.draft.name}
+            maxLength={NAME_MAX}
+            onChange={event => edit.set({ name: event.target.value })}
+          />
+        ),
+      },
+      onSave: () =>
+        edit.save(
+          ({ name }) => (name.trim() === '' ? 'Enter the lab’s name.' : null),
+          ({ name }) => saveLab(name),
+          () => {
+            reload();
+            onLabsChanged();
+          },
+        ),
+    });
+
+  return (
+    <Page title="Labs">
+      <div className="grid gap-3">
+        <ChangesOff cause={changesOff} what="Labs and company admins" onRetry={reload} />
+        <LoadProblem problem={problem} onRetry={reload} />
+        {data && (
+          <div className="grid items-start gap-x-4 gap-y-6 xl:grid-cols-2">
+            <Part
+              title="Labs"
+              hint={LABS_HINT}
+              line="Each lab has its own staff, tests, prices, patients, invoices and books. Company admins work in every lab."
+              action={
+                <Button size="sm" variant="soft" disabled={!canChange} onClick={() => edit.begin(null, { name: '' })}>
+                  Add lab
+                </Button>
+              }
+            >
+              <DataTable
+                label="Labs"
+                columns={labColumns(homeLabId, actingLabId)}
+                rows={data.labs}
+                rowKey={({ id }) => id}
+                empty="No labs."
+                fill={false}
+                {...(rowEdit && { edit: rowEdit })}
+                actions={({ id, name }) => (
+                  <Button size="xs" aria-label={`Rename ${name}`} disabled={!canChange} onClick={() => edit.begin(id, { name })}>
+                    Rename
+                  </Button>
+                )}
+              />
+            </Part>
+            <Part
+              title="Company admins"
+              hint={ADMINS_HINT}
+              line="They log in with one username and password at every lab. Lab staff can’t see or change them."
+              action={
+                <Button size="sm" variant="soft" disabled={!canChange} onClick={() => setAdding(true)}>
+                  Add company admin
+                </Button>
+              }
+            >
+              <DataTable
+                label="Company admins"
+                columns={companyAdminColumns}
+                rows={data.companyAdmins}
+                rowKey={({ staffId }) => staffId}
+                empty="No company admins."
+                fill={false}
+                actions={companyAdminActions({ api, canChange, onConfirm: setConfirmation, onTemporary: temporary.take })}
+              />
+            </Part>
+          </div>
+        )}
+      </div>
+      {isAdding && (
+        <AddCompanyAdmin
+          api={api}
+          canChange={canChange}
+          onClose={() => setAdding(false)}
+          onMade={made => {
+            temporary.take(made);
+            setAdding(false);
+            reload();
+          }}
+          onDraft={shell.reportDraft}
+          onFailure={noteFailure}
+        />
+      )}
+      <ConfirmChange
+        confirmation={confirmation}
+        specific={PROBLEMS}
+        onClose={() => setConfirmation(null)}
+        onDone={() => {
+          setConfirmation(null);
+          reload();
+        }}
+        onDraft={shell.reportDraft}
+        onFailure={noteFailure}
+      />
+      <TemporaryPasswordDialog temporary={temporary.shown} onClose={temporary.forget} />
+    </Page>
+  );
+}
+
+type PartProps = { title: string; hint: string; line: string; action: ReactNode; children: ReactNode };
+
+function Part({ title, hint, line, action, children }: PartProps) {
+  return (
+    <Section
+      title={title}
+      hint={<Hint label={title}>{hint}</Hint>}
+      actions={
+        // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+        <div role="group" aria-label={`${title} actions`}>
+          {action}
+        </div>
+      }
+    >
+      <p className="mb-2 text-small text-muted">{line}</p>
+      {children}
+    </Section>
+  );
+}
