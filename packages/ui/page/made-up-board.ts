@@ -3,9 +3,12 @@ import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 import type { LabTestStage } from '@orvane/domain';
 import type { Answers } from './made-up-bridge.ts';
 import { flag } from './made-up-flags.ts';
+import { invoiceView } from './made-up-invoice-view.ts';
 import { at, dayPage, invoiceLine, lineTest, marked, TODAY } from './made-up-invoices.ts';
 import { idOf, STAFF } from './made-up-lab.ts';
+import { preparedReport } from './made-up-report.ts';
 import { invoiceOf } from './made-up-steps.ts';
+import { historyPage } from './made-up-visits.ts';
 import { worklistTest } from './made-up-worklist.ts';
 
 export const HALF_PAST_NOON = () => new Date(at('12:30'));
@@ -91,6 +94,10 @@ export const BOARD: Answers = {
   flagRecords: { [idOf(901)]: { kind: 'patient-invoice', patientInvoiceId: invoiceLine(2).patientInvoiceId, number: '' } },
   test: id => views.find(({ labTestId }) => labTestId === id) ?? refuse('TEST_NOT_FOUND'),
   staff: STAFF.map(({ id, name }) => ({ id, name })),
+  // What an open invoice reads of its own.
+  getPatientInvoice: () => invoiceView(),
+  patientHistory: (_, offset = 0) => historyPage(3, offset),
+  prepareReport: patientInvoiceId => preparedReport({ patientInvoiceId }),
 };
 
 const STAGES: readonly LabTestStage[] = ['waiting', 'collected', 'in-progress', 'submitted', 'released'];
