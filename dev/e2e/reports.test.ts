@@ -103,6 +103,7 @@ const handovers = async ({ patientInvoiceId }: Billed) => (await ask(work.page, 
 async function openReport(name: string) {
   const { page } = work;
   await page.getByRole('button', { name: 'Front desk', exact: true }).click();
+  await page.getByRole('button', { name: 'Reports', exact: true }).click();
   await page.getByRole('button', { name: 'Refresh' }).click();
   await page.getByRole('list', { name: 'Reports' }).getByRole('button', { name }).click();
   await page.getByRole('heading', { name }).waitFor();
