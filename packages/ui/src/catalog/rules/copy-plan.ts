@@ -1,0 +1,42 @@
+// What copying the rules of one test to another does, parameter by parameter, in words, and what is sent for it.
+import type { CatalogTest, LabRule, RulesSaveRequest } from '@orvane/contracts';
+import type { CopyStep } from '@orvane/domain';
+import { count } from '../../access/count.ts';
+import { takesRules } from './coverage.ts';
+
+export type RulesHolder = Pick<CatalogTest, 'content'>;
+
+export const copyParameters = ({ content }: RulesHolder) =>
+  content.parameters.filter(takesRules).map(({ code, unit, rules }) => ({ code, unit, rules }));
+
+const parameterOf = (test: RulesHolder, code: string) => copyParameters(test).find(parameter => parameter.code === code);
+
+/** Suggestions mark nobody, so they stay behind. */
+export const activeRules = (test: RulesHolder, code: string): LabRule[] =>
+  parameterOf(test, code)?.rules.filter(({ verified }) => verified) ?? [];
+
+const rules = (number: number) => count(number, 'rule', 'rules');
+
+export function stepText(step: CopyStep, source: RulesHolder, target: RulesHolder): string {
+  const { code } = step;
+  if (step.outcome === 'copy') {
+    const replacing = step.replaces > 0 ? `, replacing its ${rules(step.replaces)}` : '';
+    return `Copied: ${rules(activeRules(source, code).length)}${replacing}`;
+  }
+  if (step.outcome === 'keep') return 'Kept: it has rules of its own';
+  if (step.reason === 'no-rules-to-copy') return 'Skipped: no active rules here';
+  if (step.reason === 'not-in-target') return `Skipped: ${target.content.name} has no ${code}`;
+  const unit = (test: RulesHolder) => parameterOf(test, code)?.unit || 'none';
+  return `Skipped: the unit differs (${unit(source)} here, ${unit(target)} there)`;
+}
+
+/** A rule's condition goes along: without it the limits of some would judge everybody. */
+export const copied = ({ sex, ageFrom, ageTo, low, high, condition }: LabRule): RulesSaveRequest['rules'][number] => ({
+  id: '',
+  sex,
+  ageFrom,
+  ageTo,
+  low,
+  high,
+  ...(condition && { condition }),
+});

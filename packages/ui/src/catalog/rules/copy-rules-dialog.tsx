@@ -1,0 +1,143 @@
+import type { CatalogTest } from '@orvane/contracts';
+import { type CopyStep, planRuleCopy } from '@orvane/domain';
+import { Button, CheckboxGroup, DataTable, Dialog, Loading, Notice, SelectField, type TableColumn } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { useNewest } from '../../access/use-newest.ts';
+import { problemText } from '../../admin/kit/problems.ts';
+import { CATALOG_PROBLEMS } from '../catalog-problems.ts';
+import { activeRules, copied, copyParameters, stepText } from './copy-plan.ts';
+import { FROM_NOW_ON } from './coverage.ts';
+
+export type CopyRulesDialogProps = {
+  source: CatalogTest;
+  /** The lab's other tests. */
+  tests: readonly CatalogTest[];
+  api: Pick<Bridge, 'getCatalogTest' | 'saveRules'>;
+  onClose: () => void;
+  /** Given the other test as the last save answered it. */
+  onCopied: (target: CatalogTest) => void;
+  onFailure: (error: unknown) => void;
+};
+
+const REPLACE = 'Replace the rules the other test already has';
+
+/** Copies the active rules of one test to another, one parameter after the other. */
+export function CopyRulesDialog({ source, tests, api, onClose, onCopied, onFailure }: CopyRulesDialogProps) {
+  const [chosen, setChosen] = useState('');
+  const [target, setTarget] = useState<CatalogTest | null>(null);
+  const [replace, setReplace] = useState(false);
+  const [isCopying, setCopying] = useState(false);
+  const [problem, setProblem] = useState<string | null>(null);
+  const [result, setResult] = useState<string | null>(null);
+  const begin = useNewest();
+
+  async function choose(id: string) {
+    const isNewest = begin();
+    setChosen(id);
+    setTarget(null);
+    setResult(null);
+    setProblem(null);
+    if (!id) return;
+    try {
+      const read = await api.getCatalogTest(id);
+      if (isNewest()) setTarget(read);
+    } catch (error) {
+      if (!isNewest()) return;
+      setProblem(problemText(error, CATALOG_PROBLEMS));
+      onFailure(error);
+    }
+  }
+
+  const plan = target ? planRuleCopy(copyParameters(source), copyParameters(target), { replace }) : [];
+  const codes = plan.filter(({ outcome }) => outcome === 'copy').map(({ code }) => code);
+
+  async function copy(to: CatalogTest) {
+    setCopying(true);
+    setProblem(null);
+    const saved: string[] = [];
+    let answered: CatalogTest | null = null;
+    try {
+      for (const code of codes) {
+        answered = await api.saveRules(to.id, code, activeRules(source, code).map(copied));
+        saved.push(code);
+      }
+      setResult(`Copied the rules of ${codes.join(', ')} to ${to.content.name}. They ${FROM_NOW_ON}`);
+    } catch (error) {
+      const done = saved.length > 0 ? `Copied ${saved.join(', ')}` : 'Nothing was copied';
+      const left = codes.slice(saved.length).join(', ');
+      setProblem(`${done}; ${left} not saved. ${problemText(error, CATALOG_PROBLEMS)}`);
+      onFailure(error);
+    }
+    setCopying(false);
+    if (!answered) return;
+    setTarget(answered);
+    onCopied(answered);
+  }
+
+  const columns: TableColumn<CopyStep>[] = [
+    { key: 'code', header: 'Parameter', width: '10rem', cell: ({ code }) => <span className="font-mono">{code}</span> },
+    { key: 'what', header: 'What happens', wrap: true, cell: step => target && stepText(step, source, target) },
+  ];
+  const copyWords = codes.length === 0 ? 'Copy rules' : `Copy rules of ${codes.length} parameter${codes.length === 1 ? '' : 's'}`;
+  return (
+    <Dialog open title={`Copy ${source.content.name} rules`} width="lg" dismissible={!isCopying} onClose={onClose}>
+      <div className="grid gap-4">
+        <p>
+          Parameters match by code. Only active rules are copied, and only where the unit is the same. Rules the other test
+          already has are kept unless you replace them.
+        </p>
+        {/* The saves go to the test that was chosen when the copy began. */}
+        <fieldset disabled={isCopying} className="grid gap-4">
+          <SelectField label="Copy to" value={chosen} options={choices(tests)} onChange={choose} />
+          <CheckboxGroup
+            legend="Rules already there"
+            options={[{ value: 'replace', label: REPLACE }]}
+            selected={replace ? ['replace'] : []}
+            onChange={values => setReplace(values.length > 0)}
+          />
+        </fieldset>
+        {chosen && !target && !problem && <Loading from="server" />}
+        {target && (
+          <DataTable
+            label="What the copy does"
+            columns={columns}
+            rows={plan}
+            rowKey={({ code }) => code}
+            pageSize={0}
+            fill={false}
+            empty="This test has no number result to copy rules from."
+          />
+        )}
+        {result && (
+          <p role="status" className="font-semibold">
+            {result}
+          </p>
+        )}
+        {problem && <Notice tone="problem">{problem}</Notice>}
+        <div className="flex justify-end gap-2">
+          <Button size="sm" disabled={isCopying} onClick={onClose}>
+            {result ? 'Close' : 'Cancel'}
+          </Button>
+          <Button
+            size="sm"
+            variant="primary"
+            busy={isCopying}
+            busyLabel="Copying…"
+            disabled={codes.length === 0 || result !== null}
+            onClick={() => target && copy(target)}
+          >
+            {copyWords}
+          </Button>
+        </div>
+      </div>
+    </Dialog>
+  );
+}
+
+const choices = (tests: readonly CatalogTest[]) => [
+  { value: '', label: 'Choose a test' },
+  ...[...tests]
+    .sort((a, b) => a.content.shortCode.localeCompare(b.content.shortCode))
+    .map(({ id, content }) => ({ value: id, label: `${content.shortCode} · ${content.name}` })),
+];

@@ -1,0 +1,29 @@
+import type { CatalogParameter } from '@orvane/contracts';
+
+export type MethodLinesProps = {
+  parameter: Pick<
+    CatalogParameter,
+    'unit' | 'unitAssumed' | 'method' | 'methodAssumed' | 'referenceText' | 'referenceTextAssumed'
+  >;
+};
+
+/** A value that the master catalog only assumed and nobody here has confirmed. */
+export const Assumed = () => <span className="text-small text-warn">Assumed</span>;
+
+/** What a parameter's limits are meant for. */
+export function MethodLines({ parameter }: MethodLinesProps) {
+  const lines = [
+    { label: 'Unit', value: parameter.unit, assumed: parameter.unitAssumed },
+    { label: 'Method', value: parameter.method, assumed: parameter.methodAssumed },
+    { label: 'Reference text', value: parameter.referenceText, assumed: parameter.referenceTextAssumed },
+  ];
+  return (
+    <div className="mb-3 grid gap-0.5 text-small">
+      {lines.map(({ label, value, assumed }) => (
+        <p key={label} className="wrap-anywhere whitespace-pre-line">
+          <span className="text-muted">{label}:</span> {value || 'none'} {assumed && <Assumed />}
+        </p>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,135 @@
+import type { CatalogParameter, CatalogTest, LabRule } from '@orvane/contracts';
+import { Button, DataTable, Pill, type TableColumn } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { dateText } from '../../admin/kit/date-texts.ts';
+import { ruleText } from '../tests/master-values.ts';
+import { activeCoverage, conditionText, coverageLines, FROM_NOW_ON } from './coverage.ts';
+import { RulesDialog } from './rules-dialog.tsx';
+
+export type RulesRights = {
+  /** The person may edit reference rules. */
+  canEdit: boolean;
+  /** Changes reach the server now. */
+  canChange: boolean;
+  ruleConditions: boolean;
+};
+
+export type ParameterRulesProps = RulesRights & {
+  test: CatalogTest;
+  /** As the server holds it, never unsaved typing. */
+  parameter: CatalogParameter;
+  api: Pick<Bridge, 'saveRules' | 'getCatalogTest'>;
+  onSaved: (test: CatalogTest) => void;
+  onFailure: (error: unknown) => void;
+};
+
+const stateText = ({ verified, assumed }: LabRule) => `${verified ? 'Active' : 'Suggestion'}${assumed ? ', Assumed' : ''}`;
+const sinceText = ({ verifiedAt }: LabRule) => (verifiedAt ? dateText(verifiedAt) : '—');
+
+export const ruleColumns = (): TableColumn<LabRule>[] => [
+  {
+    key: 'rule',
+    header: 'Rule',
+    wrap: true,
+    cell: rule => (
+      <>
+        {ruleText(rule)}
+        {rule.condition && <span className="block text-small text-muted">{conditionText(rule.condition)}</span>}
+      </>
+    ),
+    text: ruleText,
+    sortValue: ruleText,
+  },
+  {
+    key: 'state',
+    header: 'State',
+    width: '9rem',
+    cell: ({ verified, assumed }) => (
+      <span className="flex flex-wrap gap-1">
+        <Pill tone={verified ? 'ok' : 'neutral'}>{verified ? 'Active' : 'Suggestion'}</Pill>
+        {assumed && <Pill tone="soon">Assumed</Pill>}
+      </span>
+    ),
+    text: stateText,
+    sortValue: ({ verified }) => (verified ? 0 : 1),
+  },
+  {
+    key: 'since',
+    header: 'Active since',
+    width: '8rem',
+    priority: 2,
+    cell: sinceText,
+    text: sinceText,
+    sortValue: ({ verifiedAt }) => verifiedAt,
+  },
+];
+
+/** The reference rules of one parameter, and what they leave out. */
+export function ParameterRules({ test, parameter, api, canEdit, canChange, ruleConditions, ...tell }: ParameterRulesProps) {
+  const { code, rules } = parameter;
+  const [isEditing, setEditing] = useState(false);
+  const [saved, setSaved] = useState<string | null>(null);
+  const active = rules.filter(({ verified }) => verified);
+  const lines = coverageLines(activeCoverage(parameter), rules);
+  return (
+    <div className="grid gap-2">
+      {saved && (
+        <p role="status" className="text-small font-semibold">
+          {saved}
+        </p>
+      )}
+      {rules.length > 0 && active.length === 0 && (
+        <p className="text-small text-muted">No active rules: results are not flagged until the rules are saved.</p>
+      )}
+      <DataTable
+        label={`${code} rules`}
+        columns={ruleColumns()}
+        rows={[...active, ...rules.filter(({ verified }) => !verified)]}
+        rowKey={({ id }) => id}
+        rowLabel={ruleText}
+        pageSize={0}
+        fill={false}
+        empty="No rules: results are not flagged high or low."
+      />
+      {lines.length > 0 && (
+        <ul aria-label={`${code} rule checks`} className="grid gap-1 text-small">
+          {lines.map(({ kind, words }) => (
+            <li key={words}>
+              <Pill tone="soon">{kind}</Pill> {words}
+            </li>
+          ))}
+        </ul>
+      )}
+      {canEdit && (
+        <Button
+          size="sm"
+          className="justify-self-start"
+          aria-label={`Edit ${code} rules`}
+          disabled={!canChange}
+          onClick={() => {
+            setSaved(null);
+            setEditing(true);
+          }}
+        >
+          Edit rules
+        </Button>
+      )}
+      {isEditing && (
+        <RulesDialog
+          test={test}
+          parameter={parameter}
+          api={api}
+          ruleConditions={ruleConditions}
+          onClose={() => setEditing(false)}
+          onFailure={tell.onFailure}
+          onSaved={answered => {
+            setSaved(`${code} rules saved for ${test.content.name}. They ${FROM_NOW_ON}`);
+            setEditing(false);
+            tell.onSaved(answered);
+          }}
+        />
+      )}
+    </div>
+  );
+}

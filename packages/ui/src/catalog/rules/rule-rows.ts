@@ -1,0 +1,113 @@
+// The rules of one parameter as they are typed, and what is wrong with them.
+import type { AgeEdge, LabRule, RulesSaveRequest } from '@orvane/contracts';
+import { type AgeUnit, ageInDays, findOverlap, numericValue, type Sex } from '@orvane/domain';
+
+export type RuleRow = {
+  /** Never given twice, so that a removed row's typing shows in no other. */
+  key: number;
+  /** Blank for a new rule. */
+  id: string;
+  assumed: boolean;
+  sex: 'any' | Sex;
+  from: string;
+  fromUnit: AgeUnit;
+  to: string;
+  toUnit: AgeUnit;
+  low: string;
+  high: string;
+  condition: string;
+  /** As it was read. */
+  stored: LabRule['condition'];
+};
+
+let lastKey = 0;
+
+export const blankRow = (): RuleRow => ({
+  key: ++lastKey,
+  id: '',
+  assumed: false,
+  sex: 'any',
+  from: '',
+  fromUnit: 'years',
+  to: '',
+  toUnit: 'years',
+  low: '',
+  high: '',
+  condition: '',
+  stored: undefined,
+});
+
+const typed = (value: number | null | undefined): string => (value === null || value === undefined ? '' : String(value));
+
+export const rowOf = ({ id, assumed, sex, ageFrom, ageTo, low, high, condition }: LabRule): RuleRow => ({
+  key: ++lastKey,
+  id,
+  assumed,
+  sex: sex ?? 'any',
+  from: typed(ageFrom?.value),
+  fromUnit: ageFrom?.unit ?? 'years',
+  to: typed(ageTo?.value),
+  toUnit: ageTo?.unit ?? 'years',
+  low: typed(low),
+  high: typed(high),
+  condition: condition ?? '',
+  stored: condition,
+});
+
+/** Null for a blank text, undefined for one that is no number. */
+export const numberOf = (text: string): number | null | undefined =>
+  text.trim() === '' ? null : (numericValue(text) ?? undefined);
+
+export type CheckedRule = RulesSaveRequest['rules'][number];
+
+export type RulesCheck = {
+  /** In the order of the rows, new ones under an id for the time being; a row that can't be read has none. */
+  rules: CheckedRule[];
+  /** By the row's number, from 1. */
+  problems: ReadonlyMap<number, string>;
+  overlaps: boolean;
+};
+
+const NOT_A_NUMBER = 'Type numbers only, such as 18 or 4.5.';
+const OVERLAP = 'Covers the same sex and age as another rule.';
+
+export function check(rows: readonly RuleRow[], editsConditions: boolean): RulesCheck {
+  const read = rows.map(row => readRow(row, editsConditions));
+  const rules = read.flatMap(one => ('rule' in one ? [one.rule] : []));
+  const problems = new Map(read.flatMap((one, index) => (one.problem === null ? [] : [[index + 1, one.problem] as const])));
+  const overlap = problems.size === 0 ? findOverlap(rules.map(rule => ({ ...rule, verified: true }))) : null;
+  for (const id of overlap ?? []) problems.set(rules.findIndex(rule => rule.id === id) + 1, OVERLAP);
+  return { rules, problems, overlaps: overlap !== null };
+}
+
+/** What goes to the server, which gives new rules their ids. */
+export const toSend = (rules: readonly CheckedRule[], rows: readonly RuleRow[]): CheckedRule[] =>
+  rules.map((rule, index) => ({ ...rule, id: rows[index]?.id ?? '' }));
+
+type Read = { problem: string } | { problem: string | null; rule: CheckedRule };
+
+export function readRow(row: RuleRow, editsConditions: boolean): Read {
+  const [from, to, low, high] = [row.from, row.to, row.low, row.high].map(numberOf);
+  if (from === undefined || to === undefined || low === undefined || high === undefined) return { problem: NOT_A_NUMBER };
+  const ageFrom: AgeEdge = from === null ? null : { value: from, unit: row.fromUnit };
+  const ageTo: AgeEdge = to === null ? null : { value: to, unit: row.toUnit };
+  const condition = editsConditions ? row.condition.trim() || null : row.stored;
+  const rule: CheckedRule = {
+    id: row.id || `new-${row.key}`,
+    sex: row.sex === 'any' ? null : row.sex,
+    ageFrom,
+    ageTo,
+    low,
+    high,
+    ...(condition !== undefined && { condition }),
+  };
+  return { problem: problemOf(rule), rule };
+}
+
+function problemOf({ ageFrom, ageTo, low, high }: CheckedRule): string | null {
+  const isAge = (edge: AgeEdge) => edge === null || (Number.isInteger(edge.value) && edge.value >= 0);
+  if (!isAge(ageFrom) || !isAge(ageTo)) return 'Ages are whole numbers, such as 18.';
+  if (ageFrom && ageTo && ageInDays(ageFrom) >= ageInDays(ageTo)) return 'The age to must be above the age from.';
+  if (low !== null && high !== null && low > high) return 'The low limit is above the high limit.';
+  return low === null && high === null ? 'Enter a low limit, a high limit or both.' : null;
+}

@@ -1,0 +1,291 @@
+import type { CatalogParameter, CatalogTest } from '@orvane/contracts';
+import { type AgeUnit, agesText, ruleCoverage, sameRules } from '@orvane/domain';
+import { Button, Dialog, Notice, Pill, SelectField, Table, Td, TextField, Th } from '@orvane/ui-kit';
+import { Fragment, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { codeOf, type RefusalWords } from '../../access/refusal.ts';
+import { useChange } from '../../admin/kit/use-change.ts';
+import { CATALOG_PROBLEMS } from '../catalog-problems.ts';
+import { ruleText } from '../tests/master-values.ts';
+import { conditionText, FROM_NOW_ON, sexesText } from './coverage.ts';
+import { MethodLines } from './method-lines.tsx';
+import { blankRow, check, type RuleRow, readRow, rowOf, toSend } from './rule-rows.ts';
+
+const PROBLEMS: RefusalWords = {
+  ...CATALOG_PROBLEMS,
+  RULES_OVERLAP: 'Two rules cover the same sex and age. Change one of them so each patient fits only one.',
+  INVALID_CONTENT: 'The server refused these rules. Check the ages and limits, then save again.',
+};
+
+const SEXES: { value: RuleRow['sex']; label: string }[] = [
+  { value: 'any', label: 'Any' },
+  { value: 'male', label: 'Male' },
+  { value: 'female', label: 'Female' },
+  { value: 'other', label: 'Other' },
+];
+const UNITS = (['years', 'months', 'days'] satisfies AgeUnit[]).map(unit => ({ value: unit, label: unit }));
+
+const CONDITION_MAX = 100;
+
+export type RulesDialogProps = {
+  test: CatalogTest;
+  /** As the server holds it. */
+  parameter: CatalogParameter;
+  api: Pick<Bridge, 'saveRules' | 'getCatalogTest'>;
+  ruleConditions?: boolean;
+  /** Given the test as the server then holds it. */
+  onSaved: (test: CatalogTest) => void;
+  onClose: () => void;
+  onFailure: (error: unknown) => void;
+};
+
+/** All reference rules of one parameter. What is saved here marks results at once; a rule left out is gone. */
+export function RulesDialog({ test, parameter, api, ruleConditions = false, onSaved, onClose, onFailure }: RulesDialogProps) {
+  const [rows, setRows] = useState(() => parameter.rules.map(rowOf));
+  const [isPressed, setPressed] = useState(false);
+  const [held, setHeld] = useState(parameter.rules);
+  const [othersRules, setOthersRules] = useState<CatalogParameter['rules'] | null>(null);
+  const { run, busy, problem } = useChange(onFailure, PROBLEMS);
+  const { rules, problems } = check(rows, ruleConditions);
+
+  const change = (key: number, patch: Partial<RuleRow>) =>
+    setRows(now => now.map(row => (row.key === key ? { ...row, ...patch, assumed: false } : row)));
+
+  async function save() {
+    setOthersRules(null);
+    // The list goes as a whole: rules that someone else has set meanwhile would be gone without a word.
+    const now = (await readAgain()) ?? held;
+    if (!sameRules(now, held)) {
+      setHeld(now);
+      return setOthersRules(now);
+    }
+    onSaved(await api.saveRules(test.id, parameter.code, toSend(rules, rows)));
+  }
+
+  async function readAgain() {
+    const { content } = await api.getCatalogTest(test.id);
+    return content.parameters.find(({ code }) => code === parameter.code)?.rules;
+  }
+
+  function press() {
+    setPressed(true);
+    if (problems.size > 0) return;
+    run(undefined, async () => {
+      try {
+        await save();
+      } catch (error) {
+        if (codeOf(error) === 'NOT_FOUND') onClose();
+        throw error;
+      }
+    });
+  }
+
+  return (
+    <Dialog open title={`${parameter.code} · ${parameter.name} rules`} width="lg" dismissible={!busy} onClose={onClose}>
+      <div className="grid gap-3">
+        <div>
+          <p className="font-semibold">{test.content.name}</p>
+          <MethodLines parameter={parameter} />
+        </div>
+        {rows.length === 0 ? (
+          <p className="text-muted">No rules: no result of this parameter is flagged high or low.</p>
+        ) : (
+          <RulesTable
+            rows={rows}
+            ruleConditions={ruleConditions}
+            problems={isPressed ? problems : null}
+            onChange={change}
+            onRemove={key => setRows(now => now.filter(row => row.key !== key))}
+          />
+        )}
+        {problems.size === 0 && <NotCovered gaps={ruleCoverage(rules).gaps} />}
+        <Button size="sm" className="justify-self-start" onClick={() => setRows(now => [...now, blankRow()])}>
+          Add a rule
+        </Button>
+        <p className="text-small text-muted">
+          {rows.some(({ assumed }) => assumed)
+            ? `Rules marked Assumed came from assumed values in the master catalog. Saving says you have checked them against your own method. Every rule saved ${EACH_FLAGS}`
+            : `Every rule saved ${EACH_FLAGS} Blank ages mean from birth, or with no upper limit.`}
+        </p>
+        {othersRules && (
+          <Notice tone="problem">
+            Someone else has changed these rules since you opened them, so yours are not saved yet. The rules now:{' '}
+            {othersRules.map(ruleText).join('; ') || 'none'}. Save rules puts yours in their place.
+          </Notice>
+        )}
+        {problem && <Notice tone="problem">{problem}</Notice>}
+        <div className="flex justify-end gap-2">
+          <Button size="sm" disabled={busy} onClick={onClose}>
+            Cancel
+          </Button>
+          <Button size="sm" variant="primary" busy={busy} onClick={press}>
+            Save rules
+          </Button>
+        </div>
+      </div>
+    </Dialog>
+  );
+}
+
+const EACH_FLAGS = FROM_NOW_ON.replace('flag', 'flags');
+
+function NotCovered({ gaps }: { gaps: ReturnType<typeof ruleCoverage>['gaps'] }) {
+  if (gaps.length === 0) return null;
+  return (
+    <ul aria-label="Not covered" className="grid gap-1 text-small">
+      {gaps.map(({ sexes, from, to }) => {
+        const words = `${sexesText(sexes)} ${agesText(from, to)} would match no rule.`;
+        return (
+          <li key={words}>
+            <Pill tone="soon">Gap</Pill> {words}
+          </li>
+        );
+      })}
+    </ul>
+  );
+}
+
+type RulesTableProps = {
+  rows: readonly RuleRow[];
+  ruleConditions: boolean;
+  /** Null until the first try to save. */
+  problems: ReadonlyMap<number, string> | null;
+  onChange: (key: number, patch: Partial<RuleRow>) => void;
+  onRemove: (key: number) => void;
+};
+
+function RulesTable({ rows, ruleConditions, problems, onChange, onRemove }: RulesTableProps) {
+  return (
+    <Table>
+      <thead>
+        <tr className="text-start">
+          <Th className="text-start">Sex</Th>
+          <Th colSpan={2} className="text-start">
+            Age from
+          </Th>
+          <Th colSpan={2} className="text-start">
+            Age to
+          </Th>
+          <Th className="text-start">Low</Th>
+          <Th className="text-start">High</Th>
+          {ruleConditions && <Th className="text-start">Condition</Th>}
+          <Th>
+            <span className="sr-only">Remove</span>
+          </Th>
+        </tr>
+      </thead>
+      <tbody>
+        {rows.map((row, index) => {
+          const number = index + 1;
+          const set = (patch: Partial<RuleRow>) => onChange(row.key, patch);
+          return (
+            <Fragment key={row.key}>
+              <RuleFields row={row} number={number} ruleConditions={ruleConditions} set={set} onRemove={onRemove} />
+              <tr>
+                <td colSpan={ruleConditions ? 9 : 8} className="px-2 pb-2 text-small">
+                  <RowNotes row={row} number={number} ruleConditions={ruleConditions} problem={problems?.get(number)} />
+                </td>
+              </tr>
+            </Fragment>
+          );
+        })}
+      </tbody>
+    </Table>
+  );
+}
+
+type RuleFieldsProps = {
+  row: RuleRow;
+  number: number;
+  ruleConditions: boolean;
+  set: (patch: Partial<RuleRow>) => void;
+  onRemove: (key: number) => void;
+};
+
+function RuleFields({ row, number, ruleConditions, set, onRemove }: RuleFieldsProps) {
+  const name = `Rule ${number}`;
+  const box = (field: 'from' | 'to' | 'low' | 'high', words: string, placeholder?: string) => (
+    <Td>
+      <TextField
+        label={`${name} ${words}`}
+        labelStyle="hidden"
+        inputMode={placeholder ? 'numeric' : 'decimal'}
+        placeholder={placeholder}
+        className="w-20"
+        value={row[field]}
+        onChange={event => set({ [field]: event.target.value })}
+      />
+    </Td>
+  );
+  const unit = (field: 'fromUnit' | 'toUnit', words: string) => (
+    <Td className="pl-0!">
+      <SelectField
+        label={`${name} ${words} unit`}
+        labelStyle="hidden"
+        size="sm"
+        value={row[field]}
+        options={UNITS}
+        onChange={value => set({ [field]: UNITS.find(one => one.value === value)?.value ?? row[field] })}
+      />
+    </Td>
+  );
+  return (
+    <tr>
+      <Td>
+        <SelectField
+          label={`${name} sex`}
+          labelStyle="hidden"
+          size="sm"
+          value={row.sex}
+          options={SEXES}
+          onChange={value => set({ sex: SEXES.find(one => one.value === value)?.value ?? row.sex })}
+        />
+      </Td>
+      {box('from', 'age from', 'birth')}
+      {unit('fromUnit', 'age from')}
+      {box('to', 'age to', 'no limit')}
+      {unit('toUnit', 'age to')}
+      {box('low', 'low')}
+      {box('high', 'high')}
+      {ruleConditions && (
+        <Td>
+          <TextField
+            label={`${name} condition`}
+            labelStyle="hidden"
+            maxLength={CONDITION_MAX}
+            placeholder="none"
+            value={row.condition}
+            onChange={event => set({ condition: event.target.value })}
+          />
+        </Td>
+      )}
+      <Td end>
+        <Button size="xs" variant="danger" aria-label={`Remove rule ${number}`} onClick={() => onRemove(row.key)}>
+          Remove
+        </Button>
+      </Td>
+    </tr>
+  );
+}
+
+type RowNotesProps = { row: RuleRow; number: number; ruleConditions: boolean; problem: string | undefined };
+
+/** The rule read back in the words in which it will stand among the others, so that a slip of the hand is seen before it marks. */
+function RowNotes({ row, number, ruleConditions, problem }: RowNotesProps) {
+  const read = readRow(row, ruleConditions);
+  return (
+    <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
+      {read.problem === null && 'rule' in read && (
+        <span className="text-muted">
+          {[`${ruleText(read.rule)}.`, conditionText(read.rule.condition)].filter(Boolean).join(' ')}
+        </span>
+      )}
+      {row.assumed && <Pill tone="soon">Assumed</Pill>}
+      {problem !== undefined && (
+        <Notice tone="problem">
+          Rule {number}: {problem}
+        </Notice>
+      )}
+    </div>
+  );
+}

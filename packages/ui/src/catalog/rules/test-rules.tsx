@@ -1,0 +1,42 @@
+import type { CatalogTest } from '@orvane/contracts';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { CopyRulesButton } from './copy-rules-button.tsx';
+import { takesRules } from './coverage.ts';
+import { MethodLines } from './method-lines.tsx';
+import { ParameterRules, type RulesRights } from './parameter-rules.tsx';
+
+export type TestRulesProps = RulesRights & {
+  test: CatalogTest;
+  api: Pick<Bridge, 'saveRules' | 'getCatalogTest'>;
+  /** The lab's. */
+  tests: readonly CatalogTest[];
+  onSaved: (test: CatalogTest) => void;
+  /** Given the other test. */
+  onCopied: (target: CatalogTest) => void;
+  onFailure: (error: unknown) => void;
+};
+
+/** All reference rules of a test, for whoever edits rules but not tests. */
+export function TestRules({ tests, onCopied, ...rules }: TestRulesProps) {
+  const { test, api, canEdit, canChange, onFailure } = rules;
+  const parameters = test.content.parameters.filter(takesRules);
+  return (
+    <div className="grid gap-5">
+      {canEdit && (
+        <div className="flex justify-end empty:hidden">
+          <CopyRulesButton test={test} tests={tests} api={api} canChange={canChange} onCopied={onCopied} onFailure={onFailure} />
+        </div>
+      )}
+      {parameters.length === 0 && <p className="text-muted">This test has no number result to set rules for.</p>}
+      {parameters.map(parameter => (
+        <section key={parameter.code} aria-label={`${test.content.name} ${parameter.code}`}>
+          <h4 className="mb-1 font-semibold">
+            {parameter.code} · {parameter.name}
+          </h4>
+          <MethodLines parameter={parameter} />
+          <ParameterRules {...rules} parameter={parameter} />
+        </section>
+      ))}
+    </div>
+  );
+}
