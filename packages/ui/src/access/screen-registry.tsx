@@ -79,6 +79,7 @@ const ApprovalsScreen = screenFile(
 // Finance
 
 // Setup
+const TestsScreen = screenFile(async () => (await import('../catalog/tests/tests-screen.tsx')).TestsScreen);
 const ReportLetterheadScreen = screenFile(
   async () => (await import('../laboratory/letterhead/letterhead-screen.tsx')).ReportLetterheadScreen,
 );
@@ -168,6 +169,20 @@ export function screensOf(session: Session): Screens {
     'discount-approvals': shell => <ApprovalsScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />,
     // Finance
     // Setup
+    tests: (shell, target) => (
+      <TestsScreen
+        api={at.api}
+        loggedInOffline={at.loggedInOffline}
+        shell={shell}
+        seesCosts={at.seesCosts}
+        makesVendors={at.may('lab-settings.manage')}
+        canEditTests={at.may('catalog-tests.manage')}
+        canEditRules={at.may('catalog-test-reference-rules.edit')}
+        ruleConditions={at.isOn('rule-conditions')}
+        audit={at.audit}
+        open={target?.kind === 'catalog-test' ? target : undefined}
+      />
+    ),
     // A lab that designs its letterheads has no use for the plain one.
     ...(!at.isOn('letterhead-designer') && {
       letterhead: shell => <ReportLetterheadScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />,

@@ -50,18 +50,25 @@ export function useLeaveGuard(shell: { reportDraft: ReportDraft }): LeaveGuard {
   return {
     onDraft,
     guard: go => (draft.held ? holdStep({ go }) : go()),
-    dialog: (
-      <Dialog open={heldStep !== null} title="Leave without saving?" onClose={keepEditing}>
-        <p>You have changes that are not saved. If you go on, they are lost.</p>
-        <div className="mt-5 flex justify-end gap-2">
-          <Button size="sm" onClick={keepEditing} data-autofocus="">
-            Keep editing
-          </Button>
-          <Button size="sm" variant="primary" onClick={discard}>
-            Discard changes
-          </Button>
-        </div>
-      </Dialog>
-    ),
+    dialog: <LeaveQuestion open={heldStep !== null} onKeep={keepEditing} onDiscard={discard} />,
   };
+}
+
+type LeaveQuestionProps = { open: boolean; onKeep: () => void; onDiscard: () => void };
+
+/** Asked before a step that loses what is typed. */
+export function LeaveQuestion({ open, onKeep, onDiscard }: LeaveQuestionProps) {
+  return (
+    <Dialog open={open} title="Leave without saving?" onClose={onKeep}>
+      <p>You have changes that are not saved. If you go on, they are lost.</p>
+      <div className="mt-5 flex justify-end gap-2">
+        <Button size="sm" onClick={onKeep} data-autofocus="">
+          Keep editing
+        </Button>
+        <Button size="sm" variant="primary" onClick={onDiscard}>
+          Discard changes
+        </Button>
+      </div>
+    </Dialog>
+  );
 }

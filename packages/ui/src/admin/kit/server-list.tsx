@@ -9,12 +9,14 @@ type ServerListProps = {
   loggedInOffline: boolean;
   /** What the screen changes, as in "Staff". */
   what: string;
+  /** What the last step has to say. */
+  notices?: ReactNode;
   /** The mailbox, once there is something to list. */
   children: ReactNode;
 };
 
 /** A list with its open record from the lab's server, under the lines that say why it can't be read or changed. */
-export function ServerList({ read, loggedInOffline, what, children }: ServerListProps) {
+export function ServerList({ read, loggedInOffline, what, notices, children }: ServerListProps) {
   const { data, problem, changesOff, reload } = read;
   const isFirstRead = !loggedInOffline && data === null && problem === null;
   return (
@@ -22,6 +24,7 @@ export function ServerList({ read, loggedInOffline, what, children }: ServerList
       <div className="grid gap-2 p-3 empty:hidden">
         <ChangesOff cause={changesOff} what={what} onRetry={reload} />
         <LoadProblem problem={problem} onRetry={reload} />
+        {notices}
         {isFirstRead && <Loading from="server" onRetry={reload} />}
       </div>
       {data !== null && <div className="min-h-0 flex-1">{children}</div>}

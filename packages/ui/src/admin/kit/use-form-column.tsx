@@ -12,10 +12,16 @@ type FormColumn = {
   history: { open: boolean; onToggle: () => void } | undefined;
 };
 
-type Options = { api: Pick<Bridge, 'listAudit'>; record: { id: string; name: string } | null; seesHistory: boolean };
+type Options = {
+  api: Pick<Bridge, 'listAudit'>;
+  record: { id: string; name: string } | null;
+  seesHistory: boolean;
+  /** Stands in the column while the form has no part there. */
+  hint?: string;
+};
 
 /** The third column of a form beside a list: what helps with the form and saves it, or the record's history in their place. */
-export function useFormColumn({ api, record, seesHistory }: Options): FormColumn {
+export function useFormColumn({ api, record, seesHistory, hint }: Options): FormColumn {
   const [side, setSide] = useState<HTMLElement | null>(null);
   const [saveSide, setSaveSide] = useState<HTMLElement | null>(null);
   // It belongs to the record that it was opened for, and shows again with it.
@@ -26,7 +32,8 @@ export function useFormColumn({ api, record, seesHistory }: Options): FormColumn
     column: {
       side: (
         <WithHistory history={open && <RecordHistory api={api} about={record.id} name={record.name} onClose={close} />}>
-          <div ref={setSide} className="grid gap-4" />
+          <div ref={setSide} className="peer grid gap-4" />
+          {hint && <p className="hidden text-small text-muted peer-empty:block">{hint}</p>}
         </WithHistory>
       ),
       sideFoot: <div ref={setSaveSide} hidden={open} className="px-3 pb-3 empty:hidden" />,

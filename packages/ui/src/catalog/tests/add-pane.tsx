@@ -1,0 +1,144 @@
+import type { CatalogTest, MasterOffer } from '@orvane/contracts';
+import {
+  DataTable,
+  DetailPane,
+  IconButton,
+  Notice,
+  Pill,
+  PillTabs,
+  SearchField,
+  Section,
+  SectionCards,
+  type TableColumn,
+} from '@orvane/ui-kit';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { PowerIcon } from '../../access/action-icons.tsx';
+import type { ReportDraft } from '../../access/unsaved-typing.ts';
+import { priceText } from '../price-text.ts';
+import { EnableForm } from './enable-form.tsx';
+import { useMasterSearch } from './use-master-search.ts';
+
+export const ADD_MODES = ['From the master catalog', 'Our own test'] as const;
+export type AddMode = (typeof ADD_MODES)[number];
+
+const ADD_HELP: Record<AddMode, string> = {
+  'From the master catalog':
+    'Turn on a test from the master catalog. It comes with its parameters and reference rules and receives the master’s updates. You set your price, and your copy can be changed.',
+  'Our own test':
+    'Make a test the master catalog does not have. You enter its parameters and reference rules yourself, and it receives no master updates.',
+};
+
+/** How a test is added, above either way of doing it. */
+export const AddModes = ({ mode, onChange }: { mode: AddMode; onChange: (mode: AddMode) => void }) => (
+  <div className="grid justify-items-start gap-2">
+    <PillTabs label="How to add" tabs={ADD_MODES} active={mode} onChange={next => next !== mode && onChange(next)} />
+    <p className="text-small text-muted">{ADD_HELP[mode]}</p>
+  </div>
+);
+
+/** The server reads no more. */
+const SEARCH_MAX = 200;
+
+const OFFER_COLUMNS: TableColumn<MasterOffer>[] = [
+  {
+    key: 'name',
+    header: 'Master test',
+    cell: ({ name }) => <b className="font-semibold">{name}</b>,
+    text: ({ name }) => name,
+    sortValue: ({ name }) => name,
+  },
+  {
+    key: 'price',
+    header: 'Suggested price',
+    shortHeader: 'Suggested',
+    align: 'end',
+    width: '8rem',
+    cell: ({ suggestedPricePaise: paise }) =>
+      paise === null ? <span className="text-muted">None</span> : <span className="tabular-nums">{priceText(paise)}</span>,
+    text: ({ suggestedPricePaise: paise }) => (paise === null ? 'No suggested price.' : priceText(paise)),
+    sortValue: ({ suggestedPricePaise }) => suggestedPricePaise,
+  },
+  { key: 'state', header: 'State', width: '7rem', cell: () => <Pill>Not on yet</Pill>, text: () => 'Not on yet' },
+];
+
+export type AddPaneProps = {
+  api: Pick<Bridge, 'searchMaster' | 'enable'>;
+  canChange: boolean;
+  words: string;
+  onWords: (words: string) => void;
+  offer: MasterOffer | null;
+  onOffer: (offer: MasterOffer | null) => void;
+  /** The ids of offers that turned out to be on. */
+  alreadyOn: readonly string[];
+  onAlreadyOn: (offer: MasterOffer) => void;
+  onMode: (mode: AddMode) => void;
+  onDone: (test: CatalogTest) => void;
+  onDraft: ReportDraft;
+  onFailure: (error: unknown) => void;
+  /** Asks before typing is lost. */
+  guard: (go: () => void) => void;
+};
+
+/** Finds a test in the master catalog and turns it on. */
+export function AddPane(props: AddPaneProps) {
+  const { api, canChange, words, onWords, offer, onOffer, alreadyOn, onAlreadyOn, guard } = props;
+  const sought = words.trim();
+  const { offers, problem } = useMasterSearch(api, sought, canChange);
+  return (
+    <DetailPane title="Add test" facts="From the master catalog · not saved yet">
+      <AddModes mode="From the master catalog" onChange={props.onMode} />
+      <SectionCards>
+        {offer ? (
+          <Section title={`Enable ${offer.name}`}>
+            <EnableForm
+              key={offer.id}
+              offer={offer}
+              api={api}
+              canChange={canChange}
+              onDone={props.onDone}
+              onClose={() => guard(() => onOffer(null))}
+              onDraft={props.onDraft}
+              onFailure={props.onFailure}
+              onAlreadyOn={() => onAlreadyOn(offer)}
+            />
+          </Section>
+        ) : (
+          <Section title="Find in the master catalog">
+            <div className="grid gap-3">
+              <SearchField
+                label="Search the master catalog"
+                placeholder="Search by name or short code"
+                size="md"
+                maxLength={SEARCH_MAX}
+                autoFocus
+                value={words}
+                onChange={event => onWords(event.target.value)}
+              />
+              {problem && <Notice tone="problem">{problem}</Notice>}
+              <DataTable
+                label="Master tests not on yet"
+                columns={OFFER_COLUMNS}
+                rows={offers.filter(({ id }) => !alreadyOn.includes(id))}
+                rowKey={({ id }) => id}
+                rowLabel={({ name }) => `${name}, not on yet`}
+                fill={false}
+                empty={
+                  sought === '' ? 'Type a name or short code to search.' : 'No master test matches, or the lab has it already.'
+                }
+                actions={one => (
+                  <IconButton
+                    icon={<PowerIcon />}
+                    label="Enable"
+                    name={`Enable ${one.name}`}
+                    disabled={!canChange}
+                    onClick={() => onOffer(one)}
+                  />
+                )}
+              />
+            </div>
+          </Section>
+        )}
+      </SectionCards>
+    </DetailPane>
+  );
+}

@@ -1,0 +1,312 @@
+import type { Analyte, CatalogParameter, CatalogTest, CatalogTestUpdateReview } from '@orvane/contracts';
+import { Button, DetailPane, Loading, Notice, PillTabs, RecordCard, SaveBar, Section, SectionCards } from '@orvane/ui-kit';
+import { type ReactNode, useId, useMemo, useState } from 'react';
+import type { Bridge, OpenedCatalogTest } from '../../../../../src/shared/index.ts';
+import type { ReportDraft } from '../../access/unsaved-typing.ts';
+import { LeaveQuestion } from '../../access/use-leave-guard.tsx';
+import { LoadProblem } from '../../admin/kit/load-problem.tsx';
+import { useDraft } from '../../admin/kit/use-draft.ts';
+import { inSide, type Place } from '../../finance/page-slots.tsx';
+import { shortCodeProblemOf } from '../catalog-problems.ts';
+import { CopyRulesButton } from '../rules/copy-rules-button.tsx';
+import { activeCoverage, takesRules } from '../rules/coverage.ts';
+import { ParameterRules } from '../rules/parameter-rules.tsx';
+import { TestRules } from '../rules/test-rules.tsx';
+import { turnaroundText } from '../turnaround.ts';
+import { FromMasterContext } from './master-mark.tsx';
+import { masterValuesOf } from './master-values.ts';
+import { ParameterEditor } from './parameter-editor.tsx';
+import { TestDetails } from './test-details.tsx';
+import { type DepartmentChoice, departmentOptions, type TestForm } from './test-form.ts';
+import { TestUpdateReview } from './test-update-review.tsx';
+import { useCatalogTest } from './use-catalog-test.ts';
+
+export type TestView = 'Details' | 'Parameters' | 'Where it runs' | 'Update';
+
+export type CatalogTestEditorProps = {
+  api: Bridge;
+  /** Null makes a test of the lab's own. */
+  testId: string | null;
+  departments: readonly DepartmentChoice[];
+  analytes?: readonly Analyte[] | undefined;
+  /** The lab's. */
+  tests: readonly CatalogTest[];
+  /** The active packages that hold the test. */
+  packages: readonly { id: string; name: string }[];
+  review?: CatalogTestUpdateReview | undefined;
+  /** Words above the review, which outlast the editor's fresh start. */
+  reviewWords?: string | null;
+  /** Whether the list has the test on. */
+  active?: boolean | undefined;
+  onSwitchActive?: (() => void) | undefined;
+  startTab?: string | undefined;
+  cardSteps?: ReactNode;
+  /** Shown first in the pane. */
+  lead?: ReactNode;
+  parameterSide?: Place;
+  saveSide?: Place;
+  canChange: boolean;
+  seesCosts: boolean;
+  canEditTest: boolean;
+  canEditRules: boolean;
+  ruleConditions: boolean;
+  onChanged: () => void;
+  onFailure: (error: unknown) => void;
+  onDraft: ReportDraft;
+  onReviewSettled: (words: string | null) => Promise<boolean>;
+  onCancel?: (() => void) | undefined;
+};
+
+/** One test of the lab's catalog. It serves one test: give it the test's id as its key. */
+export function CatalogTestEditor(props: CatalogTestEditorProps) {
+  const { api, testId, departments, review, canChange, canEditTest, onChanged, onFailure, onDraft } = props;
+  const offered: TestView[] = ['Details', 'Parameters', ...(review ? (['Update'] as const) : [])];
+  const [view, setView] = useState<TestView>(
+    offered.find(one => one === (props.startTab ?? (testId === null ? 'Details' : 'Parameters'))) ?? 'Details',
+  );
+  const shown = offered.includes(view) ? view : 'Details';
+  const departmentOf = ({ departmentCode }: TestForm) => departmentCode || (departmentOptions(departments, '')[0]?.value ?? '');
+  const editor = useCatalogTest({
+    api,
+    testId,
+    departmentOf,
+    place: { source: undefined, missing: () => null, saved: async () => {}, isOutlab: false },
+    onChanged,
+    onFailure,
+    onParameterProblem: () => setView('Parameters'),
+  });
+  const { test, form, problems, problem, busy, isNew } = editor;
+  const { parameters: changedParameters, ...changedDetails } = form.changes;
+  const hasDetails = Object.keys(changedDetails).length > 0;
+  const [hasChoices, setHasChoices] = useState(false);
+  useDraft(onDraft, form.changed || hasChoices);
+  const [heldDecision, holdDecision] = useState<(() => void) | null>(null);
+
+  const master = test?.masterContent;
+  const fromMaster = useMemo(
+    () => (master ? { values: masterValuesOf(master), overridden: test.overridden } : null),
+    [master, test?.overridden],
+  );
+  const detailsForm = useId();
+
+  if (!isNew && !test) {
+    const { problem, read } = editor.reading;
+    return problem ? <LoadProblem problem={problem} onRetry={read} /> : <Loading from="server" shape="record" onRetry={read} />;
+  }
+
+  const shortCodeProblem = shortCodeProblemOf(editor.refusedCode);
+  const barProblem = shortCodeProblem ? null : problem;
+  const hasBar = shown === 'Details' || shown === 'Parameters';
+  const rules = {
+    api,
+    canEdit: props.canEditRules,
+    // A save of the test that is on its way would put the old rules back.
+    canChange: canChange && !busy,
+    ruleConditions: props.ruleConditions,
+    onSaved: editor.rulesSaved,
+    onFailure,
+  };
+
+  const pane = !canEditTest ? (
+    test && (
+      <SectionCards>
+        <Section title="Reference rules">
+          <TestRules {...rules} test={test} tests={props.tests} onCopied={onChanged} />
+        </Section>
+      </SectionCards>
+    )
+  ) : (
+    <>
+      <div>
+        <PillTabs
+          label="Test views"
+          tabs={offered}
+          active={shown}
+          onChange={setView}
+          marked={[
+            ...(hasDetails ? (['Details'] as const) : []),
+            ...(changedParameters ? (['Parameters'] as const) : []),
+            ...(hasChoices ? (['Update'] as const) : []),
+          ]}
+        />
+      </div>
+      {review && shown !== 'Update' && <ReviewNotice review={review} onLook={() => setView('Update')} />}
+      <SectionCards>
+        {shown === 'Details' && (
+          <form id={detailsForm} aria-label="Test details" noValidate onSubmit={editor.save} className="grid gap-4">
+            <TestDetails
+              test={test}
+              values={form.values}
+              set={form.set}
+              departments={departments}
+              departmentCode={departmentOf(form.values)}
+              shortCodeProblem={shortCodeProblem}
+              problems={problems}
+            />
+          </form>
+        )}
+        {shown === 'Parameters' && (
+          <Section
+            title="Parameters"
+            actions={
+              props.canEditRules &&
+              test && (
+                <CopyRulesButton
+                  test={test}
+                  tests={props.tests}
+                  api={api}
+                  canChange={canChange}
+                  onCopied={onChanged}
+                  onFailure={onFailure}
+                />
+              )
+            }
+          >
+            <LeftParameters overridden={test?.overridden ?? []} />
+            <ParameterEditor
+              value={form.values.parameters}
+              onChange={parameters => form.set({ parameters })}
+              problems={problems}
+              masterParameters={master?.parameters ?? []}
+              analytes={props.analytes}
+              side={props.parameterSide}
+              mark={parameter => markOf(savedParameter(test, parameter.code))}
+              rulesSlot={parameter => {
+                const saved = savedParameter(test, parameter.code);
+                if (!test || !saved) return <p className="text-small text-muted">{noRulesYet(test, parameter)}</p>;
+                return <ParameterRules key={saved.code} {...rules} test={test} parameter={saved} />;
+              }}
+            />
+          </Section>
+        )}
+        {/* Stays in place while another view shows, with the choices made in it. */}
+        {review && (
+          <div hidden={shown !== 'Update'}>
+            {props.reviewWords && <Notice tone="problem">{props.reviewWords}</Notice>}
+            <TestUpdateReview
+              review={review}
+              api={api}
+              canChange={canChange && !busy}
+              guard={decide => (form.changed ? holdDecision(() => decide) : decide())}
+              onSettled={props.onReviewSettled}
+              onFailure={onFailure}
+              onDirty={setHasChoices}
+            />
+          </div>
+        )}
+      </SectionCards>
+      {editor.isSaved && (
+        <p role="status" className="text-small font-semibold">
+          Saved.
+        </p>
+      )}
+      {hasBar &&
+        inSide(
+          <SaveBar
+            busy={busy}
+            dirty={form.changed}
+            isNew={isNew}
+            disabled={!canChange}
+            problem={barProblem}
+            onSave={editor.save}
+            {...(props.onCancel && { onCancel: props.onCancel })}
+            onDiscard={editor.discard}
+          />,
+          props.saveSide,
+        )}
+      {!hasBar && barProblem && <Notice tone="problem">{barProblem}</Notice>}
+      <LeaveQuestion
+        open={heldDecision !== null}
+        onKeep={() => holdDecision(null)}
+        onDiscard={() => {
+          holdDecision(null);
+          heldDecision?.();
+        }}
+      />
+    </>
+  );
+
+  return (
+    <FromMasterContext value={fromMaster}>
+      <DetailPane
+        title={test?.content.name || (isNew ? 'Add test' : 'Test')}
+        facts="The lab’s own test, not saved yet"
+        card={test && <TestCard {...props} test={test} />}
+      >
+        {isNew && props.lead}
+        {pane}
+      </DetailPane>
+    </FromMasterContext>
+  );
+}
+
+type TestCardProps = CatalogTestEditorProps & { test: OpenedCatalogTest };
+
+function TestCard({ test, departments, active = test.active, cardSteps, canEditTest, onSwitchActive, canChange }: TestCardProps) {
+  const { name, shortCode, departmentCode, sampleType, sloMinutes } = test.content;
+  const facts = [
+    departments.find(({ code }) => code === departmentCode)?.name,
+    sampleType,
+    sloMinutes !== null && `Ready in ${turnaroundText(sloMinutes)}`,
+    test.defaultSourceName && `Runs on ${test.defaultSourceName}`,
+    !active && 'Deactivated',
+  ];
+  return (
+    <RecordCard
+      label="Test card"
+      title={name || 'Test'}
+      aside={shortCode}
+      line={facts.filter(Boolean).join(' · ')}
+      actions={
+        <>
+          {cardSteps}
+          {canEditTest && onSwitchActive && (
+            <Button size="sm" variant={active ? 'danger' : 'default'} disabled={!canChange} onClick={onSwitchActive}>
+              {active ? 'Deactivate' : 'Activate'}
+            </Button>
+          )}
+        </>
+      }
+    />
+  );
+}
+
+function ReviewNotice({ review, onLook }: { review: CatalogTestUpdateReview; onLook: () => void }) {
+  return (
+    <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
+      <Notice>
+        {review.kind === 'link'
+          ? 'The master catalog has this test: it can be linked, to receive master updates.'
+          : `The master catalog has an update for this test (version ${review.toVersion}).`}
+      </Notice>
+      <Button size="sm" onClick={onLook}>
+        Look at it
+      </Button>
+    </div>
+  );
+}
+
+/** Whole parameters in which the lab left the master. */
+function LeftParameters({ overridden }: { overridden: readonly string[] }) {
+  const codes = overridden.filter(path => /^param:[^.]+$/.test(path)).map(path => path.slice('param:'.length));
+  if (codes.length === 0) return null;
+  return <Notice>Parameters added, hidden or left out compared with the master: {codes.join(', ')}.</Notice>;
+}
+
+/** Rules are edited on what the server holds, never on unsaved typing. */
+const savedParameter = (test: CatalogTest | null, code: string): CatalogParameter | undefined =>
+  test?.content.parameters.find(parameter => parameter.code === code && takesRules(parameter));
+
+function markOf(parameter: CatalogParameter | undefined): 'Overlap' | 'Gap' | null {
+  if (!parameter) return null;
+  const { gaps, overlaps } = activeCoverage(parameter);
+  if (overlaps.length > 0) return 'Overlap';
+  return gaps.length > 0 ? 'Gap' : null;
+}
+
+function noRulesYet(test: CatalogTest | null, { resultType }: CatalogParameter): string {
+  if (!test) return 'Rules are set once the test is saved.';
+  return resultType === 'number' || resultType === 'calculated'
+    ? 'Rules are set once this parameter is saved.'
+    : 'Only number and calculated results take rules.';
+}

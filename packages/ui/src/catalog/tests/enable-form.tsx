@@ -1,0 +1,73 @@
+import type { CatalogTest, MasterOffer } from '@orvane/contracts';
+import { Notice, SaveBar, TextField } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { codeOf } from '../../access/refusal.ts';
+import type { ReportDraft } from '../../access/unsaved-typing.ts';
+import { useChange } from '../../admin/kit/use-change.ts';
+import { useDraft } from '../../admin/kit/use-draft.ts';
+import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
+import { paiseOf, priceText } from '../price-text.ts';
+
+export type EnableFormProps = {
+  offer: MasterOffer;
+  api: Pick<Bridge, 'enable'>;
+  canChange: boolean;
+  onDone: (test: CatalogTest) => void;
+  onClose: () => void;
+  onDraft: ReportDraft;
+  onFailure: (error: unknown) => void;
+  /** The lab has this one already. */
+  onAlreadyOn: () => void;
+};
+
+/** Takes one test of the master catalog into the lab's own, at the lab's price. It serves one offer. */
+export function EnableForm({ offer, api, canChange, onDone, onClose, onDraft, onFailure, onAlreadyOn }: EnableFormProps) {
+  const { suggestedPricePaise } = offer;
+  const [price, setPrice] = useState('');
+  const [shortCode, setShortCode] = useState(offer.shortCode);
+  const [refusedCode, setRefusedCode] = useState<string | null>(null);
+  const { run, busy, problem, setProblem } = useChange(error => {
+    const code = codeOf(error);
+    setRefusedCode(code);
+    onFailure(error);
+    if (code === 'ALREADY_TURNED_ON') onAlreadyOn();
+  }, TESTS_PROBLEMS);
+  useDraft(onDraft, price.trim() !== '' || shortCode !== offer.shortCode);
+
+  async function save() {
+    setRefusedCode(null);
+    const pricePaise = paiseOf(price);
+    if (typeof pricePaise !== 'number') {
+      return setProblem('Enter the price in rupees, such as 420 or 420.50. Every lab sets its own price.');
+    }
+    const code = shortCode.trim();
+    onDone(await api.enable(offer.id, pricePaise, code === offer.shortCode ? undefined : code));
+  }
+
+  const shortCodeProblem = shortCodeProblemOf(refusedCode);
+  return (
+    <form aria-label={`Enable ${offer.name}`} noValidate onSubmit={event => run(event, save)} className="grid gap-3">
+      <p className="text-small text-muted">
+        Your lab gets its own copy, which you can change.{' '}
+        {suggestedPricePaise === null
+          ? 'Set your price for it.'
+          : `The master suggests ${priceText(suggestedPricePaise)}; set your own price.`}
+      </p>
+      <div className="grid grid-cols-2 items-start gap-3">
+        <TextField
+          label="Price (₹)"
+          inputMode="decimal"
+          autoFocus
+          value={price}
+          onChange={event => setPrice(event.target.value)}
+        />
+        <div>
+          <TextField label="Short code" maxLength={30} value={shortCode} onChange={event => setShortCode(event.target.value)} />
+          {shortCodeProblem && <Notice tone="problem">{shortCodeProblem}</Notice>}
+        </div>
+      </div>
+      <SaveBar busy={busy} dirty isNew disabled={!canChange} problem={shortCodeProblem ? null : problem} onCancel={onClose} />
+    </form>
+  );
+}

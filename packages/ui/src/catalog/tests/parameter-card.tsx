@@ -1,0 +1,291 @@
+import { type Analyte, type CatalogParameter, type ContentProblem, RESULT_TYPES, type ResultType } from '@orvane/contracts';
+import { Button, Notice, SelectField, TextAreaField, TextField } from '@orvane/ui-kit';
+import { type ReactNode, useState } from 'react';
+import { problemWords } from '../content-problems.ts';
+import { Assumed } from '../rules/method-lines.tsx';
+import { MasterMark } from './master-mark.tsx';
+import { type MasterParameter, sourceShown } from './master-values.ts';
+import { NumberField } from './number-field.tsx';
+import { AnalyteField, LONG_TEXT, NormalOptionsField, NoteRow, OptionsField } from './parameter-fields.tsx';
+
+const TYPE_WORDS: Record<ResultType, string> = {
+  number: 'Number',
+  calculated: 'Calculated',
+  choice: 'Choice',
+  text: 'Text',
+};
+const TYPES = RESULT_TYPES.map(type => ({ value: type, label: TYPE_WORDS[type] }));
+
+export type ParameterCardProps = {
+  parameter: CatalogParameter;
+  /** In the list. */
+  index: number;
+  isFromMaster: boolean;
+  /** Its own only. */
+  problems: readonly ContentProblem[];
+  masterParameter: MasterParameter | undefined;
+  /** Left out when they couldn't be read. */
+  analytes?: readonly Analyte[] | undefined;
+  /** Its reference rules, which are no part of the form. */
+  rules: ReactNode;
+  /** Left out at the end of the report's order. */
+  onUp?: (() => void) | undefined;
+  onDown?: (() => void) | undefined;
+  onChange: (parameter: CatalogParameter) => void;
+  onRemove: () => void;
+  onClose: () => void;
+};
+
+export const parameterTitle = ({ code, name }: CatalogParameter): string =>
+  [code, name].filter(Boolean).join(' · ') || 'New parameter';
+
+/** The whole form of one parameter. Nothing is sent before the test is saved. */
+export function ParameterCard(props: ParameterCardProps) {
+  const { parameter, index, isFromMaster, onUp, onDown, onChange, onRemove, onClose } = props;
+  const { code } = parameter;
+  if (parameter.hidden) return <HiddenParameter {...props} />;
+  const named = code || 'parameter';
+  return (
+    <section aria-label={parameterTitle(parameter)} className="grid gap-4">
+      <div className="flex flex-wrap items-center gap-2">
+        <h3 className="min-w-0 flex-1 text-lead font-semibold wrap-anywhere">{parameterTitle(parameter)}</h3>
+        <Button size="xs" aria-label={`Move ${named} up`} title={`Move ${named} up`} disabled={!onUp} onClick={onUp}>
+          ↑
+        </Button>
+        <Button size="xs" aria-label={`Move ${named} down`} title={`Move ${named} down`} disabled={!onDown} onClick={onDown}>
+          ↓
+        </Button>
+        {isFromMaster ? (
+          <Button size="xs" onClick={() => onChange({ ...parameter, hidden: true })}>
+            Hide {code}
+          </Button>
+        ) : (
+          <Button size="xs" variant="danger" aria-label={`Remove parameter ${code || index + 1}`} onClick={onRemove}>
+            Remove
+          </Button>
+        )}
+        <Button size="xs" onClick={onClose}>
+          Close
+        </Button>
+      </div>
+      <ParameterFields {...props} />
+    </section>
+  );
+}
+
+function HiddenParameter({ parameter, onChange, onClose }: ParameterCardProps) {
+  return (
+    <section aria-label={parameterTitle(parameter)} className="grid justify-items-start gap-2">
+      <h3 className="text-lead font-semibold wrap-anywhere">{parameter.name || parameter.code}</h3>
+      <p className="font-semibold text-warn">Hidden — not reported</p>
+      <p className="text-small text-muted">Changed from the master: reported</p>
+      <div className="flex gap-2">
+        <Button size="sm" onClick={() => onChange({ ...parameter, hidden: false })}>
+          Show {parameter.code}
+        </Button>
+        <Button size="sm" onClick={onClose}>
+          Close
+        </Button>
+      </div>
+    </section>
+  );
+}
+
+const ASSUMED = { unit: 'unitAssumed', method: 'methodAssumed', referenceText: 'referenceTextAssumed' } as const;
+
+function ParameterFields(props: ParameterCardProps) {
+  const { parameter, isFromMaster, problems, masterParameter, analytes, rules, onChange } = props;
+  const { code, resultType, options, normalOptions = [], conditionalNotes } = parameter;
+  const set = (patch: Partial<CatalogParameter>) => onChange({ ...parameter, ...patch });
+  const [notesRemoved, setNotesRemoved] = useState(0);
+  const hasOptions = resultType === 'choice';
+  const path = (field: string) => `param:${code}.${field}`;
+
+  const beside = [
+    'code',
+    'name',
+    ...(analytes ? ['analyteCode'] : []),
+    ...(hasOptions ? ['options'] : []),
+    ...(hasOptions && options.length > 0 ? ['normalOptions'] : []),
+    ...(resultType === 'calculated' ? ['formula'] : []),
+  ].map(path);
+  const problemsAt = (field: string) => <Problems problems={problems.filter(problem => problem.path === path(field))} />;
+  const sourceOf = (field: 'unit' | 'method' | 'referenceText' | 'rules') => {
+    const source = sourceShown(field, parameter, masterParameter);
+    return source && <p className="mt-1 text-small text-muted">Source: {source}</p>;
+  };
+  const besideValue = (field: keyof typeof ASSUMED) => (
+    <>
+      {parameter[ASSUMED[field]] && <Assumed />}
+      {sourceOf(field)}
+      <MasterMark path={path(field)} />
+    </>
+  );
+
+  return (
+    <>
+      <div className="grid grid-cols-2 items-start gap-3">
+        <div>
+          <TextField
+            label="Code"
+            maxLength={16}
+            readOnly={isFromMaster}
+            value={code}
+            onChange={event => {
+              const box = event.target;
+              const at = box.selectionStart;
+              // In the box itself first, or the text changing its letters would send the cursor to the end.
+              box.value = box.value.toUpperCase();
+              box.setSelectionRange(at, at);
+              set({ code: box.value });
+            }}
+          />
+          {problemsAt('code')}
+        </div>
+        <div>
+          <TextField label="Name" maxLength={100} value={parameter.name} onChange={event => set({ name: event.target.value })} />
+          <MasterMark path={path('name')} />
+          {problemsAt('name')}
+        </div>
+        {analytes && (
+          <div className="col-span-2">
+            <AnalyteField
+              analytes={analytes}
+              code={parameter.analyteCode ?? null}
+              onChange={analyteCode => set({ analyteCode })}
+            />
+            <MasterMark path={path('analyteCode')} />
+            {problemsAt('analyteCode')}
+          </div>
+        )}
+        <div className="col-span-2">
+          <SelectField
+            label="Result type"
+            value={resultType}
+            options={TYPES}
+            onChange={value => {
+              const type = TYPES.find(one => one.value === value)?.value ?? resultType;
+              if (type !== resultType) set({ resultType: type, formula: null, options: [], normalOptions: [] });
+            }}
+          />
+          <MasterMark path={path('resultType')} />
+        </div>
+        {hasOptions && (
+          <div className="col-span-2">
+            <OptionsField
+              options={options}
+              onChange={next => set({ options: next, normalOptions: normalOptions.filter(option => next.includes(option)) })}
+            />
+            <MasterMark path={path('options')} />
+            {problemsAt('options')}
+          </div>
+        )}
+        {hasOptions && options.length > 0 && (
+          <div className="col-span-2">
+            <NormalOptionsField options={options} normal={normalOptions} onChange={normal => set({ normalOptions: normal })} />
+            <MasterMark path={path('normalOptions')} />
+            {problemsAt('normalOptions')}
+          </div>
+        )}
+        {resultType === 'calculated' && (
+          <div className="col-span-2">
+            <TextField
+              label="Formula"
+              maxLength={1000}
+              value={parameter.formula ?? ''}
+              onChange={event => set({ formula: event.target.value || null })}
+            />
+            <MasterMark path={path('formula')} />
+            {problemsAt('formula')}
+          </div>
+        )}
+        <div>
+          <TextField
+            label="Unit"
+            maxLength={50}
+            value={parameter.unit}
+            onChange={event => set({ unit: event.target.value, unitAssumed: false })}
+          />
+          {besideValue('unit')}
+        </div>
+        <div>
+          <TextField
+            label="Method"
+            maxLength={100}
+            value={parameter.method}
+            onChange={event => set({ method: event.target.value, methodAssumed: false })}
+          />
+          {besideValue('method')}
+        </div>
+        <div>
+          <NumberField label="Decimals" whole value={parameter.decimals} onChange={decimals => set({ decimals })} />
+          <MasterMark path={path('decimals')} />
+        </div>
+        <div className="col-span-2">
+          <TextAreaField
+            label="Reference text"
+            maxLength={LONG_TEXT}
+            value={parameter.referenceText}
+            onChange={event => set({ referenceText: event.target.value, referenceTextAssumed: false })}
+          />
+          {besideValue('referenceText')}
+        </div>
+        <div className="col-span-2">
+          <TextAreaField
+            label="Fixed note"
+            maxLength={LONG_TEXT}
+            value={parameter.fixedNote}
+            onChange={event => set({ fixedNote: event.target.value })}
+          />
+          <MasterMark path={path('fixedNote')} />
+        </div>
+      </div>
+      <CardPart title="Rules by sex and age">
+        <MasterMark path={path('rules')} />
+        {sourceOf('rules')}
+        {rules}
+      </CardPart>
+      <CardPart title="Notes that show for certain results">
+        <MasterMark path={path('conditionalNotes')} />
+        {conditionalNotes.map((note, at) => (
+          <NoteRow
+            // A note has nothing of its own but its place; a removed one must not leave its typing to the next.
+            key={`${notesRemoved} ${at}`}
+            note={note}
+            number={at + 1}
+            onChange={next => set({ conditionalNotes: conditionalNotes.with(at, next) })}
+            onRemove={() => {
+              setNotesRemoved(notesRemoved + 1);
+              set({ conditionalNotes: conditionalNotes.toSpliced(at, 1) });
+            }}
+          />
+        ))}
+        <Button
+          size="sm"
+          className="justify-self-start"
+          onClick={() => set({ conditionalNotes: [...conditionalNotes, { condition: { op: '>', value: 0 }, text: '' }] })}
+        >
+          Add a note
+        </Button>
+      </CardPart>
+      <Problems problems={problems.filter(problem => !beside.includes(problem.path))} />
+    </>
+  );
+}
+
+function CardPart({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <section aria-label={title} className="grid gap-2 border-t pt-3">
+      <h4 className="font-semibold">{title}</h4>
+      {children}
+    </section>
+  );
+}
+
+function Problems({ problems }: { problems: readonly ContentProblem[] }) {
+  return problems.map(({ path, problem }) => (
+    <Notice key={`${path} ${problem}`} tone="problem">
+      {problemWords(problem)}
+    </Notice>
+  ));
+}

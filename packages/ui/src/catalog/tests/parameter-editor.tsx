@@ -1,0 +1,139 @@
+import type { Analyte, CatalogParameter, ContentProblem } from '@orvane/contracts';
+import { Button, DataTable, Pill, type TableColumn } from '@orvane/ui-kit';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { inSide, type Place } from '../../finance/page-slots.tsx';
+import type { MasterParameter } from './master-values.ts';
+import { ParameterCard } from './parameter-card.tsx';
+import { added, isFromMaster, moved, type PlacedParameter, problemsOf, rangeText, reportOrder } from './parameter-list.ts';
+
+export type ParameterEditorProps = {
+  value: readonly CatalogParameter[];
+  onChange: (parameters: CatalogParameter[]) => void;
+  /** Of the whole test. */
+  problems: readonly ContentProblem[];
+  /** None for a test of the lab's own. */
+  masterParameters: readonly MasterParameter[];
+  analytes?: readonly Analyte[] | undefined;
+  /** What stands for a parameter's reference rules on its card. */
+  rulesSlot: (parameter: CatalogParameter) => ReactNode;
+  /** A short word on a parameter's row. */
+  mark: (parameter: CatalogParameter) => string | null;
+  /** Where the open card is drawn. */
+  side?: Place;
+};
+
+/** A test's parameters in the order of its report, and the form of one of them. It holds nothing but which one that is. */
+export function ParameterEditor({ value, onChange, problems, masterParameters, side, ...card }: ParameterEditorProps) {
+  const [open, setOpen] = useState<number | null>(0);
+  const rows = reportOrder(value);
+  const row = rows.find(({ index }) => index === open);
+  const panel = useRef<HTMLDivElement>(null);
+  const [opened, setOpened] = useState(0);
+  // In a narrow window the card stands under the table, out of sight.
+  useEffect(() => {
+    if (opened > 0) panel.current?.scrollIntoView({ block: 'nearest' });
+  }, [opened]);
+
+  function openRow(index: number) {
+    setOpen(index);
+    setOpened(count => count + 1);
+  }
+
+  return (
+    <div className="@container grid gap-3">
+      <div className={side === undefined ? 'grid items-start gap-4 @4xl:grid-cols-2' : 'grid'}>
+        <div className="grid min-w-0 gap-3">
+          <DataTable
+            label="Parameters"
+            columns={columnsOf(problems, card.mark)}
+            rows={rows}
+            rowKey={({ index }) => String(index)}
+            rowLabel={({ parameter: { code, name } }) => [code, name].filter(Boolean).join(' · ') || 'New parameter'}
+            pageSize={0}
+            fill={false}
+            selectedKey={row ? String(row.index) : null}
+            onRowOpen={({ index }) => openRow(index)}
+            empty="No parameters yet."
+            {...(side === undefined && {
+              actions: ({ parameter: { code }, index, position }: PlacedParameter) => (
+                <Button size="xs" aria-label={`Edit ${code || `parameter ${position + 1}`}`} onClick={() => openRow(index)}>
+                  Edit
+                </Button>
+              ),
+            })}
+          />
+          <Button
+            size="sm"
+            className="justify-self-start"
+            onClick={() => {
+              onChange(added(value));
+              openRow(value.length);
+            }}
+          >
+            Add a parameter
+          </Button>
+        </div>
+        {row &&
+          inSide(
+            <div ref={panel}>
+              <ParameterCard
+                key={row.index}
+                parameter={row.parameter}
+                index={row.index}
+                isFromMaster={isFromMaster(value, row.index, masterParameters)}
+                problems={problemsOf(row.parameter, problems)}
+                masterParameter={masterParameters.find(({ code }) => code === row.parameter.code)}
+                analytes={card.analytes}
+                rules={card.rulesSlot(row.parameter)}
+                onUp={row.position > 0 ? () => onChange(moved(value, row.index, -1)) : undefined}
+                onDown={row.position < rows.length - 1 ? () => onChange(moved(value, row.index, 1)) : undefined}
+                onChange={parameter => onChange(value.with(row.index, parameter))}
+                onRemove={() => {
+                  setOpen(null);
+                  onChange(value.toSpliced(row.index, 1));
+                }}
+                onClose={() => setOpen(null)}
+              />
+            </div>,
+            side,
+          )}
+      </div>
+    </div>
+  );
+}
+
+const columnsOf = (problems: readonly ContentProblem[], mark: ParameterEditorProps['mark']): TableColumn<PlacedParameter>[] => [
+  { key: 'position', header: '#', width: '2rem', cell: ({ position }) => String(position + 1) },
+  {
+    key: 'code',
+    header: 'Code',
+    width: '5.5rem',
+    cell: ({ parameter: { code } }) => <span className="font-mono">{code || '—'}</span>,
+    text: ({ parameter: { code } }) => code,
+  },
+  {
+    key: 'name',
+    header: 'Name',
+    wrap: true,
+    cell: ({ parameter }) => {
+      const word = mark(parameter);
+      return (
+        <>
+          {parameter.name || 'New parameter'} {parameter.hidden && <Pill>Hidden</Pill>}{' '}
+          {problemsOf(parameter, problems).length > 0 && <Pill tone="late">Problem</Pill>}{' '}
+          {word && <Pill tone="soon">{word}</Pill>}
+        </>
+      );
+    },
+    text: ({ parameter: { name } }) => name,
+  },
+  { key: 'unit', header: 'Unit', width: '4.75rem', cell: ({ parameter: { unit } }) => unit || '—' },
+  {
+    key: 'range',
+    header: 'Normal range',
+    width: '6.75rem',
+    wrap: true,
+    cell: ({ parameter }) => <span className="font-mono">{rangeText(parameter) ?? '—'}</span>,
+    text: ({ parameter }) => rangeText(parameter) ?? 'None',
+  },
+];

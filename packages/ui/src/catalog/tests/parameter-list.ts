@@ -1,0 +1,88 @@
+// A test's parameters in the order of the report, and how their list is changed. Each is known by its place in the list: codes
+// repeat and change while they are typed.
+import type { CatalogParameter, ContentProblem, LabRule } from '@orvane/contracts';
+
+export const blankParameter = (order: number): CatalogParameter => ({
+  code: '',
+  name: '',
+  order,
+  resultType: 'number',
+  options: [],
+  unit: '',
+  unitAssumed: false,
+  method: '',
+  methodAssumed: false,
+  decimals: null,
+  referenceText: '',
+  referenceTextAssumed: false,
+  formula: null,
+  fixedNote: '',
+  conditionalNotes: [],
+  hidden: false,
+  rules: [],
+});
+
+export type PlacedParameter = {
+  parameter: CatalogParameter;
+  /** In the list. */
+  index: number;
+  /** In the report. */
+  position: number;
+};
+
+export const reportOrder = (parameters: readonly CatalogParameter[]): PlacedParameter[] =>
+  parameters
+    .map((parameter, index) => ({ parameter, index }))
+    .sort((a, b) => a.parameter.order - b.parameter.order)
+    .map((placed, position) => ({ ...placed, position }));
+
+export const added = (parameters: readonly CatalogParameter[]): CatalogParameter[] => [
+  ...parameters,
+  blankParameter(Math.max(0, ...parameters.map(({ order }) => order)) + 1),
+];
+
+/** Swaps a parameter with its neighbour in the report; none of the others changes, unless the two stand at the same order. */
+export function moved(parameters: readonly CatalogParameter[], index: number, by: 1 | -1): CatalogParameter[] {
+  const rows = reportOrder(parameters);
+  const row = rows.find(one => one.index === index);
+  const neighbour = row && rows[row.position + by];
+  if (!row || !neighbour) return [...parameters];
+  const isTied = row.parameter.order === neighbour.parameter.order;
+  const orders = parameters.map(({ order }, at) => (isTied ? (rows.findIndex(one => one.index === at) ?? 0) + 1 : order));
+  return parameters.map((parameter, at) => {
+    const from = at === row.index ? neighbour.index : at === neighbour.index ? row.index : at;
+    return { ...parameter, order: orders[from] ?? parameter.order };
+  });
+}
+
+/** The first of a code follows the master's parameter of that code. */
+export const isFromMaster = (
+  parameters: readonly CatalogParameter[],
+  index: number,
+  master: readonly { code: string }[],
+): boolean => {
+  const code = parameters[index]?.code;
+  return master.some(one => one.code === code) && parameters.findIndex(one => one.code === code) === index;
+};
+
+export const problemsOf = ({ code }: CatalogParameter, problems: readonly ContentProblem[]): ContentProblem[] =>
+  problems.filter(({ path }) => path === `param:${code}` || path.startsWith(`param:${code}.`));
+
+const SEX_LETTERS = { male: 'M', female: 'F', other: 'O', any: 'Any' };
+
+export function boundsText({ low, high }: Pick<LabRule, 'low' | 'high'>): string {
+  if (low === null) return `≤ ${high ?? ''}`;
+  return high === null ? `≥ ${low}` : `${low}–${high}`;
+}
+
+/** The normal range in a cell; null for a parameter that takes no rules. */
+export function rangeText({ resultType, rules }: CatalogParameter): string | null {
+  if (resultType !== 'number' && resultType !== 'calculated') return null;
+  const [first, ...more] = rules;
+  if (!first) return '—';
+  if (more.length === 0) return boundsText(first);
+  const isAgeless = rules.every(({ ageFrom, ageTo }) => !ageFrom && !ageTo);
+  const hasOwnSexes = new Set(rules.map(({ sex }) => sex)).size === rules.length;
+  if (!isAgeless || !hasOwnSexes) return `${rules.length} ranges`;
+  return rules.map(rule => `${SEX_LETTERS[rule.sex ?? 'any']} ${boundsText(rule)}`).join(' · ');
+}

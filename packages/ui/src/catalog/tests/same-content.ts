@@ -1,0 +1,11 @@
+/** Whether two values say the same: the order of keys doesn't count, nor whether an empty field is null, empty or missing. */
+export const sameContent = (a: unknown, b: unknown): boolean => canon(a) === canon(b);
+
+const canon = (value: unknown): string =>
+  JSON.stringify(value, (_, held: unknown) => {
+    if (typeof held !== 'object' || held === null || Array.isArray(held)) return held;
+    const fields = Object.entries(held).filter(([, field]) => !isEmpty(field));
+    return Object.fromEntries(fields.sort(([a], [b]) => (a < b ? -1 : 1)));
+  });
+
+const isEmpty = (field: unknown) => field === null || field === undefined || (Array.isArray(field) && field.length === 0);

@@ -1,0 +1,153 @@
+// A test as its form types it, and the content that goes to the server.
+import type {
+  CatalogParameter,
+  CatalogTest,
+  CatalogTestContent,
+  CatalogTestSaveRequest,
+  Department,
+  Fasting,
+  LabRule,
+} from '@orvane/contracts';
+import { rupeesOf } from '../price-text.ts';
+import { TURNAROUND_HELP, turnaroundOf, turnaroundParts } from '../turnaround.ts';
+
+export type TestForm = {
+  name: string;
+  departmentCode: string;
+  shortCode: string;
+  sampleType: string;
+  turnaroundHours: string;
+  turnaroundMins: string;
+  /** In rupees. */
+  price: string;
+  /** One on each line. */
+  aliases: string;
+  /** Blank where it isn't stated. */
+  fasting: Fasting | '';
+  preparation: string;
+  container: string;
+  parameters: CatalogParameter[];
+};
+
+export const BLANK: TestForm = {
+  name: '',
+  departmentCode: '',
+  shortCode: '',
+  sampleType: '',
+  turnaroundHours: '',
+  turnaroundMins: '',
+  price: '',
+  aliases: '',
+  fasting: '',
+  preparation: '',
+  container: '',
+  parameters: [],
+};
+
+export const FASTING_OPTIONS: readonly { value: Fasting | ''; label: string }[] = [
+  { value: '', label: 'Not stated' },
+  { value: 'none', label: 'Not needed' },
+  { value: 'preferred', label: 'Preferred' },
+  { value: 'required', label: 'Required' },
+];
+
+const aliasLines = (aliases: readonly string[] | undefined): string => (aliases ?? []).join('\n');
+
+export function formOf({ content, pricePaise }: Pick<CatalogTest, 'content' | 'pricePaise'>): TestForm {
+  const { hours, minutes } = turnaroundParts(content.sloMinutes);
+  return {
+    name: content.name,
+    departmentCode: content.departmentCode,
+    shortCode: content.shortCode,
+    sampleType: content.sampleType,
+    turnaroundHours: hours,
+    turnaroundMins: minutes,
+    price: rupeesOf(pricePaise),
+    aliases: aliasLines(content.aliases),
+    fasting: content.fasting ?? '',
+    preparation: content.preparation ?? '',
+    container: content.container ?? '',
+    parameters: content.parameters,
+  };
+}
+
+/** Without blank lines, and each name once in whatever case. */
+export function aliasesOf(typed: string): string[] {
+  const names = typed
+    .split('\n')
+    .map(line => line.trim())
+    .filter(Boolean);
+  const lower = names.map(name => name.toLowerCase());
+  return names.filter((_, index) => lower.indexOf(lower[index] ?? '') === index);
+}
+
+const MOST_ALIASES = 20;
+const LONGEST_ALIAS = 100;
+
+/** A content problem's code, or null. */
+export function aliasProblemOf(typed: string): 'TOO_MANY_ALIASES' | 'ALIAS_TOO_LONG' | null {
+  const names = aliasesOf(typed);
+  if (names.length > MOST_ALIASES) return 'TOO_MANY_ALIASES';
+  return names.some(name => name.length > LONGEST_ALIAS) ? 'ALIAS_TOO_LONG' : null;
+}
+
+type SentContent = CatalogTestSaveRequest['content'];
+
+/** When and by whom a rule was verified is the server's to say. */
+const sentRule = ({ verifiedAt: _, verifiedBy: __, ...rule }: LabRule) => rule;
+
+/** The content to send, or what is missing in words. */
+export function contentOf(form: TestForm, departmentCode: string): { content: SentContent } | { missing: string } {
+  if (form.name.trim() === '') return { missing: 'Enter the test’s name.' };
+  const sloMinutes = turnaroundOf({ hours: form.turnaroundHours, minutes: form.turnaroundMins });
+  if (sloMinutes === undefined) return { missing: TURNAROUND_HELP };
+  return {
+    content: {
+      name: form.name.trim(),
+      departmentCode,
+      shortCode: form.shortCode.trim(),
+      sampleType: form.sampleType.trim(),
+      sloMinutes,
+      aliases: aliasesOf(form.aliases),
+      fasting: form.fasting || null,
+      preparation: form.preparation.trim(),
+      container: form.container.trim(),
+      entryOrder: null,
+      parameters: form.parameters.map(({ rules, ...parameter }) => ({ ...parameter, rules: rules.map(sentRule) })),
+    },
+  };
+}
+
+/**
+ * The form edits no rules and no entry order, so a saved test goes with those that the server holds now: what the form holds of
+ * them is as old as its first reading.
+ */
+export function withHeldRules(content: SentContent, held: CatalogTestContent): SentContent {
+  const codes = new Set(content.parameters.map(({ code }) => code));
+  return {
+    ...content,
+    entryOrder: held.entryOrder?.filter(code => codes.has(code)) ?? null,
+    parameters: content.parameters.map(parameter => {
+      const rules = held.parameters.find(({ code }) => code === parameter.code)?.rules.map(sentRule);
+      return rules ? { ...parameter, rules } : parameter;
+    }),
+  };
+}
+
+/** Each parameter with the rules that the test holds for its code. */
+export function takeRules(parameters: readonly CatalogParameter[], from: CatalogTestContent): CatalogParameter[] {
+  return parameters.map(parameter => {
+    const rules = from.parameters.find(({ code }) => code === parameter.code)?.rules;
+    return rules ? { ...parameter, rules } : parameter;
+  });
+}
+
+export type DepartmentChoice = Pick<Department, 'code' | 'name' | 'retiredAt'>;
+
+/** Those in use, and the test's own whatever has become of it. */
+export function departmentOptions(departments: readonly DepartmentChoice[], own: string): { value: string; label: string }[] {
+  const offered = departments
+    .filter(({ code, retiredAt }) => retiredAt === null || code === own)
+    .map(({ code, name }) => ({ value: code, label: name }));
+  return own === '' || offered.some(({ value }) => value === own) ? offered : [...offered, { value: own, label: own }];
+}

@@ -1,0 +1,60 @@
+// Which of the lab's tests its list shows, and in which order.
+import type { Department } from '@orvane/contracts';
+import type { ListedCatalogTest } from '../../../../../src/shared/index.ts';
+import { turnaroundText } from '../turnaround.ts';
+
+export type TestShow = 'update' | 'outlab' | 'off';
+export type TestOrder = 'code' | 'name';
+
+export type TestsView = { show: TestShow | null; words: string; order: TestOrder };
+
+export const SHOW_ITEMS: readonly { id: TestShow; label: string }[] = [
+  { id: 'update', label: 'Update waiting' },
+  { id: 'outlab', label: 'Outlab' },
+  { id: 'off', label: 'Deactivated' },
+];
+
+export const SORTS: readonly { value: TestOrder; label: string }[] = [
+  { value: 'code', label: 'Short code' },
+  { value: 'name', label: 'Name' },
+];
+
+/** The ids of the tests for which a review waits. */
+export type Waiting = { has: (testId: string) => boolean };
+
+function isShown({ id, active, outsourced }: ListedCatalogTest, show: TestShow | null, waiting: Waiting): boolean {
+  if (show === 'off') return !active;
+  if (show === 'update') return active && waiting.has(id);
+  return active && (show === null || outsourced);
+}
+
+/** What the pill alone would show, whatever the search. */
+export const countOf = (tests: readonly ListedCatalogTest[], show: TestShow, waiting: Waiting): number =>
+  tests.filter(test => isShown(test, show, waiting)).length;
+
+function isFound({ content: { name, shortCode, aliases = [] } }: ListedCatalogTest, words: string): boolean {
+  return [name, shortCode, ...aliases].join(' ').toLowerCase().includes(words.trim().toLowerCase());
+}
+
+export const departmentName = (departments: readonly Department[], code: string): string =>
+  departments.find(department => department.code === code)?.name ?? '';
+
+export function listedTests(
+  tests: readonly ListedCatalogTest[],
+  departments: readonly Department[],
+  waiting: Waiting,
+  { show, words, order }: TestsView,
+): ListedCatalogTest[] {
+  const keysOf = ({ content: { departmentCode, shortCode, name } }: ListedCatalogTest) => [
+    departmentName(departments, departmentCode),
+    ...(order === 'code' ? [shortCode, name] : [name, shortCode]),
+  ];
+  return tests
+    .filter(test => isShown(test, show, waiting) && isFound(test, words))
+    .map(test => ({ test, keys: keysOf(test) }))
+    .sort((a, b) => a.keys.reduce((order, key, at) => order || key.localeCompare(b.keys[at] ?? ''), 0))
+    .map(({ test }) => test);
+}
+
+export const detailLine = ({ content: { sampleType, sloMinutes } }: ListedCatalogTest): string =>
+  [sampleType, turnaroundText(sloMinutes)].filter(Boolean).join(' · ');

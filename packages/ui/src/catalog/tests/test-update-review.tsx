@@ -1,0 +1,164 @@
+import type { CatalogTestUpdateReview, ReviewChoice, ReviewItem } from '@orvane/contracts';
+import { Button, ChoiceGroup, Notice, Surface } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { codeOf } from '../../access/refusal.ts';
+import { useChange } from '../../admin/kit/use-change.ts';
+import { useDraft } from '../../admin/kit/use-draft.ts';
+import { CATALOG_PROBLEMS } from '../catalog-problems.ts';
+import { isMissing, isWholeParameter, pathLabel, REASONS, reviewLines } from './review-words.ts';
+
+/** After a newer master version came between: nothing was decided. */
+export const STALE = 'A newer master version arrived, so the test was read again. Look over the update again.';
+
+const OPTIONS: { value: ReviewChoice; label: string }[] = [
+  { value: 'keep', label: 'Keep mine' },
+  { value: 'take', label: 'Take the master’s' },
+];
+
+type Choices = Record<string, ReviewChoice>;
+
+export type TestUpdateReviewProps = {
+  review: CatalogTestUpdateReview;
+  api: Pick<Bridge, 'confirmCatalogTestUpdateReview' | 'dismissCatalogTestUpdateReview'>;
+  canChange: boolean;
+  /** Runs a step that loses the editor's other typing, once the person agrees. */
+  guard: (decide: () => void) => void;
+  /** Reads the test and the reviews again; with words when nothing was decided. Tells whether that worked. */
+  onSettled: (words: string | null) => Promise<boolean>;
+  onFailure: (error: unknown) => void;
+  onDirty: (dirty: boolean) => void;
+};
+
+/** What the master catalog offers to a test. Nothing in the test changes before the person confirms. */
+export function TestUpdateReview({ review, api, canChange, guard, onSettled, onFailure, onDirty }: TestUpdateReviewProps) {
+  const { catalogTestId, toVersion } = review;
+  const { run, busy, problem, setProblem } = useChange(onFailure, CATALOG_PROBLEMS);
+
+  const decide = (ask: () => Promise<unknown>) =>
+    guard(() => {
+      run(undefined, async () => {
+        try {
+          await ask();
+        } catch (error) {
+          if (codeOf(error) !== 'STALE_REVIEW') throw error;
+          if (!(await onSettled(STALE))) setProblem(STALE);
+          return;
+        }
+        await onSettled(null);
+      });
+    });
+
+  return (
+    <div className="grid gap-3">
+      {problem && <Notice tone="problem">{problem}</Notice>}
+      <ReviewCard
+        review={review}
+        canChange={canChange}
+        busy={busy}
+        onConfirm={choices => decide(() => api.confirmCatalogTestUpdateReview(catalogTestId, toVersion, choices))}
+        onDismiss={() => decide(() => api.dismissCatalogTestUpdateReview(catalogTestId, toVersion))}
+        onDirty={onDirty}
+      />
+    </div>
+  );
+}
+
+export type ReviewCardProps = {
+  review: CatalogTestUpdateReview;
+  canChange: boolean;
+  busy: boolean;
+  onConfirm: (choices: Choices) => void;
+  onDismiss: () => void;
+  onDirty: (dirty: boolean) => void;
+};
+
+const defaultsOf = (items: readonly ReviewItem[]): Choices =>
+  Object.fromEntries(items.map(({ path, defaultChoice }) => [path, defaultChoice]));
+
+export function ReviewCard({ review, canChange, busy, onConfirm, onDismiss, onDirty }: ReviewCardProps) {
+  const { kind, testName, fromVersion, toVersion, items } = review;
+  const [choices, setChoices] = useState(() => defaultsOf(items));
+  useDraft(
+    onDirty,
+    items.some(({ path, defaultChoice }) => choices[path] !== defaultChoice),
+  );
+  const isLink = kind === 'link';
+  const title = isLink ? `Link your test ${testName} to the master test` : testName;
+  const isOff = busy || !canChange;
+  return (
+    <Surface as="article" tone="paper" aria-label={title} className="grid gap-4 p-4">
+      <div>
+        <h3 className="text-lead font-semibold">{title}</h3>
+        <p className="text-small text-muted">
+          {isLink
+            ? 'Linking lets this test receive master updates later. Nothing changes in your test unless you take a master value.'
+            : `Master version ${fromVersion} to version ${toVersion}. Nothing changes until you confirm.`}
+        </p>
+      </div>
+      {items.length === 0 && <p>No fields differ.</p>}
+      {items.map(item => (
+        <Item
+          key={item.path}
+          item={item}
+          choice={choices[item.path] ?? item.defaultChoice}
+          onChoose={choice => setChoices(now => ({ ...now, [item.path]: choice }))}
+        />
+      ))}
+      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form */}
+      <div role="group" aria-label={`Decide on ${title}`} className="flex gap-2 border-t pt-3">
+        <Button size="sm" variant="primary" disabled={isOff} onClick={() => onConfirm(choices)}>
+          Confirm
+        </Button>
+        <Button size="sm" disabled={isOff} onClick={onDismiss}>
+          {isLink ? 'Keep my test separate' : 'Dismiss'}
+        </Button>
+      </div>
+    </Surface>
+  );
+}
+
+type ItemProps = { item: ReviewItem; choice: ReviewChoice; onChoose: (choice: ReviewChoice) => void };
+
+const KINDS: Record<ReviewItem['kind'], string | null> = {
+  changed: null,
+  added: 'Added by the master',
+  removed: 'Removed from the master',
+};
+
+function Item({ item, choice, onChoose }: ItemProps) {
+  const { path, kind, masterBefore, masterAfter, labValue, reason } = item;
+  const label = pathLabel(path);
+  const values = [
+    { name: 'Master before', lines: kind === 'added' ? [] : reviewLines(path, masterBefore) },
+    { name: 'Master after', lines: kind === 'removed' ? [] : reviewLines(path, masterAfter) },
+    {
+      name: 'Your value',
+      lines: isWholeParameter(path) && isMissing(labValue) ? ['Not in your test'] : reviewLines(path, labValue),
+    },
+  ];
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: its choice below is the fieldset
+    <div role="group" aria-label={label} className="grid gap-2 border-t pt-3">
+      <p>
+        <b className="font-semibold">{label}</b> {KINDS[kind] && <span className="text-small text-muted">{KINDS[kind]}</span>}
+      </p>
+      <dl className="grid gap-3 sm:grid-cols-3">
+        {values
+          .filter(({ lines }) => lines.length > 0)
+          .map(({ name, lines }) => (
+            <div key={name} className="min-w-0">
+              <dt className="text-tiny text-muted">{name}</dt>
+              {lines.map((line, index) => (
+                <dd key={index} className="text-small wrap-anywhere whitespace-pre-line">
+                  {line}
+                </dd>
+              ))}
+            </div>
+          ))}
+      </dl>
+      {reason && <p className="text-small text-muted">{REASONS[reason]}</p>}
+      <ChoiceGroup legend={`${label}: keep or take`} size="sm" value={choice} options={OPTIONS} onChange={onChoose} />
+    </div>
+  );
+}

@@ -1,0 +1,328 @@
+import type { CatalogTestUpdateReview, Department, MasterOffer } from '@orvane/contracts';
+import { FilterPills, Mailbox, type MailboxItem, Notice, Page, Pill, SearchField, UndoNotice } from '@orvane/ui-kit';
+import { type ReactNode, useCallback, useMemo, useRef, useState } from 'react';
+import type { Bridge, ListedCatalogTest } from '../../../../../src/shared/index.ts';
+import { EyeIcon } from '../../access/action-icons.tsx';
+import { count } from '../../access/count.ts';
+import type { OpenTarget, ShellLink } from '../../access/shell-link.ts';
+import { useLeaveGuard } from '../../access/use-leave-guard.tsx';
+import { HistoryButton } from '../../admin/kit/record-history.tsx';
+import { ServerList } from '../../admin/kit/server-list.tsx';
+import { useAdminData } from '../../admin/kit/use-admin-data.ts';
+import { useFormColumn } from '../../admin/kit/use-form-column.tsx';
+import { TESTS_PROBLEMS } from '../catalog-problems.ts';
+import { type AddMode, AddModes, AddPane } from './add-pane.tsx';
+import { CatalogTestEditor } from './catalog-test-editor.tsx';
+import { countOf, departmentName, detailLine, listedTests, SHOW_ITEMS, SORTS, type TestsView } from './test-list.ts';
+import { useTestSwitch } from './use-test-switch.tsx';
+
+const NEEDS_CONNECTION = 'Tests need a connection to the server.';
+
+/** In the place of a test's id, while one is added. */
+const ADD = 'add';
+
+export type TestsScreenProps = {
+  api: Bridge;
+  loggedInOffline: boolean;
+  shell: ShellLink;
+  seesCosts?: boolean;
+  /** The person may make an outlab or a supplier on the spot. */
+  makesVendors?: boolean;
+  canEditTests?: boolean;
+  canEditRules?: boolean;
+  /** The lab's rules may hold under a condition only. */
+  ruleConditions?: boolean;
+  /** For those who may read histories. */
+  audit?: Pick<Bridge, 'listAudit'> | null;
+  open?: Extract<OpenTarget, { kind: 'catalog-test' }> | undefined;
+};
+
+/** The lab's catalog of tests. */
+export function TestsScreen(props: TestsScreenProps) {
+  if (!props.loggedInOffline) return <Tests {...props} />;
+  return (
+    <Page title="Tests">
+      <Notice tone="problem">
+        {NEEDS_CONNECTION} You logged in offline, so they can’t be shown or changed: log out and log in online.
+      </Notice>
+    </Page>
+  );
+}
+
+async function readTests(api: Bridge, canEditTests: boolean) {
+  const none = <Row,>(): Promise<Row[]> => Promise.resolve([]);
+  const [tests, departments, packages, reviews, analytes] = await Promise.all([
+    api.listCatalogTests(),
+    canEditTests ? api.listDepartments() : none<Department>(),
+    canEditTests ? api.listPackages() : none<never>(),
+    canEditTests ? api.listCatalogTestUpdateReviews().catch(() => []) : none<CatalogTestUpdateReview>(),
+    canEditTests ? api.listAnalytes().catch(() => undefined) : undefined,
+  ]);
+  // The first of a test counts.
+  const reviewOf = new Map(reviews.toReversed().map(review => [review.catalogTestId, review]));
+  return { tests, departments, packages, reviewOf, analytes };
+}
+
+const NOTHING: Awaited<ReturnType<typeof readTests>> = {
+  tests: [],
+  departments: [],
+  packages: [],
+  reviewOf: new Map(),
+  analytes: undefined,
+};
+
+function Tests(props: TestsScreenProps) {
+  const { api, shell, canEditTests = true, canEditRules = false, seesCosts = false, ruleConditions = false, audit, open } = props;
+  const read = useAdminData(shell, false, () => readTests(api, canEditTests), TESTS_PROBLEMS);
+  const { data, canChange, reload, noteFailure } = read;
+  const { tests, departments, packages, reviewOf, analytes } = data ?? NOTHING;
+
+  const [view, setView] = useState<TestsView>({ show: null, words: '', order: 'code' });
+  const look = (change: Partial<TestsView>) => setView(before => ({ ...before, ...change }));
+  const listed = useMemo(() => listedTests(tests, departments, reviewOf, view), [tests, departments, reviewOf, view]);
+
+  // What was chosen: a test's id or the add pane. Until then the first listed test is open.
+  const [pane, setPane] = useState<string | null>(open?.id ?? null);
+  const openId = pane === ADD ? null : (pane ?? listed[0]?.id ?? null);
+  const test = tests.find(({ id }) => id === openId);
+  const { onDraft, guard, dialog } = useLeaveGuard(shell);
+  const latestOpenId = useRef(openId);
+  latestOpenId.current = openId;
+  const onTestDraft = useCallback(
+    (hasTyping: boolean) => {
+      // Typing keeps its test open, whatever the list shows.
+      if (hasTyping) setPane(now => now ?? latestOpenId.current);
+      onDraft(hasTyping);
+    },
+    [onDraft],
+  );
+
+  const [problem, setProblem] = useState<string | null>(null);
+  const switching = useTestSwitch({ api, packages, reload, noteFailure, onProblem: setProblem });
+  const adding = useAdding();
+  const restart = useRestart();
+
+  const heldIn = packages.filter(one => one.active && openId !== null && one.testIds.includes(openId));
+  const { column, places, history } = useFormColumn({
+    api,
+    record: test ? { id: test.id, name: test.content.name } : null,
+    seesHistory: Boolean(audit),
+    hint: 'Choose a parameter in the table to change it and its normal ranges.',
+  });
+
+  function choose(id: string | null) {
+    restart.forget();
+    setPane(id);
+  }
+  const openAdding = () =>
+    guard(() => {
+      adding.start();
+      choose(ADD);
+    });
+  const changeMode = (mode: AddMode) => guard(() => adding.set({ mode, offer: null }));
+
+  const editorOf = (testId: string | null): ReactNode => (
+    <CatalogTestEditor
+      key={`${testId ?? `${ADD} ${adding.round}`} ${restart.round}`}
+      api={api}
+      testId={testId}
+      startTab={restart.words ? 'Update' : testId !== null && testId === open?.id ? open.tab : undefined}
+      cardSteps={history && <HistoryButton {...history} />}
+      lead={<AddModes mode="Our own test" onChange={changeMode} />}
+      departments={departments}
+      analytes={analytes}
+      tests={tests}
+      packages={heldIn}
+      review={testId === null ? undefined : reviewOf.get(testId)}
+      reviewWords={restart.words}
+      active={test?.active}
+      onSwitchActive={
+        test &&
+        (() => {
+          setPane(test.id);
+          switching.ask(test);
+        })
+      }
+      canChange={canChange}
+      seesCosts={seesCosts}
+      canEditTest={canEditTests}
+      canEditRules={canEditRules}
+      ruleConditions={ruleConditions}
+      parameterSide={places.side}
+      saveSide={places.saveSide}
+      onChanged={reload}
+      onFailure={noteFailure}
+      onDraft={onTestDraft}
+      onReviewSettled={async words => {
+        const isRead = (await reload()) !== null;
+        // A review that was not read again must not come back as if it were the newer one.
+        if (words !== null && !isRead) return false;
+        setPane(testId);
+        restart.now(words);
+        return true;
+      }}
+      onCancel={() => {
+        onDraft(false);
+        choose(null);
+      }}
+    />
+  );
+
+  const isOwn = adding.mode === 'Our own test';
+  const isEditing = pane === ADD ? isOwn : openId !== null;
+  const detail =
+    pane === ADD && !isOwn ? (
+      <AddPane
+        api={api}
+        canChange={canChange}
+        words={adding.words}
+        onWords={words => adding.set({ words })}
+        offer={adding.offer}
+        onOffer={offer => adding.set({ offer })}
+        alreadyOn={adding.alreadyOn}
+        onAlreadyOn={offer => {
+          adding.set({ alreadyOn: [...adding.alreadyOn, offer.id] });
+          reload();
+        }}
+        onMode={changeMode}
+        onDone={made => {
+          onDraft(false);
+          adding.set({ offer: null });
+          choose(made.id);
+          reload();
+        }}
+        onDraft={onDraft}
+        onFailure={noteFailure}
+        guard={guard}
+      />
+    ) : (
+      isEditing && editorOf(openId)
+    );
+
+  return (
+    <Page title="Tests">
+      <ServerList
+        read={read}
+        loggedInOffline={false}
+        what="Tests"
+        notices={
+          <>
+            {problem && <Notice tone="problem">{problem}</Notice>}
+            {switching.undo && (
+              <UndoNotice text="Test deactivated." onUndo={switching.undo.run} onDismiss={switching.undo.dismiss} />
+            )}
+          </>
+        }
+      >
+        <Mailbox
+          label="Tests"
+          items={listed.map(one =>
+            rowOf(one, {
+              heading: departmentName(departments, one.content.departmentCode) || 'No department',
+              review: reviewOf.get(one.id),
+              onActivate: canEditTests && canChange && !one.active ? () => switching.ask(one) : null,
+            }),
+          )}
+          selected={pane === ADD ? ADD : openId}
+          onSelect={id => id !== openId && guard(() => choose(id))}
+          toolbar={
+            // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+            <div role="group" aria-label="Filters" className="grid gap-2">
+              <SearchField
+                label="Search tests"
+                placeholder="Search by name or short code"
+                value={view.words}
+                onChange={event => look({ words: event.target.value })}
+              />
+              {canEditTests && (
+                <FilterPills
+                  label="Show"
+                  size="sm"
+                  items={SHOW_ITEMS.map(item => ({ ...item, count: countOf(tests, item.id, reviewOf) }))}
+                  active={view.show}
+                  onChange={id => look({ show: SHOW_ITEMS.find(item => item.id === id)?.id ?? null })}
+                />
+              )}
+            </div>
+          }
+          sort={{
+            value: view.order,
+            options: SORTS,
+            onChange: value => look({ order: SORTS.find(one => one.value === value)?.value ?? view.order }),
+          }}
+          {...(canEditTests && canChange && { add: { label: 'Add test', onAdd: openAdding, place: 'list' as const } })}
+          empty={
+            tests.length === 0
+              ? 'Nothing yet. Add a test from the master catalog, or create your own.'
+              : 'None of your tests match.'
+          }
+          footer={count(listed.length, 'test', 'tests')}
+          nothingOpen={tests.length === 0 ? 'No tests yet' : 'Choose a test to see it (↑ ↓ moves)'}
+          {...(isEditing && (canEditTests || history?.open) && column)}
+        >
+          {detail}
+        </Mailbox>
+      </ServerList>
+      {dialog}
+      {switching.dialog}
+    </Page>
+  );
+}
+
+type RowParts = { heading: string; review: CatalogTestUpdateReview | undefined; onActivate: (() => void) | null };
+
+function rowOf(test: ListedCatalogTest, { heading, review, onActivate }: RowParts): MailboxItem {
+  const { name, shortCode, parameters } = test.content;
+  const reported = parameters.filter(({ hidden }) => !hidden).length;
+  const label = `${shortCode} ${name}`;
+  return {
+    id: test.id,
+    label,
+    title: (
+      <>
+        <span className="font-mono">{shortCode}</span> {name}
+      </>
+    ),
+    heading,
+    aside: <span title={count(reported, 'parameter', 'parameters')}>{reported}</span>,
+    detail: detailLine(test),
+    muted: !test.active,
+    status: statusOf(test, review),
+    ...(onActivate && { actions: [{ label: 'Activate', icon: <EyeIcon />, onSelect: onActivate }] }),
+  };
+}
+
+function statusOf({ active, outsourced }: ListedCatalogTest, review: CatalogTestUpdateReview | undefined): ReactNode {
+  if (!active) return <Pill>Deactivated</Pill>;
+  if (review) return <Pill tone="soon">{review.kind === 'link' ? 'Link' : 'Update'}</Pill>;
+  return outsourced ? <Pill tone="info">Outlab</Pill> : undefined;
+}
+
+type Adding = { mode: AddMode; words: string; offer: MasterOffer | null; alreadyOn: readonly string[]; round: number };
+
+/** What the add pane holds while the screen stays open. */
+function useAdding() {
+  const [state, setState] = useState<Adding>({
+    mode: 'From the master catalog',
+    words: '',
+    offer: null,
+    alreadyOn: [],
+    round: 0,
+  });
+  return {
+    ...state,
+    set: (change: Partial<Adding>) => setState(now => ({ ...now, ...change })),
+    /** Empty again, in the mode that was chosen last. */
+    start: () => setState(now => ({ ...now, words: '', offer: null, round: now.round + 1 })),
+  };
+}
+
+/** The editor starts afresh on the same test after a review, at times with words that it shows again. */
+function useRestart() {
+  const [state, setState] = useState<{ round: number; words: string | null }>({ round: 0, words: null });
+  return {
+    ...state,
+    now: (words: string | null) => setState(({ round }) => ({ round: round + 1, words })),
+    forget: () => setState(now => ({ ...now, words: null })),
+  };
+}

@@ -1,0 +1,168 @@
+import type { CatalogTest, CatalogTestSaveRequest, ContentProblem, SourceRef } from '@orvane/contracts';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import type { Bridge, OpenedCatalogTest } from '../../../../../src/shared/index.ts';
+import { codeOf } from '../../access/refusal.ts';
+import { useNewest } from '../../access/use-newest.ts';
+import { problemText } from '../../admin/kit/problems.ts';
+import { useChange } from '../../admin/kit/use-change.ts';
+import { useRecordForm } from '../../admin/kit/use-record-form.ts';
+import { TESTS_PROBLEMS } from '../catalog-problems.ts';
+import { parameterProblems, problemWords } from '../content-problems.ts';
+import { paiseOf } from '../price-text.ts';
+import { sameContent } from './same-content.ts';
+import { aliasProblemOf, BLANK, contentOf, formOf, type TestForm, takeRules, withHeldRules } from './test-form.ts';
+
+export type TestRequests = Pick<Bridge, 'getCatalogTest' | 'saveCatalogTest'>;
+
+/** What a new test takes along besides its content. */
+export type NewTestPlace = {
+  source: SourceRef | undefined;
+  /** The words that stop the save; null when nothing does. */
+  missing: () => string | null;
+  /** After the test was made. */
+  saved: (test: CatalogTest) => Promise<unknown>;
+  isOutlab: boolean;
+};
+
+type Options = {
+  api: TestRequests;
+  /** None for a new test. */
+  testId: string | null;
+  /** As the form shows it. */
+  departmentOf: (form: TestForm) => string;
+  place: NewTestPlace;
+  onChanged: () => void;
+  onFailure: (error: unknown) => void;
+  /** A problem stands among the parameters. */
+  onParameterProblem: () => void;
+};
+
+/** One test of the lab, what is typed over it, and its one save. */
+export function useCatalogTest(options: Options) {
+  const { api, testId, departmentOf, place, onChanged, onFailure, onParameterProblem } = options;
+  const [test, setTest] = useState<OpenedCatalogTest | null>(null);
+  const form = useRecordForm(
+    useMemo(() => (test ? formOf(test) : BLANK), [test]),
+    sameContent,
+  );
+  const latest = useRef(form);
+  latest.current = form;
+  const reading = useReading(options, setTest);
+
+  const [problems, setProblems] = useState<readonly ContentProblem[]>([]);
+  const [refusedCode, setRefusedCode] = useState<string | null>(null);
+  const [isSaved, setSaved] = useState(false);
+  const { run, busy, problem, setProblem } = useChange(error => {
+    setRefusedCode(codeOf(error));
+    onFailure(error);
+  }, TESTS_PROBLEMS);
+
+  function clear() {
+    setProblems([]);
+    setRefusedCode(null);
+    setSaved(false);
+  }
+
+  function set(patch: Partial<TestForm>) {
+    setSaved(false);
+    form.set(patch);
+  }
+
+  async function save() {
+    clear();
+    const sent = form.values;
+    const pricePaise = paiseOf(sent.price);
+    if (typeof pricePaise !== 'number') return setProblem('The price is in rupees, such as 420 or 420.50.');
+    const aliasProblem = aliasProblemOf(sent.aliases);
+    if (aliasProblem) return setProblem(problemWords(aliasProblem));
+    const made = contentOf(sent, departmentOf(sent));
+    if ('missing' in made) return setProblem(made.missing);
+    const wrong = parameterProblems(sent.parameters);
+    if (wrong.length > 0) {
+      setProblems(wrong);
+      onParameterProblem();
+      return setProblem('Some parameters need fixing. What needs fixing is shown beside them.');
+    }
+    const missing = test ? null : place.missing();
+    if (missing) return setProblem(missing);
+
+    const answer = await send(made.content, pricePaise);
+    if (!answer.saved) {
+      setProblems(answer.problems);
+      if (answer.problems.length > 0 && answer.problems.every(({ path }) => path.startsWith('param:'))) onParameterProblem();
+      return setProblem('The server found problems. They are shown beside the fields.');
+    }
+    setTest(now => (now ? withMarks(answer.test, now) : { ...answer.test, outsourced: place.isOutlab, defaultSourceName: null }));
+    form.settle(sent);
+    onChanged();
+    if (!test) await place.saved(answer.test);
+    setSaved(true);
+  }
+
+  async function send(content: CatalogTestSaveRequest['content'], pricePaise: number) {
+    if (!test) return api.saveCatalogTest(null, content, pricePaise, place.source);
+    // What someone else has set since this test was opened stays: nobody changed it here.
+    const held = await api.getCatalogTest(test.id);
+    return api.saveCatalogTest(test.id, withHeldRules(content, held.content), pricePaise);
+  }
+
+  return {
+    test,
+    reading,
+    form: { ...form, set },
+    problems,
+    problem,
+    refusedCode,
+    busy,
+    /** Nothing was typed since it was sent. */
+    isSaved: isSaved && !form.changed,
+    save: (event?: { preventDefault: () => void }) => run(event, save),
+    discard() {
+      clear();
+      setProblem(null);
+      form.discard();
+    },
+    /** The server has answered a save of its rules. */
+    rulesSaved(answered: CatalogTest) {
+      setTest(now => now && withMarks(answered, now));
+      const { changes, set } = latest.current;
+      if (changes.parameters) set({ parameters: takeRules(changes.parameters, answered.content) });
+      onChanged();
+    },
+    /** The test runs elsewhere now. */
+    moved: (place: Pick<OpenedCatalogTest, 'defaultSourceId' | 'outsourced' | 'defaultSourceName'>) =>
+      setTest(now => now && { ...now, ...place }),
+    isNew: testId === null && test === null,
+  };
+}
+
+/** A change of a test's content answers without what only its reading tells, and never moves the test. */
+const withMarks = (answered: CatalogTest, now: OpenedCatalogTest): OpenedCatalogTest => ({
+  ...now,
+  ...answered,
+  defaultSourceId: now.defaultSourceId,
+});
+
+function useReading({ api, testId, onFailure }: Options, onRead: (test: OpenedCatalogTest) => void) {
+  const [problem, setProblem] = useState<string | null>(null);
+  const latest = useRef({ api, onFailure, onRead });
+  latest.current = { api, onFailure, onRead };
+  const begin = useNewest();
+  const read = useCallback(async () => {
+    if (testId === null) return;
+    const isNewest = begin();
+    setProblem(null);
+    try {
+      const test = await latest.current.api.getCatalogTest(testId);
+      if (isNewest()) latest.current.onRead(test);
+    } catch (error) {
+      if (!isNewest()) return;
+      setProblem(problemText(error, TESTS_PROBLEMS));
+      latest.current.onFailure(error);
+    }
+  }, [testId, begin]);
+  useEffect(() => {
+    read();
+  }, [read]);
+  return { problem, read };
+}

@@ -1,0 +1,35 @@
+import type { MasterOffer } from '@orvane/contracts';
+import { useEffect, useRef, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { useNewest } from '../../access/use-newest.ts';
+import { problemText } from '../../admin/kit/problems.ts';
+import { TESTS_PROBLEMS } from '../catalog-problems.ts';
+
+/** The server is asked once the person has stopped typing for so long. */
+const SEARCH_DELAY_MS = 250;
+
+type Found = { offers: readonly MasterOffer[]; problem: string | null };
+
+const NOTHING: Found = { offers: [], problem: null };
+
+/** The master tests that the lab has not turned on yet and that match the words. */
+export function useMasterSearch(api: Pick<Bridge, 'searchMaster'>, words: string, maySearch: boolean): Found {
+  const [found, setFound] = useState(NOTHING);
+  const latestApi = useRef(api);
+  latestApi.current = api;
+  const begin = useNewest();
+  useEffect(() => {
+    const isNewest = begin();
+    if (!maySearch || words === '') return setFound(NOTHING);
+    const pause = setTimeout(async () => {
+      try {
+        const offers = await latestApi.current.searchMaster(words);
+        if (isNewest()) setFound({ offers, problem: null });
+      } catch (error) {
+        if (isNewest()) setFound({ offers: [], problem: problemText(error, TESTS_PROBLEMS) });
+      }
+    }, SEARCH_DELAY_MS);
+    return () => clearTimeout(pause);
+  }, [words, maySearch, begin]);
+  return found;
+}
