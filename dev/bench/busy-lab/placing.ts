@@ -47,13 +47,14 @@ export function placingAtCounter(db: Database): () => Promise<unknown> {
   return () => use.execute(ctx, draft);
 }
 
-/** What a placing writes to, each table after those that it refers to. */
+/** What a placing, and the taking of its samples, write to, each table after those that it refers to. */
 const PLACED = [
   'patient_invoice',
   'patient_invoice_item',
   'patient_invoice_event',
   'patient_order',
   'lab_test',
+  'lab_test_log',
   'outbox_unit',
   'outbox',
 ];

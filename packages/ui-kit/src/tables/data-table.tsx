@@ -1,4 +1,4 @@
-import { Fragment, type ReactNode, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { Fragment, type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { Button } from '../buttons/button.tsx';
 import { classes } from '../theme/classes.ts';
 import { useLoadPhase } from '../waits/load-phase.ts';
@@ -111,7 +111,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
 
   const plan = planColumns(columns, actions !== undefined || edit !== undefined);
   const box = useRef<HTMLDivElement>(null);
-  const headLift = useHeadLift(box, fill);
+  const head = useHeadLift(box, fill);
   const heading = classes(
     'border-b px-2 py-1.5 align-bottom text-small font-semibold text-muted',
     plain ? (surface === 'paper' ? 'bg-paper' : 'bg-sheet') : 'bg-ground',
@@ -178,7 +178,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
           // The line under the last row lies under the box's own edge unless the rows end above it.
           className="-mb-px w-full table-fixed border-separate border-spacing-0 border-b text-body"
         >
-          <thead className="sticky z-1" style={{ top: -headLift }}>
+          <thead ref={head} className="sticky top-0 z-1">
             <tr>
               {plan.columns.map(column => (
                 <HeadingCell key={column.key} column={column} sort={sort} onSort={sortBy} look={heading} />
@@ -254,15 +254,21 @@ function Pager({ page, lastPage, total, goTo }: PagerProps) {
   );
 }
 
-/** How far the heading of a table that doesn't scroll itself is lifted: by the inset at the top of what scrolls it. */
-function useHeadLift(box: React.RefObject<HTMLElement | null>, fill: boolean): number {
-  const [lift, setLift] = useState(0);
-  useLayoutEffect(() => {
-    let holder = fill ? null : (box.current?.parentElement ?? null);
-    while (holder && !/auto|scroll/.test(getComputedStyle(holder).overflowY)) holder = holder.parentElement;
-    setLift(holder ? Number.parseFloat(getComputedStyle(holder).paddingTop) : 0);
+/** Lifts the heading of a table that doesn't scroll itself by the inset at the top of what scrolls it. */
+function useHeadLift(box: React.RefObject<HTMLElement | null>, fill: boolean): React.RefObject<HTMLTableSectionElement | null> {
+  const head = useRef<HTMLTableSectionElement>(null);
+  useEffect(() => {
+    if (!box.current || fill) return;
+    // Told once the page is laid out: asking before that would have it laid out twice.
+    const observer = new ResizeObserver(() => {
+      let holder = box.current?.parentElement ?? null;
+      while (holder && !/auto|scroll/.test(getComputedStyle(holder).overflowY)) holder = holder.parentElement;
+      if (head.current) head.current.style.top = holder ? `-${getComputedStyle(holder).paddingTop}` : '';
+    });
+    observer.observe(box.current);
+    return () => observer.disconnect();
   }, [box, fill]);
-  return lift;
+  return head;
 }
 
 /** Tells when the end of the table comes within 200 px of view. */

@@ -1,6 +1,7 @@
 // The frame of an open invoice: the work on the left, where it stands and what comes next in a column on the right.
 import { classes, SECTION_TITLE } from '@orvane/ui-kit';
 import { createContext, type ReactNode, useContext, useLayoutEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 
 /** Whether the column stands beside the work, or under it. */
 const IsBeside = createContext(true);
@@ -48,16 +49,22 @@ export function PaneColumns({ children, sideLabel, side, room = 'table' }: PaneC
   );
 }
 
+/** Of the pane shown last: the next one is as wide. */
+let latestWidth = Number.POSITIVE_INFINITY;
+
 function useIsAtLeast(width: number) {
   const element = useRef<HTMLDivElement>(null);
-  const [isWide, setWide] = useState(true);
+  const [isWide, setWide] = useState(latestWidth >= width);
   useLayoutEffect(() => {
     const shown = element.current;
     if (!shown) return;
-    // Out of sight it has no width, and nothing to lay out.
-    const measure = () => shown.clientWidth > 0 && setWide(shown.clientWidth >= width);
-    measure();
-    const observer = new ResizeObserver(measure);
+    const observer = new ResizeObserver(() => {
+      // Out of sight it has no width, and nothing to lay out.
+      if (shown.clientWidth === 0) return;
+      latestWidth = shown.clientWidth;
+      // Before the frame is drawn.
+      flushSync(() => setWide(latestWidth >= width));
+    });
     observer.observe(shown);
     return () => observer.disconnect();
   }, [width]);

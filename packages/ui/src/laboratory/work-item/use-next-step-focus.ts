@@ -15,7 +15,7 @@ export function useNextStepFocus(table: RefObject<HTMLElement | null>, line: Wor
 
   useEffect(() => {
     const { current } = ask;
-    if (!current?.isReady(line) || !table.current?.checkVisibility()) return;
+    if (!current?.isReady(line) || !table.current || table.current.hidden) return;
     const control = table.current.querySelector<HTMLElement>('[data-next-step]:enabled');
     // Nothing to do next: a later line must not take the focus from where the person reads.
     if (!control) ask.current = null;
