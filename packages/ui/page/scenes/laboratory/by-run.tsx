@@ -1,5 +1,5 @@
 import { ByRunScreen } from '../../../src/laboratory/runs/by-run-screen.tsx';
-import { BLOOD_COUNT, GLUCOSE, runTest, URINE } from '../../made-up-bench.ts';
+import { BLOOD_COUNT, GLUCOSE, record, runTest, URINE } from '../../made-up-bench.ts';
 import { worklistTest } from '../../made-up-worklist.ts';
 import type { Scene } from '../../scene.ts';
 
@@ -15,6 +15,7 @@ const scene = (worklist: typeof waiting): Scene => ({
   whole: true,
   answers: {
     worklist,
+    save: labTestId => record(labTestId, 'saved'),
     run: testId => TESTS.filter(test => test.testId === testId).flatMap(test => [1, 2, 3].map(number => runTest(number, test))),
   },
   shows: ({ api, shell }) => <ByRunScreen api={api} permissions={['lab-test-sources.change']} shell={shell} />,

@@ -1,5 +1,5 @@
 import type { RunTest } from '@orvane/application';
-import { Mailbox } from '@orvane/ui-kit';
+import { Mailbox, Table, Td, ValueField } from '@orvane/ui-kit';
 import { RunEntry } from '../../../src/laboratory/runs/run-entry.tsx';
 import {
   BLOOD_COUNT,
@@ -103,3 +103,26 @@ export const Wide = scene(
 );
 
 export const Empty = scene([]);
+
+const LONG = Array.from({ length: 400 }, (_, index) => runTest(index + 1, GLUCOSE));
+
+/** A whole day of one test, for measuring what a key costs in it. */
+export const Long = scene(LONG);
+
+/** The least that the same typing can cost. */
+export const BareFields: Scene = {
+  shows: () => (
+    <Table aria-label="Bare fields">
+      <tbody>
+        {LONG.map(({ labTestId, dayNumber }) => (
+          <tr key={labTestId}>
+            <Td>{dayNumber}</Td>
+            <Td>
+              <ValueField label={`${dayNumber} Glucose, fasting`} size="sm" />
+            </Td>
+          </tr>
+        ))}
+      </tbody>
+    </Table>
+  ),
+};

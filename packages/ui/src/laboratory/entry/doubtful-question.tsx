@@ -22,7 +22,7 @@ export function DoubtfulQuestion({ value, children, onConfirm, onCancel }: Doubt
   }
 
   return (
-    <div role="alert" onKeyDown={goBack} className="flex flex-wrap items-center gap-x-3 gap-y-1.5 font-semibold text-warn">
+    <div role="alert" onKeyDown={goBack} className="flex flex-wrap items-center gap-x-3 gap-y-1.5 pb-1.5 font-semibold text-warn">
       <span>{children}</span>
       <span className="flex flex-wrap gap-2">
         <Button size="xs" autoFocus onKeyDown={hearAnswer} onClick={onConfirm}>

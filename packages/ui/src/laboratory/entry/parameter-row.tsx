@@ -10,6 +10,7 @@ import { stopMarks, valueKind } from './entry-stops.ts';
 import { FlagTag } from './flag-tag.tsx';
 import { useValueTyping, type ValueControl } from './use-value-typing.ts';
 import { flagOf, isCritical, markWords, shownMark, trendArrow } from './value-marks.ts';
+import { valueNotes } from './value-notes.ts';
 
 export type ParameterRowProps = {
   /** The lab test's id. */
@@ -45,14 +46,16 @@ export function ParameterRow(props: ParameterRowProps) {
 
   const critical = isCritical(entry);
   const isChanged = released !== undefined && released.trim() !== value.trim();
-  const ground = critical ? 'bg-warn-tint' : isChanged && 'bg-late-tint';
+  const tint = critical ? 'bg-warn-tint' : isChanged && 'bg-late-tint';
+  // The first digit of nearly every value is far outside its range: the ground waits for the others.
+  const ground = classes(tint, tint && !asking && 'animate-settled-ground');
   const isNumber = param.resultType === 'number' || param.resultType === 'calculated';
   const reference = referenceFor(param.referenceText, sex);
-  const lines = linesUnder(entry, editable);
+  const lines = valueNotes(entry, editable ? 'Typed over the calculation (F9 gives it back)' : null);
   const hasLines = lines.length > 0 || asking !== undefined;
   return (
     <>
-      <tr className={classes(ground)}>
+      <tr className={ground}>
         <Td strong={critical} className="wrap-anywhere">
           {param.name}
           {param.resultType === 'calculated' && (
@@ -93,11 +96,14 @@ export function ParameterRow(props: ParameterRowProps) {
         <Td className="text-small text-muted">{previous && <Before entry={entry} previous={previous} timeZone={timeZone} />}</Td>
       </tr>
       {hasLines && (
-        <tr className={classes(ground)}>
+        <tr className={ground}>
           <td colSpan={released === undefined ? 1 : 2} />
-          <td id={linesId} colSpan={5} className="px-2 pb-1.5 text-small wrap-anywhere">
-            {lines.map(({ text, isProblem }) => (
-              <p key={text} className={isProblem ? 'font-semibold text-warn' : 'text-muted'}>
+          <td id={linesId} colSpan={5} className="relative px-2 text-small wrap-anywhere">
+            {lines.map(({ key, text, isProblem }) => (
+              <p
+                key={key}
+                className={classes('animate-settled last:pb-1.5', isProblem ? 'font-semibold text-warn' : 'text-muted')}
+              >
                 {text}
               </p>
             ))}
@@ -111,14 +117,6 @@ export function ParameterRow(props: ParameterRowProps) {
       )}
     </>
   );
-}
-
-function linesUnder({ problem, calculatedOverride, notes }: EvaluatedEntry, editable: boolean) {
-  return [
-    ...(problem ? [{ text: problem, isProblem: true }] : []),
-    ...(calculatedOverride && editable ? [{ text: 'Typed over the calculation (F9 gives it back)', isProblem: false }] : []),
-    ...[...new Set(notes)].map(text => ({ text, isProblem: false })),
-  ];
 }
 
 function Flag({ entry, showNoCheck }: { entry: EvaluatedEntry; showNoCheck: boolean }) {

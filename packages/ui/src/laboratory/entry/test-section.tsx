@@ -211,12 +211,12 @@ const REFUSED_WORDS = 'a value refused as typed is not saved';
 function SaveLine({ saves, hasRefused }: { saves: SaveState; hasRefused: boolean }) {
   const words = saves.status === 'stopped' ? `${saveWords(saves)} Reload the test to see what is current.` : saveWords(saves);
   const isHeldUp = isSavingHeldUp(saves);
-  const shown =
-    hasRefused && !isHeldUp ? (words === '' ? `Not saved: ${REFUSED_WORDS}` : `${words}, but ${REFUSED_WORDS}`) : words;
-  if (shown === '') return null;
+  const namesRefused = hasRefused && !isHeldUp;
+  if (words === '' && !namesRefused) return null;
   return (
     <span role="status" className={classes('text-small', isHeldUp ? 'font-bold text-warn' : 'text-muted')}>
-      {shown}
+      {words}
+      {namesRefused && <span className="animate-settled">{`${words === '' ? 'Not saved: ' : ', but '}${REFUSED_WORDS}`}</span>}
     </span>
   );
 }

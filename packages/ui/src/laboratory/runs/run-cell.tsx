@@ -5,6 +5,7 @@ import type { EvaluatedEntry } from '../entry/entry-model.ts';
 import { stopMarks, valueKind } from '../entry/entry-stops.ts';
 import { useValueTyping, type ValueControl } from '../entry/use-value-typing.ts';
 import { markWords } from '../entry/value-marks.ts';
+import { valueNotes } from '../entry/value-notes.ts';
 
 export type RunCellProps = {
   row: RunTest;
@@ -16,12 +17,8 @@ export type RunCellProps = {
   onText: (text: string) => void;
 };
 
-/** What a person should know about a value beside its mark, the refusal first. */
-export const cellNotes = ({ problem, calculatedOverride, notes }: EvaluatedEntry): string[] => [
-  ...(problem ? [problem] : []),
-  ...(calculatedOverride ? ['Typed over'] : []),
-  ...notes,
-];
+/** The refusal first. */
+export const cellNotes = (entry: EvaluatedEntry) => valueNotes(entry, 'Typed over');
 
 /** One value in the grid of a run, marked under its box. */
 export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: RunCellProps) {
@@ -29,7 +26,7 @@ export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: 
   const typing = useValueTyping(param, onText, fieldRef);
   const isFlagged = isFlaggedMark(mark);
   const words = markWords(entry);
-  const title = [...cellNotes(entry), ...(isFlagged || words === '' ? [] : [words])].join(' · ');
+  const title = [...cellNotes(entry).map(({ text }) => text), ...(isFlagged || words === '' ? [] : [words])].join(' · ');
   const isNumber = param.resultType === 'number' || param.resultType === 'calculated';
   // An invoice from before a change of the catalog: its value must not be typed in the other unit.
   const ownUnit = param.unit === headedUnit ? '' : param.unit;
@@ -51,7 +48,8 @@ export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: 
         />
         {ownUnit && <span className="shrink-0 text-tiny font-bold text-warn">{ownUnit}</span>}
       </span>
-      {isFlagged && <span className="block text-end text-tiny font-bold text-warn">{words}</span>}
+      {/* Its room is always there, or the rows below would jump with each half typed value. */}
+      <span className="block h-4 text-end text-tiny font-bold whitespace-nowrap text-warn">{isFlagged && words}</span>
     </>
   );
 }

@@ -22,11 +22,10 @@ test('a column is typed with digits and Enter alone, each value on its own patie
     await scene.keyboard.press('Enter');
   }
   expect(await focused(scene)).toBe('R1-010 Glucose, fasting');
-  await expect.poll(() => scene.calls('save')).toHaveLength(10);
-  const saved = await scene.calls('save');
-  expect(saved.map(([labTestId, , results]) => [labTestId, results])).toEqual(
-    values.map((value, index) => [`${index + 1} FBS`, [result('GLUF', value)]]),
-  );
+  // A slow typist's halves of a value are saved too: what counts is the last save of each test.
+  const saved = async () => Object.fromEntries((await scene.calls('save')).map(([labTestId, , results]) => [labTestId, results]));
+  const typed = values.map((value, index) => [`${index + 1} FBS`, [result('GLUF', value)]]);
+  await expect.poll(saved).toEqual(Object.fromEntries(typed));
 
   await scene.keyboard.press('Control+Enter');
   await scene.getByRole('dialog', { name: 'Submit 10 tests?' }).waitFor();

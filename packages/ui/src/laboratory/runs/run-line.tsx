@@ -1,10 +1,9 @@
 import type { RunTest } from '@orvane/application';
 import type { CopiedParameter } from '@orvane/contracts';
-import { Button, classes, Pill, Td } from '@orvane/ui-kit';
-import { type KeyboardEvent, memo, useLayoutEffect, useRef, useState } from 'react';
+import { Button, classes, Td } from '@orvane/ui-kit';
+import { type KeyboardEvent, memo, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { codeOf } from '../../access/refusal.ts';
-import { ageLabel, sexLabel } from '../../patients/patient-text.ts';
 import { DoubtfulQuestion } from '../entry/doubtful-question.tsx';
 import { checkEntry, type EntryCheck, useDoubts } from '../entry/entry-check.ts';
 import type { EvaluatedEntry } from '../entry/entry-model.ts';
@@ -13,6 +12,7 @@ import { focusStop } from '../entry/entry-stops.ts';
 import { useEntry } from '../entry/use-entry.ts';
 import { type EntrySaves, useEntrySaves } from '../entry/use-entry-saves.ts';
 import type { ValueControl } from '../entry/use-value-typing.ts';
+import { PatientCell } from './patient-cell.tsx';
 import { cellNotes, RunCell } from './run-cell.tsx';
 import { RunStatus } from './run-status.tsx';
 import { type MoveInRun, useRunKeys } from './use-run-keys.ts';
@@ -89,11 +89,12 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
 
   const notes = columns.flatMap(({ code }) => {
     const value = entry.evaluated.get(code);
-    return value ? cellNotes(value).map(text => ({ text: `${code}: ${text}`, isRefusal: text === value.problem })) : [];
+    return value ? cellNotes(value).map(note => ({ ...note, key: `${code} ${note.key}`, text: `${code}: ${note.text}` })) : [];
   });
   const width = columns.length + 2;
   return (
-    <tbody aria-label={`${dayNumber} ${patient.name}`} {...keys} className="bg-paper focus-within:bg-accent-tint">
+    // A stacking context of its own keeps the other rows from being painted again with each key.
+    <tbody aria-label={`${dayNumber} ${patient.name}`} {...keys} className="relative z-0 bg-paper focus-within:bg-accent-tint">
       <tr className="bg-inherit">
         <Td className="sticky left-0 z-1 border-r bg-inherit p-0! align-top!">
           <PatientCell row={row} ticked={ticked} onTick={onTick} onKey={onPatientKey} />
@@ -136,67 +137,30 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
         </Td>
       </tr>
       {notes.length > 0 && (
-        <tr className="bg-inherit">
-          <td colSpan={width}>
-            <div className="sticky left-0 w-fit max-w-[min(100%,100cqw)] px-2 pb-1.5 text-small wrap-anywhere">
-              {notes.map(({ text, isRefusal }) => (
-                <p key={text} className={isRefusal ? 'font-bold text-warn' : 'text-muted'}>
-                  {text}
-                </p>
-              ))}
-            </div>
-          </td>
-        </tr>
+        <AcrossRow columns={width}>
+          {notes.map(({ key, text, isProblem }) => (
+            <p key={key} className={classes('animate-settled last:pb-1.5', isProblem ? 'font-bold text-warn' : 'text-muted')}>
+              {text}
+            </p>
+          ))}
+        </AcrossRow>
       )}
       {asked && (
-        <tr className="bg-inherit">
-          <td colSpan={width}>
-            <div className="sticky left-0 w-fit max-w-[min(100%,100cqw)] px-2 pb-1.5 text-small">
-              <DoubtfulQuestion value={asked.value} onConfirm={() => answer(asked, true)} onCancel={() => answer(asked, false)}>
-                Is {asked.value.trim()} right for {dayNumber} {asked.param.name}? It is far outside the range for this patient.
-              </DoubtfulQuestion>
-            </div>
-          </td>
-        </tr>
+        <AcrossRow columns={width}>
+          <DoubtfulQuestion value={asked.value} onConfirm={() => answer(asked, true)} onCancel={() => answer(asked, false)}>
+            Is {asked.value.trim()} right for {dayNumber} {asked.param.name}? It is far outside the range for this patient.
+          </DoubtfulQuestion>
+        </AcrossRow>
       )}
     </tbody>
   );
 });
 
-type PatientCellProps = {
-  row: RunTest;
-  ticked: boolean;
-  onTick: (labTestId: string) => void;
-  onKey: (event: KeyboardEvent<HTMLElement>) => void;
-};
-
-function PatientCell({ row: { labTestId, dayNumber, patient, priority }, ticked, onTick, onKey }: PatientCellProps) {
-  const age = patient.age.unit === 'years' ? patient.age.value : ageLabel(patient.age);
-  const who = patient.held ? `${patient.name}, ${sexLabel(patient.sex).charAt(0)} ${age}` : patient.name;
-  return (
-    <button
-      type="button"
-      data-patient=""
-      aria-label={`${dayNumber} ${patient.name}${ticked ? ' (ticked)' : ''}`}
-      title={`${who}. Space ticks this row to submit.`}
-      onClick={() => onTick(labTestId)}
-      onKeyDown={onKey}
-      className="flex w-full scroll-mt-12 items-start gap-2 px-2 py-2 text-start focus-visible:-outline-offset-2"
-    >
-      <span
-        aria-hidden="true"
-        className={classes(
-          'mt-0.5 grid size-4 shrink-0 place-items-center rounded-tag border text-tiny leading-none font-bold',
-          ticked ? 'border-accent-fill bg-accent-fill text-on-fill' : 'border-edge bg-paper',
-        )}
-      >
-        {ticked && '✓'}
-      </span>
-      <span className="min-w-0 wrap-anywhere">
-        <b className="font-mono tabular-nums">{dayNumber}</b> {patient.name}{' '}
-        {priority === 'stat' && <Pill tone="late">STAT</Pill>}
-        {priority === 'urgent' && <Pill tone="soon">URGENT</Pill>}
-      </span>
-    </button>
-  );
-}
+/** A line under the cells, which stays in view when they scroll sideways. */
+const AcrossRow = ({ columns, children }: { columns: number; children: ReactNode }) => (
+  <tr className="bg-inherit">
+    <td colSpan={columns}>
+      <div className="sticky left-0 w-fit max-w-[100cqw] px-2 text-small wrap-anywhere">{children}</div>
+    </td>
+  </tr>
+);

@@ -20,7 +20,7 @@ export function RunStatus({ row, entry, saves }: RunStatusProps) {
     [row.stage === 'submitted' ? 'Waiting for approval' : '', 'text-muted'],
     [saveWords(saves), 'text-muted'],
     [progress, progressLook],
-    [entry.problems.length > 0 && !isHeldUp ? 'A value refused as typed is not saved.' : '', 'text-muted'],
+    [entry.problems.length > 0 && !isHeldUp ? 'A value refused as typed is not saved.' : '', 'animate-settled text-muted'],
     [row.patient.held ? '' : ENTRY_PROBLEMS.PATIENT_NOT_HELD, WARNING],
   ];
   return (
