@@ -205,7 +205,7 @@ const refuse = (code: string): never => {
   throw new Error(code);
 };
 
-export function catalogAnswers(tests: readonly OpenedCatalogTest[] = [HAEMOGLOBIN, BLOOD_COUNT, FSH, OLD_TEST]): Answers {
+export function catalogAnswers(tests: readonly OpenedCatalogTest[] = [HAEMOGLOBIN, BLOOD_COUNT, FSH, OLD_TEST]) {
   let held = [...tests];
   let reviews = [UPDATE];
   const get = (id: string) => held.find(test => test.id === id) ?? refuse('NOT_FOUND');
@@ -259,5 +259,5 @@ export function catalogAnswers(tests: readonly OpenedCatalogTest[] = [HAEMOGLOBI
     listEquipment: [],
     invoicingSetup: null,
     testSourceRates: [],
-  };
+  } satisfies Answers;
 }

@@ -1,6 +1,7 @@
 import { TestsScreen, type TestsScreenProps } from '../../../src/catalog/tests/tests-screen.tsx';
 import type { Answers } from '../../made-up-bridge.ts';
-import { BLOOD_COUNT, catalogAnswers, FSH, HAEMOGLOBIN } from '../../made-up-catalog.ts';
+import { BLOOD_COUNT, catalogAnswers, catalogTest, FSH, HAEMOGLOBIN, parameter, rule } from '../../made-up-catalog.ts';
+import { idOf } from '../../made-up-lab.ts';
 import type { Scene } from '../../scene.ts';
 
 const shown = (change: Partial<TestsScreenProps> = {}, answers: Answers = {}): Scene => ({
@@ -16,9 +17,29 @@ const opened = (id: string, tab?: string) => ({ open: { kind: 'catalog-test', id
 export const Tests = shown();
 export const ThirtyParameters = shown(opened(BLOOD_COUNT.id));
 export const Details = shown(opened(BLOOD_COUNT.id, 'Details'));
+export const Haemoglobin = shown(opened(HAEMOGLOBIN.id));
+export const HaemoglobinDetails = shown(opened(HAEMOGLOBIN.id, 'Details'));
 export const Outlab = shown(opened(FSH.id));
 export const Update = shown(opened(HAEMOGLOBIN.id, 'Update'));
 export const RulesOnly = shown({ ...opened(FSH.id), canEditTests: false });
+const panel = (id: number, shortCode: string, name: string, rules: number) =>
+  catalogTest(
+    id,
+    shortCode,
+    name,
+    ['A', 'B', 'C'].map((code, at) => parameter(code, `Count ${code}`, { order: at, rules: rules ? [rule(rules + at)] : [] })),
+  );
+const panels = catalogAnswers([panel(571, 'FROM', 'Full panel', 650), panel(572, 'TO', 'Empty panel', 0)]);
+let refusals = 1;
+
+/** The server refuses the second parameter's rules once. */
+export const Copying = shown(opened(idOf(571)), {
+  ...panels,
+  saveRules: (...sent) => {
+    if (sent[1] === 'B' && refusals-- > 0) throw new Error('RULES_OVERLAP');
+    return panels.saveRules(...sent);
+  },
+});
 export const Empty = shown({}, catalogAnswers([]));
 export const LoggedInOffline = shown({ loggedInOffline: true });
 export const Refused = shown(

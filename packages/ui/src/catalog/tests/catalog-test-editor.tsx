@@ -208,7 +208,7 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
             isNew={isNew}
             disabled={!canChange}
             problem={barProblem}
-            onSave={editor.save}
+            {...(shown === 'Details' ? { form: detailsForm } : { onSave: editor.save })}
             {...(props.onCancel && { onCancel: props.onCancel })}
             onDiscard={editor.discard}
           />,

@@ -1,0 +1,88 @@
+import { expect, it } from 'vitest';
+import { BLOOD_COUNT, catalogTest, HAEMOGLOBIN, parameter, rule } from '../../../page/made-up-catalog.ts';
+import { masterValuesOf, ruleText, sourceShown } from './master-values.ts';
+import { added, isFromMaster, moved, rangeText, reportOrder } from './parameter-list.ts';
+import { reviewLines } from './review-words.ts';
+import { sameContent } from './same-content.ts';
+import { aliasesOf, aliasProblemOf, contentOf, formOf, withHeldRules } from './test-form.ts';
+
+it('reads other names line by line, each once in whatever case', () => {
+  expect(aliasesOf(' CBC \n\ncbc\nFull blood count')).toEqual(['CBC', 'Full blood count']);
+  const lines = (count: number) => Array.from({ length: count }, (_, index) => `Name ${index}`).join('\n');
+  expect([lines(20), lines(21), 'x'.repeat(101)].map(aliasProblemOf)).toEqual([null, 'TOO_MANY_ALIASES', 'ALIAS_TOO_LONG']);
+});
+
+it('sends a price change with the rules and the entry order that the server holds now', () => {
+  const made = contentOf(formOf(HAEMOGLOBIN), 'HAEM');
+  if ('missing' in made) throw new Error(made.missing);
+  const newer = rule(699, { sex: 'male', low: 13.5, high: 17.5 });
+  const [hb] = HAEMOGLOBIN.content.parameters;
+  if (!hb) throw new Error('Haemoglobin has no parameter');
+  const held = { ...HAEMOGLOBIN.content, entryOrder: ['GONE', 'HB'], parameters: [{ ...hb, rules: [newer] }] };
+  const sent = withHeldRules(made.content, held);
+  const { verifiedAt: _, verifiedBy: __, ...asSent } = newer;
+  expect([sent.entryOrder, sent.parameters[0]?.rules]).toEqual([['HB'], [asSent]]);
+  expect(withHeldRules(made.content, { ...held, entryOrder: null, parameters: [] })).toEqual(made.content);
+});
+
+it.each([
+  ['keys in another order', { a: 1, b: 2 }, { b: 2, a: 1 }, true],
+  ['a missing field and a null one', { a: 1 }, { a: 1, analyteCode: null, normalOptions: [] }, true],
+  ['a zero and no value', { decimals: 0 }, { decimals: null }, false],
+  ['entries in another order', ['a', 'b'], ['b', 'a'], false],
+])('compares %s', (_, a, b, isSame) => expect(sameContent(a, b)).toBe(isSame));
+
+it('moves a parameter past its neighbour alone, and parts those that stood at one place', () => {
+  const at = (...orders: number[]) => orders.map((order, index) => parameter('ABCD'[index] ?? '', 'One', { order }));
+  const orders = (list: ReturnType<typeof moved>) => list.map(({ order }) => order);
+  expect(orders(moved(at(1, 2, 2, 5), 2, -1))).toEqual([1, 3, 2, 4]);
+  expect(orders(moved(at(1, 2, 5), 2, -1))).toEqual([1, 5, 2]);
+  expect(orders(moved(at(1, 2), 0, -1))).toEqual([1, 2]);
+  expect(orders(added(at(3, 7)))).toEqual([3, 7, 8]);
+  expect(reportOrder(at(2, 1)).map(({ index }) => index)).toEqual([1, 0]);
+});
+
+it('takes only the first parameter of a master’s code for the master’s', () => {
+  const list = [parameter('HB', 'One'), parameter('HB', 'Two'), parameter('HCT', 'Three')];
+  expect(list.map((_, index) => isFromMaster(list, index, [{ code: 'HB' }]))).toEqual([true, false, false]);
+});
+
+const adults = { ageFrom: { value: 18, unit: 'years' } } as const;
+it.each([
+  ['4–11', [rule(1)]],
+  ['≤ 5.6', [rule(1, { low: null, high: 5.6 })]],
+  ['M 13–17 · F 11.5–15', [rule(1, { sex: 'male', low: 13, high: 17 }), rule(2, { sex: 'female', low: 11.5, high: 15 })]],
+  ['2 ranges', [rule(1, { sex: 'male', ...adults }), rule(2, { sex: 'female' })]],
+  ['2 ranges', [rule(1), rule(2, { condition: 'fasting' })]],
+  ['—', []],
+])('shows the normal range %s', (words, rules) => expect(rangeText(parameter('HB', 'Haemoglobin', { rules }))).toBe(words));
+
+it('words a rule, its open ends included', () => {
+  expect(ruleText(rule(1, { sex: 'male', ...adults, low: 13, high: 17 }))).toBe('male, 18 years to no limit: 13 to 17');
+  expect(ruleText(rule(1, { ageTo: { value: 30, unit: 'days' }, low: null }))).toBe('any sex, birth to 30 days: no low to 11');
+  expect(ruleText(rule(1, { low: null, high: null }))).toBe('any sex: no low to no high');
+});
+
+it('cites the master’s source only beside the master’s own value', () => {
+  const [hb] = HAEMOGLOBIN.content.parameters;
+  const master = HAEMOGLOBIN.masterContent;
+  if (!hb || !master) throw new Error('Haemoglobin follows no master');
+  expect(sourceShown('unit', hb, master.parameters[0])).toBe('Tietz, 6th edition');
+  expect(sourceShown('unit', { ...hb, unit: 'g/L' }, master.parameters[0])).toBeNull();
+  expect(masterValuesOf(master).get('param:HB.rules')).toEqual(['any sex: 12 to 17']);
+});
+
+it.each([
+  ['param:HB.rules', [rule(1)], ['any sex: 4 to 11']],
+  ['param:HB.conditionalNotes', [{ condition: { op: '>', value: 10 }, text: 'High.' }], ['When the result is > 10: High.']],
+  ['param:HCT', parameter('HCT', 'Haematocrit', { unit: '%' }), ['Haematocrit (HCT), unit %']],
+  ['aliases', [], ['none']],
+  ['sloMinutes', 0, ['0']],
+  ['container', '', ['none']],
+])('shows the value of %s in a review', (path, value, lines) => expect(reviewLines(path, value)).toEqual(lines));
+
+it('keeps a form that nobody typed in the same as its record', () => {
+  for (const test of [HAEMOGLOBIN, BLOOD_COUNT, catalogTest(1, 'X', 'Empty', [])]) {
+    expect(sameContent(formOf(test), formOf(structuredClone(test)))).toBe(true);
+  }
+});

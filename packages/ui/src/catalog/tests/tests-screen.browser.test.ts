@@ -1,0 +1,193 @@
+import { expect, test } from 'vitest';
+import { BLOOD_COUNT, FSH, HAEMOGLOBIN, OFFERS, OLD_TEST, rule, UPDATE } from '../../../page/made-up-catalog.ts';
+import { idOf } from '../../../page/made-up-lab.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const open = (scene: string) => openScene(`catalog/tests/${scene}`);
+const button = (scene: SceneWindow, name: string | RegExp) => scene.getByRole('button', { name, exact: true });
+const box = (scene: SceneWindow, name: string) => scene.getByRole('textbox', { name, exact: true });
+const title = (scene: SceneWindow) => scene.getByRole('region', { name: 'Test card' }).locator('.font-title').innerText();
+
+const withRules = (rules: (typeof HAEMOGLOBIN.content.parameters)[number]['rules']) => ({
+  ...HAEMOGLOBIN,
+  content: { ...HAEMOGLOBIN.content, parameters: HAEMOGLOBIN.content.parameters.map(one => ({ ...one, rules })) },
+});
+
+test('typing keeps its test open whatever is searched, and a save leaves what is typed meanwhile', async () => {
+  const scene = await open('Tests');
+  await scene.getByRole('tab', { name: 'Details' }).click();
+  await box(scene, 'Price (₹)').fill('450');
+  await scene.getByRole('searchbox', { name: 'Search tests' }).fill('fsh');
+  expect(await title(scene)).toBe('Complete blood count');
+  await scene.hold('saveCatalogTest');
+  await box(scene, 'Price (₹)').press('Enter');
+  await box(scene, 'Price (₹)').press('Enter');
+  await box(scene, 'Container').fill('Purple top');
+  const { masterContent: _, outsourced: __, defaultSourceName: ___, ...answered } = BLOOD_COUNT;
+  await scene.answer('saveCatalogTest', { saved: true, test: { ...answered, pricePaise: 45_000 } });
+  expect((await scene.calls('saveCatalogTest')).map(([id, , pricePaise]) => [id, pricePaise])).toEqual([
+    [BLOOD_COUNT.id, 45_000],
+  ]);
+  expect([await box(scene, 'Price (₹)').inputValue(), await box(scene, 'Container').inputValue()]).toEqual([
+    '450.00',
+    'Purple top',
+  ]);
+  expect(await scene.getByText('Saved.', { exact: true }).count()).toBe(0);
+  await button(scene, 'FSH Follicle stimulating hormone').click();
+  await scene.getByRole('dialog', { name: 'Leave without saving?' }).waitFor();
+  await scene.keyboard.press('Enter');
+  await button(scene, 'Discard changes').click();
+  expect(await box(scene, 'Container').inputValue()).toBe('EDTA tube');
+});
+
+test('a price change sends the range that someone else has set meanwhile', async () => {
+  const scene = await open('HaemoglobinDetails');
+  await box(scene, 'Price (₹)').fill('160');
+  const newer = rule(699, { sex: 'male', low: 13.5, high: 17.5 });
+  await scene.hold('getCatalogTest');
+  await button(scene, 'Save').click();
+  await scene.answer('getCatalogTest', withRules([newer]));
+  await scene.getByText('Saved.', { exact: true }).waitFor();
+  expect(await scene.calls('saveCatalogTest')).toMatchObject([
+    [HAEMOGLOBIN.id, { parameters: [{ rules: [{ id: newer.id, low: 13.5, high: 17.5 }] }] }, 16_000],
+  ]);
+});
+
+test('rules are read back as typed, sent once, and never over someone else’s without a word', async () => {
+  const scene = await open('Haemoglobin');
+  await button(scene, 'Edit HB rules').click();
+  await box(scene, 'Rule 1 low').fill('135');
+  await scene.getByText('male, 18 years to no limit: 135 to 17').waitFor({ state: 'detached' });
+  await button(scene, 'Save rules').click();
+  await scene.getByText('Rule 1: The low limit is above the high limit.').waitFor();
+  await box(scene, 'Rule 1 low').fill('13.5');
+  await scene.getByText('male, 18 years to no limit: 13.5 to 17.').waitFor();
+  // Enter in a box must not put half a table into force.
+  await scene.keyboard.press('Enter');
+  expect(await scene.calls('saveRules')).toEqual([]);
+
+  const [first, ...others] = HAEMOGLOBIN.content.parameters[0]?.rules ?? [];
+  if (!first) throw new Error('Haemoglobin has no rule');
+  const theirs = withRules([{ ...first, high: 16 }, ...others]);
+  await scene.hold('getCatalogTest', 'saveRules');
+  await button(scene, 'Save rules').click();
+  await scene.answer('getCatalogTest', theirs);
+  await scene.getByText(/Someone else has changed these rules.*male, 18 years to no limit: 13 to 16;/).waitFor();
+  expect(await scene.calls('saveRules')).toEqual([]);
+  await button(scene, 'Save rules').dblclick();
+  await scene.answer('getCatalogTest', theirs);
+  await scene.refuse('saveRules', 'OFFLINE');
+  await scene.getByText('The catalog needs a connection to the server. Check the connection and try again.').waitFor();
+  expect(await box(scene, 'Rule 1 low').inputValue()).toBe('13.5');
+  expect(await scene.calls('saveRules')).toMatchObject([[HAEMOGLOBIN.id, 'HB', [{ id: first.id, low: 13.5, high: 17 }, {}, {}]]]);
+});
+
+test('a decision on an update asks before it drops typing, and comes back with words when the master moved on', async () => {
+  const scene = await open('Update');
+  await scene.getByRole('tab', { name: 'Details' }).click();
+  await box(scene, 'Container').fill('Red top');
+  await scene.getByRole('tab', { name: 'Update' }).click();
+  await button(scene, 'Confirm').click();
+  await button(scene, 'Keep editing').click();
+  expect(await scene.calls('confirmCatalogTestUpdateReview')).toEqual([]);
+  await scene.hold('confirmCatalogTestUpdateReview', 'listCatalogTestUpdateReviews');
+  await button(scene, 'Confirm').click();
+  await scene.getByRole('dialog').getByRole('button', { name: 'Discard changes' }).click();
+  await scene.refuse('confirmCatalogTestUpdateReview', 'STALE_REVIEW');
+  const stale = scene.getByText('A newer master version arrived, so the test was read again. Look over the update again.');
+  // The old review must not come back as the newer one.
+  expect(await stale.count()).toBe(0);
+  await scene.answer('listCatalogTestUpdateReviews', [{ ...UPDATE, toVersion: 4 }]);
+  await stale.waitFor();
+  await scene.getByText('Master version 2 to version 4.').waitFor();
+  expect(await scene.calls('confirmCatalogTestUpdateReview')).toEqual([
+    [HAEMOGLOBIN.id, 3, { sampleType: 'take', 'param:HB.rules': 'keep', 'param:HCT': 'take' }],
+  ]);
+});
+
+test('a copy that stops halfway says what was copied, and goes on from there', async () => {
+  const scene = await open('Copying');
+  await button(scene, 'Copy rules to…').click();
+  await scene.getByLabel('Copy to').selectOption({ label: 'TO · Empty panel' });
+  await button(scene, 'Copy rules of 3 parameters').click();
+  await scene
+    .getByText('Copied A; B, C not saved. Two verified rules overlap for the same sex and age. Change one of them.')
+    .waitFor();
+  await button(scene, 'Copy rules of 2 parameters').click();
+  await scene.getByText(/^Copied the rules of B, C to Empty panel\. They flag results from now on\./).waitFor();
+  expect((await scene.calls('saveRules')).map(([, code]) => code)).toEqual(['A', 'B', 'B', 'C']);
+});
+
+test('a value that is no number says that it counts as 0', async () => {
+  const scene = await open('Haemoglobin');
+  await box(scene, 'Value').fill('7,5');
+  await scene.getByText('This is not a number, so it counts as 0. Type it like 7.5.').waitFor();
+  await box(scene, 'Value').fill('7.5');
+  expect(await scene.getByText(/counts as 0/).count()).toBe(0);
+});
+
+test('a test in a package is turned off only once the person has seen which; another can be undone', async () => {
+  const scene = await open('Tests');
+  await button(scene, 'Deactivate').click();
+  await scene.getByRole('dialog').getByText('Basic health check (BASIC)').waitFor();
+  await scene.keyboard.press('Enter');
+  expect(await scene.calls('setTestActive')).toEqual([]);
+  await button(scene, 'FSH Follicle stimulating hormone').click();
+  await button(scene, 'Deactivate').click();
+  await scene.getByText('Test deactivated.').waitFor();
+  // It left the list and stays open.
+  expect(await title(scene)).toBe('Follicle stimulating hormone');
+  await button(scene, 'Undo').click();
+  await button(scene, 'Deactivate').waitFor();
+  expect(await scene.calls('setTestActive')).toEqual([
+    [FSH.id, false],
+    [FSH.id, true],
+  ]);
+  await button(scene, 'Deactivated 1').click();
+  await button(scene, 'BT Bleeding time').hover();
+  await button(scene, 'Activate').click();
+  expect((await scene.calls('setTestActive')).at(-1)).toEqual([OLD_TEST.id, true]);
+});
+
+test('the master is asked once the typing has stopped, and a test that is on already leaves the offers', async () => {
+  const scene = await open('Tests');
+  await button(scene, 'Add test').click();
+  await scene.keyboard.type('hba1c');
+  await button(scene, 'Enable HbA1c').click();
+  expect(await scene.calls('searchMaster')).toEqual([['hba1c']]);
+  await scene.keyboard.type('4,200');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('Enter the price in rupees, such as 420 or 420.50. Every lab sets its own price.').waitFor();
+  await box(scene, 'Price (₹)').fill('420.5');
+  await scene.hold('enable');
+  await scene.keyboard.press('Enter');
+  await scene.refuse('enable', 'SHORT_CODE_TAKEN');
+  await scene.getByText('Another test or package already uses this short code. Choose another.').waitFor();
+  await box(scene, 'Short code').fill('A1C');
+  await scene.keyboard.press('Enter');
+  await scene.refuse('enable', 'ALREADY_TURNED_ON');
+  await scene.getByText('This test is already on. Reload to see it.').waitFor();
+  expect(await scene.calls('enable')).toEqual([
+    [OFFERS[0]?.id, 42_050, undefined],
+    [OFFERS[0]?.id, 42_050, 'A1C'],
+  ]);
+  await button(scene, 'Cancel').click();
+  await button(scene, 'Discard changes').click();
+  await scene.getByText('No master test matches, or the lab has it already.').waitFor();
+});
+
+test('the lab’s own test is made once, and the next save changes it', async () => {
+  const scene = await open('Tests');
+  await button(scene, 'Add test').click();
+  await scene.getByRole('tab', { name: 'Our own test' }).click();
+  await box(scene, 'Test name').fill('Malaria smear');
+  await box(scene, 'Price (₹)').fill('90');
+  await box(scene, 'Price (₹)').press('Enter');
+  await scene.getByText('Saved.', { exact: true }).waitFor();
+  await box(scene, 'Price (₹)').fill('95');
+  await button(scene, 'Save').click();
+  await scene.getByText('Saved.', { exact: true }).waitFor();
+  expect((await scene.calls('saveCatalogTest')).map(([id]) => id)).toEqual([null, idOf(560)]);
+  await button(scene, 'Add test').click();
+  expect(await box(scene, 'Test name').inputValue()).toBe('');
+});
