@@ -40,24 +40,34 @@ export function MailboxList({ label, items, selected, onSelect, empty, folded = 
     if (selectedDrawn) showInList(rowButton(selected), list.current);
   }, [selected, selectedDrawn]);
 
+  // A row that took the place of a gone one was not come to by an arrow yet: the next one opens it instead of passing it.
+  const standIn = useRef<string | undefined>(undefined);
+  const noteStandIn = useCallback((id: string) => {
+    standIn.current = id;
+  }, []);
+
   function moveSelection(event: KeyboardEvent) {
     if (event.shiftKey || event.altKey || event.ctrlKey || event.metaKey || !(event.target instanceof Element)) return;
     const focused = event.target.closest('li')?.querySelector<HTMLElement>('[data-row]')?.dataset.row;
     if (focused === undefined || !list.current?.contains(event.target)) return;
     const at = drawn.indexOf(focused);
     const last = drawn.length - 1;
-    const to = { ArrowDown: Math.min(at + 1, last), ArrowUp: Math.max(at - 1, 0), Home: 0, End: last }[event.key];
+    const isStandIn = standIn.current === focused && focused !== selected;
+    const to = { ArrowDown: isStandIn ? at : Math.min(at + 1, last), ArrowUp: Math.max(at - 1, 0), Home: 0, End: last }[
+      event.key
+    ];
     const target = to === undefined ? undefined : drawn[to];
     if (target === undefined) return;
     event.preventDefault();
-    if (target === focused) return;
+    if (target === focused && !isStandIn) return;
+    standIn.current = undefined;
     onSelect(target, 'keys');
     rowButton(target)?.focus();
   }
 
   return (
     <ul ref={list} aria-label={label} onKeyDown={moveSelection} className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto">
-      <SteadyRows list={list} drawn={drawn}>
+      <SteadyRows list={list} drawn={drawn} onStandIn={noteStandIn}>
         {items.length === 0 && <li className="px-3 py-3 text-small text-muted">{empty}</li>}
         {groups.flatMap(group => [
           group.heading !== undefined && (

@@ -4,6 +4,8 @@ type SteadyRowsProps = {
   list: RefObject<HTMLElement | null>;
   /** The ids of the rows that show, in their order. */
   drawn: readonly string[];
+  /** The focused row has gone, and this one has the focus in its place. */
+  onStandIn: (id: string) => void;
   children: ReactNode;
 };
 
@@ -11,15 +13,12 @@ type Place = {
   /** The row under the pointer or with the focus, and how far down it stood. */
   row: Element | null;
   top: number;
-  /** Which of the rows had the focus, or -1. */
-  focused: number;
+  focused: string | undefined;
 };
-
-const rowsOf = (list: HTMLElement) => [...list.querySelectorAll<HTMLElement>('[data-row]')];
 
 /**
  * Lists are read again while people work in them. The row under the hand stays where it is when others come and go above it,
- * and the focus of a row that goes passes to the one in its place, so that the arrow keys go on.
+ * and the focus of a row that goes passes to the next one, so that the arrow keys go on.
  */
 export class SteadyRows extends Component<SteadyRowsProps> {
   override getSnapshotBeforeUpdate({ drawn: before }: SteadyRowsProps): Place | null {
@@ -30,17 +29,23 @@ export class SteadyRows extends Component<SteadyRowsProps> {
     return {
       row,
       top: row?.getBoundingClientRect().top ?? 0,
-      focused: rowsOf(current).findIndex(row => row.matches(':focus')),
+      focused: current.querySelector<HTMLElement>('[data-row]:focus')?.dataset.row,
     };
   }
 
-  override componentDidUpdate(_: SteadyRowsProps, __: unknown, place: Place | null) {
-    const list = this.props.list.current;
-    if (!list || !place) return;
-    if (place.row?.isConnected) list.scrollTop += place.row.getBoundingClientRect().top - place.top;
-    if (place.focused === -1 || document.activeElement !== document.body) return;
-    const rows = rowsOf(list);
-    (rows[place.focused] ?? rows.at(-1))?.focus({ preventScroll: true });
+  override componentDidUpdate({ drawn: before }: SteadyRowsProps, _: unknown, place: Place | null) {
+    const { drawn, list, onStandIn } = this.props;
+    const { current } = list;
+    if (!current || !place) return;
+    if (place.row?.isConnected) current.scrollTop += place.row.getBoundingClientRect().top - place.top;
+    if (place.focused === undefined || document.activeElement !== document.body) return;
+    const at = before.indexOf(place.focused);
+    const isLeft = (id: string) => drawn.includes(id);
+    const next = before.slice(at + 1).find(isLeft) ?? before.slice(0, at).findLast(isLeft);
+    const row = [...current.querySelectorAll<HTMLElement>('[data-row]')].find(row => row.dataset.row === next);
+    if (!row || next === undefined) return;
+    row.focus({ preventScroll: true });
+    onStandIn(next);
   }
 
   override render() {

@@ -12,13 +12,13 @@ import { useInvoiceDay } from '../laboratory/lists/use-invoice-day.ts';
 import { type LinkedInvoice, useLinkedInvoice } from '../laboratory/lists/use-linked-invoice.ts';
 import { useOpenLine } from '../laboratory/lists/use-open-line.ts';
 import { useFirstRow, useOpenRow } from '../laboratory/lists/use-open-row.ts';
-import { useRounds } from '../laboratory/lists/use-rounds.ts';
 import { WorkItem } from '../laboratory/work-item/work-item.tsx';
 import { DeskFilters } from './desk-filters.tsx';
 import { type DeskFilter, deskItems, emptyDesk } from './desk-list.ts';
 import { InvoicesFrame } from './invoices-frame.tsx';
 import type { InvoicesInput } from './invoices-input.ts';
 import { useDraftPanes } from './use-draft-panes.tsx';
+import { useRoundsInSight } from './use-rounds-in-sight.ts';
 
 const NOT_IN_BOOK = 'That invoice isn’t in the day book.';
 const DUE_LIMIT = 100;
@@ -39,7 +39,7 @@ export function DayInvoices(props: InvoicesInput) {
   const [saved, setSaved] = useState<{ id: string; prints: boolean } | null>(null);
   const query = typed.trim();
 
-  const [round, readAgain] = useRounds(shell);
+  const { round, readAgain, place } = useRoundsInSight(shell);
   const { page, refusal } = useInvoiceDay({ api, shell, day, round });
   const found = useAnswer(query || null, query => findLines(api, query), round);
   const due = useAnswer(
@@ -130,6 +130,7 @@ export function DayInvoices(props: InvoicesInput) {
     <InvoicesFrame
       ref={row.list}
       drafts={drafts}
+      place={place}
       problem={page && problem}
       notices={missed && !isMissing && <Notice>{NOT_IN_BOOK}</Notice>}
       items={items}

@@ -1,5 +1,5 @@
 import { Mailbox, type MailboxProps } from '@orvane/ui-kit';
-import type { ReactNode } from 'react';
+import type { ReactNode, Ref } from 'react';
 import { count } from '../access/count.ts';
 import { ListPage } from '../laboratory/lists/list-page.tsx';
 import type { DraftPanes } from './use-draft-panes.tsx';
@@ -11,16 +11,18 @@ type InvoicesFrameProps = Pick<
   drafts: DraftPanes;
   problem: string | null;
   notices?: ReactNode;
+  place: Ref<HTMLDivElement>;
   /** The open saved invoice. */
   children: ReactNode;
 };
 
 /** The front desk's one list of invoices: those being made on top, the saved ones under them. */
-export function InvoicesFrame({ drafts, items, problem, notices, children, ...list }: InvoicesFrameProps) {
+export function InvoicesFrame({ drafts, items, problem, notices, place, children, ...list }: InvoicesFrameProps) {
   return (
     <ListPage
       title="Invoices"
       problem={problem}
+      place={place}
       notices={
         <>
           {drafts.dialogs}

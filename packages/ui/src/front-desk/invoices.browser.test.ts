@@ -95,5 +95,5 @@ test('a sync moves no row under the hand, and takes the keyboard from nobody', a
   await row.focus();
   await sync(day.filter(({ dayNumber }) => dayNumber !== 'R1-005'));
   await scene.keyboard.press('ArrowDown');
-  expect(await scene.evaluate(() => document.activeElement?.getAttribute('aria-label'))).toBe('R1-009 P9');
+  expect(await scene.evaluate(() => document.activeElement?.getAttribute('aria-label'))).toBe('R1-006 P6');
 });

@@ -9,13 +9,13 @@ import { PatientInvoiceDetail } from '../invoicing/money-page/patient-invoice-de
 import { useBilling } from '../invoicing/use-billing.ts';
 import { InvoiceSearch } from '../laboratory/lists/invoice-search.tsx';
 import { useFirstRow, useOpenRow } from '../laboratory/lists/use-open-row.ts';
-import { useRounds } from '../laboratory/lists/use-rounds.ts';
 import { searchText } from '../patients/search-text.ts';
 import { comparePlaced } from './board.ts';
 import { moneyRow } from './desk-rows.tsx';
 import { InvoicesFrame } from './invoices-frame.tsx';
 import type { InvoicesInput } from './invoices-input.ts';
 import { useDraftPanes } from './use-draft-panes.tsx';
+import { useRoundsInSight } from './use-rounds-in-sight.ts';
 
 const LIST_LIMIT = 100;
 const PROBLEMS: RefusalWords = {
@@ -38,7 +38,7 @@ export function MoneyInvoices({ api, permissions, shell, openPatientInvoice, doc
   const query = searchText(typed);
 
   const row = useOpenRow();
-  const [round, readAgain] = useRounds(shell);
+  const { round, readAgain, place } = useRoundsInSight(shell);
   // A payment taken on the last one shows in its row.
   useEffect(readAgain, [row.id]);
   const list = useAnswer(
@@ -118,6 +118,7 @@ export function MoneyInvoices({ api, permissions, shell, openPatientInvoice, doc
     <InvoicesFrame
       ref={row.list}
       drafts={drafts}
+      place={place}
       problem={loadProblem ?? (settings && listProblem)}
       items={items}
       selected={row.id}

@@ -35,6 +35,8 @@ export type ReportPanelProps = {
   onDraft?: (words: string | null) => void;
   /** A step of its own, or a part of a side column. */
   layout?: 'page' | 'column';
+  /** Above 0 it brings the keyboard to the main step, and each other number does so again. */
+  focusAsk?: number;
 };
 
 /** Where one invoice's report goes out to the patient. Only what is known to have happened is recorded as handed over. */
@@ -71,7 +73,10 @@ function Panel(props: ReportPanelProps) {
   }, [isComplete]);
   const handsOver = isComplete && finished;
 
-  const panel = usePanelFocus(layout === 'page', isFree && (report !== null || prepared.problem !== null));
+  const panel = usePanelFocus(
+    props.focusAsk ?? Number(layout === 'page'),
+    isFree && (report !== null || prepared.problem !== null),
+  );
   const name = `the report of ${report?.dayNumber}`;
   const copy = `a copy of ${name}. It is not recorded as handed over.`;
 
@@ -256,19 +261,19 @@ function useStart(isRead: boolean, begin: () => void) {
   });
 }
 
-/** Puts the focus on the main step, or on the panel itself, so that its keys work: on opening, and after each question. */
-function usePanelFocus(onOpen: boolean, isReady: boolean) {
+/** Puts the focus on the main step, or on the panel itself, so that its keys work: when it is asked to, and after each question. */
+function usePanelFocus(ask: number, isReady: boolean) {
   const panel = useRef<HTMLElement>(null);
-  const opening = useRef(onOpen);
+  const heard = useRef(0);
   const wasReady = useRef(false);
   useEffect(() => {
     if (!isReady) return;
     const isLost = wasReady.current && document.activeElement === document.body;
-    if (opening.current || isLost) {
+    if ((ask > 0 && ask !== heard.current) || isLost) {
       (panel.current?.querySelector<HTMLElement>('[data-main-step]:not(:disabled)') ?? panel.current)?.focus();
     }
-    opening.current = false;
+    heard.current = ask;
     wasReady.current = true;
-  }, [isReady]);
+  }, [isReady, ask]);
   return panel;
 }

@@ -48,7 +48,7 @@ export const givesReport = ({ powers, line: { stage, cancelled } }: OpenInvoice)
   powers.prints && !cancelled && REPORTABLE.has(stage);
 
 /** At the foot of the invoice's column. */
-export function GiveReport({ invoice }: { invoice: OpenInvoice }) {
+export function GiveReport({ invoice, focusAsk = 0 }: { invoice: OpenInvoice; focusAsk?: number }) {
   const { api, line, powers, work, onChanged, onLeaveToList } = invoice;
   // Begins anew after each report that went out, and never in the midst of one.
   const [given, setGiven] = useState(0);
@@ -62,6 +62,7 @@ export function GiveReport({ invoice }: { invoice: OpenInvoice }) {
         line={line}
         start="print"
         layout="column"
+        focusAsk={focusAsk + given}
         onTakePatientPayment={powers.takesPayments ? work.openMoney : undefined}
         onDone={words => {
           work.setMessage(words);

@@ -17,10 +17,16 @@ export const REPORT_TABS = ['Report', 'Results over time'] as const;
 
 export type ReportTab = (typeof REPORT_TABS)[number];
 
-export type ReportViewProps = { invoice: OpenInvoice; tab: ReportTab; onTab: (tab: ReportTab) => void };
+export type ReportViewProps = {
+  invoice: OpenInvoice;
+  tab: ReportTab;
+  onTab: (tab: ReportTab) => void;
+  /** Each one above 0 brings the keyboard to the way out of the report. */
+  focusAsk: number;
+};
 
 /** An invoice as whoever gives its report reads it: what the report holds, who owes, and what was given already. */
-export function ReportView({ invoice, tab, onTab }: ReportViewProps) {
+export function ReportView({ invoice, tab, onTab, focusAsk }: ReportViewProps) {
   const { api, line, timeZone, now, powers, work, views, history } = invoice;
   const handovers = useHandovers(api, line);
   const previous = useMemo(() => previousValues(history, timeZone), [history, timeZone]);
@@ -41,7 +47,7 @@ export function ReportView({ invoice, tab, onTab }: ReportViewProps) {
               <LineHistory line={line} timeZone={timeZone} views={views} />
             </SidePart>
           </SideParts>
-          <GiveReport invoice={invoice} />
+          <GiveReport invoice={invoice} focusAsk={focusAsk} />
         </>
       }
     >

@@ -170,6 +170,7 @@ export function WorkItem({
         invoice={invoice}
         tab={tab === 'Results over time' ? tab : 'Report'}
         onTab={chosen => setTab(chosen === 'Report' ? 'Tests' : chosen)}
+        focusAsk={focusOnOpen ? focusAsk + 1 : 0}
       />
     );
   }

@@ -1,0 +1,88 @@
+// One invoice on its way through the lab, in the real window: made, collected, tested, approved and handed over, and what the
+// front desk's board and the bench's say of it after each step.
+import { beforeAll, expect, it } from 'vitest';
+import { DEMO_PASSWORD } from '../lab-server/src/demo/index.ts';
+import { type AtWork, ask, openAtWork } from './at-work.ts';
+import { standInForOutside } from './outside.ts';
+
+const NAME = 'Asha Nambiar';
+
+let work: AtWork;
+beforeAll(async () => {
+  work = await openAtWork('anjali', { env: standInForOutside().env });
+  await ask(work.page, 'registerPatient', {
+    name: NAME,
+    sex: 'female',
+    age: { value: 34, unit: 'years' },
+    phone: '98470 55555',
+    address: null,
+  });
+});
+
+async function open(area: string, screen: string) {
+  const { page } = work;
+  await page.getByRole('navigation', { name: 'Areas' }).getByRole('button', { name: area }).click();
+  await page.getByRole('navigation', { name: 'Screens' }).getByRole('button', { name: screen }).click();
+}
+const row = () => work.page.getByRole('main').getByRole('list').getByRole('button', { name: NAME });
+
+/** Under which heading the invoice stands, and the words at the end of its row. */
+async function standing(): Promise<string[]> {
+  const band = work.page.getByRole('list', { name: 'Invoices' }).getByRole('button', { expanded: true });
+  await row().waitFor();
+  const lines = (await row().innerText()).split('\n');
+  return [(await band.first().innerText()).slice(2), lines.at(-1) ?? ''];
+}
+
+it('follows an invoice from the counter until its report is handed over', async () => {
+  const { page } = work;
+  await open('Front desk', 'Invoices');
+  await page.getByPlaceholder('Phone number or name, then Enter').fill('98470 55555');
+  await page.keyboard.press('Enter');
+  await page.getByPlaceholder('Code or name, then Enter').waitFor();
+  await page.keyboard.type('FBS');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Control+Enter');
+  await expect.poll(standing).toEqual(['Awaiting collection · 1', 'Not collected']);
+
+  await open('Bench', 'To collect');
+  await expect.poll(standing).toEqual(['Awaiting collection · 1', 'Not collected']);
+  await row().click();
+  await page.keyboard.press('Enter');
+  await page.getByText('1 test collected.').waitFor();
+  await page.getByText('No sample is waiting to be collected.').waitFor();
+  await open('Front desk', 'Invoices');
+  await expect.poll(standing).toEqual(['In the lab · 1', '0 of 1']);
+
+  await open('Bench', 'Enter results');
+  await expect.poll(standing).toEqual(['In the lab · 1', expect.stringMatching(/^Due \d\d:\d\d$|^Due \d+ \w+$/)]);
+  await row().click();
+  await page.getByRole('button', { name: 'Enter results' }).last().click();
+  await page.getByRole('textbox', { name: /Glucose/ }).fill('92');
+  await page.keyboard.press('Control+Enter');
+  await page.getByText('Submitted FBS.').waitFor();
+
+  await open('Approve', 'Waiting');
+  await page.getByRole('button', { name: 'Approve FBS' }).click();
+  await page.keyboard.type(DEMO_PASSWORD);
+  await page.keyboard.press('Enter');
+  await row().waitFor({ state: 'detached' });
+  await open('Front desk', 'Invoices');
+  await expect.poll(standing).toEqual(['Ready to hand over · 1', 'Ready']);
+
+  await open('Front desk', 'Reports');
+  await row().click();
+  await page.getByRole('button', { name: 'Print report' }).and(page.locator(':focus')).waitFor();
+  await page.keyboard.press('p');
+  await page.getByRole('dialog', { name: 'Did it print?' }).waitFor();
+  await page.keyboard.press('y');
+  await page.getByText('Every ready report has been handed over.').waitFor();
+
+  await open('Front desk', 'Invoices');
+  await page.getByRole('button', { name: 'Handed over · 1' }).click();
+  await expect.poll(standing).toEqual(['Handed over · 1', 'Handed over']);
+  await open('Bench', 'Enter results');
+  await page.getByRole('button', { name: /^All/ }).click();
+  await page.getByRole('button', { name: 'Handed over · 1' }).click();
+  await expect.poll(standing).toEqual(['Handed over · 1', 'Handed over']);
+});
