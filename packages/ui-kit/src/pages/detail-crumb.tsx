@@ -14,6 +14,7 @@ export type DetailCrumbProps = {
 
 /** The slim bar of a level opened inside a pane, so that the list beside the pane does not move. */
 export function DetailCrumb({ up, here, escape: goesUpOnEscape = false }: DetailCrumbProps) {
+  const bar = useRef<HTMLDivElement>(null);
   const latestUp = useRef(up);
   latestUp.current = up;
 
@@ -21,7 +22,8 @@ export function DetailCrumb({ up, here, escape: goesUpOnEscape = false }: Detail
     if (!goesUpOnEscape) return;
     const goUp = (event: KeyboardEvent) => {
       if (event.key !== 'Escape' || event.defaultPrevented || event.repeat) return;
-      if (document.querySelector('dialog:modal')) return;
+      // A screen kept behind the open one leaves the key to it.
+      if (document.querySelector('dialog:modal') || !bar.current?.checkVisibility()) return;
       event.preventDefault();
       latestUp.current.onUp();
     };
@@ -31,7 +33,7 @@ export function DetailCrumb({ up, here, escape: goesUpOnEscape = false }: Detail
 
   const name = `Back to ${up.label}`;
   return (
-    <div className="flex min-w-0 items-center gap-1.5 border-b pb-1.5 text-small text-muted">
+    <div ref={bar} className="flex min-w-0 items-center gap-1.5 border-b pb-1.5 text-small text-muted">
       <Button
         variant="text"
         size="xs"

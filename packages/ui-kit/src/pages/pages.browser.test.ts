@@ -18,7 +18,7 @@ test('a screen that stands alone sends its line to the shell’s bar and keeps i
   expect(await own.getByRole('button', { name: 'Back to the reports' }).getAttribute('title')).toBe('Back to the reports (Esc)');
 });
 
-test('a crumb goes up on one press of Esc, not on a held key nor from a dialog', async () => {
+test('a crumb goes up on one press of Esc, not on a held key, from a dialog or while its screen is out of sight', async () => {
   const kit = await openKit('frames');
   const reported = kit.specimen('Detail crumb').getByRole('status');
   await kit.keyboard.down('Escape');
@@ -28,6 +28,11 @@ test('a crumb goes up on one press of Esc, not on a held key nor from a dialog',
   await kit.getByRole('button', { name: 'Ask' }).click();
   await kit.keyboard.press('Escape');
   expect([await kit.getByRole('dialog').count(), await reported.innerText()]).toEqual([0, 'Reported: "up"']);
+  const crumb = await kit.specimen('Detail crumb').elementHandle();
+  await crumb?.evaluate(screen => screen.setAttribute('hidden', ''));
+  await kit.keyboard.press('Escape');
+  await crumb?.evaluate(screen => screen.removeAttribute('hidden'));
+  expect(await reported.innerText()).toBe('Reported: "up"');
 });
 
 test('a save bar follows its form and submits it', async () => {

@@ -2,6 +2,7 @@ import { Button, CheckboxField, KeyBar, mainButton, Notice, SelectField, TextFie
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
 import { count } from '../../access/count.ts';
 import { KeyCap } from '../../access/key-cap.tsx';
+import { shortAgeSex } from '../work-item/invoice-card.tsx';
 import { PaneColumns, SideParts, SideSteps } from '../work-item/pane-columns.tsx';
 import { RejectSampleDialog } from './reject-sample-dialog.tsx';
 import { SampleCard } from './sample-card.tsx';
@@ -177,7 +178,10 @@ function DialogBody({ of: { line, timeZone }, work }: LayoutProps) {
   return (
     <div className="@container grid gap-4">
       <header>
-        <p className="font-title text-title font-bold wrap-anywhere">{line.patient.name}</p>
+        <p className="flex flex-wrap items-baseline gap-x-2">
+          <span className="font-title text-title font-bold wrap-anywhere">{line.patient.name}</span>
+          <span className="font-semibold">{shortAgeSex(line.patient)}</span>
+        </p>
         <p className="text-small text-muted">
           <span className="font-mono font-semibold">{line.dayNumber}</span> ·{' '}
           {tests === 0 ? 'every sample taken' : `${count(tests, 'test', 'tests')} to collect`}

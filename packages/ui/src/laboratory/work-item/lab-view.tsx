@@ -108,7 +108,7 @@ export function LabView({ invoice, tab, onTab, tests }: LabViewProps) {
           api={api}
           line={line}
           timeZone={timeZone}
-          powers={powers.line}
+          powers={powers.linePowers}
           views={views}
           onChanged={() => {
             readTestsAgain();

@@ -217,7 +217,7 @@ export function LineTests({
         {...(!valuesOpen && {
           actionsWidth: '9.5rem',
           actions: (test: LineTest) => (
-            <NextSteps test={test} steps={steps} onChooseChain={actions.chooseChain} menu={actions.menuOf(test, viewOf(test))} />
+            <NextSteps test={test} steps={steps} onChooseChain={actions.chooseChain} menu={actions.moreFor(test, viewOf(test))} />
           ),
         })}
         pageSize={0}

@@ -5,7 +5,7 @@ import { useState } from 'react';
 /** The steps of a test that need a reason. */
 export type ReasonStep = 'notDone' | 'reopen' | 'sloBreachReason';
 
-const WORDS: Readonly<Record<ReasonStep, { title: (code: string) => string; confirm: string }>> = {
+const ACTING_TEXT: Readonly<Record<ReasonStep, { title: (code: string) => string; confirm: string }>> = {
   notDone: { title: code => `Mark ${code} not done`, confirm: 'Mark not done' },
   reopen: { title: code => `Reopen ${code}`, confirm: 'Reopen' },
   sloBreachReason: { title: code => `Why ${code} is late`, confirm: 'Save reason' },
@@ -22,7 +22,7 @@ export type TestReasonDialogProps = {
 
 export function TestReasonDialog({ step, test, busy, problem, onConfirm, onCancel }: TestReasonDialogProps) {
   const [reason, setReason] = useState('');
-  const { title, confirm } = WORDS[step];
+  const { title, confirm } = ACTING_TEXT[step];
   return (
     <FormDialog
       open

@@ -9,7 +9,7 @@ export const NOBODY = 'someone not on this computer';
 
 type StepWords = { words: string /** Out of the ordinary: it shows in a folded history too. */; unusual?: true };
 
-const STEPS: Readonly<Record<LabTestRecord['type'], StepWords>> = {
+const RECORD_WORDS: Readonly<Record<LabTestRecord['type'], StepWords>> = {
   LabTestSampleCollected: { words: 'Collected' },
   LabTestSampleRejected: { words: 'Sample rejected', unusual: true },
   LabTestSampleCollectionUndone: { words: 'Collection undone', unusual: true },
@@ -26,9 +26,9 @@ const STEPS: Readonly<Record<LabTestRecord['type'], StepWords>> = {
 };
 
 /** A newer version's kind of record has no words here yet. */
-export const stepWords = ({ type }: LabTestRecord): string => ownValue(STEPS, type)?.words ?? type;
+export const stepWords = ({ type }: LabTestRecord): string => ownValue(RECORD_WORDS, type)?.words ?? type;
 
-export const isUnusual = ({ type }: LabTestRecord): boolean => ownValue(STEPS, type)?.unusual ?? false;
+export const isUnusual = ({ type }: LabTestRecord): boolean => ownValue(RECORD_WORDS, type)?.unusual ?? false;
 
 /** Claims, reasons for lateness and moves follow no other record, and stand last in a read whenever they were made. */
 export const isInChain = (record: LabTestRecord): boolean => 'after' in record;

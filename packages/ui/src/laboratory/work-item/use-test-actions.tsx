@@ -65,7 +65,7 @@ export function useTestActions({ api, timeZone, powers, onRun, onChanged }: Test
   const canMove = (test: LineTest) => powers.changeSource && changeTestSource !== undefined && hasElsewhere(test);
 
   /** A test worked on two computers has none until someone has chosen. */
-  function menuOf(test: LineTest, view: LabTestView | undefined): RowMenuItem[] {
+  function moreFor(test: LineTest, view: LabTestView | undefined): RowMenuItem[] {
     const { shortCode, stage, slo, split } = test;
     if (split) return [];
     const isAtBench = stage === 'collected' || stage === 'in-progress';
@@ -95,7 +95,7 @@ export function useTestActions({ api, timeZone, powers, onRun, onChanged }: Test
   }
 
   return {
-    menuOf,
+    moreFor,
     runsOn,
     moveProblem,
     chooseChain: powers.chooseChain ? (test: LineTest) => setOpen({ kind: 'chains', test }) : undefined,

@@ -42,7 +42,7 @@ export function powersOf(permissions: readonly string[]) {
       mayAny(PERMISSION_SETS.patientInvoices) &&
       mayAny(['patient-invoices.manage', 'patient-payments.manage', 'voucher-entries.manage']),
     seesMoney: mayAny([...PERMISSION_SETS.patientInvoices, ...PERMISSION_SETS.reportPrinters]),
-    line: {
+    linePowers: {
       stopOrReopen: mayAny(PERMISSION_SETS.stopOrReopen),
       sloBreachReason: mayAny(PERMISSION_SETS.sloBreach),
       chooseChain: may('lab-test-results.approve'),
