@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { classes } from '../theme/classes.ts';
 
 const TONES = { neutral: 'text-ink', late: 'text-late', warn: 'text-warn', ok: 'text-ok' };
@@ -9,16 +10,19 @@ export type StatTileProps = {
   detail?: string;
   /** Opens the screen that the figure counts. */
   onOpen?: () => void;
+  /** What the figure is made of, under it. */
+  children?: ReactNode;
 };
 
 /** One large figure. */
-export function StatTile({ label, value, tone = 'neutral', detail, onOpen }: StatTileProps) {
+export function StatTile({ label, value, tone = 'neutral', detail, onOpen, children }: StatTileProps) {
   const look = 'flex w-full flex-col rounded-sheet border bg-paper px-4 py-3 text-start shadow-raised';
   const content = (
     <>
       <span className="text-small text-muted">{label}</span>
       <span className={classes('text-figure font-semibold tabular-nums', TONES[tone])}>{value}</span>
       {detail && <span className="text-small text-muted">{detail}</span>}
+      {children}
     </>
   );
   if (!onOpen) return <div className={look}>{content}</div>;

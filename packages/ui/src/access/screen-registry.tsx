@@ -77,6 +77,9 @@ const ApprovalsScreen = screenFile(
 );
 
 // Finance
+const CashDrawerCountScreen = screenFile(
+  async () => (await import('../finance/cash/cash-drawer-count-screen.tsx')).CashDrawerCountScreen,
+);
 
 // Setup
 const TestsScreen = screenFile(async () => (await import('../catalog/tests/tests-screen.tsx')).TestsScreen);
@@ -168,6 +171,17 @@ export function screensOf(session: Session): Screens {
     approvals: shell => <LabApprovalsScreen api={at.api} permissions={at.permissions} shell={shell} />,
     'discount-approvals': shell => <ApprovalsScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />,
     // Finance
+    'cash-count': shell => (
+      <CashDrawerCountScreen
+        api={at.api}
+        canCount={at.may('cash-drawers.count')}
+        canRemove={at.may('cash-drawers.remove')}
+        canSeeStatement={at.may('cash-drawers.count') || at.may('finance-reports.view')}
+        shell={shell}
+        loggedInOffline={at.loggedInOffline}
+        viewerId={at.staffId}
+      />
+    ),
     // Setup
     tests: (shell, target) => (
       <TestsScreen

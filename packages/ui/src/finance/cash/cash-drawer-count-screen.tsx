@@ -1,0 +1,144 @@
+// The cash drawer of this counter: what it should hold, counting it, taking cash out, and its ledger.
+import { calendarDate } from '@orvane/domain';
+import { Button, mainButton, Notice, Page, sideButton } from '@orvane/ui-kit';
+import { useEffect, useState } from 'react';
+import { useLabTimeZone } from '../../access/lab-time-zone.ts';
+import type { ShellLink } from '../../access/shell-link.ts';
+import { formatRupees } from '../../invoicing/money-text.ts';
+import { SideColumn, SideColumnLayout } from '../side-column.tsx';
+import { CashLedger, type CashLedgerProps } from './cash-ledger.tsx';
+import { NO_DRAWER } from './cash-problems.ts';
+import { CountDialog, type CountDialogProps } from './count-dialog.tsx';
+import { differenceText } from './counted-cash.ts';
+import { DrawerFacts } from './drawer-facts.tsx';
+import { RemoveDialog, type RemoveDialogProps } from './remove-dialog.tsx';
+import type { StatementViewProps } from './statement-view.tsx';
+import { TodayStatement, useTodayStatement } from './todays-statement.tsx';
+import { useDrawer } from './use-drawer.ts';
+
+/** How long the outcome of a count or a removal stays, in ms. */
+const REMOVED_SHOWN_MS = 5000;
+
+type Api = Parameters<typeof useDrawer>[0] &
+  Parameters<typeof useLabTimeZone>[0] &
+  Parameters<typeof useTodayStatement>[0] &
+  StatementViewProps['api'] &
+  CashLedgerProps['api'] &
+  CountDialogProps['api'] &
+  RemoveDialogProps['api'];
+
+export type CashDrawerCountScreenProps = {
+  api: Api;
+  canCount: boolean;
+  canRemove: boolean;
+  canSeeStatement: boolean;
+  shell: ShellLink;
+  loggedInOffline?: boolean;
+  viewerId?: string;
+};
+
+export function CashDrawerCountScreen(props: CashDrawerCountScreenProps) {
+  const { api, canCount, canRemove, canSeeStatement, shell, loggedInOffline = false, viewerId = '' } = props;
+  const timeZone = useLabTimeZone(api);
+  const { drawer, hasNone, problem, version, read } = useDrawer(api, shell);
+  const statement = useTodayStatement(api, timeZone);
+  const [open, setOpen] = useState<'count' | 'remove' | null>(null);
+  const [outcome, setOutcome] = useState<{ text: string } | null>(null);
+
+  useEffect(() => {
+    if (!outcome) return;
+    const timer = setTimeout(() => setOutcome(null), REMOVED_SHOWN_MS);
+    return () => clearTimeout(timer);
+  }, [outcome]);
+
+  function start(dialog: 'count' | 'remove') {
+    setOutcome(null);
+    setOpen(dialog);
+  }
+
+  function end(text: string) {
+    shell.statusChanged();
+    setOutcome({ text });
+    setOpen(null);
+    read();
+  }
+
+  const isReady = timeZone !== null && drawer !== null && !hasNone;
+  const ledger = timeZone !== null && (
+    <CashLedger
+      api={api}
+      here={!hasNone}
+      canPick={canRemove}
+      today={calendarDate(new Date(), timeZone)}
+      timeZone={timeZone}
+      viewerId={viewerId}
+      loggedInOffline={loggedInOffline}
+      version={version}
+    />
+  );
+  const steps = (
+    <>
+      {canSeeStatement && statement.button}
+      {isReady && canRemove && (
+        <Button className={sideButton} onClick={() => start('remove')}>
+          Take cash out
+        </Button>
+      )}
+      {isReady && canCount && (
+        <Button className={mainButton} onClick={() => start('count')}>
+          Count cash
+        </Button>
+      )}
+    </>
+  );
+  return (
+    <Page title="Cash count">
+      <SideColumnLayout
+        side={
+          <SideColumn label="Cash drawer" steps={steps}>
+            {isReady && <DrawerFacts drawer={drawer} timeZone={timeZone} />}
+            {outcome && (
+              <p role="status" className="text-small font-semibold">
+                {outcome.text}
+              </p>
+            )}
+          </SideColumn>
+        }
+      >
+        <div className="grid gap-4">
+          {problem && !hasNone && (
+            <div className="flex flex-wrap items-center gap-2">
+              <Notice tone="problem">{problem}</Notice>
+              <Button size="sm" onClick={read}>
+                Try again
+              </Button>
+            </div>
+          )}
+          {hasNone && !canRemove && <Notice tone="problem">{NO_DRAWER}</Notice>}
+          {(isReady || (hasNone && canRemove)) && ledger}
+          {timeZone !== null && (statement.read || statement.problem) && (
+            <TodayStatement api={api} read={statement.read} problem={statement.problem} timeZone={timeZone} />
+          )}
+        </div>
+      </SideColumnLayout>
+      {open === 'count' && drawer && (
+        <CountDialog
+          api={api}
+          shell={shell}
+          expectedPaise={drawer.expectedPaise}
+          viewerId={viewerId}
+          onSaved={differencePaise => end(`Count saved. ${differenceText(differencePaise)}`)}
+          onClose={() => setOpen(null)}
+        />
+      )}
+      {open === 'remove' && (
+        <RemoveDialog
+          api={api}
+          shell={shell}
+          onRemoved={amountPaise => end(`${formatRupees(amountPaise)} taken out.`)}
+          onClose={() => setOpen(null)}
+        />
+      )}
+    </Page>
+  );
+}

@@ -1,0 +1,150 @@
+// A cash drawer's ledger: what moved it with the balance after each line, and every count. The newest line stands on top.
+import { drawerLedgerRows } from '@orvane/domain';
+import { classes, DataTable, Notice, Pill, SelectField, type TableColumn } from '@orvane/ui-kit';
+import { type ReactNode, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { formatRupees } from '../../invoicing/money-text.ts';
+import { formatWhen } from '../../invoicing/time-text.ts';
+import { credit, Dash, debit } from '../money-cells.tsx';
+import { ReportRange } from '../report-range.tsx';
+import { useReportRange } from '../use-report-range.ts';
+import { closingLabel, countDifference, detailsText, type LedgerRow, whenText } from './ledger-text.ts';
+import { readSeen } from './seen-mismatches.ts';
+import { type StaffMember, useStaff } from './staff-names.ts';
+import { type CashLedgerReads, HERE, useCashLedger } from './use-cash-ledger.ts';
+
+export type CashLedgerProps = {
+  api: CashLedgerReads & Pick<Bridge, 'staff'>;
+  /** This computer is a counter. */
+  here: boolean;
+  /** The person may read other counters' drawers. */
+  canPick: boolean;
+  /** A lab day. */
+  today: string;
+  timeZone: string;
+  viewerId: string;
+  loggedInOffline: boolean;
+  /** A change reads the ledger again. */
+  version: number;
+};
+
+export function CashLedger({ api, here, canPick, today, timeZone, viewerId, loggedInOffline, version }: CashLedgerProps) {
+  const { range, picker } = useReportRange(today);
+  const staff = useStaff(api);
+  // Read once, before the first answer writes it anew: the marks stay while the ledger is shown.
+  const [seenAt] = useState(() => readSeen(viewerId));
+  const pickable = canPick && !loggedInOffline;
+  const choice = { here, pickable, range, timeZone, viewerId, version };
+  const { counters, drawer, setDrawer, ledger, problem, isReading } = useCashLedger(api, choice);
+
+  const drawers = [
+    ...(here ? [{ value: HERE, label: 'This counter' }] : []),
+    ...counters.map(({ id, code }) => ({ value: id, label: code })),
+  ];
+  return (
+    <section aria-label="Cash ledger" className="grid gap-3">
+      <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
+        <ReportRange {...picker} />
+        {pickable && drawers.length > 1 && drawer !== null && (
+          <SelectField label="Drawer" labelStyle="inline" value={drawer} options={drawers} onChange={setDrawer} />
+        )}
+      </div>
+      {!here && !pickable && (
+        <Notice>This computer has no drawer. {loggedInOffline && 'Log in online to see a counter’s drawer.'}</Notice>
+      )}
+      {problem && <Notice tone="problem">{problem}</Notice>}
+      {isReading && <p className="text-small text-muted">Reading the ledger…</p>}
+      {ledger && range && (
+        <>
+          <DataTable
+            label="Cash ledger"
+            columns={ledgerColumns(timeZone, staff, seenAt)}
+            rows={newestFirst(drawerLedgerRows(ledger), closingLabel(range.to, today))}
+            rowKey={row => row.key}
+            pageSize={0}
+            fill={false}
+          />
+          <p className="text-small text-muted">UPI and card payments are not in the drawer and are not counted.</p>
+        </>
+      )}
+    </section>
+  );
+}
+
+function newestFirst(rows: readonly LedgerRow[], label: string): LedgerRow[] {
+  const newest = rows.toReversed();
+  const { at = '', balancePaise = 0 } = newest[0] ?? {};
+  return [{ kind: 'closing', key: 'closing', at, balancePaise, label }, ...newest];
+}
+
+const isEdge = ({ kind }: LedgerRow) => kind === 'closing' || kind === 'brought-forward';
+const debitOf = (row: LedgerRow) => ('debitPaise' in row ? row.debitPaise : undefined);
+const creditOf = (row: LedgerRow) => ('creditPaise' in row ? row.creditPaise : undefined);
+
+function ledgerColumns(timeZone: string, staff: readonly StaffMember[], seenAt: number | null): TableColumn<LedgerRow>[] {
+  const amount = (row: LedgerRow, paise: number | undefined, draw: (paise: number) => ReactNode) => {
+    if (isEdge(row)) return null;
+    return paise === undefined ? <Dash /> : draw(paise);
+  };
+  const rupees = (paise: number | undefined) => (paise === undefined ? '' : formatRupees(paise));
+  const isNew = (row: LedgerRow) =>
+    row.kind === 'count' && countDifference(row) !== 0 && seenAt !== null && Date.parse(row.at) > seenAt;
+  return [
+    {
+      key: 'when',
+      header: 'When',
+      width: '20%',
+      wrap: true,
+      cell: row => (
+        <>
+          {whenText(row, timeZone)} {isNew(row) && <Pill tone="info">New</Pill>}
+        </>
+      ),
+      text: row => (isEdge(row) ? '' : formatWhen(row.at, timeZone)),
+    },
+    {
+      key: 'details',
+      header: 'Details',
+      wrap: true,
+      cell: row => <Details row={row} text={detailsText(row, staff)} />,
+      text: row => detailsText(row, staff),
+    },
+    {
+      key: 'debit',
+      header: 'Debit · out',
+      align: 'end',
+      tint: 'out',
+      width: '6.5rem',
+      cell: row => amount(row, debitOf(row), debit),
+      text: row => rupees(debitOf(row)),
+    },
+    {
+      key: 'credit',
+      header: 'Credit · in',
+      align: 'end',
+      tint: 'in',
+      width: '6.5rem',
+      cell: row => amount(row, creditOf(row), credit),
+      text: row => rupees(creditOf(row)),
+    },
+    {
+      key: 'balance',
+      header: 'Balance',
+      align: 'end',
+      width: '6.5rem',
+      cell: row => (
+        <span className={classes('font-mono whitespace-nowrap tabular-nums', isEdge(row) && 'font-bold')}>
+          {formatRupees(row.balancePaise)}
+        </span>
+      ),
+      text: row => formatRupees(row.balancePaise),
+    },
+  ];
+}
+
+function Details({ row, text }: { row: LedgerRow; text: string }) {
+  if (row.kind !== 'count') return isEdge(row) ? <strong>{text}</strong> : text;
+  const differencePaise = countDifference(row);
+  if (differencePaise === 0) return <span className="text-ok">✓ {text}</span>;
+  return <strong className={differencePaise < 0 ? 'text-warn' : 'text-ok'}>{text}</strong>;
+}

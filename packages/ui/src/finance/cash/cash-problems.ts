@@ -1,0 +1,14 @@
+import type { RefusalWords } from '../../access/refusal.ts';
+
+/** What is refused at the cash drawer, in words. */
+export const CASH_PROBLEMS = {
+  REASON_REQUIRED: 'The count does not match what the drawer should hold. Give the reason.',
+  NOT_A_COUNTER: 'This computer has no invoice code, so it has no cash drawer.',
+  FORBIDDEN: 'You don’t have permission to do this. Ask your administrator.',
+  OFFLINE: 'No connection. The cash mismatch list is read from the server, so it needs a connection.',
+  NEGATIVE_COUNT: 'The counted amount cannot be below zero.',
+  /** Said by the screens themselves, before anything is sent. */
+  INVALID_AMOUNT: 'Enter amounts as rupees above zero, such as 350 or 420.50.',
+} satisfies RefusalWords;
+
+export const NO_DRAWER = CASH_PROBLEMS.NOT_A_COUNTER;

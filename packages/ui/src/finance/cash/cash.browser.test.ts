@@ -1,0 +1,109 @@
+import { expect, test } from 'vitest';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const press = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true }).click();
+const box = (scene: SceneWindow, name: string) => scene.getByRole('textbox', { name, exact: true });
+const keys = async (scene: SceneWindow, ...pressed: string[]) => {
+  for (const key of pressed) await scene.keyboard.press(key);
+};
+const openCount = async () => {
+  const scene = await openScene('finance/cash/Evening');
+  await press(scene, 'Count cash');
+  return scene;
+};
+
+test('a drawer is counted by keys alone: Enter walks down, a difference asks its reason, one save is sent', async () => {
+  const scene = await openCount();
+  // Two 500s, then on through the other notes, coins of ₹7.50 and the total, which keeps what the notes come to.
+  await keys(scene, '2', ...Array(6).fill('Enter'), '7', '.', '5', 'Enter');
+  expect(await box(scene, 'Counted amount (₹)').inputValue()).toBe('1007.5');
+  await scene.getByText('Short by ₹42.50.').waitFor();
+  await keys(scene, 'Enter', 'Enter');
+  await scene.getByText('The count does not match what the drawer should hold. Give the reason.').waitFor();
+  expect(await scene.calls('countCash')).toEqual([]);
+  await scene.hold('countCash');
+  await scene.keyboard.type(' Wrong change ');
+  await keys(scene, 'Enter', 'Control+Enter', 'Escape');
+  await scene.answer('countCash', { expectedPaise: 105_000, countedPaise: 100_750, differencePaise: -4250 });
+  const [[sent] = [], ...more] = await scene.calls('countCash');
+  expect([sent, more]).toEqual([{ countedPaise: 100_750, reason: 'Wrong change', checkedById: expect.any(String) }, []]);
+  await scene.getByText('Count saved. Short by ₹42.50.').waitFor();
+  expect([await scene.getByRole('dialog').count(), (await scene.calls('reportDraft')).at(-1)]).toEqual([0, [false]]);
+  expect((await scene.log()).filter(call => /^(countCash|drawer)\(/.test(call)).at(-1)).toBe('drawer()');
+});
+
+test('notes and a typed total never disagree, and the choice of the checker never saves', async () => {
+  const scene = await openCount();
+  await box(scene, '₹100 notes').fill('3');
+  await box(scene, 'Counted amount (₹)').fill('1050');
+  expect(await box(scene, '₹100 notes').inputValue()).toBe('');
+  await scene.getByText('✓ The count tallies.').waitFor();
+  await scene.getByLabel('Checked by').focus();
+  await scene.keyboard.press('Enter');
+  expect(await scene.calls('countCash')).toEqual([]);
+  await scene.hold('countCash');
+  await scene.keyboard.press('Enter');
+  await scene.refuse('countCash', 'REASON_REQUIRED');
+  expect(await box(scene, 'Counted amount (₹)').inputValue()).toBe('1050');
+  await box(scene, '₹20 notes').fill('1');
+  expect(await box(scene, 'Counted amount (₹)').inputValue()).toBe('20');
+});
+
+test('cash is taken out once, and nothing is sent for an amount of zero', async () => {
+  const scene = await openScene('finance/cash/Evening');
+  await press(scene, 'Take cash out');
+  await scene.keyboard.type('0');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('Enter amounts as rupees above zero, such as 350 or 420.50.').waitFor();
+  await scene.hold('removeCash');
+  await box(scene, 'Take out (₹)').fill('₹1,500');
+  await keys(scene, 'Enter', 'Enter');
+  await scene.refuse('removeCash', 'FORBIDDEN');
+  await scene.getByText('You don’t have permission to do this. Ask your administrator.').waitFor();
+  await scene.keyboard.press('Enter');
+  await scene.answer('removeCash', { id: 'x' });
+  await scene.getByText('₹1,500 taken out.').waitFor();
+  expect(await scene.calls('removeCash')).toEqual(Array(2).fill([150_000, null]));
+});
+
+test('an answer for a drawer that is no longer chosen is dropped', async () => {
+  const scene = await openScene('finance/cash/Evening');
+  await scene.getByRole('cell', { name: 'The drawer now' }).waitFor();
+  await scene.hold('cashLedger', 'drawerLedger');
+  await scene.getByLabel('Drawer', { exact: true }).selectOption('R2');
+  await scene.getByText('Reading the ledger…').waitFor();
+  await scene.getByLabel('Drawer', { exact: true }).selectOption('This counter');
+  await scene.answer('cashLedger', { broughtForwardPaise: 777_700, moves: [], counts: [], counters: [] });
+  expect(await scene.getByText('₹7,777').count()).toBe(0);
+  await scene.answer('drawerLedger', { broughtForwardPaise: 5000, moves: [], counts: [] });
+  expect(await scene.getByRole('cell', { name: '₹50', exact: true }).count()).toBe(2);
+});
+
+test('a count that did not tally is marked as new until its reader comes back', async () => {
+  const scene = await openScene('finance/cash/Evening');
+  await scene.getByRole('cell', { name: 'The drawer now' }).waitFor();
+  expect(await scene.getByText('New', { exact: true }).count()).toBe(0);
+  await scene.evaluate(() => {
+    for (const key of Object.keys(localStorage)) localStorage.setItem(key, '2026-11-08T05:00:00.000Z');
+  });
+  for (const marks of [1, 0]) {
+    await scene.reload();
+    await scene.getByRole('cell', { name: 'The drawer now' }).waitFor();
+    expect(await scene.getByText('New', { exact: true }).count()).toBe(marks);
+  }
+});
+
+test('today’s statement names people, and a print made later says when it was read', async () => {
+  const scene = await openScene('finance/cash/Evening', { clockAt: '2026-11-08T07:30:00Z' });
+  await press(scene, 'Show today’s statement');
+  await scene.getByRole('cell', { name: 'Suresh Panicker', exact: true }).waitFor();
+  await scene.clock.runFor(24 * 3_600_000);
+  await scene.hold('printTable');
+  await press(scene, 'Print');
+  const [[report, period] = []] = await scene.calls('printTable');
+  expect([report, period]).toEqual([
+    expect.objectContaining({ subtitle: expect.stringMatching(/^08-Nov-2026, as read at 1:0\d pm/) }),
+    { from: '2026-11-08', to: '2026-11-08' },
+  ]);
+  expect(JSON.stringify(report)).toContain('Suresh Panicker');
+});

@@ -1,0 +1,221 @@
+// Counting the drawer: by its notes and coins, or by a typed total.
+import { Button, classes, Dialog, Hint, Notice, SECTION_TITLE, SelectField, TextField } from '@orvane/ui-kit';
+import { type ComponentProps, type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { ShellLink } from '../../access/shell-link.ts';
+import { useChange } from '../../admin/kit/use-change.ts';
+import { useDraft } from '../../admin/kit/use-draft.ts';
+import { formatRupees } from '../../invoicing/money-text.ts';
+import { CASH_PROBLEMS } from './cash-problems.ts';
+import {
+  amountCharacters,
+  type CountBoxes,
+  countedPaise,
+  countsNotes,
+  differenceText,
+  digits,
+  EMPTY_BOXES,
+  NOTES,
+  type Note,
+  notesTotal,
+  noteTotal,
+} from './counted-cash.ts';
+import { useStaff } from './staff-names.ts';
+
+const REASON_MAX = 500;
+
+/** The fields that Enter walks, from top to bottom. */
+const WALKED = 'input';
+
+export type CountDialogProps = {
+  api: Pick<Bridge, 'countCash' | 'staff'>;
+  shell: Pick<ShellLink, 'reportDraft'>;
+  expectedPaise: number;
+  /** Checks the count unless another person is chosen. */
+  viewerId: string;
+  onSaved: (differencePaise: number) => void;
+  onClose: () => void;
+};
+
+export function CountDialog({ api, shell, expectedPaise, viewerId, onSaved, onClose }: CountDialogProps) {
+  const [boxes, setBoxes] = useState(EMPTY_BOXES);
+  const [reason, setReason] = useState('');
+  const [chosenChecker, setChosenChecker] = useState<string | null>(null);
+  const staff = useStaff(api);
+  const { run, busy, problem, setProblem } = useChange(() => {}, CASH_PROBLEMS);
+  const form = useRef<HTMLFormElement>(null);
+  const save = useRef<HTMLButtonElement>(null);
+
+  const counted = countedPaise(boxes);
+  const differencePaise = counted === null ? null : counted - expectedPaise;
+  const asksReason = differencePaise !== null && differencePaise !== 0;
+  const viewer = staff.find(({ id }) => id.toLowerCase() === viewerId.toLowerCase())?.id ?? '';
+  const checker = chosenChecker ?? viewer;
+  useDraft(shell.reportDraft, countsNotes(boxes) || boxes.total !== '' || reason !== '');
+
+  // The pressed button turned off and dropped the focus; after a refusal Enter must work again.
+  useEffect(() => {
+    if (!busy && document.activeElement === document.body) save.current?.focus();
+  }, [busy]);
+
+  function saveCount() {
+    if (busy) return;
+    if (counted === null) return setProblem(CASH_PROBLEMS.INVALID_AMOUNT);
+    if (asksReason && reason.trim() === '') return setProblem(CASH_PROBLEMS.REASON_REQUIRED);
+    run(undefined, async () => {
+      const answer = await api.countCash({
+        countedPaise: counted,
+        reason: asksReason ? reason.trim() : null,
+        checkedById: checker === '' ? null : checker,
+      });
+      onSaved(answer.differencePaise);
+    });
+  }
+
+  function takeEnter(event: KeyboardEvent<HTMLFormElement>) {
+    if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+    const at = event.target;
+    const saves = event.ctrlKey || event.metaKey;
+    if (at instanceof HTMLButtonElement && !saves) return;
+    event.preventDefault();
+    if (event.repeat) return;
+    if (saves) return saveCount();
+    if (event.shiftKey || event.altKey) return;
+    const fields = [...(form.current?.querySelectorAll<HTMLInputElement>(WALKED) ?? [])];
+    if (at instanceof HTMLInputElement) {
+      const next = fields[fields.indexOf(at) + 1];
+      if (next) next.focus();
+      else saveCount();
+    }
+    // The choice of the checker is no step of the walk: it goes on to what is left to fill in, and never saves.
+    else if (asksReason) fields.at(-1)?.focus();
+    else save.current?.focus();
+  }
+
+  return (
+    <Dialog open title="Count the drawer" width="md" dismissible={!busy} onClose={onClose}>
+      <form
+        ref={form}
+        aria-label="Count the drawer"
+        noValidate
+        onSubmit={event => {
+          event.preventDefault();
+          saveCount();
+        }}
+        onKeyDown={takeEnter}
+        className="grid gap-4"
+      >
+        <div className="grid grid-cols-2 gap-6">
+          <NoteBoxes boxes={boxes} onChange={setBoxes} />
+          <div className="grid content-start gap-3">
+            <div>
+              <h3 className={classes(SECTION_TITLE, 'flex items-center gap-1.5')}>
+                Expected
+                <Hint label="Expected">
+                  What should be in the drawer now: the last count, plus cash taken in since, minus cash refunded or paid out from
+                  the drawer. Only this computer’s drawer is counted.
+                </Hint>
+              </h3>
+              <p className="text-figure font-semibold tabular-nums">{formatRupees(expectedPaise)}</p>
+            </div>
+            <div>
+              <h3 className={classes(SECTION_TITLE, 'mb-1')}>Counted</h3>
+              <AmountBox
+                label="Counted amount (₹)"
+                placeholder="From the notes, or type it"
+                value={countsNotes(boxes) ? String(notesTotal(boxes) / 100) : boxes.total}
+                onChange={event => setBoxes({ ...EMPTY_BOXES, total: amountCharacters(event.target.value) })}
+                className="w-full"
+              />
+            </div>
+            <Difference differencePaise={differencePaise} />
+            {staff.length > 0 && (
+              <SelectField
+                label="Checked by"
+                value={checker}
+                options={[{ value: '', label: 'Nobody' }, ...staff.map(({ id, name }) => ({ value: id, label: name }))]}
+                onChange={setChosenChecker}
+              />
+            )}
+            {asksReason && (
+              <TextField
+                label="Reason for the difference"
+                maxLength={REASON_MAX}
+                value={reason}
+                onChange={event => setReason(event.target.value)}
+              />
+            )}
+          </div>
+        </div>
+        {problem && <Notice tone="problem">{problem}</Notice>}
+        <div className="flex items-center justify-end gap-2">
+          <p className="mr-auto text-small text-muted">Enter moves down · Ctrl+Enter saves</p>
+          <Button size="sm" disabled={busy} onClick={onClose}>
+            Cancel
+          </Button>
+          <Button ref={save} size="sm" type="submit" variant="primary" busy={busy}>
+            Save count
+          </Button>
+        </div>
+      </form>
+    </Dialog>
+  );
+}
+
+type NoteBoxesProps = { boxes: CountBoxes; onChange: (boxes: CountBoxes) => void };
+
+function NoteBoxes({ boxes, onChange }: NoteBoxesProps) {
+  const setQuantity = (note: Note, text: string) =>
+    onChange({ ...boxes, quantities: { ...boxes.quantities, [note]: digits(text) }, total: '' });
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: the rows stand on a grid
+    <div role="group" aria-label="Notes" className="grid grid-cols-[auto_5.5rem_1fr] content-start items-center gap-x-3 gap-y-2">
+      <h3 className={classes(SECTION_TITLE, 'col-span-full')}>Notes</h3>
+      {NOTES.map(note => {
+        const totalPaise = noteTotal(note, boxes);
+        return (
+          <div key={note} className="contents">
+            <span className="font-semibold tabular-nums">₹{note}</span>
+            <AmountBox
+              label={`₹${note} notes`}
+              inputMode="numeric"
+              data-autofocus={note === NOTES[0] ? '' : undefined}
+              value={boxes.quantities[note] ?? ''}
+              onChange={event => setQuantity(note, event.target.value)}
+            />
+            <span className="text-end font-mono text-small tabular-nums">{totalPaise > 0 && formatRupees(totalPaise)}</span>
+          </div>
+        );
+      })}
+      <span className="font-semibold">Coins</span>
+      <AmountBox
+        label="Coins (₹)"
+        value={boxes.coins}
+        onChange={event => onChange({ ...boxes, coins: amountCharacters(event.target.value), total: '' })}
+      />
+    </div>
+  );
+}
+
+/** Its whole text is taken anew by the first key. */
+function AmountBox(props: ComponentProps<typeof TextField>) {
+  return (
+    <TextField
+      labelStyle="hidden"
+      inputMode="decimal"
+      {...props}
+      onFocus={event => event.target.select()}
+      className={classes('text-end tabular-nums', props.className)}
+    />
+  );
+}
+
+function Difference({ differencePaise }: { differencePaise: number | null }) {
+  if (differencePaise === null) return <p className="text-muted">Count the notes, or type the total.</p>;
+  return (
+    <p role="status" className={classes('font-semibold', differencePaise < 0 ? 'text-warn' : 'text-ok')}>
+      {differencePaise === 0 && '✓ '}
+      {differenceText(differencePaise)}
+    </p>
+  );
+}

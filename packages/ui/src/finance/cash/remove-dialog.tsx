@@ -1,0 +1,50 @@
+import { FormDialog, TextField } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { ShellLink } from '../../access/shell-link.ts';
+import { problemText } from '../../admin/kit/problems.ts';
+import { useDraft } from '../../admin/kit/use-draft.ts';
+import { parseRupees } from '../../invoicing/money-text.ts';
+import { CASH_PROBLEMS } from './cash-problems.ts';
+
+const NOTE_MAX = 500;
+
+export type RemoveDialogProps = {
+  api: Pick<Bridge, 'removeCash'>;
+  shell: Pick<ShellLink, 'reportDraft'>;
+  onRemoved: (amountPaise: number) => void;
+  onClose: () => void;
+};
+
+/** Takes cash out of the drawer, to the bank or the owner; it may be more than the drawer should hold. */
+export function RemoveDialog({ api, shell, onRemoved, onClose }: RemoveDialogProps) {
+  const [amount, setAmount] = useState('');
+  const [note, setNote] = useState('');
+  const [problem, setProblem] = useState<string | null>(null);
+  useDraft(shell.reportDraft, amount !== '' || note !== '');
+
+  async function remove() {
+    const amountPaise = parseRupees(amount);
+    if (!amountPaise) return setProblem(CASH_PROBLEMS.INVALID_AMOUNT);
+    setProblem(null);
+    try {
+      await api.removeCash(amountPaise, note.trim() || null);
+    } catch (error) {
+      return setProblem(problemText(error, CASH_PROBLEMS));
+    }
+    onRemoved(amountPaise);
+  }
+
+  return (
+    <FormDialog open title="Take cash out" confirmLabel="Take cash out" onConfirm={remove} onCancel={onClose} problem={problem}>
+      <TextField
+        label="Take out (₹)"
+        inputMode="decimal"
+        data-autofocus=""
+        value={amount}
+        onChange={event => setAmount(event.target.value)}
+      />
+      <TextField label="Note (optional)" maxLength={NOTE_MAX} value={note} onChange={event => setNote(event.target.value)} />
+    </FormDialog>
+  );
+}

@@ -1,0 +1,30 @@
+import { useEffect, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+
+export type StaffMember = Awaited<ReturnType<Bridge['staff']>>[number];
+
+/** The lab's people as this computer holds them; nobody while they are being read, or where they can't be. */
+export function useStaff(api: Pick<Bridge, 'staff'>): readonly StaffMember[] {
+  const [staff, setStaff] = useState<readonly StaffMember[]>([]);
+  useEffect(() => {
+    let isOpen = true;
+    api.staff().then(
+      read => isOpen && setStaff(read),
+      // Counts go without names then.
+      () => {},
+    );
+    return () => {
+      isOpen = false;
+    };
+  }, [api]);
+  return staff;
+}
+
+const UUID = /^[0-9a-f]{8}-(?:[0-9a-f]{4}-){3}[0-9a-f]{12}$/i;
+
+/** This computer's records hold the ids of people, the server's their names. An id is never shown. */
+export function personName(person: string | null, staff: readonly StaffMember[]): string | null {
+  if (!person) return null;
+  const known = staff.find(({ id }) => id.toLowerCase() === person.toLowerCase());
+  return known?.name ?? (UUID.test(person) ? null : person);
+}

@@ -1,0 +1,129 @@
+// The columns of the collection statement's tables.
+import type { CancelledRow, CollectedRow, CollectionStatement, InvoiceRow } from '@orvane/contracts';
+import { Amount, type MoneyTint, Pill, type TableColumn } from '@orvane/ui-kit';
+import type { ReactNode } from 'react';
+import { invoiceLink, PatientInvoiceRef } from '../../access/patient-invoice-ref.tsx';
+import type { ShellLink } from '../../access/shell-link.ts';
+import { formatRupees } from '../../invoicing/money-text.ts';
+import { formatWhen } from '../../invoicing/time-text.ts';
+import { moneyCell, OWED } from '../money-cells.tsx';
+
+type Invoice = { patientInvoiceId: string; number: string };
+
+const invoiceColumn = <Row extends Invoice>(
+  shell: ShellLink | undefined,
+  mark: (row: Row) => string | false = () => false,
+): TableColumn<Row> => ({
+  key: 'invoice',
+  header: 'Invoice',
+  cell: row => (
+    <>
+      <PatientInvoiceRef number={row.number} open={invoiceLink(shell, { id: row.patientInvoiceId, number: row.number })} />{' '}
+      {mark(row) && <Pill>{mark(row)}</Pill>}
+    </>
+  ),
+  text: row => [row.number, mark(row)].filter(Boolean).join(' · '),
+  sortValue: row => row.number,
+});
+
+const moneyColumn = <Row,>(key: string, header: string, paiseOf: (row: Row) => number, tint?: MoneyTint): TableColumn<Row> => ({
+  key,
+  header,
+  align: 'end',
+  width: '6.5rem',
+  cell: row => moneyCell(paiseOf(row)),
+  text: row => formatRupees(paiseOf(row)),
+  sortValue: paiseOf,
+  ...(tint && { tint }),
+});
+
+const textColumn = <Row,>(
+  key: string,
+  header: string,
+  textOf: (row: Row) => string,
+  priority: 1 | 2 | 3 = 1,
+): TableColumn<Row> => ({ key, header, cell: textOf, sortValue: textOf, priority });
+
+const patientText = ({ patientName, clientName }: InvoiceRow) => [patientName, clientName].filter(Boolean).join(' · ');
+
+export const invoiceColumns = (shell: ShellLink | undefined): TableColumn<InvoiceRow>[] => [
+  invoiceColumn(shell),
+  {
+    key: 'patient',
+    header: 'Patient',
+    wrap: true,
+    cell: row => (
+      <>
+        {patientText(row)} {row.credit && <Pill tone="info">Credit</Pill>}
+      </>
+    ),
+    text: row => patientText(row) + (row.credit ? ' · Credit' : ''),
+    sortValue: row => row.patientName,
+  },
+  textColumn('tests', 'Tests', row => row.items.join(', '), 2),
+  moneyColumn('net', 'Net', row => row.netPaise),
+  moneyColumn('received', 'Received', row => row.receivedPaise, 'in'),
+  moneyColumn('pending', 'Pending', row => row.pendingPaise, OWED),
+  textColumn('staff', 'Staff', row => row.staffName, 3),
+];
+
+export const pendingColumns = (shell: ShellLink | undefined, timeZone: string): TableColumn<CollectedRow>[] => [
+  invoiceColumn(shell, row => row.olderPatientInvoice && 'older invoice'),
+  textColumn('patient', 'Patient', row => row.patientName),
+  {
+    key: 'taken',
+    header: 'Taken',
+    cell: row => formatWhen(row.takenAt, timeZone),
+    sortValue: row => row.takenAt,
+    priority: 2,
+  },
+  moneyColumn('cash', 'Cash', row => row.cashPaise),
+  moneyColumn('online', 'Online', row => row.digitalPaise),
+];
+
+export const cancelledColumns = (shell: ShellLink | undefined): TableColumn<CancelledRow>[] => [
+  invoiceColumn(shell),
+  textColumn('patient', 'Patient', row => row.patientName),
+  textColumn('reason', 'Reason', row => row.reason, 2),
+  moneyColumn('net', 'Net', row => row.netPaise),
+];
+
+/** A count of the drawer, or cash taken out of it. */
+export interface DrawerRow {
+  id: string;
+  what: 'Counted' | 'Taken out';
+  by: string;
+  at: string;
+  note: string | null;
+  sortPaise: number;
+  amount: ReactNode;
+}
+
+export const drawerRows = ({ counts, removals }: Pick<CollectionStatement, 'counts' | 'removals'>): DrawerRow[] => [
+  ...counts.map(({ id, countedBy, at, reason, countedPaise, expectedPaise }) => ({
+    id,
+    what: 'Counted' as const,
+    by: countedBy,
+    at,
+    note: reason,
+    sortPaise: countedPaise,
+    amount: `${formatRupees(countedPaise)} of ${formatRupees(expectedPaise)}`,
+  })),
+  ...removals.map(({ id, removedBy, at, note, amountPaise }) => ({
+    id,
+    what: 'Taken out' as const,
+    by: removedBy,
+    at,
+    note,
+    sortPaise: -amountPaise,
+    amount: <Amount signed paise={-amountPaise} format={formatRupees} />,
+  })),
+];
+
+export const drawerColumns = (timeZone: string): TableColumn<DrawerRow>[] => [
+  textColumn('what', 'What', row => row.what),
+  textColumn('by', 'By', row => row.by),
+  { key: 'when', header: 'When', cell: row => formatWhen(row.at, timeZone), sortValue: row => row.at },
+  { key: 'note', header: 'Note', cell: row => row.note ?? '–', sortValue: row => row.note ?? '', priority: 2 },
+  { key: 'amount', header: 'Amount', align: 'end', cell: row => row.amount, sortValue: row => row.sortPaise },
+];

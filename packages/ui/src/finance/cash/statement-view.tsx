@@ -1,0 +1,77 @@
+import type { CollectionStatement } from '@orvane/contracts';
+import { collectionStatementTable } from '@orvane/templates/table';
+import { DataTable, type DataTableProps, Section } from '@orvane/ui-kit';
+import type { ShellLink } from '../../access/shell-link.ts';
+import { ExportBar, type ExportBarProps } from '../export-bar.tsx';
+import { InPageActions } from '../page-slots.tsx';
+import type { DayRange } from '../report-days.ts';
+import { tableMeta } from '../table-meta.ts';
+import { cancelledColumns, drawerColumns, drawerRows, invoiceColumns, pendingColumns } from './statement-columns.tsx';
+import { StatementFigures } from './statement-figures.tsx';
+
+export type StatementViewProps = {
+  api: ExportBarProps['api'];
+  statement: CollectionStatement;
+  /** The lab days that it covers. */
+  period: DayRange;
+  timeZone: string;
+  /** Makes the invoice numbers links. */
+  shell?: ShellLink;
+  /** The tiles may stand elsewhere on the page. */
+  figures?: boolean;
+  /** When the statement was read, where it may be older than its print. */
+  readAt?: string;
+};
+
+/** What was billed and collected, down to the cash that should be in the drawer. */
+export function StatementView({ api, statement, period, timeZone, shell, figures = true, readAt }: StatementViewProps) {
+  const { invoices, pendingCollected, cancelled, summary } = statement;
+  return (
+    <div className="grid gap-4">
+      <InPageActions>
+        <ExportBar
+          api={api}
+          period={period}
+          table={() => collectionStatementTable(statement, tableMeta(period, timeZone, readAt))}
+        />
+      </InPageActions>
+      {figures && <StatementFigures summary={summary} />}
+      <Lines
+        label="Invoices"
+        columns={invoiceColumns(shell)}
+        rows={invoices.filter(invoice => !invoice.cancelled)}
+        rowKey={row => row.patientInvoiceId}
+        empty="No invoices in these days."
+      />
+      <Lines
+        label="Pending collected"
+        columns={pendingColumns(shell, timeZone)}
+        rows={pendingCollected}
+        rowKey={row => row.patientPaymentId}
+        empty="No pending payment collected."
+      />
+      <Lines
+        label="Cancelled"
+        columns={cancelledColumns(shell)}
+        rows={cancelled}
+        rowKey={row => row.patientInvoiceId}
+        empty="No invoice cancelled."
+      />
+      <Lines
+        label="Cash counts and cash taken out"
+        columns={drawerColumns(timeZone)}
+        rows={drawerRows(statement)}
+        rowKey={row => row.id}
+        empty="No count and no cash taken out."
+      />
+    </div>
+  );
+}
+
+type LinesProps<Row> = Pick<DataTableProps<Row>, 'label' | 'columns' | 'rows' | 'rowKey' | 'empty'>;
+
+const Lines = <Row,>(props: LinesProps<Row>) => (
+  <Section title={props.label}>
+    <DataTable {...props} fill={false} />
+  </Section>
+);

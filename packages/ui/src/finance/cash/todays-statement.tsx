@@ -1,0 +1,79 @@
+// This computer's collection statement of today, read only when it is asked for.
+import type { CollectionStatement } from '@orvane/contracts';
+import { calendarDate, rangeInstants } from '@orvane/domain';
+import { Button, Notice, sideButton } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { useChange } from '../../admin/kit/use-change.ts';
+import { PageActionsProvider, usePageActions } from '../page-slots.tsx';
+import { CASH_PROBLEMS } from './cash-problems.ts';
+import { personName, type StaffMember, useStaff } from './staff-names.ts';
+import { StatementView, type StatementViewProps } from './statement-view.tsx';
+
+/** A statement with the lab day and the instant of its reading: both may be over when it is printed. */
+type ReadStatement = { statement: CollectionStatement; day: string; readAt: string };
+
+export function useTodayStatement(api: Pick<Bridge, 'statementHere'>, timeZone: string | null) {
+  const [read, setRead] = useState<ReadStatement | null>(null);
+  const { run, busy, problem } = useChange(() => {}, CASH_PROBLEMS);
+
+  const readToday = (zone: string) =>
+    run(undefined, async () => {
+      const now = new Date();
+      const day = calendarDate(now, zone);
+      const { from, to } = rangeInstants({ from: day, to: day }, zone);
+      setRead({ statement: await api.statementHere(from, to), day, readAt: now.toISOString() });
+    });
+  const button = timeZone !== null && (
+    <Button className={sideButton} disabled={busy} onClick={() => readToday(timeZone)}>
+      {read ? 'Read again' : 'Show today’s statement'}
+    </Button>
+  );
+  return { read, problem, button };
+}
+
+type PanelProps = {
+  api: StatementViewProps['api'] & Pick<Bridge, 'staff'>;
+  read: ReadStatement | null;
+  problem: string | null;
+  timeZone: string;
+};
+
+export function TodayStatement({ api, read, problem, timeZone }: PanelProps) {
+  const actions = usePageActions();
+  const staff = useStaff(api);
+  return (
+    <section aria-label="Today’s statement" className="grid gap-3">
+      <div className="flex flex-wrap items-center gap-2">
+        <h2 className="mr-auto font-title text-title font-bold">Today’s statement</h2>
+        {actions.holder}
+      </div>
+      {problem && <Notice tone="problem">{problem}</Notice>}
+      {read && (
+        <PageActionsProvider value={actions.node}>
+          <StatementView
+            api={api}
+            statement={withNames(read.statement, staff)}
+            period={{ from: read.day, to: read.day }}
+            timeZone={timeZone}
+            readAt={read.readAt}
+          />
+        </PageActionsProvider>
+      )}
+    </section>
+  );
+}
+
+/** This computer's records name people by their ids, which are never shown. */
+export function withNames(statement: CollectionStatement, staff: readonly StaffMember[]): CollectionStatement {
+  const nameOf = (person: string | null) => personName(person, staff) ?? '';
+  return {
+    ...statement,
+    counts: statement.counts.map(count => ({
+      ...count,
+      countedBy: nameOf(count.countedBy),
+      checkedBy: nameOf(count.checkedBy),
+    })),
+    removals: statement.removals.map(removal => ({ ...removal, removedBy: nameOf(removal.removedBy) })),
+  };
+}
