@@ -62,7 +62,8 @@ const OFFER_COLUMNS: TableColumn<MasterOffer>[] = [
 ];
 
 export type AddPaneProps = {
-  api: Pick<Bridge, 'searchMaster' | 'enable'>;
+  api: Pick<Bridge, 'searchMaster' | 'enable' | 'addTestSourceRate'>;
+  seesCosts: boolean;
   canChange: boolean;
   words: string;
   onWords: (words: string) => void;
@@ -72,7 +73,7 @@ export type AddPaneProps = {
   alreadyOn: readonly string[];
   onAlreadyOn: (offer: MasterOffer) => void;
   onMode: (mode: AddMode) => void;
-  onDone: (test: CatalogTest) => void;
+  onDone: (test: CatalogTest, costRefusal: unknown) => void;
   onDraft: ReportDraft;
   onFailure: (error: unknown) => void;
   /** Asks before typing is lost. */
@@ -94,6 +95,7 @@ export function AddPane(props: AddPaneProps) {
               key={offer.id}
               offer={offer}
               api={api}
+              seesCosts={props.seesCosts}
               canChange={canChange}
               onDone={props.onDone}
               onClose={() => guard(() => onOffer(null))}

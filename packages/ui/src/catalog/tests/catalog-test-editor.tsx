@@ -7,11 +7,14 @@ import { LeaveQuestion } from '../../access/use-leave-guard.tsx';
 import { LoadProblem } from '../../admin/kit/load-problem.tsx';
 import { useDraft } from '../../admin/kit/use-draft.ts';
 import { inSide, type Place } from '../../finance/page-slots.tsx';
+import { parseRupees } from '../../invoicing/money-text.ts';
 import { shortCodeProblemOf } from '../catalog-problems.ts';
 import { CopyRulesButton } from '../rules/copy-rules-button.tsx';
 import { activeCoverage, takesRules } from '../rules/coverage.ts';
 import { ParameterRules } from '../rules/parameter-rules.tsx';
 import { TestRules } from '../rules/test-rules.tsx';
+import { CostField } from '../sources/cost-field.tsx';
+import { addFirstCost } from '../sources/first-cost.ts';
 import { turnaroundText } from '../turnaround.ts';
 import { FromMasterContext } from './master-mark.tsx';
 import { masterValuesOf } from './master-values.ts';
@@ -66,20 +69,28 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
   );
   const shown = offered.includes(view) ? view : 'Details';
   const departmentOf = ({ departmentCode }: TestForm) => departmentCode || (departmentOptions(departments, '')[0]?.value ?? '');
+  const [cost, setCost] = useState('');
   const editor = useCatalogTest({
     api,
     testId,
     departmentOf,
-    place: { source: undefined, missing: () => null, saved: async () => {}, isOutlab: false },
+    newTest: {
+      missing: () => (cost.trim() !== '' && parseRupees(cost) === null ? 'The cost is in rupees, such as 120 or 95.50.' : null),
+      async saved(made) {
+        setCost('');
+        const costPaise = parseRupees(cost);
+        if (costPaise !== null) await addFirstCost(api, made, costPaise);
+      },
+    },
     onChanged,
     onFailure,
     onParameterProblem: () => setView('Parameters'),
   });
   const { test, form, problems, problem, busy, isNew } = editor;
   const { parameters: changedParameters, ...changedDetails } = form.changes;
-  const hasDetails = Object.keys(changedDetails).length > 0;
+  const hasDetails = Object.keys(changedDetails).length > 0 || cost !== '';
   const [hasChoices, setHasChoices] = useState(false);
-  useDraft(onDraft, form.changed || hasChoices);
+  useDraft(onDraft, form.changed || hasChoices || cost !== '');
   const [heldDecision, holdDecision] = useState<(() => void) | null>(null);
 
   const master = test?.masterContent;
@@ -142,7 +153,13 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
               departmentCode={departmentOf(form.values)}
               shortCodeProblem={shortCodeProblem}
               problems={problems}
-            />
+            >
+              {isNew && props.seesCosts && (
+                <Section title="Where it runs">
+                  <CostField value={cost} onChange={setCost} />
+                </Section>
+              )}
+            </TestDetails>
           </form>
         )}
         {shown === 'Parameters' && (

@@ -6,14 +6,19 @@ import { codeOf } from '../../access/refusal.ts';
 import type { ReportDraft } from '../../access/unsaved-typing.ts';
 import { useChange } from '../../admin/kit/use-change.ts';
 import { useDraft } from '../../admin/kit/use-draft.ts';
+import { parseRupees } from '../../invoicing/money-text.ts';
 import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { paiseOf, priceText } from '../price-text.ts';
+import { CostField } from '../sources/cost-field.tsx';
+import { addFirstCost } from '../sources/first-cost.ts';
 
 export type EnableFormProps = {
   offer: MasterOffer;
-  api: Pick<Bridge, 'enable'>;
+  api: Pick<Bridge, 'enable' | 'addTestSourceRate'>;
+  seesCosts: boolean;
   canChange: boolean;
-  onDone: (test: CatalogTest) => void;
+  /** With the refusal of its cost, when only that was not kept. */
+  onDone: (test: CatalogTest, costRefusal: unknown) => void;
   onClose: () => void;
   onDraft: ReportDraft;
   onFailure: (error: unknown) => void;
@@ -22,10 +27,12 @@ export type EnableFormProps = {
 };
 
 /** Takes one test of the master catalog into the lab's own, at the lab's price. It serves one offer. */
-export function EnableForm({ offer, api, canChange, onDone, onClose, onDraft, onFailure, onAlreadyOn }: EnableFormProps) {
+export function EnableForm(props: EnableFormProps) {
+  const { offer, api, seesCosts, canChange, onDone, onClose, onDraft, onFailure, onAlreadyOn } = props;
   const { suggestedPricePaise } = offer;
   const [price, setPrice] = useState('');
   const [shortCode, setShortCode] = useState(offer.shortCode);
+  const [cost, setCost] = useState('');
   const [refusedCode, setRefusedCode] = useState<string | null>(null);
   const { run, busy, problem, setProblem } = useChange(error => {
     const code = codeOf(error);
@@ -33,7 +40,7 @@ export function EnableForm({ offer, api, canChange, onDone, onClose, onDraft, on
     onFailure(error);
     if (code === 'ALREADY_TURNED_ON') onAlreadyOn();
   }, TESTS_PROBLEMS);
-  useDraft(onDraft, price.trim() !== '' || shortCode !== offer.shortCode);
+  useDraft(onDraft, price.trim() !== '' || shortCode !== offer.shortCode || cost !== '');
 
   async function save() {
     setRefusedCode(null);
@@ -41,13 +48,26 @@ export function EnableForm({ offer, api, canChange, onDone, onClose, onDraft, on
     if (typeof pricePaise !== 'number') {
       return setProblem('Enter the price in rupees, such as 420 or 420.50. Every lab sets its own price.');
     }
+    const costPaise = cost.trim() === '' ? null : parseRupees(cost);
+    if (costPaise === null && cost.trim() !== '') {
+      return setProblem('Enter the cost in rupees, such as 120 or 95.50, or leave it empty.');
+    }
     const code = shortCode.trim();
-    onDone(await api.enable(offer.id, pricePaise, code === offer.shortCode ? undefined : code));
+    const made = await api.enable(offer.id, pricePaise, code === offer.shortCode ? undefined : code);
+    let refusal: unknown = null;
+    // The test is on by now, whatever becomes of its cost.
+    if (costPaise !== null) await addFirstCost(api, made, costPaise).catch(error => (refusal = error));
+    onDone(made, refusal);
   }
 
   const shortCodeProblem = shortCodeProblemOf(refusedCode);
   return (
-    <form aria-label={`Enable ${offer.name}`} noValidate onSubmit={event => run(event, save)} className="grid gap-3">
+    <form
+      aria-label={`Enable ${offer.name}`}
+      noValidate
+      onSubmit={event => run(event, save)}
+      className="grid gap-3 [--pane-ground:var(--color-paper)]"
+    >
       <p className="text-small text-muted">
         Your lab gets its own copy, which you can change.{' '}
         {suggestedPricePaise === null
@@ -66,6 +86,7 @@ export function EnableForm({ offer, api, canChange, onDone, onClose, onDraft, on
           <TextField label="Short code" maxLength={30} value={shortCode} onChange={event => setShortCode(event.target.value)} />
           {shortCodeProblem && <Notice tone="problem">{shortCodeProblem}</Notice>}
         </div>
+        {seesCosts && <CostField value={cost} onChange={setCost} />}
       </div>
       <SaveBar busy={busy} dirty isNew disabled={!canChange} problem={shortCodeProblem ? null : problem} onCancel={onClose} />
     </form>

@@ -191,3 +191,18 @@ test('the lab’s own test is made once, and the next save changes it', async ()
   await button(scene, 'Add test').click();
   expect(await box(scene, 'Test name').inputValue()).toBe('');
 });
+
+test('a cost that was not kept is told, though its test is on', async () => {
+  const scene = await open('Tests');
+  await button(scene, 'Add test').click();
+  await scene.keyboard.type('hba1c');
+  await button(scene, 'Enable HbA1c').click();
+  await scene.keyboard.type('420');
+  await box(scene, 'Cost there (₹)').fill('₹1,200');
+  await scene.hold('addTestSourceRate');
+  await scene.keyboard.press('Enter');
+  await scene.refuse('addTestSourceRate', 'RATE_EXISTS');
+  await scene.getByText('HbA1c is on, but its cost was not saved: This test already has a cost there from that date.').waitFor();
+  await expect.poll(() => title(scene)).toBe('HbA1c');
+  expect(await scene.calls('addTestSourceRate')).toMatchObject([[{ costPaise: 120_000, note: null }]]);
+});

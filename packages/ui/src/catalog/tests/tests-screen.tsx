@@ -6,6 +6,7 @@ import { EyeIcon } from '../../access/action-icons.tsx';
 import { count } from '../../access/count.ts';
 import type { OpenTarget, ShellLink } from '../../access/shell-link.ts';
 import { useLeaveGuard } from '../../access/use-leave-guard.tsx';
+import { problemText } from '../../admin/kit/problems.ts';
 import { HistoryButton } from '../../admin/kit/record-history.tsx';
 import { ServerList } from '../../admin/kit/server-list.tsx';
 import { useAdminData } from '../../admin/kit/use-admin-data.ts';
@@ -174,6 +175,7 @@ function Tests(props: TestsScreenProps) {
     pane === ADD && !isOwn ? (
       <AddPane
         api={api}
+        seesCosts={seesCosts}
         canChange={canChange}
         words={adding.words}
         onWords={words => adding.set({ words })}
@@ -185,11 +187,18 @@ function Tests(props: TestsScreenProps) {
           reload();
         }}
         onMode={changeMode}
-        onDone={made => {
+        onDone={async (made, costRefusal) => {
           onDraft(false);
+          setProblem(
+            costRefusal
+              ? `${made.content.name} is on, but its cost was not saved: ${problemText(costRefusal, TESTS_PROBLEMS)}`
+              : null,
+          );
           adding.set({ offer: null });
           choose(made.id);
-          reload();
+          await reload();
+          // After the reading, which would turn changes on again.
+          if (costRefusal) noteFailure(costRefusal);
         }}
         onDraft={onDraft}
         onFailure={noteFailure}

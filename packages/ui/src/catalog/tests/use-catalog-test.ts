@@ -1,4 +1,4 @@
-import type { CatalogTest, CatalogTestSaveRequest, ContentProblem, SourceRef } from '@orvane/contracts';
+import type { CatalogTest, CatalogTestSaveRequest, ContentProblem } from '@orvane/contracts';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { Bridge, OpenedCatalogTest } from '../../../../../src/shared/index.ts';
 import { codeOf } from '../../access/refusal.ts';
@@ -15,13 +15,11 @@ import { aliasProblemOf, BLANK, contentOf, formOf, type TestForm, takeRules, wit
 export type TestRequests = Pick<Bridge, 'getCatalogTest' | 'saveCatalogTest'>;
 
 /** What a new test takes along besides its content. */
-export type NewTestPlace = {
-  source: SourceRef | undefined;
+type NewTest = {
   /** The words that stop the save; null when nothing does. */
   missing: () => string | null;
   /** After the test was made. */
   saved: (test: CatalogTest) => Promise<unknown>;
-  isOutlab: boolean;
 };
 
 type Options = {
@@ -30,7 +28,7 @@ type Options = {
   testId: string | null;
   /** As the form shows it. */
   departmentOf: (form: TestForm) => string;
-  place: NewTestPlace;
+  newTest: NewTest;
   onChanged: () => void;
   onFailure: (error: unknown) => void;
   /** A problem stands among the parameters. */
@@ -39,7 +37,7 @@ type Options = {
 
 /** One test of the lab, what is typed over it, and its one save. */
 export function useCatalogTest(options: Options) {
-  const { api, testId, departmentOf, place, onChanged, onFailure, onParameterProblem } = options;
+  const { api, testId, departmentOf, newTest, onChanged, onFailure, onParameterProblem } = options;
   const [test, setTest] = useState<OpenedCatalogTest | null>(null);
   const form = useRecordForm(
     useMemo(() => (test ? formOf(test) : BLANK), [test]),
@@ -83,7 +81,7 @@ export function useCatalogTest(options: Options) {
       onParameterProblem();
       return setProblem('Some parameters need fixing. What needs fixing is shown beside them.');
     }
-    const missing = test ? null : place.missing();
+    const missing = test ? null : newTest.missing();
     if (missing) return setProblem(missing);
 
     const answer = await send(made.content, pricePaise);
@@ -92,15 +90,15 @@ export function useCatalogTest(options: Options) {
       if (answer.problems.length > 0 && answer.problems.every(({ path }) => path.startsWith('param:'))) onParameterProblem();
       return setProblem('The server found problems. They are shown beside the fields.');
     }
-    setTest(now => (now ? withMarks(answer.test, now) : { ...answer.test, outsourced: place.isOutlab, defaultSourceName: null }));
+    setTest(now => (now ? withMarks(answer.test, now) : { ...answer.test, outsourced: false, defaultSourceName: null }));
     form.settle(sent);
     onChanged();
-    if (!test) await place.saved(answer.test);
+    if (!test) await newTest.saved(answer.test);
     setSaved(true);
   }
 
   async function send(content: CatalogTestSaveRequest['content'], pricePaise: number) {
-    if (!test) return api.saveCatalogTest(null, content, pricePaise, place.source);
+    if (!test) return api.saveCatalogTest(null, content, pricePaise);
     // What someone else has set since this test was opened stays: nobody changed it here.
     const held = await api.getCatalogTest(test.id);
     return api.saveCatalogTest(test.id, withHeldRules(content, held.content), pricePaise);
