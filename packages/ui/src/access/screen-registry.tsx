@@ -97,6 +97,7 @@ const LabComputersScreen = screenFile(
 );
 const SettingsScreen = screenFile(async () => (await import('../admin/settings/settings-screen.tsx')).SettingsScreen);
 const CompanyScreen = screenFile(async () => (await import('../admin/company/company-screen.tsx')).CompanyScreen);
+const AuditScreen = screenFile(async () => (await import('../audit/audit-screen.tsx')).AuditScreen);
 const ReadinessScreen = screenFile(async () => (await import('../admin/readiness-screen.tsx')).ReadinessScreen);
 
 /** The screens that can be offered here; while the person is away, those of this computer's own records are left out. */
@@ -239,6 +240,7 @@ export function screensOf(session: Session): Screens {
         />
       ),
     }),
+    'audit-log': shell => <AuditScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />,
     readiness: shell => <ReadinessScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />,
     settings: shell => <SettingsScreen api={at.api} part="all" loggedInOffline={at.loggedInOffline} shell={shell} />,
   });

@@ -4,7 +4,14 @@ import { clockTime, dayAndMonth, wholeDay } from '../../invoicing/time-text.ts';
 
 function onThisComputer(instant: string) {
   const at = new Date(instant);
-  return { year: at.getFullYear(), month: at.getMonth() + 1, day: at.getDate(), hour: at.getHours(), minute: at.getMinutes() };
+  return {
+    year: at.getFullYear(),
+    month: at.getMonth() + 1,
+    day: at.getDate(),
+    hour: at.getHours(),
+    minute: at.getMinutes(),
+    second: at.getSeconds(),
+  };
 }
 
 /** As in 7 Nov 2026. */
@@ -26,4 +33,16 @@ export function whenText(instant: string): string {
 export function shortDateText(instant: string, timeZone: string, now: Date | string = new Date()): string {
   const day = localParts(instant, timeZone);
   return day.year === localParts(now, timeZone).year ? dayAndMonth(day) : wholeDay(day);
+}
+
+/** For a dense row: 7 Nov 09:05. */
+export function shortWhenText(instant: string): string {
+  const at = onThisComputer(instant);
+  return `${dayAndMonth(at)} ${clockTime(at)}`;
+}
+
+/** To the second: 7 Nov 2026, 09:05:07. */
+export function exactWhenText(instant: string): string {
+  const at = onThisComputer(instant);
+  return `${wholeDay(at)}, ${clockTime(at)}:${String(at.second).padStart(2, '0')}`;
 }

@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest';
+import { auditEntry, idOf } from '../../page/made-up-lab.ts';
+import { openScene, type SceneWindow } from '../../test/scene.ts';
+
+const button = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
+const rows = (scene: SceneWindow) => scene.getByRole('table', { name: 'Audit entries' }).getByRole('row');
+const lastQuery = async (scene: SceneWindow) => (await scene.calls('listAudit')).at(-1)?.[0];
+
+test('further pages come as the end nears, once each, and a new filter drops the one on its way', async () => {
+  const scene = await openScene('audit/log/Log');
+  await scene.getByText('50 entries · more as you scroll').waitFor();
+  await scene.hold('listAudit');
+  const last = rows(scene).last();
+  await last.scrollIntoViewIfNeeded();
+  await scene.getByText('50 entries · loading more…').waitFor();
+  await rows(scene).first().scrollIntoViewIfNeeded();
+  await last.scrollIntoViewIfNeeded();
+  expect((await scene.calls('listAudit')).filter(([query]) => JSON.stringify(query).includes('cursor'))).toHaveLength(1);
+  expect(await lastQuery(scene)).toMatchObject({ cursor: 'next' });
+
+  await scene.getByLabel('What', { exact: true }).selectOption({ label: 'Failed login' });
+  await scene.answer('listAudit', { entries: [auditEntry(98)], nextCursor: null });
+  await scene.getByText('50 entries').waitFor();
+  await scene.answer('listAudit', { entries: [], nextCursor: null });
+  await scene.getByRole('cell', { name: 'Nothing matches.' }).waitFor();
+});
+
+test('the list narrows to a person and to a record, and widens again', async () => {
+  const scene = await openScene('audit/log/Log');
+  const card = scene.getByRole('region', { name: 'Audit entry card' });
+  // Someone the server has no name for is still someone.
+  await scene
+    .getByRole('row', { name: /Deactivated a staff member/ })
+    .getByText('Deactivated')
+    .click();
+  // For so long the table takes a second click as part of a double one.
+  await scene.waitForTimeout(500);
+  await card.getByRole('button', { name: 'Only Someone this server doesn’t know' }).press('Enter');
+  await button(scene, 'Everyone').waitFor();
+  expect(await lastQuery(scene)).toMatchObject({ actorId: idOf(1) });
+  await button(scene, 'Everyone').click();
+  await card.getByRole('button', { name: 'Only this record' }).press('Enter');
+  await scene.getByText('Only this staff member').waitFor();
+  await button(scene, 'All records').click();
+  expect(await lastQuery(scene)).toMatchObject({ targetType: 'staff' });
+  expect(await lastQuery(scene)).not.toHaveProperty('targetId');
+  await scene.getByLabel('Record type').selectOption({ label: 'Any' });
+  await expect.poll(() => lastQuery(scene)).not.toHaveProperty('targetType');
+});
+
+test('a refused read says why and keeps what was shown', async () => {
+  const scene = await openScene('audit/log/Log');
+  await scene.getByText('50 entries · more as you scroll').waitFor();
+  await scene.hold('listAudit');
+  await scene.getByLabel('Record type').selectOption({ label: 'Patient' });
+  await scene.refuse('listAudit', 'NOT_FOUND');
+  await scene.getByText('The audit log could not be shown. Try again.').waitFor();
+  expect(await rows(scene).count()).toBe(51);
+});

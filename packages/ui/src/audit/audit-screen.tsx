@@ -1,0 +1,228 @@
+import type { AuditEntry } from '@orvane/contracts';
+import { calendarDate, ownValue, rangeInstants } from '@orvane/domain';
+import { Button, DataTable, Loading, Notice, Page, SelectField, type TableColumn, type TableSort } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import { count } from '../access/count.ts';
+import { useLabTimeZone } from '../access/lab-time-zone.ts';
+import type { ShellLink } from '../access/shell-link.ts';
+import { ReportRange } from '../finance/report-range.tsx';
+import { useReportRange } from '../finance/use-report-range.ts';
+import { changedText } from './audit-changes.ts';
+import { ACTIONS, actionText, RECORD_TYPES, RECORD_WORDS, shortWhen, whenText, whereText, whoText } from './audit-words.ts';
+import { OpenEntry } from './open-entry.tsx';
+import { type Query, useAuditLog } from './use-audit-log.ts';
+
+type Filters = {
+  /** Empty for any. */
+  action: string;
+  targetType: string;
+  targetId: string;
+  person: { id: string; name: string } | null;
+};
+
+const NO_FILTERS: Filters = { action: '', targetType: '', targetId: '', person: null };
+
+/** The filters as the server takes them. */
+export function toQuery({ action, targetType, targetId, person }: Filters): Query {
+  const record = targetId.trim();
+  return {
+    ...(action && { action }),
+    ...(targetType && { targetType }),
+    ...(record && { targetId: record }),
+    ...(person && { actorId: person.id }),
+  };
+}
+
+export type AuditScreenProps = {
+  api: Pick<Bridge, 'listAudit' | 'counterLimits' | 'getSettings'>;
+  loggedInOffline: boolean;
+  shell: ShellLink;
+};
+
+/** Who did what in the lab, and when. */
+export function AuditScreen({ api, loggedInOffline, shell }: AuditScreenProps) {
+  const timeZone = useLabTimeZone(api);
+  if (!loggedInOffline && timeZone !== null) return <AuditLog api={api} timeZone={timeZone} shell={shell} />;
+  return (
+    <Page title="Audit log">
+      {loggedInOffline ? (
+        <Notice tone="problem">
+          The audit log is kept on the server. You logged in offline, so log out and log in online to see it.
+        </Notice>
+      ) : (
+        <Loading from="server" />
+      )}
+    </Page>
+  );
+}
+
+type AuditLogProps = Pick<AuditScreenProps, 'api' | 'shell'> & { timeZone: string };
+
+function AuditLog({ api, timeZone, shell }: AuditLogProps) {
+  const { range, picker } = useReportRange(calendarDate(new Date(), timeZone));
+  const [filters, setFilters] = useState(NO_FILTERS);
+  const narrow = (change: Partial<Filters>) => setFilters(before => ({ ...before, ...change }));
+  const query = range && { ...rangeInstants(range, timeZone), ...toQuery(filters) };
+  const { shown, busy, problem, readMore } = useAuditLog(api, shell, query);
+  const [openId, open] = useState<string | null>(null);
+  // Kept here, since the table is drawn anew for each query.
+  const [sort, setSort] = useState<TableSort | null>(null);
+
+  const entries = shown?.entries ?? [];
+  const entry = entries.find(({ id }) => id === openId) ?? entries[0];
+  const onlyPerson = (one: AuditEntry) => one.actorId !== null && narrow({ person: { id: one.actorId, name: whoText(one) } });
+
+  return (
+    <Page title="Audit log" toolbar={<Toolbar days={<ReportRange {...picker} />} filters={filters} onNarrow={narrow} />}>
+      <div className="flex h-full min-h-0 flex-col gap-2">
+        {problem && <Notice tone="problem">{problem}</Notice>}
+        {!shown && busy && <Loading from="server" />}
+        {shown && (
+          <div className="flex min-h-0 flex-1 gap-3">
+            <div className="flex min-w-0 flex-1 flex-col gap-2">
+              <div className="min-h-0 flex-1">
+                <DataTable
+                  // From its top, where the end comes into view again.
+                  key={JSON.stringify(shown.query)}
+                  label="Audit entries"
+                  columns={columnsFor(onlyPerson)}
+                  rows={entries}
+                  rowKey={({ id }) => id}
+                  pageSize={0}
+                  sort={sort}
+                  onSortChange={setSort}
+                  onRowOpen={({ id }) => open(id)}
+                  selectedKey={entry?.id ?? null}
+                  empty="Nothing matches."
+                  onEndReached={readMore}
+                />
+              </div>
+              <p role="status" className="text-small text-muted tabular-nums">
+                {count(entries.length, 'entry', 'entries')}
+                {shown.nextCursor !== null && (busy ? ' · loading more…' : ' · more as you scroll')}
+              </p>
+            </div>
+            <aside aria-label="Open entry" className="w-75 shrink-0 overflow-x-hidden overflow-y-auto xl:w-100">
+              {entry ? (
+                <OpenEntry
+                  entry={entry}
+                  onOnlyPerson={() => onlyPerson(entry)}
+                  onOnlyRecord={() => narrow({ targetType: entry.targetType, targetId: entry.targetId })}
+                />
+              ) : (
+                <p className="text-muted">Choose an entry to read it in full.</p>
+              )}
+            </aside>
+          </div>
+        )}
+      </div>
+    </Page>
+  );
+}
+
+const choicesOf = (words: Readonly<Record<string, string>>) => [
+  { value: '', label: 'Any' },
+  ...Object.entries(words).map(([value, label]) => ({ value, label })),
+];
+
+type ToolbarProps = { days: React.ReactNode; filters: Filters; onNarrow: (change: Partial<Filters>) => void };
+
+function Toolbar({ days, filters, onNarrow }: ToolbarProps) {
+  const { action, targetType, targetId, person } = filters;
+  return (
+    <>
+      {days}
+      <SelectField
+        label="What"
+        labelStyle="inline"
+        value={action}
+        options={choicesOf(ACTIONS)}
+        onChange={action => onNarrow({ action })}
+      />
+      <SelectField
+        label="Record type"
+        labelStyle="inline"
+        value={targetType}
+        options={choicesOf(RECORD_TYPES)}
+        onChange={targetType => onNarrow({ targetType })}
+      />
+      {person && (
+        <Only
+          words={`Only ${person.name}`}
+          tip={`Only ${person.name}`}
+          clear="Everyone"
+          onClear={() => onNarrow({ person: null })}
+        />
+      )}
+      {targetId && (
+        <Only
+          words={`Only this ${ownValue(RECORD_WORDS, targetType) ?? 'record'}`}
+          tip={`Record ${targetId}`}
+          clear="All records"
+          onClear={() => onNarrow({ targetId: '' })}
+        />
+      )}
+    </>
+  );
+}
+
+type OnlyProps = { words: string; tip: string; clear: string; onClear: () => void };
+
+const Only = ({ words, tip, clear, onClear }: OnlyProps) => (
+  <span className="inline-flex items-center gap-2 text-small">
+    <b title={tip} className="max-w-50 truncate">
+      {words}
+    </b>
+    <Button size="sm" onClick={onClear}>
+      {clear}
+    </Button>
+  </span>
+);
+
+const columnsFor = (onlyPerson: (entry: AuditEntry) => void): TableColumn<AuditEntry>[] => [
+  {
+    key: 'when',
+    header: 'When',
+    cell: entry => (
+      <>
+        <span aria-hidden="true">{shortWhen(entry)}</span>
+        <span className="sr-only">{whenText(entry)}</span>
+      </>
+    ),
+    text: whenText,
+    sortValue: ({ receivedAt }) => receivedAt,
+    width: '9rem',
+    wrap: true,
+  },
+  {
+    key: 'who',
+    header: 'Who',
+    cell: entry =>
+      entry.actorId === null ? (
+        whoText(entry)
+      ) : (
+        <button
+          type="button"
+          aria-label={`Only ${whoText(entry)}`}
+          title={`Show only ${whoText(entry)}`}
+          onClick={() => onlyPerson(entry)}
+          className="max-w-full truncate font-semibold hover:underline"
+        >
+          {whoText(entry)}
+        </button>
+      ),
+    text: whoText,
+    sortValue: whoText,
+  },
+  { key: 'what', header: 'What', cell: entry => <b>{actionText(entry)}</b>, text: actionText, sortValue: actionText },
+  {
+    key: 'computer',
+    header: 'Computer',
+    cell: entry => <span className="text-small text-muted">{whereText(entry)}</span>,
+    text: whereText,
+    sortValue: ({ labComputerName }) => labComputerName ?? '',
+    priority: 2,
+  },
+  { key: 'changed', header: 'What changed', cell: changedText, text: changedText },
+];
