@@ -44,7 +44,15 @@ export function MatchRow({ patient, owedPaise, highlighted, onPick }: MatchRowPr
           <span className="text-small whitespace-nowrap text-muted">
             {shortAge(age)} · {sexLabel(sex)}
           </span>
-          <span className="block text-small text-muted">{[visit, phone].filter(Boolean).join(' · ')}</span>
+          <span className="block text-small text-muted">
+            {visit}
+            {phone && (
+              <>
+                {' · '}
+                <span className="inline-block">{phone}</span>
+              </>
+            )}
+          </span>
         </span>
         {owes && <Pill tone="soon">Owes {owes}</Pill>}
         {highlighted && <KeyCap>Enter</KeyCap>}

@@ -105,7 +105,7 @@ export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp }: P
         className="relative"
       >
         <div className="flex flex-wrap items-center gap-2">
-          <span aria-hidden="true" className="text-small font-semibold text-muted">
+          <span aria-hidden="true" className="text-small font-semibold text-muted @max-3xl:hidden">
             Patient
           </span>
           <SearchField
@@ -117,7 +117,7 @@ export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp }: P
             value={typed}
             onChange={event => setTyped(event.target.value)}
             onKeyDown={act}
-            className="min-w-0 flex-1 basis-64"
+            className="min-w-0 flex-1 basis-60 @max-3xl:placeholder:text-fine"
           />
           {canRegister && (
             <Button variant="text" size="sm" onClick={register}>

@@ -93,7 +93,7 @@ export function CounterDesk(props: CounterDeskProps) {
       className="@container -m-1 flex h-[calc(100%+8px)] flex-col gap-3 overflow-y-auto p-1 outline-none"
     >
       {!hasCode && <Notice tone="problem">{NO_CODE_MESSAGE}</Notice>}
-      <div className="grid min-h-130 flex-1 grid-cols-[minmax(0,1fr)_15rem] gap-3 @4xl:grid-cols-[minmax(0,1fr)_18.75rem]">
+      <div className="grid min-h-110 flex-1 grid-cols-[minmax(0,1fr)_15rem] gap-3 @4xl:grid-cols-[minmax(0,1fr)_18.75rem]">
         <div className="flex min-h-0 min-w-0 flex-col gap-3">
           <section aria-label="Patient">
             <h3 className="sr-only">1 · Patient</h3>
@@ -248,7 +248,8 @@ function idleText({ patient, lines }: CounterForm): string | null {
 
 /** What is drawn from the patient, and when the whole report is ready. */
 function Promised({ quote, timeZone }: { quote: PricedDraft; timeZone: string }) {
-  const samples = samplesText(quote);
+  // A count stays with its sample at the end of a line.
+  const samples = samplesText(quote).replaceAll('1 × ', '1\u00A0×\u00A0');
   return (
     <>
       {samples && (

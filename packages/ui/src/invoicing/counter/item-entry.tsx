@@ -97,7 +97,7 @@ export function ItemEntry(props: ItemEntryProps) {
   return (
     <div className="flex min-h-0 flex-1 flex-col gap-2">
       <div className="relative flex items-center gap-2">
-        <span aria-hidden="true" className="shrink-0 text-small font-semibold text-muted">
+        <span aria-hidden="true" className="shrink-0 text-small font-semibold text-muted @max-3xl:hidden">
           Add test
         </span>
         <SearchField
@@ -114,6 +114,7 @@ export function ItemEntry(props: ItemEntryProps) {
           onFocus={() => setHasFocus(true)}
           onBlur={() => setHasFocus(false)}
           onKeyDown={act}
+          className="@max-3xl:placeholder:text-fine"
         />
         {hasFocus && shown && shown.rows.length > 0 && (
           <Suggestions rows={shown.rows} highlighted={highlighted} onChoose={choose} />
