@@ -1,9 +1,9 @@
 import type { PatientInvoiceLine, WorkInvoiceLine } from '@orvane/application';
 import { hasAnyPermission } from '@orvane/domain';
 import { Loading, Notice } from '@orvane/ui-kit';
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { useAnswer } from '../access/use-answer.ts';
-import { findDay, findLines } from '../laboratory/lists/invoice-reads.ts';
+import { findDay, findLines, readLine } from '../laboratory/lists/invoice-reads.ts';
 import { InvoiceSearch } from '../laboratory/lists/invoice-search.tsx';
 import { ListDay } from '../laboratory/lists/list-day.tsx';
 import { listProblem } from '../laboratory/lists/list-problem.ts';
@@ -36,7 +36,8 @@ export function DayInvoices(props: InvoicesInput) {
   const bands = useBands(['handed-over']);
   const [step, setStep] = useState<string | null>(null);
   /** The invoice just saved: it is read by itself, without waiting for the whole day. */
-  const [saved, setSaved] = useState<{ id: string; prints: boolean } | null>(null);
+  const [saved, setSaved] = useState<{ id: string; prints: boolean; lines: readonly WorkInvoiceLine[] } | null>(null);
+  const savedLines = useRef<readonly WorkInvoiceLine[]>(NONE);
   const query = typed.trim();
 
   const { round, readAgain, place } = useRoundsInSight(shell);
@@ -55,8 +56,12 @@ export function DayInvoices(props: InvoicesInput) {
     shell,
     row,
     canPrint: hasAnyPermission(permissions, PRINTS),
+    async readSaved(id) {
+      const line = page && (await readLine(api, id, page.today).catch(() => null));
+      savedLines.current = line ? [line] : NONE;
+    },
     onSaved(id, { print = false }) {
-      setSaved({ id, prints: print });
+      setSaved({ id, prints: print, lines: savedLines.current });
       setDay(null);
       setFilter(null);
       setTyped('');
@@ -68,7 +73,7 @@ export function DayInvoices(props: InvoicesInput) {
   const open = useOpenLine({
     api,
     id: openId,
-    lists: [page?.lines ?? null, found.answer],
+    lists: [page?.lines ?? null, found.answer, saved?.lines ?? null],
     timeZone: page?.timeZone,
     day: openId !== null && openId === saved?.id ? page?.today : dayOf(due.answer, openId),
   });

@@ -16,6 +16,8 @@ type DraftPanesInput = Pick<InvoicesInput, 'api' | 'permissions' | 'shell'> & {
   row: Pick<OpenRow, 'id' | 'asks' | 'takesFocus' | 'open' | 'moveTo' | 'focusList'>;
   /** "Save and print" is offered. */
   canPrint: boolean;
+  /** Reads the placed invoice before it takes its counter's place, so that the pane is never drawn empty between them. */
+  readSaved?: (patientInvoiceId: string) => Promise<unknown>;
   /** The invoice was placed, and its draft is gone. */
   onSaved: (patientInvoiceId: string, options: SavedOptions) => void;
   /** The same, while the person types in another one already, which must not be taken from under their hands. */
@@ -37,7 +39,8 @@ const NEW = 'new';
 const silent = () => {};
 
 /** The invoices being made, as rows and counters of the list that shows the saved ones. Others than their makers have none. */
-export function useDraftPanes({ api, permissions, shell, row, canPrint, onSaved, onSavedBehind }: DraftPanesInput): DraftPanes {
+export function useDraftPanes(input: DraftPanesInput): DraftPanes {
+  const { api, permissions, shell, row, canPrint, readSaved, onSaved, onSavedBehind } = input;
   const enabled = makesInvoices(permissions);
   const { drafts, add, summarize, close, drop, dialogs, lastAsked } = useDrafts({
     enabled,
@@ -97,10 +100,13 @@ export function useDraftPanes({ api, permissions, shell, row, canPrint, onSaved,
           canPrint={canPrint}
           startPatient={startPatient}
           onSummary={summary => summarize(id, summary)}
-          onSaved={(patientInvoiceId, options) => {
+          onSaved={async (patientInvoiceId, options) => {
+            await readSaved?.(patientInvoiceId);
+            const isOpen = openId.current === id;
+            if (isOpen) leaveField();
             drop(id);
             // What is to be printed has to open.
-            if (openId.current === id || options.print) onSaved(patientInvoiceId, options);
+            if (isOpen || options.print) onSaved(patientInvoiceId, options);
             else onSavedBehind();
           }}
           onLeaveToList={row.focusList}
@@ -114,6 +120,11 @@ export function useDraftPanes({ api, permissions, shell, row, canPrint, onSaved,
       : undefined,
     note: drafts.length > 0 ? ` · ${drafts.length} not saved` : '',
   };
+}
+
+/** Taking a field away that has the focus makes the engine lay out the whole page once more. */
+function leaveField() {
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
 }
 
 type DraftPaneProps = { label: string; isOpen: boolean; focusAsk: number; children: ReactNode };

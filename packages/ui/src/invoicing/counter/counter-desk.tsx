@@ -74,7 +74,6 @@ export function CounterDesk(props: CounterDeskProps) {
     event.preventDefault();
   }
 
-  if (placing.saved) return null;
   const hasCode = hasInvoiceCode(setup);
   const isOff = !hasCode || isLongSave;
   const keys: (KeyEntry | false)[] = [
