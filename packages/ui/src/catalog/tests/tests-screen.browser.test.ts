@@ -133,7 +133,7 @@ test('a test in a package is turned off only once the person has seen which; ano
   await scene.keyboard.press('Enter');
   expect(await scene.calls('setTestActive')).toEqual([]);
   await button(scene, 'FSH Follicle stimulating hormone').click();
-  await button(scene, 'Deactivate').click();
+  await button(scene, 'Deactivate').dblclick();
   await scene.getByText('Test deactivated.').waitFor();
   // It left the list and stays open.
   expect(await title(scene)).toBe('Follicle stimulating hormone');

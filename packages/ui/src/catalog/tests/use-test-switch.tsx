@@ -1,6 +1,6 @@
 import type { CatalogTest, Package } from '@orvane/contracts';
 import { Button, Dialog } from '@orvane/ui-kit';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { problemText } from '../../admin/kit/problems.ts';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';
@@ -26,18 +26,25 @@ export function useTestSwitch({ api, packages, reload, noteFailure, onProblem }:
   const [undoable, setUndoable] = useState<string | null>(null);
   const holding = ({ id }: CatalogTest) => packages.filter(one => one.active && one.testIds.includes(id));
 
+  const running = useRef(false);
+
+  /** A press while an earlier one runs does nothing. */
   async function switchTest(id: string, active: boolean, canUndo: boolean) {
+    if (running.current) return;
+    running.current = true;
     onProblem(null);
     setAsked(null);
     setUndoable(null);
     try {
       await api.setTestActive(id, active);
-      if (canUndo) setUndoable(id);
-      await reload();
     } catch (error) {
       onProblem(problemText(error, TESTS_PROBLEMS));
-      noteFailure(error);
+      return noteFailure(error);
+    } finally {
+      running.current = false;
     }
+    if (canUndo) setUndoable(id);
+    reload();
   }
 
   const held = asked ? holding(asked) : [];
