@@ -54,7 +54,7 @@ it('releases what an approver read and signed for, and sends the rest back to th
   const baiju = await desk.bill('Baiju Varghese', { codes: ['FBS'] });
   await handIn(asha, ['GLUF', '92'], ['TSH', '11.4']);
   await handIn(baiju, ['GLUF', '940']);
-  await page.getByRole('button', { name: 'Approve', exact: true }).click();
+  await page.getByRole('button', { name: /^Approve(, \d+)?$/ }).click();
   await page.getByText('3 tests waiting').waitFor();
 
   await page.getByRole('button', { name: /^Approve all 2 tests/ }).click();

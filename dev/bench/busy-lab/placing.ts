@@ -7,6 +7,7 @@ import { readLocalReportSetup } from '../../../src/core/repositories/snapshots.t
 import { makeStores } from '../../../src/core/repositories/stores.ts';
 import { uuidV7 } from '../../../src/core/uuid-v7.ts';
 import { AT } from './index.ts';
+import { newRows } from './new-rows.ts';
 import { CHANNEL, COUNTER, catalog, LAB, staff } from './setup.ts';
 import { patientId } from './work.ts';
 
@@ -64,10 +65,7 @@ const PLACED = [
  * placed after it, so that the lab is the same at the next measurement.
  */
 export async function rowsOfPlacing(db: Database, place: () => Promise<unknown>) {
-  const tables = PLACED.map(table => ({
-    table,
-    last: db.prepare<[], number>(`SELECT coalesce(max(rowid), 0) FROM ${table}`).pluck().get() ?? 0,
-  }));
+  const { tables, undo } = newRows(db, PLACED);
   await place();
   const written = tables.flatMap(({ table, last }) => {
     const rows = db.prepare<[number], Record<string, unknown>>(`SELECT * FROM ${table} WHERE rowid > ?`).all(last);
@@ -89,11 +87,9 @@ export async function rowsOfPlacing(db: Database, place: () => Promise<unknown>)
         return () => void insert.run(...copied);
       });
     },
-    undo: db.transaction(() =>
-      removing(db, () => {
-        for (const { table, last } of tables.toReversed()) db.exec(`DELETE FROM ${table} WHERE rowid > ${last}`);
-        db.exec('DELETE FROM patient_invoice_counter');
-      }),
-    ),
+    undo() {
+      undo();
+      removing(db, () => db.exec('DELETE FROM patient_invoice_counter'));
+    },
   };
 }

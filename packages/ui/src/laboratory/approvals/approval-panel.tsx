@@ -1,6 +1,6 @@
 import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
 import { Button, KeyBar, Notice, Section, useLoadPhase } from '@orvane/ui-kit';
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { NO_IDS, withIds, withoutId } from '../id-sets.ts';
 import { ApprovalCard, powersOver } from './approval-card.tsx';
@@ -146,7 +146,8 @@ function useOnceGone(waiting: number, isFree: boolean, onGone: (() => void) | un
   const hadSome = useRef(false);
   const tell = useRef(onGone);
   tell.current = onGone;
-  useEffect(() => {
+  // Before the page is painted, as all that leads on to the next invoice: each effect after it would cost a frame.
+  useLayoutEffect(() => {
     if (waiting > 0) hadSome.current = true;
     else if (hadSome.current && isFree) {
       hadSome.current = false;

@@ -18,10 +18,12 @@ import { REREAD_MS, useRounds } from '../lists/use-rounds.ts';
 import { InvoiceCard } from '../work-item/invoice-card.tsx';
 import { ApprovalPanel, type ApprovalPanelProps } from './approval-panel.tsx';
 import { useApprovals } from './use-approvals.ts';
-import { useFollowedLine } from './use-followed-line.ts';
+import { useFollowedLines } from './use-followed-lines.ts';
 import { waitingTests } from './use-waiting-tests.ts';
 
 const TITLE = 'Approvals';
+
+const WHOLE_DAY_AFTER_MS = 300;
 
 const PROBLEMS: RefusalWords = {
   FORBIDDEN: 'You don’t have permission to see results waiting for approval. Ask your administrator.',
@@ -38,9 +40,10 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
   const [day, setDay] = useState<string | null>(null);
   const [said, say] = useState<string | null>(null);
   const [round, readAgain] = useRounds(shell, REREAD_MS);
-  const { page, refusal } = useInvoiceDay({ api, shell, day, round });
+  const reading = useInvoiceDay({ api, shell, day, round });
+  const { page, refusal } = reading;
   const isOfDay = page !== null && page.labBusinessDay === (day ?? page.today);
-  const { lines, followLine } = useFollowedLine(api, page);
+  const { lines, followLine } = useFollowedLines(api, reading, round);
   const { waiting, line, id, handedOn, choose, openNext, list } = useApprovals(lines, isOfDay);
   const problem = refusal === null ? null : problemOf(refusal, PROBLEMS);
   if (!page) {
@@ -108,8 +111,9 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
               timeZone={timeZone}
               canApprove={hasPermission(permissions, 'lab-test-results.approve')}
               onChanged={() => {
-                readAgain();
                 if (line) followLine(line);
+                // The back end answers one reading after another, and the next test must not wait for the whole day.
+                setTimeout(readAgain, WHOLE_DAY_AFTER_MS);
               }}
               onApproved={say}
               onDecided={openNext}

@@ -1,4 +1,4 @@
-import { type FocusEvent, useEffect, useRef } from 'react';
+import { type FocusEvent, useLayoutEffect, useRef } from 'react';
 
 type Choosers = {
   /** Takes the focus to the first test once there is one. */
@@ -20,7 +20,7 @@ export function useChoosers({ focusFirst, tests, isFree }: Choosers) {
   const latestFocusAt = useRef(focusAt);
   latestFocusAt.current = focusAt;
 
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (tests === 0 || !isFree) return;
     if (focusFirst && wantsFirst.current) latestFocusAt.current(0);
     else if (at.current !== null && document.activeElement === document.body) {

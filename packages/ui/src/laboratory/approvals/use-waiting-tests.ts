@@ -1,5 +1,5 @@
 import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { problemOf } from '../../access/sign-in-problems.ts';
 import { useNewest } from '../../access/use-newest.ts';
@@ -44,7 +44,7 @@ export function useWaitingTests(api: Pick<Bridge, 'test'>, waiting: readonly Wai
     [api, ids, begin],
   );
 
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (ids === '') held.current = new Map();
     else read(held.current);
   }, [read, ids]);

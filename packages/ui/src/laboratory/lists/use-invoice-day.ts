@@ -15,13 +15,15 @@ type InvoiceDay = {
 type Reading = {
   /** As read last, until the next answer is in; null before the first one. */
   page: WorkInvoicePage | null;
+  /** The round in which the page was asked for. */
+  pageRound: number;
   /** Why the last reading failed. */
   refusal: unknown;
 };
 
 /** The main reading of a list of invoices. */
 export function useInvoiceDay({ api, shell, day, round }: InvoiceDay): Reading {
-  const [reading, setReading] = useState<Reading>({ page: null, refusal: null });
+  const [reading, setReading] = useState<Reading>({ page: null, pageRound: 0, refusal: null });
   const begin = useNewest();
   useEffect(() => {
     const isNewest = begin();
@@ -29,11 +31,11 @@ export function useInvoiceDay({ api, shell, day, round }: InvoiceDay): Reading {
       try {
         const page = await readDay(api, day);
         if (!isNewest()) return;
-        setReading({ page, refusal: null });
+        setReading({ page, pageRound: round, refusal: null });
         shell.reportReadProblem(false);
       } catch (refusal) {
         if (!isNewest()) return;
-        setReading(({ page }) => ({ page, refusal }));
+        setReading(before => ({ ...before, refusal }));
         shell.reportReadProblem(true);
       }
     }

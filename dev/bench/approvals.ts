@@ -1,0 +1,103 @@
+// Whether an approver with many invoices waiting keeps their pace, on a busy lab's day.
+import type { Page } from 'playwright-core';
+import { saveReportSetup } from '../../src/core/repositories/snapshots.ts';
+import { AT, TODAY } from './busy-lab/index.ts';
+import { newRows } from './busy-lab/new-rows.ts';
+import { COUNTER, LAB, reportSetup, staff } from './busy-lab/setup.ts';
+import { openBusyWindow } from './busy-lab/window.ts';
+import type { Row } from './row.ts';
+
+const WAITING = 30;
+
+type Waiting = { patientInvoiceId: string; labTestId: string };
+
+/** Hands in one test of many of today's invoices, to wait for an approver. */
+async function handIn({ core }: Awaited<ReturnType<typeof openBusyWindow>>): Promise<Waiting[]> {
+  const ctx = await core.lab.context({ labId: LAB, labComputerId: COUNTER, actorId: staff(1) });
+  const { lines } = await core.lab.workInvoiceList(ctx, TODAY);
+  const waiting: Waiting[] = [];
+  for (const { patientInvoiceId, tests, cancelled } of lines) {
+    const collected = tests.find(({ stage }) => stage === 'collected');
+    if (!collected || cancelled || waiting.length === WAITING) continue;
+    const { labTestId } = collected;
+    const { state } = await core.lab.test(ctx, labTestId);
+    const results = [{ code: 'P1', value: '13.4', calculatedOverride: false, markOverride: null }];
+    const saved = await core.lab.save(ctx, { labTestId, expectedLatestId: state.latestId, results, remark: '' });
+    await core.lab.submit(ctx, { tests: [{ labTestId, expectedLatestId: saved.id }] });
+    waiting.push({ patientInvoiceId, labTestId });
+  }
+  return waiting;
+}
+
+const FOCUSED = 'document.activeElement.getAttribute("aria-label")';
+
+/** From Enter in the note until the keyboard is on the next patient's test. */
+async function decide(page: Page): Promise<number> {
+  await page.keyboard.press('b');
+  await page.keyboard.type('Again');
+  await page.evaluate(`nextFocused = new Promise(resolve => {
+    let pressedAt;
+    addEventListener('keydown', () => { pressedAt = performance.now(); }, { capture: true, once: true });
+    const before = document.querySelector('[data-chooser]').getAttribute('aria-label');
+    const look = () => {
+      const name = ${FOCUSED};
+      if (name?.startsWith('Choose ') && name !== before) resolve(performance.now() - pressedAt);
+      else requestAnimationFrame(look);
+    };
+    look();
+  }); 0`);
+  await page.keyboard.press('Enter');
+  return (await page.evaluate('nextFocused')) as number;
+}
+
+/** The least that the same can cost: the decision, the invoice as it is then, and the next test as a bare button to go on at. */
+const decideAlone = (page: Page, { patientInvoiceId, labTestId }: Waiting, next: Waiting) =>
+  page.evaluate<number>(`(async () => {
+    const start = performance.now();
+    await orvane.sendBack('${labTestId}', 'Again');
+    await orvane.workInvoiceList('${TODAY}', ['${patientInvoiceId}']);
+    const { test, state } = await orvane.test('${next.labTestId}');
+    const button = document.body.appendChild(document.createElement('button'));
+    button.style = 'position: fixed; top: 0; left: 0';
+    button.textContent = test.name + state.results.map(({ value }) => value);
+    const before = document.activeElement;
+    button.focus();
+    await new Promise(requestAnimationFrame);
+    const taken = performance.now() - start;
+    before.focus();
+    button.remove();
+    return taken;
+  })()`);
+
+export const rows: Row[] = [
+  {
+    name: 'From a decision to the keyboard on the next waiting test against a bare button for it',
+    aim: 2,
+    async prepare() {
+      const busy = await openBusyWindow();
+      const { page, db, close } = busy;
+      const { undo } = newRows(db, ['lab_test_log', 'outbox_unit', 'outbox']);
+      saveReportSetup(db, { ...reportSetup, approvalMode: 'manual' });
+      const waiting = await handIn(busy);
+      await page.clock.setFixedTime(AT.now);
+      await page.reload();
+      await page.getByRole('button', { name: /^Approve(, \d+)?$/ }).click();
+      await page.locator('[data-chooser]').first().focus();
+      return {
+        ours: () => decide(page),
+        // From the other end of the list.
+        floor() {
+          const [next, last] = waiting.slice(-2);
+          waiting.pop();
+          if (!next || !last) throw new Error('Nothing waits any more');
+          return decideAlone(page, last, next);
+        },
+        async close() {
+          undo();
+          saveReportSetup(db, reportSetup);
+          await close();
+        },
+      };
+    },
+  },
+];
