@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { lineOfViews, smear, urine } from '../../../page/made-up-approvals.ts';
 import { dayPage } from '../../../page/made-up-invoices.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
@@ -54,6 +55,22 @@ test('the next invoice opens before a busy day is read again', async () => {
   await scene.hold('openWorkInvoices');
   await approve(scene);
   await expect.poll(() => focused(scene)).toBe('Choose PAP of R1-009');
+});
+
+test('a reading from before a decision does not bring the decided test back', async () => {
+  const scene = await open();
+  await rows(scene).nth(2).click();
+  await scene.getByRole('button', { name: 'Choose URINE of R1-008' }).focus();
+  await scene.hold('workInvoiceList');
+  await scene.finishSync();
+  await approve(scene);
+  const [before, decided] = [urine(8), urine(8)];
+  decided.state.stage = 'released';
+  await scene.answer('workInvoiceList', dayPage([lineOfViews([decided])]), 1);
+  await expect.poll(() => focused(scene)).toBe('Choose PAP of R1-009');
+  await scene.answer('workInvoiceList', dayPage([lineOfViews([before]), lineOfViews([smear(9)])]));
+  await expect.poll(() => rows(scene).count()).toBe(2);
+  expect(await rows(scene).getByText('Patient 8').count()).toBe(0);
 });
 
 test('another day shows its own invoices alone', async () => {
