@@ -89,6 +89,39 @@ it('releases what an approver read and signed for, and sends the rest back to th
   expect((await desk.lab.test(faiz, asha.labTestIds[1] ?? '')).state).toMatchObject({ stage: 'released', version: 1 });
 });
 
+it('keeps a password that is being typed out of every record when another approver is quicker', async () => {
+  const { page } = work;
+  const [first, second] = [
+    await desk.bill('Fathima Beevi', { codes: ['FBS'] }),
+    await desk.bill('Gopan Nair', { codes: ['FBS'] }),
+  ];
+  await handIn(first, ['GLUF', '91']);
+  await handIn(second, ['GLUF', '97']);
+  await page.getByRole('button', { name: /^Choose FBS of/ }).focus();
+  await page.keyboard.press('a');
+  const dialog = page.getByRole('dialog', { name: 'Approve 1 test' });
+  await dialog.getByText('Fathima Beevi').waitFor();
+  await page.keyboard.type(DEMO_PASSWORD.slice(0, 3));
+
+  const [labTestId = ''] = first.labTestIds;
+  await desk.session.login('tobin', DEMO_PASSWORD);
+  const tobin = await desk.as(staff('tobin'));
+  const { state } = await desk.lab.test(tobin, labTestId);
+  await desk.lab.approve(tobin, { tests: [{ labTestId, expectedLatestId: state.latestId }], secret: DEMO_PASSWORD });
+  await desk.share();
+  await page.getByText('1 test waiting').waitFor();
+
+  await page.keyboard.type(DEMO_PASSWORD.slice(3));
+  await page.keyboard.press('Enter');
+  await page.getByText('Someone else acted on a test first. The list now shows what is current.').waitFor();
+  await page.keyboard.press('Escape');
+  await page.getByRole('heading', { name: 'Gopan Nair' }).waitFor();
+  expect((await held(labTestId)).records.filter(({ type }) => type === 'LabTestReleased')).toMatchObject([
+    { staffId: staff('tobin') },
+  ]);
+  expect(await held(second.labTestIds[0] ?? '')).toMatchObject({ state: { stage: 'submitted', sentBackNote: null } });
+});
+
 /** Enters, hands in and releases these values without the screens. */
 async function release(billed: Billed, ...results: readonly [code: string, text: string][]) {
   await handIn(billed, ...results);
