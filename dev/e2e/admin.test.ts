@@ -1,0 +1,111 @@
+// A lab's administrator at work in the window: new people, what they may do, new computers, and who did what.
+import { beforeAll, expect, it } from 'vitest';
+import { DEMO_PASSWORD } from '../lab-server/src/demo/index.ts';
+import { openDesk } from '../lab-server/test/administrator.ts';
+import { type AtWork, openAtWork } from './at-work.ts';
+
+const FIRST_PASSWORD = 'first-login-of-asha';
+const OWN_PASSWORD = 'asha-chose-this-one';
+
+let work: AtWork;
+beforeAll(async () => {
+  work = await openAtWork('anjali');
+});
+
+async function openScreen(section: string, name: string) {
+  const { page } = work;
+  await page.getByRole('button', { name: 'Setup', exact: true }).click();
+  await page.getByRole('navigation', { name: 'Sections' }).getByRole('button', { name: section }).click();
+  await page.getByRole('navigation', { name: 'Screens' }).getByRole('button', { name, exact: true }).click();
+}
+
+async function logOut(name: string) {
+  await work.page.getByRole('button', { name, exact: true }).click();
+  await work.page.getByRole('menuitem', { name: 'Log out' }).click();
+  await work.page.getByRole('heading', { name: 'Log in' }).waitFor();
+}
+
+async function logIn(username: string, password: string) {
+  await work.page.getByLabel('Username').fill(username);
+  await work.page.getByRole('textbox', { name: 'Password' }).fill(password);
+  await work.page.keyboard.press('Enter');
+}
+
+const audit = () => JSON.stringify(work.server.lab.audit);
+
+it('lets a new member of staff in, from "New" to a password of their own', async () => {
+  const { page } = work;
+  await openScreen('Staff', 'Staff');
+  await page.getByRole('button', { name: 'New staff member' }).click();
+  await page.keyboard.type('Asha Pillai');
+  await page.getByRole('checkbox', { name: 'Front desk' }).click();
+  await page.getByLabel('Name', { exact: true }).press('Enter');
+  await page.getByRole('button', { name: 'Asha Pillai', exact: true }).click();
+  await page.getByRole('button', { name: 'Give a login' }).click();
+  await page.keyboard.type('asha');
+  await page.getByLabel('First password').fill(FIRST_PASSWORD);
+  await page.keyboard.press('Enter');
+  await page.getByText('Logs in as asha').waitFor();
+  await logOut('Anjali Varkala');
+
+  await logIn('asha', FIRST_PASSWORD);
+  await page.getByLabel('New password', { exact: true }).fill(OWN_PASSWORD);
+  await page.getByLabel('New password again').fill(OWN_PASSWORD);
+  await page.keyboard.press('Enter');
+  await page.getByText('Log in again with your new password.').waitFor();
+  await logIn('asha', OWN_PASSWORD);
+  await page.getByRole('button', { name: 'Asha Pillai', exact: true }).waitFor();
+  expect(await page.getByRole('button', { name: 'Setup', exact: true }).count()).toBe(0);
+
+  await logOut('Asha Pillai');
+  await logIn('anjali', DEMO_PASSWORD);
+  await page.getByRole('button', { name: 'Anjali Varkala', exact: true }).waitFor();
+  expect(audit()).toContain('staff-login.created');
+  for (const secret of [FIRST_PASSWORD, OWN_PASSWORD]) expect(audit()).not.toContain(secret);
+});
+
+it('gives a right and takes it away, each from the very next request on', async () => {
+  const { page, server } = work;
+  const desk = await openDesk(server, 'Second desk', 'R2');
+  const meera = await desk.as('meera');
+  await openScreen('Staff', 'Roles');
+  await page.getByRole('list', { name: 'Roles' }).getByRole('button', { name: 'Front desk', exact: true }).click();
+  const box = page.getByRole('checkbox', { name: 'Manage computers' });
+  const save = page.getByRole('button', { name: 'Save', exact: true });
+
+  await expect(meera.listLabComputers()).rejects.toMatchObject({ code: 'FORBIDDEN' });
+  await box.check();
+  await save.click();
+  await expect.poll(() => save.isDisabled()).toBe(true);
+  await expect.poll(async () => (await meera.listLabComputers()).labComputers.length).toBeGreaterThan(1);
+  await box.uncheck();
+  await save.click();
+  const refused = () =>
+    meera.listLabComputers().then(
+      () => null,
+      error => error.code,
+    );
+  await expect.poll(refused).toBe('FORBIDDEN');
+});
+
+it('lets a new computer in by a code that shows once, and tells of it all in the audit log', async () => {
+  const { page, server } = work;
+  await openScreen('This lab', 'Computers');
+  await page.getByRole('button', { name: 'Add computer' }).click();
+  await page.keyboard.press('Enter');
+  const code = await page.getByRole('group', { name: 'Activation code' }).innerText();
+  // In the real window, which grants the page no clipboard.
+  await page.getByRole('button', { name: 'Copy code' }).click();
+  await page.getByText('Copied').waitFor();
+  await page.keyboard.press('Escape');
+  const activate = () =>
+    fetch(`${server.url}/lab-computers/activate`, { method: 'POST', body: JSON.stringify({ code, name: 'Collection room' }) });
+  expect([(await activate()).ok, (await activate()).ok]).toEqual([true, false]);
+  expect(audit()).not.toContain(code);
+
+  await openScreen('This lab', 'Audit log');
+  const log = page.getByRole('table', { name: 'Audit entries' });
+  for (const words of ['Activated a computer', 'Made an activation code', 'Changed a role', 'Gave a staff member a login']) {
+    await log.getByRole('cell', { name: words }).first().waitFor();
+  }
+});
