@@ -13,15 +13,16 @@ export type DaysUnit = DaysFocus['kind'];
 
 export const monthOf = (day: string): string => day.slice(0, 7);
 
-const lastDayOf = (month: string) => {
+export const firstDay = (month: string): string => `${month}-01`;
+export const lastDay = (month: string): string => {
   const { year, month: ofYear } = parseDay(month);
   return `${month}-${daysInMonth(year, ofYear)}`;
 };
 
 /** The whole month, or up to today while it runs. */
 export const monthRange = (month: string, today: string): DayRange => ({
-  from: `${month}-01`,
-  to: month === monthOf(today) ? today : lastDayOf(month),
+  from: firstDay(month),
+  to: month === monthOf(today) ? today : lastDay(month),
 });
 
 export function focusRange(focus: DaysFocus, today: string): DayRange {
@@ -51,7 +52,7 @@ export function startFocus(today: string, start?: string | DayRange): DaysFocus 
   if (typeof start === 'string') return dayFocus(start, today);
   const { from, to } = start;
   const month = monthOf(from);
-  if (from === `${month}-01` && monthOf(to) === month && (to === lastDayOf(month) || to === today))
+  if (from === firstDay(month) && monthOf(to) === month && (to === lastDay(month) || to === today))
     return { kind: 'month', month };
   return from === to ? { kind: 'day', day: from } : { kind: 'custom', from, to };
 }
@@ -70,7 +71,8 @@ export function shiftMonth(month: string, by: number): string {
   return monthOf(formatDay({ year: Math.floor(months / 12), month: (months % 12) + 1, day: 1 }));
 }
 
-const DAY = /^\d{4}-\d\d-\d\d$/;
+/** The shape of a whole day. */
+export const DAY = /^\d{4}-\d\d-\d\d$/;
 const MOST_DAYS = 366;
 
 /** Why these days can't be read. */

@@ -1,0 +1,42 @@
+// What the screens of clients say: refusals, the months of statements, and what a client owes.
+import { MONTH_NAMES } from '@orvane/templates/table';
+import type { RefusalWords } from '../../access/refusal.ts';
+import { shiftMonth } from '../../finance/report-days.ts';
+import { formatRupees } from '../money-text.ts';
+
+export { formatDay as dayText } from '../time-text.ts';
+
+export const CLIENT_PROBLEMS: RefusalWords = {
+  PAYMENT_MODE_NOT_FOUND: 'That payment mode is no longer in use. Choose another.',
+  NOT_FOUND: 'That client is no longer there. Refresh to see the latest.',
+  FORBIDDEN: 'You don’t have permission to manage clients. Ask an administrator.',
+  PATIENT_PAYMENT_ID_TAKEN:
+    'An earlier try of this payment was already recorded, with different details. Close this, reload and check the client’s payments before recording it again.',
+  OPENING_ID_TAKEN:
+    'An earlier try of this opening balance was already recorded, with different details. Close this, reload and check what the client owes before entering it again.',
+  REASON_REQUIRED: 'A statement was already issued for this month. Give the reason for issuing it again.',
+  ALREADY_VOIDED: 'That opening balance was already voided. Refresh to see the latest.',
+};
+
+/** How many months a statement can be issued for, this one among them. */
+export const MONTHS_SHOWN = 24;
+
+/** A month, `YYYY-MM`, as in November 2026. */
+export const monthText = (month: string): string => `${MONTH_NAMES[Number(month.slice(5)) - 1]} ${month.slice(0, 4)}`;
+
+/** The latest first. */
+export const monthsUpTo = (current: string): { value: string; label: string }[] =>
+  Array.from({ length: MONTHS_SHOWN }, (_, back) => {
+    const value = shiftMonth(current, -back);
+    return { value, label: monthText(value) };
+  });
+
+const owedOr = (nothing: string) => (paise: number) => {
+  if (paise === 0) return nothing;
+  return paise < 0 ? `Advance ${formatRupees(-paise)}` : formatRupees(paise);
+};
+
+/** What is owed to the lab, or by it; below zero is paid ahead. */
+export const owedText = owedOr('Nothing owed');
+/** The same on a card, under a label of its own. */
+export const owed = owedOr('Nothing');
