@@ -1,7 +1,7 @@
 import type { LabTestView } from '@orvane/application';
 import { localParts } from '@orvane/domain';
 import { Button, KeyBar, Notice, PasswordField, TextAreaField, TextField } from '@orvane/ui-kit';
-import { type FormEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type FormEvent, type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { RefusalWords } from '../../access/refusal.ts';
 import { useOneAtATime } from '../../access/use-one-at-a-time.ts';
@@ -57,7 +57,8 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged, o
   }, []);
 
   const isChanged = !sameResults(entryResults(entry), state.results) || entry.remark !== state.remark || reason.trim() !== '';
-  useEffect(() => onChanged(isChanged), [isChanged, onChanged]);
+  // Known before the next key: Esc right after a digit must ask.
+  useLayoutEffect(() => onChanged(isChanged), [isChanged, onChanged]);
 
   /** Why it can't be released yet. */
   function missing(): string | null {
