@@ -161,7 +161,7 @@ export function EditRow<Row>({ edit, row, plan }: { edit: TableEditRow; row: Row
 
 export function TotalsRow<Row>({ totals, plan }: { totals: TableTotals; plan: ColumnPlan<Row> }) {
   return (
-    <tr className="group/row font-bold">
+    <tr aria-label={totals.label} className="group/row font-bold">
       {plan.columns.map((column, index) => {
         const content = totals.cells[column.key] ?? (index === 0 ? totals.label : null);
         return (

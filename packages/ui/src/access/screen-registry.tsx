@@ -77,6 +77,7 @@ const ApprovalsScreen = screenFile(
 );
 
 // Finance
+const DayBookScreen = screenFile(async () => (await import('../finance/day-book/day-book-screen.tsx')).DayBookScreen);
 const CashDrawerCountScreen = screenFile(
   async () => (await import('../finance/cash/cash-drawer-count-screen.tsx')).CashDrawerCountScreen,
 );
@@ -172,6 +173,18 @@ export function screensOf(session: Session): Screens {
     approvals: shell => <LabApprovalsScreen api={at.api} permissions={at.permissions} shell={shell} />,
     'discount-approvals': shell => <ApprovalsScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />,
     // Finance
+    'day-book': (shell, target) => (
+      <DayBookScreen
+        api={at.api}
+        canRecord={at.may('voucher-entries.manage')}
+        seesSales={at.may('finance-reports.view') && at.seesCosts}
+        away={at.away}
+        loggedInOffline={at.loggedInOffline}
+        shell={shell}
+        openDay={target?.kind === 'voucher-entries' ? target.day : undefined}
+        canCloseMonth={at.may('finance-months.close')}
+      />
+    ),
     'cash-count': shell => (
       <CashDrawerCountScreen
         api={at.api}

@@ -1,0 +1,88 @@
+import type { MoneyMonth } from '@orvane/contracts';
+import { Button, Dialog, Notice } from '@orvane/ui-kit';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { count } from '../../access/count.ts';
+import type { RefusalWords } from '../../access/refusal.ts';
+import { useChange } from '../../admin/kit/use-change.ts';
+import { formatWhen } from '../../invoicing/time-text.ts';
+import { monthName } from './months.ts';
+
+const CLOSE_PROBLEMS: RefusalWords = {
+  MONTH_NOT_CLOSABLE:
+    'This month can’t be closed now: months close in order, once they have ended. Refresh to see where the months stand.',
+  FORBIDDEN: 'You don’t have permission to close a month. Ask an administrator.',
+};
+
+export type CloseMonthDialogProps = {
+  api: Pick<Bridge, 'closeMonth'>;
+  /** Null while the dialog is closed. */
+  month: MoneyMonth | null;
+  timeZone: string;
+  onClose: () => void;
+  onClosed: (month: MoneyMonth) => void;
+};
+
+export function CloseMonthDialog({ month, ...rest }: CloseMonthDialogProps) {
+  return month && <Asked month={month} {...rest} />;
+}
+
+function Asked({ api, month, timeZone, onClose, onClosed }: CloseMonthDialogProps & { month: MoneyMonth }) {
+  const { run, busy, problem } = useChange(() => {}, CLOSE_PROBLEMS);
+  const name = monthName(month.month);
+  const close = () => run(undefined, async () => onClosed(await api.closeMonth(month.month)));
+  return (
+    // A month closes for good, so while that runs nothing looks as if it could still be stopped.
+    <Dialog open title={`Close ${name}`} width="md" dismissible={!busy} onClose={onClose}>
+      <div className="grid gap-4">
+        <p>
+          Closing freezes {name}’s figures. Anything entered for its days later shows in the open month as a late entry, naming
+          its day.
+        </p>
+        <WarningList warnings={month.warnings} timeZone={timeZone} />
+        <p className="font-bold">A closed month is never reopened.</p>
+        {problem && <Notice tone="problem">{problem}</Notice>}
+        <div className="flex justify-end gap-2">
+          <Button size="sm" disabled={busy} data-autofocus="" onClick={onClose}>
+            Cancel
+          </Button>
+          <Button size="sm" variant="danger-filled" busy={busy} busyLabel="Closing…" onClick={close}>
+            Close month
+          </Button>
+        </div>
+      </div>
+    </Dialog>
+  );
+}
+
+type WarningListProps = { warnings: MoneyMonth['warnings']; timeZone: string };
+
+/** What should be settled before a month is closed; it stops nothing. */
+export function WarningList({ warnings, timeZone }: WarningListProps) {
+  const { computersBehind = [], openFlags = 0, waitingDiscounts = 0 } = warnings ?? {};
+  const items = computersBehind.map(({ id, name, lastSyncedAt }) => ({
+    key: id,
+    text: `${name || 'A computer'} · ${lastSyncedAt ? `last synced ${formatWhen(lastSyncedAt, timeZone)}` : 'never synced'}`,
+  }));
+  if (openFlags > 0) items.push({ key: 'flags', text: count(openFlags, 'open flag', 'open flags') });
+  if (waitingDiscounts > 0) {
+    const text = count(waitingDiscounts, 'discount request waiting', 'discount requests waiting');
+    items.push({ key: 'discounts', text });
+  }
+  if (items.length === 0) {
+    return <p className="text-muted">Every computer has synced since the month ended, and nothing is waiting.</p>;
+  }
+  return (
+    <div className="grid gap-1">
+      <p className="font-bold text-warn">
+        {computersBehind.length > 0
+          ? 'Not synced since the month ended, so entries on them are not in its figures yet:'
+          : 'Still open:'}
+      </p>
+      <ul aria-label="Before closing" className="list-disc pl-5">
+        {items.map(({ key, text }) => (
+          <li key={key}>{text}</li>
+        ))}
+      </ul>
+    </div>
+  );
+}

@@ -1,0 +1,25 @@
+import { shortDay } from '@orvane/templates/table';
+import { monthOf } from '../report-days.ts';
+import { monthName } from './months.ts';
+
+const WHAT = { entry: 'This entry', change: 'This change' };
+
+export type ClosedMonthWarningProps = {
+  /** The lab day that money is saved for. */
+  day: string;
+  /** The latest closed month. */
+  closedThrough: string | null;
+  what?: keyof typeof WHAT;
+};
+
+/** Said before money is saved for a day of a closed month; nothing for any other day. */
+export function ClosedMonthWarning({ day, closedThrough, what = 'entry' }: ClosedMonthWarningProps) {
+  if (closedThrough === null || day === '' || monthOf(day) > closedThrough) return null;
+  const month = monthName(monthOf(day));
+  return (
+    <p role="status" className="text-small font-semibold text-warn">
+      {month} is closed. {WHAT[what]} will be counted today, marked late for {shortDay(day)}. {month}’s closed figures stay as
+      they are.
+    </p>
+  );
+}

@@ -1,0 +1,215 @@
+import type { ClosedMonth, DayBookLine, DayBookReport } from '@orvane/contracts';
+import { formatDay } from '@orvane/templates/table';
+import { DataTable, Pill, type TableColumn } from '@orvane/ui-kit';
+import { type ReactNode, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { count } from '../../access/count.ts';
+import { invoiceLink, PatientInvoiceRef } from '../../access/patient-invoice-ref.tsx';
+import type { ShellLink } from '../../access/shell-link.ts';
+import { formatRupees, signedText } from '../../invoicing/money-text.ts';
+import { usePatientInvoicesBehind } from '../invoices-behind.tsx';
+import { lateText } from '../late-text.ts';
+import { credit, Dash, debit } from '../money-cells.tsx';
+import { type AddForDay, CutPill, dayLabel, ledgerTotals, VoidedDetails, voidedText } from './ledger-cells.tsx';
+import {
+  balanceText,
+  type LedgerLine,
+  ledgerLines,
+  type OpenedSale,
+  type UnsentFigures,
+  type UnsentLine,
+  unsentNote,
+} from './ledger-lines.ts';
+
+export type RowActions = (line: DayBookLine | UnsentFigures) => ReactNode;
+
+export type DayBookRowsProps = {
+  api: Pick<Bridge, 'collectionStatement'>;
+  report: DayBookReport;
+  timeZone: string;
+  rowActions?: RowActions | undefined;
+  unsent: readonly UnsentLine[];
+  onAddForDay?: AddForDay | undefined;
+  shell: ShellLink;
+  /** With the frozen result. */
+  closed: ClosedMonth | null;
+  totalsLabel: string;
+};
+
+/** Its records can be voided or corrected. */
+const ENTRY_KINDS: ReadonlySet<DayBookLine['kind']> = new Set(['expense', 'income', 'vendor-payment']);
+
+export function DayBookRows(props: DayBookRowsProps) {
+  const { api, report, timeZone, rowActions, unsent, onAddForDay, shell, closed, totalsLabel } = props;
+  const [opened, setOpened] = useState<OpenedSale | null>(null);
+  const sale = opened && report.days.find(({ day }) => day === opened.day)?.lines[opened.place];
+  // The invoices of a late sale stand in the statement of the day that they belong to.
+  const saleDay = sale ? (sale.late?.belongsDay ?? opened.day) : null;
+  const behind = usePatientInvoicesBehind(api, saleDay ? { from: saleDay, to: saleDay } : null, sale?.refs ?? [], timeZone);
+
+  function toggle(row: LedgerLine & { kind: 'server' }) {
+    setOpened(row.isOpen ? null : { day: row.day, place: row.place });
+  }
+  function actionsOf(row: LedgerLine): ReactNode {
+    if (row.kind === 'unsent') return row.actions;
+    return row.kind === 'server' && ENTRY_KINDS.has(row.line.kind) && rowActions?.(row.line);
+  }
+  const hasActions = rowActions !== undefined || unsent.some(({ actions }) => actions);
+  return (
+    <DataTable
+      label="Day book"
+      columns={columnsFor(shell, toggle)}
+      rows={ledgerLines(report, unsent, opened, behind)}
+      rowKey={row => row.key}
+      groupBy={row => row.day}
+      groupLabel={day => dayLabel(day, onAddForDay)}
+      groupRowLabel={formatDay}
+      {...(hasActions && { actions: actionsOf, actionsWidth: ACTIONS_WIDTH })}
+      totals={ledgerTotals(
+        totalsLabel,
+        report.minusPaise,
+        report.plusPaise,
+        closed?.resultPaise ?? report.netPaise,
+        unsentNote(unsent.length),
+      )}
+      pageSize={0}
+      fill={false}
+      empty="Nothing in these days."
+    />
+  );
+}
+
+/** Room for three icons. */
+export const ACTIONS_WIDTH = '6.75rem';
+export const MONEY_WIDTH = '6.5rem';
+
+const isUnderSale = (row: LedgerLine) => row.kind === 'invoice' || row.kind === 'note';
+const isVendorPayment = (row: LedgerLine) => row.line.kind === 'vendor-payment';
+const isVoided = (row: LedgerLine) => row.kind === 'voided';
+
+const columnsFor = (shell: ShellLink, toggle: (row: LedgerLine & { kind: 'server' }) => void): TableColumn<LedgerLine>[] => [
+  {
+    key: 'details',
+    header: 'Details',
+    wrap: true,
+    cell: row => (
+      <>
+        <Details row={row} shell={shell} onToggle={toggle} />
+        {row.line.late && !isUnderSale(row) && (
+          <div>
+            <Pill tone="late">{lateText(row.line.late.belongsDay)}</Pill>
+          </div>
+        )}
+      </>
+    ),
+    text: row => hoverText(row),
+    sortValue: row => row.line.details,
+  },
+  {
+    key: 'debit',
+    header: 'Debit · out',
+    align: 'end',
+    tint: 'out',
+    width: MONEY_WIDTH,
+    cell: row => {
+      if (isUnderSale(row)) return null;
+      if (!isVendorPayment(row) || isVoided(row)) return debit(row.line.minusPaise, isVoided(row));
+      return <span className="font-mono text-muted">{formatRupees(row.line.notInResultPaise)}</span>;
+    },
+    text: row => (isUnderSale(row) || isVendorPayment(row) ? '' : signedText(-row.line.minusPaise)),
+    sortValue: row => row.line.minusPaise,
+  },
+  {
+    key: 'credit',
+    header: 'Credit · in',
+    align: 'end',
+    tint: 'in',
+    width: MONEY_WIDTH,
+    cell: row => {
+      if (row.kind === 'invoice') return <span className="font-mono">{formatRupees(row.invoice.netPaise)}</span>;
+      if (row.kind === 'note') return null;
+      return isVendorPayment(row) ? <Dash /> : credit(row.line.plusPaise, isVoided(row));
+    },
+    text: row => (isUnderSale(row) || isVendorPayment(row) ? '' : signedText(row.line.plusPaise)),
+    sortValue: row => row.line.plusPaise,
+  },
+  {
+    key: 'balance',
+    header: 'Balance',
+    align: 'end',
+    width: '7.25rem',
+    cell: row => !isUnderSale(row) && <Balance paise={balanceOf(row)} />,
+    text: row => (isUnderSale(row) ? '' : balanceOf(row) === 0 ? '—' : balanceText(balanceOf(row))),
+    sortValue: row => ('balancePaise' in row.line ? Number(row.line.balancePaise) : 0),
+  },
+];
+
+const balanceOf = (row: LedgerLine) => (row.kind === 'server' ? row.balancePaise : 0);
+
+function Balance({ paise }: { paise: number }) {
+  if (paise === 0) return <Dash />;
+  return <span className={`font-mono whitespace-nowrap ${paise < 0 ? 'text-warn' : 'text-ok'}`}>{balanceText(paise)}</span>;
+}
+
+const saleText = ({ details, refs }: UnsentFigures) => `${details} · ${count(refs.length, 'invoice', 'invoices')}`;
+
+type DetailsProps = { row: LedgerLine; shell: ShellLink; onToggle: (row: LedgerLine & { kind: 'server' }) => void };
+
+function Details({ row, shell, onToggle }: DetailsProps): ReactNode {
+  const { line } = row;
+  switch (row.kind) {
+    case 'invoice': {
+      const { patientInvoiceId: id, number, patientName, cancelled } = row.invoice;
+      return (
+        <span className="flex flex-wrap items-baseline gap-2 pl-4">
+          <PatientInvoiceRef number={number} open={invoiceLink(shell, { id, number })} />
+          <span className="text-muted">{patientName}</span>
+          {cancelled && <Pill tone="late">Cancelled</Pill>}
+        </span>
+      );
+    }
+    case 'note':
+      return <span className="block pl-4 text-muted">{row.note}</span>;
+    case 'voided':
+      return <VoidedDetails details={line.details} reason={row.reason} />;
+    case 'unsent':
+      return `Not sent yet · ${line.details}`;
+    case 'server':
+      if (line.kind === 'vendor-payment') {
+        return (
+          <>
+            <span className="text-muted">{line.details}</span>
+            <CutPill>Paid to vendor, not in the result</CutPill>
+          </>
+        );
+      }
+      if (line.kind !== 'sale') return line.details;
+      return (
+        <button
+          type="button"
+          aria-expanded={row.isOpen}
+          onClick={() => onToggle(row)}
+          className="text-start text-accent underline-offset-3 hover:underline"
+        >
+          {saleText(line)}
+        </button>
+      );
+  }
+}
+
+function hoverText(row: LedgerLine): string {
+  const { line } = row;
+  if (row.kind === 'note') return row.note;
+  if (row.kind === 'invoice') {
+    return [row.invoice.number, row.invoice.patientName, row.invoice.cancelled && 'Cancelled'].filter(Boolean).join(' · ');
+  }
+  return [wordsOf(row), line.late && lateText(line.late.belongsDay)].filter(Boolean).join(' · ');
+}
+
+function wordsOf(row: LedgerLine): string {
+  const { line } = row;
+  if (row.kind === 'voided') return `${line.details} · ${voidedText(row.reason)}`;
+  if (row.kind === 'unsent') return `Not sent yet · ${line.details}`;
+  if (line.kind === 'vendor-payment') return `${line.details} · ${formatRupees(line.notInResultPaise)} (not in result)`;
+  return line.kind === 'sale' ? saleText(line) : line.details;
+}

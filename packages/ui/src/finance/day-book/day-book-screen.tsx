@@ -1,0 +1,16 @@
+import { Loading, Page } from '@orvane/ui-kit';
+import { useLabTimeZone } from '../../access/lab-time-zone.ts';
+import { DayBook, type DayBookProps } from './day-book.tsx';
+
+type DayBookScreenProps = Omit<DayBookProps, 'timeZone'> & { api: Parameters<typeof useLabTimeZone>[0] };
+
+/** The lab's money day by day; its days are the lab's, so it waits for their time zone. */
+export function DayBookScreen(props: DayBookScreenProps) {
+  const timeZone = useLabTimeZone(props.api);
+  if (timeZone !== null) return <DayBook {...props} timeZone={timeZone} />;
+  return (
+    <Page title="Day book">
+      <Loading from="computer" />
+    </Page>
+  );
+}

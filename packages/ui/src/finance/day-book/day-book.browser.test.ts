@@ -1,0 +1,149 @@
+import { expect, test } from 'vitest';
+import { DAY_BOOK, ENTRIES, entry, month } from '../../../page/made-up-day-book.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const press = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true }).click();
+const box = (scene: SceneWindow, name: string) => scene.getByLabel(name, { exact: true });
+const row = (scene: SceneWindow, text: string) => scene.getByRole('row').filter({ hasText: text });
+const UNSENT = 'Kuttanad Electricals and General Repairs, Branch at the Old Bus Stand';
+
+test('an expense is entered by keys, once, and a refusal leaves what was typed', async () => {
+  const scene = await openScene('finance/day-book/OneDay');
+  await press(scene, 'Add an entry for 08-Nov-2026');
+  await scene.keyboard.type('malabar reagents');
+  await scene.getByText('Linked to vendor').waitFor();
+  await scene.keyboard.press('Enter');
+  await scene.getByText('Enter an amount in rupees above zero, such as 350 or 420.50.').waitFor();
+  await box(scene, 'Amount (₹)').fill('1,250.50');
+  await box(scene, 'Paid by').selectOption('Bank transfer');
+  await scene.hold('recordEntry');
+  await box(scene, 'Note (optional)').press('Enter');
+  await scene.keyboard.press('Enter');
+  await scene.refuse('recordEntry', 'PAYMENT_MODE_NOT_FOUND');
+  await scene.getByText('That payment mode is not in the list.').waitFor();
+  expect(await box(scene, 'Paid to').inputValue()).toBe('malabar reagents');
+  await press(scene, 'Save (Enter)');
+  await scene.answer('recordEntry', { id: '1' });
+  const sent = await scene.calls('recordEntry');
+  expect([sent.length, sent[1]]).toEqual([
+    2,
+    [
+      {
+        kind: 'expense',
+        labBusinessDay: '2026-11-08',
+        categoryId: expect.any(String),
+        payee: 'malabar reagents',
+        amountPaise: 125_050,
+        modeCode: 'bank',
+        drawer: false,
+        note: null,
+        vendorId: expect.any(String),
+      },
+    ],
+  ]);
+  expect([await scene.getByRole('dialog').count(), (await scene.calls('reportDraft')).at(-1)]).toEqual([0, [false]]);
+});
+
+test('without a connection the held entries show, until a later reading finds the server', async () => {
+  const scene = await openScene('finance/day-book/OneDay');
+  await row(scene, `Not sent yet · ${UNSENT}`).waitFor();
+  const source = scene.getByText('Sales and the balance show when the server can be reached.');
+  await scene.hold('dayBook');
+  await scene.finishSync();
+  await scene.refuse('dayBook', 'OFFLINE');
+  await source.waitFor();
+  expect(await row(scene, 'Alappuzha Stationers · Printer paper').filter({ visible: true }).innerText()).toContain(
+    'Voided: Typed twice',
+  );
+  // A quiet reading begins without a problem, and the server isn't back for that.
+  await scene.finishSync();
+  await expect.poll(async () => (await scene.calls('dayBook')).length).toBeGreaterThan(2);
+  expect(await source.isVisible()).toBe(true);
+  await scene.answer('dayBook', { ...DAY_BOOK, countedElsewhere: ENTRIES.map(({ id }) => id) });
+  await source.waitFor({ state: 'hidden' });
+  expect([await row(scene, '₹3,250 Dr').isVisible(), await scene.getByText('Not sent yet').count()]).toEqual([true, 0]);
+});
+
+test('a void and a correction ask their reason, and send it with what is replaced', async () => {
+  const scene = await openScene('finance/day-book/OneDay');
+  await row(scene, UNSENT)
+    .getByRole('button', { name: /^More actions/ })
+    .click();
+  await scene.getByRole('menuitem', { name: 'Void' }).click();
+  await scene.keyboard.type('  ');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('Give the reason.').waitFor();
+  await scene.keyboard.type('Typed twice');
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => scene.getByRole('dialog').count()).toBe(0);
+  expect(await scene.calls('voidEntry')).toEqual([
+    [{ target: 'voucher-entry', targetId: ENTRIES[2]?.id, reason: 'Typed twice' }],
+  ]);
+
+  await press(scene, 'Correct Tea and snacks · Ponnu Tea Stall');
+  await box(scene, 'Amount (₹)').fill('530');
+  await press(scene, 'Save correction');
+  await scene.getByText('Give the reason.').waitFor();
+  await box(scene, 'Reason for the correction').fill('Digits turned round');
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => scene.getByRole('dialog').count()).toBe(0);
+  expect(await scene.calls('correctEntry')).toEqual([
+    [
+      ENTRIES[0]?.id,
+      'Digits turned round',
+      expect.objectContaining({ amountPaise: 53_000, drawer: true, payee: 'Ponnu Tea Stall' }),
+    ],
+  ]);
+});
+
+test('closing a month can’t be stopped once it runs, and no older answer offers it again', async () => {
+  const scene = await openScene('finance/day-book/October');
+  await press(scene, 'Close month…');
+  await scene.getByText('Collection room · never synced').waitFor();
+  await scene.hold('closeMonth', 'moneyMonths', 'closedMonth');
+  await scene.finishSync();
+  await press(scene, 'Close month');
+  await scene.keyboard.press('Escape');
+  expect(await scene.getByRole('button', { name: 'Cancel' }).isDisabled()).toBe(true);
+  await scene.refuse('closeMonth', 'MONTH_NOT_CLOSABLE');
+  await scene.getByText(/^This month can’t be closed now/).waitFor();
+  await press(scene, 'Close month');
+  await scene.answer('closeMonth', month('2026-10', 'closed'));
+  await scene.answer('moneyMonths', [month('2026-10', 'closable')]);
+  await scene.getByText('Closed on 3 Nov by Suresh Panicker').waitFor();
+  expect([await scene.getByRole('dialog').count(), await scene.getByRole('button', { name: 'Close month…' }).count()]).toEqual([
+    0, 0,
+  ]);
+});
+
+test('an entry for a closed month is warned of, and one saved outside the shown days says so', async () => {
+  const scene = await openScene('finance/day-book/OneDay');
+  await press(scene, 'Add expense');
+  await box(scene, 'Date').fill('2026-09-20');
+  await scene
+    .getByText(
+      'September 2026 is closed. This entry will be counted today, marked late for 20 Sep. September 2026’s closed figures stay as they are.',
+    )
+    .waitFor();
+  await box(scene, 'Category').selectOption('Tea and snacks');
+  await box(scene, 'Paid to').fill(entry(1, 'Ponnu').payee);
+  await box(scene, 'Amount (₹)').fill('20');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('Saved for 20-Sep-2026, outside the days shown').waitFor();
+});
+
+test('a sale opens to its invoices, in any order of the rows', async () => {
+  const scene = await openScene('finance/day-book/OneDay');
+  await press(scene, 'Sales paid by patients · 3 invoices');
+  await row(scene, '1 more invoice is not in this lab’s statement for these days.').waitFor();
+  for (const _ of ['rising', 'falling']) {
+    await scene.getByRole('columnheader', { name: 'Credit · in' }).getByRole('button').click();
+    const rows = (await scene.getByRole('table', { name: 'Day book' }).getByRole('row').allInnerTexts()).map(text => text.trim());
+    const sale = rows.findIndex(text => text.includes('3 invoices'));
+    expect(rows.slice(sale + 1, sale + 4)).toEqual([
+      expect.stringContaining('R1-001'),
+      expect.stringContaining('Cancelled'),
+      expect.stringContaining('1 more invoice'),
+    ]);
+  }
+});

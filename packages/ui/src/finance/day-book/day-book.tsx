@@ -1,0 +1,234 @@
+// The day book: the server's lines with this computer's own, and these alone while the server can't be had.
+import type { VoucherEntry } from '@orvane/application';
+import type { DayBookReport } from '@orvane/contracts';
+import { calendarDate } from '@orvane/domain';
+import { formatDay } from '@orvane/templates/table';
+import { Button, mainButton, Notice, Page } from '@orvane/ui-kit';
+import { useCallback, useEffect, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { ShellLink } from '../../access/shell-link.ts';
+import { LoadProblem } from '../../admin/kit/load-problem.tsx';
+import { useRecordFlags } from '../../flags/use-record-flags.ts';
+import { SideSlotsProvider, useSideSlots } from '../page-slots.tsx';
+import { ReportRange } from '../report-range.tsx';
+import { SideColumn, SideColumnLayout } from '../side-column.tsx';
+import { REPORT_PROBLEMS } from '../use-report.ts';
+import { useReportRange } from '../use-report-range.ts';
+import { DayBookView, type DayBookViewProps } from './day-book-view.tsx';
+import { EntryActions } from './entry-actions.tsx';
+import { EntryDialogs, type EntryDialogsProps, type OpenDialog } from './entry-dialogs.tsx';
+import { detailsOf, unsentOf, useLocalEntries } from './held-entries.ts';
+import { LocalEntriesTable } from './held-entries-table.tsx';
+import type { UnsentLine } from './ledger-lines.ts';
+import { useClosedThrough } from './use-closed-through.ts';
+import { useEntrySetup, useIsCounter } from './use-entry-setup.ts';
+
+export type DayBookProps = {
+  api: DayBookViewProps['api'] &
+    EntryDialogsProps['api'] &
+    Pick<Bridge, 'isCounter' | 'invoicingSetup' | 'entriesForDay' | 'moneyMonths'>;
+  canRecord: boolean;
+  /** The lab's server answers this person's day book. */
+  seesSales: boolean;
+  /** The person acts for another lab than this computer's own. */
+  away: boolean;
+  loggedInOffline: boolean;
+  shell: ShellLink;
+  /** A lab day to begin with. */
+  openDay?: string | undefined;
+  canCloseMonth: boolean;
+  timeZone: string;
+};
+
+/** Text by character codes, so that capitals come first. */
+const namesOnce = (names: readonly string[]) => [...new Set(names)].sort();
+
+export function DayBook(props: DayBookProps) {
+  const { api, canRecord, seesSales, away, loggedInOffline, shell, openDay, canCloseMonth, timeZone } = props;
+  const today = calendarDate(new Date(), timeZone);
+  const { range, picker } = useReportRange(today, openDay);
+  const rangeKey = range && `${range.from}..${range.to}`;
+  const [version, setVersion] = useState(0);
+  const readAgain = useCallback(() => setVersion(now => now + 1), []);
+  useEffect(() => shell.onSynced(readAgain), [shell, readAgain]);
+
+  const records = canRecord && !away;
+  const isCounter = useIsCounter(api);
+  const { setup, problem: setupProblem, reload: reloadSetup } = useEntrySetup(api, records);
+  const closedThrough = useClosedThrough(api, seesSales && !away && !loggedInOffline, version);
+  const { entries, problem: entriesProblem, reload: reloadEntries } = useLocalEntries(api, away ? null : range, version);
+
+  const [report, setReport] = useState<DayBookReport | null>(null);
+  const [isUnreachable, setIsUnreachable] = useState(false);
+  const [outside, setOutside] = useState<string | null>(null);
+  const [shownKey, setShownKey] = useState(rangeKey);
+  if (shownKey !== rangeKey) {
+    setShownKey(rangeKey);
+    setReport(null);
+    setIsUnreachable(false);
+    setOutside(null);
+  }
+  const takeReport = useCallback((read: DayBookReport | null) => {
+    setReport(read);
+    if (read) setIsUnreachable(false);
+  }, []);
+  const takeProblem = useCallback(
+    // Each quiet reading starts without a problem, which doesn't say yet that the server is back.
+    (problem: string | null) => {
+      if (problem !== null) setIsUnreachable(problem === REPORT_PROBLEMS.OFFLINE && !away);
+    },
+    [away],
+  );
+
+  const [open, setOpen] = useState<OpenDialog | null>(null);
+  const [flagsVersion, setFlagsVersion] = useState(0);
+  const { flags } = useRecordFlags(records ? entries.map(({ id }) => id) : [], flagsVersion);
+  const flagged = new Set(flags.filter(({ settled }) => !settled).map(({ aggregateId }) => aggregateId));
+
+  const isServerless = !away && (!seesSales || loggedInOffline);
+  const isLocalOnly = isServerless || (isUnreachable && !away);
+  const offersCategories = setup?.voucherEntryCategories?.some(({ retired }) => !retired) ?? false;
+  const canAdd = records && offersCategories;
+  const add = canAdd ? (day: string) => setOpen({ kind: 'add', day }) : undefined;
+  const entryDay = range && range.from === range.to ? range.from : today;
+
+  const actionsFor = (entry: VoucherEntry) => (
+    <EntryActions
+      entry={entry}
+      hasFlag={flagged.has(entry.id)}
+      canCorrect={Boolean(setup)}
+      onFlags={() => setOpen({ kind: 'flags', entry })}
+      onCorrect={() => setOpen({ kind: 'correct', entry })}
+      onVoid={() => setOpen({ kind: 'void', entry })}
+    />
+  );
+  const rowActions: DayBookViewProps['rowActions'] = ({ refs }) => {
+    const entry = entries.find(({ id }) => id === refs[0]);
+    return entry && actionsFor(entry);
+  };
+  const unsent = report ? unsentOf(entries, report).map(entry => unsentLine(entry, records && actionsFor(entry))) : [];
+
+  function changed() {
+    setOpen(null);
+    shell.statusChanged();
+    readAgain();
+  }
+  function openDialog(next: OpenDialog | null) {
+    if (open?.kind === 'flags') setFlagsVersion(now => now + 1);
+    setOpen(next);
+  }
+
+  const { figuresRef, footRef, parts } = useSideSlots();
+  return (
+    <Page title="Day book">
+      <SideSlotsProvider value={parts}>
+        <SideColumnLayout
+          side={
+            <SideColumn
+              label="Day book summary"
+              childrenRef={figuresRef}
+              steps={
+                <>
+                  <div ref={footRef} className="grid gap-2 empty:hidden" />
+                  {add && (
+                    <Button className={mainButton} onClick={() => add(entryDay)}>
+                      Add expense
+                    </Button>
+                  )}
+                </>
+              }
+            />
+          }
+        >
+          <div className="grid gap-3">
+            <ReportRange {...picker} />
+            {timeZone === 'UTC' && <Notice>The lab’s time zone can’t be read here, so days are counted in UTC.</Notice>}
+            <LoadProblem problem={setupProblem} onRetry={reloadSetup} />
+            {records && setup === null && (
+              <Notice>
+                Invoicing setup has not reached this computer yet. Connect once to load the categories and payment modes.
+              </Notice>
+            )}
+            {records && setup && !offersCategories && (
+              <Notice>There are no categories yet. An administrator adds them in Invoicing setup.</Notice>
+            )}
+            {outside && <Notice>{outside}</Notice>}
+            <LoadProblem problem={entriesProblem} onRetry={reloadEntries} />
+            {isLocalOnly && (
+              <>
+                {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form */}
+                <div role="group" aria-label="Day book source" className="flex flex-wrap items-center gap-x-3 gap-y-1">
+                  <Notice>
+                    {seesSales
+                      ? 'Sales and the balance show when the server can be reached.'
+                      : 'Sales and the balance need the Finance reports permission.'}
+                  </Notice>
+                  {isUnreachable && (
+                    <Button size="sm" onClick={readAgain}>
+                      Try again
+                    </Button>
+                  )}
+                </div>
+                <LocalEntriesTable entries={entries} rowActions={records ? actionsFor : undefined} onAddForDay={add} />
+              </>
+            )}
+            {!isServerless && (
+              // Hidden it goes on reading, and so learns that the server is back.
+              <div hidden={isLocalOnly}>
+                <DayBookView
+                  api={api}
+                  range={range}
+                  timeZone={timeZone}
+                  loggedInOffline={loggedInOffline}
+                  shell={shell}
+                  softKey={version}
+                  unsent={unsent}
+                  rowActions={records ? rowActions : undefined}
+                  onAddForDay={add}
+                  canClose={canCloseMonth && !away}
+                  onReport={takeReport}
+                  onProblem={takeProblem}
+                />
+              </div>
+            )}
+          </div>
+        </SideColumnLayout>
+      </SideSlotsProvider>
+      <EntryDialogs
+        api={api}
+        shell={shell}
+        open={open}
+        onOpen={openDialog}
+        setup={setup}
+        isCounter={isCounter}
+        today={today}
+        timeZone={timeZone}
+        suggestions={namesOnce([
+          ...entries.map(({ payee }) => payee),
+          ...(setup?.vendors ?? []).filter(({ retired }) => !retired).map(({ name }) => name),
+        ])}
+        closedThrough={closedThrough}
+        onAdding={() => setOutside(null)}
+        onAdded={day => {
+          if (range && (day < range.from || day > range.to)) setOutside(`Saved for ${formatDay(day)}, outside the days shown`);
+          changed();
+        }}
+        onChanged={changed}
+      />
+    </Page>
+  );
+}
+
+const unsentLine = (entry: VoucherEntry, actions: React.ReactNode): UnsentLine => ({
+  day: entry.labBusinessDay,
+  line: {
+    kind: entry.kind,
+    plusPaise: entry.kind === 'income' ? entry.amountPaise : 0,
+    minusPaise: entry.kind === 'expense' ? entry.amountPaise : 0,
+    late: null,
+    notInResultPaise: 0,
+    details: detailsOf(entry),
+    refs: [entry.id],
+  },
+  actions,
+});

@@ -1,0 +1,34 @@
+import type { VoucherEntry } from '@orvane/application';
+import { IconButton, RowMenu } from '@orvane/ui-kit';
+import { EditIcon, FlagIcon } from '../../access/action-icons.tsx';
+import { VoidedPill } from './ledger-cells.tsx';
+
+export type EntryActionsProps = {
+  entry: VoucherEntry;
+  hasFlag: boolean;
+  /** The form can be filled. */
+  canCorrect: boolean;
+  onFlags: () => void;
+  onCorrect: () => void;
+  onVoid: () => void;
+};
+
+/** What can be done with an entry that this computer holds. */
+export function EntryActions({ entry, hasFlag, canCorrect, onFlags, onCorrect, onVoid }: EntryActionsProps) {
+  const name = [entry.categoryName, entry.payee].filter(Boolean).join(' · ');
+  return (
+    <div className="flex min-w-0 items-center justify-end gap-1">
+      {hasFlag && <IconButton icon={<FlagIcon />} label="Flags" name={`Flags on ${name}`} collapse="always" onClick={onFlags} />}
+      {entry.void ? (
+        <VoidedPill reason={entry.void.reason} />
+      ) : (
+        <>
+          {canCorrect && (
+            <IconButton icon={<EditIcon />} label="Correct" name={`Correct ${name}`} collapse="always" onClick={onCorrect} />
+          )}
+          <RowMenu label={`More actions for ${entry.payee}`} items={[{ label: 'Void', onSelect: onVoid }]} />
+        </>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,214 @@
+// The form of one expense or income entry, laid out for the keyboard.
+import type { EntryInput } from '@orvane/application';
+import { Button, CheckboxGroup, DateStepper, Dialog, Hint, Notice, SelectField, TextField } from '@orvane/ui-kit';
+import { type ReactNode, useId, useState } from 'react';
+import type { HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
+import type { ReportDraft } from '../../access/unsaved-typing.ts';
+import { useChange } from '../../admin/kit/use-change.ts';
+import { useDraft } from '../../admin/kit/use-draft.ts';
+import { parseRupees, rupeesInput } from '../../invoicing/money-text.ts';
+import { ENTRY_PROBLEMS } from '../entry-problems.ts';
+import { offeredCategories, offeredVendors, type PayeeFields, typePayee, unlink } from './vendor-link.ts';
+
+const PAYEE_MAX = 120;
+const NOTE_MAX = 500;
+
+/** The built-in category whose entries name a vendor. */
+const VENDORS_KEY = 'vendors';
+const CASH = 'cash';
+
+const drawerText = (kind: EntryInput['kind']) => (kind === 'income' ? 'Into the drawer' : 'From the drawer');
+
+interface Fields extends PayeeFields {
+  amount: string;
+  modeCode: string;
+  drawer: boolean;
+  note: string;
+}
+
+function startingFields(entry: EntryInput | null, setup: HeldInvoicingSetup): Fields {
+  if (entry) {
+    const { payee, amountPaise, modeCode, drawer, note, vendorId, categoryId } = entry;
+    const isOffered = offeredCategories(setup).some(({ id }) => id === categoryId);
+    const isVendorOffered = offeredVendors(setup, vendorId).some(({ id }) => id === vendorId);
+    return {
+      payee,
+      categoryId: isOffered ? categoryId : '',
+      vendorId: isVendorOffered ? vendorId : null,
+      unlinkedName: '',
+      amount: rupeesInput(amountPaise),
+      modeCode,
+      drawer,
+      note: note ?? '',
+    };
+  }
+  const modes = offeredModes(setup);
+  const modeCode = (modes.find(({ code }) => code === CASH) ?? modes[0])?.code ?? '';
+  return { payee: '', categoryId: '', vendorId: null, unlinkedName: '', amount: '', modeCode, drawer: false, note: '' };
+}
+
+/** The office also pays in ways that the counter doesn't take. */
+const offeredModes = ({ officePaymentModes, paymentModes }: HeldInvoicingSetup) =>
+  (officePaymentModes ?? paymentModes).filter(({ hidden }) => !hidden);
+
+export type EntryLineProps = {
+  /** Of the dialog that holds the form. */
+  title: string;
+  setup: HeldInvoicingSetup;
+  isCounter: boolean;
+  today: string;
+  /** The entry being corrected. */
+  entry: EntryInput | null;
+  day: string;
+  onDay: (day: string) => void;
+  suggestions: readonly string[];
+  saveLabel: string;
+  /** Fails with a refusal's code. */
+  onSave: (input: EntryInput) => Promise<unknown>;
+  onDraft: ReportDraft;
+  onClose: () => void;
+  /** Under the fields. */
+  children?: ReactNode;
+};
+
+export function EntryLine(props: EntryLineProps) {
+  const { title, setup, isCounter, today, entry, day, onDay, suggestions, saveLabel, onSave, onDraft, onClose, children } = props;
+  const [fields, setFields] = useState(() => startingFields(entry, setup));
+  const { run, busy, problem, setProblem } = useChange(() => {}, ENTRY_PROBLEMS);
+  const suggestionsId = useId();
+  const change = (changed: Partial<Fields>) => setFields(now => ({ ...now, ...changed }));
+
+  const categories = offeredCategories(setup);
+  const vendors = offeredVendors(setup, entry?.vendorId);
+  const category = categories.find(({ id }) => id === fields.categoryId);
+  const kind = category?.kind ?? entry?.kind ?? 'expense';
+  const needsVendor = category?.key === VENDORS_KEY;
+  const offersDrawer = isCounter && fields.modeCode === CASH;
+  const vendor = kind === 'income' ? undefined : vendors.find(({ id }) => id === fields.vendorId);
+  useDraft(onDraft, entry === null && (fields.payee !== '' || fields.amount !== '' || fields.note !== ''));
+
+  function refusalOf(amountPaise: number | null): keyof typeof ENTRY_PROBLEMS | null {
+    if (!category) return 'CATEGORY_NOT_FOUND';
+    if (fields.payee.trim() === '') return 'PAYEE_REQUIRED';
+    if (needsVendor && !vendor) return 'VENDOR_REQUIRED';
+    if (!amountPaise) return 'AMOUNT';
+    return day > today ? 'FUTURE_DAY' : null;
+  }
+
+  function save() {
+    if (busy) return;
+    const amountPaise = parseRupees(fields.amount);
+    const refusal = refusalOf(amountPaise);
+    if (refusal) return setProblem(ENTRY_PROBLEMS[refusal]);
+    run(undefined, () =>
+      onSave({
+        kind,
+        labBusinessDay: day,
+        categoryId: fields.categoryId,
+        payee: fields.payee.trim(),
+        amountPaise: amountPaise ?? 0,
+        modeCode: fields.modeCode,
+        drawer: offersDrawer && fields.drawer,
+        note: fields.note.trim() || null,
+        vendorId: vendor?.id ?? null,
+      }),
+    );
+  }
+
+  return (
+    <Dialog open title={title} width="md" dismissible={!busy} onClose={onClose}>
+      <form
+        noValidate
+        className="grid gap-4"
+        onSubmit={event => {
+          event.preventDefault();
+          save();
+        }}
+      >
+        <div className="grid grid-cols-2 items-start gap-x-4 gap-y-3">
+          <DateStepper label="Date" labelStyle="stacked" value={day} max={today} onChange={onDay} />
+          <SelectField
+            label="Category"
+            value={fields.categoryId}
+            options={[
+              { value: '', label: 'Choose a category' },
+              ...categories.map(({ id, name, kind }) => ({ value: id, label: kind === 'income' ? `${name} (income)` : name })),
+            ]}
+            onChange={categoryId => change({ categoryId })}
+          />
+          <div>
+            <TextField
+              label={kind === 'income' ? 'Received from' : 'Paid to'}
+              maxLength={PAYEE_MAX}
+              list={suggestionsId}
+              data-autofocus=""
+              value={fields.payee}
+              onChange={event => setFields(now => typePayee(now, event.target.value, setup, vendors))}
+            />
+            <datalist id={suggestionsId}>
+              {suggestions.map(name => (
+                <option key={name} value={name} />
+              ))}
+            </datalist>
+            {vendor ? (
+              <p className="mt-1 text-small text-muted">
+                Linked to vendor <strong>{vendor.name}</strong>
+                {vendor.retired && ' (retired)'}{' '}
+                <Button size="xs" variant="text" onClick={() => setFields(unlink)}>
+                  Unlink
+                </Button>
+              </p>
+            ) : (
+              needsVendor && <p className="mt-1 text-small text-muted">Choose the vendor from the list.</p>
+            )}
+          </div>
+          <TextField
+            label="Amount (₹)"
+            inputMode="decimal"
+            value={fields.amount}
+            onChange={event => change({ amount: event.target.value })}
+          />
+          <div className="grid gap-2">
+            <SelectField
+              label="Paid by"
+              value={fields.modeCode}
+              options={offeredModes(setup).map(({ code, name }) => ({ value: code, label: name }))}
+              onChange={modeCode => change({ modeCode })}
+            />
+            {offersDrawer && (
+              <div className="flex items-center gap-2">
+                <CheckboxGroup
+                  legend="Drawer"
+                  labelStyle="inline"
+                  options={[{ value: 'drawer', label: drawerText(kind) }]}
+                  selected={fields.drawer ? ['drawer'] : []}
+                  onChange={chosen => change({ drawer: chosen.length > 0 })}
+                />
+                <Hint label="Drawer">
+                  Tick this when the cash comes from, or goes into, this computer’s cash drawer. The next cash count will expect
+                  it. Leave it unticked for bank or other payments.
+                </Hint>
+              </div>
+            )}
+          </div>
+          <TextField
+            label="Note (optional)"
+            maxLength={NOTE_MAX}
+            value={fields.note}
+            onChange={event => change({ note: event.target.value })}
+          />
+        </div>
+        {children}
+        {problem && <Notice tone="problem">{problem}</Notice>}
+        <div className="flex justify-end gap-2">
+          <Button size="sm" disabled={busy} onClick={onClose}>
+            Cancel
+          </Button>
+          <Button size="sm" type="submit" variant="primary" busy={busy}>
+            {saveLabel}
+          </Button>
+        </div>
+      </form>
+    </Dialog>
+  );
+}

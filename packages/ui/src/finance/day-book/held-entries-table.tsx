@@ -1,0 +1,82 @@
+import type { VoucherEntry } from '@orvane/application';
+import { sum } from '@orvane/domain';
+import { formatDay } from '@orvane/templates/table';
+import { DataTable, type TableColumn } from '@orvane/ui-kit';
+import type { ReactNode } from 'react';
+import { signedText } from '../../invoicing/money-text.ts';
+import { credit, debit } from '../money-cells.tsx';
+import { ACTIONS_WIDTH, MONEY_WIDTH } from './day-book-rows.tsx';
+import { detailsOf } from './held-entries.ts';
+import { type AddForDay, dayLabel, ledgerTotals, VoidedDetails, voidedText } from './ledger-cells.tsx';
+
+const outOf = ({ kind, amountPaise }: VoucherEntry) => (kind === 'expense' ? amountPaise : 0);
+const inOf = ({ kind, amountPaise }: VoucherEntry) => (kind === 'income' ? amountPaise : 0);
+const isVoided = (entry: VoucherEntry) => entry.void !== null;
+
+const COLUMNS: TableColumn<VoucherEntry>[] = [
+  {
+    key: 'details',
+    header: 'Details',
+    wrap: true,
+    cell: entry => (entry.void ? <VoidedDetails details={detailsOf(entry)} reason={entry.void.reason} /> : detailsOf(entry)),
+    text: entry => [detailsOf(entry), entry.void && voidedText(entry.void.reason)].filter(Boolean).join(' · '),
+    sortValue: detailsOf,
+  },
+  {
+    key: 'debit',
+    header: 'Debit · out',
+    align: 'end',
+    tint: 'out',
+    width: MONEY_WIDTH,
+    cell: entry => debit(outOf(entry), isVoided(entry)),
+    text: entry => signedText(-outOf(entry)),
+    sortValue: outOf,
+  },
+  {
+    key: 'credit',
+    header: 'Credit · in',
+    align: 'end',
+    tint: 'in',
+    width: MONEY_WIDTH,
+    cell: entry => credit(inOf(entry), isVoided(entry)),
+    text: entry => signedText(inOf(entry)),
+    sortValue: inOf,
+  },
+];
+
+const descending = (a: string, b: string) => (a < b ? 1 : -Number(a > b));
+
+export type LocalEntriesTableProps = {
+  entries: readonly VoucherEntry[];
+  rowActions?: ((entry: VoucherEntry) => ReactNode) | undefined;
+  onAddForDay?: AddForDay | undefined;
+};
+
+/** The entries of this computer laid out as the day book, without sales and without a balance. */
+export function LocalEntriesTable({ entries, rowActions, onAddForDay }: LocalEntriesTableProps) {
+  const live = entries.filter(entry => !isVoided(entry));
+  return (
+    <DataTable
+      label="Day book"
+      columns={COLUMNS}
+      rows={entries.toSorted(
+        (a, b) =>
+          descending(a.labBusinessDay, b.labBusinessDay) ||
+          Number(isVoided(a)) - Number(isVoided(b)) ||
+          descending(a.recordedAt, b.recordedAt),
+      )}
+      rowKey={entry => entry.id}
+      groupBy={entry => entry.labBusinessDay}
+      groupLabel={day => dayLabel(day, onAddForDay)}
+      groupRowLabel={formatDay}
+      {...(rowActions && {
+        actions: (entry: VoucherEntry) => !isVoided(entry) && rowActions(entry),
+        actionsWidth: ACTIONS_WIDTH,
+      })}
+      totals={ledgerTotals('Total', sum(live, outOf), sum(live, inOf))}
+      pageSize={0}
+      fill={false}
+      empty="Nothing in these days."
+    />
+  );
+}

@@ -1,0 +1,68 @@
+// The expense and income entries that this computer holds, among them those that the server doesn't have yet.
+import type { VoucherEntry } from '@orvane/application';
+import type { DayBookReport } from '@orvane/contracts';
+import { DAY_MS, parseDay, utcMs } from '@orvane/domain';
+import { useCallback, useEffect, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { useNewest } from '../../access/use-newest.ts';
+import { problemText } from '../../admin/kit/problems.ts';
+import { ENTRY_PROBLEMS } from '../entry-problems.ts';
+import type { DayRange } from '../report-days.ts';
+
+const MOST_DAYS = 62;
+
+/** The days to read, oldest first: of a long range only the last ones. */
+export function daysOf({ from, to }: DayRange): string[] {
+  const { year, month, day } = parseDay(to);
+  const last = utcMs(year, month, day);
+  return Array.from({ length: MOST_DAYS }, (_, back) => new Date(last - back * DAY_MS).toISOString().slice(0, 10))
+    .filter(one => one >= from)
+    .reverse();
+}
+
+export const detailsOf = ({ payee, note }: Pick<VoucherEntry, 'payee' | 'note'>): string =>
+  [payee, note].filter(Boolean).join(' · ');
+
+/** Told by the ids that the report holds anywhere, also of voided lines and of entries that count on another day. */
+export function unsentOf(
+  entries: readonly VoucherEntry[],
+  { days, voided, countedElsewhere }: Pick<DayBookReport, 'days' | 'voided' | 'countedElsewhere'>,
+): VoucherEntry[] {
+  const lines = [...days.flatMap(day => day.lines), ...voided];
+  const held = new Set([...lines.flatMap(({ refs }) => refs), ...countedElsewhere]);
+  return entries.filter(entry => entry.void === null && !held.has(entry.id));
+}
+
+/** Reads the entries of these days, and again whenever `version` changes; a failed reading leaves the last ones. */
+export function useLocalEntries(api: Pick<Bridge, 'entriesForDay'>, range: DayRange | null, version: number) {
+  const [entries, setEntries] = useState<readonly VoucherEntry[]>([]);
+  const [problem, setProblem] = useState<string | null>(null);
+  const begin = useNewest();
+  const { from, to } = range ?? {};
+
+  const reload = useCallback(async () => {
+    const isNewest = begin();
+    if (from === undefined || to === undefined) {
+      setEntries([]);
+      return setProblem(null);
+    }
+    try {
+      const days = await Promise.all(daysOf({ from, to }).map(day => api.entriesForDay(day)));
+      if (!isNewest()) return;
+      setEntries(days.flat());
+      setProblem(null);
+    } catch (error) {
+      if (isNewest()) setProblem(problemText(error, ENTRY_PROBLEMS));
+    }
+  }, [api, from, to, begin]);
+
+  // A change of the version alone reads again.
+  useEffect(() => {
+    reload();
+  }, [reload, version]);
+
+  const shown = from === undefined || to === undefined ? [] : entries.filter(entry => isWithin(entry.labBusinessDay, from, to));
+  return { entries: shown, problem, reload };
+}
+
+const isWithin = (day: string, from: string, to: string) => from <= day && day <= to;

@@ -1,0 +1,171 @@
+// What came in for the days of a month after it was closed.
+import type { ClosedMonth, DayBookLine, LateApartLine } from '@orvane/contracts';
+import { sum } from '@orvane/domain';
+import { shortDay } from '@orvane/templates/table';
+import { Amount, DataTable, Section, type TableColumn } from '@orvane/ui-kit';
+import { formatRupees, signedText } from '../../invoicing/money-text.ts';
+import { credit, debit } from '../money-cells.tsx';
+import { VoidedDetails, voidedText } from './ledger-cells.tsx';
+import { monthOnly } from './months.ts';
+
+type InResult = { key: string; line: DayBookLine; arrived: string | undefined; voided?: string };
+type Apart = Pick<LateApartLine, 'details' | 'account' | 'amountPaise'> & {
+  key: string;
+  arrived: string | undefined;
+  belongsDay: string | undefined;
+};
+
+const isPayment = ({ kind }: DayBookLine) => kind === 'vendor-payment';
+
+/** Oldest first; lines of which the server doesn't say when they arrived stand before them. */
+export function lateInResult({ late, lateVoided }: ClosedMonth): InResult[] {
+  const rows = [
+    ...late.map((line, at) => ({ key: `late-${at}`, line, arrived: line.day })),
+    ...lateVoided.map((line, at) => ({ key: `voided-${at}`, line, arrived: line.day, voided: line.reason })),
+  ];
+  return rows.filter(({ line }) => !isPayment(line)).sort((a, b) => byDay(a.arrived, b.arrived));
+}
+
+const byDay = (a = '', b = '') => (a < b ? -1 : Number(a > b));
+
+/** A payment to a vendor that the server lists among both shows once. */
+export function lateApart({ late, lateApart: apart }: ClosedMonth): Apart[] {
+  const listed = new Set(apart.flatMap(({ refs }) => refs));
+  const payments = late.filter(line => isPayment(line) && !line.refs.some(ref => listed.has(ref)));
+  return [
+    ...apart.map(({ day, ...line }, at) => ({ ...line, key: `apart-${at}`, arrived: day })),
+    ...payments.map(({ day, late, details, notInResultPaise }, at) => ({
+      key: `payment-${at}`,
+      arrived: day,
+      belongsDay: late?.belongsDay,
+      details,
+      account: '',
+      amountPaise: notInResultPaise,
+    })),
+  ];
+}
+
+export const wouldReadPaise = (closed: ClosedMonth): number =>
+  closed.resultPaise +
+  sum(
+    lateInResult(closed).filter(({ voided }) => voided === undefined),
+    ({ line }) => line.plusPaise - line.minusPaise,
+  );
+
+const dayText = (day: string | undefined) => (day ? shortDay(day) : '—');
+const forDay = (day: string | undefined) => day && `for ${shortDay(day)}`;
+const ForDay = ({ day }: { day: string | undefined }) => day && <span className="text-muted"> {forDay(day)}</span>;
+const joined = (...parts: readonly (string | undefined)[]) => parts.filter(Boolean).join(' · ');
+
+const ARRIVED = { key: 'arrived', header: 'Arrived', width: '5.5rem' } as const;
+
+const IN_RESULT: TableColumn<InResult>[] = [
+  { ...ARRIVED, cell: row => dayText(row.arrived), sortValue: row => row.arrived ?? '' },
+  {
+    key: 'entry',
+    header: 'Entry',
+    wrap: true,
+    cell: ({ line, voided }) => (
+      <>
+        {voided === undefined ? line.details : <VoidedDetails details={line.details} reason={voided} />}
+        <ForDay day={line.late?.belongsDay} />
+      </>
+    ),
+    text: ({ line, voided }) =>
+      joined(line.details, forDay(line.late?.belongsDay), voided === undefined ? undefined : voidedText(voided)),
+    sortValue: row => row.line.details,
+  },
+  {
+    key: 'debit',
+    header: 'Debit · out',
+    align: 'end',
+    tint: 'out',
+    width: '7rem',
+    cell: ({ line, voided }) => debit(line.minusPaise, voided !== undefined),
+    text: ({ line }) => signedText(-line.minusPaise),
+    sortValue: ({ line }) => line.minusPaise,
+  },
+  {
+    key: 'credit',
+    header: 'Credit · in',
+    align: 'end',
+    tint: 'in',
+    width: '7rem',
+    cell: ({ line, voided }) => credit(line.plusPaise, voided !== undefined),
+    text: ({ line }) => signedText(line.plusPaise),
+    sortValue: ({ line }) => line.plusPaise,
+  },
+];
+
+const APART: TableColumn<Apart>[] = [
+  { ...ARRIVED, cell: row => dayText(row.arrived), sortValue: row => row.arrived ?? '' },
+  {
+    key: 'entry',
+    header: 'Entry',
+    wrap: true,
+    cell: row => (
+      <>
+        {row.details}
+        <ForDay day={row.belongsDay} />
+      </>
+    ),
+    text: row => joined(row.details, forDay(row.belongsDay)),
+    sortValue: row => row.details,
+  },
+  {
+    key: 'account',
+    header: 'Account',
+    wrap: true,
+    cell: row => <span className="text-muted">{row.account}</span>,
+    sortValue: row => row.account,
+  },
+  {
+    key: 'amount',
+    header: 'Amount',
+    align: 'end',
+    width: '7rem',
+    cell: row => <Amount paise={row.amountPaise} format={formatRupees} />,
+    text: row => formatRupees(row.amountPaise),
+    sortValue: row => row.amountPaise,
+  },
+];
+
+export function LateEntriesSection({ closed }: { closed: ClosedMonth }) {
+  const month = monthOnly(closed.month);
+  const inResult = lateInResult(closed);
+  const titles = { inResult: `Late for ${month}, in the result`, apart: `Late for ${month}, shown apart` };
+  return (
+    <div className="grid gap-4">
+      <Section title={titles.inResult} hint={<Muted>Each counts on the day it arrived, in an open month</Muted>}>
+        <DataTable
+          label={titles.inResult}
+          columns={IN_RESULT}
+          rows={inResult}
+          rowKey={row => row.key}
+          pageSize={0}
+          fill={false}
+          empty={`Nothing for ${month} that counts in the result has come in since it was closed.`}
+        />
+        {inResult.length > 0 && (
+          <p className="mt-2 text-small text-muted">
+            Had they arrived in time, {month}’s result would read{' '}
+            <Amount signed paise={wouldReadPaise(closed)} format={formatRupees} />
+          </p>
+        )}
+      </Section>
+      <Section title={titles.apart} hint={<Muted>Move money but not the result</Muted>}>
+        <DataTable
+          label={titles.apart}
+          columns={APART}
+          rows={lateApart(closed)}
+          rowKey={row => row.key}
+          pageSize={0}
+          fill={false}
+          empty={`No payment, removal or opening balance for ${month} has come in since it was closed.`}
+        />
+      </Section>
+    </div>
+  );
+}
+
+const Muted = ({ children }: { children: string }) => <span className="text-small text-muted">{children}</span>;

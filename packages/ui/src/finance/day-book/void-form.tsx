@@ -1,0 +1,58 @@
+import { Button, Dialog, Notice, TextField } from '@orvane/ui-kit';
+import { type ReactNode, useState } from 'react';
+import type { ReportDraft } from '../../access/unsaved-typing.ts';
+import { REASON_MAX } from '../../admin/kit/confirm-change.tsx';
+import { useChange } from '../../admin/kit/use-change.ts';
+import { useDraft } from '../../admin/kit/use-draft.ts';
+import { ENTRY_PROBLEMS } from '../entry-problems.ts';
+
+export type VoidFormProps = {
+  /** Of its dialog. */
+  title: string;
+  explanation: string;
+  confirmLabel: string;
+  warning?: ReactNode;
+  /** Records the void for the trimmed reason; fails with a refusal's code. */
+  onVoid: (reason: string) => Promise<unknown>;
+  onClose: () => void;
+  onDraft: ReportDraft;
+};
+
+/** Takes back a record of the money book, which stays on record with the reason. */
+export function VoidForm({ title, explanation, confirmLabel, warning, onVoid, onClose, onDraft }: VoidFormProps) {
+  const [reason, setReason] = useState('');
+  const { run, busy, problem, setProblem } = useChange(() => {}, ENTRY_PROBLEMS);
+  useDraft(onDraft, reason !== '');
+  return (
+    <Dialog open title={title} dismissible={!busy} onClose={onClose}>
+      <form
+        noValidate
+        className="grid gap-4"
+        onSubmit={event => {
+          event.preventDefault();
+          if (reason.trim() === '') setProblem(ENTRY_PROBLEMS.REASON_REQUIRED);
+          else run(undefined, () => onVoid(reason.trim()));
+        }}
+      >
+        <p className="text-muted">{explanation}</p>
+        <TextField
+          label="Reason"
+          maxLength={REASON_MAX}
+          data-autofocus=""
+          value={reason}
+          onChange={event => setReason(event.target.value)}
+        />
+        {warning}
+        {problem && <Notice tone="problem">{problem}</Notice>}
+        <div className="flex justify-end gap-2">
+          <Button size="sm" type="submit" variant="primary" busy={busy}>
+            {confirmLabel}
+          </Button>
+          <Button size="sm" disabled={busy} onClick={onClose}>
+            Cancel
+          </Button>
+        </div>
+      </form>
+    </Dialog>
+  );
+}
