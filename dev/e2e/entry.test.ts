@@ -3,12 +3,11 @@ import { beforeAll, expect, it } from 'vitest';
 import { DEMO_PASSWORD } from '../lab-server/src/demo/index.ts';
 import { startApplication } from './application.ts';
 import { type AtWork, ask, openAtWork } from './at-work.ts';
-import { type Desk, openDesk, staff } from './desk.ts';
+import { type Billed, type Desk, openDesk, staff } from './desk.ts';
 
 const PATIENTS = ['Asha', 'Baiju', 'Celin', 'Dinu', 'Elsy', 'Fathima', 'Gopan', 'Haritha', 'Ittoop', 'Jaseena'];
 
 let work: AtWork;
-/** The lab's other computer, where the patients are billed and their samples taken. */
 let desk: Desk;
 beforeAll(async () => {
   work = await openAtWork('faiz');
@@ -16,10 +15,12 @@ beforeAll(async () => {
   return () => desk.close();
 });
 
-/** Bills these tests for each person, and brings them with their samples to the window's computer. */
-async function bring(names: readonly string[], ...codes: string[]): Promise<void> {
-  for (const name of names) await desk.bill(name, { codes });
+/** Bills these tests for each person, takes the samples, and brings all of it to the window. */
+async function bring(names: readonly string[], ...codes: string[]): Promise<Billed[]> {
+  const billed: Billed[] = [];
+  for (const name of names) billed.push(await desk.bill(name, { codes }));
   await desk.share();
+  return billed;
 }
 
 async function openRun(code: string) {
@@ -48,6 +49,43 @@ async function logIn() {
   await page.getByRole('button', { name: 'Bench' }).waitFor();
 }
 
+it('enters one patient’s tests by the keyboard alone, from the list to the last submit', async () => {
+  const [billed] = await bring(['Yamuna'], 'LIPID', 'FBS');
+  const { page } = work;
+  const { keyboard } = page;
+  const atCursor = (name: string) =>
+    expect.poll(() => page.getByRole('textbox', { name, exact: true }).and(page.locator(':focus')).count()).toBe(1);
+  await keyboard.press('Control+K');
+  await keyboard.type('Enter results');
+  await keyboard.press('Enter');
+  await page.getByLabel('Search invoices').waitFor();
+  await keyboard.press('Tab');
+  await keyboard.type('Yamuna');
+  await keyboard.press('Enter');
+  await page.locator('button:focus', { hasText: 'Enter results' }).waitFor();
+  await keyboard.press('Enter');
+  for (const [name, value] of [
+    ['Cholesterol, total', '190'],
+    ['Triglycerides', '120'],
+    ['HDL cholesterol', '46'],
+  ] as const) {
+    await atCursor(name);
+    await keyboard.type(value);
+    // Enter after a test's last value would lead into the next test.
+    await keyboard.press(name.startsWith('HDL') ? 'Control+Enter' : 'Enter');
+  }
+  await atCursor('Glucose, fasting');
+  await keyboard.type('92');
+  await keyboard.press('Control+Enter');
+  await page.getByText('Submitted LIPID, FBS.').waitFor();
+
+  const held = await Promise.all((billed?.labTestIds ?? []).map(id => ask(page, 'test', id)));
+  expect(held.map(({ state }) => [state.stage, state.results.map(({ code, value }) => `${code} ${value}`)])).toEqual([
+    ['submitted', ['TC 190', 'TG 120', 'HDL 46', 'VLDL 24', 'LDL 120', 'NONHDL 144', 'TCHDL 4.1']],
+    ['submitted', ['GLUF 92']],
+  ]);
+});
+
 it('enters a run of ten patients with digits and Enter alone, and hands it in', async () => {
   await bring(PATIENTS, 'FBS');
   await openRun('FBS');
@@ -63,8 +101,8 @@ it('enters a run of ten patients with digits and Enter alone, and hands it in', 
   await page.keyboard.press('Enter');
   await page.getByText('10 tests submitted.').waitFor();
   const rows = await held('FBS');
-  expect(PATIENTS.map(name => rows.get(name)?.results[0]?.value)).toEqual(values);
-  expect([...rows.values()].map(({ stage }) => stage)).toEqual(Array(10).fill('submitted'));
+  const found = PATIENTS.map(name => [rows.get(name)?.results[0]?.value, rows.get(name)?.stage]);
+  expect(found).toEqual(values.map(value => [value, 'submitted']));
 });
 
 it('keeps what another computer typed for the same test, and shows it before anything more is saved', async () => {
@@ -78,8 +116,7 @@ it('keeps what another computer typed for the same test, and shows it before any
     results: [{ code: 'TSH', value: '2.4', calculatedOverride: false, markOverride: null }],
     remark: '',
   });
-  await desk.sync.runOnce();
-  await ask(work.page, 'syncNow');
+  await desk.share();
   await expect.poll(() => heldValue('TSH', 'Kiran')).toBe('2.4');
 
   await cell(/Kiran/).fill('4.2');

@@ -72,7 +72,13 @@ const scene = (
 const VITAMIN = copiedTest(
   'VITD',
   'Vitamin D, 25-hydroxy',
-  [parameter('VITD', 'Vitamin D', { unit: 'ng/mL', rules: [rule(30, 100)] })],
+  [
+    parameter('VITD', 'Vitamin D', {
+      unit: 'ng/mL',
+      referenceText: 'Deficient: < 20\nInsufficient: 20 - 29\nSufficient: 30 - 100',
+      rules: [rule(30, 100)],
+    }),
+  ],
   {
     departmentCode: 'BIO',
     departmentName: 'Biochemistry',

@@ -82,12 +82,17 @@ export function ParameterRow(props: ParameterRowProps) {
             inputMode={isNumber ? 'decimal' : undefined}
             placeholder={readOnly ? 'Calculated' : undefined}
             title={readOnly && editable ? 'Calculated (F9 to type over it)' : undefined}
+            // Clear of what stays in view over the tests: whose they are.
+            className="scroll-mt-56 scroll-mb-12 placeholder:font-sans placeholder:text-small placeholder:font-normal"
             aria-invalid={entry.problem !== null || undefined}
             aria-describedby={hasLines ? linesId : undefined}
           />
         </Td>
         <Td className="wrap-anywhere text-muted">{param.unit}</Td>
-        <Td className="wrap-anywhere" title={reference === param.referenceText ? undefined : param.referenceText}>
+        <Td
+          className="text-small wrap-anywhere whitespace-pre-line"
+          title={reference === param.referenceText ? undefined : param.referenceText}
+        >
           {reference}
         </Td>
         <Td>

@@ -5,13 +5,12 @@ import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useScreenKeys } from '../../access/use-screen-keys.ts';
 import { TO_ENTER } from './entry-stages.ts';
 import { focusStop, stops } from './entry-stops.ts';
-import { type SectionHandle, TestSection } from './test-section.tsx';
+import { type SectionHandle, TestSection, type TestTable } from './test-section.tsx';
 import { type GroupOf, stackTests } from './test-stack.ts';
 import { useEntryCursor } from './use-entry-cursor.ts';
 import type { MoveCursor } from './use-entry-keys.ts';
 import { type ReadTest, useEntryTests } from './use-entry-tests.ts';
 import { useLeaving } from './use-leaving.ts';
-import type { ValuesColumn } from './values-table.tsx';
 
 /**
  * Saves what waits and goes, by `go` when it is given; answers whether it went. What is still not saved stops it once: the
@@ -117,7 +116,7 @@ export function ResultEntry(props: ResultEntryProps) {
   };
 
   return (
-    <section ref={area} aria-label="Entry" className="grid gap-4">
+    <section ref={area} aria-label="Entry" className="relative grid gap-4">
       <h2 className="sr-only">{tests?.[0]?.view.patient.name ?? 'Results'}</h2>
       {problem && <Notice tone="problem">{problem}</Notice>}
       {unsaved && (
@@ -153,7 +152,7 @@ export function ResultEntry(props: ResultEntryProps) {
             api={api}
             view={view}
             timeZone={timeZone}
-            columns={columnsFor(shown)}
+            table={tableFor(shown)}
             move={move}
             onComplete={noteComplete}
             onReload={() => {
@@ -174,15 +173,18 @@ export function ResultEntry(props: ResultEntryProps) {
   );
 }
 
-/** The same for every test on the screen, so that they line up. A text needs room; a narrow pane shows all the others whole. */
-function columnsFor(tests: readonly ReadTest[]): ValuesColumn[] {
+/** The same for every test on the screen, so that they line up; a text needs room. */
+function tableFor(tests: readonly ReadTest[]): TestTable {
   const hasText = tests.some(({ view }) => view.test.parameters.some(({ resultType }) => resultType === 'text'));
-  return [
-    { heading: 'Parameter', width: 'w-56 @max-4xl:w-36' },
-    { heading: 'Result', width: hasText ? 'w-54 @max-4xl:w-44' : 'w-32 @max-4xl:w-30', end: true },
-    { heading: 'Unit', width: 'w-24 @max-4xl:w-18' },
-    { heading: 'Reference', width: '@max-4xl:w-20' },
-    { heading: 'Flag', width: 'w-24' },
-    { heading: 'Previous', width: 'w-28 @max-4xl:w-22' },
-  ];
+  return {
+    least: hasText ? 'min-w-160' : 'min-w-146',
+    columns: [
+      { heading: 'Parameter', width: 'w-56 @max-4xl:w-28' },
+      { heading: 'Result', width: hasText ? 'w-54 @max-4xl:w-40' : 'w-32 @max-4xl:w-26', end: true },
+      { heading: 'Unit', width: 'w-24 @max-4xl:w-16' },
+      { heading: 'Reference' },
+      { heading: 'Flag', width: 'w-24' },
+      { heading: 'Previous', width: 'w-28 @max-4xl:w-18' },
+    ],
+  };
 }

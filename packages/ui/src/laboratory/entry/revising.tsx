@@ -106,7 +106,7 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged, o
   const releasedOn = latest ? dayAndMonth(localParts(latest.releasedAt, timeZone)) : '';
   return (
     <form ref={form} noValidate onSubmit={release} onKeyDown={hear} className="grid gap-4">
-      <ValuesTable label={`${test.shortCode} revised values`} columns={columnsFor(releasedOn)} entry={entry}>
+      <ValuesTable label={`${test.shortCode} revised values`} columns={columnsFor(releasedOn)} least="min-w-150" entry={entry}>
         {value => (
           <ParameterRow
             testId={labTestId}
@@ -160,11 +160,11 @@ const KEYS = [
 ];
 
 const columnsFor = (releasedOn: string): ValuesColumn[] => [
-  { heading: 'Parameter', width: 'w-36 @max-2xl:w-30' },
+  { heading: 'Parameter', width: 'w-36 @max-2xl:w-28' },
   { heading: `Released ${releasedOn}`, width: 'w-20 @max-2xl:w-18', end: true },
   { heading: 'Revised', width: 'w-28 @max-2xl:w-26', end: true },
   { heading: 'Unit', width: 'w-18 @max-2xl:w-16' },
-  { heading: 'Reference', width: '@max-2xl:w-18' },
+  { heading: 'Reference' },
   { heading: 'Flag', width: 'w-24' },
   { heading: 'Previous', width: 'w-22 @max-2xl:w-18' },
 ];

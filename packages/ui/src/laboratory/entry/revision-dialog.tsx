@@ -73,7 +73,7 @@ export function RevisionDialog({
   const back = <Button onClick={onClose}>Back</Button>;
   const isReleased = view?.state.stage === 'released';
   return (
-    <section ref={pane} aria-label="Revision" className="grid gap-4">
+    <section ref={pane} aria-label="Revision" className="relative grid gap-4">
       <header>
         <h2 className="font-title text-title font-bold wrap-anywhere">{view ? `Revise ${view.test.name}` : 'Revision'}</h2>
         {view && (

@@ -18,7 +18,7 @@ import { type MoveCursor, useEntryKeys } from './use-entry-keys.ts';
 import { useEntrySaves } from './use-entry-saves.ts';
 import { type SubmitOutcome, useSubmit } from './use-submit.ts';
 import type { ValueControl } from './use-value-typing.ts';
-import { type ValuesColumn, ValuesTable } from './values-table.tsx';
+import { ValuesTable, type ValuesTableProps } from './values-table.tsx';
 
 /** How a section is left and submitted by the screen around it. */
 export interface SectionHandle {
@@ -26,6 +26,8 @@ export interface SectionHandle {
   leave(): Promise<string[]>;
   submit(): Promise<SubmitOutcome>;
 }
+
+export type TestTable = Pick<ValuesTableProps, 'columns' | 'least'>;
 
 export type TestSectionProps = {
   api: Pick<Bridge, 'save' | 'submit'>;
@@ -42,13 +44,13 @@ export type TestSectionProps = {
   /** Stands under the test's name. */
   note?: ReactNode;
   /** The same for every test on the screen. */
-  columns: readonly ValuesColumn[];
+  table: TestTable;
   ref?: Ref<SectionHandle>;
 };
 
 /** One test of a patient: its values, typed and saved as they are typed, and its way out of the bench. */
 export function TestSection(props: TestSectionProps) {
-  const { api, view, timeZone, move, onComplete, onReload, onSubmitted, readOnly = false, note, columns, ref } = props;
+  const { api, view, timeZone, move, onComplete, onReload, onSubmitted, readOnly = false, note, table, ref } = props;
   const { labTestId, test, state, patient, previous } = view;
   const { shortCode, name } = test;
 
@@ -147,7 +149,7 @@ export function TestSection(props: TestSectionProps) {
         {!patient.held && <Notice tone="problem">{ENTRY_PROBLEMS.PATIENT_NOT_HELD}</Notice>}
         {problem && <Notice tone="problem">{problem}</Notice>}
 
-        <ValuesTable label={`${shortCode} values`} columns={columns} entry={entry}>
+        <ValuesTable label={`${shortCode} values`} {...table} entry={entry}>
           {value => {
             const { code } = value.param;
             return (

@@ -15,16 +15,18 @@ export type ValuesColumn = {
 export type ValuesTableProps = {
   label: string;
   columns: readonly ValuesColumn[];
+  /** The least width, as a class: in a narrower pane the table scrolls sideways. */
+  least?: string;
   entry: EnteredValues;
   /** Draws the row of a value. */
   children: (value: EvaluatedEntry) => ReactNode;
 };
 
-/** A test's values in report order. A pane that is too narrow scrolls it sideways. */
-export function ValuesTable({ label, columns, entry: { parameters, evaluated }, children }: ValuesTableProps) {
+/** A test's values in report order. */
+export function ValuesTable({ label, columns, least, entry: { parameters, evaluated }, children }: ValuesTableProps) {
   return (
-    <div className="@container overflow-x-auto rounded-field border bg-paper">
-      <Table aria-label={label} className="table-fixed">
+    <div className="@container relative overflow-x-auto rounded-field border bg-paper">
+      <Table aria-label={label} className={classes('table-fixed', least)}>
         <colgroup>
           {columns.map(({ heading, width }) => (
             <col key={heading} className={width} />

@@ -28,7 +28,7 @@ export function RunGrid({ label, columns, onPointerDown, ref, children }: RunGri
   const least = columns.length > MOST_FITTED ? VALUE_REM : LEAST_VALUE_REM;
   const share = `(100cqw - ${PATIENT_REM + STATUS_REM}rem) / ${parts}`;
   return (
-    <div className="@container min-h-60 flex-1 overflow-auto rounded-field border bg-paper">
+    <div className="@container relative min-h-60 flex-1 overflow-auto rounded-field border bg-paper">
       <Table
         ref={ref}
         aria-label={label}
