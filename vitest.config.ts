@@ -8,7 +8,7 @@ export default defineConfig({
     // Only ends what hangs: a busy computer may take many times as long as a quiet one.
     testTimeout: 60_000,
     hookTimeout: 60_000,
-    expect: { poll: { timeout: 20_000 } },
+    expect: { poll: { timeout: 45_000 } },
     projects: [
       {
         extends: true,
