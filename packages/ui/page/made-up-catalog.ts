@@ -8,6 +8,7 @@ import type {
   LabRule,
   MasterOffer,
   Package,
+  TestSourceRateLine,
 } from '@orvane/contracts';
 import type { OpenedCatalogTest } from '../../../src/shared/index.ts';
 import type { Answers } from './made-up-bridge.ts';
@@ -200,6 +201,29 @@ export const PACKAGE: Package = {
   testIds: [BLOOD_COUNT.id],
   active: true,
 };
+
+export const WOMEN: Package = {
+  id: idOf(852),
+  shortCode: 'WOMEN',
+  name: 'Women’s health check with thyroid and fertility hormones',
+  pricePaise: 150_000,
+  testIds: [BLOOD_COUNT.id, HAEMOGLOBIN.id, FSH.id, OLD_TEST.id],
+  active: true,
+};
+/** A cost of a test, by default at the cell counter. */
+export const rateLine = (testId: string, costPaise: number, change: Partial<TestSourceRateLine> = {}): TestSourceRateLine => ({
+  id: idOf(950),
+  testId,
+  sourceId: idOf(901),
+  costPaise,
+  fromDay: '2026-01-01',
+  note: null,
+  sourceName: 'Cell counter',
+  sourceKind: 'in-house',
+  sourceRetired: false,
+  vendorId: null,
+  ...change,
+});
 
 const refuse = (code: string): never => {
   throw new Error(code);

@@ -83,6 +83,7 @@ const CashDrawerCountScreen = screenFile(
 );
 
 // Setup
+const PackagesScreen = screenFile(async () => (await import('../catalog/packages/packages-screen.tsx')).PackagesScreen);
 const TestsScreen = screenFile(async () => (await import('../catalog/tests/tests-screen.tsx')).TestsScreen);
 const ReportLetterheadScreen = screenFile(
   async () => (await import('../laboratory/letterhead/letterhead-screen.tsx')).ReportLetterheadScreen,
@@ -210,6 +211,9 @@ export function screensOf(session: Session): Screens {
         audit={at.audit}
         open={target?.kind === 'catalog-test' ? target : undefined}
       />
+    ),
+    packages: shell => (
+      <PackagesScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} seesCosts={at.seesCosts} audit={at.audit} />
     ),
     // A lab that designs its letterheads has no use for the plain one.
     ...(!at.isOn('letterhead-designer') && {

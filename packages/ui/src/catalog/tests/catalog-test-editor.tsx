@@ -20,6 +20,7 @@ import { FromMasterContext } from './master-mark.tsx';
 import { masterValuesOf } from './master-values.ts';
 import { ParameterEditor } from './parameter-editor.tsx';
 import { TestDetails } from './test-details.tsx';
+import { TestFigures } from './test-figures.tsx';
 import { type DepartmentChoice, departmentOptions, type TestForm } from './test-form.ts';
 import { TestUpdateReview } from './test-update-review.tsx';
 import { useCatalogTest } from './use-catalog-test.ts';
@@ -128,6 +129,7 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
     )
   ) : (
     <>
+      {test && <TestFigures test={test} api={api} seesCosts={props.seesCosts} packages={props.packages} />}
       <div>
         <PillTabs
           label="Test views"

@@ -90,10 +90,14 @@ export function useCatalogTest(options: Options) {
       if (answer.problems.length > 0 && answer.problems.every(({ path }) => path.startsWith('param:'))) onParameterProblem();
       return setProblem('The server found problems. They are shown beside the fields.');
     }
-    setTest(now => (now ? withMarks(answer.test, now) : { ...answer.test, outsourced: false, defaultSourceName: null }));
-    form.settle(sent);
-    onChanged();
-    if (!test) await newTest.saved(answer.test);
+    try {
+      // First, since the new test's figures are read once, when it shows.
+      if (!test) await newTest.saved(answer.test);
+    } finally {
+      setTest(now => (now ? withMarks(answer.test, now) : { ...answer.test, outsourced: false, defaultSourceName: null }));
+      form.settle(sent);
+      onChanged();
+    }
     setSaved(true);
   }
 

@@ -1,9 +1,8 @@
 import type { CatalogTest, Package } from '@orvane/contracts';
 import { Button, Dialog } from '@orvane/ui-kit';
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { problemText } from '../../admin/kit/problems.ts';
-import { TESTS_PROBLEMS } from '../catalog-problems.ts';
+import { useActiveSwitch } from '../use-active-switch.ts';
 
 type Options = {
   api: Pick<Bridge, 'setTestActive'>;
@@ -21,39 +20,18 @@ type TestSwitch = {
   dialog: ReactNode;
 };
 
-export function useTestSwitch({ api, packages, reload, noteFailure, onProblem }: Options): TestSwitch {
+export function useTestSwitch({ api, packages, ...options }: Options): TestSwitch {
   const [asked, setAsked] = useState<CatalogTest | null>(null);
-  const [undoable, setUndoable] = useState<string | null>(null);
+  const { run, undo } = useActiveSwitch({ send: api.setTestActive, ...options });
   const holding = ({ id }: CatalogTest) => packages.filter(one => one.active && one.testIds.includes(id));
-
-  const running = useRef(false);
-
-  /** A press while an earlier one runs does nothing. */
-  async function switchTest(id: string, active: boolean, canUndo: boolean) {
-    if (running.current) return;
-    running.current = true;
-    onProblem(null);
-    setAsked(null);
-    setUndoable(null);
-    try {
-      await api.setTestActive(id, active);
-    } catch (error) {
-      onProblem(problemText(error, TESTS_PROBLEMS));
-      return noteFailure(error);
-    } finally {
-      running.current = false;
-    }
-    if (canUndo) setUndoable(id);
-    reload();
-  }
 
   const held = asked ? holding(asked) : [];
   return {
     ask(test) {
       if (test.active && holding(test).length > 0) return setAsked(test);
-      switchTest(test.id, !test.active, test.active);
+      run(test.id, !test.active, test.active);
     },
-    undo: undoable === null ? null : { run: () => switchTest(undoable, true, false), dismiss: () => setUndoable(null) },
+    undo,
     dialog: (
       <Dialog open={asked !== null} title={`Deactivate ${asked?.content.name}?`} onClose={() => setAsked(null)}>
         <div className="grid gap-2">
@@ -74,7 +52,14 @@ export function useTestSwitch({ api, packages, reload, noteFailure, onProblem }:
           <Button size="sm" data-autofocus="" onClick={() => setAsked(null)}>
             Cancel
           </Button>
-          <Button size="sm" variant="danger-filled" onClick={() => asked && switchTest(asked.id, false, false)}>
+          <Button
+            size="sm"
+            variant="danger-filled"
+            onClick={() => {
+              if (asked) run(asked.id, false, false);
+              setAsked(null);
+            }}
+          >
             Deactivate
           </Button>
         </div>

@@ -1,0 +1,55 @@
+// The catalog's money at a glance: a few figures side by side in one box.
+import { classes } from '@orvane/ui-kit';
+import type { ReactNode } from 'react';
+import { formatRupees } from '../invoicing/money-text.ts';
+
+const COLUMNS = { 2: 'grid-cols-2', 3: 'grid-cols-3', 4: 'grid-cols-2 @lg:grid-cols-4' };
+const TINTS = { in: 'bg-money-in', out: 'bg-money-out' };
+
+export function FigureRow({ cells, children }: { cells: keyof typeof COLUMNS; children: ReactNode }) {
+  return (
+    <div className="@container">
+      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form */}
+      <div
+        role="group"
+        aria-label="Figures"
+        // The gap shows the ground behind the cells as hairlines.
+        className={classes('grid gap-px overflow-clip rounded-sheet border bg-line', COLUMNS[cells])}
+      >
+        {children}
+      </div>
+    </div>
+  );
+}
+
+type FigureCellProps = { label: string; figure: ReactNode; under?: string | undefined; tint?: keyof typeof TINTS };
+
+export function FigureCell({ label, figure, under, tint }: FigureCellProps) {
+  return (
+    <div className={classes('min-w-0 px-4 py-2.5', tint ? TINTS[tint] : 'bg-paper')}>
+      <div className="text-small text-muted">{label}</div>
+      <div className="text-title font-semibold tabular-nums @xl:text-figure">{figure}</div>
+      {under && (
+        <div className="truncate text-small text-muted" title={under}>
+          {under}
+        </div>
+      )}
+    </div>
+  );
+}
+
+/** What stays of a price after the cost, with its share; a dash while either is unknown. */
+export function Margin({ pricePaise, costPaise }: { pricePaise: number | null; costPaise: number | null }) {
+  if (pricePaise === null || costPaise === null) return '—';
+  const margin = pricePaise - costPaise;
+  return (
+    <span className={margin < 0 ? 'text-warn' : 'text-ok'}>
+      {margin < 0 && '−'}
+      {formatRupees(Math.abs(margin))}
+      {pricePaise > 0 && <span className="text-small whitespace-nowrap"> · {shareOf(margin, pricePaise)}%</span>}
+    </span>
+  );
+}
+
+/** In whole percent, halves going up. Multiplied first: 14.5 must not come out below itself. */
+export const shareOf = (part: number, whole: number): number => Math.round((part * 100) / whole);

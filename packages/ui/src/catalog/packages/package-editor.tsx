@@ -1,0 +1,165 @@
+import type { CatalogTest, Package } from '@orvane/contracts';
+import { Button, DetailPane, Notice, RecordCard, SaveBar, Section, SectionCards, TextField } from '@orvane/ui-kit';
+import { type ReactNode, useId, useMemo, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { count } from '../../access/count.ts';
+import { codeOf } from '../../access/refusal.ts';
+import type { ReportDraft } from '../../access/unsaved-typing.ts';
+import { useChange } from '../../admin/kit/use-change.ts';
+import { useDraft } from '../../admin/kit/use-draft.ts';
+import { useRecordForm } from '../../admin/kit/use-record-form.ts';
+import { inSide, type Place } from '../../finance/page-slots.tsx';
+import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
+import { useSavedRecord } from '../use-saved-record.ts';
+import { PackageCheckList } from './package-check-list.tsx';
+import { PackageFigures } from './package-figures.tsx';
+import { BLANK, formOf, type PackageForm, requestOf, sameField, typedPrice } from './package-form.ts';
+import { PackageTests } from './package-tests.tsx';
+import { useTestCosts } from './use-test-costs.ts';
+
+export type PackageEditorProps = {
+  /** As last read; none while it is new. */
+  pkg: Package | undefined;
+  tests: readonly CatalogTest[];
+  packages: readonly Package[];
+  api: Pick<Bridge, 'savePackage' | 'testSourceRates'>;
+  canChange: boolean;
+  seesCosts: boolean;
+  onChanged: () => void;
+  onSaved: (saved: Package) => void;
+  onFailure: (error: unknown) => void;
+  onDraft: ReportDraft;
+  onSwitchActive?: (() => void) | undefined;
+  /** Closes a new one. */
+  onCancel: () => void;
+  side: Place;
+  saveSide: Place;
+  cardSteps?: ReactNode;
+};
+
+/** One package. Key it by its opening: a new one keeps its editor once it is saved. */
+export function PackageEditor(props: PackageEditorProps) {
+  const { tests, packages, api, canChange, seesCosts, side } = props;
+  const { record: pkg, keep } = useSavedRecord(props.pkg);
+  const form = useRecordForm<PackageForm>(
+    useMemo(() => (pkg ? formOf(pkg) : BLANK), [pkg]),
+    sameField,
+  );
+  useDraft(props.onDraft, form.changed);
+  const { testIds } = form.values;
+  const costs = useTestCosts(seesCosts ? api : null, tests, testIds);
+  const [refusedCode, setRefusedCode] = useState<string | null>(null);
+  const { run, busy, problem, setProblem } = useChange(error => {
+    setRefusedCode(codeOf(error));
+    props.onFailure(error);
+  }, TESTS_PROBLEMS);
+
+  async function save() {
+    setRefusedCode(null);
+    const sent = form.values;
+    const request = requestOf(sent);
+    if ('problem' in request) return setProblem(request.problem);
+    // Whether a saved package is on is another step's to say.
+    const saved = await api.savePackage(pkg ? { ...request, id: pkg.id } : { ...request, active: true });
+    keep(saved);
+    form.settle(sent);
+    props.onSaved(saved);
+    props.onChanged();
+  }
+
+  const pricePaise = typedPrice(form.values);
+  const inForm = testIds.flatMap(id => tests.find(test => test.id === id) ?? []);
+  const offered = tests.filter(({ id, active }) => active || testIds.includes(id));
+  const shortCodeProblem = shortCodeProblemOf(refusedCode);
+  const fields = useId();
+  const text = (field: 'name' | 'shortCode' | 'price') => ({
+    value: form.values[field],
+    onChange: (event: { target: { value: string } }) => form.set({ [field]: event.target.value }),
+  });
+
+  return (
+    <DetailPane title={pkg?.name ?? 'New package'} facts="Not saved yet" card={pkg && <PackageCard {...props} pkg={pkg} />}>
+      <SectionCards>
+        <PackageFigures pricePaise={pricePaise} tests={inForm} costs={costs} showsCosts={seesCosts} />
+        <Section title="Tests">
+          {offered.length === 0 ? (
+            <p className="text-muted">You have no active tests yet. Add some tests first.</p>
+          ) : (
+            <PackageTests
+              tests={offered}
+              testIds={testIds}
+              onChange={ids => form.set({ testIds: ids })}
+              costs={costs}
+              showsCosts={seesCosts}
+              pricePaise={pricePaise}
+            />
+          )}
+        </Section>
+        {inSide(
+          <>
+            <Section title="Package">
+              <form
+                id={fields}
+                aria-label="Package"
+                noValidate
+                onSubmit={event => run(event, save)}
+                className="grid grid-cols-2 items-start gap-3"
+              >
+                <TextField label="Name" maxLength={100} autoFocus={!pkg} className="col-span-2" {...text('name')} />
+                <div>
+                  <TextField label="Short code" maxLength={30} {...text('shortCode')} />
+                  {shortCodeProblem && <Notice tone="problem">{shortCodeProblem}</Notice>}
+                </div>
+                <TextField label="Price (₹)" inputMode="decimal" {...text('price')} />
+              </form>
+            </Section>
+            {testIds.length > 0 && (
+              <Section title="Checks">
+                <PackageCheckList form={form.values} pkg={pkg} tests={tests} packages={packages} />
+              </Section>
+            )}
+          </>,
+          side,
+        )}
+      </SectionCards>
+      {inSide(
+        <SaveBar
+          form={fields}
+          busy={busy}
+          dirty={form.changed}
+          isNew={!pkg}
+          disabled={!canChange}
+          problem={shortCodeProblem ? null : problem}
+          onCancel={props.onCancel}
+          onDiscard={() => {
+            form.discard();
+            setProblem(null);
+            setRefusedCode(null);
+          }}
+        />,
+        props.saveSide,
+      )}
+    </DetailPane>
+  );
+}
+
+function PackageCard({ pkg, canChange, onSwitchActive, cardSteps }: PackageEditorProps & { pkg: Package }) {
+  return (
+    <RecordCard
+      label="Package card"
+      title={pkg.name}
+      aside={pkg.shortCode}
+      line={`${count(pkg.testIds.length, 'test', 'tests')}${pkg.active ? '' : ' · Deactivated'}`}
+      actions={
+        <>
+          {cardSteps}
+          {onSwitchActive && (
+            <Button size="sm" variant={pkg.active ? 'danger' : 'default'} disabled={!canChange} onClick={onSwitchActive}>
+              {pkg.active ? 'Deactivate' : 'Activate'}
+            </Button>
+          )}
+        </>
+      }
+    />
+  );
+}

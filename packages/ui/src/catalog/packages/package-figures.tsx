@@ -1,0 +1,43 @@
+import type { CatalogTest } from '@orvane/contracts';
+import { count } from '../../access/count.ts';
+import { formatRupees } from '../../invoicing/money-text.ts';
+import { FigureCell, FigureRow, Margin } from '../figure-row.tsx';
+import type { TestCosts } from './use-test-costs.ts';
+
+export type PackageFiguresProps = {
+  /** As typed; null while that is no amount. */
+  pricePaise: number | null;
+  /** In the form. */
+  tests: readonly CatalogTest[];
+  costs: TestCosts;
+  showsCosts: boolean;
+};
+
+/** What the package earns as it stands in the form. */
+export function PackageFigures({ pricePaise, tests, costs, showsCosts }: PackageFiguresProps) {
+  const alone = tests.reduce((sum, test) => sum + (test.active ? test.pricePaise : 0), 0);
+  const isRead = tests.every(({ id }) => costs.has(id));
+  const cost = isRead ? tests.reduce((sum, { id }) => sum + (costs.get(id) ?? 0), 0) : null;
+  const number = count(tests.length, 'test', 'tests');
+  return (
+    <FigureRow cells={showsCosts ? 3 : 2}>
+      <FigureCell
+        label="Package price · in"
+        figure={pricePaise === null ? '—' : formatRupees(pricePaise)}
+        under={pricePaise === null ? undefined : savingText(alone - pricePaise)}
+        tint="in"
+      />
+      {showsCosts ? (
+        <>
+          <FigureCell label="Cost · out" figure={cost === null ? '…' : formatRupees(cost)} under={number} tint="out" />
+          <FigureCell label="Margin today" figure={<Margin pricePaise={pricePaise} costPaise={cost} />} />
+        </>
+      ) : (
+        <FigureCell label="Tests alone" figure={formatRupees(alone)} under={number} />
+      )}
+    </FigureRow>
+  );
+}
+
+const savingText = (paise: number) =>
+  paise >= 0 ? `patient saves ${formatRupees(paise)}` : `${formatRupees(-paise)} above the tests alone`;

@@ -1,0 +1,40 @@
+// A package as its form holds it, and what it is sent as.
+import type { Package, PackageRequest } from '@orvane/contracts';
+import { paiseOf, rupeesOf } from '../price-text.ts';
+
+export interface PackageForm {
+  name: string;
+  shortCode: string;
+  price: string;
+  testIds: readonly string[];
+}
+
+export const BLANK: PackageForm = { name: '', shortCode: '', price: '', testIds: [] };
+
+export const PRICE_WORDS = 'Enter the price in rupees, such as 420 or 420.50.';
+
+export const formOf = ({ name, shortCode, pricePaise, testIds }: Package): PackageForm => ({
+  name,
+  shortCode,
+  price: rupeesOf(pricePaise),
+  testIds,
+});
+
+/** One field in two states. The same tests in another order are no change. */
+export function sameField(a: unknown, b: unknown): boolean {
+  if (!Array.isArray(a) || !Array.isArray(b)) return a === b;
+  return a.length === b.length && a.every(id => b.includes(id));
+}
+
+/** Null unless the price box holds an amount. */
+export const typedPrice = ({ price }: PackageForm): number | null => paiseOf(price) ?? null;
+
+/** The package as it is sent, or the words that stop it. */
+export function requestOf(form: PackageForm): PackageRequest | { problem: string } {
+  const name = form.name.trim();
+  if (name === '') return { problem: 'Enter the package’s name.' };
+  const pricePaise = typedPrice(form);
+  if (pricePaise === null) return { problem: PRICE_WORDS };
+  if (form.testIds.length === 0) return { problem: 'Pick at least one test for the package.' };
+  return { shortCode: form.shortCode.trim(), name, pricePaise, testIds: [...form.testIds] };
+}

@@ -1,0 +1,36 @@
+// Which packages the list shows, and in which order.
+import type { CatalogTest, Package } from '@orvane/contracts';
+
+export type PackageOrder = 'code' | 'name' | 'price';
+
+/** "off" lists the deactivated ones in place of the active. */
+export type PackagesView = { show: 'off' | null; words: string; order: PackageOrder };
+
+export const SHOW_ITEMS = [{ id: 'off', label: 'Deactivated' }] as const;
+
+export const SORTS: readonly { value: PackageOrder; label: string }[] = [
+  { value: 'code', label: 'Short code' },
+  { value: 'name', label: 'Name' },
+  { value: 'price', label: 'Lowest price' },
+];
+
+const ORDERS: Record<PackageOrder, (a: Package, b: Package) => number> = {
+  code: (a, b) => a.shortCode.localeCompare(b.shortCode),
+  name: () => 0,
+  price: (a, b) => a.pricePaise - b.pricePaise,
+};
+
+export function listedPackages(packages: readonly Package[], { show, words, order }: PackagesView): Package[] {
+  const needle = words.trim().toLowerCase();
+  return packages
+    .filter(({ active, name, shortCode }) => active === (show === null) && `${name} ${shortCode}`.toLowerCase().includes(needle))
+    .sort((a, b) => ORDERS[order](a, b) || a.name.localeCompare(b.name));
+}
+
+const SHOWN_CODES = 3;
+
+/** As in "CBC LFT KFT …"; tests that the catalog no longer lists have none. */
+export function firstCodes({ testIds }: Package, tests: readonly CatalogTest[]): string {
+  const codes = testIds.flatMap(id => tests.find(test => test.id === id)?.content.shortCode ?? []);
+  return codes.slice(0, SHOWN_CODES).join(' ') + (codes.length > SHOWN_CODES ? ' …' : '');
+}

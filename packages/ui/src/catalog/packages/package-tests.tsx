@@ -1,0 +1,188 @@
+import type { CatalogTest } from '@orvane/contracts';
+import { classes, IconButton, Pill, Table, Td, Th } from '@orvane/ui-kit';
+import { useRef, useState } from 'react';
+import { RemoveIcon } from '../../access/action-icons.tsx';
+import { count } from '../../access/count.ts';
+import { bestMatches } from '../best-matches.ts';
+import { priceText } from '../price-text.ts';
+import { TestBox } from '../test-box.tsx';
+import { priceLine, wordsOf } from './package-texts.ts';
+import type { TestCosts } from './use-test-costs.ts';
+
+/** The most that are listed under the box. */
+const MATCHES = 8;
+
+export type PackageTestsProps = {
+  /** The active ones, and those that are in the form already. */
+  tests: readonly CatalogTest[];
+  testIds: readonly string[];
+  onChange: (testIds: string[]) => void;
+  costs: TestCosts;
+  showsCosts: boolean;
+  /** As typed; null while that is no amount. */
+  pricePaise: number | null;
+};
+
+/** The tests of a package, added as items are at the counter: by code or name, or several codes at once. */
+export function PackageTests({ tests, testIds, onChange, costs, showsCosts, pricePaise }: PackageTestsProps) {
+  const [typed, setTyped] = useState('');
+  const [note, setNote] = useState<string | null>(null);
+  const box = useRef<HTMLInputElement>(null);
+  const offered = tests
+    .filter(({ active }) => active)
+    .map(({ id, pricePaise, content: { shortCode, name } }) => ({ id, shortCode, name, pricePaise }));
+  const words = wordsOf(typed);
+  const matches = words.length === 1 ? bestMatches(offered, typed, test => `${test.shortCode} ${test.name}`, MATCHES) : [];
+  const isIn = ({ id }: { id: string }) => testIds.includes(id);
+
+  function type(text: string) {
+    setTyped(text);
+    setNote(null);
+  }
+  const add = (ids: readonly string[]) => onChange([...new Set([...testIds, ...ids])]);
+  function addCodes() {
+    const found = words.map(word => offered.find(({ shortCode }) => shortCode.toLowerCase() === word.toLowerCase()));
+    const unknown = words.filter((_, index) => !found[index]);
+    add(found.flatMap(test => test?.id ?? []));
+    type(unknown.join(' '));
+    if (unknown.length > 0) setNote(`No active test has the short code ${unknown.join(', ')}.`);
+  }
+  function addMatch(match: (typeof offered)[number]) {
+    if (isIn(match)) return setNote(`${match.shortCode} is in the package already.`);
+    add([match.id]);
+    type('');
+  }
+
+  const drawn = testIds.flatMap(id => tests.find(test => test.id === id) ?? []);
+  return (
+    <div className="grid gap-3">
+      <div>
+        <TestBox
+          ref={box}
+          label="Add a test"
+          placeholder="Short code or name; several short codes at once, such as CBC LFT KFT"
+          typed={typed}
+          onType={type}
+          matches={matches}
+          onPick={match => !isIn(match) && addMatch(match)}
+          onEnter={match => {
+            if (words.length > 1) addCodes();
+            else if (match) addMatch(match);
+          }}
+          onBackspace={() => onChange(testIds.slice(0, -1))}
+          isMuted={isIn}
+          asideOf={match => (
+            <>
+              {isIn(match) && <span className="text-small">Added</span>}
+              <span className="font-mono whitespace-nowrap tabular-nums">{priceText(match.pricePaise)}</span>
+            </>
+          )}
+        />
+        {note && (
+          <p role="status" className="mt-1 text-small text-warn">
+            {note}
+          </p>
+        )}
+      </div>
+      {drawn.length === 0 ? (
+        <p className="text-muted">No tests yet. Add them with the box above.</p>
+      ) : (
+        <>
+          <TestsTable
+            tests={drawn}
+            costs={showsCosts ? costs : null}
+            onRemove={removed => {
+              onChange(testIds.filter(id => id !== removed));
+              // The button that had the focus goes with its row.
+              box.current?.focus();
+            }}
+          />
+          {pricePaise !== null && (
+            <p role="status" className="text-small">
+              {priceLine(pricePaise, drawn, showsCosts ? costs : null)}
+            </p>
+          )}
+        </>
+      )}
+    </div>
+  );
+}
+
+type TestsTableProps = {
+  tests: readonly CatalogTest[];
+  /** Null for people who don't see them. */
+  costs: TestCosts | null;
+  onRemove: (id: string) => void;
+};
+
+const MONEY = 'font-mono whitespace-nowrap tabular-nums';
+
+function TestsTable({ tests, costs, onRemove }: TestsTableProps) {
+  const price = tests.reduce((sum, { pricePaise }) => sum + pricePaise, 0);
+  return (
+    <Table aria-label="Tests in the package" className="table-fixed">
+      <thead>
+        <tr className="text-start">
+          <Th className="w-17 text-start">Code</Th>
+          <Th className="text-start">Test</Th>
+          <Th className="w-25 text-end">Price</Th>
+          {costs && <Th className="w-25 text-end">Cost</Th>}
+          <Th className="w-11">
+            <span className="sr-only">Remove</span>
+          </Th>
+        </tr>
+      </thead>
+      <tbody>
+        {tests.map(({ id, active, pricePaise, content: { shortCode, name } }) => (
+          <tr key={id}>
+            <Td className="font-mono wrap-anywhere">{shortCode}</Td>
+            <Td>
+              <span className="flex flex-wrap items-baseline gap-x-2">
+                <span title={name} className="max-w-full truncate">
+                  {name}
+                </span>
+                {!active && <Pill>Deactivated</Pill>}
+              </span>
+            </Td>
+            <Td end className={classes(MONEY, 'bg-money-in')}>
+              {priceText(pricePaise)}
+            </Td>
+            {costs && (
+              <Td end className={classes(MONEY, 'bg-money-out')}>
+                {costText(costs.get(id))}
+              </Td>
+            )}
+            <Td end>
+              <IconButton
+                icon={<RemoveIcon />}
+                label="Remove"
+                name={`Remove ${shortCode}`}
+                variant="danger"
+                collapse="always"
+                onClick={() => onRemove(id)}
+              />
+            </Td>
+          </tr>
+        ))}
+      </tbody>
+      <tfoot>
+        <tr className="font-semibold">
+          <Td colSpan={2}>{count(tests.length, 'test', 'tests')}, bought one by one</Td>
+          <Td end className={MONEY}>
+            {priceText(price)}
+          </Td>
+          {costs && (
+            <Td end className={MONEY}>
+              {tests.every(({ id }) => costs.has(id))
+                ? priceText(tests.reduce((sum, { id }) => sum + (costs.get(id) ?? 0), 0))
+                : '…'}
+            </Td>
+          )}
+          <Td />
+        </tr>
+      </tfoot>
+    </Table>
+  );
+}
+
+const costText = (cost: number | null | undefined) => (cost === undefined ? '…' : cost === null ? '—' : priceText(cost));

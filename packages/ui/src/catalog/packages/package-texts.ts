@@ -1,0 +1,27 @@
+import type { CatalogTest } from '@orvane/contracts';
+import { count } from '../../access/count.ts';
+import { shareOf } from '../figure-row.tsx';
+import { priceText } from '../price-text.ts';
+import type { TestCosts } from './use-test-costs.ts';
+
+/** Short codes typed in one go. */
+export const wordsOf = (typed: string): string[] => typed.split(/[\s,;]+/).filter(Boolean);
+
+/** What the package's price means for the patient and, given the costs, for the lab. */
+export function priceLine(pricePaise: number, tests: readonly CatalogTest[], costs: TestCosts | null): string {
+  const total = tests.reduce((sum, test) => sum + test.pricePaise, 0);
+  const saving = total - pricePaise;
+  const parts = [
+    `Package price ${priceText(pricePaise)}`,
+    saving >= 0
+      ? `saves the patient ${priceText(saving)}${total > 0 ? ` (${shareOf(saving, total)}%)` : ''}`
+      : `costs the patient ${priceText(-saving)} more than the tests one by one`,
+  ];
+  if (costs && tests.every(({ id }) => costs.has(id))) {
+    const earned = pricePaise - tests.reduce((sum, { id }) => sum + (costs.get(id) ?? 0), 0);
+    const unknown = tests.filter(({ id }) => costs.get(id) === null).length;
+    const caveat = unknown === 0 ? '' : ` (${count(unknown, 'test has no cost', 'tests have no cost')})`;
+    parts.push(`${earned >= 0 ? 'earns' : 'loses'} ${priceText(Math.abs(earned))}${caveat}`);
+  }
+  return parts.join(' · ');
+}

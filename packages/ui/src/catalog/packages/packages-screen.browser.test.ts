@@ -1,0 +1,88 @@
+import { expect, test } from 'vitest';
+import { BLOOD_COUNT, FSH, HAEMOGLOBIN, OLD_TEST, PACKAGE, WOMEN } from '../../../page/made-up-catalog.ts';
+import { idOf } from '../../../page/made-up-lab.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const button = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
+const box = (scene: SceneWindow, name: string) => scene.getByRole('textbox', { name, exact: true });
+const adding = (scene: SceneWindow) => scene.getByRole('combobox', { name: 'Add a test' });
+const codes = (scene: SceneWindow) => scene.getByRole('table').locator('tbody td:first-child').allInnerTexts();
+
+test('a package is made by keyboard, sent once, and its editor goes on with what is typed meanwhile', async () => {
+  const scene = await openScene('catalog/packages/Packages');
+  await button(scene, 'New package').click();
+  await scene.keyboard.type('Fever');
+  await box(scene, 'Price (₹)').fill('700');
+  await adding(scene).fill('cbc, hb XYZ');
+  await adding(scene).press('Enter');
+  await scene.getByText('No active test has the short code XYZ.').waitFor();
+  expect(await adding(scene).inputValue()).toBe('XYZ');
+  await adding(scene).press('Escape');
+  await adding(scene).press('Backspace');
+  await adding(scene).fill('follicle');
+  await adding(scene).press('Enter');
+  expect(await codes(scene)).toEqual(['CBC', 'FSH']);
+  await adding(scene).fill('fsh');
+  await adding(scene).press('Enter');
+  await scene.getByText('FSH is in the package already.').waitFor();
+  await adding(scene).fill('');
+
+  await scene.hold('savePackage', 'listPackages');
+  await box(scene, 'Name').press('Enter');
+  await box(scene, 'Name').press('Enter');
+  await box(scene, 'Short code').fill('FEV');
+  const saved = {
+    id: idOf(860),
+    shortCode: '',
+    name: 'Fever',
+    pricePaise: 70_000,
+    testIds: [BLOOD_COUNT.id, FSH.id],
+    active: true,
+  };
+  await scene.answer('savePackage', saved);
+  expect(await scene.calls('savePackage')).toEqual([
+    [{ shortCode: '', name: 'Fever', pricePaise: 70_000, testIds: [BLOOD_COUNT.id, FSH.id], active: true }],
+  ]);
+  // The list does not know it yet: the next save must not make a second one.
+  await scene.getByRole('region', { name: 'Package card' }).waitFor();
+  expect([await box(scene, 'Price (₹)').inputValue(), await box(scene, 'Short code').inputValue()]).toEqual(['700.00', 'FEV']);
+  await button(scene, 'Save').click();
+  await scene.refuse('savePackage', 'SHORT_CODE_TAKEN');
+  await scene.getByText('Another test or package already uses this short code. Choose another.').waitFor();
+  expect((await scene.calls('savePackage'))[1]).toEqual([
+    { id: saved.id, shortCode: 'FEV', name: 'Fever', pricePaise: 70_000, testIds: [BLOOD_COUNT.id, FSH.id] },
+  ]);
+});
+
+test('turning a package off and on again sends it as the server has it by then', async () => {
+  const scene = await openScene('catalog/packages/Packages');
+  await scene.getByRole('region', { name: 'Package card' }).waitFor();
+  await scene.hold('listPackages');
+  await button(scene, 'Deactivate').dblclick();
+  const dearer = { ...PACKAGE, pricePaise: 110_000 };
+  await scene.answer('listPackages', [dearer]);
+  await scene.answer('listPackages', [{ ...dearer, active: false }, WOMEN]);
+  expect(await scene.calls('savePackage')).toEqual([[{ ...dearer, active: false }]]);
+  expect(await button(scene, 'Activate').count()).toBe(1);
+  await button(scene, 'Undo').click();
+  await scene.answer('listPackages', [WOMEN]);
+  await scene.getByText('That is no longer there. Someone may have changed it. Refresh to see the latest.').waitFor();
+  expect(await scene.calls('savePackage')).toHaveLength(1);
+});
+
+test('typing keeps its package open whatever is searched, and each cost is read once', async () => {
+  const scene = await openScene('catalog/packages/Packages');
+  await box(scene, 'Name').fill('Yearly check');
+  await scene.getByRole('searchbox', { name: 'Search packages' }).fill('women');
+  expect(await box(scene, 'Name').inputValue()).toBe('Yearly check');
+  await scene.getByRole('button', { name: 'Remove CBC' }).click();
+  await adding(scene).fill('cbc');
+  await adding(scene).press('Enter');
+  expect(await scene.calls('testSourceRates')).toEqual([[BLOOD_COUNT.id]]);
+  await button(scene, 'WOMEN Women’s health check with thyroid and fertility hormones').click();
+  await button(scene, 'Discard changes').last().click();
+  await scene.getByRole('region', { name: 'Package card' }).getByText('4 tests').waitFor();
+  expect((await scene.calls('testSourceRates')).flat().sort()).toEqual(
+    [BLOOD_COUNT.id, BLOOD_COUNT.id, HAEMOGLOBIN.id, FSH.id, OLD_TEST.id].sort(),
+  );
+});

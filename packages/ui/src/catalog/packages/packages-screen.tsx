@@ -1,0 +1,192 @@
+import type { CatalogTest, Package } from '@orvane/contracts';
+import { FilterPills, Mailbox, type MailboxItem, Notice, Page, Pill, SearchField, UndoNotice } from '@orvane/ui-kit';
+import { useCallback, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { EyeIcon } from '../../access/action-icons.tsx';
+import { count } from '../../access/count.ts';
+import type { ShellLink } from '../../access/shell-link.ts';
+import { useLeaveGuard } from '../../access/use-leave-guard.tsx';
+import { HistoryButton } from '../../admin/kit/record-history.tsx';
+import { ServerList } from '../../admin/kit/server-list.tsx';
+import { useAdminData } from '../../admin/kit/use-admin-data.ts';
+import { useFormColumn } from '../../admin/kit/use-form-column.tsx';
+import { TESTS_PROBLEMS } from '../catalog-problems.ts';
+import { priceText } from '../price-text.ts';
+import { useActiveSwitch } from '../use-active-switch.ts';
+import { useOpening } from '../use-opening.ts';
+import { PackageEditor } from './package-editor.tsx';
+import { firstCodes, listedPackages, type PackagesView, SHOW_ITEMS, SORTS } from './package-list.ts';
+
+const NEEDS_CONNECTION = 'Packages need a connection to the server.';
+
+export type PackagesScreenProps = {
+  api: Bridge;
+  loggedInOffline: boolean;
+  shell: ShellLink;
+  seesCosts: boolean;
+  /** For those who may read histories. */
+  audit?: Pick<Bridge, 'listAudit'> | null;
+};
+
+/** The lab's packages: groups of tests sold at one price. */
+export function PackagesScreen(props: PackagesScreenProps) {
+  if (!props.loggedInOffline) return <Packages {...props} />;
+  return (
+    <Page title="Packages">
+      <Notice tone="problem">
+        {NEEDS_CONNECTION} You logged in offline, so they can’t be shown or changed: log out and log in online.
+      </Notice>
+    </Page>
+  );
+}
+
+async function readPackages(api: Bridge) {
+  const [tests, packages] = await Promise.all([api.listCatalogTests(), api.listPackages()]);
+  return { tests, packages };
+}
+
+/** Sends the package as the server has it now: another computer may have changed it since it was listed here. */
+async function switchPackage(api: Bridge, id: string, active: boolean) {
+  const held = (await api.listPackages()).find(one => one.id === id);
+  if (!held) throw new Error('NOT_FOUND');
+  await api.savePackage({ ...held, active });
+}
+
+function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
+  const read = useAdminData(shell, false, () => readPackages(api), TESTS_PROBLEMS);
+  const { data, canChange, reload, noteFailure } = read;
+  const { tests, packages } = data ?? { tests: [], packages: [] };
+
+  const [view, setView] = useState<PackagesView>({ show: null, words: '', order: 'code' });
+  const look = (change: Partial<PackagesView>) => setView(before => ({ ...before, ...change }));
+  const listed = listedPackages(packages, view);
+
+  const opening = useOpening(listed[0]?.id ?? null);
+  const open = packages.find(({ id }) => id === opening.id);
+  const { onDraft, guard, dialog } = useLeaveGuard(shell);
+  const { keep } = opening;
+  const onPackageDraft = useCallback(
+    (hasTyping: boolean) => {
+      if (hasTyping) keep();
+      onDraft(hasTyping);
+    },
+    [keep, onDraft],
+  );
+
+  const [problem, setProblem] = useState<string | null>(null);
+  const switching = useActiveSwitch({
+    send: (id, active) => switchPackage(api, id, active),
+    reload,
+    noteFailure,
+    onProblem: setProblem,
+  });
+
+  const { column, places, history } = useFormColumn({ api, record: open ?? null, seesHistory: Boolean(audit) });
+
+  return (
+    <Page title="Packages">
+      <ServerList
+        read={read}
+        loggedInOffline={false}
+        what="Packages"
+        notices={
+          <>
+            {problem && <Notice tone="problem">{problem}</Notice>}
+            {switching.undo && (
+              <UndoNotice text="Package deactivated." onUndo={switching.undo.run} onDismiss={switching.undo.dismiss} />
+            )}
+          </>
+        }
+      >
+        <Mailbox
+          label="Packages"
+          narrow
+          items={listed.map(one => rowOf(one, tests, canChange && !one.active ? () => switching.run(one.id, true, false) : null))}
+          selected={opening.id}
+          onSelect={id => id !== opening.id && guard(() => opening.choose(id))}
+          toolbar={
+            // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+            <div role="group" aria-label="Filters" className="grid gap-2">
+              <SearchField
+                label="Search packages"
+                placeholder="Search by name or short code"
+                value={view.words}
+                onChange={event => look({ words: event.target.value })}
+              />
+              <FilterPills
+                label="Show"
+                size="sm"
+                items={SHOW_ITEMS.map(item => ({ ...item, count: packages.filter(({ active }) => !active).length }))}
+                active={view.show}
+                onChange={id => look({ show: id === 'off' ? id : null })}
+              />
+            </div>
+          }
+          sort={{
+            value: view.order,
+            options: SORTS,
+            onChange: value => look({ order: SORTS.find(one => one.value === value)?.value ?? view.order }),
+          }}
+          {...(canChange && {
+            add: { label: 'New package', onAdd: () => guard(opening.startNew), place: 'list' as const },
+          })}
+          empty={
+            packages.length === 0 ? 'No packages yet. Make one from your tests with New package.' : 'None of your packages match.'
+          }
+          footer={count(listed.length, 'package', 'packages')}
+          nothingOpen={packages.length === 0 ? 'No packages yet' : 'Choose a package to see it (↑ ↓ moves)'}
+          {...(opening.id !== null && column)}
+        >
+          {opening.id !== null && (
+            <PackageEditor
+              key={opening.editor}
+              pkg={open}
+              tests={tests}
+              packages={packages}
+              api={api}
+              canChange={canChange}
+              seesCosts={seesCosts}
+              onChanged={reload}
+              onSaved={({ id }) => opening.saved(opening.editor, id)}
+              onFailure={noteFailure}
+              onDraft={onPackageDraft}
+              onSwitchActive={
+                open &&
+                (() => {
+                  keep();
+                  switching.run(open.id, !open.active, open.active);
+                })
+              }
+              onCancel={() => {
+                onDraft(false);
+                opening.choose(null);
+              }}
+              {...places}
+              cardSteps={history && <HistoryButton {...history} />}
+            />
+          )}
+        </Mailbox>
+      </ServerList>
+      {dialog}
+    </Page>
+  );
+}
+
+function rowOf(pkg: Package, tests: readonly CatalogTest[], onActivate: (() => void) | null): MailboxItem {
+  const { id, shortCode, name, pricePaise, testIds, active } = pkg;
+  const lacksTest = !testIds.every(id => tests.some(test => test.id === id && test.active));
+  return {
+    id,
+    label: `${shortCode} ${name}`,
+    title: (
+      <>
+        <span className="font-mono">{shortCode}</span> {name}
+      </>
+    ),
+    aside: priceText(pricePaise),
+    detail: [count(testIds.length, 'test', 'tests'), firstCodes(pkg, tests)].filter(Boolean).join(' · '),
+    muted: !active,
+    status: active ? lacksTest && <Pill tone="soon">Test off</Pill> : <Pill>Deactivated</Pill>,
+    ...(onActivate && { actions: [{ label: 'Activate', icon: <EyeIcon />, onSelect: onActivate }] }),
+  };
+}

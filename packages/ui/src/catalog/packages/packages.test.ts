@@ -1,0 +1,110 @@
+import { describe, expect, test } from 'vitest';
+import { BLOOD_COUNT, FSH, HAEMOGLOBIN, OLD_TEST, PACKAGE, WOMEN } from '../../../page/made-up-catalog.ts';
+import { bestMatches } from '../best-matches.ts';
+import { shareOf } from '../figure-row.tsx';
+import { currentRate } from '../sources/current-rate.ts';
+import { checkLines } from './package-check-list.tsx';
+import { formOf, requestOf, sameField } from './package-form.ts';
+import { firstCodes, listedPackages } from './package-list.ts';
+import { priceLine, wordsOf } from './package-texts.ts';
+
+const TESTS = [HAEMOGLOBIN, BLOOD_COUNT, FSH, OLD_TEST];
+
+test.each([
+  [2900, 20_000, 15],
+  [10_000, 80_000, 13],
+  [-5000, 40_000, -12],
+])('%i of %i is %i%%', (part, whole, share) => {
+  expect(shareOf(part, whole)).toBe(share);
+});
+
+test.each([
+  ['nothing there', [], undefined],
+  ['only rates to come', ['2026-03-01', '2026-02-01'], '2026-02-01'],
+  ['one begun, one to come', ['2026-01-20', '2026-01-01'], '2026-01-01'],
+  ['one that begins today', ['2026-01-01', '2026-01-15'], '2026-01-15'],
+])('the cost in force on 15 January with %s', (_, days, inForce) => {
+  const lines = [...days.map(fromDay => ({ sourceId: 'a', fromDay })), { sourceId: 'b', fromDay: '2026-01-10' }];
+  expect(currentRate(lines, 'a', '2026-01-15')?.fromDay).toBe(inForce);
+});
+
+test('a typed code comes first, then codes that begin with it, then names', () => {
+  const rows = ['CB', 'ACB', 'CBC', 'CBA'].map(shortCode => ({ shortCode, name: 'x' }));
+  const codes = (most: number) => bestMatches(rows, ' cb ', row => row.shortCode, most).map(row => row.shortCode);
+  expect([codes(12), codes(2)]).toEqual([
+    ['CB', 'CBA', 'CBC', 'ACB'],
+    ['CB', 'CBA'],
+  ]);
+  expect(bestMatches(rows, '  ', row => row.shortCode, 9)).toEqual([]);
+});
+
+describe('a package', () => {
+  const form = formOf(PACKAGE);
+  test.each([
+    [{ name: ' ' }, { problem: 'Enter the package’s name.' }],
+    [{ price: '' }, { problem: 'Enter the price in rupees, such as 420 or 420.50.' }],
+    [{ price: '420.505' }, { problem: 'Enter the price in rupees, such as 420 or 420.50.' }],
+    [{ testIds: [] }, { problem: 'Pick at least one test for the package.' }],
+    [
+      { price: '0', name: ' Basic ' },
+      { pricePaise: 0, name: 'Basic', shortCode: 'BASIC', testIds: [BLOOD_COUNT.id] },
+    ],
+  ])('with %j is sent as %j', (change, request) => {
+    expect(requestOf({ ...form, ...change })).toEqual(request);
+  });
+
+  test('keeps its tests in any order, and no other set', () => {
+    expect([sameField(['a', 'b'], ['b', 'a']), sameField(['a'], ['a', 'b']), sameField('420', '420.00')]).toEqual([
+      true,
+      false,
+      false,
+    ]);
+  });
+
+  test.each([
+    [{ words: ' women ' }, ['WOMEN']],
+    [{ words: 'basic' }, ['BASIC']],
+    [{ show: 'off' as const }, []],
+    [{ order: 'price' as const }, ['BASIC', 'WOMEN']],
+  ])('is listed by %j as %j', (view, codes) => {
+    const listed = listedPackages([WOMEN, PACKAGE], { show: null, words: '', order: 'code', ...view });
+    expect(listed.map(({ shortCode }) => shortCode)).toEqual(codes);
+  });
+
+  test('names the first three of its tests that are listed', () => {
+    expect([firstCodes(WOMEN, TESTS), firstCodes(WOMEN, [FSH]), firstCodes(WOMEN, [])]).toEqual(['CBC HB FSH …', 'FSH', '']);
+  });
+
+  test.each([
+    [100_000, null, 'Package price ₹1000.00 · saves the patient ₹260.00 (21%)'],
+    [150_000, null, 'Package price ₹1500.00 · costs the patient ₹240.00 more than the tests one by one'],
+    [
+      100_000,
+      [50_000, 20_000, null],
+      'Package price ₹1000.00 · saves the patient ₹260.00 (21%) · earns ₹300.00 (1 test has no cost)',
+    ],
+    [60_000, [50_000, 20_000, 0], 'Package price ₹600.00 · saves the patient ₹660.00 (52%) · loses ₹100.00'],
+    [100_000, [50_000], 'Package price ₹1000.00 · saves the patient ₹260.00 (21%)'],
+  ])('at %i paise with costs %j reads %s', (price, costs, line) => {
+    const tests = [HAEMOGLOBIN, BLOOD_COUNT, FSH];
+    const known = costs && new Map(costs.map((cost, index) => [tests[index]?.id ?? '', cost]));
+    expect(priceLine(price, tests, known)).toBe(line);
+  });
+
+  test('is warned of for its price, its deactivated and its shared tests', () => {
+    const lines = checkLines({ form: formOf(WOMEN), pkg: WOMEN, tests: TESTS, packages: [WOMEN, PACKAGE] });
+    expect(lines.map(({ text }) => text)).toEqual([
+      '₹240.00 more than buying the tests alone (₹1260.00). Patients would pay less without the package.',
+      'Bleeding time (BT) is deactivated. The package is offered without it until it is activated or taken out.',
+      'Basic health check (BASIC) has this test too: CBC. Two packages may share tests; reception sees both.',
+    ]);
+    const gone = { ...formOf(PACKAGE), price: '', testIds: ['gone'] };
+    expect(checkLines({ form: gone, pkg: undefined, tests: TESTS, packages: [] }).map(({ text }) => text)).toEqual([
+      'a test no longer listed is deactivated. The package is offered without it until it is activated or taken out.',
+    ]);
+  });
+
+  test('of several codes is typed with spaces, commas and semicolons', () => {
+    expect(wordsOf(' CBC, LFT;KFT ')).toEqual(['CBC', 'LFT', 'KFT']);
+  });
+});

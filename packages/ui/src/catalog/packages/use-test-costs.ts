@@ -1,0 +1,33 @@
+import type { CatalogTest } from '@orvane/contracts';
+import { useEffect, useRef, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { costNow } from '../sources/current-rate.ts';
+
+/** By test, in paise: null for a test without a cost, no entry while it is still being read. */
+export type TestCosts = ReadonlyMap<string, number | null>;
+
+/** What each test costs where it runs, read once, when it first comes into the form. Without `api` nothing is read. */
+export function useTestCosts(
+  api: Pick<Bridge, 'testSourceRates'> | null,
+  tests: readonly CatalogTest[],
+  testIds: readonly string[],
+): TestCosts {
+  const [costs, setCosts] = useState<TestCosts>(new Map());
+  const asked = useRef(new Set<string>());
+  useEffect(() => {
+    if (!api) return;
+    const keep = (id: string, cost: number | null) => setCosts(before => new Map(before).set(id, cost));
+    for (const id of testIds) {
+      if (asked.current.has(id)) continue;
+      asked.current.add(id);
+      const test = tests.find(one => one.id === id);
+      if (!test) keep(id, null);
+      else
+        api.testSourceRates(id).then(
+          lines => keep(id, costNow(lines, test.defaultSourceId)),
+          () => keep(id, null),
+        );
+    }
+  }, [api, tests, testIds]);
+  return costs;
+}

@@ -1,0 +1,17 @@
+// What a test costs the lab at one of the places where it can run.
+import type { TestSourceRateLine } from '@orvane/contracts';
+import { localToday } from '../../patients/patient-form.ts';
+
+type Dated = Pick<TestSourceRateLine, 'sourceId' | 'fromDay'>;
+
+/** The latest line that has begun by `today`; before any has, the earliest to come. */
+export function currentRate<Line extends Dated>(lines: readonly Line[], sourceId: string, today: string): Line | undefined {
+  const ofSource = lines
+    .filter(line => line.sourceId === sourceId)
+    .sort((a, b) => (a.fromDay < b.fromDay ? -1 : Number(a.fromDay > b.fromDay)));
+  return ofSource.findLast(({ fromDay }) => fromDay <= today) ?? ofSource[0];
+}
+
+/** In paise, by this computer's day; null without any rate there. */
+export const costNow = (lines: readonly TestSourceRateLine[], sourceId: string): number | null =>
+  currentRate(lines, sourceId, localToday())?.costPaise ?? null;

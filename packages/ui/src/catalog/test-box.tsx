@@ -1,0 +1,137 @@
+import { classes, TextField } from '@orvane/ui-kit';
+import { type KeyboardEvent, type ReactNode, type Ref, useEffect, useId, useRef, useState } from 'react';
+
+export type OfferedTest = { id: string; shortCode: string; name: string };
+
+export type TestBoxProps<Row extends OfferedTest> = {
+  label: string;
+  placeholder: string;
+  typed: string;
+  onType: (text: string) => void;
+  /** What matches the typed text. */
+  matches: readonly Row[];
+  onPick: (row: Row) => void;
+  /** Enter, with the highlighted match if there is one. */
+  onEnter: (row: Row | undefined) => void;
+  /** Backspace while nothing is typed. */
+  onBackspace?: () => void;
+  /** Stands at the end of a match's row. */
+  asideOf?: (row: Row) => ReactNode;
+  isMuted?: (row: Row) => boolean;
+  ref?: Ref<HTMLInputElement>;
+};
+
+/** A box that finds tests by what is typed and lists them under itself. The keys stay with it: none submits a form around it. */
+export function TestBox<Row extends OfferedTest>(props: TestBoxProps<Row>) {
+  const { label, placeholder, typed, onType, matches, onPick, onEnter, onBackspace, asideOf, isMuted, ref } = props;
+  const [moved, setMoved] = useState(0);
+  const [hasFocus, setHasFocus] = useState(false);
+  const listId = useId();
+  const active = Math.min(moved, matches.length - 1);
+  const lists = hasFocus && matches.length > 0;
+  const optionId = (row: Row) => `${listId}${row.id}`;
+  const activeRow = matches[active];
+
+  function type(text: string) {
+    setMoved(0);
+    setHasFocus(true);
+    onType(text);
+  }
+  function act(event: KeyboardEvent) {
+    if (event.nativeEvent.isComposing) return;
+    const { length } = matches;
+    if (event.key === 'ArrowDown' && length > 0) setMoved((active + 1) % length);
+    else if (event.key === 'ArrowUp' && length > 0) setMoved((active + length - 1) % length);
+    else if (event.key === 'Enter') {
+      setMoved(0);
+      onEnter(activeRow);
+    } else if (event.key === 'Escape' && typed !== '') type('');
+    else if (event.key === 'Backspace' && typed === '' && onBackspace) onBackspace();
+    else return;
+    event.preventDefault();
+  }
+
+  return (
+    <div className="relative">
+      <TextField
+        ref={ref}
+        label={label}
+        placeholder={placeholder}
+        role="combobox"
+        aria-autocomplete="list"
+        aria-expanded={lists}
+        aria-controls={lists ? listId : undefined}
+        aria-activedescendant={lists && activeRow ? optionId(activeRow) : undefined}
+        value={typed}
+        onChange={event => type(event.target.value)}
+        onFocus={() => setHasFocus(true)}
+        onBlur={() => setHasFocus(false)}
+        onKeyDown={act}
+      />
+      {lists && (
+        <div
+          role="listbox"
+          id={listId}
+          aria-label="Matching tests"
+          className="absolute inset-x-0 top-full z-10 mt-1 max-h-[40vh] overflow-y-auto rounded-field border border-edge bg-paper shadow-over"
+        >
+          {matches.map((row, index) => (
+            <Match
+              key={row.id}
+              id={optionId(row)}
+              row={row}
+              isActive={index === active}
+              muted={isMuted?.(row) ?? false}
+              aside={asideOf?.(row)}
+              onPoint={() => setMoved(index)}
+              onPick={() => {
+                setMoved(0);
+                onPick(row);
+              }}
+            />
+          ))}
+        </div>
+      )}
+    </div>
+  );
+}
+
+type MatchProps = {
+  id: string;
+  row: OfferedTest;
+  isActive: boolean;
+  muted: boolean;
+  aside: ReactNode;
+  onPoint: () => void;
+  onPick: () => void;
+};
+
+function Match({ id, row, isActive, muted, aside, onPoint, onPick }: MatchProps) {
+  const option = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (isActive) option.current?.scrollIntoView({ block: 'nearest' });
+  }, [isActive]);
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the box has the focus and hears the keys
+    // biome-ignore lint/a11y/useFocusableInteractive: the box names the highlighted option
+    <div
+      ref={option}
+      role="option"
+      id={id}
+      aria-selected={isActive}
+      // Only a pointer that moves: a list that scrolls under a resting one stays where the keys are.
+      onMouseMove={onPoint}
+      onMouseDown={event => event.preventDefault()}
+      onClick={onPick}
+      className={classes(
+        'flex cursor-pointer items-baseline gap-3 px-3 py-1.5',
+        isActive && 'bg-accent-tint',
+        muted && 'text-muted',
+      )}
+    >
+      <span className="w-20 shrink-0 font-mono font-semibold wrap-anywhere">{row.shortCode}</span>
+      <span className="min-w-0 flex-1 wrap-anywhere">{row.name}</span>
+      {aside}
+    </div>
+  );
+}

@@ -1,0 +1,44 @@
+import { useRef, useState } from 'react';
+import { problemText } from '../admin/kit/problems.ts';
+import { TESTS_PROBLEMS } from './catalog-problems.ts';
+
+type Options = {
+  send: (id: string, active: boolean) => Promise<unknown>;
+  reload: () => Promise<unknown>;
+  noteFailure: (error: unknown) => void;
+  onProblem: (words: string | null) => void;
+};
+
+type ActiveSwitch = {
+  run: (id: string, active: boolean, canUndo: boolean) => Promise<void>;
+  /** Turns on again what was turned off last. */
+  undo: { run: () => void; dismiss: () => void } | null;
+};
+
+/** Turns records of the catalog off and on, one at a time: a press while an earlier one runs does nothing. */
+export function useActiveSwitch({ send, reload, noteFailure, onProblem }: Options): ActiveSwitch {
+  const [undoable, setUndoable] = useState<string | null>(null);
+  const running = useRef(false);
+
+  async function run(id: string, active: boolean, canUndo: boolean) {
+    if (running.current) return;
+    running.current = true;
+    onProblem(null);
+    setUndoable(null);
+    try {
+      await send(id, active);
+    } catch (error) {
+      onProblem(problemText(error, TESTS_PROBLEMS));
+      return noteFailure(error);
+    } finally {
+      running.current = false;
+    }
+    if (canUndo) setUndoable(id);
+    reload();
+  }
+
+  return {
+    run,
+    undo: undoable === null ? null : { run: () => run(undoable, true, false), dismiss: () => setUndoable(null) },
+  };
+}
