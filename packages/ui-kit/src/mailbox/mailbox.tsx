@@ -33,6 +33,8 @@ export type MailboxProps = Omit<MailboxListProps, 'handle'> & {
   narrow?: boolean;
   /** A third column beside the detail. */
   side?: ReactNode;
+  /** That column holds a few facts and leaves its width to the open item. */
+  slimSide?: boolean;
   /** Stays in sight at the foot of that column, and of the whole pane where the column moves under the detail. */
   sideFoot?: ReactNode;
   ref?: Ref<MailboxHandle>;
@@ -45,7 +47,7 @@ export const MailboxDetailTone = createContext<'ground' | 'paper'>('ground');
 
 /** A list beside the open item, each scrolling on its own. The screen owns the rows and which of them is open. */
 export function Mailbox(props: MailboxProps) {
-  const { selected, nothingOpen, wide = false, side, sideFoot, children } = props;
+  const { selected, nothingOpen, wide = false, side, slimSide = false, sideFoot, children } = props;
   const paper = useContext(MailboxDetailTone) === 'paper' && !side;
   const { headerSlot } = useContext(PageChrome);
   const slotForAdd = props.add && props.add.place !== 'list' ? headerSlot : null;
@@ -69,7 +71,10 @@ export function Mailbox(props: MailboxProps) {
         {side && !wide && (
           <section
             aria-label="Beside"
-            className="shrink-0 p-3 xl:w-110 xl:overflow-x-hidden xl:overflow-y-auto xl:border-l 2xl:w-130"
+            className={classes(
+              'shrink-0 p-3 xl:overflow-x-hidden xl:overflow-y-auto xl:border-l',
+              slimSide ? 'xl:w-75' : 'xl:w-110 2xl:w-130',
+            )}
           >
             {side}
           </section>

@@ -78,6 +78,7 @@ const ApprovalsScreen = screenFile(
 
 // Finance
 const DayBookScreen = screenFile(async () => (await import('../finance/day-book/day-book-screen.tsx')).DayBookScreen);
+const VendorsScreen = screenFile(async () => (await import('../finance/vendors/vendors-screen.tsx')).VendorsScreen);
 const CashDrawerCountScreen = screenFile(
   async () => (await import('../finance/cash/cash-drawer-count-screen.tsx')).CashDrawerCountScreen,
 );
@@ -184,6 +185,18 @@ export function screensOf(session: Session): Screens {
         shell={shell}
         openDay={target?.kind === 'voucher-entries' ? target.day : undefined}
         canCloseMonth={at.may('finance-months.close')}
+      />
+    ),
+    vendors: shell => (
+      <VendorsScreen
+        api={at.api}
+        // These records are made on this computer, for its own lab.
+        canRecord={at.may('voucher-entries.manage') && !at.away}
+        canOpen={at.may('voucher-entries.manage') && at.may('lab-settings.manage') && !at.away}
+        canEdit={at.may('voucher-entries.manage')}
+        seesCosts={at.seesCosts}
+        loggedInOffline={at.loggedInOffline}
+        shell={shell}
       />
     ),
     'cash-count': shell => (

@@ -122,7 +122,9 @@ export function EntryLine(props: EntryLineProps) {
         className="grid gap-4"
         onSubmit={event => {
           event.preventDefault();
-          save();
+          // While it is typed in, the date box shows a later day that the form holds as today.
+          if (event.currentTarget.querySelector('input:out-of-range')) setProblem(ENTRY_PROBLEMS.FUTURE_DAY);
+          else save();
         }}
       >
         <div className="grid grid-cols-2 items-start gap-x-4 gap-y-3">

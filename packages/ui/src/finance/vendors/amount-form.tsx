@@ -1,0 +1,211 @@
+// What a vendor charged, or was already owed.
+import type { VendorInvoiceReceived } from '@orvane/contracts';
+import { Button, ChoiceGroup, Dialog, Notice, SelectField, TextField } from '@orvane/ui-kit';
+import { type ReactNode, useState } from 'react';
+import type { RefusalWords } from '../../access/refusal.ts';
+import type { ReportDraft } from '../../access/unsaved-typing.ts';
+import { useChange } from '../../admin/kit/use-change.ts';
+import { useDraft } from '../../admin/kit/use-draft.ts';
+import { parseRupees } from '../../invoicing/money-text.ts';
+import { monthName } from '../day-book/months.ts';
+import { ENTRY_PROBLEMS } from '../entry-problems.ts';
+import { monthOf, monthRange, shiftMonth } from '../report-days.ts';
+
+const NOTE_MAX = 500;
+const NUMBER_MAX = 60;
+
+const PROBLEMS: RefusalWords = {
+  ...ENTRY_PROBLEMS,
+  LAB_BUSINESS_DAY_MISMATCH: 'An invoice is recorded on the day it is entered. Choose today; its own date can go in the note.',
+};
+
+const USES = [
+  { value: 'tests', label: 'For tests' },
+  { value: 'other', label: 'Not for tests' },
+] as const;
+
+/** The whole calendar month before the one that a lab day lies in. */
+export function monthBefore(day: string): { from: string; to: string; name: string } {
+  const month = shiftMonth(monthOf(day), -1);
+  return { ...monthRange(month, day), name: monthName(month) };
+}
+
+/** What an invoice is booked under. */
+export type Purpose = {
+  outlab: boolean;
+  categories: readonly { id: string; name: string }[];
+  defaultCategoryId: string | null;
+};
+
+export type AmountValues = Required<Pick<VendorInvoiceReceived, 'amountPaise' | 'note'>> & {
+  day: string;
+  invoiceNumber: string | null;
+  periodFrom: string | null;
+  periodTo: string | null;
+  voucherEntryCategoryId: string | null;
+  forTests: boolean | null;
+};
+
+export type AmountFormProps = {
+  /** Of the dialog that holds the form. */
+  heading: string;
+  title: string;
+  dayLabel: string;
+  today: string;
+  allowZero: boolean;
+  /** Null for an opening balance. */
+  purpose: Purpose | null;
+  dayNote: (day: string) => ReactNode;
+  /** Fails with a refusal's code. */
+  save: (values: AmountValues) => Promise<unknown>;
+  onDone: () => void;
+  onClose: () => void;
+  onDraft: ReportDraft;
+};
+
+export function AmountForm(props: AmountFormProps) {
+  const { heading, title, dayLabel, today, allowZero, purpose, dayNote, save, onDone, onClose, onDraft } = props;
+  const isOffered = purpose?.categories.some(({ id }) => id === purpose.defaultCategoryId);
+  const [fields, setFields] = useState({
+    day: today,
+    amount: '',
+    note: '',
+    invoiceNumber: '',
+    isForTests: true,
+    categoryId: (isOffered && purpose?.defaultCategoryId) || '',
+    periodFrom: '',
+    periodTo: '',
+  });
+  const change = (changed: Partial<typeof fields>) => setFields(now => ({ ...now, ...changed }));
+  const { run, busy, problem, setProblem } = useChange(() => {}, PROBLEMS);
+  const { day, periodFrom, periodTo, categoryId } = fields;
+  useDraft(
+    onDraft,
+    [fields.amount, fields.note, fields.invoiceNumber, periodFrom, periodTo].some(text => text !== ''),
+  );
+
+  const isOutlab = purpose?.outlab ?? false;
+  const asksPeriod = isOutlab && fields.isForTests;
+  const asksCategory = purpose !== null && purpose.categories.length > 0 && !asksPeriod;
+
+  function refusalOf(amountPaise: number | null): string | null {
+    if (amountPaise === null || (amountPaise === 0 && !allowZero)) return ENTRY_PROBLEMS.AMOUNT;
+    if (day === '') return 'Choose the date.';
+    if (day > today) return ENTRY_PROBLEMS.FUTURE_DAY;
+    const isHalf = (periodFrom === '') !== (periodTo === '');
+    if (asksPeriod && (isHalf || periodFrom > periodTo)) return ENTRY_PROBLEMS.PERIOD_INVALID;
+    return asksCategory && categoryId === '' ? 'Choose a category.' : null;
+  }
+
+  function submit() {
+    const amountPaise = parseRupees(fields.amount);
+    const refusal = refusalOf(amountPaise);
+    if (refusal !== null) return setProblem(refusal);
+    run(undefined, async () => {
+      await save({
+        day,
+        amountPaise: amountPaise ?? 0,
+        note: fields.note.trim() || null,
+        invoiceNumber: fields.invoiceNumber.trim() || null,
+        periodFrom: (asksPeriod && periodFrom) || null,
+        periodTo: (asksPeriod && periodTo) || null,
+        voucherEntryCategoryId: asksCategory ? categoryId : null,
+        forTests: isOutlab ? fields.isForTests : null,
+      });
+      onDone();
+    });
+  }
+
+  const before = monthBefore(day || today);
+  const dayField = (label: string, key: 'day' | 'periodFrom' | 'periodTo') => (
+    <TextField
+      label={label}
+      type="date"
+      max={today}
+      value={fields[key]}
+      onChange={event => change({ [key]: event.target.value })}
+      // Not before: while it is typed, the box gives days that nobody means.
+      onBlur={() => fields[key] > today && change({ [key]: today })}
+    />
+  );
+  return (
+    <Dialog open title={heading} width="md" dismissible={!busy} onClose={onClose}>
+      <form
+        aria-label={title}
+        noValidate
+        className="grid gap-4"
+        onSubmit={event => {
+          event.preventDefault();
+          submit();
+        }}
+      >
+        <div className="grid grid-cols-2 items-start gap-x-4 gap-y-3">
+          {dayField(dayLabel, 'day')}
+          {purpose && (
+            <TextField
+              label="Invoice no (optional)"
+              maxLength={NUMBER_MAX}
+              data-autofocus=""
+              value={fields.invoiceNumber}
+              onChange={event => change({ invoiceNumber: event.target.value })}
+            />
+          )}
+          <TextField
+            label="Amount (₹)"
+            inputMode="decimal"
+            data-autofocus={purpose ? undefined : ''}
+            value={fields.amount}
+            onChange={event => change({ amount: event.target.value })}
+          />
+          <TextField
+            label="Note (optional)"
+            maxLength={NOTE_MAX}
+            value={fields.note}
+            onChange={event => change({ note: event.target.value })}
+          />
+          {isOutlab && (
+            <ChoiceGroup
+              legend="What it is for"
+              value={fields.isForTests ? 'tests' : 'other'}
+              options={USES}
+              onChange={use => change({ isForTests: use === 'tests' })}
+            />
+          )}
+          {asksCategory && (
+            <SelectField
+              label="Category"
+              value={categoryId}
+              options={[
+                { value: '', label: 'Choose a category' },
+                ...purpose.categories.map(({ id, name }) => ({ value: id, label: name })),
+              ]}
+              onChange={chosen => change({ categoryId: chosen })}
+            />
+          )}
+        </div>
+        {asksPeriod && (
+          <fieldset className="grid min-w-0 grid-cols-2 gap-x-4 gap-y-2">
+            <legend className="mb-2 flex items-center gap-3 text-small font-semibold text-muted">
+              Period the invoice covers (optional)
+              <Button size="xs" onClick={() => change({ periodFrom: before.from, periodTo: before.to })}>
+                Whole of {before.name}
+              </Button>
+            </legend>
+            {dayField('Period from', 'periodFrom')}
+            {dayField('Period to', 'periodTo')}
+          </fieldset>
+        )}
+        {dayNote(day)}
+        {problem && <Notice tone="problem">{problem}</Notice>}
+        <div className="flex justify-end gap-2">
+          <Button size="sm" disabled={busy} onClick={onClose}>
+            Cancel
+          </Button>
+          <Button size="sm" type="submit" variant="primary" busy={busy}>
+            Save
+          </Button>
+        </div>
+      </form>
+    </Dialog>
+  );
+}

@@ -1,0 +1,152 @@
+// What the lab sent to an outlab, test by test, to be held against that outlab's own invoice.
+import type { VendorOutlabStatement, VendorOutlabStatementLine } from '@orvane/contracts';
+import { statementOrder, vendorOutlabStatementTable } from '@orvane/templates/table';
+import { DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
+import { useEffect, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { count } from '../../access/count.ts';
+import { invoiceLink, PatientInvoiceRef } from '../../access/patient-invoice-ref.tsx';
+import type { ShellLink } from '../../access/shell-link.ts';
+import { useNewest } from '../../access/use-newest.ts';
+import { problemText } from '../../admin/kit/problems.ts';
+import { formatRupees } from '../../invoicing/money-text.ts';
+import { ENTRY_PROBLEMS } from '../entry-problems.ts';
+import { ExportBar, type ExportBarProps } from '../export-bar.tsx';
+import type { DayRange } from '../report-days.ts';
+import { ReportRange } from '../report-range.tsx';
+import { FigureTiles } from '../side-column.tsx';
+import { tableMeta } from '../table-meta.ts';
+import { useReportRange } from '../use-report-range.ts';
+
+type Line = VendorOutlabStatementLine;
+
+/** The newest invoice day first; within a day by character code, as on paper. */
+export function shownLines(lines: readonly Line[]): Line[] {
+  const byDay = Map.groupBy(statementOrder(lines), line => line.patientInvoiceDay);
+  return [...byDay.values()].reverse().flat();
+}
+
+export type VendorOutlabStatementViewProps = {
+  api: Pick<Bridge, 'vendorOutlabStatement'> & ExportBarProps['api'];
+  outlab: { id: string; name: string };
+  today: string;
+  timeZone: string;
+  /** The days to begin with; this month without them. */
+  start?: DayRange | undefined;
+  shell: ShellLink;
+};
+
+/** It serves one outlab and one start: give it both as its key. */
+export function VendorOutlabStatementView(props: VendorOutlabStatementViewProps) {
+  const { api, outlab, today, timeZone, start, shell } = props;
+  const { range, picker } = useReportRange(today, start);
+  const [statement, setStatement] = useState<VendorOutlabStatement | null>(null);
+  const [problem, setProblem] = useState<string | null>(null);
+  const begin = useNewest();
+  const { from, to } = range ?? {};
+
+  useEffect(() => {
+    const isNewest = begin();
+    setStatement(null);
+    setProblem(null);
+    if (from === undefined || to === undefined) return;
+    api.vendorOutlabStatement(outlab.id, { from, to }).then(
+      read => isNewest() && setStatement(read),
+      error => isNewest() && setProblem(problemText(error, ENTRY_PROBLEMS)),
+    );
+  }, [api, outlab.id, from, to, begin]);
+
+  const { lines = [], totalPaise = 0, unpricedCount = 0 } = statement ?? {};
+  return (
+    <section aria-label="Statement" className="grid gap-3">
+      <FigureTiles
+        label="Statement figures"
+        figures={[
+          { label: 'Tests sent', value: lines.length },
+          { label: 'Cost counted', value: formatRupees(totalPaise) },
+          { label: 'Without a cost', value: unpricedCount, tone: unpricedCount > 0 ? 'warn' : 'neutral' },
+        ]}
+      />
+      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form */}
+      <div role="group" aria-label="Statement for" className="flex flex-wrap items-center justify-between gap-x-3 gap-y-2">
+        <ReportRange {...picker} />
+        {statement && (
+          <ExportBar api={api} period={range} table={() => vendorOutlabStatementTable(statement, tableMeta(range, timeZone))} />
+        )}
+      </div>
+      {problem && <Notice tone="problem">{problem}</Notice>}
+      {statement && (
+        <DataTable
+          label={`${statement.vendorName} statement`}
+          columns={columnsFor(shell)}
+          rows={shownLines(lines)}
+          rowKey={line => line.labTestId}
+          totals={{
+            label: 'Statement totals',
+            cells: {
+              date: 'Total',
+              patient: (
+                <>
+                  {count(lines.length, 'test', 'tests')}{' '}
+                  {unpricedCount > 0 && <span className="text-warn">{unpricedCount} without a cost</span>}
+                </>
+              ),
+              cost: <span className="text-warn">{formatRupees(totalPaise)}</span>,
+            },
+          }}
+          pageSize={0}
+          fill={false}
+          empty={`Nothing was sent to ${statement.vendorName} in these days.`}
+        />
+      )}
+    </section>
+  );
+}
+
+/** Sorts what has no cost below every amount; a missing value would stand last both ways. */
+const sortCost = (costPaise: number | null) => costPaise ?? -1;
+
+const costText = ({ costPaise }: Line) => (costPaise === null ? 'no cost' : formatRupees(costPaise));
+
+const columnsFor = (shell: ShellLink): TableColumn<Line>[] => [
+  {
+    key: 'date',
+    header: 'Date',
+    width: '6.5rem',
+    cell: line => <span className="whitespace-nowrap">{line.patientInvoiceDay}</span>,
+    text: line => line.patientInvoiceDay,
+    sortValue: line => line.patientInvoiceDay,
+  },
+  { key: 'patient', header: 'Patient', wrap: true, cell: line => line.patientName, sortValue: line => line.patientName },
+  {
+    key: 'invoice',
+    header: 'Invoice no',
+    width: '6rem',
+    cell: ({ patientInvoiceId: id, patientInvoiceNumber: number }) => (
+      <PatientInvoiceRef number={number} open={invoiceLink(shell, { id, number })} />
+    ),
+    text: line => line.patientInvoiceNumber,
+    sortValue: line => line.patientInvoiceNumber,
+  },
+  {
+    key: 'test',
+    header: 'Test',
+    wrap: true,
+    cell: line => (
+      <>
+        {line.testName} {line.patientInvoiceCancelled && <Pill tone="late">Invoice cancelled</Pill>}
+      </>
+    ),
+    text: line => line.testName + (line.patientInvoiceCancelled ? ' · Invoice cancelled' : ''),
+    sortValue: line => line.testName,
+  },
+  {
+    key: 'cost',
+    header: 'Cost',
+    align: 'end',
+    width: '6.25rem',
+    cell: line => <span className="text-warn tabular-nums">{costText(line)}</span>,
+    text: costText,
+    sortValue: line => sortCost(line.costPaise),
+  },
+];

@@ -1,0 +1,89 @@
+import type { VendorTestCost } from '@orvane/contracts';
+import { DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
+import { useCallback, useEffect, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { useNewest } from '../../access/use-newest.ts';
+import { LoadProblem } from '../../admin/kit/load-problem.tsx';
+import { problemText } from '../../admin/kit/problems.ts';
+import { formatRupees } from '../../invoicing/money-text.ts';
+import { ENTRY_PROBLEMS } from '../entry-problems.ts';
+
+const costText = ({ costPaise }: VendorTestCost) => (costPaise === null ? 'No cost' : formatRupees(costPaise));
+
+const COLUMNS: TableColumn<VendorTestCost>[] = [
+  {
+    key: 'test',
+    header: 'Test',
+    wrap: true,
+    cell: ({ testName, shortCode, isDefault }) => (
+      <>
+        <strong>
+          {testName} ({shortCode})
+        </strong>{' '}
+        {isDefault && <Pill tone="info">Default</Pill>}
+      </>
+    ),
+    text: ({ testName, shortCode, isDefault }) => `${testName} ${shortCode}${isDefault ? ' · Default' : ''}`,
+    sortValue: row => row.testName,
+  },
+  {
+    key: 'cost',
+    header: 'Cost',
+    align: 'end',
+    width: '8rem',
+    cell: row => <span className={row.costPaise === null ? 'text-warn' : 'tabular-nums'}>{costText(row)}</span>,
+    text: costText,
+    // Below every amount; a missing value would stand last both ways.
+    sortValue: row => row.costPaise ?? -1,
+  },
+  { key: 'from', header: 'From', width: '8rem', cell: row => row.fromDay ?? '', sortValue: row => row.fromDay ?? '' },
+];
+
+export type VendorOutlabTestsPanelProps = {
+  api: Pick<Bridge, 'vendorTestCosts'>;
+  vendor: { id: string; name: string };
+  onReadProblem: (failing: boolean) => void;
+};
+
+/** The tests that run at an outlab, each with its cost there. It serves one outlab: give it the outlab's id as its key. */
+export function VendorOutlabTestsPanel({ api, vendor, onReadProblem }: VendorOutlabTestsPanelProps) {
+  const [rows, setRows] = useState<VendorTestCost[] | null>(null);
+  const [problem, setProblem] = useState<string | null>(null);
+  const begin = useNewest();
+
+  const read = useCallback(async () => {
+    const isNewest = begin();
+    try {
+      const costs = await api.vendorTestCosts(vendor.id);
+      if (!isNewest()) return;
+      setRows(costs);
+      setProblem(null);
+      onReadProblem(false);
+    } catch (error) {
+      if (!isNewest()) return;
+      setProblem(problemText(error, ENTRY_PROBLEMS));
+      onReadProblem(true);
+    }
+  }, [api, vendor.id, onReadProblem, begin]);
+  useEffect(() => {
+    read();
+  }, [read]);
+
+  return (
+    <section aria-label="Outlab tests" className="grid gap-3">
+      <Notice>Costs are added on each test’s Where it runs, in Tests & packages.</Notice>
+      <LoadProblem problem={problem} onRetry={read} />
+      {!(problem && !rows) && (
+        <DataTable
+          label={`${vendor.name} outlab tests`}
+          columns={COLUMNS}
+          rows={rows ?? []}
+          rowKey={row => row.testId}
+          loading={rows === null && { from: 'server', onRetry: read }}
+          fill={false}
+          empty="No test runs at this outlab yet."
+        />
+      )}
+    </section>
+  );
+}

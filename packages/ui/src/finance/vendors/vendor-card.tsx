@@ -1,0 +1,64 @@
+import type { VendorBalance } from '@orvane/contracts';
+import { Button, MainActions, mainButton, RecordCard } from '@orvane/ui-kit';
+import type { ReactNode } from 'react';
+import { dayText, owed } from '../../invoicing/clients/client-text.ts';
+import { formatRupees } from '../../invoicing/money-text.ts';
+import { SideFacts, SideFigure } from '../side-column.tsx';
+
+const lastInvoice = ({ lastInvoiceDay }: VendorBalance) => lastInvoiceDay && `Last invoice ${dayText(lastInvoiceDay)}`;
+
+/** One vendor at a glance. */
+export function VendorCard({ vendor, actions }: { vendor: VendorBalance; actions?: ReactNode }) {
+  const { name, categoryName, contactPerson, phone, retired, owedPaise } = vendor;
+  return (
+    <RecordCard
+      label="Vendor card"
+      title={name}
+      aside={categoryName}
+      line={[contactPerson, phone, lastInvoice(vendor) || 'No invoice yet', retired && 'Retired'].filter(Boolean).join(' · ')}
+      facts={[{ label: 'Lab owes', value: owed(owedPaise) }]}
+      actions={actions}
+    />
+  );
+}
+
+/** What the lab owes a vendor and how to reach it, beside its ledger. */
+export function VendorSummary({ vendor }: { vendor: VendorBalance }) {
+  const { owedPaise, categoryName, retired, contactPerson, phone, email } = vendor;
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+    <div role="group" aria-label="Vendor summary" className="grid gap-4">
+      <SideFigure
+        label={owedPaise < 0 ? 'Paid ahead' : 'Lab owes them'}
+        value={formatRupees(Math.abs(owedPaise))}
+        note={lastInvoice(vendor)}
+      />
+      <SideFacts
+        label="About"
+        facts={[
+          { term: 'Category', value: categoryName },
+          { term: 'Status', value: retired && 'Retired' },
+        ]}
+      />
+      <SideFacts
+        label="Contact"
+        facts={[
+          { term: 'Contact person', value: contactPerson },
+          { term: 'Phone', value: phone },
+          { term: 'Email', value: email },
+        ]}
+      />
+    </div>
+  );
+}
+
+/** At the foot of the summary. */
+export const VendorSteps = ({ disabled, onInvoice }: { disabled: boolean; onInvoice: () => void }) => (
+  <div className="border-t bg-paper p-3">
+    <MainActions layout="column">
+      <Button className={mainButton} disabled={disabled} onClick={onInvoice}>
+        Invoice received
+      </Button>
+    </MainActions>
+  </div>
+);

@@ -1,0 +1,95 @@
+// The dialogs that write to a vendor's account. Each keeps the vendor that it was opened for.
+import type { SavedVendorCategory, VendorBalance } from '@orvane/contracts';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { ReportDraft } from '../../access/unsaved-typing.ts';
+import { formatRupees } from '../../invoicing/money-text.ts';
+import { ClosedMonthWarning } from '../day-book/closed-month-warning.tsx';
+import { useClosedThrough } from '../day-book/use-closed-through.ts';
+import { VoidForm } from '../day-book/void-form.tsx';
+import { AmountForm } from './amount-form.tsx';
+import { LINE_NAMES, type VendorLine } from './ledger-rows.ts';
+import { isOutlab } from './vendor-list.ts';
+
+export type VendorDialogKind = { kind: 'invoice' | 'opening' } | { kind: 'void'; line: VendorLine };
+
+export type VendorDialogProps = {
+  api: Pick<Bridge, 'recordVendorInvoice' | 'setVendorOpeningBalance' | 'voidEntry' | 'moneyMonths'>;
+  asked: VendorDialogKind;
+  vendor: VendorBalance;
+  vendorCategories: readonly SavedVendorCategory[];
+  expenseCategories: readonly { id: string; name: string }[];
+  today: string;
+  onDone: () => void;
+  onClose: () => void;
+  onDraft: ReportDraft;
+};
+
+export function VendorDialog(props: VendorDialogProps) {
+  const { api, asked, vendor, vendorCategories, expenseCategories, today, onDone, onClose, onDraft } = props;
+  const closedThrough = useClosedThrough(api, asked.kind !== 'void', 0);
+  const form = {
+    today,
+    dayNote: (day: string) => <ClosedMonthWarning day={day} closedThrough={closedThrough} />,
+    onDone,
+    onClose,
+    onDraft,
+  };
+  const { id: vendorId, name } = vendor;
+  switch (asked.kind) {
+    case 'invoice':
+      return (
+        <AmountForm
+          {...form}
+          heading={`Invoice received from ${name}`}
+          title="Invoice received"
+          dayLabel="Invoice date"
+          allowZero={false}
+          purpose={{
+            outlab: isOutlab(vendor),
+            categories: expenseCategories,
+            defaultCategoryId: vendorCategories.find(({ id }) => id === vendor.categoryId)?.voucherEntryCategoryId ?? null,
+          }}
+          save={({ day, amountPaise, note, invoiceNumber, periodFrom, periodTo, forTests, voucherEntryCategoryId }) =>
+            api.recordVendorInvoice({
+              vendorId,
+              labBusinessDay: day,
+              amountPaise,
+              note,
+              ...(invoiceNumber !== null && { invoiceNumber }),
+              ...(periodFrom !== null && periodTo !== null && { periodFrom, periodTo }),
+              ...(forTests !== null && { forTests }),
+              ...(voucherEntryCategoryId !== null && { voucherEntryCategoryId }),
+            })
+          }
+        />
+      );
+    case 'opening':
+      return (
+        <AmountForm
+          {...form}
+          heading={`Opening balance for ${name}`}
+          title="Opening balance"
+          dayLabel="Owed as of"
+          allowZero
+          purpose={null}
+          save={({ day, amountPaise, note }) => api.setVendorOpeningBalance({ vendorId, asOf: day, amountPaise, note })}
+        />
+      );
+    case 'void': {
+      const { id, kind, amountPaise, day } = asked.line;
+      return (
+        <VoidForm
+          title="Void this line"
+          explanation={`${LINE_NAMES[kind]} of ${formatRupees(amountPaise)} on ${day}. It stays on record, marked as voided with your reason.`}
+          confirmLabel="Void"
+          onVoid={async reason => {
+            await api.voidEntry({ target: 'vendor-entry', targetId: id, reason });
+            onDone();
+          }}
+          onClose={onClose}
+          onDraft={onDraft}
+        />
+      );
+    }
+  }
+}

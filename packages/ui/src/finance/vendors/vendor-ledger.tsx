@@ -1,0 +1,229 @@
+import type { VendorTab } from '@orvane/contracts';
+import { Button, classes, DataTable, IconButton, Notice, Section, type TableColumn } from '@orvane/ui-kit';
+import { useEffect, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { VoidIcon } from '../../access/action-icons.tsx';
+import { useNewest } from '../../access/use-newest.ts';
+import { problemText } from '../../admin/kit/problems.ts';
+import { dayText, owedText } from '../../invoicing/clients/client-text.ts';
+import { formatRupees, signedText } from '../../invoicing/money-text.ts';
+import { ENTRY_PROBLEMS } from '../entry-problems.ts';
+import { Dash, ledgerAmount } from '../money-cells.tsx';
+import type { DayRange } from '../report-days.ts';
+import { ReportRange } from '../report-range.tsx';
+import { FigureTiles } from '../side-column.tsx';
+import type { RangePicker } from '../use-report-range.ts';
+import { type LedgerRow, LINE_NAMES, ledgerRows, type VendorLine, vendorFigures } from './ledger-rows.ts';
+
+export type VendorLedgerProps = {
+  api: Pick<Bridge, 'vendorTab'>;
+  vendor: { id: string; name: string };
+  range: DayRange | null;
+  picker: RangePicker;
+  today: string;
+  /** A change reads the account again. */
+  version: number;
+  /** May void invoices. */
+  canRecord: boolean;
+  /** May void opening balances. */
+  canOpen: boolean;
+  onVoid: (line: VendorLine) => void;
+  onReadProblem: (failing: boolean) => void;
+  /** For an outlab whose statement the person may see. */
+  onOpenStatement?: ((from: string, to: string) => void) | undefined;
+};
+
+/** What the lab owes one vendor, line by line. It serves one vendor: give it the vendor's id as its key. */
+export function VendorLedger(props: VendorLedgerProps) {
+  const { api, vendor, range, picker, today, version, canRecord, canOpen, onVoid, onReadProblem, onOpenStatement } = props;
+  const [answer, setAnswer] = useState<{ key: string; tab: VendorTab } | null>(null);
+  const [problem, setProblem] = useState<string | null>(null);
+  const begin = useNewest();
+  const { id, name } = vendor;
+  const { from, to } = range ?? {};
+  const key = [from, to, version].join(' ');
+
+  useEffect(() => {
+    const isNewest = begin();
+    setProblem(null);
+    if (from === undefined || to === undefined) return;
+    api.vendorTab(id, { from, to }).then(
+      tab => {
+        if (!isNewest()) return;
+        setAnswer({ key, tab });
+        onReadProblem(false);
+      },
+      error => {
+        if (!isNewest()) return;
+        setProblem(problemText(error, ENTRY_PROBLEMS));
+        onReadProblem(true);
+      },
+    );
+  }, [api, id, from, to, key, onReadProblem, begin]);
+
+  const shown = range && answer?.key === key ? answer.tab : null;
+  const canVoid = ({ line }: LedgerRow) =>
+    line !== undefined &&
+    !line.voided &&
+    !line.reversal &&
+    ((line.kind === 'vendor-invoice' && canRecord) || (line.kind === 'vendor-opening-balance' && canOpen));
+  return (
+    <section aria-label="Ledger" className="grid gap-3">
+      <FigureTiles label="Figures" figures={vendorFigures(answer?.tab ?? null)} />
+      <ReportRange {...picker} />
+      {problem && <Notice tone="problem">{problem}</Notice>}
+      {range && !shown && !problem && <p className="text-small text-muted">Reading the ledger…</p>}
+      {range && shown && (
+        <DataTable
+          label={`${name} ledger`}
+          columns={columnsFor(onOpenStatement)}
+          rows={ledgerRows(shown, range, today)}
+          rowKey={row => row.key}
+          actions={row =>
+            canVoid(row) &&
+            row.line && (
+              <IconButton
+                icon={<VoidIcon />}
+                label="Void"
+                name={`Void ${LINE_NAMES[row.line.kind].toLowerCase()} of ${row.line.day}`}
+                onClick={() => row.line && onVoid(row.line)}
+              />
+            )
+          }
+          actionsWidth="4.25rem"
+          pageSize={0}
+          fill={false}
+        />
+      )}
+      {shown?.notInvoiced && <NotInvoicedSection notInvoiced={shown.notInvoiced} />}
+    </section>
+  );
+}
+
+const AMOUNT_WIDTH = '6rem';
+
+const columnsFor = (onOpenStatement: VendorLedgerProps['onOpenStatement']): TableColumn<LedgerRow>[] => [
+  { key: 'day', header: 'Day', width: '4.75rem', wrap: true, cell: row => dayText(row.day) },
+  {
+    key: 'details',
+    header: 'Details',
+    wrap: true,
+    cell: ({ line, details }) => {
+      if (!line) return <strong>{details}</strong>;
+      return (
+        <>
+          <span className={classes(line.voided && 'text-muted line-through')}>{details}</span>
+          {!line.voided && !line.reversal && <PeriodNote line={line} onOpenStatement={onOpenStatement} />}
+        </>
+      );
+    },
+    text: row => row.details,
+  },
+  {
+    key: 'billed',
+    header: 'Billed · we owe more',
+    shortHeader: 'Billed',
+    align: 'end',
+    tint: 'out',
+    width: AMOUNT_WIDTH,
+    cell: row => amountCell(row, row.debitPaise, '+'),
+    text: row => (row.debitPaise === undefined ? '' : signedText(row.debitPaise)),
+  },
+  {
+    key: 'paid',
+    header: 'Paid · we owe less',
+    shortHeader: 'Paid',
+    align: 'end',
+    tint: 'in',
+    width: AMOUNT_WIDTH,
+    cell: row => amountCell(row, row.creditPaise, '−'),
+    text: row => (row.creditPaise === undefined ? '' : signedText(-row.creditPaise)),
+  },
+  {
+    key: 'owed',
+    header: 'Owed',
+    align: 'end',
+    width: '6rem',
+    cell: ({ balancePaise }) => {
+      if (balancePaise === undefined) return null;
+      return balancePaise === 0 ? <Dash /> : <strong className="tabular-nums">{owedText(balancePaise)}</strong>;
+    },
+    text: ({ balancePaise }) => {
+      if (balancePaise === undefined) return '';
+      return balancePaise === 0 ? '—' : owedText(balancePaise);
+    },
+  },
+];
+
+function amountCell({ line }: LedgerRow, paise: number | undefined, sign: '+' | '−') {
+  if (!line) return null;
+  return paise === undefined ? <Dash /> : ledgerAmount(paise, line.voided, sign);
+}
+
+type PeriodNoteProps = { line: VendorLine; onOpenStatement: VendorLedgerProps['onOpenStatement'] };
+
+/** The days that an outlab's invoice covers, beside what the lab's own statement says of them. */
+export function PeriodNote({ line, onOpenStatement }: PeriodNoteProps) {
+  const { kind, periodFrom, periodTo, statementTotalPaise, amountPaise } = line;
+  if (kind !== 'vendor-invoice' || !periodFrom || !periodTo) return null;
+  const differencePaise = typeof statementTotalPaise === 'number' ? amountPaise - statementTotalPaise : null;
+  return (
+    <div className="text-small text-muted">
+      <p>
+        For {dayText(periodFrom)} to {dayText(periodTo)}
+      </p>
+      {differencePaise !== null && (
+        <p>
+          Our statement {formatRupees(amountPaise - differencePaise)} · difference{' '}
+          <span className={classes(differencePaise !== 0 && 'font-bold text-warn')}>
+            {differencePaise < 0 && '−'}
+            {formatRupees(Math.abs(differencePaise))}
+          </span>
+        </p>
+      )}
+      {onOpenStatement && (
+        <Button size="xs" className="mt-1" onClick={() => onOpenStatement(periodFrom, periodTo)}>
+          Open statement
+        </Button>
+      )}
+    </div>
+  );
+}
+
+type NotInvoiced = NonNullable<VendorTab['notInvoiced']>;
+
+const NOT_INVOICED_COLUMNS: TableColumn<NotInvoiced['lines'][number]>[] = [
+  {
+    key: 'day',
+    header: 'Invoice day',
+    width: '7.5rem',
+    cell: line => dayText(line.patientInvoiceDay),
+    sortValue: line => line.patientInvoiceDay,
+  },
+  { key: 'invoice', header: 'Invoice', cell: line => line.patientInvoiceNumber },
+  { key: 'test', header: 'Test', wrap: true, cell: line => line.testName },
+  {
+    key: 'cost',
+    header: 'Cost',
+    align: 'end',
+    width: AMOUNT_WIDTH,
+    cell: line => ledgerAmount(line.costPaise),
+    text: line => signedText(-line.costPaise),
+    sortValue: line => line.costPaise,
+  },
+];
+
+/** The tests sent to an outlab that none of its invoices has charged yet. */
+const NotInvoicedSection = ({ notInvoiced: { totalPaise, lines } }: { notInvoiced: NotInvoiced }) => (
+  <Section title="Not invoiced yet" actions={<strong>{formatRupees(totalPaise)}</strong>}>
+    <DataTable
+      label="Not invoiced yet"
+      columns={NOT_INVOICED_COLUMNS}
+      rows={lines}
+      rowKey={line => `${line.labTestId} ${line.costPaise}`}
+      pageSize={0}
+      fill={false}
+      empty="Every test sent here is on one of its invoices."
+    />
+  </Section>
+);

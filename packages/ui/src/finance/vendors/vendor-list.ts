@@ -1,0 +1,69 @@
+// The lab's vendors as their screen lists them, each with what the lab owes it.
+import type { VendorBalance } from '@orvane/contracts';
+import { sum } from '@orvane/domain';
+import type { PillTone } from '@orvane/ui-kit';
+import { dayText } from '../../invoicing/clients/client-text.ts';
+import { formatRupees } from '../../invoicing/money-text.ts';
+
+/** The key of the built-in category of labs that run tests for this one. */
+export const OUTLAB_KEY = 'outlab';
+export const isOutlab = ({ categoryKey }: Pick<VendorBalance, 'categoryKey'>): boolean => categoryKey === OUTLAB_KEY;
+
+export type Show = 'all' | 'owed' | 'retired';
+
+export const SHOW_ITEMS: readonly { id: Show; label: string }[] = [
+  { id: 'all', label: 'All' },
+  { id: 'owed', label: 'Owed' },
+  { id: 'retired', label: 'Retired' },
+];
+
+export type VendorOrder = 'owed' | 'name';
+
+export const SORTS: readonly { value: VendorOrder; label: string }[] = [
+  { value: 'owed', label: 'Owed most' },
+  { value: 'name', label: 'Name' },
+];
+
+export type VendorsView = { words: string; show: Show; categoryId: string | null; order: VendorOrder };
+
+/** Money owed is never out of sight, whether the vendor is retired or not. */
+export function matches({ owedPaise, retired = false }: VendorBalance, show: Show): boolean {
+  if (show === 'owed') return owedPaise > 0;
+  return retired === (show === 'retired');
+}
+
+export function listedVendors(vendors: readonly VendorBalance[], view: VendorsView): VendorBalance[] {
+  const { words, show, categoryId, order } = view;
+  const wanted = words.trim().toLowerCase();
+  const byName = (a: VendorBalance, b: VendorBalance) => a.name.localeCompare(b.name);
+  return vendors
+    .filter(vendor => matches(vendor, show) && (categoryId === null || vendor.categoryId === categoryId))
+    .filter(({ name }) => name.toLowerCase().includes(wanted))
+    .sort(order === 'name' ? byName : (a, b) => b.owedPaise - a.owedPaise || byName(a, b));
+}
+
+/** The categories met among the vendors, with how many of each the filter keeps; one alone is no choice. */
+export function categoryOptions(vendors: readonly VendorBalance[], show: Show) {
+  const names = new Map<string, string>();
+  for (const { categoryId, categoryName } of vendors) if (!names.has(categoryId)) names.set(categoryId, categoryName);
+  if (names.size < 2) return [];
+  return [...names].map(([id, label]) => ({
+    id,
+    label,
+    count: vendors.filter(vendor => vendor.categoryId === id && matches(vendor, show)).length,
+  }));
+}
+
+/** An advance to one vendor pays nothing of what another is owed. */
+export const totalOwed = (vendors: readonly VendorBalance[]): number => sum(vendors, ({ owedPaise }) => Math.max(owedPaise, 0));
+
+/** At the end of a vendor's row. */
+export const owedAside = (paise: number): string => (paise < 0 ? `Advance ${formatRupees(-paise)}` : formatRupees(paise));
+
+export const rowDetail = ({ categoryName, lastInvoiceDay }: VendorBalance): string =>
+  `${categoryName} · ${lastInvoiceDay ? `last invoice ${dayText(lastInvoiceDay)}` : 'no invoices yet'}`;
+
+export function standing({ retired, owedPaise }: VendorBalance): { tone: PillTone; label: string } | null {
+  if (retired) return { tone: 'neutral', label: 'Retired' };
+  return owedPaise > 0 ? { tone: 'soon', label: 'Owed' } : null;
+}

@@ -1,0 +1,342 @@
+// The lab's vendors: what it owes each, what they charged, and how to reach them.
+import type { VendorBalance } from '@orvane/contracts';
+import { calendarDate } from '@orvane/domain';
+import {
+  DetailPane,
+  FilterPills,
+  Loading,
+  Mailbox,
+  type MailboxItem,
+  Notice,
+  Page,
+  Pill,
+  PillMenu,
+  SearchField,
+  UndoNotice,
+} from '@orvane/ui-kit';
+import { useCallback, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { count } from '../../access/count.ts';
+import { useLabTimeZone } from '../../access/lab-time-zone.ts';
+import type { ShellLink } from '../../access/shell-link.ts';
+import { useLeaveGuard } from '../../access/use-leave-guard.tsx';
+import { ServerList } from '../../admin/kit/server-list.tsx';
+import { useAdminData } from '../../admin/kit/use-admin-data.ts';
+import { useChange } from '../../admin/kit/use-change.ts';
+import { useOpenRecord } from '../../admin/kit/use-open-record.ts';
+import { useRereadList } from '../../admin/kit/use-reread-list.ts';
+import { formatRupees } from '../../invoicing/money-text.ts';
+import { useEntrySetup } from '../day-book/use-entry-setup.ts';
+import { ENTRY_PROBLEMS } from '../entry-problems.ts';
+import type { DayRange } from '../report-days.ts';
+import { useReportRange } from '../use-report-range.ts';
+import { useReadsAfterSync } from './use-reads-after-sync.ts';
+import { VendorSteps, VendorSummary } from './vendor-card.tsx';
+import { VendorDialog, type VendorDialogKind } from './vendor-dialogs.tsx';
+import { VendorForm } from './vendor-form.tsx';
+import {
+  categoryOptions,
+  listedVendors,
+  matches,
+  owedAside,
+  rowDetail,
+  SHOW_ITEMS,
+  SORTS,
+  standing,
+  totalOwed,
+  type VendorsView,
+} from './vendor-list.ts';
+import { VendorPane, type VendorTabName } from './vendor-pane.tsx';
+
+/** In the place of a vendor's id, while a new one is made. */
+const NEW = 'new-vendor';
+
+const SEARCH_MAX = 200;
+
+export type VendorsScreenProps = {
+  api: Bridge;
+  /** May record what vendors charge. */
+  canRecord: boolean;
+  /** May set what they were owed before. */
+  canOpen: boolean;
+  /** May change vendors. */
+  canEdit?: boolean;
+  seesCosts?: boolean;
+  loggedInOffline: boolean;
+  shell: ShellLink;
+};
+
+export function VendorsScreen(props: VendorsScreenProps) {
+  const timeZone = useLabTimeZone(props.api);
+  if (timeZone !== null) return <Vendors {...props} timeZone={timeZone} />;
+  return (
+    <Page title="Vendors">
+      <Loading from="computer" />
+    </Page>
+  );
+}
+
+function Vendors(props: VendorsScreenProps & { timeZone: string }) {
+  const { api, canRecord, canOpen, canEdit = canRecord, seesCosts = false, loggedInOffline, shell, timeZone } = props;
+  const today = calendarDate(new Date(), timeZone);
+  const load = async () => {
+    const [vendors, categories] = await Promise.all([api.vendors(), api.vendorCategories()]);
+    return { vendors, categories };
+  };
+  const read = useAdminData(shell, loggedInOffline, load, ENTRY_PROBLEMS);
+  const { data, canChange, noteFailure, reload } = read;
+  const { list, readAgain } = useRereadList(reload);
+  const { vendors = [], categories = [] } = data ?? {};
+  const { setup } = useEntrySetup(api, canRecord);
+  const expenseCategories = (setup?.voucherEntryCategories ?? []).filter(({ kind, retired }) => kind === 'expense' && !retired);
+
+  const [view, setView] = useState<VendorsView>({ words: '', show: 'all', categoryId: null, order: 'owed' });
+  const look = (change: Partial<VendorsView>) => setView(before => ({ ...before, ...change }));
+  const listed = listedVendors(vendors, view);
+  const { open: vendor, choose, hasTyping, onTyping } = useOpenRecord(vendors, listed);
+
+  const [newId, setNewId] = useState<string | null>(null);
+  const [tab, setTab] = useState<VendorTabName>('Ledger');
+  const days = useReportRange(today);
+  const [version, setVersion] = useState(0);
+  const [statementDays, setStatementDays] = useState<DayRange>();
+  const [dialog, setDialog] = useState<{ asked: VendorDialogKind; vendor: VendorBalance } | null>(null);
+
+  const readAccounts = useCallback(() => {
+    setVersion(before => before + 1);
+    reload();
+  }, [reload]);
+  const expectAfterSync = useReadsAfterSync(shell, readAccounts);
+
+  const { onDraft, guard, dialog: leaveQuestion } = useLeaveGuard(shell);
+  const onDetailsDraft = useCallback(
+    (typing: boolean) => {
+      onTyping(typing);
+      onDraft(typing);
+    },
+    [onTyping, onDraft],
+  );
+  // Typing that the person gave up must not stay in a form that no other vendor takes the place of.
+  const [formRound, setFormRound] = useState(0);
+  const step = (go: () => void) =>
+    guard(() => {
+      if (hasTyping) {
+        onTyping(false);
+        setFormRound(round => round + 1);
+      }
+      go();
+    });
+  function go(id: string | null) {
+    setNewId(null);
+    setStatementDays(undefined);
+    choose(id);
+  }
+  const ask = (asked: VendorDialogKind, of: VendorBalance) =>
+    step(() => {
+      choose(of.id);
+      setDialog({ asked, vendor: of });
+    });
+
+  const [retired, offerUndo] = useState<VendorBalance | null>(null);
+  const { run, busy, problem: failure } = useChange(noteFailure, ENTRY_PROBLEMS);
+  /** Sends five fields alone: what is absent stays as the server has it. */
+  const retire = ({ id, name, phone, note }: VendorBalance, isRetired: boolean) =>
+    run(undefined, async () => {
+      offerUndo(null);
+      go(id);
+      await api.saveVendor({ id, name, phone: phone ?? null, note: note ?? null, retired: isRetired });
+      if (isRetired) offerUndo(vendors.find(one => one.id === id) ?? null);
+      readAgain();
+    });
+
+  const form = { api, categories, canChange: canEdit && canChange, onFailure: noteFailure };
+  const isNew = newId !== null;
+  const pane = isNew ? (
+    <DetailPane key={newId} title="New vendor" facts="Not saved yet">
+      <VendorForm
+        {...form}
+        row={null}
+        newId={newId}
+        onSaved={async () => {
+          const again = await readAgain();
+          setTab('Details');
+          // The form stays until the vendor can open: the first one would flash by in its place.
+          go(newId);
+          return again !== null;
+        }}
+        onCancel={() => step(() => setNewId(null))}
+        onDraft={onDraft}
+      />
+    </DetailPane>
+  ) : (
+    vendor && (
+      <VendorPane
+        key={vendor.id}
+        api={api}
+        shell={shell}
+        vendor={vendor}
+        vendorCategories={categories}
+        may={{ record: canRecord && canChange, open: canOpen && canChange, edit: canEdit && canChange }}
+        offersOpening={canOpen}
+        seesCosts={seesCosts}
+        tab={tab}
+        onTab={next =>
+          next !== tab &&
+          step(() => {
+            choose(vendor.id);
+            setTab(next);
+          })
+        }
+        hasTyping={hasTyping}
+        formRound={formRound}
+        form={{ onSaved: async () => (await readAgain()) !== null, onDraft: onDetailsDraft, onFailure: noteFailure }}
+        ledger={{ ...days, today, version }}
+        timeZone={timeZone}
+        statementDays={statementDays}
+        onOpenStatement={(from, to) => {
+          setStatementDays({ from, to });
+          setTab('Statement');
+        }}
+        onOpening={() => ask({ kind: 'opening' }, vendor)}
+        onVoid={line => ask({ kind: 'void', line }, vendor)}
+        onRetire={isRetired => step(() => retire(vendor, isRetired))}
+        onTouch={() => choose(vendor.id)}
+      />
+    )
+  );
+
+  return (
+    <Page title="Vendors" subtitle={data && `Lab owes vendors ${formatRupees(totalOwed(vendors))}`}>
+      <ServerList
+        read={loggedInOffline ? { ...read, changesOff: null } : read}
+        loggedInOffline={loggedInOffline}
+        what="Vendors"
+        notices={
+          <>
+            {loggedInOffline && (
+              <Notice tone="problem">
+                You logged in offline. Vendors are read from the server, so log in online to see them.
+              </Notice>
+            )}
+            {timeZone === 'UTC' && <Notice>The lab’s time zone can’t be read here, so today’s date is in UTC.</Notice>}
+            {failure && <Notice tone="problem">{failure}</Notice>}
+            {retired && (
+              <UndoNotice
+                text="Vendor retired."
+                busy={busy}
+                onUndo={() => step(() => retire(retired, false))}
+                onDismiss={() => offerUndo(null)}
+              />
+            )}
+          </>
+        }
+      >
+        <Mailbox
+          ref={list}
+          label="Vendors"
+          items={listed.map(rowOf)}
+          selected={isNew ? NEW : (vendor?.id ?? null)}
+          // The open vendor's own row asks nothing of the typing in its form.
+          onSelect={id => (isNew || id !== vendor?.id) && step(() => go(id))}
+          toolbar={
+            // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+            <div role="group" aria-label="Filters" className="grid gap-2">
+              <SearchField
+                label="Search vendors"
+                placeholder="Search by name"
+                maxLength={SEARCH_MAX}
+                value={view.words}
+                onChange={event => look({ words: event.target.value })}
+              />
+              <div className="flex flex-wrap gap-1">
+                <FilterPills
+                  label="Show"
+                  size="sm"
+                  items={SHOW_ITEMS.map(item => ({ ...item, count: vendors.filter(one => matches(one, item.id)).length }))}
+                  active={view.show}
+                  onChange={id => look({ show: SHOW_ITEMS.find(item => item.id === id)?.id ?? 'all' })}
+                />
+                <PillMenu
+                  label="Category"
+                  text="Category"
+                  size="sm"
+                  sections={[
+                    {
+                      label: 'Category',
+                      options: categoryOptions(vendors, view.show),
+                      active: view.categoryId,
+                      onChange: categoryId => look({ categoryId }),
+                    },
+                  ]}
+                />
+              </div>
+            </div>
+          }
+          sort={{
+            value: view.order,
+            options: SORTS,
+            onChange: value => look({ order: SORTS.find(one => one.value === value)?.value ?? view.order }),
+          }}
+          {...(form.canChange && {
+            add: {
+              label: 'New vendor',
+              place: 'list' as const,
+              onAdd: () =>
+                step(() => {
+                  go(null);
+                  setNewId(crypto.randomUUID());
+                }),
+            },
+          })}
+          empty={
+            vendors.length === 0
+              ? 'No vendors yet. A lab you send tests to or a supplier you pay is a vendor: add one with New vendor.'
+              : 'No vendor matches.'
+          }
+          footer={`${count(listed.length, 'vendor', 'vendors')} shown`}
+          nothingOpen={vendors.length === 0 ? 'No vendors yet' : 'Choose a vendor to see it (↑ ↓ moves)'}
+          {...(vendor &&
+            !isNew && {
+              slimSide: true,
+              side: <VendorSummary vendor={vendor} />,
+              sideFoot: canRecord && <VendorSteps disabled={!canChange} onInvoice={() => ask({ kind: 'invoice' }, vendor)} />,
+            })}
+        >
+          {pane}
+        </Mailbox>
+      </ServerList>
+      {leaveQuestion}
+      {dialog && (
+        <VendorDialog
+          {...dialog}
+          api={api}
+          vendorCategories={categories}
+          expenseCategories={expenseCategories}
+          today={today}
+          onDone={() => {
+            setDialog(null);
+            expectAfterSync();
+            shell.statusChanged();
+            readAccounts();
+          }}
+          onClose={() => setDialog(null)}
+          onDraft={shell.reportDraft}
+        />
+      )}
+    </Page>
+  );
+}
+
+function rowOf(vendor: VendorBalance): MailboxItem {
+  const { id, name, owedPaise, retired = false } = vendor;
+  const pill = standing(vendor);
+  return {
+    id,
+    label: name,
+    title: name,
+    aside: owedAside(owedPaise),
+    detail: rowDetail(vendor),
+    muted: retired,
+    ...(pill && { status: <Pill tone={pill.tone}>{pill.label}</Pill> }),
+  };
+}

@@ -1,0 +1,110 @@
+import { expect, test } from 'vitest';
+import { VENDOR_TAB, VENDORS } from '../../../page/made-up-vendors.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const press = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true }).click();
+const box = (scene: SceneWindow, name: string) => scene.getByLabel(name, { exact: true });
+const card = (scene: SceneWindow) => scene.getByRole('region', { name: 'Vendor card' });
+const [cochin, malabar] = VENDORS;
+if (!cochin || !malabar) throw new Error('There are no made-up vendors.');
+
+test('an invoice is recorded for the vendor whose dialog it is, and shows after the sync that brings it', async () => {
+  const scene = await openScene('finance/vendors/Office');
+  await card(scene).getByText(cochin.name).waitFor();
+  await scene.hold('vendors');
+  await press(scene, 'Void invoice received of 2026-11-02');
+  await scene.keyboard.type('Wrong vendor');
+  await scene.keyboard.press('Enter');
+  await press(scene, 'Invoice received');
+  // The list that was read after the void has another vendor first.
+  await scene.answer('vendors', [{ ...cochin, owedPaise: 0 }, malabar]);
+  await scene.getByRole('dialog', { name: `Invoice received from ${cochin.name}` }).waitFor();
+  await box(scene, 'Period from').fill('2026-10-01');
+  await box(scene, 'Period to').fill('');
+  await box(scene, 'Amount (₹)').fill('10,500');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('Give both days of the period, the first on or before the last.').waitFor();
+  await box(scene, 'Period to').fill('2026-10-31');
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => scene.getByRole('dialog').count()).toBe(0);
+  expect(await scene.calls('recordVendorInvoice')).toEqual([
+    [
+      {
+        vendorId: cochin.id,
+        labBusinessDay: expect.any(String),
+        amountPaise: 1_050_000,
+        note: null,
+        periodFrom: '2026-10-01',
+        periodTo: '2026-10-31',
+        forTests: true,
+      },
+    ],
+  ]);
+  expect(await card(scene).innerText()).toContain(cochin.name);
+  const reads = async () => (await scene.calls('vendorTab')).length;
+  for (const isRead of [true, true, false]) {
+    const before = await reads();
+    await scene.finishSync();
+    if (isRead) await expect.poll(reads).toBe(before + 1);
+    else expect(await reads()).toBe(before);
+  }
+});
+
+test('typing in the details outlasts a new reading of the list, and another vendor asks first', async () => {
+  const scene = await openScene('finance/vendors/Office');
+  await scene.getByRole('tab', { name: 'Details' }).click();
+  await box(scene, 'Phone').fill('0484 1');
+  await box(scene, 'Search vendors').fill('malabar');
+  expect(await card(scene).innerText()).toContain(cochin.name);
+  await scene.getByRole('list', { name: 'Vendors' }).getByText(malabar.name).click();
+  await press(scene, 'Keep editing');
+  await box(scene, 'Note').fill('Courier\nat 7');
+  await scene.hold('vendors');
+  await scene.keyboard.press('Control+s');
+  await scene.answer('vendors', [{ ...cochin, owedPaise: 5, phone: '0484 1', note: 'Courier at 7' }]);
+  const [[sent] = []] = await scene.calls('saveVendor');
+  expect(sent).toMatchObject({ id: cochin.id, phone: '0484 1', note: 'Courier at 7' });
+  expect(sent).not.toHaveProperty('categoryId');
+  await expect.poll(async () => (await scene.calls('reportDraft')).at(-1)).toEqual([false]);
+});
+
+test('a vendor is retired with five fields alone, and brought back by the undo', async () => {
+  const scene = await openScene('finance/vendors/Office');
+  await press(scene, `More for ${cochin.name}`);
+  await scene.getByRole('menuitem', { name: 'Retire' }).click();
+  await press(scene, 'Undo');
+  const fields = { id: cochin.id, name: cochin.name, phone: cochin.phone, note: cochin.note };
+  await expect.poll(() => scene.calls('saveVendor')).toEqual([[{ ...fields, retired: true }], [{ ...fields, retired: false }]]);
+});
+
+test('a new vendor that was refused is saved under the same id', async () => {
+  const scene = await openScene('finance/vendors/Office');
+  await press(scene, 'New vendor');
+  await scene.keyboard.type('Kochi Press');
+  await press(scene, 'Save');
+  await scene.getByText('Choose a category from the list.').waitFor();
+  await scene.getByRole('combobox', { name: 'Category' }).selectOption('Reagents');
+  await scene.hold('saveVendor');
+  await press(scene, 'Save');
+  await scene.refuse('saveVendor', 'SERVER_ERROR');
+  await press(scene, 'Save');
+  await expect.poll(async () => (await scene.calls('saveVendor')).length).toBe(2);
+  const [[first] = [], [second] = []] = await scene.calls('saveVendor');
+  expect(second).toEqual(first);
+});
+
+test('only the account of the chosen days shows, and the statement opens on an invoice’s period', async () => {
+  const scene = await openScene('finance/vendors/Office');
+  const table = scene.getByRole('table', { name: `${cochin.name} ledger` });
+  await table.waitFor();
+  await scene.hold('vendorTab');
+  await press(scene, 'Previous month');
+  await scene.getByText('Reading the ledger…').waitFor();
+  await press(scene, 'Previous month');
+  await scene.answer('vendorTab', { ...VENDOR_TAB, lines: [] });
+  expect(await table.count()).toBe(0);
+  await scene.answer('vendorTab', VENDOR_TAB);
+  await press(scene, 'Open statement');
+  await scene.getByText('Invoice cancelled').waitFor();
+  expect((await scene.calls('vendorOutlabStatement')).at(-1)).toEqual([cochin.id, { from: '2026-10-01', to: '2026-10-31' }]);
+});
