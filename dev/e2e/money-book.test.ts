@@ -1,0 +1,108 @@
+// The office's evening in the real window: the day book, the drawer and a vendor, against what the database and the server hold.
+import { beforeAll, expect, it } from 'vitest';
+import { type AtWork, ask, openAtWork } from './at-work.ts';
+
+let work: AtWork;
+beforeAll(async () => {
+  work = await openAtWork('suresh');
+});
+
+const press = (name: string) => work.page.getByRole('button', { name, exact: true }).click();
+const type = (name: string, text: string) => work.page.getByLabel(name, { exact: true }).fill(text);
+
+async function open(screen: 'Day book' | 'Cash' | 'Vendors') {
+  await press('Finance');
+  await press(screen);
+}
+
+async function addExpense(payee: string, rupees: string, change: { category?: string; mode?: string; drawer?: boolean }) {
+  const { page } = work;
+  await press('Add expense');
+  await page.keyboard.type(payee);
+  if (change.category) await page.getByRole('combobox', { name: 'Category' }).selectOption(change.category);
+  if (change.mode) await page.getByRole('combobox', { name: 'Paid by' }).selectOption(change.mode);
+  if (change.drawer) await page.getByText('From the drawer').click();
+  await type('Amount (₹)', rupees);
+  await page.getByLabel('Amount (₹)').press('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+}
+
+async function countDrawer(rupees: string, reason?: string) {
+  const { page } = work;
+  await press('Count cash');
+  await type('Counted amount (₹)', rupees);
+  if (reason) await type('Reason for the difference', reason);
+  await page.keyboard.press('Control+Enter');
+  await page.getByText(/^Count saved\./).waitFor();
+}
+
+const expected = async () => (await ask(work.page, 'drawer')).expectedPaise;
+
+/** What reached the server since the test began, once nothing waits to be sent. */
+async function sent() {
+  await expect.poll(async () => (await ask(work.page, 'syncStatus')).pending).toBe(0);
+  return work.server.lab.log.entries.map(({ type, payload }) => ({ type, ...(payload as object) }));
+}
+
+it('counts the drawer, pays an expense from it, and corrects its slip without taking the cash twice', async () => {
+  const { page } = work;
+  await open('Cash');
+  await countDrawer('1000', 'Float for the day');
+  await open('Day book');
+  await addExpense('Ponnu Tea Stal', '200', { category: 'Tea and snacks', drawer: true });
+  expect(await expected()).toBe(80_000);
+
+  await open('Cash');
+  await page.getByText('₹800', { exact: true }).first().waitFor();
+  await countDrawer('800');
+  await page.getByText('Count saved. The count tallies.').waitFor();
+
+  await open('Day book');
+  await press('Correct Tea and snacks · Ponnu Tea Stal');
+  await type('Paid to', 'Ponnu Tea Stall');
+  await type('Reason for the correction', 'Spelling');
+  await page.keyboard.press('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(await expected()).toBe(80_000);
+  const entries = await sent();
+  expect(entries.filter(({ type }) => /CashDrawerCounted|VoucherEntry/.test(type))).toMatchObject([
+    { type: 'CashDrawerCounted', countedPaise: 100_000, reason: 'Float for the day' },
+    { type: 'VoucherEntryRecorded', payee: 'Ponnu Tea Stal', drawer: true },
+    { type: 'CashDrawerCounted', expectedPaise: 80_000, countedPaise: 80_000, reason: null },
+    { type: 'VoucherEntryVoided', reason: 'Spelling' },
+    { type: 'VoucherEntryRecorded', payee: 'Ponnu Tea Stall', amountPaise: 20_000, drawer: true },
+  ]);
+  // Held by the server now, so no longer a line of this computer's own.
+  await page.getByText(/^Not sent yet/).waitFor({ state: 'detached' });
+  await page
+    .getByRole('row')
+    .filter({ hasText: /^Ponnu Tea Stall/ })
+    .waitFor();
+});
+
+it('records what a vendor charged and pays it, and the account agrees with the server', async () => {
+  const { page } = work;
+  await open('Vendors');
+  const [vendor] = (await ask(page, 'vendors')).filter(({ categoryKey, retired }) => categoryKey !== 'outlab' && !retired);
+  if (!vendor) throw new Error('The demo lab has no supplier');
+  await page.getByRole('list', { name: 'Vendors' }).getByText(vendor.name).click();
+  await press('Invoice received');
+  await type('Invoice no (optional)', 'MB/118');
+  await type('Amount (₹)', '10,500.50');
+  const category = page.getByRole('dialog').getByRole('combobox', { name: 'Category' });
+  if ((await category.inputValue()) === '') await category.selectOption({ index: 1 });
+  await page.keyboard.press('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  // The screen reads again by itself once the sync has brought the record to the server.
+  await page.getByRole('cell', { name: 'Invoice received · No MB/118' }).waitFor();
+
+  await open('Day book');
+  await addExpense(vendor.name, '4000', { mode: 'Bank transfer' });
+  await sent();
+  const owed = async () => (await ask(page, 'vendors')).find(({ id }) => id === vendor.id)?.owedPaise;
+  expect(await owed()).toBe(vendor.owedPaise + 1_050_050 - 400_000);
+  expect(await expected()).toBe(80_000);
+  await open('Vendors');
+  await page.getByRole('list', { name: 'Vendors' }).getByText(vendor.name).click();
+  await page.getByRole('cell', { name: /^Payment/ }).waitFor();
+});
