@@ -19,6 +19,7 @@ export const ENTRY_PROBLEMS: RefusalWords = {
   NOT_AN_OPTION: 'A value is not one of its choices. Fix it, and it will be saved.',
   UNKNOWN_PARAMETER: 'This test is not as it was on this computer. Go back, open it again, and type the values again.',
   DUPLICATE_PARAMETER: 'This test is not as it was on this computer. Go back, open it again, and type the values again.',
+  INVALID_FORMULA: 'A calculated value has a formula that can’t be read. Press F9 on it and type the value.',
   NO_TESTS: 'There is no test to submit.',
   PATIENT_INVOICE_CANCELLED:
     'This invoice was cancelled, so nothing more is saved on it. If it was made again, type the values there.',

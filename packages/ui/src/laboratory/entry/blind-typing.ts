@@ -6,35 +6,40 @@ type Key = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'altKey' | 'metaKey'>;
 
 export const typesText = ({ key, ctrlKey, altKey, metaKey }: Key): boolean => key.length === 1 && !ctrlKey && !altKey && !metaKey;
 
+/** Whoever pauses this long, in ms, has looked up: between two values of a list nobody does. */
+export const LOOKS_UP_MS = 2000;
+
+/** Keys that lead on from a value, or are held with one that does. */
 const GOES_ON: ReadonlySet<string> = new Set(['Enter', 'Tab', 'ArrowDown', 'Shift']);
 
 export interface KeptValue {
   /** The person meant to go on, and the cursor stayed. */
-  keep(field: EventTarget): void;
-  /**
-   * Whether this key was not meant for this value: typed on unseen, or an Enter or Tab held so long that it would skip one.
-   * Any key that could correct the value ends that.
-   */
+  keep(event: KeyboardEvent): void;
+  /** Whether a key was not meant for this value: typed on unseen, or held so long that it would skip one. */
   isBlind(event: KeyboardEvent): boolean;
-  /** A click into the value ends it too. */
-  onPointerDown(): void;
+  /** A click, another field, or a key that could correct the value ends it. */
+  forgets: { onPointerDown: () => void; onBlur: () => void };
 }
 
 export function useKeptValue(): KeptValue {
-  const kept = useRef<EventTarget | null>(null);
+  const kept = useRef<{ field: EventTarget; at: number } | null>(null);
+  const forget = () => {
+    kept.current = null;
+  };
   return {
-    keep(field) {
-      kept.current = field;
+    keep({ target, timeStamp }) {
+      kept.current = { field: target, at: timeStamp };
     },
     isBlind(event) {
-      if (event.repeat && (event.key === 'Enter' || event.key === 'Tab')) return true;
-      if (typesText(event) && event.target === kept.current) return true;
-      if (!GOES_ON.has(event.key)) kept.current = null;
-      return false;
+      const { key, repeat, target, timeStamp } = event;
+      if (repeat && (key === 'Tab' || (key === 'Enter' && target instanceof HTMLInputElement))) return true;
+      if (!GOES_ON.has(key) && !typesText(event)) forget();
+      if (!kept.current || !typesText(event)) return false;
+      const isUnseen = target === kept.current.field && timeStamp - kept.current.at < LOOKS_UP_MS;
+      kept.current = isUnseen ? { field: target, at: timeStamp } : null;
+      return isUnseen;
     },
-    onPointerDown() {
-      kept.current = null;
-    },
+    forgets: { onPointerDown: forget, onBlur: forget },
   };
 }
 

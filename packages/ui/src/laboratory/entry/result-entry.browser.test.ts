@@ -43,6 +43,11 @@ test('a value that can’t be saved keeps the cursor, and what is typed on unsee
   await scene.keyboard.press('Enter');
   expect([await focused(scene), await value(scene, 'Glucose, fasting').inputValue()]).toEqual(['Glucose, fasting', '98.']);
   await scene.getByText('98. is not a number.').waitFor();
+  // Back in the value from another one, the person has seen it.
+  await scene.keyboard.press('Tab');
+  await value(scene, 'Haemoglobin').focus();
+  await scene.keyboard.press('Shift+Enter');
+  await scene.keyboard.type('98.');
 
   await scene.keyboard.press('Backspace');
   await scene.keyboard.type('.5');

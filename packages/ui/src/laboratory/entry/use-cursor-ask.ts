@@ -1,8 +1,5 @@
 import { useCallback, useEffect, useRef } from 'react';
-import { typesText } from './blind-typing.ts';
-
-/** How long the keys must rest, in ms, before the cursor comes of its own accord: longer than between two values of a list. */
-const REST_MS = 2000;
+import { LOOKS_UP_MS, typesText } from './blind-typing.ts';
 
 const takesTyping = (element: EventTarget | null): boolean =>
   (element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement) && !element.readOnly;
@@ -36,7 +33,7 @@ export function useCursorAsk() {
   const placeCursor = useCallback((place: () => void) => {
     clearTimeout(timer.current);
     if (!asked.current) return;
-    const wait = astrayAt.current + REST_MS - performance.now();
+    const wait = astrayAt.current + LOOKS_UP_MS - performance.now();
     if (wait > 0) {
       timer.current = setTimeout(() => placeCursor(place), wait);
       return;

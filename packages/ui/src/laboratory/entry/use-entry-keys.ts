@@ -20,7 +20,7 @@ type EntryKeys = {
 
 /** The keys of one test's table: through its values, over their marks and calculations, and out to submit it. */
 export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSubmit }: EntryKeys) {
-  const { keep, isBlind, onPointerDown } = useKeptValue();
+  const { keep, isBlind, forgets } = useKeptValue();
 
   function onKeyDown(event: KeyboardEvent<HTMLElement>) {
     if (event.key === 'Enter' && (event.ctrlKey || event.metaKey)) {
@@ -43,7 +43,7 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
     const goesOn = by === 1 || way === 'rows';
     if (value?.problem && goesOn && !isLocked) {
       event.preventDefault();
-      keep(field);
+      keep(event);
     } else if (value && isDoubtful(value) && by === 1 && way !== 'rows' && !isLocked) {
       event.preventDefault();
       onDoubt(value);
@@ -52,7 +52,7 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
       event.preventDefault();
     }
   }
-  return { onKeyDown, onPointerDown };
+  return { onKeyDown, ...forgets };
 }
 
 /** Where a key leads from a field. In a box of several lines Enter and the arrows stay in the text. */

@@ -30,7 +30,7 @@ type RunKeys = {
 
 /** The keys on the values of one patient's row. Only Shift leaves a value that is refused or may be a slip. */
 export function useRunKeys({ entry, editable, isDoubtful, move, onDoubt }: RunKeys) {
-  const { keep, isBlind, onPointerDown } = useKeptValue();
+  const { keep, isBlind, forgets } = useKeptValue();
 
   function onKeyDown(event: KeyboardEvent<HTMLElement>) {
     const field = stopOf(event.target);
@@ -46,7 +46,7 @@ export function useRunKeys({ entry, editable, isDoubtful, move, onDoubt }: RunKe
     const isHeld = !event.shiftKey && field.dataset.stop !== 'locked';
     if (isHeld && value.problem) {
       event.preventDefault();
-      keep(field);
+      keep(event);
     } else if (isHeld && isDoubtful(value)) {
       event.preventDefault();
       onDoubt(value);
@@ -55,5 +55,5 @@ export function useRunKeys({ entry, editable, isDoubtful, move, onDoubt }: RunKe
       event.preventDefault();
     }
   }
-  return { onKeyDown, onPointerDown };
+  return { onKeyDown, ...forgets };
 }
