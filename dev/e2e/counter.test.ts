@@ -1,6 +1,7 @@
 // The counter as someone works at it who never reaches for the mouse, and what becomes of each invoice.
 import { beforeAll, expect, it } from 'vitest';
 import { type AtWork, ask, openAtWork } from './at-work.ts';
+import { standInForOutside } from './outside.ts';
 
 const KNOWN = [
   ['Asha Pillai', '98470 12345'],
@@ -8,9 +9,10 @@ const KNOWN = [
   ['Joseph Kurian', '+91 94470 33333'],
 ] as const;
 
+const outside = standInForOutside();
 let work: AtWork;
 beforeAll(async () => {
-  work = await openAtWork('meera');
+  work = await openAtWork('meera', { env: outside.env });
   const { page } = work;
   for (const [name, phone] of KNOWN) {
     await ask(page, 'registerPatient', { name, phone, sex: 'female', age: { value: 34, unit: 'years' }, address: null });
@@ -139,7 +141,18 @@ it('takes the next invoice from hands that don’t wait for the last one', async
   expect(await readSent(last)).toMatchObject({ patient: 'Devi Menon', codes: 'TSH', paid: ['cash 250'] });
 });
 
+it('leads from an empty counter to a printed invoice', async () => {
+  const { page } = work;
+  await type('[Control+N]98470 123[Enter]hb[Enter][Control+P]');
+  await page.getByText('Did it print?').waitFor();
+  await type('y');
+  const [id = ''] = await newest(1);
+  await expect
+    .poll(async () => (await ask(page, 'getPatientInvoice', id)).handovers)
+    .toMatchObject([{ document: 'patient-invoice', how: 'printed' }]);
+});
+
 it('leaves in the drawer what was taken in cash', async () => {
-  const cash = 1100 + 200 + 480 + 750 + 2100 + 332 + 350 + 250;
+  const cash = 1100 + 200 + 480 + 750 + 2100 + 332 + 350 + 250 + 80;
   expect(await ask(work.page, 'drawer')).toMatchObject({ expectedPaise: cash * 100 });
 });
