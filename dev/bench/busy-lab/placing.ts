@@ -69,7 +69,8 @@ export async function rowsOfPlacing(db: Database, place: () => Promise<unknown>)
   await place();
   const written = tables.flatMap(({ table, last }) => {
     const rows = db.prepare<[number], Record<string, unknown>>(`SELECT * FROM ${table} WHERE rowid > ?`).all(last);
-    const columns = Object.keys(rows[0] ?? {}).filter(column => column !== 'seq');
+    if (!rows[0]) return [];
+    const columns = Object.keys(rows[0]).filter(column => column !== 'seq');
     const insert = db.prepare<unknown[]>(`INSERT INTO ${table} (${columns}) VALUES (${columns.map(() => '?')})`);
     return rows.map(row => ({ insert, values: columns.map(column => row[column]) }));
   });
