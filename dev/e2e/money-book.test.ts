@@ -1,5 +1,8 @@
 // The office's evening in the real window: the day book, the drawer and a vendor, against what the database and the server hold.
+import { calendarDate, rangeInstants } from '@orvane/domain';
 import { beforeAll, expect, it } from 'vitest';
+import { DEMO_PASSWORD } from '../lab-server/src/demo/index.ts';
+import { addCounter } from '../lab-server/test/counter.ts';
 import { type AtWork, ask, openAtWork } from './at-work.ts';
 
 let work: AtWork;
@@ -105,4 +108,43 @@ it('records what a vendor charged and pays it, and the account agrees with the s
   await open('Vendors');
   await page.getByRole('list', { name: 'Vendors' }).getByText(vendor.name).click();
   await page.getByRole('cell', { name: /^Payment/ }).waitFor();
+});
+
+it('goes on through a lost connection, and everything counts once on two computers and at the server', async () => {
+  const { page, server } = work;
+  await server.stop();
+  await open('Day book');
+  await page.getByText('Sales and the balance show when the server can be reached.').waitFor();
+  await addExpense('Night taxi', '350', { category: 'Travel', drawer: true });
+  await page.getByRole('row').filter({ hasText: 'Night taxi' }).waitFor();
+  await open('Cash');
+  await countDrawer('450');
+  await page.getByText('Count saved. The count tallies.').waitFor();
+
+  await server.start();
+  await ask(page, 'syncNow');
+  expect((await sent()).filter(entry => 'payee' in entry && entry.payee === 'Night taxi')).toHaveLength(1);
+  await ask(page, 'login', 'suresh', DEMO_PASSWORD);
+  const { timeZone } = await ask(page, 'counterLimits');
+  const day = calendarDate(new Date(), timeZone);
+  const { from, to } = rangeInstants({ from: day, to: day }, timeZone);
+  const [here, lab, book] = await Promise.all([
+    ask(page, 'statementHere', from, to),
+    ask(page, 'collectionStatement', { from, to }),
+    ask(page, 'dayBook', { from: day, to: day }),
+  ]);
+  expect(lab.summary).toEqual(here.summary);
+  expect(lab.summary).toMatchObject({ drawerExpensesPaise: 55_000, netCashPaise: -55_000 });
+  expect(book.days.flatMap(({ lines }) => lines).filter(({ kind }) => kind === 'expense')).toMatchObject([
+    { details: 'Ponnu Tea Stall', minusPaise: 20_000 },
+    { details: 'Night taxi', minusPaise: 35_000 },
+  ]);
+
+  const second = await addCounter(server, 'B', { now: () => new Date() });
+  const held = await second.core.finance.entriesForDay(await second.as('suresh'), day);
+  expect(held.filter(entry => entry.void === null && entry.drawer).map(({ payee }) => payee)).toEqual([
+    'Ponnu Tea Stall',
+    'Night taxi',
+  ]);
+  await second.close();
 });
