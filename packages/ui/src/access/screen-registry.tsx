@@ -79,6 +79,7 @@ const ApprovalsScreen = screenFile(
 // Finance
 const DayBookScreen = screenFile(async () => (await import('../finance/day-book/day-book-screen.tsx')).DayBookScreen);
 const VendorsScreen = screenFile(async () => (await import('../finance/vendors/vendors-screen.tsx')).VendorsScreen);
+const ClientsScreen = screenFile(async () => (await import('../invoicing/clients/clients-screen.tsx')).ClientsScreen);
 const CashDrawerCountScreen = screenFile(
   async () => (await import('../finance/cash/cash-drawer-count-screen.tsx')).CashDrawerCountScreen,
 );
@@ -208,6 +209,14 @@ export function screensOf(session: Session): Screens {
         shell={shell}
         loggedInOffline={at.loggedInOffline}
         viewerId={at.staffId}
+      />
+    ),
+    clients: shell => (
+      <ClientsScreen
+        api={at.api}
+        canSetOpening={at.may('lab-settings.manage')}
+        loggedInOffline={at.loggedInOffline}
+        shell={shell}
       />
     ),
     // Setup

@@ -2,10 +2,17 @@ import { IconButton } from '@orvane/ui-kit';
 import { useEffect, useRef } from 'react';
 import { ApproveIcon, RemoveIcon } from '../../access/action-icons.tsx';
 
-type EditRowActionsProps = { busy: boolean; onSave: () => void; onCancel: () => void };
+type EditRowActionsProps = {
+  busy: boolean;
+  /** What Save is called, where the row alone does not say it. */
+  saveName?: string;
+  canSave?: boolean;
+  onSave: () => void;
+  onCancel: () => void;
+};
 
 /** Save and Cancel of a row edited in its table. They take the focus into the row, and back to where it was opened. */
-export function EditRowActions({ busy, onSave, onCancel }: EditRowActionsProps) {
+export function EditRowActions({ busy, saveName = 'Save', canSave = true, onSave, onCancel }: EditRowActionsProps) {
   const buttons = useRef<HTMLSpanElement>(null);
 
   useEffect(() => {
@@ -26,10 +33,11 @@ export function EditRowActions({ busy, onSave, onCancel }: EditRowActionsProps) 
       <IconButton
         icon={<ApproveIcon />}
         label="Save"
+        name={saveName}
         keys="Enter"
         collapse="always"
         variant="primary"
-        disabled={busy}
+        disabled={busy || !canSave}
         onClick={onSave}
       />
       <IconButton icon={<RemoveIcon />} label="Cancel" keys="Escape" collapse="always" disabled={busy} onClick={onCancel} />

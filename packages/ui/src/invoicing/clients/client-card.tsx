@@ -1,0 +1,61 @@
+import type { OutstandingReport } from '@orvane/contracts';
+import { RecordCard } from '@orvane/ui-kit';
+import type { ReactNode } from 'react';
+import { FigureTiles } from '../../finance/side-column.tsx';
+import { formatPercent, formatRupees } from '../money-text.ts';
+import type { ListedClient } from './client-list.ts';
+import { owed } from './client-text.ts';
+
+export const payerText = ({ clientPays }: Pick<ListedClient, 'clientPays'>): string =>
+  clientPays ? 'Client pays' : 'Patient pays';
+
+type ClientCardProps = {
+  client: ListedClient;
+  /** The name of its channel. */
+  channel: string;
+  owedPaise?: number;
+  billedThisMonthPaise?: number;
+  actions?: ReactNode;
+};
+
+/** One client at a glance. */
+export function ClientCard({ client, channel, owedPaise, billedThisMonthPaise, actions }: ClientCardProps) {
+  const { name, percentOffBp, contactPerson, phone, hidden } = client;
+  const line = [
+    payerText(client),
+    percentOffBp !== null && `${formatPercent(percentOffBp)} off`,
+    contactPerson,
+    phone,
+    hidden && 'Deactivated',
+  ];
+  return (
+    <RecordCard
+      label="Client card"
+      title={name}
+      aside={channel}
+      line={line.filter(Boolean).join(' · ')}
+      facts={[
+        ...(billedThisMonthPaise === undefined ? [] : [{ label: 'This month', value: formatRupees(billedThisMonthPaise) }]),
+        ...(owedPaise === undefined ? [] : [{ label: 'Owes', value: owed(owedPaise) }]),
+      ]}
+      actions={actions}
+    />
+  );
+}
+
+/** What a client owes by the age of the debt; nothing for one that the outstanding report leaves out. */
+export function AgeTiles({ aged }: { aged: OutstandingReport[number] | undefined }) {
+  const { current = 0, '1-month': oneMonth = 0, '2-months': twoMonths = 0, '3-plus': older = 0 } = aged?.buckets ?? {};
+  const late = (paise: number) => (paise > 0 ? { tone: 'late' as const } : {});
+  return (
+    <FigureTiles
+      label="Owed by age"
+      figures={[
+        { label: 'This month', value: formatRupees(current) },
+        { label: '1 month old', value: formatRupees(oneMonth) },
+        { label: '2 months old', value: formatRupees(twoMonths), ...late(twoMonths) },
+        { label: '3 months or more', value: formatRupees(older), ...late(older) },
+      ]}
+    />
+  );
+}

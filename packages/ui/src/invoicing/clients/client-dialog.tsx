@@ -1,0 +1,28 @@
+import type { ClientStatement, ClientsSetup } from '@orvane/contracts';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { IssueForm } from './issue-form.tsx';
+import { OpeningForm } from './opening-form.tsx';
+import { type MoneyFormProps, PatientPaymentForm } from './payment-form.tsx';
+
+export type ClientDialogKind = 'payment' | 'opening' | 'statement';
+
+type ClientDialogProps = Omit<MoneyFormProps, 'onDone'> & {
+  kind: ClientDialogKind;
+  api: Bridge;
+  modes: ClientsSetup['paymentModes'];
+  months: readonly { value: string; label: string }[];
+  onRecorded: () => void;
+  onIssued: (statement: ClientStatement) => void;
+};
+
+/** The step that is being taken on a client's account. */
+export function ClientDialog({ kind, modes, months, onRecorded, onIssued, ...form }: ClientDialogProps) {
+  switch (kind) {
+    case 'payment':
+      return <PatientPaymentForm {...form} modes={modes} onDone={onRecorded} />;
+    case 'opening':
+      return <OpeningForm {...form} onDone={onRecorded} />;
+    case 'statement':
+      return <IssueForm {...form} months={months} onDone={onIssued} />;
+  }
+}

@@ -1,0 +1,173 @@
+import type { ClientsSetup, SaveClientRequest } from '@orvane/contracts';
+import { ChoiceGroup, Hint, SaveBar, Section, SectionCards, SelectField, TextField } from '@orvane/ui-kit';
+import { type KeyboardEvent, useId } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { RefusalWords } from '../../access/refusal.ts';
+import type { ReportDraft } from '../../access/unsaved-typing.ts';
+import { useChange } from '../../admin/kit/use-change.ts';
+import { useDraft } from '../../admin/kit/use-draft.ts';
+import { useRecordForm } from '../../admin/kit/use-record-form.ts';
+import { ContactSection } from '../contact-fields.tsx';
+import { parsePercent } from '../money-text.ts';
+import { Visibility } from '../setup/visibility.tsx';
+import { BUSINESS_CONTACT, useContact } from '../use-contact.ts';
+import type { ListedClient } from './client-list.ts';
+
+/** The most characters of a name. */
+export const NAME_MAX = 100;
+
+const PROBLEMS: RefusalWords = {
+  NOT_FOUND: 'That client is no longer there. Someone may have changed it. Refresh to see the latest.',
+  FORBIDDEN: 'You don’t have permission to manage clients. Ask an administrator.',
+};
+
+const PAYMENT_HINT =
+  'Client pays: the invoice is billed to the client, and the patient pays nothing at the counter. Patient pays: the patient pays at the counter as usual. Percent off: a discount on every test and package for this client. A test with its own client rate uses that rate instead.';
+
+export const WHO_PAYS = [
+  { value: 'patient', label: 'Patient pays' },
+  { value: 'client', label: 'Client pays' },
+] as const;
+
+type Channels = ClientsSetup['patientInvoiceChannels'];
+
+export type ClientFormProps = {
+  api: Pick<Bridge, 'saveClient'>;
+  /** None makes a new one. */
+  row?: ListedClient;
+  /** The id of a new client: saved twice, it is still one. */
+  newId?: string;
+  patientInvoiceChannels: Channels;
+  canChange: boolean;
+  /** The server has said yes. Tells whether the client was read again. */
+  onSaved: (setup: ClientsSetup) => Promise<boolean>;
+  onCancel: () => void;
+  onDraft: ReportDraft;
+  onFailure: (error: unknown) => void;
+};
+
+/** A hidden channel is left to the clients that have it already. */
+const channelsFor = (channels: Channels, row: ListedClient | undefined) =>
+  channels.filter(({ id, hidden }) => !hidden || id === row?.patientInvoiceChannelId);
+
+const fieldsOf = (row: ListedClient | undefined, offered: Channels) => ({
+  patientInvoiceChannelId: row ? row.patientInvoiceChannelId : (offered[0]?.id ?? ''),
+  name: row?.name ?? '',
+  clientPays: row?.clientPays ?? false,
+  // 0 per cent is not the same as none.
+  percentOff: row && row.percentOffBp !== null ? String(row.percentOffBp / 100) : '',
+  hidden: row?.hidden ?? false,
+});
+
+type ClientFields = ReturnType<typeof fieldsOf>;
+
+/** What the fields say to the server, or the words that stop their save. */
+export function readClient(values: ClientFields): { problem: string } | { client: Omit<SaveClientRequest, 'id'> } {
+  const { patientInvoiceChannelId, clientPays, hidden } = values;
+  const name = values.name.trim();
+  const isBlank = values.percentOff.trim() === '';
+  const percentOffBp = isBlank ? null : parsePercent(values.percentOff);
+  if (patientInvoiceChannelId === '') return { problem: 'Add a channel first.' };
+  if (name === '') return { problem: 'Enter a name.' };
+  if (!isBlank && percentOffBp === null) {
+    return { problem: 'Enter the percent off as 0 to 100, such as 10, or leave it empty.' };
+  }
+  return { client: { patientInvoiceChannelId, name, clientPays, percentOffBp, hidden } };
+}
+
+/** A client's details. It serves one client: give it the client's id as its key. */
+export function ClientForm(props: ClientFormProps) {
+  const { api, row, newId, patientInvoiceChannels, canChange, onSaved, onCancel, onDraft, onFailure } = props;
+  const form = useId();
+  const offered = channelsFor(patientInvoiceChannels, row);
+  const { values, changed, set, discard, settle } = useRecordForm(fieldsOf(row, offered));
+  const contact = useContact(BUSINESS_CONTACT, row ?? null);
+  const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
+  const isChanged = changed || contact.changed;
+  useDraft(onDraft, isChanged);
+
+  async function save() {
+    const read = readClient(values);
+    const stop = 'problem' in read ? read.problem : contact.problem;
+    if ('problem' in read || stop !== null) return setProblem(stop);
+    const id = row?.id ?? newId;
+    const saved = await api.saveClient({ ...(id !== undefined && { id }), ...read.client, ...contact.saved });
+    if (!(await onSaved(saved))) return;
+    settle(values);
+    contact.settle(contact.values);
+  }
+  const canSave = canChange && (!row || isChanged);
+
+  function takeSaveKey(event: KeyboardEvent<HTMLFormElement>) {
+    if (event.key.toLowerCase() !== 's' || !(event.ctrlKey || event.metaKey) || event.altKey) return;
+    // Else the window offers to save its page.
+    event.preventDefault();
+    if (canSave && !event.repeat) run(undefined, save);
+  }
+
+  return (
+    <form
+      id={form}
+      aria-label="Client"
+      noValidate
+      onSubmit={event => (canSave ? run(event, save) : event.preventDefault())}
+      onKeyDown={takeSaveKey}
+      className="flex flex-1 flex-col gap-4"
+    >
+      <fieldset disabled={!canChange} className="grid min-w-0 gap-4">
+        <SectionCards>
+          <Section title="Client">
+            <div className="grid gap-3 sm:grid-cols-2">
+              <SelectField
+                label="Channel"
+                value={values.patientInvoiceChannelId}
+                options={offered.map(({ id, name }) => ({ value: id, label: name }))}
+                onChange={patientInvoiceChannelId => set({ patientInvoiceChannelId })}
+              />
+              <TextField
+                label="Name"
+                value={values.name}
+                maxLength={NAME_MAX}
+                autoFocus={!row}
+                onChange={event => set({ name: event.target.value })}
+              />
+              <Visibility hidden={values.hidden} onChange={hidden => set({ hidden })} />
+            </div>
+          </Section>
+          <Section title="Payment" hint={<Hint label="Payment">{PAYMENT_HINT}</Hint>}>
+            <div className="grid gap-3 sm:grid-cols-2">
+              <ChoiceGroup
+                legend="Default payer"
+                value={values.clientPays ? 'client' : 'patient'}
+                options={WHO_PAYS}
+                onChange={payer => set({ clientPays: payer === 'client' })}
+              />
+              <TextField
+                label="Percent off (%, optional)"
+                value={values.percentOff}
+                inputMode="decimal"
+                onChange={event => set({ percentOff: event.target.value })}
+              />
+            </div>
+          </Section>
+          <ContactSection contact={contact} />
+        </SectionCards>
+      </fieldset>
+      {canChange && (
+        <SaveBar
+          form={form}
+          busy={busy}
+          dirty={isChanged}
+          isNew={!row}
+          problem={problem}
+          onCancel={onCancel}
+          onDiscard={() => {
+            discard();
+            contact.reset();
+            setProblem(null);
+          }}
+        />
+      )}
+    </form>
+  );
+}

@@ -1,0 +1,111 @@
+import type { ClientStatement, ClientsSetup } from '@orvane/contracts';
+import { DataTable, IconButton, Notice } from '@orvane/ui-kit';
+import { type ReactNode, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { OpenIcon, VoidIcon } from '../../access/action-icons.tsx';
+import type { DayRange } from '../../finance/report-days.ts';
+import { ReportRange } from '../../finance/report-range.tsx';
+import type { RangePicker } from '../../finance/use-report-range.ts';
+import { ledgerColumns, type OpenInvoice } from './ledger-columns.tsx';
+import { invoiceRows, type LedgerRow, ledgerRows, type OpeningLine } from './ledger-rows.ts';
+import { useClientLedger } from './use-client-ledger.ts';
+import { VoidOpeningForm } from './void-opening-form.tsx';
+
+export type ClientLedgerProps = {
+  api: Pick<Bridge, 'clientDayBook' | 'clientStatements' | 'voidClientOpeningBalance'>;
+  client: { clientId: string; name: string };
+  /** Null while the chosen days can't be read. */
+  range: DayRange | null;
+  picker: RangePicker;
+  today: string;
+  timeZone: string;
+  modes: ClientsSetup['paymentModes'];
+  /** Another number reads the ledger again. */
+  version: number;
+  canVoidOpening: boolean;
+  /** At the end of the line of days. */
+  actions?: ReactNode;
+  openInvoice?: OpenInvoice | undefined;
+  onOpenStatement: (statement: ClientStatement) => void;
+  onOpeningVoided: () => void;
+};
+
+const NO_DAYS: ReadonlySet<string> = new Set();
+
+/** The client's account, the newest line on top. It serves one client: give it the client's id as its key. */
+export function ClientLedger(props: ClientLedgerProps) {
+  const { api, client, range, picker, today, timeZone, modes, version, canVoidOpening, actions } = props;
+  const { dayBook, statements, problem } = useClientLedger({ api, clientId: client.clientId, range, version });
+  const [opened, setOpened] = useState({ of: '', days: NO_DAYS });
+  const [voiding, setVoiding] = useState<OpeningLine | null>(null);
+
+  // Other days start with each of them shut.
+  const shown = range ? `${range.from} ${range.to}` : '';
+  const openDays = opened.of === shown ? opened.days : NO_DAYS;
+  function toggle(key: string) {
+    const days = new Set(openDays);
+    if (!days.delete(key)) days.add(key);
+    setOpened({ of: shown, days });
+  }
+
+  const modeName = (code: string) => modes.find(mode => mode.code === code)?.name ?? code;
+  const rows = range && dayBook && statements && ledgerRows({ dayBook, statements, range, today, timeZone, modeName });
+
+  function rowAction(row: LedgerRow): ReactNode {
+    if (row.kind === 'statement') {
+      return (
+        <IconButton
+          icon={<OpenIcon />}
+          label="Open"
+          collapse="always"
+          name={`Open ${row.statement.number}`}
+          onClick={() => props.onOpenStatement(row.statement)}
+        />
+      );
+    }
+    if (row.kind !== 'opening' || row.opening.voided || !canVoidOpening) return null;
+    return (
+      <IconButton
+        icon={<VoidIcon />}
+        label="Void"
+        collapse="always"
+        name="Void opening balance"
+        onClick={() => setVoiding(row.opening)}
+      />
+    );
+  }
+
+  return (
+    <div className="grid gap-3">
+      <div className="flex flex-wrap items-center justify-between gap-2">
+        <ReportRange {...picker} />
+        {actions}
+      </div>
+      {problem && <Notice tone="problem">{problem}</Notice>}
+      {range && !problem && !rows && <Notice>Reading the ledger…</Notice>}
+      {rows && !problem && (
+        <DataTable
+          label={`${client.name} ledger`}
+          columns={ledgerColumns({ openDays, toggle, openInvoice: props.openInvoice })}
+          rows={rows.reverse().flatMap(row => (openDays.has(row.key) ? [row, ...invoiceRows(row)] : [row]))}
+          rowKey={row => row.key}
+          actions={rowAction}
+          actionsWidth="4rem"
+          pageSize={0}
+          fill={false}
+        />
+      )}
+      {voiding && (
+        <VoidOpeningForm
+          api={api}
+          opening={voiding}
+          onDone={() => {
+            setVoiding(null);
+            props.onOpeningVoided();
+          }}
+          onClose={() => setVoiding(null)}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { client } from '../../../page/made-up-clients.ts';
+import { idOf } from '../../../page/made-up-lab.ts';
+import { type ClientsView, joinRows, listedClients, totalOwed } from './client-list.ts';
+
+const ROWS = joinRows(
+  [
+    client(1, 'Sai Hospital'),
+    client(2, 'S.A.I. Clinic'),
+    client(3, 'Sri Sai Lab', { hidden: true }),
+    client(4, 'Amrita Lab'),
+    client(5, 'Pampa Hospital'),
+  ],
+  [1, 3, 4].map(number => ({
+    clientId: idOf(number),
+    name: '',
+    billedThisMonthPaise: 0,
+    paidThisMonthPaise: 0,
+    owedPaise: { 1: 30_000, 3: 20_000, 4: -50_000 }[number] ?? 0,
+  })),
+);
+
+test.each<[Partial<ClientsView>, string[]]>([
+  [{}, ['Sai Hospital', 'Pampa Hospital', 'S.A.I. Clinic', 'Amrita Lab']],
+  [{ order: 'name' }, ['Amrita Lab', 'Pampa Hospital', 'S.A.I. Clinic', 'Sai Hospital']],
+  [{ show: 'owes', words: ' SAI ' }, ['Sai Hospital', 'Sri Sai Lab']],
+  [{ show: 'hidden' }, ['Sri Sai Lab']],
+])('%o lists %o', (view, names) => {
+  const listed = listedClients(ROWS, { words: '', show: 'all', order: 'owes', ...view });
+  expect(listed.map(row => row.client.name)).toEqual(names);
+});
+
+test('an advance takes nothing from what the others owe', () => {
+  expect(totalOwed(ROWS)).toBe(50_000);
+});

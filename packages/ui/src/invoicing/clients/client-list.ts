@@ -1,0 +1,66 @@
+// The lab's clients as their screen lists them, each with what it owes.
+import type { ClientBalance, ClientsSetup } from '@orvane/contracts';
+import type { PillTone } from '@orvane/ui-kit';
+import { formatRupees } from '../money-text.ts';
+
+export type ListedClient = ClientsSetup['clients'][number];
+
+export type ClientRow = { client: ListedClient; owedPaise: number; billedPaise: number };
+
+/** A client without a balance owes nothing and was billed nothing. */
+export function joinRows(clients: readonly ListedClient[], balances: readonly ClientBalance[]): ClientRow[] {
+  const byId = new Map(balances.map(balance => [balance.clientId, balance]));
+  return clients.map(client => {
+    const balance = byId.get(client.id);
+    return { client, owedPaise: balance?.owedPaise ?? 0, billedPaise: balance?.billedThisMonthPaise ?? 0 };
+  });
+}
+
+export type Show = 'all' | 'owes' | 'hidden';
+
+export const SHOW_ITEMS: readonly { id: Show; label: string }[] = [
+  { id: 'all', label: 'All' },
+  { id: 'owes', label: 'Owes' },
+  { id: 'hidden', label: 'Deactivated' },
+];
+
+/** Whoever owes is never out of sight, deactivated or not. */
+export function matches({ client, owedPaise }: ClientRow, show: Show): boolean {
+  if (show === 'owes') return owedPaise > 0;
+  return client.hidden === (show === 'hidden');
+}
+
+export type ClientOrder = 'owes' | 'name';
+
+export const SORTS: readonly { value: ClientOrder; label: string }[] = [
+  { value: 'owes', label: 'Owes most' },
+  { value: 'name', label: 'Name' },
+];
+
+export type ClientsView = { words: string; show: Show; order: ClientOrder };
+
+export function listedClients(rows: readonly ClientRow[], { words, show, order }: ClientsView): ClientRow[] {
+  const wanted = words.trim().toLowerCase();
+  const byName = (a: ClientRow, b: ClientRow) => a.client.name.localeCompare(b.client.name);
+  return rows
+    .filter(row => matches(row, show) && row.client.name.toLowerCase().includes(wanted))
+    .sort(order === 'name' ? byName : (a, b) => b.owedPaise - a.owedPaise || byName(a, b));
+}
+
+/** An advance to one client pays nothing of what another owes. */
+export const totalOwed = (rows: readonly ClientRow[]): number =>
+  rows.reduce((sum, { owedPaise }) => sum + Math.max(owedPaise, 0), 0);
+
+export const channelName = (
+  channels: ClientsSetup['patientInvoiceChannels'],
+  { patientInvoiceChannelId }: ListedClient,
+): string => channels.find(({ id }) => id === patientInvoiceChannelId)?.name ?? 'A channel no longer listed';
+
+/** At the end of a client's row. */
+export const owedAside = (paise: number): string => (paise < 0 ? `Advance ${formatRupees(-paise)}` : formatRupees(paise));
+
+/** The pill of a client's row; a settled one has none, and an advance is told by its amount. */
+export function standing({ client, owedPaise }: ClientRow): { tone: PillTone; label: string } | null {
+  if (client.hidden) return { tone: 'neutral', label: 'Deactivated' };
+  return owedPaise > 0 ? { tone: 'soon', label: 'Owes' } : null;
+}

@@ -1,0 +1,277 @@
+import type { ClientsSetup } from '@orvane/contracts';
+import { DataTable, IconButton, Notice, type TableColumn, type TableEditRow, UndoNotice } from '@orvane/ui-kit';
+import { useEffect, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { EditIcon, TrashIcon } from '../../access/action-icons.tsx';
+import { count } from '../../access/count.ts';
+import type { RefusalWords } from '../../access/refusal.ts';
+import { EditRowActions } from '../../admin/kit/edit-row-actions.tsx';
+import { useChange } from '../../admin/kit/use-change.ts';
+import { formatPercent, formatRupees } from '../money-text.ts';
+import { ItemSearch } from './item-search.tsx';
+import { Difference, RateField } from './rate-field.tsx';
+import {
+  averageOff,
+  type ClientRate,
+  type ItemKey,
+  keyOf,
+  type Rate,
+  rateAmount,
+  reading,
+  type TypedRate,
+  typedOf,
+} from './rates.ts';
+import { type Item, type ItemReads, useItems } from './use-items.ts';
+
+const PROBLEMS: RefusalWords = {
+  NOT_FOUND: 'That is no longer there. Someone may have changed it. Refresh to see the latest.',
+  FORBIDDEN: 'You don’t have permission to change this setup.',
+};
+
+const UNDO_MS = 8000;
+
+type ClientRatesProps = {
+  api: ItemReads & Pick<Bridge, 'saveRate' | 'removeRate'>;
+  client: { id: string; name: string };
+  /** Every client's. */
+  rates: ClientsSetup['rates'];
+  canChange: boolean;
+  /** The screen reads again. */
+  onChanged: () => void;
+  onFailure: (error: unknown) => void;
+};
+
+/** The one row being typed: a saved rate's, or that of an item picked for a new one. */
+type Edit = ItemKey & TypedRate & { item: ClientRate['item']; isNew: boolean };
+
+type Removed = ItemKey & { label: string; rate: Rate };
+
+const listPriceOf = ({ item }: Pick<ClientRate, 'item'>) => item?.listPricePaise ?? null;
+
+function nameText({ item }: Pick<ClientRate, 'item'>): string {
+  if (!item) return 'No longer offered';
+  return item.shortCode ? `${item.shortCode} · ${item.name}` : item.name;
+}
+
+/** One client's own prices. It serves one client: give it the client's id as its key. */
+export function ClientRates({ api, client, rates, canChange, onChanged, onFailure }: ClientRatesProps) {
+  const own = rates.filter(({ clientId }) => clientId === client.id);
+  const find = useItems(api);
+  const [edit, setEdit] = useState<Edit | null>(null);
+  const [removed, offerUndo] = useState<Removed | null>(null);
+  const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
+
+  useEffect(() => {
+    if (!removed) return;
+    const timer = setTimeout(() => offerUndo(null), UNDO_MS);
+    return () => clearTimeout(timer);
+  }, [removed]);
+  if (!canChange && (edit || removed)) {
+    setEdit(null);
+    offerUndo(null);
+  }
+  // Removed on another computer: what was typed for it has nowhere to stand.
+  if (edit && !edit.isNew && !own.some(row => keyOf(row) === keyOf(edit))) setEdit(null);
+
+  function begin(next: Edit) {
+    offerUndo(null);
+    setProblem(null);
+    setEdit(next);
+  }
+  const beginSaved = (row: ClientRate) => begin({ ...row, ...typedOf(row.rate), isNew: false });
+  const beginNew = ({ kind, itemId, shortCode, name, pricePaise }: Item) =>
+    begin({
+      itemKind: kind,
+      itemId,
+      item: { shortCode, name, listPricePaise: pricePaise },
+      unit: '₹',
+      typed: '',
+      isNew: true,
+    });
+
+  const send = ({ itemKind, itemId }: ItemKey, rate: Rate) => api.saveRate({ clientId: client.id, itemKind, itemId, rate });
+  function save(edit: Edit) {
+    const read = reading(edit, listPriceOf(edit));
+    if ('problem' in read) return;
+    run(undefined, async () => {
+      await send(edit, read.rate);
+      // Another row may have been opened meanwhile.
+      setEdit(now => (now && keyOf(now) === keyOf(edit) ? null : now));
+      onChanged();
+    });
+  }
+  // None waits for the reading that follows: an Undo pressed during it must still be sent.
+  const remove = ({ itemKind, itemId, item, rate }: ClientRate) =>
+    run(undefined, async () => {
+      offerUndo(null);
+      await api.removeRate({ clientId: client.id, itemKind, itemId });
+      offerUndo({ itemKind, itemId, rate, label: item?.shortCode || item?.name || itemKind });
+      onChanged();
+    });
+  const undo = (taken: Removed) =>
+    run(undefined, async () => {
+      offerUndo(null);
+      await send(taken, taken.rate);
+      onChanged();
+    });
+
+  const columns = columnsOf(canChange ? beginSaved : undefined);
+  const rowActions = (row: ClientRate) => (
+    <span className="inline-flex gap-1">
+      <IconButton icon={<EditIcon />} label="Edit" name="Edit rate" collapse="always" onClick={() => beginSaved(row)} />
+      <IconButton
+        icon={<TrashIcon />}
+        label="Remove"
+        name={`Remove the rate for ${nameText(row)}`}
+        variant="danger"
+        collapse="always"
+        disabled={busy}
+        onClick={() => remove(row)}
+      />
+    </span>
+  );
+
+  return (
+    <div className="grid gap-3">
+      <p className="text-small text-muted">
+        {own.length === 0
+          ? 'A client’s own price or percent off, for particular tests and packages.'
+          : `${count(own.length, 'custom rate', 'custom rates')} · average ${averageOff(own)}% off`}
+      </p>
+      {canChange && (
+        <ItemSearch
+          find={find}
+          isPriced={({ kind, itemId }) => own.some(row => row.itemKind === kind && row.itemId === itemId)}
+          onPick={beginNew}
+        />
+      )}
+      {problem && <Notice tone="problem">{problem}</Notice>}
+      {removed && (
+        <UndoNotice
+          text={`Removed ${removed.label} rate`}
+          busy={busy}
+          onUndo={() => undo(removed)}
+          onDismiss={() => offerUndo(null)}
+        />
+      )}
+      <DataTable
+        label="Rates"
+        columns={columns}
+        rows={own}
+        rowKey={keyOf}
+        empty="No custom rates yet. This client pays list price for every test."
+        fill={false}
+        {...(canChange && { actions: rowActions })}
+        {...(edit && {
+          edit: editRow({
+            edit,
+            busy,
+            onChange: typed => !busy && setEdit({ ...edit, ...typed }),
+            onSave: () => save(edit),
+            onCancel() {
+              setProblem(null);
+              setEdit(null);
+            },
+          }),
+        })}
+      />
+    </div>
+  );
+}
+
+function columnsOf(onEdit: ((row: ClientRate) => void) | undefined): TableColumn<ClientRate>[] {
+  return [
+    {
+      key: 'item',
+      header: 'Test or package',
+      wrap: true,
+      cell: row => <ItemName row={row} />,
+      text: nameText,
+      sortValue: nameText,
+    },
+    {
+      key: 'list',
+      header: 'List price',
+      align: 'end',
+      width: '7rem',
+      cell: row => <ListPrice row={row} />,
+      sortValue: listPriceOf,
+    },
+    {
+      key: 'rate',
+      header: 'Client’s rate',
+      align: 'end',
+      width: '15rem',
+      noTitle: true,
+      cell: row => <RateCell row={row} onEdit={onEdit} />,
+      sortValue: row => rateAmount(row.rate, listPriceOf(row)),
+    },
+  ];
+}
+
+const ListPrice = ({ row }: { row: Pick<ClientRate, 'item'> }) => {
+  const paise = listPriceOf(row);
+  return paise === null ? '—' : formatRupees(paise);
+};
+
+function ItemName({ row }: { row: Pick<ClientRate, 'item'> }) {
+  if (!row.item) return <span className="text-muted">{nameText(row)}</span>;
+  return (
+    <>
+      {row.item.shortCode && <span className="font-mono text-small text-muted">{row.item.shortCode} </span>}
+      <strong>{row.item.name}</strong>
+    </>
+  );
+}
+
+function RateCell({ row, onEdit }: { row: ClientRate; onEdit: ((row: ClientRate) => void) | undefined }) {
+  const listPricePaise = listPriceOf(row);
+  const amountPaise = rateAmount(row.rate, listPricePaise);
+  const words = row.rate.kind === 'percent-off' && amountPaise === null ? `${formatPercent(row.rate.basisPoints)} off` : '';
+  const amount = amountPaise === null ? words : formatRupees(amountPaise);
+  return (
+    <span className="flex flex-col items-end tabular-nums">
+      {onEdit ? (
+        <button type="button" tabIndex={-1} title="Click to edit" onClick={() => onEdit(row)} className="hover:underline">
+          {amount}
+        </button>
+      ) : (
+        amount
+      )}
+      <Difference listPricePaise={listPricePaise} amountPaise={amountPaise} />
+    </span>
+  );
+}
+
+type EditRowOptions = {
+  edit: Edit;
+  busy: boolean;
+  onChange: (typed: TypedRate) => void;
+  onSave: () => void;
+  onCancel: () => void;
+};
+
+function editRow({ edit, busy, onChange, onSave, onCancel }: EditRowOptions): TableEditRow {
+  const listPricePaise = listPriceOf(edit);
+  return {
+    key: edit.isNew ? null : keyOf(edit),
+    label: `${edit.isNew ? 'New rate' : 'Editing the rate'} for ${nameText(edit)}`,
+    cells: {
+      item: <ItemName row={edit} />,
+      list: <ListPrice row={edit} />,
+      rate: <RateField value={edit} listPricePaise={listPricePaise} onChange={onChange} />,
+    },
+    onSave,
+    onCancel,
+    actions: (
+      <EditRowActions
+        key={keyOf(edit)}
+        busy={busy}
+        saveName="Save rate"
+        canSave={'rate' in reading(edit, listPricePaise)}
+        onSave={onSave}
+        onCancel={onCancel}
+      />
+    ),
+  };
+}

@@ -1,0 +1,71 @@
+import type { OutstandingReport } from '@orvane/contracts';
+import { Button, mainButton, sideButton } from '@orvane/ui-kit';
+import { SideFacts, SideFigure } from '../../finance/side-column.tsx';
+import { formatPercent, formatRupees } from '../money-text.ts';
+import { payerText } from './client-card.tsx';
+import type { ClientRow } from './client-list.ts';
+import { dayText, monthText } from './client-text.ts';
+
+type ClientSummaryProps = {
+  row: ClientRow;
+  /** The name of its channel. */
+  channel: string;
+  /** The client's line of the outstanding report, once there is one. */
+  aged: OutstandingReport[number] | undefined;
+};
+
+/** What a client owes and on which terms, beside its ledger. */
+export function ClientSummary({ row, channel, aged }: ClientSummaryProps) {
+  const { client, owedPaise, billedPaise } = row;
+  const { oldestUnpaidMonth, lastClientPaymentOn } = aged ?? {};
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+    <div role="group" aria-label="Client summary" className="grid gap-4">
+      <SideFigure
+        label={owedPaise < 0 ? 'Paid ahead' : 'Owes now'}
+        value={formatRupees(Math.abs(owedPaise))}
+        note={`${formatRupees(billedPaise)} billed this month`}
+      />
+      <SideFacts
+        label="Owed"
+        facts={[
+          { term: 'Oldest unpaid', value: oldestUnpaidMonth && monthText(oldestUnpaidMonth) },
+          { term: 'Last payment', value: lastClientPaymentOn && dayText(lastClientPaymentOn) },
+        ]}
+      />
+      <SideFacts
+        label="Terms"
+        facts={[
+          { term: 'Channel', value: channel },
+          { term: 'Who pays', value: payerText(client) },
+          { term: 'Percent off', value: client.percentOffBp !== null && formatPercent(client.percentOffBp) },
+        ]}
+      />
+      <SideFacts
+        label="Contact"
+        facts={[
+          { term: 'Contact person', value: client.contactPerson },
+          { term: 'Phone', value: client.phone },
+          { term: 'Email', value: client.email },
+        ]}
+      />
+    </div>
+  );
+}
+
+type ClientStepsProps = { disabled: boolean; onIssue: () => void; onPayment: () => void };
+
+/** At the foot of the summary, or of the whole pane where the summary moves under the ledger. */
+export function ClientSteps({ disabled, onIssue, onPayment }: ClientStepsProps) {
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+    <div role="group" aria-label="Main actions" className="grid grid-cols-2 gap-2 border-t bg-sheet p-3 xl:grid-cols-1">
+      <Button className={sideButton} disabled={disabled} onClick={onIssue}>
+        Issue statement
+      </Button>
+      <Button className={mainButton} disabled={disabled} onClick={onPayment}>
+        Record payment
+      </Button>
+    </div>
+  );
+}

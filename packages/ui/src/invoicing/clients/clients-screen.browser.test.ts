@@ -1,0 +1,177 @@
+import { expect, test } from 'vitest';
+import { CLIENTS, DAY_BOOK, statement } from '../../../page/made-up-clients.ts';
+import { idOf } from '../../../page/made-up-lab.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const FIRST = idOf(611);
+const open = (held: NonNullable<Parameters<typeof openScene>[1]>['held'] = []) =>
+  openScene('invoicing/clients/Clients', { clockAt: '2026-11-08T06:00:00.000Z', held });
+const button = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
+const tab = (scene: SceneWindow, name: string) => scene.getByRole('tab', { name });
+const menu = async (scene: SceneWindow, name: string, item: string) => {
+  await button(scene, `More for ${name}`).click();
+  await scene.getByRole('menuitem', { name: item }).click();
+};
+const ids = async (scene: SceneWindow) =>
+  (await scene.calls('recordClientPayment')).map(([, input]) => (input as { id: string }).id);
+
+test('a payment being sent can be neither closed nor sent again, and tries again under the same id', async () => {
+  const scene = await open();
+  await button(scene, 'Record payment').click();
+  await scene.keyboard.type('5000');
+  await scene.hold('recordClientPayment');
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.press('Enter');
+  await button(scene, 'Recording…').waitFor();
+  await scene.keyboard.press('Escape');
+  expect(await button(scene, 'Cancel (Esc)').isDisabled()).toBe(true);
+  expect(await button(scene, 'Close').count()).toBe(0);
+  await scene.refuse('recordClientPayment', 'OFFLINE');
+  await scene.getByText('No connection. These changes are made on the server, so they need a connection.').waitFor();
+  await button(scene, 'Record').click();
+  await expect.poll(async () => (await ids(scene)).length).toBe(2);
+  expect(new Set(await ids(scene)).size).toBe(1);
+  await scene.answer('recordClientPayment', {} as never);
+  await expect.poll(() => scene.getByRole('dialog').count()).toBe(0);
+  await button(scene, 'Record payment').click();
+  await scene.keyboard.type('5000');
+  await scene.keyboard.press('Enter');
+  await expect.poll(async () => new Set(await ids(scene)).size).toBe(2);
+});
+
+test('Undo of a deactivation keeps what was saved since, and asks before it drops typing', async () => {
+  const scene = await open();
+  await menu(scene, 'Vembanad Nursing Home', 'Deactivate');
+  await scene.getByText('Client deactivated.').waitFor();
+  expect((await scene.calls('saveClient'))[0]).toEqual([
+    {
+      id: FIRST,
+      patientInvoiceChannelId: idOf(602),
+      name: 'Vembanad Nursing Home',
+      clientPays: true,
+      percentOffBp: 1250,
+      hidden: true,
+    },
+  ]);
+  await tab(scene, 'Details').click();
+  await scene.getByLabel('Percent off').fill('20');
+  await scene.keyboard.press('Control+s');
+  await expect.poll(() => button(scene, 'Save').isDisabled()).toBe(true);
+  await scene.getByLabel('Phone', { exact: true }).fill('1');
+  await button(scene, 'Undo').click();
+  await button(scene, 'Keep editing').click();
+  expect(await scene.getByLabel('Phone', { exact: true }).inputValue()).toBe('1');
+  await button(scene, 'Undo').click();
+  await scene.getByRole('dialog').getByRole('button', { name: 'Discard changes' }).click();
+  await expect.poll(() => scene.getByLabel('Phone', { exact: true }).inputValue()).toBe('0484 555 0112');
+  expect((await scene.calls('saveClient')).at(-1)).toMatchObject([{ percentOffBp: 2000, hidden: false }]);
+});
+
+test('after a save the form follows the record, and what is typed meanwhile stays', async () => {
+  const scene = await open();
+  await tab(scene, 'Details').click();
+  await scene.getByLabel('Percent off').fill('20');
+  await scene.hold('getClientsSetup');
+  await button(scene, 'Save').click();
+  await button(scene, 'Saving…').waitFor();
+  await scene.getByLabel('Contact person').fill('Ravi');
+  const [first, ...others] = CLIENTS.clients;
+  if (!first) throw new Error('No client is made up');
+  await scene.answer('getClientsSetup', { ...CLIENTS, clients: [{ ...first, percentOffBp: 2000 }, ...others] });
+  await button(scene, 'Save').click();
+  expect(await scene.calls('saveClient')).toMatchObject([
+    [{ percentOffBp: 2000, contactPerson: 'Sheela George' }],
+    [{ percentOffBp: 2000, contactPerson: 'Ravi' }],
+  ]);
+});
+
+test('a new client typed without a connection is saved once it is back, and opens on its details', async () => {
+  const scene = await open();
+  await button(scene, 'New client').click();
+  await scene.keyboard.type('Sai Hospital');
+  await scene.hold('saveClient');
+  await scene.keyboard.press('Enter');
+  await scene.refuse('saveClient', 'OFFLINE');
+  expect(await scene.getByLabel('Name', { exact: true }).isDisabled()).toBe(true);
+  await button(scene, 'Try again').click();
+  await button(scene, 'Save').click();
+  await scene.hold('getClientsSetup');
+  await scene.answer('saveClient', CLIENTS);
+  const [[first], [second]] = (await scene.calls('saveClient')) as [{ id: string }][] as [[{ id: string }], [{ id: string }]];
+  expect(first.id).toBe(second.id);
+  const [one] = CLIENTS.clients;
+  if (!one) throw new Error('No client is made up');
+  await scene.answer('getClientsSetup', {
+    ...CLIENTS,
+    clients: [...CLIENTS.clients, { ...one, id: first.id, name: 'Sai Hospital' }],
+  });
+  await scene.getByRole('region', { name: 'Client card' }).getByText('Sai Hospital').waitFor();
+  expect(await tab(scene, 'Details').getAttribute('aria-selected')).toBe('true');
+});
+
+test('other days ask again for statements that were refused, and a late answer for earlier days is dropped', async () => {
+  const scene = await open(['clientStatements', 'clientDayBook']);
+  // Of each request the second is the newer one: the page draws everything twice to find what doesn't bear it.
+  await scene.refuse('clientStatements', 'SERVER_ERROR', 1);
+  await scene.getByText('The server had a problem. Try again shortly.').waitFor();
+  await button(scene, 'Previous month').click();
+  await scene.getByText('Reading the ledger…').waitFor();
+  await scene.answer('clientStatements', [], 1);
+  await scene.answer('clientDayBook', DAY_BOOK, 1);
+  await scene.getByText('Reading the ledger…').waitFor();
+  await scene.answer('clientDayBook', { ...DAY_BOOK, lines: [] }, 1);
+  await scene.getByText('Balance on 31 Oct 2026').waitFor();
+  expect((await scene.calls('clientDayBook')).at(-1)).toEqual([FIRST, '2026-10-01', '2026-10-31']);
+});
+
+test('a month that was issued elsewhere is issued again for a reason, and shows as issued', async () => {
+  const scene = await open();
+  await button(scene, 'Issue statement').click();
+  await button(scene, 'Issue again').waitFor();
+  await scene.getByLabel('Reason for issuing again').fill('For October');
+  await scene.getByLabel('Statement month').selectOption('September 2026');
+  await scene.hold('issueClientStatement');
+  await scene.getByRole('dialog').getByRole('button', { name: 'Issue statement' }).click();
+  await scene.refuse('issueClientStatement', 'REASON_REQUIRED');
+  await scene.getByLabel('Reason for issuing again').fill(' Payment missing ');
+  await scene.keyboard.press('Enter');
+  await scene.answer('issueClientStatement', statement(2));
+  expect(await scene.calls('issueClientStatement')).toEqual([
+    [FIRST, '2026-09', null],
+    [FIRST, '2026-09', 'Payment missing'],
+  ]);
+  await scene.getByRole('region', { name: 'Statement card' }).waitFor();
+  await scene.keyboard.press('Escape');
+  await scene.getByRole('region', { name: 'Client card' }).waitFor();
+});
+
+test('a rate is found, typed and saved by keyboard; one removed comes back with Undo while the list is read', async () => {
+  const scene = await open();
+  await tab(scene, 'Rates').click();
+  await scene.getByLabel('Find a test or package').fill('c');
+  await scene.getByRole('option', { name: /Already priced/ }).waitFor();
+  await scene.getByLabel('Find a test or package').fill('hb');
+  await scene.getByRole('option', { name: 'Haemoglobin' }).waitFor();
+  await scene.keyboard.press('Enter');
+  await scene.getByRole('textbox', { name: 'Client’s rate' }).waitFor();
+  await scene.keyboard.type('4x00');
+  await scene.keyboard.press('Enter');
+  await expect
+    .poll(() => scene.calls('saveRate'))
+    .toMatchObject([[{ clientId: FIRST, rate: { kind: 'price', pricePaise: 40_000 } }]]);
+
+  await scene.hold('getClientsSetup');
+  await button(scene, 'Remove the rate for CBC · Complete blood count').click();
+  await scene.getByText('Removed CBC rate').waitFor();
+  await button(scene, 'Undo').click();
+  await expect
+    .poll(async () => (await scene.calls('saveRate')).at(-1))
+    .toMatchObject([{ rate: { kind: 'percent-off', basisPoints: 1250 } }]);
+});
+
+test('ages that could not be read are not shown as nothing owed', async () => {
+  const scene = await open(['clientsOutstanding']);
+  await scene.refuse('clientsOutstanding', 'SERVER_ERROR');
+  await scene.getByRole('table', { name: 'Vembanad Nursing Home ledger' }).waitFor();
+  expect(await scene.getByRole('group', { name: 'Owed by age' }).count()).toBe(0);
+});

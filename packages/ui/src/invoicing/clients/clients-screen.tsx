@@ -1,0 +1,336 @@
+import type { ClientStatement } from '@orvane/contracts';
+import { calendarDate } from '@orvane/domain';
+import { FilterPills, Loading, Mailbox, type MailboxItem, Notice, Page, Pill, SearchField, UndoNotice } from '@orvane/ui-kit';
+import { useCallback, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { count } from '../../access/count.ts';
+import { useLabTimeZone } from '../../access/lab-time-zone.ts';
+import type { ShellLink } from '../../access/shell-link.ts';
+import { useIsWide } from '../../access/use-is-wide.ts';
+import { useLeaveGuard } from '../../access/use-leave-guard.tsx';
+import { ServerList } from '../../admin/kit/server-list.tsx';
+import { useAdminData } from '../../admin/kit/use-admin-data.ts';
+import { useChange } from '../../admin/kit/use-change.ts';
+import { useOpenRecord } from '../../admin/kit/use-open-record.ts';
+import { useRereadList } from '../../admin/kit/use-reread-list.ts';
+import { monthOf } from '../../finance/report-days.ts';
+import { useReportRange } from '../../finance/use-report-range.ts';
+import { formatRupees } from '../money-text.ts';
+import { ClientDialog, type ClientDialogKind } from './client-dialog.tsx';
+import {
+  type ClientRow,
+  type ClientsView,
+  channelName,
+  joinRows,
+  listedClients,
+  matches,
+  owedAside,
+  SHOW_ITEMS,
+  SORTS,
+  standing,
+  totalOwed,
+} from './client-list.ts';
+import { type ClientTab, NewClientPane, OpenClientPane } from './client-pane.tsx';
+import { ClientSteps, ClientSummary } from './client-summary.tsx';
+import { CLIENT_PROBLEMS, monthsUpTo } from './client-text.ts';
+import { useOutstanding } from './use-outstanding.ts';
+
+/** In the place of a client's id, while a new one is made. */
+const NEW = 'new-client';
+
+const SEARCH_MAX = 200;
+
+export type ClientsScreenProps = {
+  api: Bridge;
+  /** May record what a client owed before the lab billed it here, and take that back. */
+  canSetOpening: boolean;
+  loggedInOffline: boolean;
+  shell: ShellLink;
+};
+
+/** The hospitals and labs that send patients: what each owes, on which terms, and at which rates. */
+export function ClientsScreen(props: ClientsScreenProps) {
+  const timeZone = useLabTimeZone(props.api);
+  if (timeZone !== null) return <Clients {...props} timeZone={timeZone} />;
+  return (
+    <Page title="Clients">
+      <Loading from="computer" />
+    </Page>
+  );
+}
+
+/** Which statement is open, of which client. */
+type OpenStatement = { clientId: string; statement: ClientStatement };
+
+export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }: ClientsScreenProps & { timeZone: string }) {
+  const today = calendarDate(new Date(), timeZone);
+  const [months] = useState(() => monthsUpTo(monthOf(today)));
+  const load = async () => {
+    const [setup, balances] = await Promise.all([
+      api.getClientsSetup(),
+      api.listClientBalances(months[0]?.value ?? monthOf(today)),
+    ]);
+    return { setup, rows: joinRows(setup.clients, balances) };
+  };
+  const read = useAdminData(shell, loggedInOffline, load, CLIENT_PROBLEMS);
+  const { data, canChange, noteFailure } = read;
+  const { list, readAgain } = useRereadList(read.reload);
+  const { setup, rows = [] } = data ?? {};
+  // Whatever moves a client's money or terms counts it up: ledger and ages read again.
+  const [version, setVersion] = useState(0);
+  const aged = useOutstanding(api, loggedInOffline, version);
+  const moneyChanged = () => {
+    setVersion(before => before + 1);
+    return readAgain();
+  };
+
+  const [view, setView] = useState<ClientsView>({ words: '', show: 'all', order: 'owes' });
+  const look = (change: Partial<ClientsView>) => setView(before => ({ ...before, ...change }));
+  const listed = listedClients(rows, view);
+  const { open, choose, hasTyping, onTyping } = useOpenRecord(
+    rows.map(({ client }) => client),
+    listed.map(({ client }) => client),
+  );
+  const row = rows.find(({ client }) => client.id === open?.id);
+
+  const [newId, setNewId] = useState<string | null>(null);
+  const [tab, setTab] = useState<ClientTab>('Ledger');
+  const isWide = useIsWide();
+  const days = useReportRange(today);
+  const [opened, openStatement] = useState<OpenStatement | null>(null);
+  const [dialog, setDialog] = useState<{ kind: ClientDialogKind; row: ClientRow } | null>(null);
+
+  const { onDraft, guard, dialog: leaveQuestion } = useLeaveGuard(shell);
+  const onDetailsDraft = useCallback(
+    (typing: boolean) => {
+      onTyping(typing);
+      onDraft(typing);
+    },
+    [onTyping, onDraft],
+  );
+  // Typing that the person gave up must not stay in a form that no other client takes the place of.
+  const [formRound, setFormRound] = useState(0);
+  const step = (go: () => void) =>
+    guard(() => {
+      if (hasTyping) {
+        onTyping(false);
+        setFormRound(round => round + 1);
+      }
+      go();
+    });
+  function go(id: string | null) {
+    setNewId(null);
+    openStatement(null);
+    choose(id);
+  }
+  /** On the client that stands open, which stays open whatever that changes in the list's order. */
+  const stepOn = ({ client }: ClientRow, act: () => void) =>
+    step(() => {
+      choose(client.id);
+      act();
+    });
+
+  const [deactivated, offerUndo] = useState<string | null>(null);
+  const { run, busy, problem: failure } = useChange(noteFailure, CLIENT_PROBLEMS);
+  /** Sends the client's terms as last read. Its contact stays out of it: sent empty, it would be wiped. */
+  const switchHidden = (id: string, hidden: boolean) =>
+    run(undefined, async () => {
+      offerUndo(null);
+      setNewId(null);
+      choose(id);
+      const client = rows.find(one => one.client.id === id)?.client;
+      if (!client) return;
+      const { patientInvoiceChannelId, name, clientPays, percentOffBp } = client;
+      await api.saveClient({ id, patientInvoiceChannelId, name, clientPays, percentOffBp, hidden });
+      if (hidden) offerUndo(id);
+      readAgain();
+    });
+
+  const form = { api, patientInvoiceChannels: setup?.patientInvoiceChannels ?? [], canChange, onFailure: noteFailure };
+  function pane() {
+    if (!setup) return null;
+    if (newId !== null) {
+      return (
+        <NewClientPane
+          key={newId}
+          {...form}
+          newId={newId}
+          onSaved={async () => {
+            setTab('Details');
+            const again = await moneyChanged();
+            // The form stays until the client can open: the first one would flash by in its place.
+            go(newId);
+            return again !== null;
+          }}
+          onCancel={() => step(() => setNewId(null))}
+          onDraft={onDraft}
+        />
+      );
+    }
+    if (!row) return null;
+    const { id } = row.client;
+    return (
+      <OpenClientPane
+        key={id}
+        {...form}
+        row={row}
+        setup={setup}
+        aged={aged}
+        tab={tab}
+        onTab={next => next !== tab && stepOn(row, () => setTab(next))}
+        hasTyping={hasTyping}
+        formRound={formRound}
+        onSaved={async () => (await moneyChanged()) !== null}
+        onDraft={onDetailsDraft}
+        ledger={{ ...days, today, timeZone, version, shell, onOpeningVoided: moneyChanged }}
+        statement={opened?.clientId === id ? opened.statement : null}
+        onStatement={statement => {
+          choose(id);
+          openStatement(statement && { clientId: id, statement });
+        }}
+        canSetOpening={canSetOpening}
+        onOpening={() => stepOn(row, () => setDialog({ kind: 'opening', row }))}
+        onSwitch={hidden => stepOn(row, () => switchHidden(id, hidden))}
+        onRatesChanged={readAgain}
+      />
+    );
+  }
+  // Where the summary has no room beside the details it would stand under them, and keep their Save from the pane's foot.
+  const hasSummary = row && newId === null && opened?.clientId !== row.client.id && (isWide || tab !== 'Details');
+
+  return (
+    <Page title="Clients" subtitle={data && `Clients owe ${formatRupees(totalOwed(rows))} in all`}>
+      <ServerList
+        read={read}
+        loggedInOffline={loggedInOffline}
+        what="Clients"
+        notices={
+          <>
+            {timeZone === 'UTC' && (
+              <Notice>The lab’s time zone can’t be read here, so this month and today’s date are in UTC.</Notice>
+            )}
+            {failure && <Notice tone="problem">{failure}</Notice>}
+            {deactivated !== null && (
+              <UndoNotice
+                text="Client deactivated."
+                busy={busy}
+                onUndo={() => step(() => switchHidden(deactivated, false))}
+                onDismiss={() => offerUndo(null)}
+              />
+            )}
+          </>
+        }
+      >
+        <Mailbox
+          ref={list}
+          label="Clients"
+          narrow
+          items={listed.map(one => rowOf(one, channelName(form.patientInvoiceChannels, one.client)))}
+          selected={newId === null ? (row?.client.id ?? null) : NEW}
+          // The open client's own row asks nothing of the typing in its form.
+          onSelect={id => (newId !== null || id !== row?.client.id) && step(() => go(id))}
+          toolbar={
+            // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+            <div role="group" aria-label="Filters" className="grid gap-2">
+              <SearchField
+                label="Search clients"
+                placeholder="Search by name"
+                maxLength={SEARCH_MAX}
+                value={view.words}
+                onChange={event => look({ words: event.target.value })}
+              />
+              <FilterPills
+                label="Show"
+                size="sm"
+                items={SHOW_ITEMS.map(item => ({ ...item, count: rows.filter(one => matches(one, item.id)).length }))}
+                active={view.show}
+                onChange={id => look({ show: SHOW_ITEMS.find(item => item.id === id)?.id ?? 'all' })}
+              />
+            </div>
+          }
+          sort={{
+            value: view.order,
+            options: SORTS,
+            onChange: value => look({ order: SORTS.find(one => one.value === value)?.value ?? view.order }),
+          }}
+          {...(canChange && {
+            add: {
+              label: 'New client',
+              place: 'list' as const,
+              onAdd: () =>
+                step(() => {
+                  go(null);
+                  setTab('Details');
+                  setNewId(crypto.randomUUID());
+                }),
+            },
+          })}
+          empty={
+            rows.length === 0
+              ? 'No clients yet. A hospital or lab that sends patients is a client: add one with New client.'
+              : 'No client matches.'
+          }
+          footer={`${count(listed.length, 'client', 'clients')} shown`}
+          nothingOpen={rows.length === 0 ? 'No clients yet' : 'Choose a client to see it (↑ ↓ moves)'}
+          {...(hasSummary && {
+            slimSide: true,
+            side: (
+              <ClientSummary
+                row={row}
+                channel={channelName(form.patientInvoiceChannels, row.client)}
+                aged={aged?.get(row.client.id)}
+              />
+            ),
+            sideFoot: (
+              <ClientSteps
+                disabled={!canChange}
+                onIssue={() => stepOn(row, () => setDialog({ kind: 'statement', row }))}
+                onPayment={() => stepOn(row, () => setDialog({ kind: 'payment', row }))}
+              />
+            ),
+          })}
+        >
+          {pane()}
+        </Mailbox>
+      </ServerList>
+      {leaveQuestion}
+      {dialog && setup && (
+        <ClientDialog
+          kind={dialog.kind}
+          api={api}
+          client={{ clientId: dialog.row.client.id, name: dialog.row.client.name }}
+          modes={setup.paymentModes}
+          months={months}
+          today={today}
+          onRecorded={() => {
+            setDialog(null);
+            moneyChanged();
+          }}
+          onIssued={statement => {
+            openStatement({ clientId: dialog.row.client.id, statement });
+            setTab('Ledger');
+            setVersion(before => before + 1);
+            setDialog(null);
+          }}
+          onClose={() => setDialog(null)}
+          onDraft={shell.reportDraft}
+          onFailure={noteFailure}
+        />
+      )}
+    </Page>
+  );
+}
+
+function rowOf(row: ClientRow, channel: string): MailboxItem {
+  const { client, owedPaise, billedPaise } = row;
+  const pill = standing(row);
+  return {
+    id: client.id,
+    label: client.name,
+    title: client.name,
+    aside: owedAside(owedPaise),
+    detail: `${channel} · ${formatRupees(billedPaise)} this month`,
+    muted: client.hidden,
+    ...(pill && { status: <Pill tone={pill.tone}>{pill.label}</Pill> }),
+  };
+}

@@ -1,0 +1,76 @@
+import type { ClientStatement } from '@orvane/contracts';
+import { FormDialog, Notice, SelectField, TextField } from '@orvane/ui-kit';
+import { useEffect, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { codeOf } from '../../access/refusal.ts';
+import { REASON_MAX } from '../../admin/kit/confirm-change.tsx';
+import { useChange } from '../../admin/kit/use-change.ts';
+import { CLIENT_PROBLEMS } from './client-text.ts';
+
+type IssueFormProps = {
+  api: Pick<Bridge, 'clientStatements' | 'issueClientStatement'>;
+  client: { clientId: string; name: string };
+  /** Of `monthsUpTo`: this month first. */
+  months: readonly { value: string; label: string }[];
+  onDone: (statement: ClientStatement) => void;
+  onClose: () => void;
+  onFailure: (error: unknown) => void;
+};
+
+/** Issues a client's statement for one month, or issues it again for a reason. */
+export function IssueForm({ api, client, months, onDone, onClose, onFailure }: IssueFormProps) {
+  const { clientId, name } = client;
+  const [month, setMonth] = useState(months[1]?.value ?? '');
+  const [issued, setIssued] = useState<readonly string[]>([]);
+  const [reason, setReason] = useState('');
+  const isAgain = issued.includes(month);
+
+  // Unread, no month counts as issued until the server says so.
+  useEffect(() => {
+    api.clientStatements(clientId).then(
+      statements => setIssued(known => [...known, ...statements.map(statement => statement.month)]),
+      () => {},
+    );
+  }, [api, clientId]);
+
+  const { run, busy, problem, setProblem } = useChange(error => {
+    if (codeOf(error) === 'REASON_REQUIRED') setIssued(known => [...known, month]);
+    onFailure(error);
+  }, CLIENT_PROBLEMS);
+
+  const issue = () =>
+    run(undefined, async () => {
+      const given = reason.trim();
+      if (isAgain && given === '') return setProblem(CLIENT_PROBLEMS.REASON_REQUIRED ?? null);
+      // What was typed for another month is none of this one's.
+      onDone(await api.issueClientStatement(clientId, month, isAgain ? given : null));
+    });
+
+  const idleLabel = isAgain ? 'Issue again' : 'Issue statement';
+  return (
+    <FormDialog
+      open
+      title={`Issue a statement to ${name}`}
+      confirmLabel={busy ? 'Issuing…' : idleLabel}
+      onConfirm={issue}
+      onCancel={onClose}
+      busy={busy}
+      problem={problem}
+    >
+      <SelectField label="Statement month" value={month} options={months} onChange={setMonth} />
+      {isAgain && (
+        <>
+          <Notice>
+            A statement was already issued for this month. Issuing it again gives a new number; the one sent stays as it was.
+          </Notice>
+          <TextField
+            label="Reason for issuing again"
+            value={reason}
+            maxLength={REASON_MAX}
+            onChange={event => setReason(event.target.value)}
+          />
+        </>
+      )}
+    </FormDialog>
+  );
+}

@@ -1,0 +1,166 @@
+import { classes, SearchField } from '@orvane/ui-kit';
+import { type KeyboardEvent, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
+import { SearchIcon } from '../../access/action-icons.tsx';
+import { useMatches } from '../../access/use-matches.ts';
+import { formatRupees } from '../money-text.ts';
+import type { Item } from './use-items.ts';
+
+type ItemSearchProps = {
+  find: (typed: string) => Promise<Item[]>;
+  /** Such an item can be seen, but not picked. */
+  isPriced: (item: Item) => boolean;
+  onPick: (item: Item) => void;
+};
+
+/** The box that picks the test or package of a new rate. */
+export function ItemSearch({ find, isPriced, onPick }: ItemSearchProps) {
+  const [typed, setTyped] = useState('');
+  const [isOpen, setOpen] = useState(false);
+  const { rows } = useMatches(typed.trim() === '' ? '' : typed, find);
+  const [moved, setMoved] = useState<{ in: typeof rows; to: number }>({ in: null, to: 0 });
+  const listId = useId();
+
+  const choosable = rows?.filter(item => !isPriced(item)) ?? [];
+  const highlighted = choosable[moved.in === rows ? moved.to : 0];
+  const lists = isOpen && rows !== null;
+  const optionId = ({ kind, itemId }: Item) => `${listId}${kind}${itemId}`;
+
+  function move(by: 1 | -1) {
+    setOpen(true);
+    const at = highlighted ? choosable.indexOf(highlighted) : 0;
+    setMoved({ in: rows, to: Math.max(0, Math.min(at + by, choosable.length - 1)) });
+  }
+  function pick(item: Item) {
+    setTyped('');
+    setOpen(false);
+    onPick(item);
+  }
+  function act(event: KeyboardEvent) {
+    if (event.nativeEvent.isComposing) return;
+    if (event.key === 'ArrowDown') move(1);
+    else if (event.key === 'ArrowUp') move(-1);
+    else if (event.key === 'Enter') {
+      if (lists && highlighted && !event.repeat) pick(highlighted);
+    } else if (event.key === 'Escape' && typed !== '') setTyped('');
+    else if (event.key === 'Escape' && isOpen) setOpen(false);
+    else return;
+    event.preventDefault();
+  }
+
+  return (
+    <div className="relative max-w-120">
+      <span className="pointer-events-none absolute inset-y-0 left-2.5 grid place-items-center text-muted">
+        <SearchIcon />
+      </span>
+      <SearchField
+        label="Find a test or package"
+        placeholder="Add a test or package by code or name"
+        className="pl-8!"
+        role="combobox"
+        aria-autocomplete="list"
+        aria-expanded={lists}
+        aria-controls={lists ? listId : undefined}
+        aria-activedescendant={lists && highlighted ? optionId(highlighted) : undefined}
+        value={typed}
+        onChange={event => {
+          setTyped(event.target.value);
+          setOpen(true);
+        }}
+        onFocus={() => setOpen(true)}
+        onBlur={() => setOpen(false)}
+        onKeyDown={act}
+      />
+      {lists && (
+        <FoundList id={listId}>
+          {rows.length === 0 && <p className="px-3 py-1.5 text-muted">No matching tests</p>}
+          {rows.map(item => (
+            <FoundItem
+              key={optionId(item)}
+              id={optionId(item)}
+              item={item}
+              priced={isPriced(item)}
+              highlighted={item === highlighted}
+              onPoint={() => setMoved({ in: rows, to: choosable.indexOf(item) })}
+              onPick={() => pick(item)}
+            />
+          ))}
+        </FoundList>
+      )}
+    </div>
+  );
+}
+
+/** Under the box, or over it where there is more room. */
+function FoundList({ id, children }: { id: string; children: React.ReactNode }) {
+  const list = useRef<HTMLDivElement>(null);
+  const [isAbove, setAbove] = useState(false);
+  useLayoutEffect(() => {
+    const box = list.current?.parentElement?.getBoundingClientRect();
+    if (!list.current || !box) return;
+    const { top, bottom } = roomAround(list.current);
+    setAbove(bottom - box.bottom < list.current.offsetHeight && box.top - top > bottom - box.bottom);
+  }, []);
+  return (
+    <div
+      ref={list}
+      role="listbox"
+      id={id}
+      aria-label="Found"
+      className={classes(
+        'absolute inset-x-0 z-10 my-1 max-h-80 overflow-y-auto rounded-field border border-edge bg-paper shadow-over',
+        isAbove ? 'bottom-full' : 'top-full',
+      )}
+    >
+      {children}
+    </div>
+  );
+}
+
+/** The box that the element scrolls in, or else the window. */
+function roomAround(element: HTMLElement): { top: number; bottom: number } {
+  for (let holder = element.parentElement; holder; holder = holder.parentElement) {
+    if (/auto|scroll/.test(getComputedStyle(holder).overflowY)) return holder.getBoundingClientRect();
+  }
+  return { top: 0, bottom: window.innerHeight };
+}
+
+type FoundItemProps = {
+  id: string;
+  item: Item;
+  priced: boolean;
+  highlighted: boolean;
+  onPoint: () => void;
+  onPick: () => void;
+};
+
+function FoundItem({ id, item, priced, highlighted, onPoint, onPick }: FoundItemProps) {
+  const option = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (highlighted) option.current?.scrollIntoView({ block: 'nearest' });
+  }, [highlighted]);
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the box has the focus and hears the keys
+    // biome-ignore lint/a11y/useFocusableInteractive: the box names the highlighted option
+    <div
+      ref={option}
+      role="option"
+      id={id}
+      aria-selected={highlighted}
+      aria-disabled={priced}
+      // Only a pointer that moves: a list that scrolls under a resting one stays where the keys are.
+      onMouseMove={priced ? undefined : onPoint}
+      // The box keeps the focus: without it the list would close before the click arrives.
+      onMouseDown={event => event.preventDefault()}
+      onClick={priced ? undefined : onPick}
+      className={classes(
+        'flex items-baseline gap-3 px-3 py-1.5',
+        priced ? 'text-muted' : 'cursor-pointer',
+        highlighted && 'bg-accent-tint',
+      )}
+    >
+      <span className="w-20 shrink-0 font-mono text-small wrap-anywhere text-muted">{item.shortCode}</span>
+      <span className="min-w-0 flex-1 wrap-anywhere">{item.name}</span>
+      <span className="tabular-nums">{priced ? 'Already priced' : formatRupees(item.pricePaise)}</span>
+    </div>
+  );
+}

@@ -1,0 +1,36 @@
+// What is typed of a client's money, before it goes to the server.
+import { DAY } from '../../finance/report-days.ts';
+import { parseRupees } from '../money-text.ts';
+
+export type MoneyEntry = { amount: string; day: string; note: string };
+
+type Words = { amount: string; noDay: string; laterDay: string };
+
+const PAYMENT: Words = {
+  amount: 'Enter the amount in rupees, above zero, such as 5000 or 2500.50.',
+  noDay: 'Enter the day it was paid.',
+  laterDay: 'The day paid cannot be after today.',
+};
+const OPENING: Words = {
+  amount: 'Enter the amount in rupees, above zero, such as 25000 or 2500.50.',
+  noDay: 'Enter the day it was owed on.',
+  laterDay: 'The day owed cannot be after today.',
+};
+
+type Refused = { problem: string };
+type Read = { amountPaise: number; day: string; note: string | null };
+
+function readEntry({ amount, day, note }: MoneyEntry, today: string, words: Words, missing?: string | false): Refused | Read {
+  const amountPaise = parseRupees(amount);
+  if (!amountPaise) return { problem: words.amount };
+  if (missing) return { problem: missing };
+  if (!DAY.test(day)) return { problem: words.noDay };
+  if (day > today) return { problem: words.laterDay };
+  return { amountPaise, day, note: note.trim() || null };
+}
+
+/** The first thing that stops a payment, or what is sent of it. */
+export const readPayment = (entry: MoneyEntry, modeCode: string, today: string) =>
+  readEntry(entry, today, PAYMENT, modeCode === '' && 'Choose how it was paid.');
+
+export const readOpening = (entry: MoneyEntry, today: string) => readEntry(entry, today, OPENING);

@@ -1,0 +1,89 @@
+import type { ClientsSetup } from '@orvane/contracts';
+import { DateStepper, FormDialog, Notice, SelectField, TextField } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { ReportDraft } from '../../access/unsaved-typing.ts';
+import { REASON_MAX } from '../../admin/kit/confirm-change.tsx';
+import { useChange } from '../../admin/kit/use-change.ts';
+import { useDraft } from '../../admin/kit/use-draft.ts';
+import { CLIENT_PROBLEMS } from './client-text.ts';
+import { readPayment } from './money-entries.ts';
+
+export type MoneyFormProps = {
+  client: { clientId: string; name: string };
+  today: string;
+  /** The server has taken it. */
+  onDone: () => void;
+  onClose: () => void;
+  onDraft: ReportDraft;
+  onFailure: (error: unknown) => void;
+};
+
+type PatientPaymentFormProps = MoneyFormProps & {
+  api: Pick<Bridge, 'recordClientPayment'>;
+  modes: ClientsSetup['paymentModes'];
+};
+
+/** Money received from a client. */
+export function PatientPaymentForm({ api, client, modes, today, ...on }: PatientPaymentFormProps) {
+  // One id for every try of this form: a payment that was taken although its answer was lost is not recorded twice.
+  const [id] = useState(() => crypto.randomUUID());
+  const offered = modes.filter(({ hidden }) => !hidden);
+  const [entry, setEntry] = useState({ amount: '', day: today, note: '' });
+  const [modeCode, setModeCode] = useState(offered[0]?.code ?? '');
+  const { run, busy, problem, setProblem } = useChange(on.onFailure, CLIENT_PROBLEMS);
+  useDraft(on.onDraft, entry.amount !== '' || entry.note !== '');
+
+  const record = () =>
+    run(undefined, async () => {
+      const read = readPayment(entry, modeCode, today);
+      if ('problem' in read) return setProblem(read.problem);
+      const { amountPaise, day, note } = read;
+      await api.recordClientPayment(client.clientId, { id, amountPaise, modeCode, paidOn: day, note });
+      on.onDone();
+    });
+
+  return (
+    <FormDialog
+      open
+      title={`Record payment from ${client.name}`}
+      confirmLabel={busy ? 'Recording…' : 'Record'}
+      onConfirm={record}
+      onCancel={on.onClose}
+      busy={busy}
+      problem={problem}
+      canConfirm={offered.length > 0}
+    >
+      <TextField
+        label="Amount (₹)"
+        value={entry.amount}
+        inputMode="decimal"
+        data-autofocus=""
+        onChange={event => setEntry({ ...entry, amount: event.target.value })}
+      />
+      {offered.length > 0 ? (
+        <SelectField
+          label="Mode"
+          value={modeCode}
+          options={offered.map(({ code, name }) => ({ value: code, label: name }))}
+          onChange={setModeCode}
+        />
+      ) : (
+        <Notice tone="problem">The payment modes can’t be read here. Reload, or ask an administrator.</Notice>
+      )}
+      <DateStepper
+        label="Paid on"
+        labelStyle="stacked"
+        value={entry.day}
+        max={today}
+        onChange={day => setEntry({ ...entry, day })}
+      />
+      <TextField
+        label="Note (optional)"
+        value={entry.note}
+        maxLength={REASON_MAX}
+        onChange={event => setEntry({ ...entry, note: event.target.value })}
+      />
+    </FormDialog>
+  );
+}

@@ -1,0 +1,65 @@
+import { Button } from '@orvane/ui-kit';
+import { CellText } from '../../admin/kit/cells.tsx';
+import { formatRupees } from '../money-text.ts';
+import { differenceText, type RateUnit, rateAmount, reading, type TypedRate } from './rates.ts';
+
+const UNITS: readonly { unit: RateUnit; name: string }[] = [
+  { unit: '₹', name: 'Own price in rupees' },
+  { unit: '%', name: 'Percent off' },
+];
+
+type RateFieldProps = { value: TypedRate; listPricePaise: number | null; onChange: (value: TypedRate) => void };
+
+/** A rate being typed, with what the counter will charge by it. */
+export function RateField({ value, listPricePaise, onChange }: RateFieldProps) {
+  const read = reading(value, listPricePaise);
+  const listPrice = listPricePaise === null ? undefined : String(listPricePaise / 100);
+  return (
+    <div className="grid gap-1">
+      <div className="flex items-center gap-1">
+        {UNITS.map(({ unit, name }) => (
+          <Button
+            key={unit}
+            size="sm"
+            variant={unit === value.unit ? 'soft' : 'default'}
+            aria-label={name}
+            aria-pressed={unit === value.unit}
+            title={name}
+            onClick={() => unit !== value.unit && onChange({ unit, typed: '' })}
+          >
+            {unit}
+          </Button>
+        ))}
+        <CellText
+          label="Client’s rate"
+          value={value.typed}
+          inputMode="decimal"
+          placeholder={value.unit === '%' ? '10' : listPrice}
+          className="text-end"
+          onChange={event => onChange({ ...value, typed: event.target.value.replace(/[^\d.]/g, '') })}
+        />
+      </div>
+      {'problem' in read ? (
+        <p className="text-small text-warn">{read.problem}</p>
+      ) : (
+        <Amounts amountPaise={rateAmount(read.rate, listPricePaise)} listPricePaise={listPricePaise} />
+      )}
+    </div>
+  );
+}
+
+function Amounts({ amountPaise, listPricePaise }: { amountPaise: number | null; listPricePaise: number | null }) {
+  if (amountPaise === null) return null;
+  return (
+    <p className="flex flex-wrap justify-end gap-x-2 text-small tabular-nums">
+      <span className="text-muted">= {formatRupees(amountPaise)}</span>
+      <Difference listPricePaise={listPricePaise} amountPaise={amountPaise} />
+    </p>
+  );
+}
+
+/** How far the client's rate is from the list price. */
+export function Difference({ listPricePaise, amountPaise }: { listPricePaise: number | null; amountPaise: number | null }) {
+  const words = differenceText(listPricePaise, amountPaise);
+  return words && <span className="text-small text-ok">{words}</span>;
+}

@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest';
+import { averageOff, differenceText, type RateUnit, rateAmount, reading, typedOf } from './rates.ts';
+import { type Item, searchItems } from './use-items.ts';
+
+test.each<[RateUnit, string, number | null, string]>([
+  ['%', '12.5', 45_000, '= 39400 −₹56 · 12% off'],
+  ['₹', '400', 45_000, '= 40000 −₹50 · 11% off'],
+  ['₹', '450', 45_000, '= 45000 Same as list'],
+  ['₹', '500', 45_000, 'Above list price'],
+  ['₹', '500', null, '= 50000 null'],
+  ['%', '57.5', 100_000, '= 42500 −₹575 · 58% off'],
+  ['%', '20', null, '= null null'],
+  ['%', '12.', 10_000, '= 8800 −₹12 · 12% off'],
+  ['%', '100', 45_000, 'Must be under 100%'],
+  ['%', '12.345', 45_000, 'Use at most two decimals'],
+  ['₹', '.5', 45_000, 'Use at most two decimals'],
+  ['₹', '0', 45_000, 'Must be more than 0'],
+  ['₹', '', 45_000, 'Enter a rate'],
+  ['₹', '1.2.3', 45_000, 'Enter a rate'],
+])('%s %s on a list price of %s: %s', (unit, typed, listPrice, words) => {
+  const read = reading({ unit, typed }, listPrice);
+  if ('problem' in read) expect(read.problem).toBe(words);
+  else {
+    const amount = rateAmount(read.rate, listPrice);
+    expect(`= ${amount} ${differenceText(listPrice, amount)}`).toBe(words);
+    expect(typedOf(read.rate)).toEqual({ unit, typed: typed.replace(/\.$/, '') });
+  }
+});
+
+test('the average leaves out what has no list price', () => {
+  const item = { shortCode: 'HB', name: 'Haemoglobin', listPricePaise: 10_000 };
+  const off = { kind: 'percent-off', basisPoints: 2000 } as const;
+  const same = { kind: 'price', pricePaise: 10_000 } as const;
+  expect(
+    averageOff([
+      { rate: off, item },
+      { rate: same, item },
+      { rate: off, item: null },
+    ]),
+  ).toBe(10);
+  expect(averageOff([{ rate: off, item: null }])).toBe(0);
+});
+
+test('a search finds the very code first, then names, ten at most', () => {
+  const item = (shortCode: string, name: string): Item => ({ kind: 'test', itemId: shortCode, shortCode, name, pricePaise: 1 });
+  const items = [item('TSHR', 'Receptor'), item('FT', 'Free TSH panel'), item('TSH', 'Thyrotropin'), item('XTSH', 'Other')];
+  expect(searchItems(items, ' tsh ').map(({ shortCode }) => shortCode)).toEqual(['TSH', 'FT', 'TSHR']);
+  expect(
+    searchItems(
+      Array.from({ length: 12 }, (_, n) => item(`A${n}`, 'A')),
+      'a',
+    ),
+  ).toHaveLength(10);
+});

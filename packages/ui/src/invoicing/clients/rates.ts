@@ -1,0 +1,66 @@
+// A client's own rates: what each comes to, how far it is from the list price, and how one is typed.
+import type { ClientsSetup } from '@orvane/contracts';
+import { itemPrice } from '@orvane/domain';
+import { formatRupees, parsePercent, parseRupees } from '../money-text.ts';
+
+export type ClientRate = ClientsSetup['rates'][number];
+export type Rate = ClientRate['rate'];
+export type ItemKey = Pick<ClientRate, 'itemKind' | 'itemId'>;
+
+/** A client has at most one rate for each. */
+export const keyOf = ({ itemKind, itemId }: ItemKey): string => `${itemKind}:${itemId}`;
+
+/** In paise, as the counter charges it; null for a share off an unknown list price. */
+export function rateAmount(rate: Rate, listPricePaise: number | null): number | null {
+  if (rate.kind === 'price') return rate.pricePaise;
+  return listPricePaise === null ? null : itemPrice({ listPricePaise, itemRate: rate, clientPercentOffBp: null });
+}
+
+/** In per cent. Multiplied before it is divided, or 57.5 comes out just below itself. */
+const shareOff = (listPricePaise: number, amountPaise: number) => ((listPricePaise - amountPaise) * 100) / listPricePaise;
+
+/** As in "−₹56 · 12% off"; null where there is nothing to compare. */
+export function differenceText(listPricePaise: number | null, amountPaise: number | null): string | null {
+  if (!listPricePaise || amountPaise === null) return null;
+  const off = listPricePaise - amountPaise;
+  if (off === 0) return 'Same as list';
+  if (off < 0) return `+${formatRupees(-off)} over list`;
+  return `−${formatRupees(off)} · ${Math.round(shareOff(listPricePaise, amountPaise))}% off`;
+}
+
+/** The mean share off in whole per cent; rates that can't be compared with a list price don't count. */
+export function averageOff(rates: readonly Pick<ClientRate, 'rate' | 'item'>[]): number {
+  const shares = rates.flatMap(({ rate, item }) => {
+    const amount = rateAmount(rate, item?.listPricePaise ?? null);
+    return item?.listPricePaise && amount !== null ? [shareOff(item.listPricePaise, amount)] : [];
+  });
+  return shares.length === 0 ? 0 : Math.round(shares.reduce((sum, share) => sum + share, 0) / shares.length);
+}
+
+/** An own price in rupees, or a share off the list price. */
+export type RateUnit = '₹' | '%';
+export type TypedRate = { unit: RateUnit; typed: string };
+
+export const typedOf = (rate: Rate): TypedRate =>
+  rate.kind === 'price'
+    ? { unit: '₹', typed: String(rate.pricePaise / 100) }
+    : { unit: '%', typed: String(rate.basisPoints / 100) };
+
+const TWO_DECIMALS = { problem: 'Use at most two decimals' };
+
+/** The rate as typed, or the words that stop its save. */
+export function reading({ unit, typed }: TypedRate, listPricePaise: number | null): { rate: Rate } | { problem: string } {
+  const text = typed.replace(/\.$/, '');
+  const number = Number(text);
+  if (text === '' || Number.isNaN(number)) return { problem: 'Enter a rate' };
+  if (number <= 0) return { problem: 'Must be more than 0' };
+  if (unit === '%') {
+    if (number >= 100) return { problem: 'Must be under 100%' };
+    const basisPoints = parsePercent(text);
+    return basisPoints === null ? TWO_DECIMALS : { rate: { kind: 'percent-off', basisPoints } };
+  }
+  const pricePaise = parseRupees(text);
+  if (pricePaise === null) return TWO_DECIMALS;
+  if (listPricePaise !== null && pricePaise > listPricePaise) return { problem: 'Above list price' };
+  return { rate: { kind: 'price', pricePaise } };
+}

@@ -1,0 +1,66 @@
+import type { ClientDayBook, ClientStatement } from '@orvane/contracts';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { useNewest } from '../../access/use-newest.ts';
+import { problemText } from '../../admin/kit/problems.ts';
+import type { DayRange } from '../../finance/report-days.ts';
+import { CLIENT_PROBLEMS } from './client-text.ts';
+
+/** An answer with what it was asked for. */
+type Answer<Data> = { of: string; data: Data };
+
+type LedgerReads = {
+  api: Pick<Bridge, 'clientDayBook' | 'clientStatements'>;
+  clientId: string;
+  /** Null while the chosen days can't be read. */
+  range: DayRange | null;
+  /** Another number reads everything again. */
+  version: number;
+};
+
+/** One client's day book and statements; each is null until the answer for what is shown now is in. */
+export function useClientLedger({ api, clientId, range, version }: LedgerReads) {
+  const [dayBook, setDayBook] = useState<Answer<ClientDayBook> | null>(null);
+  const [statements, setStatements] = useState<Answer<ClientStatement[]> | null>(null);
+  const [problem, setProblem] = useState<string | null>(null);
+  const { from, to } = range ?? {};
+  const ofStatements = `${clientId} ${version}`;
+  const ofDayBook = `${ofStatements} ${from} ${to}`;
+
+  const beginStatements = useNewest();
+  const statementsFailed = useRef(false);
+  const readStatements = useCallback(async () => {
+    const isNewest = beginStatements();
+    statementsFailed.current = false;
+    try {
+      const data = await api.clientStatements(clientId);
+      if (isNewest()) setStatements({ of: ofStatements, data });
+    } catch (error) {
+      if (!isNewest()) return;
+      statementsFailed.current = true;
+      setProblem(problemText(error, CLIENT_PROBLEMS));
+    }
+  }, [api, clientId, ofStatements, beginStatements]);
+  useEffect(() => {
+    readStatements();
+  }, [readStatements]);
+
+  const beginDayBook = useNewest();
+  useEffect(() => {
+    const isNewest = beginDayBook();
+    if (from === undefined || to === undefined) return;
+    setProblem(null);
+    // Their refusal has just gone from sight, and nothing else would ask for them.
+    if (statementsFailed.current) readStatements();
+    api.clientDayBook(clientId, from, to).then(
+      data => isNewest() && setDayBook({ of: ofDayBook, data }),
+      error => isNewest() && setProblem(problemText(error, CLIENT_PROBLEMS)),
+    );
+  }, [api, clientId, from, to, ofDayBook, readStatements, beginDayBook]);
+
+  return {
+    dayBook: dayBook?.of === ofDayBook ? dayBook.data : null,
+    statements: statements?.of === ofStatements ? statements.data : null,
+    problem,
+  };
+}
