@@ -23,6 +23,14 @@ test('typing keeps its person open, whatever is searched, filtered or read meanw
   expect(await shownName(scene)).toBe('Anjali Varkala');
 });
 
+test('typing that is given up lets the next person open', async () => {
+  const scene = await open('Staff');
+  await scene.getByLabel('Title').fill('Manager');
+  await row(scene, 'Faiz Kunnath').click();
+  await scene.getByRole('dialog').getByRole('button', { name: 'Discard changes' }).click();
+  await expect.poll(() => shownName(scene)).toBe('Faiz Kunnath');
+});
+
 test('a role that is gone has no box and still goes back with a save; what is typed meanwhile stays', async () => {
   const scene = await open('Staff');
   await row(scene, 'Faiz Kunnath').click();

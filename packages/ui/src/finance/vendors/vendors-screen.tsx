@@ -19,6 +19,7 @@ import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../access/count.ts';
 import { useLabTimeZone } from '../../access/lab-time-zone.ts';
 import type { ShellLink } from '../../access/shell-link.ts';
+import { useIsWide } from '../../access/use-is-wide.ts';
 import { useLeaveGuard } from '../../access/use-leave-guard.tsx';
 import { ServerList } from '../../admin/kit/server-list.tsx';
 import { useAdminData } from '../../admin/kit/use-admin-data.ts';
@@ -97,6 +98,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
 
   const [newId, setNewId] = useState<string | null>(null);
   const [tab, setTab] = useState<VendorTabName>('Ledger');
+  const isWide = useIsWide();
   const days = useReportRange(today);
   const [version, setVersion] = useState(0);
   const [statementDays, setStatementDays] = useState<DayRange>();
@@ -295,8 +297,10 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
           }
           footer={`${count(listed.length, 'vendor', 'vendors')} shown`}
           nothingOpen={vendors.length === 0 ? 'No vendors yet' : 'Choose a vendor to see it (↑ ↓ moves)'}
+          // Where the summary has no room beside the details it would stand under them, and keep their Save from the pane's foot.
           {...(vendor &&
-            !isNew && {
+            !isNew &&
+            (isWide || tab !== 'Details') && {
               slimSide: true,
               side: <VendorSummary vendor={vendor} />,
               sideFoot: canRecord && <VendorSteps disabled={!canChange} onInvoice={() => ask({ kind: 'invoice' }, vendor)} />,

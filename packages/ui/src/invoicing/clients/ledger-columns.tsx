@@ -32,14 +32,14 @@ export function ledgerColumns({ openDays, toggle, openInvoice }: LedgerColumns):
     }
   }
   return [
-    { key: 'day', header: 'Day', width: '6.125rem', cell: row => (row.kind === 'invoice' ? null : dayText(row.day)) },
+    { key: 'day', header: 'Day', width: '4.75rem', wrap: true, cell: row => (row.kind === 'invoice' ? null : dayText(row.day)) },
     { key: 'details', header: 'Details', wrap: true, cell: details, text: row => row.details },
     {
       key: 'charged',
       header: 'Charged · owes more',
       shortHeader: 'Charged',
       align: 'end',
-      width: '5.75rem',
+      width: '6rem',
       tint: 'out',
       cell: row => amountCell(row, row.debitPaise, '+'),
       text: row => (row.debitPaise === undefined ? '' : signedText(row.debitPaise)),
@@ -49,7 +49,7 @@ export function ledgerColumns({ openDays, toggle, openInvoice }: LedgerColumns):
       header: 'Paid · owes less',
       shortHeader: 'Paid',
       align: 'end',
-      width: '5.75rem',
+      width: '6rem',
       tint: 'in',
       cell: row => amountCell(row, row.creditPaise, '−'),
       text: row => (row.creditPaise === undefined ? '' : signedText(-row.creditPaise)),
@@ -72,7 +72,9 @@ export function ledgerColumns({ openDays, toggle, openInvoice }: LedgerColumns):
 }
 
 /** An advance takes two lines where the column is too narrow for its words. */
-const Balance = ({ paise }: { paise: number }) => <span className="block whitespace-normal tabular-nums">{owedText(paise)}</span>;
+const Balance = ({ paise }: { paise: number }) => (
+  <strong className="block whitespace-normal tabular-nums">{owedText(paise)}</strong>
+);
 
 /** These say nothing of money going either way. */
 const WITHOUT_AMOUNTS: ReadonlySet<LedgerRow['kind']> = new Set(['edge', 'invoice', 'statement']);
