@@ -66,6 +66,8 @@ export function CashDrawerCountScreen(props: CashDrawerCountScreenProps) {
   const isReady = timeZone !== null && drawer !== null && !hasNone;
   const ledger = timeZone !== null && (
     <CashLedger
+      // Begins anew should this computer stop being a counter.
+      key={String(hasNone)}
       api={api}
       here={!hasNone}
       canPick={canRemove}

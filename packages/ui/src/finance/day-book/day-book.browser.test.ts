@@ -119,6 +119,10 @@ test('closing a month can’t be stopped once it runs, and no older answer offer
 test('an entry for a closed month is warned of, and one saved outside the shown days says so', async () => {
   const scene = await openScene('finance/day-book/OneDay');
   await press(scene, 'Add expense');
+  // The form must not take a day that is still in its box for another one.
+  await box(scene, 'Date').fill('2099-01-01');
+  await box(scene, 'Date').press('Enter');
+  await scene.getByText('The date cannot be in the future.').waitFor();
   await box(scene, 'Date').fill('2026-09-20');
   await scene
     .getByText(

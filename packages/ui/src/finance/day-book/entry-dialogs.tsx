@@ -91,7 +91,7 @@ export function EntryDialogs(props: EntryDialogsProps) {
           <div className="grid gap-4">
             <FlagBanner ids={[open.entry.id]} timeZone={timeZone} />
             <div className="flex justify-end">
-              <Button size="sm" onClick={close}>
+              <Button size="sm" data-autofocus="" onClick={close}>
                 Close
               </Button>
             </div>
