@@ -8,7 +8,6 @@ import type {
   LabRule,
   MasterOffer,
   Package,
-  TestSourceRateLine,
 } from '@orvane/contracts';
 import type { OpenedCatalogTest } from '../../../src/shared/index.ts';
 import type { Answers } from './made-up-bridge.ts';
@@ -138,7 +137,7 @@ export const FSH = catalogTest(
       ],
     }),
   ],
-  { outsourced: true, defaultSourceName: 'Periyar Reference Lab' },
+  { outsourced: true, defaultSourceId: idOf(905), defaultSourceName: 'Periyar Reference Lab' },
 );
 export const OLD_TEST = catalogTest(
   504,
@@ -210,21 +209,6 @@ export const WOMEN: Package = {
   testIds: [BLOOD_COUNT.id, HAEMOGLOBIN.id, FSH.id, OLD_TEST.id],
   active: true,
 };
-/** A cost of a test, by default at the cell counter. */
-export const rateLine = (testId: string, costPaise: number, change: Partial<TestSourceRateLine> = {}): TestSourceRateLine => ({
-  id: idOf(950),
-  testId,
-  sourceId: idOf(901),
-  costPaise,
-  fromDay: '2026-01-01',
-  note: null,
-  sourceName: 'Cell counter',
-  sourceKind: 'in-house',
-  sourceRetired: false,
-  vendorId: null,
-  ...change,
-});
-
 const refuse = (code: string): never => {
   throw new Error(code);
 };
@@ -271,6 +255,7 @@ export function catalogAnswers(tests: readonly OpenedCatalogTest[] = [HAEMOGLOBI
       return { saved: true, test: keep({ ...before, pricePaise, content: { ...content, parameters: known } }) };
     },
     setTestActive: (id, active) => keep({ ...get(id), active }),
+    setCatalogTestDefaultSource: (id, defaultSourceId) => keep({ ...get(id), defaultSourceId }),
     saveRules: (id, code, rules) => {
       const test = get(id);
       const checked = rules.map((sent, index) => ({ ...rule(0), ...sent, id: withIds(rules)[index] ?? '' }));
@@ -280,8 +265,5 @@ export function catalogAnswers(tests: readonly OpenedCatalogTest[] = [HAEMOGLOBI
     confirmCatalogTestUpdateReview: decide,
     dismissCatalogTestUpdateReview: decide,
     listAudit: { entries: [], nextCursor: null },
-    listEquipment: [],
-    invoicingSetup: null,
-    testSourceRates: [],
   } satisfies Answers;
 }

@@ -3,7 +3,7 @@ import { classes } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import { formatRupees } from '../invoicing/money-text.ts';
 
-const COLUMNS = { 2: 'grid-cols-2', 3: 'grid-cols-3', 4: 'grid-cols-2 @lg:grid-cols-4' };
+const COLUMNS = { 2: 'grid-cols-2', 3: 'grid-cols-3', 4: 'grid-cols-2 @sm:grid-cols-4' };
 const TINTS = { in: 'bg-money-in', out: 'bg-money-out' };
 
 export function FigureRow({ cells, children }: { cells: keyof typeof COLUMNS; children: ReactNode }) {
@@ -26,8 +26,8 @@ type FigureCellProps = { label: string; figure: ReactNode; under?: string | unde
 
 export function FigureCell({ label, figure, under, tint }: FigureCellProps) {
   return (
-    <div className={classes('min-w-0 px-4 py-2.5', tint ? TINTS[tint] : 'bg-paper')}>
-      <div className="text-small text-muted">{label}</div>
+    <div className={classes('min-w-0 px-2.5 py-2.5 @xl:px-4', tint ? TINTS[tint] : 'bg-paper')}>
+      <div className="text-tiny whitespace-nowrap text-muted @xl:text-small">{label}</div>
       <div className="text-title font-semibold tabular-nums @xl:text-figure">{figure}</div>
       {under && (
         <div className="truncate text-small text-muted" title={under}>

@@ -1,8 +1,9 @@
 import type { Package } from '@orvane/contracts';
 import { PackagesScreen, type PackagesScreenProps } from '../../../src/catalog/packages/packages-screen.tsx';
 import type { Answers } from '../../made-up-bridge.ts';
-import { BLOOD_COUNT, catalogAnswers, HAEMOGLOBIN, PACKAGE, rateLine, WOMEN } from '../../made-up-catalog.ts';
+import { BLOOD_COUNT, catalogAnswers, HAEMOGLOBIN, PACKAGE, WOMEN } from '../../made-up-catalog.ts';
 import { idOf } from '../../made-up-lab.ts';
+import { rateLine } from '../../made-up-sources.ts';
 import type { Scene } from '../../scene.ts';
 
 const OLD: Package = { ...PACKAGE, id: idOf(853), shortCode: 'CAMP', name: 'Camp 2025', active: false };

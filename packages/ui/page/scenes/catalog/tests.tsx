@@ -2,11 +2,12 @@ import { TestsScreen, type TestsScreenProps } from '../../../src/catalog/tests/t
 import type { Answers } from '../../made-up-bridge.ts';
 import { BLOOD_COUNT, catalogAnswers, catalogTest, FSH, HAEMOGLOBIN, parameter, rule } from '../../made-up-catalog.ts';
 import { idOf } from '../../made-up-lab.ts';
+import { sourceAnswers } from '../../made-up-sources.ts';
 import type { Scene } from '../../scene.ts';
 
 const shown = (change: Partial<TestsScreenProps> = {}, answers: Answers = {}): Scene => ({
   whole: true,
-  answers: { ...catalogAnswers(), ...answers },
+  answers: { ...catalogAnswers(), ...sourceAnswers(), ...answers },
   shows: ({ api, shell }) => (
     <TestsScreen api={api} loggedInOffline={false} shell={shell} seesCosts makesVendors canEditRules audit={api} {...change} />
   ),
@@ -21,6 +22,8 @@ export const Haemoglobin = shown(opened(HAEMOGLOBIN.id));
 export const HaemoglobinDetails = shown(opened(HAEMOGLOBIN.id, 'Details'));
 export const Outlab = shown(opened(FSH.id));
 export const Update = shown(opened(HAEMOGLOBIN.id, 'Update'));
+export const WhereItRuns = shown(opened(BLOOD_COUNT.id, 'Where it runs'));
+export const WithoutCosts = shown({ ...opened(BLOOD_COUNT.id, 'Where it runs'), seesCosts: false, makesVendors: false });
 export const RulesOnly = shown({ ...opened(FSH.id), canEditTests: false });
 const panel = (id: number, shortCode: string, name: string, rules: number) =>
   catalogTest(

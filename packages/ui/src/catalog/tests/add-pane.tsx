@@ -11,10 +11,11 @@ import {
   SectionCards,
   type TableColumn,
 } from '@orvane/ui-kit';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { PowerIcon } from '../../access/action-icons.tsx';
 import type { ReportDraft } from '../../access/unsaved-typing.ts';
 import { priceText } from '../price-text.ts';
+import type { Sources } from '../sources/use-source-kit.ts';
+import type { SourceBridge } from '../sources/vendors.ts';
 import { EnableForm } from './enable-form.tsx';
 import { useMasterSearch } from './use-master-search.ts';
 
@@ -62,7 +63,8 @@ const OFFER_COLUMNS: TableColumn<MasterOffer>[] = [
 ];
 
 export type AddPaneProps = {
-  api: Pick<Bridge, 'searchMaster' | 'enable' | 'addTestSourceRate'>;
+  api: SourceBridge;
+  sources: Sources;
   seesCosts: boolean;
   canChange: boolean;
   words: string;
@@ -95,6 +97,7 @@ export function AddPane(props: AddPaneProps) {
               key={offer.id}
               offer={offer}
               api={api}
+              sources={props.sources}
               seesCosts={props.seesCosts}
               canChange={canChange}
               onDone={props.onDone}

@@ -1,20 +1,25 @@
 import type { Analyte, CatalogParameter, CatalogTest, CatalogTestUpdateReview } from '@orvane/contracts';
 import { Button, DetailPane, Loading, Notice, PillTabs, RecordCard, SaveBar, Section, SectionCards } from '@orvane/ui-kit';
 import { type ReactNode, useId, useMemo, useState } from 'react';
-import type { Bridge, OpenedCatalogTest } from '../../../../../src/shared/index.ts';
+import type { OpenedCatalogTest } from '../../../../../src/shared/index.ts';
 import type { ReportDraft } from '../../access/unsaved-typing.ts';
 import { LeaveQuestion } from '../../access/use-leave-guard.tsx';
 import { LoadProblem } from '../../admin/kit/load-problem.tsx';
 import { useDraft } from '../../admin/kit/use-draft.ts';
 import { inSide, type Place } from '../../finance/page-slots.tsx';
 import { parseRupees } from '../../invoicing/money-text.ts';
-import { shortCodeProblemOf } from '../catalog-problems.ts';
+import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { CopyRulesButton } from '../rules/copy-rules-button.tsx';
 import { activeCoverage, takesRules } from '../rules/coverage.ts';
 import { ParameterRules } from '../rules/parameter-rules.tsx';
 import { TestRules } from '../rules/test-rules.tsx';
 import { CostField } from '../sources/cost-field.tsx';
 import { addFirstCost } from '../sources/first-cost.ts';
+import { MakeSourceDialog } from '../sources/make-source.tsx';
+import { type MadeKind, SourceField } from '../sources/source-field.tsx';
+import type { Sources } from '../sources/use-source-kit.ts';
+import type { SourceBridge } from '../sources/vendors.ts';
+import { WhereItRuns } from '../sources/where-it-runs.tsx';
 import { turnaroundText } from '../turnaround.ts';
 import { FromMasterContext } from './master-mark.tsx';
 import { masterValuesOf } from './master-values.ts';
@@ -28,7 +33,9 @@ import { useCatalogTest } from './use-catalog-test.ts';
 export type TestView = 'Details' | 'Parameters' | 'Where it runs' | 'Update';
 
 export type CatalogTestEditorProps = {
-  api: Bridge;
+  api: SourceBridge;
+  /** Where tests can run. */
+  sources: Sources;
   /** Null makes a test of the lab's own. */
   testId: string | null;
   departments: readonly DepartmentChoice[];
@@ -63,24 +70,31 @@ export type CatalogTestEditorProps = {
 
 /** One test of the lab's catalog. It serves one test: give it the test's id as its key. */
 export function CatalogTestEditor(props: CatalogTestEditorProps) {
-  const { api, testId, departments, review, canChange, canEditTest, onChanged, onFailure, onDraft } = props;
-  const offered: TestView[] = ['Details', 'Parameters', ...(review ? (['Update'] as const) : [])];
+  const { api, sources, testId, departments, review, canChange, canEditTest, onChanged, onFailure, onDraft } = props;
+  const offered: TestView[] = ['Details', 'Parameters', 'Where it runs', ...(review ? (['Update'] as const) : [])];
   const [view, setView] = useState<TestView>(
     offered.find(one => one === (props.startTab ?? (testId === null ? 'Details' : 'Parameters'))) ?? 'Details',
   );
   const shown = offered.includes(view) ? view : 'Details';
   const departmentOf = ({ departmentCode }: TestForm) => departmentCode || (departmentOptions(departments, '')[0]?.value ?? '');
   const [cost, setCost] = useState('');
+  const [source, setSource] = useState('');
+  const [making, setMaking] = useState<MadeKind | null>(null);
   const editor = useCatalogTest({
     api,
     testId,
     departmentOf,
     newTest: {
+      source,
       missing: () => (cost.trim() !== '' && parseRupees(cost) === null ? 'The cost is in rupees, such as 120 or 95.50.' : null),
       async saved(made) {
-        setCost('');
         const costPaise = parseRupees(cost);
-        if (costPaise !== null) await addFirstCost(api, made, costPaise);
+        try {
+          if (costPaise !== null) await addFirstCost(api, made, costPaise);
+        } finally {
+          setCost('');
+          setSource('');
+        }
       },
     },
     onChanged,
@@ -89,9 +103,10 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
   });
   const { test, form, problems, problem, busy, isNew } = editor;
   const { parameters: changedParameters, ...changedDetails } = form.changes;
-  const hasDetails = Object.keys(changedDetails).length > 0 || cost !== '';
+  const hasPlace = source !== '' || cost !== '';
+  const hasDetails = Object.keys(changedDetails).length > 0 || hasPlace;
   const [hasChoices, setHasChoices] = useState(false);
-  useDraft(onDraft, form.changed || hasChoices || cost !== '');
+  useDraft(onDraft, form.changed || hasChoices || hasPlace);
   const [heldDecision, holdDecision] = useState<(() => void) | null>(null);
 
   const master = test?.masterContent;
@@ -156,9 +171,20 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
               shortCodeProblem={shortCodeProblem}
               problems={problems}
             >
-              {isNew && props.seesCosts && (
+              {isNew && (
                 <Section title="Where it runs">
-                  <CostField value={cost} onChange={setCost} />
+                  <div className="grid grid-cols-2 items-start gap-3">
+                    <SourceField
+                      label="Runs on"
+                      value={source}
+                      kit={sources.kit}
+                      api={api}
+                      blankIsFirst
+                      onChange={setSource}
+                      onMake={setMaking}
+                    />
+                    {props.seesCosts && <CostField value={cost} onChange={setCost} />}
+                  </div>
                 </Section>
               )}
             </TestDetails>
@@ -198,6 +224,25 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
             />
           </Section>
         )}
+        {shown === 'Where it runs' &&
+          (test ? (
+            <WhereItRuns
+              api={api}
+              test={test}
+              sources={sources}
+              seesCosts={props.seesCosts}
+              canChange={canChange}
+              problems={TESTS_PROBLEMS}
+              onDefault={place => {
+                editor.moved(place);
+                onChanged();
+              }}
+            />
+          ) : (
+            <Section title="Where it runs">
+              <p>Where a new test runs is chosen on Details. Once it is saved, its other places and their costs are set here.</p>
+            </Section>
+          ))}
         {/* Stays in place while another view shows, with the choices made in it. */}
         {review && (
           <div hidden={shown !== 'Update'}>
@@ -234,6 +279,17 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
           props.saveSide,
         )}
       {!hasBar && barProblem && <Notice tone="problem">{barProblem}</Notice>}
+      <MakeSourceDialog
+        kind={making}
+        sources={sources}
+        api={api}
+        seesCosts={props.seesCosts}
+        onMade={choice => {
+          setSource(choice);
+          setMaking(null);
+        }}
+        onCancel={() => setMaking(null)}
+      />
       <LeaveQuestion
         open={heldDecision !== null}
         onKeep={() => holdDecision(null)}

@@ -1,7 +1,6 @@
 import type { CatalogTest, MasterOffer } from '@orvane/contracts';
 import { Notice, SaveBar, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
 import { codeOf } from '../../access/refusal.ts';
 import type { ReportDraft } from '../../access/unsaved-typing.ts';
 import { useChange } from '../../admin/kit/use-change.ts';
@@ -11,10 +10,16 @@ import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { paiseOf, priceText } from '../price-text.ts';
 import { CostField } from '../sources/cost-field.tsx';
 import { addFirstCost } from '../sources/first-cost.ts';
+import { MakeSource } from '../sources/make-source.tsx';
+import { sourceRefOf } from '../sources/source-choice.ts';
+import { type MadeKind, SourceField } from '../sources/source-field.tsx';
+import type { Sources } from '../sources/use-source-kit.ts';
+import type { SourceBridge } from '../sources/vendors.ts';
 
 export type EnableFormProps = {
   offer: MasterOffer;
-  api: Pick<Bridge, 'enable' | 'addTestSourceRate'>;
+  api: SourceBridge;
+  sources: Sources;
   seesCosts: boolean;
   canChange: boolean;
   /** With the refusal of its cost, when only that was not kept. */
@@ -28,11 +33,13 @@ export type EnableFormProps = {
 
 /** Takes one test of the master catalog into the lab's own, at the lab's price. It serves one offer. */
 export function EnableForm(props: EnableFormProps) {
-  const { offer, api, seesCosts, canChange, onDone, onClose, onDraft, onFailure, onAlreadyOn } = props;
+  const { offer, api, sources, seesCosts, canChange, onDone, onClose, onDraft, onFailure, onAlreadyOn } = props;
   const { suggestedPricePaise } = offer;
   const [price, setPrice] = useState('');
   const [shortCode, setShortCode] = useState(offer.shortCode);
   const [cost, setCost] = useState('');
+  const [source, setSource] = useState('');
+  const [making, setMaking] = useState<MadeKind | null>(null);
   const [refusedCode, setRefusedCode] = useState<string | null>(null);
   const { run, busy, problem, setProblem } = useChange(error => {
     const code = codeOf(error);
@@ -40,7 +47,7 @@ export function EnableForm(props: EnableFormProps) {
     onFailure(error);
     if (code === 'ALREADY_TURNED_ON') onAlreadyOn();
   }, TESTS_PROBLEMS);
-  useDraft(onDraft, price.trim() !== '' || shortCode !== offer.shortCode || cost !== '');
+  useDraft(onDraft, price.trim() !== '' || shortCode !== offer.shortCode || source !== '' || cost !== '');
 
   async function save() {
     setRefusedCode(null);
@@ -53,13 +60,27 @@ export function EnableForm(props: EnableFormProps) {
       return setProblem('Enter the cost in rupees, such as 120 or 95.50, or leave it empty.');
     }
     const code = shortCode.trim();
-    const made = await api.enable(offer.id, pricePaise, code === offer.shortCode ? undefined : code);
+    const made = await api.enable(offer.id, pricePaise, code === offer.shortCode ? undefined : code, sourceRefOf(source));
     let refusal: unknown = null;
     // The test is on by now, whatever becomes of its cost.
     if (costPaise !== null) await addFirstCost(api, made, costPaise).catch(error => (refusal = error));
     onDone(made, refusal);
   }
 
+  if (making)
+    return (
+      <MakeSource
+        kind={making}
+        sources={sources}
+        api={api}
+        seesCosts={seesCosts}
+        onMade={choice => {
+          setSource(choice);
+          setMaking(null);
+        }}
+        onCancel={() => setMaking(null)}
+      />
+    );
   const shortCodeProblem = shortCodeProblemOf(refusedCode);
   return (
     <form
@@ -86,6 +107,15 @@ export function EnableForm(props: EnableFormProps) {
           <TextField label="Short code" maxLength={30} value={shortCode} onChange={event => setShortCode(event.target.value)} />
           {shortCodeProblem && <Notice tone="problem">{shortCodeProblem}</Notice>}
         </div>
+        <SourceField
+          label="Runs on"
+          value={source}
+          kit={sources.kit}
+          api={api}
+          blankIsFirst
+          onChange={setSource}
+          onMake={setMaking}
+        />
         {seesCosts && <CostField value={cost} onChange={setCost} />}
       </div>
       <SaveBar busy={busy} dirty isNew disabled={!canChange} problem={shortCodeProblem ? null : problem} onCancel={onClose} />

@@ -168,8 +168,8 @@ test('the master is asked once the typing has stopped, and a test that is on alr
   await scene.refuse('enable', 'ALREADY_TURNED_ON');
   await scene.getByText('This test is already on. Reload to see it.').waitFor();
   expect(await scene.calls('enable')).toEqual([
-    [OFFERS[0]?.id, 42_050, undefined],
-    [OFFERS[0]?.id, 42_050, 'A1C'],
+    [OFFERS[0]?.id, 42_050, undefined, undefined],
+    [OFFERS[0]?.id, 42_050, 'A1C', undefined],
   ]);
   await button(scene, 'Cancel').click();
   await button(scene, 'Discard changes').click();

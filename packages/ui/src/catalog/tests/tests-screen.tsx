@@ -12,6 +12,8 @@ import { ServerList } from '../../admin/kit/server-list.tsx';
 import { useAdminData } from '../../admin/kit/use-admin-data.ts';
 import { useFormColumn } from '../../admin/kit/use-form-column.tsx';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';
+import { useSourceKit } from '../sources/use-source-kit.ts';
+import { type SourceBridge, vendorMakingAs } from '../sources/vendors.ts';
 import { type AddMode, AddModes, AddPane } from './add-pane.tsx';
 import { CatalogTestEditor } from './catalog-test-editor.tsx';
 import { countOf, departmentName, detailLine, listedTests, SHOW_ITEMS, SORTS, type TestsView } from './test-list.ts';
@@ -50,7 +52,7 @@ export function TestsScreen(props: TestsScreenProps) {
   );
 }
 
-async function readTests(api: Bridge, canEditTests: boolean) {
+async function readTests(api: SourceBridge, canEditTests: boolean) {
   const none = <Row,>(): Promise<Row[]> => Promise.resolve([]);
   const [tests, departments, packages, reviews, analytes] = await Promise.all([
     api.listCatalogTests(),
@@ -73,7 +75,18 @@ const NOTHING: Awaited<ReturnType<typeof readTests>> = {
 };
 
 function Tests(props: TestsScreenProps) {
-  const { api, shell, canEditTests = true, canEditRules = false, seesCosts = false, ruleConditions = false, audit, open } = props;
+  const {
+    shell,
+    makesVendors = false,
+    canEditTests = true,
+    canEditRules = false,
+    seesCosts = false,
+    ruleConditions = false,
+    audit,
+    open,
+  } = props;
+  const api = useMemo(() => vendorMakingAs(props.api, makesVendors), [props.api, makesVendors]);
+  const sources = useSourceKit(canEditTests ? api : null);
   const read = useAdminData(shell, false, () => readTests(api, canEditTests), TESTS_PROBLEMS);
   const { data, canChange, reload, noteFailure } = read;
   const { tests, departments, packages, reviewOf, analytes } = data ?? NOTHING;
@@ -126,6 +139,7 @@ function Tests(props: TestsScreenProps) {
     <CatalogTestEditor
       key={`${testId ?? `${ADD} ${adding.round}`} ${restart.round}`}
       api={api}
+      sources={sources}
       testId={testId}
       startTab={restart.words ? 'Update' : testId !== null && testId === open?.id ? open.tab : undefined}
       cardSteps={history && <HistoryButton {...history} />}
@@ -175,6 +189,7 @@ function Tests(props: TestsScreenProps) {
     pane === ADD && !isOwn ? (
       <AddPane
         api={api}
+        sources={sources}
         seesCosts={seesCosts}
         canChange={canChange}
         words={adding.words}

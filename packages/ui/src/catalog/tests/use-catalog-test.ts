@@ -9,6 +9,7 @@ import { useRecordForm } from '../../admin/kit/use-record-form.ts';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { parameterProblems, problemWords } from '../content-problems.ts';
 import { paiseOf } from '../price-text.ts';
+import { isVendorChoice, sourceRefOf } from '../sources/source-choice.ts';
 import { sameContent } from './same-content.ts';
 import { aliasProblemOf, BLANK, contentOf, formOf, type TestForm, takeRules, withHeldRules } from './test-form.ts';
 
@@ -16,6 +17,8 @@ export type TestRequests = Pick<Bridge, 'getCatalogTest' | 'saveCatalogTest'>;
 
 /** What a new test takes along besides its content. */
 type NewTest = {
+  /** The choice of where it runs; blank leaves that to the server. */
+  source: string;
   /** The words that stop the save; null when nothing does. */
   missing: () => string | null;
   /** After the test was made. */
@@ -94,7 +97,11 @@ export function useCatalogTest(options: Options) {
       // First, since the new test's figures are read once, when it shows.
       if (!test) await newTest.saved(answer.test);
     } finally {
-      setTest(now => (now ? withMarks(answer.test, now) : { ...answer.test, outsourced: false, defaultSourceName: null }));
+      setTest(now =>
+        now
+          ? withMarks(answer.test, now)
+          : { ...answer.test, outsourced: isVendorChoice(newTest.source), defaultSourceName: null },
+      );
       form.settle(sent);
       onChanged();
     }
@@ -102,7 +109,7 @@ export function useCatalogTest(options: Options) {
   }
 
   async function send(content: CatalogTestSaveRequest['content'], pricePaise: number) {
-    if (!test) return api.saveCatalogTest(null, content, pricePaise);
+    if (!test) return api.saveCatalogTest(null, content, pricePaise, sourceRefOf(newTest.source));
     // What someone else has set since this test was opened stays: nobody changed it here.
     const held = await api.getCatalogTest(test.id);
     return api.saveCatalogTest(test.id, withHeldRules(content, held.content), pricePaise);

@@ -1,0 +1,148 @@
+import type { Equipment } from '@orvane/contracts';
+import { Button, DateStepper, SelectField, TextAreaField, TextField } from '@orvane/ui-kit';
+import { useState } from 'react';
+import { type EquipmentTexts, KINDS, NEW_SUPPLIER, NO_SUPPLIER } from './equipment-texts.ts';
+import type { VendorChoice } from './vendors.ts';
+
+type SupplierTyping = { name: string; phone: string };
+
+export type NewSupplier = {
+  typed: SupplierTyping;
+  set: (typed: SupplierTyping) => void;
+  busy: boolean;
+  onSave: () => void;
+};
+
+export type EquipmentFieldsProps = {
+  piece: Equipment | null;
+  values: EquipmentTexts;
+  set: (patch: Partial<EquipmentTexts>) => void;
+  suppliers: readonly VendorChoice[];
+  seesCosts: boolean;
+  /** Name and kind alone are enough for a piece that is made in passing. */
+  startsOpen: boolean;
+  /** Null where none can be made. */
+  newSupplier: NewSupplier | null;
+};
+
+const STATES = [
+  { value: 'in-use', label: 'In use' },
+  { value: 'retired', label: 'Retired' },
+];
+
+export function EquipmentFields(props: EquipmentFieldsProps) {
+  const { piece, values, set, suppliers, seesCosts, newSupplier } = props;
+  const [isOpen, setOpen] = useState(props.startsOpen);
+  const text = (field: 'name' | 'brand' | 'model' | 'serial' | 'price', label: string) => (
+    <TextField label={label} maxLength={100} value={values[field]} onChange={event => set({ [field]: event.target.value })} />
+  );
+  const day = (field: 'purchasedOn' | 'warrantyUntil', label: string) => (
+    <DateStepper label={label} labelStyle="stacked" value={values[field]} onChange={value => set({ [field]: value })} />
+  );
+  return (
+    <>
+      <div className="grid grid-cols-2 items-start gap-3">
+        <TextField
+          label="Name"
+          maxLength={100}
+          autoFocus={piece === null}
+          value={values.name}
+          onChange={event => set({ name: event.target.value })}
+        />
+        <SelectField
+          label="Kind"
+          value={values.kind}
+          options={KINDS}
+          onChange={value => set({ kind: KINDS.find(kind => kind.value === value)?.value ?? values.kind })}
+        />
+      </div>
+      {!isOpen && (
+        <Button size="sm" className="justify-self-start" onClick={() => setOpen(true)}>
+          More details
+        </Button>
+      )}
+      {isOpen && (
+        // biome-ignore lint/a11y/useSemanticElements: a fieldset would draw its own frame
+        <div role="group" aria-label="More details" className="grid grid-cols-2 items-start gap-3">
+          {text('brand', 'Brand')}
+          {text('model', 'Model')}
+          {text('serial', 'Serial')}
+          {seesCosts && (
+            <TextField
+              label="Purchase price (₹)"
+              inputMode="decimal"
+              value={values.price}
+              onChange={event => set({ price: event.target.value })}
+            />
+          )}
+          <div className="col-span-2 flex flex-wrap gap-3">
+            {day('purchasedOn', 'Purchased on')}
+            {day('warrantyUntil', 'Warranty until')}
+          </div>
+          <SelectField
+            label="Supplier"
+            value={values.vendorId}
+            options={supplierOptions(piece, suppliers, newSupplier !== null)}
+            onChange={vendorId => set({ vendorId })}
+          />
+          {newSupplier && values.vendorId === NEW_SUPPLIER && <NewSupplierFields {...newSupplier} />}
+          <TextAreaField
+            label="Notes"
+            maxLength={2000}
+            className="col-span-2"
+            value={values.notes}
+            onChange={event => set({ notes: event.target.value })}
+          />
+          {piece && (
+            <SelectField
+              label="State"
+              value={values.retired ? 'retired' : 'in-use'}
+              options={STATES}
+              onChange={value => set({ retired: value === 'retired' })}
+            />
+          )}
+        </div>
+      )}
+    </>
+  );
+}
+
+function NewSupplierFields({ typed, set, busy, onSave }: NewSupplier) {
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset would draw its own frame
+    <div
+      role="group"
+      aria-label="New supplier"
+      className="col-span-2 grid grid-cols-2 items-start gap-3 rounded-sheet border p-3"
+    >
+      <TextField
+        label="Supplier name"
+        maxLength={120}
+        value={typed.name}
+        onChange={event => set({ ...typed, name: event.target.value })}
+      />
+      <TextField
+        label="Supplier phone"
+        maxLength={50}
+        value={typed.phone}
+        onChange={event => set({ ...typed, phone: event.target.value })}
+      />
+      <Button size="sm" disabled={busy} onClick={onSave} className="justify-self-start">
+        Save supplier
+      </Button>
+    </div>
+  );
+}
+
+/** A supplier that is no longer offered stays that of the piece it sold. */
+export function supplierOptions(piece: Equipment | null, suppliers: readonly VendorChoice[], canMake: boolean) {
+  const current = piece?.vendorId;
+  return [
+    { value: NO_SUPPLIER, label: 'None' },
+    ...suppliers.map(({ id, name }) => ({ value: id, label: name })),
+    ...(current && !suppliers.some(({ id }) => id === current)
+      ? [{ value: current, label: piece.vendorName || 'Current supplier' }]
+      : []),
+    ...(canMake ? [{ value: NEW_SUPPLIER, label: 'New supplier…' }] : []),
+  ];
+}

@@ -1,0 +1,131 @@
+import type { Equipment } from '@orvane/contracts';
+import { Button, Notice, SaveBar, Section, SectionCards } from '@orvane/ui-kit';
+import { type ReactNode, useId, useMemo, useState } from 'react';
+import type { ReportDraft } from '../../access/unsaved-typing.ts';
+import { useChange } from '../../admin/kit/use-change.ts';
+import { useDraft } from '../../admin/kit/use-draft.ts';
+import { useRecordForm } from '../../admin/kit/use-record-form.ts';
+import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
+import { inSide, type Place } from '../../finance/page-slots.tsx';
+import { useSavedRecord } from '../use-saved-record.ts';
+import { EquipmentFields } from './equipment-fields.tsx';
+import { type EquipmentTexts, equipmentRequest, fieldsOf, orNull } from './equipment-texts.ts';
+import type { SourceBridge, VendorChoice } from './vendors.ts';
+
+export type EquipmentFormProps = {
+  api: Pick<SourceBridge, 'saveEquipment' | 'saveVendor'>;
+  /** Null for a new piece. */
+  equipment: Equipment | null;
+  suppliers: readonly VendorChoice[];
+  supplierCategoryId: string | undefined;
+  seesCosts: boolean;
+  onSaved: (saved: Equipment) => void;
+  onCancel: () => void;
+  /** In a screen's pane; otherwise it stands in a dialog. */
+  inPane?: boolean;
+  /** Follows the details in a pane. */
+  after?: ReactNode;
+  canChange?: boolean;
+  onDraft?: ReportDraft;
+  onFailure?: (error: unknown) => void;
+  side?: Place;
+  saveSide?: Place;
+};
+
+const NOBODY = () => {};
+const NO_TYPING = { name: '', phone: '' };
+
+/** One machine or tool of the lab. Key it by its opening: a new one keeps its form once it is saved. */
+export function EquipmentForm(props: EquipmentFormProps) {
+  const { api, suppliers, supplierCategoryId, seesCosts, inPane = false, canChange = true } = props;
+  const { record: piece = null, keep } = useSavedRecord(props.equipment ?? undefined);
+  const form = useRecordForm<EquipmentTexts>(useMemo(() => fieldsOf(piece), [piece]));
+  const [made, setMade] = useState<readonly VendorChoice[]>([]);
+  const [supplier, setSupplier] = useState(NO_TYPING);
+  const changed = form.changed || supplier.name !== '' || supplier.phone !== '';
+  useDraft(props.onDraft ?? NOBODY, changed);
+  const { run, busy, problem, setProblem } = useChange(props.onFailure ?? NOBODY, ENTRY_PROBLEMS);
+  const fields = useId();
+
+  async function save() {
+    const sent = form.values;
+    const request = equipmentRequest(sent, piece, seesCosts);
+    if ('problem' in request) return setProblem(request.problem);
+    const saved = await api.saveEquipment(request);
+    keep(saved);
+    form.settle(sent);
+    props.onSaved(saved);
+  }
+  async function saveSupplier() {
+    if (!api.saveVendor || !supplierCategoryId) return;
+    const name = supplier.name.trim();
+    if (name === '') return setProblem('Enter the supplier’s name.');
+    const phone = orNull(supplier.phone);
+    const saved = await api.saveVendor({ categoryId: supplierCategoryId, name, phone, note: null, retired: false });
+    setMade(before => [...before, { id: saved.id, name: saved.name }]);
+    form.set({ vendorId: saved.id });
+    setSupplier(NO_TYPING);
+  }
+
+  const body = (
+    <form
+      id={fields}
+      aria-label="Equipment"
+      noValidate
+      onSubmit={event => {
+        // The form around whatever opened this one would take it for its own.
+        event.stopPropagation();
+        run(event, save);
+      }}
+      className="grid gap-4"
+    >
+      <EquipmentFields
+        piece={piece}
+        values={form.values}
+        set={form.set}
+        suppliers={[...suppliers, ...made]}
+        seesCosts={seesCosts}
+        startsOpen={inPane || piece !== null}
+        newSupplier={
+          api.saveVendor && supplierCategoryId
+            ? { typed: supplier, set: setSupplier, busy, onSave: () => run(undefined, saveSupplier) }
+            : null
+        }
+      />
+      {problem && <Notice tone="problem">{problem}</Notice>}
+      {!inPane && (
+        <div className="flex gap-2">
+          <Button variant="primary" type="submit" busy={busy}>
+            Save
+          </Button>
+          <Button onClick={props.onCancel}>Cancel</Button>
+        </div>
+      )}
+    </form>
+  );
+  if (!inPane) return body;
+  return (
+    <>
+      <SectionCards>
+        <Section title="Details">{body}</Section>
+      </SectionCards>
+      {inSide(props.after, props.side)}
+      {inSide(
+        <SaveBar
+          form={fields}
+          busy={busy}
+          dirty={changed}
+          isNew={piece === null}
+          disabled={!canChange}
+          onCancel={props.onCancel}
+          onDiscard={() => {
+            form.discard();
+            setSupplier(NO_TYPING);
+            setProblem(null);
+          }}
+        />,
+        props.saveSide,
+      )}
+    </>
+  );
+}

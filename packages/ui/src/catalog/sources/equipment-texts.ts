@@ -1,0 +1,73 @@
+// A machine or tool as its form holds it, and what it is sent as.
+import type { Equipment, EquipmentKind, SaveEquipmentRequest } from '@orvane/contracts';
+import { parseRupees, rupeesInput } from '../../invoicing/money-text.ts';
+
+export const KINDS: readonly { value: EquipmentKind; label: string }[] = [
+  { value: 'machine', label: 'Machine' },
+  { value: 'tool', label: 'Tool' },
+];
+
+/** In the place of a supplier's id. */
+export const NO_SUPPLIER = '';
+export const NEW_SUPPLIER = 'new';
+
+export interface EquipmentTexts {
+  name: string;
+  kind: EquipmentKind;
+  brand: string;
+  model: string;
+  serial: string;
+  purchasedOn: string;
+  price: string;
+  warrantyUntil: string;
+  vendorId: string;
+  notes: string;
+  retired: boolean;
+}
+
+export const fieldsOf = (piece: Equipment | null): EquipmentTexts => ({
+  name: piece?.name ?? '',
+  kind: piece?.kind ?? 'machine',
+  brand: piece?.brand ?? '',
+  model: piece?.model ?? '',
+  serial: piece?.serial ?? '',
+  purchasedOn: piece?.purchasedOn ?? '',
+  price: piece && piece.purchasePricePaise !== null ? rupeesInput(piece.purchasePricePaise) : '',
+  warrantyUntil: piece?.warrantyUntil ?? '',
+  vendorId: piece?.vendorId ?? NO_SUPPLIER,
+  notes: piece?.notes ?? '',
+  retired: piece?.retired ?? false,
+});
+
+export const orNull = (text: string): string | null => text.trim() || null;
+
+/** The piece as it is sent, or the words that stop it. Who doesn't see costs leaves the price as it is stored. */
+export function equipmentRequest(
+  texts: EquipmentTexts,
+  piece: Equipment | null,
+  seesCosts: boolean,
+): (SaveEquipmentRequest & { id?: string }) | { problem: string } {
+  const { kind, purchasedOn, warrantyUntil, vendorId, retired } = texts;
+  const name = texts.name.trim();
+  if (name === '') return { problem: 'Enter the equipment’s name.' };
+  if (vendorId === NEW_SUPPLIER) return { problem: 'Save the new supplier first, or choose another.' };
+  const purchasePricePaise = parseRupees(texts.price);
+  if (seesCosts && purchasePricePaise === null && texts.price.trim() !== '')
+    return { problem: 'The purchase price is in rupees, such as 250000 or 1250.50.' };
+  if (purchasedOn && warrantyUntil && warrantyUntil < purchasedOn)
+    return { problem: 'The warranty may not end before the purchase.' };
+  return {
+    ...(piece && { id: piece.id, retired }),
+    name,
+    kind,
+    brand: orNull(texts.brand),
+    model: orNull(texts.model),
+    serial: orNull(texts.serial),
+    purchasedOn: orNull(purchasedOn),
+    warrantyUntil: orNull(warrantyUntil),
+    vendorId: orNull(vendorId),
+    // The record is one line; the box is not.
+    notes: orNull(texts.notes.replace(/\r?\n|\r/g, ' ')),
+    ...(seesCosts && { purchasePricePaise }),
+  };
+}

@@ -1,0 +1,59 @@
+import { Dialog } from '@orvane/ui-kit';
+import { EquipmentForm } from './equipment-form.tsx';
+import { OutlabForm } from './outlab-form.tsx';
+import { equipmentChoice, vendorChoice } from './source-choice.ts';
+import type { MadeKind } from './source-field.tsx';
+import type { Sources } from './use-source-kit.ts';
+import type { SourceBridge } from './vendors.ts';
+
+export const MAKE_TITLE: Record<MadeKind, string> = { equipment: 'New equipment', outlab: 'New outlab' };
+
+export type MakeSourceProps = {
+  kind: MadeKind;
+  /** Takes what is made. */
+  sources: Sources;
+  api: SourceBridge;
+  seesCosts: boolean;
+  /** Given the choice that names it. */
+  onMade: (choice: string) => void;
+  onCancel: () => void;
+};
+
+/** Makes a place where tests can run, on the way to choosing it. */
+export function MakeSource({ kind, sources, api, seesCosts, onMade, onCancel }: MakeSourceProps) {
+  const { kit, addEquipment, addOutlab } = sources;
+  const { saveVendor } = api;
+  if (kind === 'outlab' && saveVendor)
+    return (
+      <OutlabForm
+        api={{ saveVendor }}
+        outlabCategoryId={kit.outlabCategoryId}
+        onSaved={saved => {
+          addOutlab(saved);
+          onMade(vendorChoice(saved));
+        }}
+        onCancel={onCancel}
+      />
+    );
+  return (
+    <EquipmentForm
+      api={api}
+      equipment={null}
+      suppliers={kit.suppliers}
+      supplierCategoryId={kit.supplierCategoryId}
+      seesCosts={seesCosts}
+      onSaved={saved => {
+        addEquipment(saved);
+        onMade(equipmentChoice(saved));
+      }}
+      onCancel={onCancel}
+    />
+  );
+}
+
+/** The same over a form that goes on afterwards. */
+export const MakeSourceDialog = ({ kind, ...rest }: Omit<MakeSourceProps, 'kind'> & { kind: MadeKind | null }) => (
+  <Dialog open={kind !== null} title={kind ? MAKE_TITLE[kind] : ''} width="md" onClose={rest.onCancel}>
+    {kind && <MakeSource {...rest} kind={kind} />}
+  </Dialog>
+);

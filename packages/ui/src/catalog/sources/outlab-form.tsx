@@ -1,0 +1,54 @@
+import type { SavedVendor } from '@orvane/contracts';
+import { Button, Notice, TextField } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { useChange } from '../../admin/kit/use-change.ts';
+import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
+import { orNull } from './equipment-texts.ts';
+
+export type OutlabFormProps = {
+  api: Pick<Bridge, 'saveVendor'>;
+  /** Without one the server files the vendor as an outlab. */
+  outlabCategoryId: string | undefined;
+  onSaved: (saved: SavedVendor) => void;
+  onCancel: () => void;
+};
+
+const NOBODY = () => {};
+
+/** A new outlab, in as few words as it takes. The rest is typed among the vendors. */
+export function OutlabForm({ api, outlabCategoryId, onSaved, onCancel }: OutlabFormProps) {
+  const [name, setName] = useState('');
+  const [phone, setPhone] = useState('');
+  const { run, busy, problem, setProblem } = useChange(NOBODY, ENTRY_PROBLEMS);
+
+  async function save() {
+    if (name.trim() === '') return setProblem('Enter the outlab’s name.');
+    const category = outlabCategoryId === undefined ? {} : { categoryId: outlabCategoryId };
+    onSaved(await api.saveVendor({ ...category, name: name.trim(), phone: orNull(phone), note: null, retired: false }));
+  }
+  return (
+    <form
+      aria-label="Outlab"
+      noValidate
+      onSubmit={event => {
+        // The form around whatever opened this one would take it for its own.
+        event.stopPropagation();
+        run(event, save);
+      }}
+      className="grid gap-4"
+    >
+      <div className="grid grid-cols-2 items-start gap-3">
+        <TextField label="Name" maxLength={120} autoFocus value={name} onChange={event => setName(event.target.value)} />
+        <TextField label="Phone" type="tel" maxLength={50} value={phone} onChange={event => setPhone(event.target.value)} />
+      </div>
+      {problem && <Notice tone="problem">{problem}</Notice>}
+      <div className="flex gap-2">
+        <Button variant="primary" type="submit" busy={busy}>
+          Save
+        </Button>
+        <Button onClick={onCancel}>Cancel</Button>
+      </div>
+    </form>
+  );
+}

@@ -1,0 +1,60 @@
+import { Button, SECTION_TITLE, SelectField } from '@orvane/ui-kit';
+import { equipmentChoice, NEW_EQUIPMENT, NEW_OUTLAB, sourceOptions } from './source-choice.ts';
+import type { SourceKit } from './use-source-kit.ts';
+import type { SourceBridge } from './vendors.ts';
+
+/** What can be made on the spot. */
+export type MadeKind = 'equipment' | 'outlab';
+
+export type SourceFieldProps = {
+  label: string;
+  /** In a cell, its label is its name only. */
+  labelStyle?: 'stacked' | 'hidden';
+  value: string;
+  kit: SourceKit;
+  api: Pick<SourceBridge, 'saveVendor'>;
+  /** Nothing chosen stands for the lab's first equipment. */
+  blankIsFirst?: boolean;
+  onChange: (choice: string) => void;
+  onMake: (kind: MadeKind) => void;
+};
+
+/** Chooses where a test runs, among the lab's equipment and its outlabs. */
+export function SourceField(props: SourceFieldProps) {
+  const { label, labelStyle = 'stacked', value, kit, api, blankIsFirst = false, onChange, onMake } = props;
+  const first = kit.equipment.find(({ retired }) => !retired);
+  const lead = blankIsFirst && !first ? [{ value: '', label: 'The lab’s first equipment' }] : [];
+  if (!first && kit.outlabs.length === 0 && lead.length === 0)
+    return (
+      // biome-ignore lint/a11y/useSemanticElements: a fieldset would draw its own frame
+      <div role="group" aria-label={label} className="grid justify-items-start gap-1.5">
+        {labelStyle === 'stacked' && <div className={SECTION_TITLE}>{label}</div>}
+        <p className="text-small whitespace-normal text-muted">The lab has no equipment or outlab yet. Make one:</p>
+        <div className="flex flex-wrap gap-2">
+          <Button size="sm" onClick={() => onMake('equipment')}>
+            New equipment…
+          </Button>
+          {api.saveVendor && (
+            <Button size="sm" onClick={() => onMake('outlab')}>
+              New outlab…
+            </Button>
+          )}
+        </div>
+      </div>
+    );
+  return (
+    <SelectField
+      label={label}
+      labelStyle={labelStyle}
+      {...(labelStyle === 'hidden' && { size: 'sm' as const })}
+      // Only shown: written into the value, it would count as a choice that nobody made.
+      value={blankIsFirst && value === '' && first ? equipmentChoice(first) : value}
+      options={sourceOptions(kit, api, lead)}
+      onChange={choice => {
+        if (choice === NEW_EQUIPMENT) onMake('equipment');
+        else if (choice === NEW_OUTLAB) onMake('outlab');
+        else onChange(choice);
+      }}
+    />
+  );
+}

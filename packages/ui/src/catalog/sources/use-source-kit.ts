@@ -1,0 +1,65 @@
+import type { Equipment, SavedVendor } from '@orvane/contracts';
+import { useCallback, useEffect, useMemo, useState } from 'react';
+import {
+  categoryIdOf,
+  OUTLAB_KEY,
+  readVendors,
+  type SourceBridge,
+  SUPPLIER_KEY,
+  type VendorChoice,
+  vendorsIn,
+} from './vendors.ts';
+
+/** Where the lab's tests can run, and who sells it equipment. */
+export type SourceKit = {
+  /** Retired pieces too. */
+  equipment: readonly Equipment[];
+  outlabs: readonly VendorChoice[];
+  suppliers: readonly VendorChoice[];
+  outlabCategoryId: string | undefined;
+  supplierCategoryId: string | undefined;
+};
+
+export const EMPTY: SourceKit = {
+  equipment: [],
+  outlabs: [],
+  suppliers: [],
+  outlabCategoryId: undefined,
+  supplierCategoryId: undefined,
+};
+
+/** Read once; afterwards it only takes what is made on the spot. What can't be read is not offered. Null reads nothing. */
+export function useSourceKit(api: SourceBridge | null) {
+  const [kit, setKit] = useState(EMPTY);
+  useEffect(() => {
+    if (!api) return;
+    let isShown = true;
+    Promise.all([api.listEquipment().catch(() => []), readVendors(api).catch(() => null)]).then(([equipment, setup]) => {
+      if (!isShown) return;
+      setKit({
+        equipment,
+        outlabs: vendorsIn(setup, OUTLAB_KEY),
+        suppliers: vendorsIn(setup, SUPPLIER_KEY),
+        outlabCategoryId: categoryIdOf(setup, OUTLAB_KEY),
+        supplierCategoryId: categoryIdOf(setup, SUPPLIER_KEY),
+      });
+    });
+    return () => {
+      isShown = false;
+    };
+  }, [api]);
+
+  const addEquipment = useCallback((made: Equipment) => {
+    setKit(now => {
+      const isKnown = now.equipment.some(({ id }) => id === made.id);
+      const equipment = isKnown ? now.equipment.map(one => (one.id === made.id ? made : one)) : [...now.equipment, made];
+      return { ...now, equipment };
+    });
+  }, []);
+  const addOutlab = useCallback(({ id, name }: SavedVendor) => {
+    setKit(now => ({ ...now, outlabs: [...now.outlabs, { id, name }] }));
+  }, []);
+  return useMemo(() => ({ kit, addEquipment, addOutlab }), [kit, addEquipment, addOutlab]);
+}
+
+export type Sources = ReturnType<typeof useSourceKit>;

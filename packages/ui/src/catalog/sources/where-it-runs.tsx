@@ -1,0 +1,263 @@
+import type { TestSourceRateLine } from '@orvane/contracts';
+import {
+  Amount,
+  Button,
+  DataTable,
+  DateStepper,
+  Hint,
+  IconButton,
+  Loading,
+  Notice,
+  Pill,
+  Section,
+  type TableColumn,
+} from '@orvane/ui-kit';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { ChooseIcon, RatesIcon } from '../../access/action-icons.tsx';
+import type { RefusalWords } from '../../access/refusal.ts';
+import { useNewest } from '../../access/use-newest.ts';
+import { CellText } from '../../admin/kit/cells.tsx';
+import { problemText } from '../../admin/kit/problems.ts';
+import { useInlineEdit } from '../../admin/kit/use-inline-edit.tsx';
+import { formatRupees } from '../../invoicing/money-text.ts';
+import { localToday } from '../../patients/patient-form.ts';
+import { MakeSourceDialog } from './make-source.tsx';
+import { sourceOptions, sourceRefOf } from './source-choice.ts';
+import { type MadeKind, SourceField } from './source-field.tsx';
+import { costOf, type PlacedTest, rowsOf, type SourceRow } from './source-rows.ts';
+import type { Sources } from './use-source-kit.ts';
+import type { SourceBridge } from './vendors.ts';
+
+const KIND_WORDS = { 'in-house': 'In-house', outlab: 'Outlab' };
+
+export type WhereItRunsProps = {
+  api: SourceBridge;
+  test: PlacedTest;
+  sources: Sources;
+  seesCosts: boolean;
+  canChange: boolean;
+  problems: RefusalWords;
+  /** The test runs elsewhere by default from now on. */
+  onDefault: (place: { defaultSourceId: string; defaultSourceName: string; outsourced: boolean }) => void;
+};
+
+/** A new cost: at the place of its row, or for a new row at the chosen one. */
+type NewCost = { choice: string; cost: string; fromDay: string };
+
+const NOBODY = () => {};
+
+/** Where a test runs and can run, with what it costs there. A cost is added and never changed. */
+export function WhereItRuns({ api, test, sources, seesCosts, canChange, problems, onDefault }: WhereItRunsProps) {
+  const { kit } = sources;
+  const { lines, problem, setProblem, read } = useRateLines(api, test.id, seesCosts, problems);
+  const addsCosts = seesCosts && canChange;
+  const [making, setMaking] = useState<MadeKind | null>(null);
+  const today = localToday();
+  const rows = rowsOf(test, lines ?? [], kit, today);
+
+  const moving = useRef(false);
+  const [busy, setBusy] = useState(false);
+  async function makeDefault({ sourceId, name, kind }: SourceRow) {
+    if (moving.current) return;
+    moving.current = true;
+    setBusy(true);
+    setProblem(null);
+    try {
+      const { defaultSourceId } = await api.setCatalogTestDefaultSource(test.id, sourceId);
+      onDefault({ defaultSourceId, defaultSourceName: name, outsourced: kind === 'outlab' });
+    } catch (error) {
+      setProblem(problemText(error, problems));
+    } finally {
+      moving.current = false;
+      setBusy(false);
+    }
+  }
+
+  const edit = useInlineEdit<NewCost>({ canChange: addsCosts, onDraft: NOBODY, onFailure: NOBODY, problems });
+  const { open } = edit;
+  const openRow = rows.find(({ sourceId }) => sourceId === open?.key);
+  const firstChoice = sourceOptions(kit, api).find(({ value }) => sourceRefOf(value))?.value ?? '';
+  const begin = (sourceId: string | null) =>
+    edit.begin(sourceId, { choice: sourceId === null ? firstChoice : '', cost: '', fromDay: today });
+
+  const placeOf = ({ choice }: NewCost) => (open && open.key !== null ? { sourceId: open.key } : sourceRefOf(choice));
+  const saveCost = () =>
+    edit.save(
+      draft => {
+        if (!placeOf(draft)) return 'Choose the equipment or outlab.';
+        const cost = costOf(draft.cost, draft.fromDay);
+        return typeof cost === 'string' ? cost : null;
+      },
+      async draft => {
+        const place = placeOf(draft);
+        const cost = costOf(draft.cost, draft.fromDay);
+        if (place && typeof cost !== 'string') await api.addTestSourceRate({ testId: test.id, ...place, ...cost, note: null });
+      },
+      read,
+    );
+  const rowEdit =
+    open &&
+    edit.rowEdit({
+      label: openRow ? `New cost for ${openRow.name}` : 'New source',
+      cells: {
+        ...(open.key === null && {
+          name: (
+            <SourceField
+              label="Equipment or outlab"
+              labelStyle="hidden"
+              value={open.draft.choice}
+              kit={kit}
+              api={api}
+              onChange={choice => edit.set({ choice })}
+              onMake={setMaking}
+            />
+          ),
+        }),
+        cost: (
+          <CellText
+            label="Cost (₹)"
+            inputMode="decimal"
+            value={open.draft.cost}
+            onChange={event => edit.set({ cost: event.target.value })}
+          />
+        ),
+        fromDay: <DateStepper label="From" quiet value={open.draft.fromDay} onChange={fromDay => edit.set({ fromDay })} />,
+      },
+      onSave: saveCost,
+    });
+
+  return (
+    <Section
+      title="Where it runs"
+      hint={
+        <Hint label="Where it runs">
+          {seesCosts
+            ? 'A test runs at its default place unless you move it. Other places can have a cost. A new cost applies from its start date; older invoices keep the cost they had.'
+            : 'A test runs at its default place unless it is moved in the lab.'}
+        </Hint>
+      }
+      actions={
+        addsCosts && (
+          <Button size="sm" variant="soft" disabled={open !== null} onClick={() => begin(null)}>
+            + Add source
+          </Button>
+        )
+      }
+    >
+      {problem && <Notice tone="problem">{problem}</Notice>}
+      {lines === null && !problem && <Loading from="server" onRetry={read} />}
+      {lines !== null && (
+        <DataTable
+          label="Sources"
+          columns={columns(seesCosts)}
+          rows={rows}
+          rowKey={({ sourceId }) => sourceId}
+          rowLabel={({ name }) => name}
+          fill={false}
+          pageSize={0}
+          empty="No source yet."
+          {...(rowEdit && { edit: rowEdit })}
+          actions={row => (
+            <span className="inline-flex gap-1">
+              {canChange && !row.isDefault && !row.retired && (
+                <IconButton
+                  icon={<ChooseIcon />}
+                  label="Make default"
+                  name={`Make ${row.name} the default`}
+                  collapse="always"
+                  disabled={busy}
+                  onClick={() => makeDefault(row)}
+                />
+              )}
+              {addsCosts && !row.retired && (
+                <IconButton
+                  icon={<RatesIcon />}
+                  label="New cost"
+                  name={`New cost for ${row.name}`}
+                  collapse="always"
+                  onClick={() => begin(row.sourceId)}
+                />
+              )}
+            </span>
+          )}
+        />
+      )}
+      <MakeSourceDialog
+        kind={making}
+        sources={sources}
+        api={api}
+        seesCosts={seesCosts}
+        onMade={choice => {
+          edit.set({ choice });
+          setMaking(null);
+        }}
+        onCancel={() => setMaking(null)}
+      />
+    </Section>
+  );
+}
+
+function columns(seesCosts: boolean): TableColumn<SourceRow>[] {
+  const name: TableColumn<SourceRow> = {
+    key: 'name',
+    header: 'Name',
+    sortValue: row => row.name,
+    wrap: true,
+    cell: ({ name, kind, isDefault, retired }) => (
+      <>
+        <span className="flex flex-wrap items-baseline gap-x-2">
+          <b className="font-semibold">{name}</b>
+          {isDefault && <Pill tone="info">Default</Pill>}
+          {retired && <Pill>Retired</Pill>}
+        </span>
+        {kind && <span className="block text-small text-muted">{KIND_WORDS[kind]}</span>}
+      </>
+    ),
+    text: ({ name, kind, isDefault, retired }) =>
+      [name, kind && KIND_WORDS[kind], isDefault && 'Default', retired && 'Retired'].filter(Boolean).join(' · '),
+  };
+  if (!seesCosts) return [name];
+  return [
+    name,
+    {
+      key: 'cost',
+      header: 'Cost',
+      align: 'end',
+      width: '5.5rem',
+      sortValue: ({ rate }) => rate?.costPaise ?? -1,
+      cell: ({ rate }) =>
+        rate ? <Amount paise={rate.costPaise} format={formatRupees} /> : <span className="text-warn">No cost</span>,
+      text: ({ rate }) => (rate ? formatRupees(rate.costPaise) : 'No cost'),
+    },
+    {
+      key: 'fromDay',
+      header: 'From',
+      width: '7rem',
+      sortValue: ({ rate }) => rate?.fromDay,
+      cell: ({ rate }) => rate?.fromDay ?? '',
+    },
+  ];
+}
+
+/** Null until they were read; without a right to see them there are none. */
+function useRateLines(api: Pick<SourceBridge, 'testSourceRates'>, testId: string, wanted: boolean, problems: RefusalWords) {
+  const [lines, setLines] = useState<readonly TestSourceRateLine[] | null>(wanted ? null : []);
+  const [problem, setProblem] = useState<string | null>(null);
+  const begin = useNewest();
+  const read = useCallback(async () => {
+    if (!wanted) return;
+    const isNewest = begin();
+    try {
+      const answer = await api.testSourceRates(testId);
+      if (!isNewest()) return;
+      setLines(answer);
+      setProblem(null);
+    } catch (error) {
+      if (isNewest()) setProblem(problemText(error, problems));
+    }
+  }, [api, testId, wanted, problems, begin]);
+  useEffect(() => {
+    read();
+  }, [read]);
+  return { lines, problem, setProblem, read };
+}

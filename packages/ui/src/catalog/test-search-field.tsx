@@ -1,0 +1,66 @@
+import { Button, SECTION_TITLE } from '@orvane/ui-kit';
+import { useState } from 'react';
+import { bestMatches } from './best-matches.ts';
+import { type OfferedTest, TestBox } from './test-box.tsx';
+
+/** The most that are listed under the box. */
+const MATCHES = 12;
+
+export type SearchedTest = OfferedTest & { aliases?: readonly string[] | undefined };
+
+export type TestSearchFieldProps = {
+  label: string;
+  tests: readonly SearchedTest[];
+  /** The chosen test's id. */
+  value: string | null;
+  /** Given null to look again. */
+  onChange: (id: string | null) => void;
+  placeholder?: string;
+};
+
+const textOf = ({ shortCode, name, aliases = [] }: SearchedTest) => [shortCode, name, ...aliases].join(' ');
+
+/** Chooses one test by its code or any of its names, and then reads as that test. */
+export function TestSearchField({ label, tests, value, onChange, placeholder = 'Short code or name' }: TestSearchFieldProps) {
+  const [typed, setTyped] = useState('');
+  const chosen = tests.find(({ id }) => id === value);
+  if (chosen)
+    return (
+      // biome-ignore lint/a11y/useSemanticElements: a fieldset would draw its own frame
+      <div role="group" aria-label={label}>
+        <div className={SECTION_TITLE}>{label}</div>
+        <div className="flex items-baseline gap-2">
+          <span className="font-mono font-semibold">{chosen.shortCode}</span>
+          <span className="min-w-0 wrap-anywhere">{chosen.name}</span>
+          <Button variant="text" size="xs" onClick={() => onChange(null)}>
+            Change
+          </Button>
+        </div>
+      </div>
+    );
+
+  function choose(test: SearchedTest | undefined) {
+    if (!test) return;
+    setTyped('');
+    onChange(test.id);
+  }
+  const matches = bestMatches(tests, typed, textOf, MATCHES);
+  return (
+    <div>
+      <TestBox
+        label={label}
+        placeholder={placeholder}
+        typed={typed}
+        onType={setTyped}
+        matches={matches}
+        onPick={choose}
+        onEnter={choose}
+      />
+      {typed.trim() !== '' && matches.length === 0 && (
+        <p role="status" className="mt-1 text-small text-muted">
+          No test matches.
+        </p>
+      )}
+    </div>
+  );
+}
