@@ -1,0 +1,63 @@
+// Moves and resizes an element by the way the pointer went since it was pressed, and snaps it to the page's upright guides.
+import { type LetterheadElement, mmToPt } from '@orvane/contracts';
+import { letterheadTextHeight, PAGE_WIDTH, PX } from '@orvane/templates';
+
+/** Within this distance an edge jumps to a guide. */
+export const SNAP = 6 * PX;
+/** The edges of the report's column. */
+export const LEFT_GUIDE = 40 * PX;
+export const RIGHT_GUIDE = 754 * PX;
+const CENTRE = PAGE_WIDTH / 2;
+
+const MIN_WIDTH = 12 * PX;
+const MIN_HEIGHT = 2 * PX;
+
+export interface Dragged {
+  el: LetterheadElement;
+  /** The guide that it snapped to, in points from the left. */
+  guide: number | null;
+}
+
+/** The centre of the page wins over its sides. */
+export function moveBy(el: LetterheadElement, dx: number, dy: number): Dragged {
+  if (el.locked) return { el, guide: null };
+  const x = el.x + dx;
+  const y = el.y + dy;
+  const at = (snapped: number, guide: number | null): Dragged => ({ el: { ...el, x: snapped, y }, guide });
+  if (Math.abs(x + el.w / 2 - CENTRE) <= SNAP) return at((PAGE_WIDTH - el.w) / 2, CENTRE);
+  if (Math.abs(x - LEFT_GUIDE) <= SNAP) return at(LEFT_GUIDE, LEFT_GUIDE);
+  if (Math.abs(x + el.w - RIGHT_GUIDE) <= SNAP) return at(RIGHT_GUIDE - el.w, RIGHT_GUIDE);
+  return at(x, null);
+}
+
+/** From the bottom right corner. */
+export function resizeBy(el: LetterheadElement, dx: number, dy: number): Dragged {
+  if (el.locked) return { el, guide: null };
+  const typed = Math.max(MIN_WIDTH, el.w + dx);
+  const toGuide = RIGHT_GUIDE - el.x;
+  const snaps = Math.abs(typed - toGuide) <= SNAP && toGuide >= MIN_WIDTH;
+  const w = snaps ? toGuide : typed;
+  return { el: { ...el, w, h: heightOf(el, w, dy) }, guide: snaps ? RIGHT_GUIDE : null };
+}
+
+function heightOf(el: LetterheadElement, w: number, dy: number): number {
+  if (el.kind === 'text') return letterheadTextHeight(el.text, el.size);
+  if (el.kind === 'line') return el.h;
+  if (el.kind === 'picture' && el.ratio > 0) return w * el.ratio;
+  return Math.max(MIN_HEIGHT, el.h + dy);
+}
+
+const DIRECTIONS: Readonly<Record<string, readonly [number, number]>> = {
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+  ArrowUp: [0, -1],
+  ArrowDown: [0, 1],
+};
+
+/** How far an arrow key moves an element, in points; null for any other key. */
+export function arrowDelta(key: string, shift: boolean): { dx: number; dy: number } | null {
+  const direction = Object.hasOwn(DIRECTIONS, key) ? DIRECTIONS[key] : undefined;
+  if (!direction) return null;
+  const step = mmToPt(shift ? 5 : 0.5);
+  return { dx: direction[0] * step, dy: direction[1] * step };
+}
