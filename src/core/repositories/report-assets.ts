@@ -1,9 +1,9 @@
-import type { IMAGE_TYPES } from '@orvane/contracts';
+import { type IMAGE_TYPES, LETTERHEAD_LOGO } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { readLocalReportSetup } from './snapshots.ts';
 import { prepared } from './sql.ts';
 
-/** A picture that reports are printed with: a letterhead's header or footer, or a signature. */
+/** A picture that reports are printed with: one of a letterhead's, or a signature. */
 export interface PatientInvoiceReportAsset {
   contentType: (typeof IMAGE_TYPES)[number];
   bytes: Uint8Array;
@@ -16,7 +16,11 @@ export function missingPatientInvoiceReportAssets(db: Database): string[] {
   const signatures = setup.departments.flatMap(department =>
     department.patientInvoiceReportSignatories.map(signatory => signatory.signatureAssetId),
   );
-  const named = new Set([setup.headerAssetId, setup.footerAssetId, ...signatures]);
+  const designs = setup.letterheadDesigns ? [setup.letterheadDesigns.reports, setup.letterheadDesigns.invoices] : [];
+  const pictures = designs
+    .flatMap(({ elements }) => elements.flatMap(element => (element.kind === 'picture' ? [element.assetId] : [])))
+    .filter(id => id !== LETTERHEAD_LOGO);
+  const named = new Set([setup.headerAssetId, setup.footerAssetId, ...signatures, ...pictures]);
   const holds = prepared<[string]>(db, 'SELECT 1 FROM patient_invoice_report_asset WHERE id = ?');
   return [...named].filter(id => id !== null).filter(id => !holds.get(id));
 }

@@ -1,4 +1,5 @@
 import { type Directory, NO_REPORT_SETUP } from '@orvane/contracts';
+import { letterheadTemplate } from '@orvane/templates';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { catalog, id, invoicingSetup, reportSetup } from '../../../packages/application/test/small-lab.ts';
 import { openTestStore, type TestStore } from '../db/testing.ts';
@@ -83,7 +84,7 @@ test('the counter takes every payment mode but those it is told not to', () => {
   expect(held && counterInvoicingSetup(held).paymentModes.map(({ code }) => code)).toEqual(['cash', 'upi']);
 });
 
-test('report pictures are fetched once and never replaced', () => {
+test('every picture that documents are printed with is to be fetched once', () => {
   const { db } = store;
   expect(missingPatientInvoiceReportAssets(db)).toEqual([]);
   const signatory = (n: number, picture: number | null) => ({
@@ -99,6 +100,16 @@ test('report pictures are fetched once and never replaced', () => {
     departments: [{ code: 'BIO', patientInvoiceReportSignatories: [signatory(11, 2), signatory(12, null), signatory(13, 1)] }],
   });
   expect(missingPatientInvoiceReportAssets(db)).toEqual([id(1), id(2)]);
+
+  const band = letterheadTemplate('band');
+  const own = band.elements.map(element => (element.kind === 'picture' ? { ...element, assetId: id(3) } : element));
+  saveReportSetup(db, { ...reportSetup, letterheadDesigns: { reports: band, invoices: { ...band, elements: own } } });
+  expect(missingPatientInvoiceReportAssets(db)).toEqual([id(3)]);
+});
+
+test('a report picture that is held is never replaced', () => {
+  const { db } = store;
+  saveReportSetup(db, { ...reportSetup, headerAssetId: id(1), footerAssetId: id(2) });
   savePatientInvoiceReportAsset(db, id(1), { contentType: 'image/png', bytes: Uint8Array.of(1) });
   savePatientInvoiceReportAsset(db, id(1), { contentType: 'image/jpeg', bytes: Uint8Array.of(2) });
   expect(missingPatientInvoiceReportAssets(db)).toEqual([id(2)]);

@@ -161,11 +161,11 @@ export function patientInvoicePages(
 
 /** The design in force for a kind of document; a lab without designs prints its plain letterhead. */
 export function printedLetterhead(
-  { letterheadDesigns, labDetails }: ReportSetup,
+  { letterheadDesigns, labDetails, logo }: ReportSetup,
   use: 'reports' | 'invoices',
   measure: LetterheadMeasure,
 ): PrintedLetterhead | undefined {
-  return letterheadDesigns && { design: letterheadDesigns[use], lab: labDetails ?? null, measure };
+  return letterheadDesigns && { design: letterheadDesigns[use], lab: labDetails ?? null, hasLogo: Boolean(logo), measure };
 }
 
 /** Reads every picture that the pages name, so that drawing waits for none. One that can't be had leaves its place empty. */

@@ -60,7 +60,7 @@ function watermark(
 ): LetterheadBox[] {
   const opacity = watermarkPercent / 100;
   const logo = elements.find(element => element.kind === 'picture' && element.assetId === LETTERHEAD_LOGO);
-  if (logo?.kind === 'picture') {
+  if (logo?.kind === 'picture' && context.hasLogo !== false) {
     const width = REPORT_WIDTH / 2;
     const height = width * (logo.ratio || 1);
     return [

@@ -4,6 +4,8 @@ import type { LabDetails, LetterheadField } from '@orvane/contracts';
 export interface LetterheadContext {
   /** Null when this computer holds none. */
   lab: LabDetails | null;
+  /** Whether there is a logo to show as the watermark; true when left out. */
+  hasLogo?: boolean;
   /** From 1. */
   page: number;
   pages: number;

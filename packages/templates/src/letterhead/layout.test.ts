@@ -120,6 +120,14 @@ describe('a background', () => {
     expect(box && 'pattern' in box).toBe(settings.shape !== 'double');
   });
 
+  it('makes its first words the watermark while the lab has no logo', () => {
+    const marked = design([logo, text({ text: 'City' })], { page: 'watermark' });
+    expect(layoutLetterhead(marked, { ...context, hasLogo: false }, measure).boxes[0]).toMatchObject({
+      kind: 'text',
+      text: 'City',
+    });
+  });
+
   it('makes the logo its watermark, square when its proportions are not known', () => {
     expect(boxesOf([text(), logo], { page: 'watermark' })[0]).toMatchObject({
       kind: 'image',

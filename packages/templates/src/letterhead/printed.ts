@@ -9,6 +9,8 @@ import { layoutLetterhead } from './layout.ts';
 export interface PrintedLetterhead {
   design: LetterheadDesign;
   lab: LabDetails | null;
+  /** True when left out. */
+  hasLogo?: boolean;
   measure: LetterheadMeasure;
 }
 
@@ -20,13 +22,14 @@ export interface PrintedLetterheadFrame {
 }
 
 export function printedLetterheadFrame(
-  { design, lab, measure }: PrintedLetterhead,
+  { design, lab, hasLogo, measure }: PrintedLetterhead,
   space: LetterheadSpace,
   { printed, number }: { printed: string; number: string },
 ): PrintedLetterheadFrame {
   const prints = space === 'print' && !design.preprinted;
   return {
-    boxes: (page, pages) => (prints ? layoutLetterhead(design, { lab, page, pages, printed, number }, measure).boxes : []),
+    boxes: (page, pages) =>
+      prints ? layoutLetterhead(design, { lab, hasLogo, page, pages, printed, number }, measure).boxes : [],
     printsPageNumber: prints && design.elements.some(element => element.kind === 'text' && element.text.includes('{page}')),
   };
 }

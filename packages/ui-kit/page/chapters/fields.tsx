@@ -1,10 +1,13 @@
 import { useState } from 'react';
 import {
+  ColourField,
+  FileButton,
   FileField,
   PasswordField,
   PinField,
   SearchField,
   SelectField,
+  SliderField,
   TextAreaField,
   TextField,
   ValueField,
@@ -47,6 +50,7 @@ export function Fields() {
         <SearchField label="Search a narrow list" placeholder="Narrow" className="w-40" />
       </Specimen>
       <File />
+      <ByEye />
       <Secrets />
     </>
   );
@@ -96,7 +100,20 @@ function File() {
         accept="image/png,image/jpeg"
         onFile={file => setCalls([...calls, file?.name ?? null])}
       />
+      <FileButton label="Replace logo" accept="image/png" onFile={file => setCalls([...calls, file.name])} />
       <Reported calls={calls} />
+    </Specimen>
+  );
+}
+
+function ByEye() {
+  const [depth, setDepth] = useState(14);
+  const [colour, setColour] = useState('#0b6b6b');
+  return (
+    <Specimen name="Slider and colour" className="grid w-72 gap-2">
+      <SliderField label={`Depth · ${depth} mm`} value={depth} min={0} max={60} onChange={setDepth} />
+      <ColourField label="Any colour" value={colour} onChange={setColour} />
+      <Reported calls={[depth, colour]} />
     </Specimen>
   );
 }

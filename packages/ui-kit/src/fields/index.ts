@@ -1,13 +1,16 @@
 export { CheckboxField, type CheckboxFieldProps } from './checkbox-field.tsx';
 export { CheckboxGroup, type CheckboxGroupProps, type CheckboxOption } from './checkbox-group.tsx';
 export { ChoiceGroup, type ChoiceGroupProps } from './choice-group.tsx';
+export { ColourField, type ColourFieldProps } from './colour-field.tsx';
 export { DateStepper, type DateStepperProps } from './date-stepper.tsx';
+export { FileButton, type FileButtonProps } from './file-button.tsx';
 export { FileField, type FileFieldProps } from './file-field.tsx';
 export type { LabelStyle } from './labelled.tsx';
 export { PasswordField, type PasswordFieldProps } from './password-field.tsx';
 export { MAX_DIGITS, PinField, type PinFieldProps } from './pin-field.tsx';
 export { SEARCH_SIZES, SEARCH_TONES, SearchField, type SearchFieldProps } from './search-field.tsx';
 export { SelectField, type SelectFieldProps } from './select-field.tsx';
+export { SliderField, type SliderFieldProps } from './slider-field.tsx';
 export { TextAreaField, type TextAreaFieldProps } from './text-area-field.tsx';
 export { TextField, type TextFieldProps } from './text-field.tsx';
 export { VALUE_SIZES, ValueField, type ValueFieldProps } from './value-field.tsx';

@@ -16,7 +16,7 @@ interface NewText {
   size: number;
   /** In pixels of a page 794 wide, as the place is. */
   w: number;
-  bold?: true;
+  bold?: boolean;
   colour?: string;
 }
 

@@ -1,0 +1,113 @@
+// A library of letterheads that keeps what is changed, as the server does, for as long as a scene stands.
+import type { Image, LetterheadDesign, LetterheadDetail, LetterheadSummary, SettingsResponse } from '@orvane/contracts';
+import { letterheadTemplate } from '@orvane/templates';
+import type { Answers } from './made-up-bridge.ts';
+import { idOf } from './made-up-lab.ts';
+import { LAB_SETTINGS } from './made-up-report.ts';
+
+const SAVED = { savedAt: '2026-11-24T05:10:00.000Z', savedBy: 'Anjali Varkala' };
+
+export function madeUpLetterhead(number: number, name: string, change: Partial<LetterheadDetail> = {}): LetterheadDetail {
+  return {
+    id: idOf(number),
+    name,
+    hidden: false,
+    inUse: { reports: false, invoices: false },
+    hasDraft: false,
+    currentVersion: 1,
+    document: letterheadTemplate('band'),
+    draftSavedAt: null,
+    draftSavedBy: null,
+    versions: [{ number: 1, ...SAVED }],
+    ...change,
+  };
+}
+
+const DRAFT = { hasDraft: true, draftSavedAt: '2026-11-25T04:00:00.000Z', draftSavedBy: 'Meera Nair' };
+
+export const LETTERHEADS: LetterheadDetail[] = [
+  madeUpLetterhead(401, 'Camps and home visits', { ...DRAFT, currentVersion: null, versions: [] }),
+  madeUpLetterhead(402, 'Kayal, main', {
+    ...DRAFT,
+    inUse: { reports: true, invoices: false },
+    currentVersion: 2,
+    versions: [
+      { number: 2, ...SAVED },
+      { number: 1, savedAt: '2026-09-02T05:10:00.000Z', savedBy: 'Meera Nair' },
+    ],
+  }),
+  madeUpLetterhead(403, 'Kayal, on bills', {
+    inUse: { reports: false, invoices: true },
+    document: letterheadTemplate('centre'),
+  }),
+  madeUpLetterhead(404, 'Before the move', { hidden: true, document: letterheadTemplate('side') }),
+];
+
+/** A round mark in the lab's teal. */
+export const LOGO: Image = {
+  type: 'image/png',
+  base64: 'iVBORw0KGgoAAAANSUhEUgAAAAgAAAAICAIAAABLbSncAAAAEklEQVR4nGPgzs7GihiGlgQAK40oAZ6gF0IAAAAASUVORK5CYII=',
+};
+
+export function letterheadServer(first: readonly LetterheadDetail[], settings: Partial<SettingsResponse> = {}): Answers {
+  let all = [...first];
+  const pictures = new Map<string, Image>();
+  const summary = ({ draftSavedAt: _, draftSavedBy: __, versions: ___, ...rest }: LetterheadDetail): LetterheadSummary => rest;
+  const list = () => ({ letterheads: all.map(summary) });
+  const get = (id: string): LetterheadDetail => {
+    const found = all.find(one => one.id === id);
+    if (!found) throw new Error('NOT_FOUND');
+    return found;
+  };
+  const change = (id: string, to: Partial<LetterheadDetail>): LetterheadDetail => {
+    get(id);
+    all = all.map(one => (one.id === id ? { ...one, ...to } : one));
+    return get(id);
+  };
+  const designOf = (from: { template: string } | { letterheadId: string }): LetterheadDesign =>
+    'template' in from ? letterheadTemplate(from.template) : get(from.letterheadId).document;
+
+  return {
+    getSettings: { ...LAB_SETTINGS, logo: LOGO, ...settings },
+    listLetterheads: list,
+    getLetterhead: get,
+    newLetterhead: ({ name, from }) => {
+      const made = madeUpLetterhead(500 + all.length, name, {
+        ...DRAFT,
+        currentVersion: null,
+        versions: [],
+        document: designOf(from),
+      });
+      all = [...all, made].sort((a, b) => a.name.localeCompare(b.name));
+      return made;
+    },
+    changeLetterhead: (id, to) => change(id, to),
+    saveLetterheadDraft: (id, document) => change(id, { ...DRAFT, document }),
+    useLetterhead: id => {
+      const { hasDraft, versions } = get(id);
+      if (!hasDraft) throw new Error('NO_DRAFT');
+      const number = versions.length + 1;
+      return change(id, {
+        hasDraft: false,
+        draftSavedAt: null,
+        draftSavedBy: null,
+        currentVersion: number,
+        versions: [{ number, ...SAVED }, ...versions],
+      });
+    },
+    setLetterheadUses: uses => {
+      all = all.map(one => ({ ...one, inUse: { reports: one.id === uses.reports, invoices: one.id === uses.invoices } }));
+      return list();
+    },
+    addLetterheadPicture: image => {
+      const assetId = idOf(600 + pictures.size);
+      pictures.set(assetId, image);
+      return { assetId };
+    },
+    letterheadPicture: id => {
+      const picture = pictures.get(id);
+      if (!picture) throw new Error('NOT_FOUND');
+      return picture;
+    },
+  };
+}

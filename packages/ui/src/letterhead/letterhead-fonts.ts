@@ -1,0 +1,61 @@
+// The font files of letterhead text, the very ones that the PDF embeds.
+import signRegular from '@expo-google-fonts/ibm-plex-sans/400Regular/IBMPlexSans_400Regular.ttf';
+import signBold from '@expo-google-fonts/ibm-plex-sans/700Bold/IBMPlexSans_700Bold.ttf';
+import sansItalic from '@fontsource/hanken-grotesk/files/hanken-grotesk-latin-400-italic.woff';
+import sansRegular from '@fontsource/hanken-grotesk/files/hanken-grotesk-latin-400-normal.woff';
+import sansBoldItalic from '@fontsource/hanken-grotesk/files/hanken-grotesk-latin-700-italic.woff';
+import sansBold from '@fontsource/hanken-grotesk/files/hanken-grotesk-latin-700-normal.woff';
+import monoItalic from '@fontsource/ibm-plex-mono/files/ibm-plex-mono-latin-400-italic.woff';
+import monoRegular from '@fontsource/ibm-plex-mono/files/ibm-plex-mono-latin-400-normal.woff';
+import monoBoldItalic from '@fontsource/ibm-plex-mono/files/ibm-plex-mono-latin-700-italic.woff';
+import monoBold from '@fontsource/ibm-plex-mono/files/ibm-plex-mono-latin-700-normal.woff';
+import malayalamRegular from '@fontsource/manjari/files/manjari-malayalam-400-normal.woff';
+import malayalamBold from '@fontsource/manjari/files/manjari-malayalam-700-normal.woff';
+import serifItalic from '@fontsource/source-serif-4/files/source-serif-4-latin-400-italic.woff';
+import serifRegular from '@fontsource/source-serif-4/files/source-serif-4-latin-400-normal.woff';
+import serifBoldItalic from '@fontsource/source-serif-4/files/source-serif-4-latin-700-italic.woff';
+import serifBold from '@fontsource/source-serif-4/files/source-serif-4-latin-700-normal.woff';
+import { ALL_FACES, cssFont, type FaceKey, LETTERHEAD_FONT_FAMILY } from './screen-faces.ts';
+
+const FILES: Readonly<Record<FaceKey, string>> = {
+  'sans-regular': sansRegular,
+  'sans-bold': sansBold,
+  'sans-italic': sansItalic,
+  'sans-bold-italic': sansBoldItalic,
+  'serif-regular': serifRegular,
+  'serif-bold': serifBold,
+  'serif-italic': serifItalic,
+  'serif-bold-italic': serifBoldItalic,
+  'mono-regular': monoRegular,
+  'mono-bold': monoBold,
+  'mono-italic': monoItalic,
+  'mono-bold-italic': monoBoldItalic,
+  'malayalam-regular': malayalamRegular,
+  'malayalam-bold': malayalamBold,
+};
+
+const declared = new WeakMap<FontFaceSet, Map<FaceKey, FontFace[]>>();
+
+/** Made here and not in a stylesheet, since the engine never asks again for a file of a stylesheet's face that failed. */
+function declareFaces(fonts: FontFaceSet): void {
+  const faces = declared.get(fonts) ?? new Map<FaceKey, FontFace[]>();
+  declared.set(fonts, faces);
+  for (const key of ALL_FACES) {
+    const before = faces.get(key);
+    if (before?.every(face => face.status !== 'error')) continue;
+    for (const face of before ?? []) fonts.delete(face);
+
+    const { family, weight, style } = LETTERHEAD_FONT_FAMILY[key];
+    const faceOf = (file: string) => new FontFace(family, `url("${file}")`, { weight: String(weight), style, display: 'block' });
+    // The last one that has a letter draws it: the whole font stands behind for the signs that the face itself lacks.
+    const now = [faceOf(weight === 700 ? signBold : signRegular), faceOf(FILES[key])];
+    for (const face of now) fonts.add(face);
+    faces.set(key, now);
+  }
+}
+
+/** Fails when any face does: text measured in another font would break its lines elsewhere than the PDF. */
+export async function loadLetterheadFonts(fonts: FontFaceSet = document.fonts): Promise<void> {
+  declareFaces(fonts);
+  await Promise.all(ALL_FACES.map(key => fonts.load(cssFont(key, 10))));
+}

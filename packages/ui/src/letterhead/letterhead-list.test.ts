@@ -1,0 +1,65 @@
+import type { LetterheadSummary } from '@orvane/contracts';
+import { letterheadTemplate } from '@orvane/templates';
+import { expect, test } from 'vitest';
+import {
+  copyName,
+  filterPills,
+  openLetterhead,
+  rowDetail,
+  shownLetterheads,
+  switchedWords,
+  usedWords,
+  usesRequest,
+} from './letterhead-list.ts';
+
+const letterhead = (id: string, change: Partial<LetterheadSummary> = {}): LetterheadSummary => ({
+  id,
+  name: id,
+  hidden: false,
+  inUse: { reports: false, invoices: false },
+  hasDraft: false,
+  currentVersion: 1,
+  document: letterheadTemplate('band'),
+  ...change,
+});
+const spare = letterhead('Adverts', { currentVersion: null, hasDraft: true });
+const bills = letterhead('Bills', { inUse: { reports: false, invoices: true } });
+const main = letterhead('Main', { inUse: { reports: true, invoices: false }, hasDraft: true });
+const old = letterhead('Old', { hidden: true, hasDraft: true });
+const all = [spare, bills, main, old];
+
+test('each filter counts the whole list, the hidden ones only under their own', () => {
+  expect(filterPills(all).map(({ label, count }) => `${label} ${count}`)).toEqual(['All 3', 'In use 2', 'Drafts 2', 'Hidden 1']);
+  expect(shownLetterheads(all, 'drafts', ' MA ')).toEqual([main]);
+});
+
+test.each([
+  ['the chosen one', all, 'Bills', bills],
+  ['the one for reports', all, 'gone', main],
+  ['the one for invoices', [spare, bills], null, bills],
+  ['the first', [spare], null, spare],
+  ['none', [], 'Bills', null],
+])('%s is open', (_, shown, chosen, open) => {
+  expect(openLetterhead(shown, chosen)).toBe(open);
+});
+
+test('says where a letterhead prints', () => {
+  expect([spare, main].map(rowDetail)).toEqual(['Not in use · not used yet', 'In use · Reports · v1']);
+  expect(usedWords({ inUse: { reports: true, invoices: true }, currentVersion: 2 })).toBe(
+    'New reports and A4 invoices, and reprints, use v2 from now on.',
+  );
+  expect(switchedWords(all, main, 'invoices')).toBe(
+    'A4 invoices now print with Main (its last saved version, not the draft). Bills stops for A4 invoices.',
+  );
+});
+
+test('switching one use leaves the other where it is, or takes it along when nothing prints there', () => {
+  const invoices = (use: string) => use === 'invoices';
+  expect(usesRequest(all, 'Adverts', invoices)).toEqual({ reports: 'Main', invoices: 'Adverts' });
+  expect(usesRequest([spare], 'Adverts', invoices)).toEqual({ reports: 'Adverts', invoices: 'Adverts' });
+});
+
+test('the name of a copy is cut between characters', () => {
+  expect(copyName('x'.repeat(60))).toBe(`Copy of ${'x'.repeat(52)}`);
+  expect(copyName(`${'x'.repeat(51)}😀`)).toBe(`Copy of ${'x'.repeat(51)}`);
+});

@@ -1,0 +1,104 @@
+// Which letterheads the list shows, which one is open, and what is said of where they print.
+import type { LetterheadSummary, LetterheadUses, LetterheadUsesRequest } from '@orvane/contracts';
+
+export type Use = keyof LetterheadUses;
+
+/** The order in which uses are named. */
+export const USES: readonly Use[] = ['reports', 'invoices'];
+export const USE_NAME: Readonly<Record<Use, string>> = { reports: 'Reports', invoices: 'A4 invoices' };
+/** Inside a sentence. */
+export const USE_LOW: Readonly<Record<Use, string>> = { reports: 'reports', invoices: 'A4 invoices' };
+
+export const RECEIPTS_NOTE = 'Receipts on the 80 mm printer print the lab name and address only.';
+
+export const usesOf = (inUse: LetterheadUses): Use[] => USES.filter(use => inUse[use]);
+/** As in "Reports, A4 invoices". */
+export const namesOfUses = (inUse: LetterheadUses): string =>
+  usesOf(inUse)
+    .map(use => USE_NAME[use])
+    .join(', ');
+/** As in "reports and A4 invoices". */
+export const usesInWords = (inUse: LetterheadUses): string =>
+  usesOf(inUse)
+    .map(use => USE_LOW[use])
+    .join(' and ');
+export const isInUse = ({ inUse }: Pick<LetterheadSummary, 'inUse'>): boolean => usesOf(inUse).length > 0;
+
+export type FilterId = 'all' | 'inuse' | 'drafts' | 'hidden';
+
+const FILTERS: readonly { id: FilterId; label: string; shows: (letterhead: LetterheadSummary) => boolean }[] = [
+  { id: 'all', label: 'All', shows: ({ hidden }) => !hidden },
+  { id: 'inuse', label: 'In use', shows: letterhead => !letterhead.hidden && isInUse(letterhead) },
+  { id: 'drafts', label: 'Drafts', shows: ({ hidden, hasDraft }) => !hidden && hasDraft },
+  { id: 'hidden', label: 'Hidden', shows: ({ hidden }) => hidden },
+];
+
+/** With how many each shows, whatever is searched for. */
+export const filterPills = (all: readonly LetterheadSummary[]) =>
+  FILTERS.map(({ id, label, shows }) => ({ id, label, count: all.filter(shows).length }));
+
+export const filterOf = (id: string | null): FilterId => FILTERS.find(filter => filter.id === id)?.id ?? 'all';
+
+export function shownLetterheads(all: readonly LetterheadSummary[], filter: FilterId, words: string): LetterheadSummary[] {
+  const sought = words.trim().toLowerCase();
+  const shows = FILTERS.find(({ id }) => id === filter)?.shows ?? (() => true);
+  return all.filter(letterhead => shows(letterhead) && letterhead.name.toLowerCase().includes(sought));
+}
+
+/** The chosen one while it is shown, else the one that reports print on, then invoices. */
+export function openLetterhead(shown: readonly LetterheadSummary[], chosen: string | null): LetterheadSummary | null {
+  return (
+    shown.find(({ id }) => id === chosen) ??
+    shown.find(({ inUse }) => inUse.reports) ??
+    shown.find(({ inUse }) => inUse.invoices) ??
+    shown[0] ??
+    null
+  );
+}
+
+export function emptyWords(all: readonly LetterheadSummary[], filter: FilterId, words: string): string {
+  if (all.length === 0) return 'No letterheads here yet.';
+  return filter === 'hidden' && words.trim() === '' ? 'Nothing hidden.' : 'No letterhead matches.';
+}
+
+export function rowDetail({ inUse, currentVersion }: LetterheadSummary): string {
+  const where = isInUse({ inUse }) ? `In use · ${namesOfUses(inUse)}` : 'Not in use';
+  return `${where} · ${currentVersion === null ? 'not used yet' : `v${currentVersion}`}`;
+}
+
+/** After a draft became the version that prints. */
+export function usedWords({ inUse, currentVersion }: Pick<LetterheadSummary, 'inUse' | 'currentVersion'>): string {
+  if (!isInUse({ inUse })) {
+    return `Saved as v${currentVersion}. Not printing on reports or A4 invoices yet: tick one under Prints on.`;
+  }
+  return `New ${usesInWords(inUse)}, and reprints, use v${currentVersion} from now on.`;
+}
+
+/** Every use always has one: those that are not switched stay where they are, and one without a letterhead comes along. */
+export function usesRequest(
+  all: readonly LetterheadSummary[],
+  id: string,
+  switched: (use: Use) => boolean,
+): LetterheadUsesRequest {
+  const holder = (use: Use) => (switched(use) ? id : (all.find(({ inUse }) => inUse[use])?.id ?? id));
+  return { reports: holder('reports'), invoices: holder('invoices') };
+}
+
+export function switchedWords(all: readonly LetterheadSummary[], { id, name, hasDraft }: LetterheadSummary, use: Use): string {
+  const owner = all.find(({ inUse }) => inUse[use]);
+  const which = hasDraft ? ' (its last saved version, not the draft)' : '';
+  const stops = owner && owner.id !== id ? ` ${owner.name} stops for ${USE_LOW[use]}.` : '';
+  return `${USE_NAME[use]} now print with ${name}${which}.${stops}`;
+}
+
+export const NAME_MAX = 60;
+
+/** Never cut through a character, which the server would refuse. */
+export function copyName(name: string): string {
+  let copy = '';
+  for (const character of `Copy of ${name}`) {
+    if (copy.length + character.length > NAME_MAX) break;
+    copy += character;
+  }
+  return copy;
+}

@@ -1,0 +1,141 @@
+// Paints a laid-out letterhead on a white page, mark for mark as the PDF draws it.
+import {
+  type LetterheadBox,
+  type LetterheadPathBox,
+  type LetterheadTextBox,
+  letterheadBaseline,
+  PAGE_HEIGHT,
+  PAGE_WIDTH,
+} from '@orvane/templates';
+import { Fragment, type PointerEventHandler, type ReactNode, useId } from 'react';
+import { letterheadRuns } from './screen-faces.ts';
+
+/** Where a picture can be shown from; null while it is not held. */
+export type PictureUrl = (assetId: string) => string | null;
+
+export type LetterheadPaperProps = {
+  boxes: readonly LetterheadBox[];
+  pictureUrl: PictureUrl;
+  /** In pixels; left out, the paper fills its holder. */
+  width?: number;
+  title?: string;
+  /** Drawn over the letterhead, in points. */
+  children?: ReactNode;
+  onPointerDown?: PointerEventHandler;
+};
+
+export function LetterheadPaper({
+  boxes,
+  pictureUrl,
+  width,
+  title = 'Letterhead',
+  children,
+  onPointerDown,
+}: LetterheadPaperProps) {
+  const id = useId();
+  return (
+    <figure aria-label={title}>
+      <svg
+        role="presentation"
+        viewBox={`0 0 ${PAGE_WIDTH} ${PAGE_HEIGHT}`}
+        width={width}
+        height={width && (width * PAGE_HEIGHT) / PAGE_WIDTH}
+        onPointerDown={onPointerDown}
+        // The window's own figures are all equally wide; a document's are as its font has them.
+        className="block overflow-hidden normal-nums"
+      >
+        <rect width={PAGE_WIDTH} height={PAGE_HEIGHT} fill="#ffffff" />
+        {boxes.map((box, place) => (
+          <LetterBox key={place} id={`${id}-${place}`} box={box} pictureUrl={pictureUrl} />
+        ))}
+        {children}
+      </svg>
+    </figure>
+  );
+}
+
+type LetterBoxProps = {
+  /** Unique on the screen, for what the box defines. */
+  id: string;
+  box: LetterheadBox;
+  pictureUrl: PictureUrl;
+};
+
+export function LetterBox({ id, box, pictureUrl }: LetterBoxProps) {
+  switch (box.kind) {
+    case 'text':
+      return <LetterText box={box} />;
+    case 'image': {
+      const { x, y, width, height, opacity } = box;
+      const url = pictureUrl(box.assetId);
+      if (url === null) return null;
+      // biome-ignore lint/plugin: only ever shown as a picture, which can't run or lead anywhere
+      return <image href={url} {...{ x, y, width, height, opacity }} preserveAspectRatio="xMidYMid meet" />;
+    }
+    case 'rect': {
+      const { x, y, width, height, fill, opacity } = box;
+      return <rect {...{ x, y, width, height, fill, opacity }} rx={Math.min(box.radius, width / 2, height / 2)} />;
+    }
+    case 'path':
+      return <LetterPath id={id} box={box} />;
+  }
+}
+
+const ANCHOR = {
+  left: { anchor: 'start', share: 0 },
+  center: { anchor: 'middle', share: 0.5 },
+  right: { anchor: 'end', share: 1 },
+} as const;
+
+/** One line, which the layout has already broken. */
+export function LetterText({ box }: { box: LetterheadTextBox }) {
+  const { x, y, width, text, font, size, align, colour, opacity } = box;
+  const { anchor, share } = ANCHOR[align];
+  return (
+    <text
+      x={x + width * share}
+      y={y + letterheadBaseline(font, size)}
+      textAnchor={anchor}
+      fontSize={size}
+      fill={colour}
+      opacity={opacity}
+      textRendering="geometricPrecision"
+      className="whitespace-pre"
+    >
+      {letterheadRuns(text, font).map(({ text: words, face }, place) => (
+        <tspan key={place} fontFamily={`'${face.family}'`} fontWeight={face.weight} fontStyle={face.style}>
+          {words}
+        </tspan>
+      ))}
+    </text>
+  );
+}
+
+/** A shape; its pattern is tiled over it and cut off at its edge. */
+export function LetterPath({ id, box }: { id: string; box: LetterheadPathBox }) {
+  const { path, bounds, fill, opacity, pattern } = box;
+  const shape = <path d={path} fill={fill} opacity={opacity} />;
+  if (!pattern || pattern.tile.width <= 0 || pattern.tile.height <= 0) return shape;
+  const { tile, colour, opacity: patternOpacity } = pattern;
+  return (
+    <Fragment>
+      {shape}
+      <defs>
+        <pattern
+          id={`${id}-tile`}
+          patternUnits="userSpaceOnUse"
+          x={bounds.x}
+          y={bounds.y}
+          width={tile.width}
+          height={tile.height}
+        >
+          <path d={tile.path} fill={colour} />
+        </pattern>
+        <clipPath id={`${id}-shape`}>
+          <path d={path} />
+        </clipPath>
+      </defs>
+      <rect {...bounds} fill={`url(#${id}-tile)`} opacity={patternOpacity} clipPath={`url(#${id}-shape)`} />
+    </Fragment>
+  );
+}

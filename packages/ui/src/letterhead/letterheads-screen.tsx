@@ -1,0 +1,155 @@
+import type { LetterheadDetail, LetterheadSummary } from '@orvane/contracts';
+import { FilterPills, Mailbox, type MailboxItem, Notice, Page, Pill, SearchField } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import { count } from '../access/count.ts';
+import type { ShellLink } from '../access/shell-link.ts';
+import { LoadProblem } from '../admin/kit/load-problem.tsx';
+import { ServerList } from '../admin/kit/server-list.tsx';
+import { useAdminData } from '../admin/kit/use-admin-data.ts';
+import { LetterheadCard, LetterheadPreview } from './letterhead-card.tsx';
+import {
+  emptyWords,
+  type FilterId,
+  filterOf,
+  filterPills,
+  openLetterhead,
+  rowDetail,
+  shownLetterheads,
+} from './letterhead-list.ts';
+import { LetterheadPanel } from './letterhead-panel.tsx';
+import { FONTS_FAILED, LETTERHEAD_PROBLEMS } from './letterhead-problems.ts';
+import { NewLetterheadDialog } from './new-letterhead.tsx';
+import { useLetterheadChanges } from './use-letterhead-changes.ts';
+import { useLetterheadMeasure } from './use-letterhead-measure.ts';
+import { usePictureUrls } from './use-picture-urls.ts';
+
+const SEARCH_MAX = 200;
+
+export type LetterheadsScreenProps = { api: Bridge; loggedInOffline: boolean; shell: ShellLink };
+
+async function readLibrary(api: Bridge) {
+  const [settings, { letterheads }] = await Promise.all([api.getSettings(), api.listLetterheads()]);
+  const details = await Promise.all(letterheads.map(({ id }) => api.getLetterhead(id)));
+  return { settings, letterheads, details: new Map<string, LetterheadDetail>(details.map(detail => [detail.id, detail])) };
+}
+
+/** The lab's designed letterheads: where each one prints, its draft and its versions. */
+export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsScreenProps) {
+  const read = useAdminData(shell, loggedInOffline, () => readLibrary(api), LETTERHEAD_PROBLEMS);
+  const { data, canChange, reload, noteFailure } = read;
+  const { letterheads = [] } = data ?? {};
+  const fonts = useLetterheadMeasure();
+  const pictureUrl = usePictureUrls(api, data?.settings.logo ?? null);
+
+  const [filter, setFilter] = useState<FilterId>('all');
+  const [words, setWords] = useState('');
+  const [chosen, choose] = useState<string | null>(null);
+  const [, design] = useState<string | null>(null);
+  const [isAsking, ask] = useState(false);
+  const shown = shownLetterheads(letterheads, filter, words);
+  const open = openLetterhead(shown, chosen);
+
+  function designNew(id: string) {
+    choose(id);
+    design(id);
+  }
+  const changes = useLetterheadChanges({ api, reload, onFailure: noteFailure, onCopied: designNew });
+
+  const about = open && {
+    letterhead: open,
+    detail: data?.details.get(open.id),
+    canChange,
+    changes,
+    onEdit: () => design(open.id),
+  };
+  return (
+    <Page title="Letterheads">
+      <ServerList
+        read={read}
+        loggedInOffline={loggedInOffline}
+        what="Letterheads"
+        notices={
+          <>
+            {loggedInOffline && (
+              <Notice tone="problem">Letterheads need the internet to change. Log out and log in online.</Notice>
+            )}
+            <LoadProblem problem={fonts.failed ? FONTS_FAILED : null} onRetry={fonts.retry} />
+          </>
+        }
+      >
+        <Mailbox
+          label="Letterheads"
+          items={shown.map(rowOf)}
+          selected={open?.id ?? null}
+          onSelect={id => {
+            choose(id);
+            changes.forget();
+          }}
+          toolbar={
+            // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+            <div role="group" aria-label="Filters" className="grid gap-2">
+              <SearchField
+                label="Search letterheads"
+                placeholder="Search by name"
+                maxLength={SEARCH_MAX}
+                value={words}
+                onChange={event => setWords(event.target.value)}
+              />
+              <FilterPills
+                label="Show"
+                size="sm"
+                items={filterPills(letterheads)}
+                active={filter}
+                onChange={id => setFilter(filterOf(id))}
+              />
+            </div>
+          }
+          {...(canChange && { add: { label: 'New letterhead', onAdd: () => ask(true), place: 'list' as const } })}
+          empty={emptyWords(letterheads, filter, words)}
+          footer={count(shown.length, 'letterhead', 'letterheads')}
+          nothingOpen="Choose a letterhead to see it (↑ ↓ moves)"
+          slimSide
+          side={about && <LetterheadPanel {...about} all={letterheads} />}
+        >
+          {about && (
+            <div className="grid gap-3">
+              <LetterheadCard {...about} />
+              <LetterheadPreview
+                letterhead={about.letterhead}
+                lab={data?.settings.labDetails ?? null}
+                pictureUrl={pictureUrl}
+                fonts={fonts}
+              />
+            </div>
+          )}
+        </Mailbox>
+      </ServerList>
+      {isAsking && (
+        <NewLetterheadDialog
+          api={api}
+          onMade={id => {
+            ask(false);
+            designNew(id);
+            reload();
+          }}
+          onClose={() => ask(false)}
+          onDraft={shell.reportDraft}
+          onFailure={noteFailure}
+        />
+      )}
+    </Page>
+  );
+}
+
+function rowOf(letterhead: LetterheadSummary): MailboxItem {
+  const { id, name, hidden, hasDraft } = letterhead;
+  return {
+    id,
+    label: name,
+    title: name,
+    detail: rowDetail(letterhead),
+    muted: hidden,
+    status: hidden ? <Pill>Hidden</Pill> : hasDraft && <Pill tone="late">Draft</Pill>,
+  };
+}

@@ -1,0 +1,46 @@
+import type { LetterheadDetail, NewLetterheadRequest } from '@orvane/contracts';
+import type { LetterheadTemplate } from '@orvane/templates';
+import { ChoiceGroup, FormDialog, TextField } from '@orvane/ui-kit';
+import { useState } from 'react';
+import { useChange } from '../admin/kit/use-change.ts';
+import { useDraft } from '../admin/kit/use-draft.ts';
+import { NAME_MAX } from './letterhead-list.ts';
+import { LETTERHEAD_PROBLEMS } from './letterhead-problems.ts';
+
+const TEMPLATES: readonly { value: LetterheadTemplate; label: string }[] = [
+  { value: 'band', label: 'Band' },
+  { value: 'centre', label: 'Centred' },
+  { value: 'side', label: 'Side stripe' },
+];
+
+export type NewLetterheadProps = {
+  api: { newLetterhead: (request: NewLetterheadRequest) => Promise<LetterheadDetail> };
+  onMade: (id: string) => void;
+  onClose: () => void;
+  onDraft: (hasDraft: boolean) => void;
+  onFailure: (error: unknown) => void;
+};
+
+export function NewLetterheadDialog({ api, onMade, onClose, onDraft, onFailure }: NewLetterheadProps) {
+  const [typed, setName] = useState('');
+  const [template, setTemplate] = useState<LetterheadTemplate>('band');
+  const { run, busy, problem } = useChange(onFailure, LETTERHEAD_PROBLEMS);
+  const name = typed.trim();
+  useDraft(onDraft, typed !== '');
+
+  return (
+    <FormDialog
+      open
+      title="New letterhead"
+      confirmLabel="Create"
+      canConfirm={name !== ''}
+      busy={busy}
+      problem={problem}
+      onCancel={onClose}
+      onConfirm={() => run(undefined, async () => onMade((await api.newLetterhead({ name, from: { template } })).id))}
+    >
+      <TextField label="Name" maxLength={NAME_MAX} value={typed} onChange={event => setName(event.target.value)} />
+      <ChoiceGroup legend="Starting template" value={template} options={TEMPLATES} onChange={setTemplate} />
+    </FormDialog>
+  );
+}

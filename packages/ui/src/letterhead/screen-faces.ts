@@ -1,0 +1,100 @@
+// How the screen sets a letterhead's text: each stretch of one script in its own face, named as the PDF names it.
+import {
+  LETTERHEAD_FACES,
+  type LetterheadFace,
+  type LetterheadFont,
+  type LetterheadMeasure,
+  letterheadFace,
+  letterheadMalayalamFace,
+  scriptRuns,
+} from '@orvane/templates';
+
+export type FaceKey = LetterheadFace | ReturnType<typeof letterheadMalayalamFace>;
+
+export const ALL_FACES: readonly FaceKey[] = [...LETTERHEAD_FACES, 'malayalam-regular', 'malayalam-bold'];
+
+export interface ScreenFace {
+  family: string;
+  weight: 400 | 700;
+  style: 'normal' | 'italic';
+}
+
+const FAMILIES = {
+  sans: 'Orvane Letterhead Sans',
+  serif: 'Orvane Letterhead Serif',
+  mono: 'Orvane Letterhead Mono',
+  malayalam: 'Orvane Letterhead Malayalam',
+} as const;
+
+const faces = (name: keyof typeof FAMILIES) => {
+  const face = (weight: 400 | 700, style: 'normal' | 'italic'): ScreenFace => ({ family: FAMILIES[name], weight, style });
+  return { regular: face(400, 'normal'), bold: face(700, 'normal'), italic: face(400, 'italic'), both: face(700, 'italic') };
+};
+const [sans, serif, mono, malayalam] = [faces('sans'), faces('serif'), faces('mono'), faces('malayalam')];
+
+export const LETTERHEAD_FONT_FAMILY: Readonly<Record<FaceKey, ScreenFace>> = {
+  'sans-regular': sans.regular,
+  'sans-bold': sans.bold,
+  'sans-italic': sans.italic,
+  'sans-bold-italic': sans.both,
+  'serif-regular': serif.regular,
+  'serif-bold': serif.bold,
+  'serif-italic': serif.italic,
+  'serif-bold-italic': serif.both,
+  'mono-regular': mono.regular,
+  'mono-bold': mono.bold,
+  'mono-italic': mono.italic,
+  'mono-bold-italic': mono.both,
+  'malayalam-regular': malayalam.regular,
+  'malayalam-bold': malayalam.bold,
+};
+
+export interface LetterheadRun {
+  text: string;
+  face: ScreenFace;
+}
+
+export function letterheadRuns(text: string, font: LetterheadFont): LetterheadRun[] {
+  return scriptRuns(text).map(run => ({
+    text: run.text,
+    face: LETTERHEAD_FONT_FAMILY[run.malayalam ? letterheadMalayalamFace(font) : letterheadFace(font)],
+  }));
+}
+
+/** As a canvas takes it. */
+export const cssFontOf = ({ family, weight, style }: ScreenFace, size: number): string =>
+  `${style} ${weight} ${size}px '${family}'`;
+
+export const cssFont = (key: FaceKey, size: number): string => cssFontOf(LETTERHEAD_FONT_FAMILY[key], size);
+
+/** Measures each run alone, as the PDF does: nothing is drawn closer across a change of script. */
+export function letterheadMeasureFrom(widthOf: (text: string, font: string) => number): LetterheadMeasure {
+  return {
+    textWidth: (text, font, size) =>
+      letterheadRuns(text, font).reduce((width, run) => width + widthOf(run.text, cssFontOf(run.face, size)), 0),
+  };
+}
+
+/** The engine rounds a font's size to 1/64 px, which shortens small texts; measured this large, nothing is lost. */
+const MEASURED_SIZE = 100;
+
+export function canvasLetterheadMeasure(): LetterheadMeasure {
+  let context: CanvasRenderingContext2D | undefined;
+  let current = '';
+  function widthOf(text: string, font: string): number {
+    context ??= newContext();
+    if (font !== current) {
+      context.font = font;
+      current = font;
+    }
+    return context.measureText(text).width;
+  }
+  const measure = letterheadMeasureFrom(widthOf);
+  return { textWidth: (text, font, size) => (measure.textWidth(text, font, MEASURED_SIZE) * size) / MEASURED_SIZE };
+}
+
+function newContext(): CanvasRenderingContext2D {
+  const context = document.createElement('canvas').getContext('2d');
+  if (!context) throw new Error('This screen cannot measure text: it has no 2D canvas.');
+  return context;
+}

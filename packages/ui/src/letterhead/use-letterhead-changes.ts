@@ -1,0 +1,73 @@
+// What the library changes on the server: one change at a time, where a press waits for a name that is being saved.
+import type { LetterheadSummary } from '@orvane/contracts';
+import { useRef, useState } from 'react';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import { useChange } from '../admin/kit/use-change.ts';
+import { copyName, switchedWords, type Use, usedWords, usesRequest } from './letterhead-list.ts';
+import { LETTERHEAD_PROBLEMS } from './letterhead-problems.ts';
+
+type ChangesOptions = {
+  api: Bridge;
+  /** Reads the library again. */
+  reload: () => Promise<unknown>;
+  onFailure: (error: unknown) => void;
+  /** The designer opens on a new copy. */
+  onCopied: (id: string) => void;
+};
+
+export function useLetterheadChanges({ api, reload, onFailure, onCopied }: ChangesOptions) {
+  const change = useChange(onFailure, LETTERHEAD_PROBLEMS);
+  const naming = useChange(onFailure, LETTERHEAD_PROBLEMS);
+  const [message, setMessage] = useState<string | null>(null);
+  /** Never refused: a rename keeps its own words. */
+  const named = useRef<Promise<void>>(Promise.resolve());
+
+  /** Leaving the field to press a button saves the name first, so that the press must wait and not be lost. */
+  const run = (work: () => Promise<unknown>) => {
+    naming.setProblem(null);
+    return change.run(undefined, async () => {
+      await named.current;
+      await work();
+      await reload();
+    });
+  };
+
+  return {
+    busy: change.busy,
+    problem: change.problem ?? naming.problem,
+    message,
+    /** Another letterhead is looked at. */
+    forget() {
+      setMessage(null);
+      change.setProblem(null);
+      naming.setProblem(null);
+    },
+    rename(id: string, name: string) {
+      if (change.busy) return;
+      change.setProblem(null);
+      const save = async () => {
+        await api.changeLetterhead(id, { name });
+        await reload();
+      };
+      named.current = named.current.then(() => naming.run(undefined, save));
+    },
+    putInUse: ({ id }: LetterheadSummary) => run(async () => setMessage(usedWords(await api.useLetterhead(id)))),
+    switchOn: ({ id }: LetterheadSummary, use: Use) =>
+      run(async () => {
+        // Read anew: another computer may have moved the other use since the list was read.
+        const { letterheads } = await api.listLetterheads();
+        await api.setLetterheadUses(usesRequest(letterheads, id, one => one === use));
+        const switched = letterheads.find(one => one.id === id);
+        if (switched) setMessage(switchedWords(letterheads, switched, use));
+      }),
+    hide: ({ id, hidden }: LetterheadSummary) => run(() => api.changeLetterhead(id, { hidden: !hidden })),
+    copy: ({ id }: LetterheadSummary) =>
+      run(async () => {
+        const { name } = await api.getLetterhead(id);
+        const copy = await api.newLetterhead({ name: copyName(name), from: { letterheadId: id } });
+        onCopied(copy.id);
+      }),
+  };
+}
+
+export type LetterheadChanges = ReturnType<typeof useLetterheadChanges>;
