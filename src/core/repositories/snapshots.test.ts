@@ -103,13 +103,17 @@ test('every picture that documents are printed with is to be fetched once', () =
 
   const band = letterheadTemplate('band');
   const own = band.elements.map(element => (element.kind === 'picture' ? { ...element, assetId: id(3) } : element));
-  saveReportSetup(db, { ...reportSetup, letterheadDesigns: { reports: band, invoices: { ...band, elements: own } } });
+  saveReportSetup(db, {
+    ...reportSetup,
+    departments: [],
+    letterheadDesigns: { reports: band, invoices: { ...band, elements: own } },
+  });
   expect(missingPatientInvoiceReportAssets(db)).toEqual([id(3)]);
 });
 
 test('a report picture that is held is never replaced', () => {
   const { db } = store;
-  saveReportSetup(db, { ...reportSetup, headerAssetId: id(1), footerAssetId: id(2) });
+  saveReportSetup(db, { ...reportSetup, departments: [], headerAssetId: id(1), footerAssetId: id(2) });
   savePatientInvoiceReportAsset(db, id(1), { contentType: 'image/png', bytes: Uint8Array.of(1) });
   savePatientInvoiceReportAsset(db, id(1), { contentType: 'image/jpeg', bytes: Uint8Array.of(2) });
   expect(missingPatientInvoiceReportAssets(db)).toEqual([id(2)]);
