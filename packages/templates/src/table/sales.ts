@@ -13,7 +13,8 @@ import { formatPaise } from '../page/index.ts';
 import { build, joined, left, right, section, type TableMeta } from './build.ts';
 import { percentOf } from './formats.ts';
 
-const collectedPaise = ({ collectedByMode }: SalesFigures): number => sum(Object.values(collectedByMode), paise => paise);
+/** What came in, before anything was paid back. */
+export const collectedPaise = ({ collectedByMode }: SalesFigures): number => sum(Object.values(collectedByMode), paise => paise);
 
 export function salesTable({ groups, total }: SalesSummary, meta: TableMeta): TabularReport {
   const labels = ['Gross', 'Discount', 'Cancelled', 'Net', 'Service', 'Tax', 'Collected', 'Refunded', 'Unpaid'];
@@ -37,7 +38,7 @@ export function salesTable({ groups, total }: SalesSummary, meta: TableMeta): Ta
 const FIRST_MODES = ['cash', 'upi', 'card', 'bank'];
 
 /** The modes that every lab has come first, in the order people know them. */
-function modesOf({ collectedByMode }: SalesFigures): string[] {
+export function modesOf({ collectedByMode }: SalesFigures): string[] {
   const codes = Object.keys(collectedByMode);
   const others = codes.filter(code => !FIRST_MODES.includes(code)).sort((a, b) => a.localeCompare(b));
   return [...FIRST_MODES.filter(code => codes.includes(code)), ...others];

@@ -83,6 +83,7 @@ const ClientsScreen = screenFile(async () => (await import('../invoicing/clients
 const CashDrawerCountScreen = screenFile(
   async () => (await import('../finance/cash/cash-drawer-count-screen.tsx')).CashDrawerCountScreen,
 );
+const ReportsScreen = screenFile(async () => (await import('../finance/reports/reports-screen.tsx')).ReportsScreen);
 
 // Setup
 const PackagesScreen = screenFile(async () => (await import('../catalog/packages/packages-screen.tsx')).PackagesScreen);
@@ -217,6 +218,17 @@ export function screensOf(session: Session): Screens {
         canSetOpening={at.may('lab-settings.manage')}
         loggedInOffline={at.loggedInOffline}
         shell={shell}
+      />
+    ),
+    reports: (shell, target) => (
+      <ReportsScreen
+        api={at.api}
+        salesView={at.may('finance-reports.view')}
+        costsView={at.seesCosts}
+        clientsView={at.may('clients.manage')}
+        loggedInOffline={at.loggedInOffline}
+        shell={shell}
+        collectionDay={target?.kind === 'collection' ? target.day : undefined}
       />
     ),
     // Setup

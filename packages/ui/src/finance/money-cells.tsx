@@ -8,8 +8,11 @@ export const OWED: MoneyTint = 'owed';
 /** Stands for nothing, in a cell or a line of figures. */
 export const Dash = () => <span className="text-muted">—</span>;
 
+/** An amount in a row of totals, where nothing is ₹0. */
+export const totalCell = (paise: number): ReactNode => <Amount paise={paise} format={formatRupees} />;
+
 /** An amount without a sign or colour of its own. */
-export const moneyCell = (paise: number): ReactNode => (paise === 0 ? <Dash /> : <Amount paise={paise} format={formatRupees} />);
+export const moneyCell = (paise: number): ReactNode => (paise === 0 ? <Dash /> : totalCell(paise));
 
 /** The heading of a money column: "Price · in". */
 export const toward = (header: string, tint: MoneyTint): string => `${header} · ${tint}`;

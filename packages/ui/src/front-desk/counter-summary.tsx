@@ -1,5 +1,5 @@
 import type { CollectionStatement } from '@orvane/contracts';
-import { calendarDate, parseDay, rangeInstants } from '@orvane/domain';
+import { calendarDate, rangeInstants } from '@orvane/domain';
 import { shortDay } from '@orvane/templates/table';
 import { classes } from '@orvane/ui-kit';
 import { type ReactNode, useCallback, useEffect, useState } from 'react';
@@ -7,11 +7,8 @@ import type { Bridge } from '../../../../src/shared/index.ts';
 import { codeOf } from '../access/refusal.ts';
 import type { ShellLink } from '../access/shell-link.ts';
 import { useNewest } from '../access/use-newest.ts';
+import { dayName } from '../finance/day-name.ts';
 import { formatRupees } from '../invoicing/money-text.ts';
-import { weekdayOf } from '../invoicing/time-text.ts';
-
-/** As in "Thu 19 Nov". */
-export const weekdayDay = (day: string): string => `${weekdayOf(parseDay(day))} ${shortDay(day)}`;
 
 /** What the desk took in a day, of its collection statement. */
 export function dayFigures({ summary }: Pick<CollectionStatement, 'summary'>) {
@@ -79,7 +76,7 @@ function Figures({ labWide, ...read }: Read & { labWide: boolean }) {
       aria-label={nameOf(read, labWide)}
       className="flex min-h-8 shrink-0 items-center gap-3 rounded-field border px-2.5 text-small whitespace-nowrap tabular-nums"
     >
-      <Figure label={isToday ? 'Today' : weekdayDay(day)}>{formatRupees(salesPaise)}</Figure>
+      <Figure label={isToday ? 'Today' : dayName(day)}>{formatRupees(salesPaise)}</Figure>
       <Figure label="Cash">{formatRupees(cashPaise)}</Figure>
       <Figure label="UPI">{formatRupees(digitalPaise)}</Figure>
       <Figure label="Pending" className="max-[90rem]:hidden" isLate={pendingPaise > 0}>

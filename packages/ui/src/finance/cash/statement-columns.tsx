@@ -6,7 +6,8 @@ import { invoiceLink, PatientInvoiceRef } from '../../access/patient-invoice-ref
 import type { ShellLink } from '../../access/shell-link.ts';
 import { formatRupees } from '../../invoicing/money-text.ts';
 import { formatWhen } from '../../invoicing/time-text.ts';
-import { moneyCell, OWED } from '../money-cells.tsx';
+import { OWED } from '../money-cells.tsx';
+import { moneyColumn } from '../money-column.tsx';
 
 type Invoice = { patientInvoiceId: string; number: string };
 
@@ -26,16 +27,8 @@ const invoiceColumn = <Row extends Invoice>(
   sortValue: row => row.number,
 });
 
-const moneyColumn = <Row,>(key: string, header: string, paiseOf: (row: Row) => number, tint?: MoneyTint): TableColumn<Row> => ({
-  key,
-  header,
-  align: 'end',
-  width: '6.5rem',
-  cell: row => moneyCell(paiseOf(row)),
-  text: row => formatRupees(paiseOf(row)),
-  sortValue: paiseOf,
-  ...(tint && { tint }),
-});
+const amountColumn = <Row,>(key: string, header: string, paise: (row: Row) => number, tint?: MoneyTint): TableColumn<Row> =>
+  moneyColumn({ key, header, paise, width: '6.5rem', ...(tint && { tint }) });
 
 const textColumn = <Row,>(
   key: string,
@@ -61,9 +54,9 @@ export const invoiceColumns = (shell: ShellLink | undefined): TableColumn<Invoic
     sortValue: row => row.patientName,
   },
   textColumn('tests', 'Tests', row => row.items.join(', '), 2),
-  moneyColumn('net', 'Net', row => row.netPaise),
-  moneyColumn('received', 'Received', row => row.receivedPaise, 'in'),
-  moneyColumn('pending', 'Pending', row => row.pendingPaise, OWED),
+  amountColumn('net', 'Net', row => row.netPaise),
+  amountColumn('received', 'Received', row => row.receivedPaise, 'in'),
+  amountColumn('pending', 'Pending', row => row.pendingPaise, OWED),
   textColumn('staff', 'Staff', row => row.staffName, 3),
 ];
 
@@ -77,15 +70,15 @@ export const pendingColumns = (shell: ShellLink | undefined, timeZone: string): 
     sortValue: row => row.takenAt,
     priority: 2,
   },
-  moneyColumn('cash', 'Cash', row => row.cashPaise),
-  moneyColumn('online', 'Online', row => row.digitalPaise),
+  amountColumn('cash', 'Cash', row => row.cashPaise),
+  amountColumn('online', 'Online', row => row.digitalPaise),
 ];
 
 export const cancelledColumns = (shell: ShellLink | undefined): TableColumn<CancelledRow>[] => [
   invoiceColumn(shell),
   textColumn('patient', 'Patient', row => row.patientName),
   textColumn('reason', 'Reason', row => row.reason, 2),
-  moneyColumn('net', 'Net', row => row.netPaise),
+  amountColumn('net', 'Net', row => row.netPaise),
 ];
 
 /** A count of the drawer, or cash taken out of it. */

@@ -1,0 +1,14 @@
+import type { TableColumn } from '@orvane/ui-kit';
+import { formatRupees } from '../invoicing/money-text.ts';
+import { moneyCell } from './money-cells.tsx';
+
+type MoneyColumn<Row> = Partial<TableColumn<Row>> & Pick<TableColumn<Row>, 'key' | 'header'> & { paise: (row: Row) => number };
+
+/** A column of amounts, sorted by them; a report may draw its cells in another way. */
+export const moneyColumn = <Row,>({ paise, ...column }: MoneyColumn<Row>): TableColumn<Row> => ({
+  align: 'end',
+  cell: row => moneyCell(paise(row)),
+  text: row => formatRupees(paise(row)),
+  sortValue: paise,
+  ...column,
+});

@@ -1,0 +1,104 @@
+import type { OutstandingReport } from '@orvane/contracts';
+import { sum } from '@orvane/domain';
+import { outstandingTable } from '@orvane/templates/table';
+import { DataTable, Notice, type TableColumn } from '@orvane/ui-kit';
+import { LoadProblem } from '../../admin/kit/load-problem.tsx';
+import { useAdminData } from '../../admin/kit/use-admin-data.ts';
+import { dayText, monthText } from '../../invoicing/clients/client-text.ts';
+import { formatRupees } from '../../invoicing/money-text.ts';
+import { OWED, totalCell } from '../money-cells.tsx';
+import { moneyColumn } from '../money-column.tsx';
+import { InTiles } from '../page-slots.tsx';
+import { FigureTiles, type TileFigure } from '../side-column.tsx';
+import { OFFLINE_LOGIN } from '../use-report.ts';
+import { ReportExport } from './report-export.tsx';
+import type { ReportProps } from './report-props.ts';
+
+type Client = OutstandingReport[number];
+
+/** What every client owes as of today, by how long it has owed it. */
+export function ClientsOwed({ api, timeZone, shell, loggedInOffline }: Omit<ReportProps, 'range'>) {
+  const { data, problem, reload } = useAdminData(shell, loggedInOffline, () => api.clientsOutstanding());
+  return (
+    <div className="grid gap-3">
+      <InTiles>
+        <FigureTiles label="Owed by age" figures={figuresOf(data ?? [])} />
+      </InTiles>
+      {/* Four times ₹0 without a word would read as a fact. */}
+      {loggedInOffline && <Notice tone="problem">{OFFLINE_LOGIN}</Notice>}
+      <LoadProblem problem={problem} onRetry={reload} />
+      {data && data.length > 0 && (
+        <ReportExport api={api} range={null} timeZone={timeZone} table={meta => outstandingTable(data, meta)} />
+      )}
+      {data && (
+        <DataTable
+          label="Clients owed by age"
+          columns={OUTSTANDING_COLUMNS}
+          rows={data}
+          rowKey={({ clientId }) => clientId}
+          fill={false}
+          initialSort={{ key: 'Owed', dir: 'desc' }}
+          empty="No client owes anything."
+          {...(data.length > 0 && { totals: { label: 'All clients', cells: totalsOf(data) } })}
+        />
+      )}
+    </div>
+  );
+}
+
+function figuresOf(clients: readonly Client[]): TileFigure[] {
+  const owed = (age: keyof Client['buckets']) => sum(clients, ({ buckets }) => buckets[age]);
+  const old = (label: string, paise: number): TileFigure => ({
+    label,
+    value: formatRupees(paise),
+    tone: paise > 0 ? 'late' : 'neutral',
+  });
+  return [
+    { label: 'This month', value: formatRupees(owed('current')) },
+    { label: '1 month old', value: formatRupees(owed('1-month')) },
+    old('2 months old', owed('2-months')),
+    old('3 months or more', owed('3-plus')),
+  ];
+}
+
+const ageing = ({ buckets }: Client): number => sum(Object.values(buckets), paise => paise);
+
+type Money = Pick<TableColumn<Client>, 'header' | 'shortHeader' | 'tint' | 'priority'> & { paise: (client: Client) => number };
+
+const MONEY: readonly Money[] = [
+  { header: 'This month', tint: OWED, paise: ({ buckets }) => buckets.current },
+  { header: '1 month', tint: OWED, paise: ({ buckets }) => buckets['1-month'] },
+  { header: '2 months', tint: OWED, paise: ({ buckets }) => buckets['2-months'] },
+  { header: '3 months or more', shortHeader: '3+ months', tint: OWED, paise: ({ buckets }) => buckets['3-plus'] },
+  { header: 'Owed', tint: OWED, paise: ageing },
+  { header: 'Paid ahead', tint: 'in', priority: 2, paise: ({ inHandPaise }) => inHandPaise },
+];
+
+const OUTSTANDING_COLUMNS: readonly TableColumn<Client>[] = [
+  {
+    key: 'client',
+    header: 'Client',
+    width: '26%',
+    cell: ({ name }) => <strong>{name}</strong>,
+    text: ({ name }) => name,
+    sortValue: ({ name }) => name,
+  },
+  ...MONEY.map(column => moneyColumn({ key: column.header, ...column })),
+  {
+    key: 'oldest',
+    header: 'Oldest unpaid',
+    priority: 3,
+    cell: ({ oldestUnpaidMonth: month }) => month && monthText(month),
+    sortValue: ({ oldestUnpaidMonth }) => oldestUnpaidMonth,
+  },
+  {
+    key: 'last',
+    header: 'Last payment',
+    priority: 3,
+    cell: ({ lastClientPaymentOn: day }) => day && dayText(day),
+    sortValue: ({ lastClientPaymentOn }) => lastClientPaymentOn,
+  },
+];
+
+const totalsOf = (clients: readonly Client[]) =>
+  Object.fromEntries(MONEY.map(({ header, paise }) => [header, totalCell(sum(clients, paise))]));

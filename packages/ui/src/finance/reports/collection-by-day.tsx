@@ -1,0 +1,155 @@
+import type { SalesFigures, SalesSummary } from '@orvane/contracts';
+import { sum } from '@orvane/domain';
+import { collectedPaise, collectionByDayTable, modesOf } from '@orvane/templates/table';
+import { Amount, Button, DataTable, type TableColumn, type TableTotals } from '@orvane/ui-kit';
+import type { ReactNode } from 'react';
+import { formatRupees } from '../../invoicing/money-text.ts';
+import { dayName } from '../day-name.ts';
+import { Dash, moneyCell, OWED, totalCell } from '../money-cells.tsx';
+import { moneyColumn } from '../money-column.tsx';
+import type { DayRange } from '../report-days.ts';
+import { ReportProblem } from '../report-problem.tsx';
+import type { CollectionTabProps } from './collection-tab.tsx';
+import { dayTrend } from './day-trend.ts';
+import { ReportExport } from './report-export.tsx';
+import { useDaysReport, waitingFor } from './use-days-report.ts';
+
+type Day = SalesSummary['groups'][number];
+
+const MODE_NAMES: Readonly<Record<string, string>> = { cash: 'Cash', upi: 'UPI', card: 'Card', bank: 'Bank' };
+
+/** What stayed of the money that came in. */
+const collectedOf = (figures: SalesFigures) => collectedPaise(figures) - figures.refundedPaise;
+const undoneOf = (figures: SalesFigures) => figures.refundedPaise + figures.cancellationsPaise;
+const undoneCell = (figures: SalesFigures) =>
+  undoneOf(figures) === 0 ? <Dash /> : <Amount signed paise={-undoneOf(figures)} format={formatRupees} />;
+
+type CollectionByDayProps = CollectionTabProps & { range: DayRange /** What the totals are called. */; label: string };
+
+/** What each day sold and took, under the sums of all of them. */
+export function CollectionByDay({ label, onOpenDay, ...props }: CollectionByDayProps) {
+  const { api, range, timeZone } = props;
+  const report = useDaysReport(props, days => api.salesSummary({ ...days, groupBy: 'day' }), 'day');
+  const { data, problem, reload } = report;
+  return (
+    <>
+      <ReportProblem problem={problem} onRetry={reload} />
+      {data && <ReportExport api={api} range={range} timeZone={timeZone} table={meta => collectionByDayTable(data, meta)} />}
+      <DataTable
+        label="Collection by day"
+        columns={columnsOf(data, onOpenDay)}
+        rows={data?.groups ?? []}
+        rowKey={({ key }) => key}
+        pageSize={0}
+        fill={false}
+        initialSort={{ key: 'day', dir: 'desc' }}
+        loading={waitingFor(range, report)}
+        empty={data ? 'Nothing in these days.' : ''}
+        {...(data && { totals: totalsOf(data, label) })}
+      />
+      <p className="text-small text-muted">
+        Green columns are money in, red money given back, amber what is still owed. ▲ / ▼ beside sales: more or less than 15% off
+        the days’ average. Money taken later on an invoice counts on the day it came in. Pending is what that day’s invoices still
+        owed when it closed.
+      </p>
+    </>
+  );
+}
+
+function columnsOf(report: SalesSummary | null, onOpenDay: (day: string) => void): TableColumn<Day>[] {
+  const invoicesOf = ({ patientInvoiceIds }: Day) => patientInvoiceIds.length;
+  const modes = report ? modesOf(report.total) : [];
+  return [
+    {
+      key: 'day',
+      header: 'Day',
+      width: '7rem',
+      cell: ({ key }) => (
+        <Button
+          variant="text"
+          size="xs"
+          className="-ml-1"
+          aria-label={`Open the statement of ${dayName(key)}`}
+          onClick={() => onOpenDay(key)}
+        >
+          {dayName(key)}
+        </Button>
+      ),
+      sortValue: ({ key }) => key,
+    },
+    { key: 'invoices', header: 'Invoices', align: 'end', priority: 2, cell: invoicesOf, sortValue: invoicesOf },
+    moneyColumn({
+      key: 'sales',
+      header: 'Sales',
+      width: '8.5rem',
+      paise: ({ figures }) => figures.netPaise,
+      cell: ({ figures: { netPaise } }) => (
+        <>
+          <strong>{moneyCell(netPaise)}</strong>
+          <Trend trend={report && dayTrend(netPaise, report.total.netPaise, report.groups.length)} />
+        </>
+      ),
+    }),
+    ...modes.map((code, index) =>
+      moneyColumn<Day>({
+        key: `mode ${code}`,
+        header: MODE_NAMES[code] ?? code,
+        tint: 'in',
+        priority: index < 2 ? 1 : 2,
+        paise: ({ figures }) => figures.collectedByMode[code] ?? 0,
+      }),
+    ),
+    moneyColumn({
+      key: 'undone',
+      header: 'Refunded or cancelled',
+      shortHeader: 'Ref./canc.',
+      tint: 'out',
+      paise: ({ figures }) => undoneOf(figures),
+      cell: ({ figures }) => undoneCell(figures),
+    }),
+    moneyColumn({ key: 'collected', header: 'Collected', tint: 'in', paise: ({ figures }) => collectedOf(figures) }),
+    moneyColumn({
+      key: 'pending',
+      header: 'Pending',
+      tint: OWED,
+      paise: ({ figures }) => figures.outstandingPaise,
+      cell: ({ figures }) => <span className="text-muted">{moneyCell(figures.outstandingPaise)}</span>,
+    }),
+  ];
+}
+
+const TRENDS = {
+  up: { sign: '▲', name: 'well above the average day', ink: 'text-ok' },
+  down: { sign: '▼', name: 'well below the average day', ink: 'text-warn' },
+};
+
+/** Takes its room without an arrow too, so that the amounts stand under one another. */
+function Trend({ trend }: { trend: keyof typeof TRENDS | null }) {
+  if (trend === null) return <span className="ml-1 inline-block w-3" />;
+  const { sign, name, ink } = TRENDS[trend];
+  return (
+    <span role="img" aria-label={name} title={name} className={`ml-1 inline-block w-3 text-tiny ${ink}`}>
+      {sign}
+    </span>
+  );
+}
+
+function totalsOf({ groups, total }: SalesSummary, label: string): TableTotals {
+  const modes = modesOf(total).map((code): [string, ReactNode] => [`mode ${code}`, totalCell(total.collectedByMode[code] ?? 0)]);
+  return {
+    label,
+    cells: {
+      ...Object.fromEntries(modes),
+      invoices: sum(groups, ({ patientInvoiceIds }) => patientInvoiceIds.length),
+      sales: (
+        <>
+          {totalCell(total.netPaise)}
+          <Trend trend={null} />
+        </>
+      ),
+      undone: undoneCell(total),
+      collected: totalCell(collectedOf(total)),
+      pending: totalCell(total.outstandingPaise),
+    },
+  };
+}

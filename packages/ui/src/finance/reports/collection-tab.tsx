@@ -1,0 +1,34 @@
+import { calendarDate, rangeInstants } from '@orvane/domain';
+import { StatementFigures } from '../cash/statement-figures.tsx';
+import { StatementView } from '../cash/statement-view.tsx';
+import { totalsLabel } from '../day-book/months.ts';
+import { InTiles } from '../page-slots.tsx';
+import { ReportProblem } from '../report-problem.tsx';
+import { CollectionByDay } from './collection-by-day.tsx';
+import type { ReportProps } from './report-props.ts';
+import { useDaysReport } from './use-days-report.ts';
+
+export type CollectionTabProps = ReportProps & {
+  /** Turns the shared days to this one. */
+  onOpenDay: (day: string) => void;
+};
+
+/** The collection statement of the whole lab: one day's in full, several days' day by day. */
+export function CollectionTab(props: CollectionTabProps) {
+  const { api, range, timeZone, shell } = props;
+  const { data, problem, reload } = useDaysReport(props, days => api.collectionStatement(rangeInstants(days, timeZone)));
+  return (
+    <div className="grid gap-3">
+      <ReportProblem problem={problem} onRetry={reload} />
+      <InTiles>
+        <StatementFigures summary={data?.summary} />
+      </InTiles>
+      {range && range.from !== range.to && (
+        <CollectionByDay {...props} range={range} label={totalsLabel(range, calendarDate(new Date(), timeZone))} />
+      )}
+      {range && range.from === range.to && data && (
+        <StatementView api={api} statement={data} period={range} timeZone={timeZone} shell={shell} figures={false} />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,25 @@
+import { PillTabs } from '@orvane/ui-kit';
+import { useState } from 'react';
+import { ReportProblem } from '../report-problem.tsx';
+import { DiscountsTab } from './discounts-tab.tsx';
+import { RefundsTab } from './refunds-tab.tsx';
+import type { ReportProps } from './report-props.ts';
+import { useDaysReport, waitingFor } from './use-days-report.ts';
+
+const DISCOUNTS_VIEWS = ['Discounts', 'Refunds and cancellations'] as const;
+
+/** What was taken off invoices, and what was given back or undone: one read for both tabs. */
+export function DiscountsRefundsReport(props: ReportProps) {
+  const { api, range, timeZone, shell } = props;
+  const [view, setView] = useState<(typeof DISCOUNTS_VIEWS)[number]>('Discounts');
+  const report = useDaysReport(props, days => api.discountsAndRefunds(days));
+  if (!range) return null;
+  const Tab = view === 'Discounts' ? DiscountsTab : RefundsTab;
+  return (
+    <div className="grid gap-3">
+      <PillTabs look="underline" label="Discounts and refunds views" tabs={DISCOUNTS_VIEWS} active={view} onChange={setView} />
+      <ReportProblem problem={report.problem} onRetry={report.reload} />
+      <Tab api={api} range={range} timeZone={timeZone} shell={shell} report={report.data} loading={waitingFor(range, report)} />
+    </div>
+  );
+}

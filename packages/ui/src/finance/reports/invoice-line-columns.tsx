@@ -1,0 +1,52 @@
+// The columns that lists of discounts, refunds and cancellations share.
+import type { DiscountsAndRefunds } from '@orvane/contracts';
+import type { TableColumn, TableLoading } from '@orvane/ui-kit';
+import { count } from '../../access/count.ts';
+import { invoiceLink, PatientInvoiceRef } from '../../access/patient-invoice-ref.tsx';
+import type { ShellLink } from '../../access/shell-link.ts';
+import { dayName } from '../day-name.ts';
+import type { ReportProps } from './report-props.ts';
+import { TwoLines } from './two-lines.tsx';
+
+/** What both tabs are given of their one report. */
+export type DiscountsRefundsTabProps = Omit<ReportProps, 'loggedInOffline'> & {
+  report: DiscountsAndRefunds | null;
+  loading: TableLoading;
+};
+
+interface InvoiceLine {
+  patientInvoiceId: string;
+  number: string;
+  day: string;
+  patientName: string;
+  items: readonly string[];
+}
+
+export const dayColumn = <Line extends InvoiceLine>(instantOf: (line: Line) => string): TableColumn<Line> => ({
+  key: 'day',
+  header: 'Day',
+  width: '6rem',
+  cell: ({ day }) => dayName(day),
+  sortValue: line => Date.parse(instantOf(line)),
+});
+
+export const invoiceColumn = <Line extends InvoiceLine>(shell: ShellLink): TableColumn<Line> => ({
+  key: 'invoice',
+  header: 'Invoice',
+  width: '5.5rem',
+  cell: ({ patientInvoiceId: id, number }) => <PatientInvoiceRef number={number} open={invoiceLink(shell, { id, number })} />,
+  text: ({ number }) => number,
+  sortValue: ({ number }) => number,
+});
+
+const MOST_NAMED = 3;
+
+export const patientColumn = <Line extends InvoiceLine>(): TableColumn<Line> => ({
+  key: 'patient',
+  header: 'Patient',
+  cell: ({ patientName, items }) => (
+    <TwoLines under={items.length > MOST_NAMED ? count(items.length, 'test', 'tests') : items.join(', ')}>{patientName}</TwoLines>
+  ),
+  text: ({ patientName }) => patientName,
+  sortValue: ({ patientName }) => patientName,
+});

@@ -1,0 +1,22 @@
+import type { TabularReport } from '@orvane/contracts';
+import type { TableMeta } from '@orvane/templates/table';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { ExportBar } from '../export-bar.tsx';
+import { InPageActions } from '../page-slots.tsx';
+import type { DayRange } from '../report-days.ts';
+import { tableMeta } from '../table-meta.ts';
+
+type ReportExportProps = {
+  api: Bridge;
+  /** Null for a report that covers no days. */
+  range: DayRange | null;
+  timeZone: string;
+  table: (meta: TableMeta) => TabularReport;
+};
+
+/** Prints or saves the report on screen, from the end of the days line. */
+export const ReportExport = ({ api, range, timeZone, table }: ReportExportProps) => (
+  <InPageActions>
+    <ExportBar api={api} period={range} table={() => table(tableMeta(range, timeZone))} />
+  </InPageActions>
+);

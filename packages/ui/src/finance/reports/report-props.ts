@@ -1,0 +1,13 @@
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { ShellLink } from '../../access/shell-link.ts';
+import type { DayRange } from '../report-days.ts';
+
+/** What the reports screen hands to every report. */
+export interface ReportProps {
+  api: Bridge;
+  /** The days that all reports share; null while they can't be read. */
+  range: DayRange | null;
+  timeZone: string;
+  loggedInOffline: boolean;
+  shell: ShellLink;
+}

@@ -1,0 +1,60 @@
+import { DataTable, IconButton, Section, type TableColumn, type TableTotals } from '@orvane/ui-kit';
+import { useState } from 'react';
+import { OpenIcon } from '../../../access/action-icons.tsx';
+import { PatientInvoicesBehind } from '../../invoices-behind.tsx';
+import type { ReportProps } from '../report-props.ts';
+
+/** A line of sales with the invoices that it counts. */
+export interface SalesLine {
+  key: string;
+  name: string;
+  patientInvoiceIds: readonly string[];
+}
+
+type OpeningLinesProps<Line> = Pick<ReportProps, 'api' | 'range' | 'timeZone' | 'shell'> & {
+  label: string;
+  columns: readonly TableColumn<Line>[];
+  rows: readonly Line[];
+  totals: TableTotals;
+  /** The full name of a line's "Open". */
+  openName: (line: Line) => string;
+};
+
+/** Lines of sales, largest share first; one at a time opens to its invoices under the table. */
+export function OpeningLines<Line extends SalesLine>({ openName, rows, ...props }: OpeningLinesProps<Line>) {
+  const [openKey, setOpenKey] = useState<string | null>(null);
+  const open = rows.find(({ key }) => key === openKey);
+  const { label, columns, totals, ...behind } = props;
+  return (
+    <>
+      <DataTable
+        label={label}
+        columns={columns}
+        rows={rows}
+        rowKey={({ key }) => key}
+        pageSize={0}
+        fill={false}
+        initialSort={{ key: 'share', dir: 'desc' }}
+        selectedKey={openKey}
+        totals={totals}
+        actionsWidth="5.5rem"
+        actions={line => (
+          <IconButton
+            icon={<OpenIcon />}
+            label="Open"
+            name={openName(line)}
+            collapse="never"
+            aria-expanded={line.key === openKey}
+            onClick={() => setOpenKey(line.key === openKey ? null : line.key)}
+          />
+        )}
+        empty="No invoices in these days."
+      />
+      {open && (
+        <Section title={`Invoices of ${open.name}`}>
+          <PatientInvoicesBehind {...behind} patientInvoiceIds={open.patientInvoiceIds} />
+        </Section>
+      )}
+    </>
+  );
+}

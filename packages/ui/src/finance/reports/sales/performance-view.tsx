@@ -1,0 +1,77 @@
+import type { MoneyTint, TableColumn } from '@orvane/ui-kit';
+import { OWED, totalCell } from '../../money-cells.tsx';
+import { moneyColumn } from '../../money-column.tsx';
+import { ReportProblem } from '../../report-problem.tsx';
+import { ReportExport } from '../report-export.tsx';
+import type { ReportProps } from '../report-props.ts';
+import { OpeningLines } from './opening-lines.tsx';
+import { type Performance, type PerformanceKind, read } from './performance.ts';
+import { shareColumn, shareOf } from './share-bar.tsx';
+import { type SalesViewProps, useSalesView } from './use-sales-view.ts';
+
+/** By the heading of the column. */
+const PERFORMANCE_TINTS: Readonly<Record<string, MoneyTint>> = {
+  Net: 'in',
+  Total: 'in',
+  Amount: 'in',
+  Collected: 'in',
+  Cash: 'in',
+  Discount: 'out',
+  Credit: OWED,
+  Balance: OWED,
+};
+
+/** Sales by doctor, client or test. */
+export function PerformanceView({ kind, ...props }: SalesViewProps & { kind: PerformanceKind }) {
+  const { api, range, timeZone, shell } = props;
+  const { data, problem, reload } = useSalesView(props, days => read(api, kind, days));
+  if (!data || !range) return <ReportProblem problem={problem} onRetry={reload} />;
+  return (
+    <>
+      <ReportExport api={api} range={range} timeZone={timeZone} table={data.table} />
+      <Lines api={api} range={range} timeZone={timeZone} shell={shell} performance={data} />
+    </>
+  );
+}
+
+type LinesProps = Pick<ReportProps, 'api' | 'range' | 'timeZone' | 'shell'> & { performance: Performance };
+
+function Lines({ performance, ...report }: LinesProps) {
+  const { heading, figures, rows } = performance;
+  const totals = figures.map(({ header, isMoney, total }) => [header, isMoney ? totalCell(total) : total]);
+  return (
+    <OpeningLines
+      {...report}
+      label={heading}
+      columns={columnsOf(performance)}
+      rows={rows}
+      totals={{
+        label: 'Total',
+        cells: { ...Object.fromEntries(totals), share: rows.length > 0 && '100%' },
+      }}
+      openName={({ name }) => `Open ${name}`}
+    />
+  );
+}
+
+type Row = Performance['rows'][number];
+
+function columnsOf({ heading, figures, shareAt }: Performance): TableColumn<Row>[] {
+  const at = (index: number) => (row: Row) => row.values[index] ?? 0;
+  return [
+    {
+      key: 'name',
+      header: heading,
+      cell: ({ name }) => <strong>{name}</strong>,
+      text: ({ name }) => name,
+      sortValue: ({ name }) => name,
+    },
+    ...figures.map(({ header, isMoney, isMinor }, index): TableColumn<Row> => {
+      const column = { key: header, header, priority: isMinor ? 2 : 1 } as const;
+      const tint = PERFORMANCE_TINTS[header];
+      if (isMoney) return moneyColumn({ ...column, ...(tint && { tint }), paise: at(index) });
+      return { ...column, align: 'center', cell: at(index), sortValue: at(index) };
+    }),
+    shareColumn(row => shareOf(at(shareAt)(row), figures[shareAt]?.total ?? 0)),
+  ];
+}

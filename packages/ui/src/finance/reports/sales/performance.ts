@@ -1,0 +1,120 @@
+// Sales by doctor, client and test: each has its own request and figures, and the view draws all three from one shape.
+import type { ClientReport, PatientInvoiceDoctorReport, TabularReport, TestReport } from '@orvane/contracts';
+import { sum } from '@orvane/domain';
+import { clientTable, patientInvoiceDoctorTable, type TableMeta, testTable } from '@orvane/templates/table';
+import type { Bridge } from '../../../../../../src/shared/index.ts';
+import type { DayRange } from '../../report-days.ts';
+import type { SalesLine } from './opening-lines.tsx';
+
+export type PerformanceKind = 'patient-invoice-doctor' | 'client' | 'test';
+type Api = Pick<Bridge, 'patientInvoiceDoctorPerformance' | 'clientPerformance' | 'testPerformance'>;
+
+interface Figure {
+  header: string;
+  /** An amount in paise; else a count. */
+  isMoney: boolean;
+  /** Gives way in a narrow table. */
+  isMinor: boolean;
+  total: number;
+}
+
+export interface Performance {
+  /** Of the column with the names. */
+  heading: string;
+  figures: readonly Figure[];
+  /** The values stand in the order of the figures. */
+  rows: readonly (SalesLine & { values: readonly number[] })[];
+  /** Which figure the shares are taken of. */
+  shareAt: number;
+  table: (meta: TableMeta) => TabularReport;
+}
+
+interface Kind<Row> {
+  heading: string;
+  name: (row: Row) => string;
+  counts: Readonly<Record<string, (row: Row) => number>>;
+  amounts: Readonly<Record<string, (row: Row) => number>>;
+  minor: readonly string[];
+  share: string;
+  table: (report: Row[], meta: TableMeta) => TabularReport;
+}
+
+const BY_DOCTOR: Kind<PatientInvoiceDoctorReport[number]> = {
+  heading: 'Doctor',
+  name: row => row.patientInvoiceDoctor,
+  counts: { Invoices: row => row.patientInvoiceCount, Tests: row => row.testCount },
+  amounts: {
+    Gross: row => row.grossPaise,
+    Discount: row => row.discountPaise,
+    Net: row => row.netPaise,
+    Collected: row => row.collectedPaise,
+  },
+  minor: ['Tests', 'Gross', 'Discount'],
+  share: 'Net',
+  table: patientInvoiceDoctorTable,
+};
+
+const BY_CLIENT: Kind<ClientReport[number]> = {
+  heading: 'Client',
+  name: row => row.client,
+  counts: {
+    Invoices: row => row.totalCount,
+    'Cash invoices': row => row.cashDrawerCount,
+    'Credit invoices': row => row.creditCount,
+  },
+  amounts: {
+    Total: row => row.totalPaise,
+    Discount: row => row.discountPaise,
+    Cash: row => row.cashPaise,
+    Credit: row => row.creditPaise,
+    Collected: row => row.collectedPaise,
+    Balance: row => row.balancePaise,
+  },
+  minor: ['Cash invoices', 'Credit invoices', 'Cash', 'Credit'],
+  share: 'Total',
+  table: clientTable,
+};
+
+const BY_TEST: Kind<TestReport[number]> = {
+  heading: 'Test',
+  name: row => row.name,
+  counts: { Count: row => row.count },
+  amounts: { Amount: row => row.amountPaise },
+  minor: [],
+  share: 'Amount',
+  table: testTable,
+};
+
+function measure<Row extends { patientInvoiceIds: string[] }>(kind: Kind<Row>, report: Row[]): Performance {
+  const { heading, name, counts, amounts, minor, share, table } = kind;
+  const measures = [...Object.entries(counts), ...Object.entries(amounts)];
+  return {
+    heading,
+    figures: measures.map(([header, of]) => ({
+      header,
+      isMoney: header in amounts,
+      isMinor: minor.includes(header),
+      total: sum(report, of),
+    })),
+    rows: report.map((row, index) => ({
+      // Two clients may have one name, and a test sold at two prices has two lines.
+      key: `${name(row)}:${index}`,
+      name: name(row),
+      values: measures.map(([, of]) => of(row)),
+      patientInvoiceIds: row.patientInvoiceIds,
+    })),
+    shareAt: measures.findIndex(([header]) => header === share),
+    table: meta => table(report, meta),
+  };
+}
+
+export async function read(api: Api, kind: PerformanceKind, days: DayRange): Promise<Performance> {
+  switch (kind) {
+    case 'patient-invoice-doctor':
+      return measure(BY_DOCTOR, await api.patientInvoiceDoctorPerformance(days));
+    case 'client':
+      return measure(BY_CLIENT, await api.clientPerformance(days));
+    case 'test':
+      return measure(BY_TEST, await api.testPerformance(days));
+  }
+}

@@ -1,0 +1,68 @@
+import type { SalesFigures, SalesQuery } from '@orvane/contracts';
+import { collectedPaise, salesTable } from '@orvane/templates/table';
+import type { TableColumn } from '@orvane/ui-kit';
+import { count } from '../../../access/count.ts';
+import { OWED, totalCell } from '../../money-cells.tsx';
+import { moneyColumn } from '../../money-column.tsx';
+import { ReportProblem } from '../../report-problem.tsx';
+import { ReportExport } from '../report-export.tsx';
+import { OpeningLines, type SalesLine } from './opening-lines.tsx';
+import { shareColumn, shareOf } from './share-bar.tsx';
+import { type SalesViewProps, useSalesView } from './use-sales-view.ts';
+
+type Group = SalesLine & { figures: SalesFigures };
+
+type Figure = Pick<TableColumn<Group>, 'header' | 'shortHeader' | 'tint' | 'priority'> & {
+  of: (figures: SalesFigures) => number;
+};
+
+const FIGURES: readonly Figure[] = [
+  { header: 'Gross', of: ({ grossPaise }) => grossPaise, priority: 2 },
+  { header: 'Discount', shortHeader: 'Disc.', of: ({ discountPaise }) => discountPaise, tint: 'out', priority: 2 },
+  { header: 'Cancelled', shortHeader: 'Canc.', of: ({ cancellationsPaise }) => cancellationsPaise, tint: 'out', priority: 3 },
+  { header: 'Net', of: ({ netPaise }) => netPaise, tint: 'in' },
+  { header: 'Service', of: ({ serviceChargePaise }) => serviceChargePaise, priority: 3 },
+  { header: 'Tax', of: ({ taxPaise }) => taxPaise, priority: 3 },
+  { header: 'Collected', shortHeader: 'Coll.', of: collectedPaise, tint: 'in' },
+  { header: 'Refunded', shortHeader: 'Refund', of: ({ refundedPaise }) => refundedPaise, tint: 'out', priority: 3 },
+  { header: 'Unpaid', of: ({ outstandingPaise }) => outstandingPaise, tint: OWED },
+];
+
+const GROUP_COLUMNS: readonly TableColumn<Group>[] = [
+  {
+    key: 'group',
+    header: 'Group',
+    cell: ({ name }) => <strong>{name}</strong>,
+    text: ({ name }) => name,
+    sortValue: ({ name }) => name,
+  },
+  ...FIGURES.map(({ of, ...column }) =>
+    moneyColumn<Group>({ key: column.header, ...column, paise: ({ figures }) => of(figures) }),
+  ),
+];
+
+/** Sales by channel or by tag. */
+export function SalesGroups({ groupBy, ...props }: SalesViewProps & Pick<SalesQuery, 'groupBy'>) {
+  const { api, range, timeZone, shell } = props;
+  const { data, problem, reload } = useSalesView(props, days => api.salesSummary({ ...days, groupBy }));
+  if (!data || !range) return <ReportProblem problem={problem} onRetry={reload} />;
+  // An invoice with two tags stands in two groups, so only the answer's own total is one.
+  const { groups, total } = data;
+  const totals = FIGURES.map(({ header, of }) => [header, totalCell(of(total))]);
+  return (
+    <>
+      <ReportExport api={api} range={range} timeZone={timeZone} table={meta => salesTable(data, meta)} />
+      <OpeningLines
+        api={api}
+        range={range}
+        timeZone={timeZone}
+        shell={shell}
+        label="Sales"
+        columns={[...GROUP_COLUMNS, shareColumn<Group>(({ figures }) => shareOf(figures.netPaise, total.netPaise))]}
+        rows={groups.map(({ label, ...group }) => ({ ...group, name: label }))}
+        totals={{ label: 'Sales total', cells: { group: 'Total', ...Object.fromEntries(totals) } }}
+        openName={({ name, patientInvoiceIds }) => `Open ${count(patientInvoiceIds.length, 'invoice', 'invoices')} of ${name}`}
+      />
+    </>
+  );
+}

@@ -1,0 +1,22 @@
+import { useLayoutEffect } from 'react';
+import type { DayRange } from '../../report-days.ts';
+import type { ReportProps } from '../report-props.ts';
+import { useDaysReport } from '../use-days-report.ts';
+
+/** The tiles stand over every view and have a read of their own, which a view's "Try again" repeats when it failed. */
+export type SalesViewProps = ReportProps & { onRead: (isRead: boolean) => void; onRetry: () => void };
+
+export function useSalesView<Data>(props: SalesViewProps, load: (days: DayRange) => Promise<Data>) {
+  const report = useDaysReport(props, load);
+  const { onRead, onRetry } = props;
+  const isRead = report.data !== null;
+  useLayoutEffect(() => {
+    onRead(isRead);
+    return () => onRead(false);
+  }, [onRead, isRead]);
+  const reload = () => {
+    report.reload();
+    onRetry();
+  };
+  return { ...report, reload };
+}

@@ -1,0 +1,133 @@
+import type { TurnaroundReport, TurnaroundRow } from '@orvane/contracts';
+import { sum } from '@orvane/domain';
+import { turnaroundTable } from '@orvane/templates/table';
+import { DataTable, Section, type TableColumn } from '@orvane/ui-kit';
+import { InTiles } from '../page-slots.tsx';
+import { ReportProblem } from '../report-problem.tsx';
+import { FigureTiles } from '../side-column.tsx';
+import { ReportExport } from './report-export.tsx';
+import type { ReportProps } from './report-props.ts';
+import { useDaysReport } from './use-days-report.ts';
+
+/** How the tests of the days fared against their targets. */
+export function TurnaroundView(props: ReportProps) {
+  const { api, range, timeZone } = props;
+  const { data, problem, reload } = useDaysReport(props, days => api.turnaround(days));
+  const totals = totalsOf(data?.byDepartment ?? []);
+  return (
+    <div className="grid gap-4">
+      <InTiles>
+        <FigureTiles
+          label="Turnaround figures"
+          figures={[
+            { label: 'Within target', value: totals.withinTarget },
+            { label: 'Late', value: totals.late, tone: totals.late > 0 ? 'late' : 'neutral' },
+            { label: 'Still open', value: totals.open },
+            { label: 'No target set', value: totals.noTarget },
+          ]}
+        />
+      </InTiles>
+      <ReportProblem problem={problem} onRetry={reload} />
+      {data && range && (
+        <>
+          <ReportExport api={api} range={range} timeZone={timeZone} table={meta => turnaroundTable(data, meta)} />
+          <Counts label="Department" rows={data.byDepartment} withTotals />
+          <Counts label="Test" rows={data.byTest} />
+          <Section title="Late tests">
+            <DataTable
+              label="Late tests"
+              columns={SLO_BREACH_COLUMNS}
+              rows={data.sloBreaches}
+              rowKey={({ labTestId }) => labTestId}
+              fill={false}
+              initialSort={{ key: 'late', dir: 'desc' }}
+              empty="No test was released late."
+            />
+          </Section>
+        </>
+      )}
+    </div>
+  );
+}
+
+const totalsOf = (rows: readonly TurnaroundRow[]) => ({
+  withinTarget: sum(rows, row => row.withinTarget),
+  late: sum(rows, row => row.late),
+  open: sum(rows, row => row.open),
+  noTarget: sum(rows, row => row.noTarget),
+});
+
+const minutesText = (minutes: number) => `${Math.round(minutes)} min`;
+
+type Figure = { key: keyof Omit<TurnaroundRow, 'name'>; header: string; isTime?: true };
+
+const FIGURES: readonly Figure[] = [
+  { key: 'withinTarget', header: 'Within target' },
+  { key: 'late', header: 'Late' },
+  { key: 'open', header: 'Open' },
+  { key: 'noTarget', header: 'No target' },
+  { key: 'medianMinutes', header: 'Median', isTime: true },
+  { key: 'slowestMinutes', header: 'Slowest', isTime: true },
+];
+
+function figureText(row: TurnaroundRow, { key, isTime }: Figure): string {
+  const value = row[key];
+  if (value === null) return '–';
+  return isTime ? minutesText(value) : String(value);
+}
+
+type CountsProps = { label: 'Department' | 'Test'; rows: readonly TurnaroundRow[]; withTotals?: boolean };
+
+function Counts({ label, rows, withTotals = false }: CountsProps) {
+  const title = `By ${label.toLowerCase()}`;
+  const columns: TableColumn<TurnaroundRow>[] = [
+    {
+      key: 'name',
+      header: label,
+      width: '30%',
+      cell: ({ name }) => <strong>{name}</strong>,
+      text: ({ name }) => name,
+      sortValue: ({ name }) => name,
+    },
+    ...FIGURES.map(
+      (figure): TableColumn<TurnaroundRow> => ({
+        key: figure.key,
+        header: figure.header,
+        align: 'end',
+        cell: row => figureText(row, figure),
+        sortValue: row => row[figure.key],
+      }),
+    ),
+  ];
+  // Two tests may have one name.
+  const places = new Map(rows.map((row, index) => [row, index]));
+  return (
+    <Section title={title}>
+      <DataTable
+        label={title}
+        columns={columns}
+        rows={rows}
+        rowKey={row => `${row.name}:${places.get(row)}`}
+        fill={false}
+        initialSort={{ key: 'late', dir: 'desc' }}
+        empty="No tests released or due in these days."
+        {...(withTotals && rows.length > 0 && { totals: { label: 'All departments', cells: totalsOf(rows) } })}
+      />
+    </Section>
+  );
+}
+
+const reasonsText = ({ reasons }: { reasons: readonly string[] }) => reasons.join('; ');
+
+const SLO_BREACH_COLUMNS: readonly TableColumn<TurnaroundReport['sloBreaches'][number]>[] = [
+  { key: 'test', header: 'Test', cell: ({ testName }) => testName, sortValue: ({ testName }) => testName },
+  { key: 'reasons', header: 'Reasons', wrap: true, cell: late => reasonsText(late) || '–', sortValue: reasonsText },
+  {
+    key: 'late',
+    header: 'Late by',
+    align: 'end',
+    width: '8rem',
+    cell: ({ minutesLate }) => `${minutesText(minutesLate)} late`,
+    sortValue: ({ minutesLate }) => minutesLate,
+  },
+];

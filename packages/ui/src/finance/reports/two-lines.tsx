@@ -1,0 +1,9 @@
+import type { ReactNode } from 'react';
+
+/** A cell with a quieter line under its first. */
+export const TwoLines = ({ children, under }: { children: ReactNode; under?: ReactNode }) => (
+  <>
+    <span className="block truncate">{children}</span>
+    {under && <span className="block truncate text-small font-normal text-muted">{under}</span>}
+  </>
+);
