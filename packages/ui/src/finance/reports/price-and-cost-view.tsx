@@ -106,9 +106,10 @@ const COLUMNS: readonly TableColumn<PriceAndCostRow>[] = [
     header: 'Name',
     width: '30%',
     cell: row => (
-      <>
-        <strong>{row.name}</strong> {margin(row) < 0 && <Pill tone="late">Loss</Pill>}
-      </>
+      <span className="flex items-center gap-1.5">
+        <strong className="truncate">{row.name}</strong>
+        {margin(row) < 0 && <Pill tone="late">Loss</Pill>}
+      </span>
     ),
     text: ({ name }) => name,
     sortValue: ({ name }) => name,

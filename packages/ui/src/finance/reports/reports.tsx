@@ -96,9 +96,9 @@ export function Reports({ api, timeZone, loggedInOffline, shell, collectionDay, 
           </div>
           <aside
             aria-label="About this report"
-            className="flex shrink-0 flex-col gap-4 border-t bg-paper p-4 xl:w-64 xl:overflow-y-auto xl:border-t-0 xl:border-l"
+            className="grid shrink-0 grow grid-cols-[repeat(auto-fill,minmax(13rem,1fr))] content-start gap-4 border-t bg-paper p-4 xl:w-64 xl:grow-0 xl:overflow-y-auto xl:border-t-0 xl:border-l"
           >
-            <div ref={side.figuresRef} className="grid gap-4 empty:hidden" />
+            <div ref={side.figuresRef} className="grid content-start gap-4 empty:hidden" />
             {notes.map(({ title, text, link }) => (
               <ReportNote key={title} title={title} link={link && openingOf(shell, link)}>
                 {text}

@@ -76,6 +76,7 @@ function columnsOf(wholePaise: number, seesCosts: boolean): TableColumn<Row>[] {
     {
       key: 'name',
       header: 'Department',
+      width: '26%',
       cell: row => (
         <TwoLines under={countsUnder(row)}>
           <strong>{row.name}</strong>

@@ -6,7 +6,7 @@ import { ReportExport } from '../report-export.tsx';
 import type { ReportProps } from '../report-props.ts';
 import { OpeningLines } from './opening-lines.tsx';
 import { type Performance, type PerformanceKind, read } from './performance.ts';
-import { shareColumn, shareOf } from './share-bar.tsx';
+import { SharePercent, shareColumn, shareOf } from './share-bar.tsx';
 import { type SalesViewProps, useSalesView } from './use-sales-view.ts';
 
 /** By the heading of the column. */
@@ -47,7 +47,7 @@ function Lines({ performance, ...report }: LinesProps) {
       rows={rows}
       totals={{
         label: 'Total',
-        cells: { ...Object.fromEntries(totals), share: rows.length > 0 && '100%' },
+        cells: { ...Object.fromEntries(totals), share: rows.length > 0 && <SharePercent share={1} /> },
       }}
       openName={({ name }) => `Open ${name}`}
     />
@@ -62,6 +62,7 @@ function columnsOf({ heading, figures, shareAt }: Performance): TableColumn<Row>
     {
       key: 'name',
       header: heading,
+      width: '22%',
       cell: ({ name }) => <strong>{name}</strong>,
       text: ({ name }) => name,
       sortValue: ({ name }) => name,
@@ -70,7 +71,7 @@ function columnsOf({ heading, figures, shareAt }: Performance): TableColumn<Row>
       const column = { key: header, header, priority: isMinor ? 2 : 1 } as const;
       const tint = PERFORMANCE_TINTS[header];
       if (isMoney) return moneyColumn({ ...column, ...(tint && { tint }), paise: at(index) });
-      return { ...column, align: 'center', cell: at(index), sortValue: at(index) };
+      return { ...column, align: 'center', width: '5rem', cell: at(index), sortValue: at(index) };
     }),
     shareColumn(row => shareOf(at(shareAt)(row), figures[shareAt]?.total ?? 0)),
   ];

@@ -32,6 +32,7 @@ const GROUP_COLUMNS: readonly TableColumn<Group>[] = [
   {
     key: 'group',
     header: 'Group',
+    width: '24%',
     cell: ({ name }) => <strong>{name}</strong>,
     text: ({ name }) => name,
     sortValue: ({ name }) => name,

@@ -5,10 +5,14 @@ export const shareOf = (part: number, whole: number): number => (whole <= 0 ? 0 
 
 const percentText = (share: number) => `${Math.round(share * 100)}%`;
 
+export const SharePercent = ({ share }: { share: number }) => (
+  <span className="inline-block w-9 shrink-0 text-end tabular-nums">{percentText(share)}</span>
+);
+
 /** The bar only draws what the percent says. A share passes the whole where another is below zero. */
 export const ShareBar = ({ share }: { share: number }) => (
   <span className="flex items-center gap-2">
-    <span className="w-9 shrink-0 text-end tabular-nums">{percentText(share)}</span>
+    <SharePercent share={share} />
     <span aria-hidden="true" className="h-1.5 min-w-0 flex-1 overflow-hidden rounded-full bg-ground">
       <span className="block h-full bg-accent-fill" style={{ width: `${Math.min(share, 1) * 100}%` }} />
     </span>

@@ -1,0 +1,183 @@
+import { expect, test } from 'vitest';
+import { BY_DAY, DISCOUNTS_AND_REFUNDS, TURNAROUND } from '../../../page/made-up-reports.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const NOW = '2026-11-21T06:00:00Z';
+const MONTH = { from: '2026-11-01', to: '2026-11-21' };
+
+const openReports = (options: Parameters<typeof openScene>[1] = {}, scene = 'Owner') =>
+  openScene(`finance/reports/${scene}`, { clockAt: NOW, ...options });
+const choose = (scene: SceneWindow, report: string) =>
+  scene.getByRole('navigation', { name: 'Reports' }).getByRole('button', { name: report, exact: true }).click();
+const previousMonth = (scene: SceneWindow) => scene.getByRole('button', { name: 'Previous month' }).click();
+const tab = (scene: SceneWindow, name: string) => scene.getByRole('tab', { name, exact: true }).click();
+const figure = (scene: SceneWindow, group: string, label: string) =>
+  scene
+    .getByRole('group', { name: group })
+    .locator('div', { hasText: new RegExp(`^${label}`) })
+    .first()
+    .innerText();
+/** The table's rows as they read, the heading first. */
+const rows = (scene: SceneWindow, table: string) =>
+  scene.getByRole('table', { name: table, exact: true }).getByRole('row').allInnerTexts();
+
+test('a day of the month opens its whole statement, and the day stays for the next report', async () => {
+  const scene = await openReports();
+  await scene.getByRole('button', { name: 'Open the statement of Fri 20 Nov' }).click();
+  await scene.getByRole('table', { name: 'Invoices' }).waitFor();
+  expect(await scene.getByRole('table', { name: 'Collection by day' }).count()).toBe(0);
+  expect((await scene.calls('collectionStatement')).at(-1)).toEqual([
+    { from: '2026-11-19T18:30:00.000Z', to: '2026-11-20T18:29:59.999Z' },
+  ]);
+  await choose(scene, 'Clients owed by age');
+  expect(await scene.getByRole('group', { name: 'Range' }).count()).toBe(0);
+  await choose(scene, 'Turnaround');
+  expect((await scene.calls('turnaround')).at(-1)).toEqual([{ from: '2026-11-20', to: '2026-11-20' }]);
+  expect(await scene.getByRole('group', { name: 'Print or save' }).count()).toBe(1);
+});
+
+test('the days of a month stand under its sums, newest first, with the modes that every lab has before its own', async () => {
+  const scene = await openReports({ viewport: { width: 1900, height: 900 } });
+  await scene.getByText('November so far').waitFor();
+  const [heading, total, newest] = await rows(scene, 'Collection by day');
+  expect(heading?.split(/\s*\t\s*/)).toEqual([
+    expect.stringContaining('Day'),
+    'Invoices',
+    'Sales',
+    'Cash',
+    'UPI',
+    'Card',
+    'Bank',
+    'wallet',
+    expect.stringContaining('Ref./canc.'),
+    'Collected',
+    'Pending',
+  ]);
+  expect(total?.split(/\s*\t\s*/)).toEqual([
+    'November so far',
+    '5',
+    '₹21,900',
+    '₹13,140',
+    '₹6,570',
+    '₹0',
+    '₹0',
+    '₹120.50',
+    '−₹1,550',
+    '₹18,630.50',
+    '₹2,190',
+  ]);
+  expect(newest).toMatch(/^Sat 21 Nov/);
+});
+
+test('an answer for days that are no longer shown is dropped', async () => {
+  const scene = await openReports();
+  await choose(scene, 'Turnaround');
+  await scene.getByText('95 min late').waitFor();
+  await scene.hold('turnaround');
+  await previousMonth(scene);
+  expect(await scene.getByText('95 min late').count()).toBe(0);
+  await previousMonth(scene);
+  await scene.answer('turnaround', TURNAROUND, 1);
+  await scene.answer('turnaround', { byDepartment: [], byTest: [], sloBreaches: [] });
+  await scene.getByText('95 min late').waitFor();
+  expect((await scene.calls('turnaround')).at(-1)).toEqual([{ from: '2026-09-01', to: '2026-09-30' }]);
+});
+
+/** The sales of another month, with the tiles' read and the view's still on their way. */
+async function openSales() {
+  const scene = await openReports();
+  await choose(scene, 'Sales');
+  await scene.getByRole('cell', { name: 'All departments' }).waitFor();
+  await scene.hold('salesSummary', 'departmentSales');
+  await previousMonth(scene);
+  return scene;
+}
+const NO_SALES = { ...MONTH, rows: [], discountPaise: 0 };
+
+test('"Try again" under the sales tiles also reads the tiles again when they failed', async () => {
+  const scene = await openSales();
+  const problem = scene.getByText('Reports need the internet');
+  await scene.refuse('salesSummary', 'OFFLINE');
+  expect(await problem.count()).toBe(0);
+  await scene.refuse('departmentSales', 'OFFLINE');
+  expect(await problem.count()).toBe(1);
+  await scene.getByRole('button', { name: 'Try again' }).click();
+  await scene.answer('departmentSales', NO_SALES);
+  await scene.answer('salesSummary', BY_DAY);
+  expect(await figure(scene, 'Sales figures', 'Net sales')).toContain('₹21,900');
+  expect(await problem.count()).toBe(0);
+});
+
+test('sales tiles that alone failed say so, and only they are read again', async () => {
+  const scene = await openSales();
+  await scene.answer('departmentSales', NO_SALES);
+  await scene.refuse('salesSummary', 'OFFLINE');
+  const asked = await scene.calls('departmentSales');
+  await scene.getByRole('button', { name: 'Try again' }).click();
+  await scene.answer('salesSummary', BY_DAY);
+  expect(await figure(scene, 'Sales figures', 'Net sales')).toContain('₹21,900');
+  expect(await scene.calls('departmentSales')).toEqual(asked);
+});
+
+test('two clients of one name open to their own invoices', async () => {
+  const scene = await openReports();
+  await choose(scene, 'Sales');
+  await tab(scene, 'By client');
+  await scene.getByRole('button', { name: 'Open City Hospital' }).nth(1).click();
+  await scene.getByRole('heading', { name: 'Invoices of City Hospital' }).waitFor();
+  await scene.getByRole('button', { name: 'Open invoice R1-081126-1002-002' }).waitFor();
+  expect(await scene.locator('tr[aria-selected=true]').count()).toBe(1);
+});
+
+test('a refused discount is listed and counts nowhere; refunds print as they are filtered', async () => {
+  const scene = await openReports();
+  await choose(scene, 'Discounts and refunds');
+  expect(await figure(scene, 'Discount figures', 'Discounts given')).toMatch(/₹650\s+on 3 invoices/);
+  expect(await figure(scene, 'Discount figures', 'Asked above')).toMatch(/3\s+1 approved · 1 refused · 1 waiting/);
+  expect((await rows(scene, 'Every discount')).at(-1)).toMatch(/4 tests\s+₹600/);
+  await tab(scene, 'Refunds and cancellations');
+  await tab(scene, 'Refunds');
+  expect((await rows(scene, 'Refunds and cancellations'))[1]).toContain('−₹450');
+  expect(await figure(scene, 'Refund and cancellation figures', 'Cancelled')).toContain('₹2,000');
+  await scene.hold('printTable');
+  await scene.getByRole('button', { name: 'Print' }).click();
+  const [[table, period] = []] = await scene.calls('printTable');
+  expect([JSON.stringify(table).match(/R1-\d{6}-1100-\d{3}/g), period]).toEqual([
+    [DISCOUNTS_AND_REFUNDS.undone[0]?.number],
+    MONTH,
+  ]);
+});
+
+test('after an offline login every report says why it is empty, and asks nothing', async () => {
+  const scene = await openReports({}, 'LoggedInOffline');
+  for (const report of await scene.getByRole('navigation', { name: 'Reports' }).getByRole('button').allInnerTexts()) {
+    await choose(scene, report);
+    await scene.getByText('You logged in offline').first().waitFor();
+    expect(await scene.getByRole('group', { name: 'Print or save' }).count(), report).toBe(0);
+  }
+  expect((await scene.log()).filter(call => !/^(counterLimits|canOpenEntry)/.test(call))).toEqual([]);
+});
+
+test('days that can’t be read ask nothing', async () => {
+  const scene = await openReports();
+  await choose(scene, 'Money paid out');
+  await scene.getByRole('radio', { name: 'Custom' }).check();
+  await scene.getByLabel('From', { exact: true }).fill('2026-11-21');
+  await scene.getByLabel('To', { exact: true }).fill('2026-11-02');
+  await scene.getByText('The range ends before it starts.').waitFor();
+  const asked = await scene.calls('paidOut');
+  expect(await figure(scene, 'Paid out figures', 'Paid out')).toMatch(/₹0\s+0 payments/);
+  for (const report of ['Sales', 'Discounts and refunds', 'Outlab costs', 'Collection statement']) await choose(scene, report);
+  expect([await scene.calls('paidOut'), await scene.calls('departmentSales'), await scene.calls('outlabCosts')]).toEqual([
+    asked,
+    [],
+    [],
+  ]);
+});
+
+test('whoever only approves results gets the turnaround alone, with its days in UTC', async () => {
+  const scene = await openReports({}, 'Approver');
+  await scene.getByRole('heading', { name: 'Turnaround' }).waitFor();
+  expect(await scene.getByRole('navigation', { name: 'Reports' }).count()).toBe(0);
+  await scene.getByText('The lab’s time zone can’t be read here, so days are counted in UTC.').waitFor();
+});
