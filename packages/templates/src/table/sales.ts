@@ -35,13 +35,13 @@ export function salesTable({ groups, total }: SalesSummary, meta: TableMeta): Ta
   return build(meta, { title: 'Sales summary', sections: [section(null, columns, rows, ['Total', ...cells(total)])] });
 }
 
-const FIRST_MODES = ['cash', 'upi', 'card', 'bank'];
+const MODE_ORDER = ['cash', 'upi', 'card', 'bank'];
 
 /** The modes that every lab has come first, in the order people know them. */
 export function modesOf({ collectedByMode }: SalesFigures): string[] {
   const codes = Object.keys(collectedByMode);
-  const others = codes.filter(code => !FIRST_MODES.includes(code)).sort((a, b) => a.localeCompare(b));
-  return [...FIRST_MODES.filter(code => codes.includes(code)), ...others];
+  const others = codes.filter(code => !MODE_ORDER.includes(code)).sort((a, b) => a.localeCompare(b));
+  return [...MODE_ORDER.filter(code => codes.includes(code)), ...others];
 }
 
 export function collectionByDayTable({ groups, total }: SalesSummary, meta: TableMeta): TabularReport {
