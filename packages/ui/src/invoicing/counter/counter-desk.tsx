@@ -1,9 +1,8 @@
 import type { PricedDraft } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
-import { Button, KeyBar, type KeyEntry, keyHint, mainButton, Notice, sideButton, useLoadPhase } from '@orvane/ui-kit';
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { KeyBar, type KeyEntry, Notice } from '@orvane/ui-kit';
+import { useEffect, useRef, useState } from 'react';
 import type { CounterLimits } from '../../../../../src/shared/index.ts';
-import { KeyCap } from '../../access/key-cap.tsx';
 import type { PickedPatient } from '../../access/shell-link.ts';
 import { useDraft } from '../../admin/kit/use-draft.ts';
 import { PatientPicker } from '../../patients/patient-picker.tsx';
@@ -11,12 +10,14 @@ import { NO_CODE_MESSAGE } from '../invoicing-problems.ts';
 import { formatReadyAt } from '../time-text.ts';
 import { ChosenPatient } from './chosen-patient.tsx';
 import { type CounterForm, channelOf, clientOf, draftOf, newForm, payingClient, withOtherPayer } from './counter-form.ts';
-import type { CounterHost } from './counter-host.ts';
+import type { CounterHost, SavedOptions } from './counter-host.ts';
+import { pressStep, WHO_PAYS_KEY } from './counter-keys.ts';
 import { addLine, lineDetails, lineKey, linePrices, samplesText } from './counter-lines.ts';
 import { ItemEntry } from './item-entry.tsx';
 import { MoneyPanel } from './money-panel.tsx';
-import { OrderFields, WHO_PAYS_KEY } from './order-fields.tsx';
+import { OrderFields } from './order-fields.tsx';
 import { firstPayment, followTotal } from './payment-lines.ts';
+import { SaveSteps } from './save-steps.tsx';
 import { hasInvoiceCode, usePlacing } from './use-placing.ts';
 import { useQuote } from './use-quote.ts';
 
@@ -32,9 +33,7 @@ export function CounterDesk(props: CounterDeskProps) {
   const [discountAsked, setDiscountAsked] = useState(0);
   const [focusSignal, setFocusSignal] = useState(0);
   const focusItems = () => setFocusSignal(signal => signal + 1);
-  const placing = usePlacing({ ...props, latestForm });
-  // Drawing the wait would only hold up a save that takes no time, as most do. Another press does nothing anyway.
-  const isLongSave = ['shown', 'slow'].includes(useLoadPhase(placing.isSaving));
+  const placing = usePlacing({ ...props, form, latestForm });
   const area = useKeptFocus();
 
   const { patient, lines } = form;
@@ -49,33 +48,19 @@ export function CounterDesk(props: CounterDeskProps) {
     change(form => ({ ...form, patient: picked }));
     focusItems();
   }
-  const switchPayer = () => change(form => withOtherPayer(form, setup));
 
-  function act(event: KeyboardEvent) {
-    const { key, code, altKey, shiftKey, metaKey, repeat } = event;
-    const ctrl = event.ctrlKey || metaKey;
-    const isPrint = canPrint && ctrl && !altKey && !shiftKey && code === 'KeyP';
-    // A dialog of this counter stands elsewhere in the page, and has its keys to itself.
-    const inDialog = event.target instanceof Element && event.target.closest('dialog') !== null;
-    if (inDialog && !isPrint) return;
-    const isBare = !ctrl && !shiftKey;
-    const acts = !repeat && !inDialog;
-    if (isPrint) {
-      if (acts && !typesPatient) placing.save({ print: true });
-    } else if (ctrl && key === 'Enter') {
-      if (acts && !typesPatient) placing.save();
-    } else if (key === WHO_PAYS_KEY && isBare && !altKey && hasClient) {
-      if (acts) switchPayer();
-    } else if (code === 'KeyD' && altKey && isBare) {
-      if (acts) setDiscountAsked(asked => asked + 1);
-    } else if (key === 'Escape' && isBare && onLeaveToList && !event.defaultPrevented && !event.nativeEvent.isComposing) {
-      if (acts) onLeaveToList();
-    } else return;
-    event.preventDefault();
-  }
-
+  // A patient who is half typed would be missing on the invoice.
+  const save = (options?: SavedOptions) => {
+    if (!typesPatient) placing.save(options);
+  };
+  const steps: Parameters<typeof pressStep>[1] = {
+    save,
+    ...(canPrint && { print: () => save({ print: true }) }),
+    ...(hasClient && { 'who-pays': () => change(form => withOtherPayer(form, setup)) }),
+    discount: () => setDiscountAsked(asked => asked + 1),
+    ...(onLeaveToList && { 'to-list': onLeaveToList }),
+  };
   const hasCode = hasInvoiceCode(setup);
-  const isOff = !hasCode || isLongSave;
   const keys: (KeyEntry | false)[] = [
     { key: 'Ctrl+N', text: 'New invoice' },
     { key: 'Ctrl+K', text: 'Find' },
@@ -88,7 +73,7 @@ export function CounterDesk(props: CounterDeskProps) {
     <div
       ref={area}
       tabIndex={-1}
-      onKeyDown={act}
+      onKeyDown={event => pressStep(event, steps)}
       className="@container -m-1 flex h-[calc(100%+8px)] flex-col gap-3 overflow-y-auto p-1 outline-none"
     >
       {!hasCode && <Notice tone="problem">{NO_CODE_MESSAGE}</Notice>}
@@ -166,33 +151,7 @@ export function CounterDesk(props: CounterDeskProps) {
               onPatientPayments={payments => change(form => ({ ...form, payments }))}
             />
           </div>
-          <div className="grid gap-2 border-t p-3">
-            {placing.problem && <Notice tone="problem">{placing.problem}</Notice>}
-            <section aria-label="Save invoice" className="grid gap-2">
-              {canPrint && (
-                <Button
-                  className={sideButton}
-                  title={keyHint('Save and print', 'Ctrl+P')}
-                  aria-keyshortcuts="Control+P"
-                  disabled={isOff}
-                  onClick={() => placing.save({ print: true })}
-                >
-                  Save and print <KeyCap>Ctrl+P</KeyCap>
-                </Button>
-              )}
-              <Button
-                variant="primary"
-                className={mainButton}
-                title={keyHint('Save invoice', 'Ctrl+Enter')}
-                aria-keyshortcuts="Control+Enter"
-                disabled={isOff}
-                busy={isLongSave}
-                onClick={() => placing.save()}
-              >
-                Save invoice <KeyCap>Ctrl+Enter</KeyCap>
-              </Button>
-            </section>
-          </div>
+          <SaveSteps placing={placing} canPrint={canPrint} hasCode={hasCode} />
         </aside>
       </div>
       <KeyBar label="Invoice keys" keys={keys.filter(key => key !== false)} />

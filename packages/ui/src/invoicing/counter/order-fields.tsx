@@ -11,8 +11,7 @@ import {
   withClient,
   withOtherPayer,
 } from './counter-form.ts';
-
-export const WHO_PAYS_KEY = 'F8';
+import { WHO_PAYS_KEY } from './counter-keys.ts';
 
 type OrderFieldsProps = {
   setup: InvoicingSetup;

@@ -1,7 +1,7 @@
 import type { PatientInvoiceDraft } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
 import { INVOICE_CODE } from '@orvane/domain';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { problemOf } from '../../access/sign-in-problems.ts';
 import { useOneAtATime } from '../../access/use-one-at-a-time.ts';
 import { COUNTER_PROBLEMS, NO_CODE_MESSAGE } from '../invoicing-problems.ts';
@@ -12,18 +12,24 @@ import { firstPayment, followTotal, patientPaymentsToSend, UNREADABLE_PAYMENT } 
 export const hasInvoiceCode = ({ invoiceCode }: InvoicingSetup): boolean =>
   invoiceCode !== null && INVOICE_CODE.test(invoiceCode);
 
+export type Placing = ReturnType<typeof usePlacing>;
+
 type PlacingInput = Pick<CounterHost, 'api' | 'canPay' | 'shell' | 'onSaved'> & {
   setup: InvoicingSetup;
+  form: CounterForm;
   /** As it stands now, drawn or not. */
   latestForm: () => CounterForm;
 };
 
 /** Turns the form into an invoice, once: whatever is pressed meanwhile or afterwards places no other. */
-export function usePlacing({ api, canPay, shell, onSaved, setup, latestForm }: PlacingInput) {
+export function usePlacing({ api, canPay, shell, onSaved, setup, form, latestForm }: PlacingInput) {
   const { busy, problem, setProblem, run } = useOneAtATime(error => problemOf(error, COUNTER_PROBLEMS));
   const [saved, setSaved] = useState(false);
   const isSaved = useRef(false);
   const lookUps = useRef(new Set<Promise<unknown>>());
+
+  // What was missing may be there now.
+  useEffect(() => setProblem(null), [form, setProblem]);
 
   /** A save waits for tests that the person has put on and that are still being looked up. */
   function waitFor(lookUp: Promise<unknown>) {

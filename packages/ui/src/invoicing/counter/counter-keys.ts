@@ -1,0 +1,31 @@
+// The keys that a counter hears from everything inside it.
+import type { KeyboardEvent } from 'react';
+
+export const WHO_PAYS_KEY = 'F8';
+
+export type CounterStep = 'save' | 'print' | 'who-pays' | 'discount' | 'to-list';
+
+function stepOf({ key, code, ctrlKey, metaKey, altKey, shiftKey, target }: KeyboardEvent): CounterStep | null {
+  const ctrl = ctrlKey || metaKey;
+  if (ctrl && key === 'Enter') return 'save';
+  if (ctrl && !altKey && !shiftKey && code === 'KeyP') return 'print';
+  if (ctrl || shiftKey) return null;
+  // By its place on the keyboard, since Alt writes other letters on some.
+  if (altKey) return code === 'KeyD' ? 'discount' : null;
+  if (key === WHO_PAYS_KEY) return 'who-pays';
+  // In a field with choices Esc closes these.
+  const hasChoices = target instanceof Element && target.matches('select, [list]');
+  return key === 'Escape' && !hasChoices ? 'to-list' : null;
+}
+
+/** Takes the step that the key stands for; one that can't be taken now is missing, and leaves its key to others. */
+export function pressStep(event: KeyboardEvent, steps: Partial<Record<CounterStep, () => void>>): void {
+  const step = stepOf(event);
+  const take = step && steps[step];
+  if (!take || event.defaultPrevented || event.nativeEvent.isComposing) return;
+  // A dialog of the counter stands elsewhere in the page, and has its keys to itself; but no key may print the page.
+  const inDialog = event.target instanceof Element && event.target.closest('dialog') !== null;
+  if (inDialog && step !== 'print') return;
+  event.preventDefault();
+  if (!inDialog && !event.repeat) take();
+}

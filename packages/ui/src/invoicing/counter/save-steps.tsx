@@ -1,0 +1,41 @@
+import { Button, keyHint, mainButton, Notice, sideButton, useLoadPhase } from '@orvane/ui-kit';
+import { KeyCap } from '../../access/key-cap.tsx';
+import type { Placing } from './use-placing.ts';
+
+type SaveStepsProps = { placing: Placing; canPrint: boolean; hasCode: boolean };
+
+/** At the foot of the money: why the last save was refused, and the ways to save. */
+export function SaveSteps({ placing: { save, isSaving, problem }, canPrint, hasCode }: SaveStepsProps) {
+  // Drawing the wait would only hold up a save that takes no time, as most do. Another press does nothing anyway.
+  const isLong = ['shown', 'slow'].includes(useLoadPhase(isSaving));
+  const isOff = !hasCode || isLong;
+  return (
+    <div className="grid gap-2 border-t p-3">
+      {problem && <Notice tone="problem">{problem}</Notice>}
+      <section aria-label="Save invoice" className="grid gap-2">
+        {canPrint && (
+          <Button
+            className={sideButton}
+            title={keyHint('Save and print', 'Ctrl+P')}
+            aria-keyshortcuts="Control+P"
+            disabled={isOff}
+            onClick={() => save({ print: true })}
+          >
+            Save and print <KeyCap>Ctrl+P</KeyCap>
+          </Button>
+        )}
+        <Button
+          variant="primary"
+          className={mainButton}
+          title={keyHint('Save invoice', 'Ctrl+Enter')}
+          aria-keyshortcuts="Control+Enter"
+          disabled={isOff}
+          busy={isLong}
+          onClick={() => save()}
+        >
+          Save invoice <KeyCap>Ctrl+Enter</KeyCap>
+        </Button>
+      </section>
+    </div>
+  );
+}
