@@ -86,6 +86,7 @@ const CashDrawerCountScreen = screenFile(
 const ReportsScreen = screenFile(async () => (await import('../finance/reports/reports-screen.tsx')).ReportsScreen);
 
 // Setup
+const EquipmentScreen = screenFile(async () => (await import('../catalog/sources/equipment-screen.tsx')).EquipmentScreen);
 const PackagesScreen = screenFile(async () => (await import('../catalog/packages/packages-screen.tsx')).PackagesScreen);
 const TestsScreen = screenFile(async () => (await import('../catalog/tests/tests-screen.tsx')).TestsScreen);
 const ReportLetterheadScreen = screenFile(
@@ -248,6 +249,17 @@ export function screensOf(session: Session): Screens {
     ),
     packages: shell => (
       <PackagesScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} seesCosts={at.seesCosts} audit={at.audit} />
+    ),
+    equipment: shell => (
+      <EquipmentScreen
+        api={at.api}
+        loggedInOffline={at.loggedInOffline}
+        shell={shell}
+        seesCosts={at.seesCosts}
+        makesVendors={at.may('lab-settings.manage')}
+        canEditTests={at.may('catalog-tests.manage')}
+        audit={at.audit}
+      />
     ),
     // A lab that designs its letterheads has no use for the plain one.
     ...(!at.isOn('letterhead-designer') && {

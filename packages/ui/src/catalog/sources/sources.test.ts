@@ -1,7 +1,8 @@
 import { describe, expect, test } from 'vitest';
 import { BLOOD_COUNT, FSH } from '../../../page/made-up-catalog.ts';
-import { ANALYSER, CELL_COUNTER, OLD_ANALYSER, OUTLAB, rateLine, VENDORS_SETUP } from '../../../page/made-up-sources.ts';
+import { ANALYSER, CELL_COUNTER, OLD_ANALYSER, OUTLAB, PIPETTE, rateLine, VENDORS_SETUP } from '../../../page/made-up-sources.ts';
 import { supplierOptions } from './equipment-fields.tsx';
+import { hasEnded, listedEquipment } from './equipment-list.ts';
 import { type EquipmentTexts, equipmentRequest, fieldsOf, NEW_SUPPLIER } from './equipment-texts.ts';
 import { sourceOptions, sourceRefOf } from './source-choice.ts';
 import { COST_HELP, costOf, rowsOf } from './source-rows.ts';
@@ -121,4 +122,23 @@ describe('a piece of equipment', () => {
     const known = [{ id: CELL_COUNTER.vendorId ?? '', name: 'Malabar' }];
     expect(supplierOptions(CELL_COUNTER, known, true).map(({ label }) => label)).toEqual(['None', 'Malabar', 'New supplier…']);
   });
+});
+
+test.each([
+  [{ order: 'kind' as const }, ['Biochemistry analyser', 'Cell counter', 'A pipette', 'Old analyser']],
+  [{}, ['A pipette', 'Biochemistry analyser', 'Cell counter', 'Old analyser']],
+  [{ words: ' c5-208 ' }, ['Cell counter']],
+  [{ show: 'retired' as const }, ['Old analyser']],
+])('equipment seen by %j', (view, names) => {
+  const listed = listedEquipment([OLD_ANALYSER, { ...PIPETTE, name: 'A pipette' }, CELL_COUNTER, ANALYSER], {
+    show: null,
+    words: '',
+    order: 'name',
+    ...view,
+  });
+  expect(listed.map(({ name }) => name)).toEqual(names);
+});
+
+test('a warranty holds through its last day', () => {
+  expect(['2029-12-31', '2030-01-01', '2030-01-02'].map(today => hasEnded(ANALYSER, today))).toEqual([false, false, true]);
 });

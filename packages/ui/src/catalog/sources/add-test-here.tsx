@@ -1,0 +1,139 @@
+import type { Equipment } from '@orvane/contracts';
+import { Button, CheckboxField, DateStepper, Notice, SelectField, TextField } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge, ListedCatalogTest } from '../../../../../src/shared/index.ts';
+import type { RefusalWords } from '../../access/refusal.ts';
+import { useChange } from '../../admin/kit/use-change.ts';
+import { parseRupees } from '../../invoicing/money-text.ts';
+import { localToday } from '../../patients/patient-form.ts';
+import { COST_HELP } from './source-rows.ts';
+
+export type AddTestHereProps = {
+  api: Pick<Bridge, 'addTestSourceRate' | 'setCatalogTestDefaultSource'>;
+  equipment: Equipment;
+  tests: readonly ListedCatalogTest[];
+  canMakeDefault: boolean;
+  addsCosts: boolean;
+  problems: RefusalWords;
+  onAdded: () => void;
+  onFailure: (error: unknown) => void;
+};
+
+/** Adds a test to a piece of equipment: with a cost there, or to run there from now on. Key it by the piece. */
+export function AddTestHere(props: AddTestHereProps) {
+  const { equipment, tests } = props;
+  const [isOpen, setOpen] = useState(false);
+  const [done, setDone] = useState<string | null>(null);
+  const offered = tests
+    .filter(({ active, defaultSourceId }) => active && defaultSourceId !== equipment.sourceId)
+    .sort((a, b) => a.content.shortCode.localeCompare(b.content.shortCode));
+  if (isOpen)
+    return (
+      <AddForm
+        {...props}
+        offered={offered}
+        onClose={() => setOpen(false)}
+        onDone={words => {
+          setDone(words);
+          setOpen(false);
+          props.onAdded();
+        }}
+      />
+    );
+  return (
+    <div className="grid gap-2">
+      {done && <Notice>{done}</Notice>}
+      <Button
+        variant="soft"
+        disabled={equipment.retired || offered.length === 0}
+        onClick={() => {
+          setDone(null);
+          setOpen(true);
+        }}
+      >
+        + Add a test here
+      </Button>
+      {equipment.retired && <p className="text-small text-muted">A retired piece takes no new tests.</p>}
+    </div>
+  );
+}
+
+type AddFormProps = AddTestHereProps & {
+  offered: readonly ListedCatalogTest[];
+  onClose: () => void;
+  onDone: (words: string) => void;
+};
+
+function AddForm(props: AddFormProps) {
+  const { api, equipment, offered, canMakeDefault, addsCosts, onClose, onDone } = props;
+  const [testId, setTestId] = useState('');
+  const [cost, setCost] = useState('');
+  const [fromDay, setFromDay] = useState(localToday);
+  const [isDefault, setDefault] = useState(canMakeDefault);
+  const { run, busy, problem, setProblem } = useChange(props.onFailure, props.problems);
+
+  async function add() {
+    const test = offered.find(({ id }) => id === testId);
+    if (!test) return setProblem('Choose the test.');
+    const costPaise = parseRupees(cost);
+    if (costPaise === null && cost.trim() !== '') return setProblem(COST_HELP);
+    if (costPaise === null && !isDefault)
+      return setProblem(
+        addsCosts ? 'Enter what it costs here, or run it here by default.' : 'Tick Run it here by default to add it.',
+      );
+    if (costPaise !== null) await api.addTestSourceRate({ testId, equipmentId: equipment.id, costPaise, fromDay, note: null });
+    if (isDefault) await api.setCatalogTestDefaultSource(testId, equipment.sourceId);
+    const { name } = test.content;
+    onDone(
+      isDefault
+        ? `${name} runs on ${equipment.name} from now on. Samples already taken stay where they are.`
+        : `${name} can run on ${equipment.name}; it still runs at ${test.defaultSourceName ?? 'its default'} unless moved.`,
+    );
+  }
+
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset would draw its own frame
+    <div role="group" aria-label={`Add a test to ${equipment.name}`} className="rounded-sheet border p-3">
+      <form noValidate onSubmit={event => run(event, add)} className="grid gap-3">
+        <SelectField
+          label="Test"
+          value={testId}
+          options={[
+            { value: '', label: 'Choose a test' },
+            ...offered.map(({ id, content }) => ({ value: id, label: `${content.shortCode} · ${content.name}` })),
+          ]}
+          onChange={setTestId}
+        />
+        {addsCosts && (
+          <div className="flex flex-wrap items-end gap-3">
+            <TextField
+              label={canMakeDefault ? 'Cost here (₹, optional)' : 'Cost here (₹)'}
+              inputMode="decimal"
+              className="min-w-32 flex-1"
+              value={cost}
+              onChange={event => setCost(event.target.value)}
+            />
+            <DateStepper label="From" labelStyle="stacked" value={fromDay} onChange={setFromDay} />
+          </div>
+        )}
+        {canMakeDefault && (
+          <div>
+            <CheckboxField label="Run it here by default" checked={isDefault} onChange={setDefault} />
+            {isDefault && (
+              <p className="text-small text-muted">
+                New samples of the test run here; samples already taken stay where they are.
+              </p>
+            )}
+          </div>
+        )}
+        {problem && <Notice tone="problem">{problem}</Notice>}
+        <div className="flex gap-2">
+          <Button variant="primary" type="submit" busy={busy} busyLabel="Adding…">
+            Add test
+          </Button>
+          <Button onClick={onClose}>Cancel</Button>
+        </div>
+      </form>
+    </div>
+  );
+}

@@ -1,0 +1,52 @@
+// Which pieces of equipment the list shows, and how it words them.
+import type { CatalogTest, Equipment } from '@orvane/contracts';
+import type { RefusalWords } from '../../access/refusal.ts';
+import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
+
+export const KIND_WORDS: Record<Equipment['kind'], string> = { machine: 'Machine', tool: 'Tool' };
+
+export type EquipmentShow = 'in-use' | 'retired';
+export type EquipmentOrder = 'name' | 'kind';
+export type EquipmentView = { show: EquipmentShow | null; words: string; order: EquipmentOrder };
+
+export const SHOW_ITEMS: readonly { id: EquipmentShow; label: string }[] = [
+  { id: 'in-use', label: 'In use' },
+  { id: 'retired', label: 'Retired' },
+];
+
+export const SORTS: readonly { value: EquipmentOrder; label: string }[] = [
+  { value: 'name', label: 'Name' },
+  { value: 'kind', label: 'Type' },
+];
+
+export const SCREEN_PROBLEMS: RefusalWords = {
+  ...ENTRY_PROBLEMS,
+  OFFLINE: 'Equipment is kept on the server. Check the connection and try again.',
+  NEEDS_ONLINE_LOGIN: 'Equipment needs an online login, and yours has ended. Log out and log in online.',
+};
+
+export const isShown = ({ retired }: Equipment, show: EquipmentShow | null): boolean =>
+  show === null || retired === (show === 'retired');
+
+/** Pieces in use come first, whatever the order. */
+export function listedEquipment(pieces: readonly Equipment[], { show, words, order }: EquipmentView): Equipment[] {
+  const needle = words.trim().toLowerCase();
+  const isFound = ({ name, brand, model, serial }: Equipment) =>
+    [name, brand, model, serial].some(text => text?.toLowerCase().includes(needle));
+  return pieces
+    .filter(piece => isShown(piece, show) && isFound(piece))
+    .sort(
+      (a, b) =>
+        Number(a.retired) - Number(b.retired) ||
+        (order === 'kind' ? KIND_WORDS[a.kind].localeCompare(KIND_WORDS[b.kind]) : 0) ||
+        a.name.localeCompare(b.name),
+    );
+}
+
+export const brandAndModel = ({ brand, model }: Equipment): string => [brand, model].filter(Boolean).join(' ');
+
+/** A warranty holds through its last day. */
+export const hasEnded = ({ warrantyUntil }: Equipment, today: string): boolean => warrantyUntil !== null && warrantyUntil < today;
+
+export const runsBy = ({ sourceId }: Equipment, tests: readonly CatalogTest[]): CatalogTest[] =>
+  tests.filter(test => test.defaultSourceId === sourceId);

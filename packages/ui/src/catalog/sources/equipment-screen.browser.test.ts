@@ -1,0 +1,92 @@
+import { expect, test } from 'vitest';
+import { BLOOD_COUNT, HAEMOGLOBIN } from '../../../page/made-up-catalog.ts';
+import { idOf } from '../../../page/made-up-lab.ts';
+import { ANALYSER, CELL_COUNTER } from '../../../page/made-up-sources.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const button = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
+const box = (scene: SceneWindow, name: string) => scene.getByRole('textbox', { name, exact: true });
+const row = (scene: SceneWindow, name: string) =>
+  scene.getByRole('list', { name: 'Equipment' }).getByRole('button', { name, exact: true });
+
+test('typing outlives a search and a lost connection', async () => {
+  const scene = await openScene('catalog/equipment/Equipment');
+  await row(scene, CELL_COUNTER.name).click();
+  await box(scene, 'Serial').fill('MC5-20832');
+  await scene.getByRole('searchbox', { name: 'Search equipment' }).fill('pipette');
+  expect(await box(scene, 'Serial').inputValue()).toBe('MC5-20832');
+  await scene
+    .getByRole('list', { name: `Tests on ${CELL_COUNTER.name}` })
+    .getByRole('button', { name: /^CBC/ })
+    .click();
+  await scene.hold('setCatalogTestDefaultSource', 'listEquipment');
+  await button(scene, 'Move').click();
+  await scene.refuse('setCatalogTestDefaultSource', 'OFFLINE');
+  await scene.refuse('listEquipment', 'OFFLINE');
+  expect([await box(scene, 'Serial').inputValue(), await button(scene, 'Save').isDisabled()]).toEqual(['MC5-20832', true]);
+});
+
+test('a new piece is made once, and the next save changes it', async () => {
+  const scene = await openScene('catalog/equipment/Equipment');
+  await button(scene, 'New equipment').click();
+  await scene.keyboard.type('Centrifuge');
+  await scene.getByRole('combobox', { name: 'Supplier' }).selectOption('New supplier…');
+  await box(scene, 'Supplier name').fill('Kaveri Traders');
+  await button(scene, 'Save').click();
+  await scene.getByText('Save the new supplier first, or choose another.').waitFor();
+  await button(scene, 'Save supplier').click();
+  await box(scene, 'Supplier name').waitFor({ state: 'detached' });
+  await scene.hold('saveEquipment');
+  await button(scene, 'Save').dblclick();
+  await box(scene, 'Brand').fill('Meridian');
+  const saved = { ...ANALYSER, id: idOf(919), name: 'Centrifuge', brand: null, warrantyUntil: null, vendorId: idOf(939) };
+  await scene.answer('saveEquipment', saved);
+  expect(await box(scene, 'Brand').inputValue()).toBe('Meridian');
+  await button(scene, 'Save').click();
+  const sent = (await scene.calls('saveEquipment')).flat();
+  expect(sent).toMatchObject([
+    { name: 'Centrifuge', brand: null, vendorId: idOf(939) },
+    { id: saved.id, name: 'Centrifuge', brand: 'Meridian', vendorId: idOf(939) },
+  ]);
+  expect(sent[0]).not.toHaveProperty('id');
+});
+
+test('a move that is refused halfway stops there and shows what did move', async () => {
+  const scene = await openScene('catalog/equipment/RetiredWithTests');
+  await row(scene, 'Old analyser').click();
+  await scene.getByText('4 tests still run here by default, though the piece is retired.').waitFor();
+  await scene.hold('setCatalogTestDefaultSource');
+  const reads = (await scene.calls('listEquipment')).length;
+  await button(scene, 'Move them all').click();
+  const { masterContent: _, outsourced: __, defaultSourceName: ___, ...moved } = BLOOD_COUNT;
+  await scene.answer('setCatalogTestDefaultSource', moved);
+  await scene.refuse('setCatalogTestDefaultSource', 'SOURCE_RETIRED');
+  await scene.getByText('That equipment or outlab is retired. Choose one in use.').waitFor();
+  expect(await scene.calls('setCatalogTestDefaultSource')).toHaveLength(2);
+  expect((await scene.calls('listEquipment')).length).toBe(reads + 1);
+});
+
+test('a test is added with its cost first, and the rest can be tried again', async () => {
+  const scene = await openScene('catalog/equipment/Equipment', { clockAt: '2026-02-03T19:00:00Z', timezoneId: 'Asia/Kolkata' });
+  await row(scene, ANALYSER.name).click();
+  await button(scene, '+ Add a test here').click();
+  const form = scene.getByRole('group', { name: `Add a test to ${ANALYSER.name}` });
+  await form.getByRole('checkbox').uncheck();
+  await form.getByRole('combobox', { name: 'Test' }).selectOption({ label: 'HB · Haemoglobin' });
+  await button(scene, 'Add test').click();
+  await form.getByText('Enter what it costs here, or run it here by default.').waitFor();
+  await form.getByRole('textbox', { name: 'Cost here (₹, optional)' }).fill('95.5');
+  await form.getByRole('checkbox').check();
+  await scene.hold('setCatalogTestDefaultSource');
+  await button(scene, 'Add test').click();
+  await scene.refuse('setCatalogTestDefaultSource', 'NOT_FOUND');
+  await form.getByText('That is no longer there.').waitFor();
+  await form.getByRole('textbox', { name: 'Cost here (₹, optional)' }).fill('');
+  await button(scene, 'Add test').click();
+  const { masterContent: _, outsourced: __, defaultSourceName: ___, ...moved } = HAEMOGLOBIN;
+  await scene.answer('setCatalogTestDefaultSource', moved);
+  await scene.getByText(/^Haemoglobin runs on Biochemistry analyser from now on\./).waitFor();
+  expect(await scene.calls('addTestSourceRate')).toEqual([
+    [{ testId: HAEMOGLOBIN.id, equipmentId: ANALYSER.id, costPaise: 9550, fromDay: '2026-02-04', note: null }],
+  ]);
+});

@@ -1,0 +1,316 @@
+import type { Equipment, InvoicingSetup } from '@orvane/contracts';
+import {
+  DetailPane,
+  Fact,
+  Facts,
+  FilterPills,
+  Mailbox,
+  type MailboxItem,
+  Notice,
+  Page,
+  Pill,
+  RecordCard,
+  SearchField,
+  Section,
+  SectionCards,
+} from '@orvane/ui-kit';
+import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react';
+import type { Bridge, ListedCatalogTest } from '../../../../../src/shared/index.ts';
+import { count } from '../../access/count.ts';
+import type { ShellLink } from '../../access/shell-link.ts';
+import { useLeaveGuard } from '../../access/use-leave-guard.tsx';
+import { HistoryButton } from '../../admin/kit/record-history.tsx';
+import { ServerList } from '../../admin/kit/server-list.tsx';
+import { useAdminData } from '../../admin/kit/use-admin-data.ts';
+import { useFormColumn } from '../../admin/kit/use-form-column.tsx';
+import { formatRupees } from '../../invoicing/money-text.ts';
+import { formatDay } from '../../invoicing/time-text.ts';
+import { localToday } from '../../patients/patient-form.ts';
+import { useOpening } from '../use-opening.ts';
+import { AddTestHere } from './add-test-here.tsx';
+import { EquipmentForm } from './equipment-form.tsx';
+import {
+  brandAndModel,
+  type EquipmentView,
+  hasEnded,
+  isShown,
+  KIND_WORDS,
+  listedEquipment,
+  runsBy,
+  SCREEN_PROBLEMS,
+  SHOW_ITEMS,
+  SORTS,
+} from './equipment-list.ts';
+import { RunsHere } from './runs-here.tsx';
+import { categoryIdOf, readVendors, type SourceBridge, SUPPLIER_KEY, vendorMakingAs, vendorsIn } from './vendors.ts';
+
+export type EquipmentScreenProps = {
+  api: Bridge;
+  loggedInOffline: boolean;
+  shell: ShellLink;
+  seesCosts: boolean;
+  /** The person may make a supplier on the spot. */
+  makesVendors: boolean;
+  canEditTests?: boolean;
+  /** For those who may read histories. */
+  audit?: Pick<Bridge, 'listAudit'> | null;
+};
+
+/** The machines and tools on which the lab's own tests run. */
+export function EquipmentScreen(props: EquipmentScreenProps) {
+  if (!props.loggedInOffline) return <EquipmentList {...props} />;
+  return (
+    <Page title="Equipment">
+      <Notice tone="problem">
+        Equipment is kept on the server. You logged in offline, so it can’t be shown or changed: log out and log in online.
+      </Notice>
+    </Page>
+  );
+}
+
+async function readEquipment(api: SourceBridge) {
+  const [equipment, tests] = await Promise.all([api.listEquipment(), api.listCatalogTests().catch(() => null)]);
+  return { equipment, tests };
+}
+
+const NO_TESTS: readonly ListedCatalogTest[] = [];
+
+function EquipmentList(props: EquipmentScreenProps) {
+  const { shell, seesCosts, makesVendors, canEditTests = false, audit } = props;
+  const api = useMemo(() => vendorMakingAs(props.api, makesVendors), [props.api, makesVendors]);
+  const read = useAdminData(shell, false, () => readEquipment(api), SCREEN_PROBLEMS);
+  const { data, canChange, reload, noteFailure } = read;
+  const equipment = data?.equipment ?? [];
+  const tests = data?.tests ?? NO_TESTS;
+  const setup = useVendorSetup(api);
+
+  const [view, setView] = useState<EquipmentView>({ show: null, words: '', order: 'name' });
+  const look = (change: Partial<EquipmentView>) => setView(before => ({ ...before, ...change }));
+  const listed = listedEquipment(equipment, view);
+  const today = localToday();
+
+  const opening = useOpening(listed[0]?.id ?? null);
+  const { keep } = opening;
+  const { onDraft, guard, dialog } = useLeaveGuard(shell);
+  const [hasTyping, setTyping] = useState(false);
+  const onPieceDraft = useCallback(
+    (typing: boolean) => {
+      if (typing) keep();
+      setTyping(typing);
+      onDraft(typing);
+    },
+    [keep, onDraft],
+  );
+  const piece = equipment.find(({ id }) => id === opening.id) ?? null;
+  // A chosen piece that the list hides is closed, but never under typing.
+  const isHidden = piece !== null && !hasTyping && !listed.includes(piece);
+  const isOpen = opening.id !== null && !isHidden;
+
+  const { column, places, history } = useFormColumn({ api, record: isHidden ? null : piece, seesHistory: Boolean(audit) });
+  const takesForm = piece === null || canChange || hasTyping;
+
+  const testsHere = piece && (
+    <SectionCards>
+      <RunsHere
+        key={piece.id}
+        api={api}
+        equipment={piece}
+        others={equipment}
+        tests={tests}
+        reading={data}
+        seesCosts={seesCosts}
+        canMove={canChange && canEditTests}
+        shell={shell}
+        onMoved={reload}
+        onFailure={noteFailure}
+      >
+        {canChange && data?.tests && (canEditTests || seesCosts) && (
+          <AddTestHere
+            api={api}
+            equipment={piece}
+            tests={tests}
+            canMakeDefault={canEditTests}
+            addsCosts={seesCosts}
+            problems={SCREEN_PROBLEMS}
+            onAdded={reload}
+            onFailure={noteFailure}
+          />
+        )}
+      </RunsHere>
+    </SectionCards>
+  );
+
+  return (
+    <Page title="Equipment">
+      <ServerList read={read} loggedInOffline={false} what="Equipment">
+        <Mailbox
+          label="Equipment"
+          items={listed.map(one => rowOf(one, tests, today))}
+          selected={isOpen ? opening.id : null}
+          onSelect={id => id !== opening.id && guard(() => opening.choose(id))}
+          toolbar={
+            <div className="grid gap-2">
+              <SearchField
+                label="Search equipment"
+                placeholder="Search by name, brand or serial"
+                value={view.words}
+                onChange={event => look({ words: event.target.value })}
+              />
+              <FilterPills
+                label="Show"
+                size="sm"
+                items={SHOW_ITEMS.map(item => ({ ...item, count: equipment.filter(one => isShown(one, item.id)).length }))}
+                active={view.show}
+                onChange={id => look({ show: SHOW_ITEMS.find(item => item.id === id)?.id ?? null })}
+              />
+            </div>
+          }
+          sort={{
+            value: view.order,
+            options: SORTS,
+            onChange: value => look({ order: SORTS.find(one => one.value === value)?.value ?? view.order }),
+          }}
+          {...(canChange && {
+            add: { label: 'New equipment', onAdd: () => guard(opening.startNew), place: 'list' as const },
+          })}
+          empty={equipment.length === 0 ? 'No equipment yet. Add a machine or tool with New equipment.' : 'No equipment matches.'}
+          footer={count(listed.length, 'piece', 'pieces')}
+          nothingOpen="Choose a machine or tool to see it (↑ ↓ moves)"
+          {...(isOpen && (takesForm || history?.open) && column)}
+        >
+          {isOpen && (
+            <DetailPane
+              key={opening.editor}
+              title={piece?.name ?? 'New equipment'}
+              facts="Not saved yet"
+              card={
+                piece && (
+                  <PieceCard
+                    piece={piece}
+                    runs={runsBy(piece, tests).length}
+                    today={today}
+                    steps={history && <HistoryButton {...history} />}
+                  />
+                )
+              }
+            >
+              {takesForm ? (
+                <EquipmentForm
+                  api={api}
+                  equipment={piece}
+                  suppliers={vendorsIn(setup, SUPPLIER_KEY)}
+                  supplierCategoryId={categoryIdOf(setup, SUPPLIER_KEY)}
+                  seesCosts={seesCosts}
+                  inPane
+                  canChange={canChange}
+                  after={testsHere}
+                  onSaved={({ id }) => {
+                    opening.saved(opening.editor, id);
+                    reload();
+                  }}
+                  onCancel={() => {
+                    onDraft(false);
+                    opening.choose(null);
+                  }}
+                  onDraft={onPieceDraft}
+                  onFailure={noteFailure}
+                  {...places}
+                />
+              ) : (
+                <>
+                  <SectionCards>
+                    <PieceFacts piece={piece} seesCosts={seesCosts} today={today} />
+                  </SectionCards>
+                  {testsHere}
+                </>
+              )}
+            </DetailPane>
+          )}
+        </Mailbox>
+      </ServerList>
+      {dialog}
+    </Page>
+  );
+}
+
+/** Null until it was read, and for those who may not read it. */
+function useVendorSetup(api: SourceBridge) {
+  const [setup, setSetup] = useState<InvoicingSetup | null>(null);
+  useEffect(() => {
+    let isShown = true;
+    readVendors(api).then(
+      answer => isShown && setSetup(answer),
+      () => {},
+    );
+    return () => {
+      isShown = false;
+    };
+  }, [api]);
+  return setup;
+}
+
+function rowOf(piece: Equipment, tests: readonly ListedCatalogTest[], today: string): MailboxItem {
+  const { id, name, kind, retired, vendorName } = piece;
+  return {
+    id,
+    label: name,
+    title: name,
+    muted: retired,
+    detail: [KIND_WORDS[kind], brandAndModel(piece) || vendorName].filter(Boolean).join(' · '),
+    status: statusOf(piece, tests, today),
+  };
+}
+
+function statusOf(piece: Equipment, tests: readonly ListedCatalogTest[], today: string): ReactNode {
+  if (!piece.retired) return hasEnded(piece, today) ? <Pill tone="late">Warranty ended</Pill> : undefined;
+  const codes = runsBy(piece, tests)
+    .filter(({ active }) => active)
+    .map(({ content }) => content.shortCode)
+    .sort();
+  if (codes.length === 0) return <Pill>Retired</Pill>;
+  return (
+    <span title={`Tests still run here by default: ${codes.join(', ')}`}>
+      <Pill tone="late">Retired</Pill>
+    </span>
+  );
+}
+
+type PieceCardProps = { piece: Equipment; runs: number; today: string; steps: ReactNode };
+
+function PieceCard({ piece, runs, today, steps }: PieceCardProps) {
+  const { name, kind, serial, retired, warrantyUntil } = piece;
+  const line = [brandAndModel(piece), serial && `Serial ${serial}`, retired && 'Retired'].filter(Boolean).join(' · ');
+  const warranty = warrantyUntil ? `${hasEnded(piece, today) ? 'Ended' : 'Until'} ${formatDay(warrantyUntil)}` : 'None';
+  return (
+    <RecordCard
+      label="Equipment card"
+      title={name}
+      aside={KIND_WORDS[kind]}
+      line={line || 'No brand or serial yet'}
+      facts={[
+        { label: 'Runs by default', value: count(runs, 'test', 'tests') },
+        { label: 'Warranty', value: warranty },
+      ]}
+      actions={steps}
+    />
+  );
+}
+
+function PieceFacts({ piece, seesCosts, today }: { piece: Equipment; seesCosts: boolean; today: string }) {
+  const { serial, purchasedOn, purchasePricePaise, warrantyUntil, vendorName, notes } = piece;
+  return (
+    <Section title="Details">
+      <Facts>
+        <Fact label="Serial number" value={serial} />
+        <Fact label="Bought on" value={purchasedOn && formatDay(purchasedOn)} />
+        <Fact label="Price paid" value={seesCosts && purchasePricePaise !== null && formatRupees(purchasePricePaise)} />
+        <Fact
+          label="Warranty until"
+          value={warrantyUntil && `${formatDay(warrantyUntil)}${hasEnded(piece, today) ? ' (ended)' : ''}`}
+        />
+        <Fact label="Supplier" value={vendorName} />
+        <Fact label="Notes" value={notes} />
+      </Facts>
+    </Section>
+  );
+}

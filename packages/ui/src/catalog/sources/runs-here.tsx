@@ -1,0 +1,176 @@
+import type { CatalogTest, Equipment, VendorTestCost } from '@orvane/contracts';
+import { Button, classes, Notice, Pill, Section, SelectField } from '@orvane/ui-kit';
+import { type ReactNode, useEffect, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { count } from '../../access/count.ts';
+import type { ShellLink } from '../../access/shell-link.ts';
+import { useChange } from '../../admin/kit/use-change.ts';
+import { formatRupees } from '../../invoicing/money-text.ts';
+import { SCREEN_PROBLEMS } from './equipment-list.ts';
+import { type TestRow, testRows } from './test-rows.ts';
+
+export type RunsHereProps = {
+  api: Pick<Bridge, 'sourceTestCosts' | 'setCatalogTestDefaultSource'>;
+  equipment: Equipment;
+  /** All the lab's. */
+  others: readonly Equipment[];
+  tests: readonly CatalogTest[];
+  /** The screen's last reading: costs are read again with each. */
+  reading: unknown;
+  seesCosts: boolean;
+  canMove: boolean;
+  shell: Pick<ShellLink, 'openTarget' | 'canOpenTarget'>;
+  onMoved: () => void;
+  onFailure: (error: unknown) => void;
+  /** The last part: the step that adds a test. */
+  children?: ReactNode;
+};
+
+/** The tests of one piece of equipment, and their way to another. Key it by the piece. */
+export function RunsHere(props: RunsHereProps) {
+  const { api, equipment, others, tests, seesCosts, canMove, shell, onMoved, onFailure } = props;
+  const costs = useCosts(api, equipment.sourceId, props.reading, seesCosts);
+  const rows = testRows(equipment, tests, costs);
+  const defaults = rows.filter(({ isDefault }) => isDefault);
+
+  const [openId, setOpenId] = useState<string | null>(null);
+  const [done, setDone] = useState<string | null>(null);
+  const { run, busy, problem, setProblem } = useChange(error => {
+    onFailure(error);
+    // What did move shows.
+    onMoved();
+  }, SCREEN_PROBLEMS);
+
+  const places = others.filter(({ id, retired }) => !retired && id !== equipment.id);
+  const [chosen, setChosen] = useState<string | null>(null);
+  const target = places.find(({ id }) => id === chosen) ?? places[0];
+
+  const move = (moved: readonly TestRow[], to: Equipment) =>
+    run(undefined, async () => {
+      setDone(null);
+      for (const { testId } of moved) await api.setCatalogTestDefaultSource(testId, to.sourceId);
+      const [first] = moved;
+      setDone(
+        moved.length === 1 && first
+          ? `${first.name} runs on ${to.name} from now on.`
+          : `${moved.length} tests run on ${to.name} from now on.`,
+      );
+      setOpenId(null);
+      onMoved();
+    });
+
+  const mover = (moved: readonly TestRow[], label: string) =>
+    target ? (
+      <div className="flex flex-wrap items-end gap-2">
+        <SelectField
+          label="Move to"
+          className="min-w-40 flex-1"
+          value={target.id}
+          options={places.map(({ id, name }) => ({ value: id, label: name }))}
+          onChange={setChosen}
+        />
+        <Button busy={busy} busyLabel="Moving…" onClick={() => move(moved, target)}>
+          {label}
+        </Button>
+      </div>
+    ) : (
+      <p className="text-small text-muted">No other piece in use to move {moved.length === 1 ? 'it' : 'them'} to.</p>
+    );
+
+  return (
+    <Section title={`${costs ? 'Tests run here' : 'Tests run here by default'} · ${rows.length}`}>
+      <div className="grid gap-3">
+        {equipment.retired && defaults.length > 0 && (
+          <div className="grid gap-2 rounded-sheet border border-late bg-late-tint p-3">
+            <p className="font-semibold text-late">
+              {count(defaults.length, 'test still runs', 'tests still run')} here by default, though the piece is retired.
+            </p>
+            {canMove && mover(defaults, defaults.length === 1 ? 'Move it' : 'Move them all')}
+          </div>
+        )}
+        {problem && <Notice tone="problem">{problem}</Notice>}
+        {done && <Notice>{done}</Notice>}
+        {rows.length === 0 ? (
+          <p className="text-muted">{costs ? 'No test runs here or has a cost here.' : 'No test runs here by default.'}</p>
+        ) : (
+          <ul aria-label={`Tests on ${equipment.name}`} className="overflow-clip rounded-field border">
+            {rows.map(row => (
+              <li key={row.testId} className="border-t first:border-t-0">
+                <RowButton
+                  row={row}
+                  showsCosts={costs !== null}
+                  isOpen={row.testId === openId}
+                  onToggle={() => {
+                    setOpenId(openId === row.testId ? null : row.testId);
+                    setProblem(null);
+                    setDone(null);
+                  }}
+                />
+                {row.testId === openId && (
+                  <div className="grid justify-items-start gap-2 bg-sheet px-3 py-2.5">
+                    {shell.canOpenTarget('catalog-test') && (
+                      <Button
+                        size="sm"
+                        onClick={() => shell.openTarget({ kind: 'catalog-test', id: row.testId, tab: 'Where it runs' })}
+                      >
+                        Open test
+                      </Button>
+                    )}
+                    {canMove && !row.isDefault && !equipment.retired && (
+                      <Button size="sm" disabled={busy} onClick={() => move([row], equipment)}>
+                        Run it here by default
+                      </Button>
+                    )}
+                    {canMove && row.isDefault && mover([row], 'Move')}
+                    {costs && (
+                      <p className="text-small text-muted">
+                        A cost is never removed: a newer one replaces it from its day, on the test’s Where it runs.
+                      </p>
+                    )}
+                  </div>
+                )}
+              </li>
+            ))}
+          </ul>
+        )}
+        {props.children}
+      </div>
+    </Section>
+  );
+}
+
+type RowButtonProps = { row: TestRow; showsCosts: boolean; isOpen: boolean; onToggle: () => void };
+
+const RowButton = ({ row, showsCosts, isOpen, onToggle }: RowButtonProps) => (
+  <button
+    type="button"
+    aria-expanded={isOpen}
+    onClick={onToggle}
+    className={classes('flex w-full items-baseline gap-2 px-3 py-2 text-start hover:bg-hover', isOpen && 'bg-accent-tint')}
+  >
+    <span className="w-16 shrink-0 font-mono font-semibold wrap-anywhere">{row.shortCode}</span>
+    <span className="min-w-0 flex-1 wrap-anywhere">{row.name}</span>
+    {row.inactive && <Pill>Deactivated</Pill>}
+    {showsCosts && row.isDefault && <Pill tone="info">Default</Pill>}
+    {showsCosts && (
+      <span className="font-mono whitespace-nowrap tabular-nums">
+        {row.costPaise === null ? 'No cost' : formatRupees(row.costPaise)}
+      </span>
+    )}
+  </button>
+);
+
+/** Null without a right to them, and when they can't be read. */
+function useCosts(api: Pick<Bridge, 'sourceTestCosts'>, sourceId: string, reading: unknown, wanted: boolean) {
+  const [costs, setCosts] = useState<readonly VendorTestCost[] | null>(null);
+  useEffect(() => {
+    if (!wanted) return;
+    let isNewest = true;
+    const keep = (answer: readonly VendorTestCost[] | null) => isNewest && setCosts(answer);
+    api.sourceTestCosts(sourceId).then(keep, () => keep(null));
+    return () => {
+      isNewest = false;
+    };
+  }, [api, sourceId, wanted, reading]);
+  return costs;
+}
