@@ -1,4 +1,5 @@
 import type { SyncStatus } from '@orvane/application';
+import { LOGGED_OUT } from '@orvane/domain';
 import { expect, test } from 'vitest';
 import { USUAL_ANSWERS } from '../page/usual-answers.ts';
 import { openScene, type SceneWindow } from '../test/scene.ts';
@@ -46,18 +47,7 @@ test('after a refused lock only a login leads on, and never to the last personâ€
 test('a session that the back end ended is over here with the next reading', async () => {
   const scene = await openScene('start/AtWork');
   await inShell(scene);
-  await scene.evaluate(() => {
-    const state = {
-      status: 'logged-out',
-      user: null,
-      lockedUsers: [],
-      lockMinutes: 5,
-      labFeatures: [],
-      labs: [],
-      actingLabId: null,
-    };
-    sessionStorage.setItem('made-up-session', JSON.stringify(state));
-  });
+  await scene.evaluate(state => sessionStorage.setItem('made-up-session', JSON.stringify(state)), LOGGED_OUT);
   await scene.getByRole('heading', { name: 'Log in' }).waitFor();
 });
 

@@ -1,4 +1,4 @@
-import type { SessionState } from '@orvane/contracts';
+import { LOGGED_OUT } from '@orvane/domain';
 import type { access } from '../../shared/index.ts';
 import {
   changePasswordSchema,
@@ -11,17 +11,6 @@ import {
 } from './payloads/access.ts';
 import { noPayload } from './payloads/shared.ts';
 import { labComputer, noSession, type Rows } from './row.ts';
-
-/** What a window shows whose back end could not start. */
-export const LOGGED_OUT: SessionState = {
-  status: 'logged-out',
-  user: null,
-  lockedUsers: [],
-  lockMinutes: 5,
-  labFeatures: [],
-  labs: [],
-  actingLabId: null,
-};
 
 export const accessRows: Rows<typeof access> = {
   sessionState: noSession(({ runtime }) => runtime?.core.session.state() ?? LOGGED_OUT),

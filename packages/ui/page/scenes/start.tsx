@@ -1,6 +1,7 @@
 // What the window shows from its start until someone is in.
 import type { FirstSyncStep, SyncStatus } from '@orvane/application';
 import type { LockedUser, SessionState, SessionUser } from '@orvane/contracts';
+import { LOGGED_OUT } from '@orvane/domain';
 import type { ReadyStatus, StartupStatus, UpdateStatus } from '../../../../src/shared/index.ts';
 import { App } from '../../src/app.tsx';
 import type { Answers } from '../made-up-bridge.ts';
@@ -71,15 +72,6 @@ export const FirstCopyStopped = firstCopy({ state: 'failed', status: { lastError
 export const FirstCopyOffline = firstCopy({ state: 'failed', status: { online: false, lastError: 'OFFLINE' } });
 export const FirstCopyHeldForUpdate = firstCopy({ state: 'failed', status: { upgradeRequired: true } });
 
-const LOGGED_OUT: SessionState = {
-  status: 'logged-out',
-  user: null,
-  lockedUsers: [],
-  lockMinutes: 5,
-  labFeatures: [],
-  labs: [],
-  actingLabId: null,
-};
 const NO_UPDATE: UpdateStatus = { ...UPDATE, state: 'none', version: null, required: false };
 
 /** A computer that is set up, with these people held by its lock. */

@@ -1,4 +1,5 @@
 import type { SessionState } from '@orvane/contracts';
+import { LOGGED_OUT } from '@orvane/domain';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { Bridge } from '../../../../src/shared/index.ts';
@@ -9,16 +10,8 @@ import { useNewest } from './use-newest.ts';
 /** How often the session is read while someone is in, in ms. */
 const SESSION_POLL_MS = 2000;
 
-/** Taken when the session can't be read: nothing opens. */
-const UNREADABLE: SessionState = {
-  status: 'logged-out',
-  user: null,
-  lockedUsers: [],
-  lockMinutes: 5,
-  labFeatures: [],
-  labs: [],
-  actingLabId: null,
-};
+/** Taken when the session can't be read: nothing opens. Told from a real logout by being this very record. */
+const UNREADABLE: SessionState = { ...LOGGED_OUT };
 
 /** The staff ids of those whose unsaved typing went when they locked. */
 const DRAFTS_CLEARED = new Kept<readonly string[]>('drafts-cleared', []);
