@@ -7,6 +7,7 @@ import type { ShellLink } from './shell-link.ts';
 import { type Choice, choiceSections } from './top-search-choices.ts';
 import { placeholderText } from './top-search-words.ts';
 import { type PeopleSearch, usePeopleSearch } from './use-people-search.ts';
+import { useShownInList } from './use-shown-in-list.ts';
 import { isFindKey } from './window-keys.ts';
 
 type TopSearchProps = PeopleSearch & {
@@ -138,10 +139,7 @@ type OptionProps = { id: string; choice: Choice; highlighted: boolean; onChoose:
 
 function Option({ id, choice: { parts }, highlighted, onChoose }: OptionProps) {
   const [name, ...others] = parts;
-  const option = useRef<HTMLDivElement>(null);
-  useEffect(() => {
-    if (highlighted) option.current?.scrollIntoView({ block: 'nearest' });
-  }, [highlighted]);
+  const option = useShownInList<HTMLDivElement>(highlighted);
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the box has the focus and hears the keys
     // biome-ignore lint/a11y/useFocusableInteractive: the box names the highlighted option

@@ -1,5 +1,6 @@
 import { classes, TextField } from '@orvane/ui-kit';
-import { type KeyboardEvent, type ReactNode, type Ref, useEffect, useId, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, type Ref, useId, useState } from 'react';
+import { useShownInList } from '../access/use-shown-in-list.ts';
 
 export type OfferedTest = { id: string; shortCode: string; name: string };
 
@@ -107,10 +108,7 @@ type MatchProps = {
 };
 
 function Match({ id, row, isActive, muted, aside, onPoint, onPick }: MatchProps) {
-  const option = useRef<HTMLDivElement>(null);
-  useEffect(() => {
-    if (isActive) option.current?.scrollIntoView({ block: 'nearest' });
-  }, [isActive]);
+  const option = useShownInList<HTMLDivElement>(isActive);
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the box has the focus and hears the keys
     // biome-ignore lint/a11y/useFocusableInteractive: the box names the highlighted option

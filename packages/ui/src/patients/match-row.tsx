@@ -1,7 +1,7 @@
 import type { ListedPatient } from '@orvane/application';
 import { classes, Pill } from '@orvane/ui-kit';
-import { useEffect, useRef } from 'react';
 import { KeyCap } from '../access/key-cap.tsx';
+import { useShownInList } from '../access/use-shown-in-list.ts';
 import { formatRupees } from '../invoicing/money-text.ts';
 import { formatDay } from '../invoicing/time-text.ts';
 import { ageAndSex, sexLabel, shortAge } from './patient-text.ts';
@@ -16,10 +16,7 @@ type MatchRowProps = {
 
 /** Someone whom the typed phone or name fits. */
 export function MatchRow({ patient, owedPaise, highlighted, onPick }: MatchRowProps) {
-  const row = useRef<HTMLButtonElement>(null);
-  useEffect(() => {
-    if (highlighted) row.current?.scrollIntoView({ block: 'nearest' });
-  }, [highlighted]);
+  const row = useShownInList<HTMLButtonElement>(highlighted);
   const { name, sex, age, phone, lastVisitDay } = patient;
   const owes = owedPaise ? formatRupees(owedPaise) : null;
   const visit = lastVisitDay ? `Last visit ${formatDay(lastVisitDay)}` : 'First visit';

@@ -1,7 +1,8 @@
 import { classes, SearchField } from '@orvane/ui-kit';
-import { type KeyboardEvent, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useId, useLayoutEffect, useRef, useState } from 'react';
 import { SearchIcon } from '../../access/action-icons.tsx';
 import { useMatches } from '../../access/use-matches.ts';
+import { useShownInList } from '../../access/use-shown-in-list.ts';
 import { formatRupees } from '../money-text.ts';
 import type { Item } from './use-items.ts';
 
@@ -134,10 +135,7 @@ type FoundItemProps = {
 };
 
 function FoundItem({ id, item, priced, highlighted, onPoint, onPick }: FoundItemProps) {
-  const option = useRef<HTMLDivElement>(null);
-  useEffect(() => {
-    if (highlighted) option.current?.scrollIntoView({ block: 'nearest' });
-  }, [highlighted]);
+  const option = useShownInList<HTMLDivElement>(highlighted);
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the box has the focus and hears the keys
     // biome-ignore lint/a11y/useFocusableInteractive: the box names the highlighted option
