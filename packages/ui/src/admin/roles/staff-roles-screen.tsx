@@ -1,10 +1,9 @@
 import type { StaffRoleSummary } from '@orvane/contracts';
 import { Button, DetailPane, Fact, Facts, FilterPills, Mailbox, Notice, Page, SearchField, Section } from '@orvane/ui-kit';
-import { useCallback, useState } from 'react';
+import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../access/count.ts';
 import type { ShellLink } from '../../access/shell-link.ts';
-import { useLeaveGuard } from '../../access/use-leave-guard.tsx';
 import { type ChangeConfirmation, ConfirmChange } from '../kit/confirm-change.tsx';
 import { HistoryButton } from '../kit/record-history.tsx';
 import { ServerList } from '../kit/server-list.tsx';
@@ -12,6 +11,7 @@ import { unlessForbidden } from '../kit/unless-forbidden.ts';
 import { useAdminData } from '../kit/use-admin-data.ts';
 import { useFormColumn } from '../kit/use-form-column.tsx';
 import { useOpenRecord } from '../kit/use-open-record.ts';
+import { useRecordGuard } from '../kit/use-record-guard.ts';
 import { useRereadList } from '../kit/use-reread-list.ts';
 import { RoleCard } from './role-card.tsx';
 import {
@@ -69,14 +69,7 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
     choose(id === NEW ? null : id);
   }
 
-  const { onDraft, guard, dialog } = useLeaveGuard(shell);
-  const onRoleDraft = useCallback(
-    (typing: boolean) => {
-      onTyping(typing);
-      onDraft(typing);
-    },
-    [onTyping, onDraft],
-  );
+  const { onDraft, onRecordDraft, guard, dialog } = useRecordGuard(shell, { onTyping });
 
   const [withoutLimits, setWithoutLimits] = useState<{ id: string; note: string } | null>(null);
   async function made({ role: { id, name }, limits }: SavedRole) {
@@ -148,7 +141,7 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
         {withoutLimits?.id === role.id && <Notice tone="problem">{withoutLimits.note}</Notice>}
         {/* Typing outlives a lost connection: it can be saved once the server is back. */}
         {canChange || hasTyping ? (
-          <StaffRoleForm {...form} role={role} onSaved={changed} onCancel={() => {}} onDraft={onRoleDraft} />
+          <StaffRoleForm {...form} role={role} onSaved={changed} onCancel={() => {}} onDraft={onRecordDraft} />
         ) : (
           <Section title="Role">
             <Facts>

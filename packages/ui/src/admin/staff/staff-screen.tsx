@@ -1,12 +1,11 @@
 import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
 import { localParts } from '@orvane/domain';
 import { Button, DetailPane, FilterPills, Mailbox, type MailboxItem, Page, Pill, SearchField } from '@orvane/ui-kit';
-import { useCallback, useState } from 'react';
+import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../access/count.ts';
 import { useLabTimeZone } from '../../access/lab-time-zone.ts';
 import type { ShellLink } from '../../access/shell-link.ts';
-import { useLeaveGuard } from '../../access/use-leave-guard.tsx';
 import { wholeDay } from '../../invoicing/time-text.ts';
 import { type ChangeConfirmation, ConfirmChange } from '../kit/confirm-change.tsx';
 import { ServerList } from '../kit/server-list.tsx';
@@ -14,6 +13,7 @@ import { unlessForbidden } from '../kit/unless-forbidden.ts';
 import { useAdminData } from '../kit/use-admin-data.ts';
 import { useFormColumn } from '../kit/use-form-column.tsx';
 import { useOpenRecord } from '../kit/use-open-record.ts';
+import { useRecordGuard } from '../kit/use-record-guard.ts';
 import { useRereadList } from '../kit/use-reread-list.ts';
 import { useSecret } from '../kit/use-secret.ts';
 import { ADD_FROM_ANOTHER_LAB, AddFromAnotherLabForm } from './add-from-another-lab.tsx';
@@ -62,14 +62,7 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
   const { open: person, choose, onTyping } = useOpenRecord(staff, listed);
   const [isNew, setNew] = useState(false);
 
-  const { onDraft, guard, dialog } = useLeaveGuard(shell);
-  const onPersonDraft = useCallback(
-    (hasTyping: boolean) => {
-      onTyping(hasTyping);
-      onDraft(hasTyping);
-    },
-    [onTyping, onDraft],
-  );
+  const { onDraft, onRecordDraft, guard, dialog } = useRecordGuard(shell, { onTyping });
   function go(id: string | null) {
     setNew(id === NEW);
     choose(id === NEW ? null : id);
@@ -139,7 +132,7 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
           person={person}
           onSaved={async () => (await changed()) !== null}
           onClose={() => {}}
-          onDraft={onPersonDraft}
+          onDraft={onRecordDraft}
         />
       </PersonPane>
     )

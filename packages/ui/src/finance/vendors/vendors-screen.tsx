@@ -20,11 +20,11 @@ import { count } from '../../access/count.ts';
 import { useLabTimeZone } from '../../access/lab-time-zone.ts';
 import type { ShellLink } from '../../access/shell-link.ts';
 import { useIsWide } from '../../access/use-is-wide.ts';
-import { useLeaveGuard } from '../../access/use-leave-guard.tsx';
 import { ServerList } from '../../admin/kit/server-list.tsx';
 import { useAdminData } from '../../admin/kit/use-admin-data.ts';
 import { useChange } from '../../admin/kit/use-change.ts';
 import { useOpenRecord } from '../../admin/kit/use-open-record.ts';
+import { useRecordSteps } from '../../admin/kit/use-record-guard.ts';
 import { useRereadList } from '../../admin/kit/use-reread-list.ts';
 import { formatRupees } from '../../invoicing/money-text.ts';
 import { useEntrySetup } from '../day-book/use-entry-setup.ts';
@@ -110,24 +110,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
   }, [reload]);
   const expectAfterSync = useReadsAfterSync(shell, readAccounts);
 
-  const { onDraft, guard, dialog: leaveQuestion } = useLeaveGuard(shell);
-  const onDetailsDraft = useCallback(
-    (typing: boolean) => {
-      onTyping(typing);
-      onDraft(typing);
-    },
-    [onTyping, onDraft],
-  );
-  // Typing that the person gave up must not stay in a form that no other vendor takes the place of.
-  const [formRound, setFormRound] = useState(0);
-  const step = (go: () => void) =>
-    guard(() => {
-      if (hasTyping) {
-        onTyping(false);
-        setFormRound(round => round + 1);
-      }
-      go();
-    });
+  const { step, formRound, onDraft, onRecordDraft, dialog: leaveQuestion } = useRecordSteps(shell, { hasTyping, onTyping });
   function go(id: string | null) {
     setNewId(null);
     setStatementDays(undefined);
@@ -191,7 +174,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
         }
         hasTyping={hasTyping}
         formRound={formRound}
-        form={{ onSaved: async () => (await readAgain()) !== null, onDraft: onDetailsDraft, onFailure: noteFailure }}
+        form={{ onSaved: async () => (await readAgain()) !== null, onDraft: onRecordDraft, onFailure: noteFailure }}
         ledger={{ ...days, today, version }}
         timeZone={timeZone}
         statementDays={statementDays}

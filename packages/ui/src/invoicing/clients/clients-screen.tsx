@@ -1,17 +1,17 @@
 import type { ClientStatement } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
 import { FilterPills, Loading, Mailbox, type MailboxItem, Notice, Page, Pill, SearchField, UndoNotice } from '@orvane/ui-kit';
-import { useCallback, useState } from 'react';
+import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../access/count.ts';
 import { useLabTimeZone } from '../../access/lab-time-zone.ts';
 import type { ShellLink } from '../../access/shell-link.ts';
 import { useIsWide } from '../../access/use-is-wide.ts';
-import { useLeaveGuard } from '../../access/use-leave-guard.tsx';
 import { ServerList } from '../../admin/kit/server-list.tsx';
 import { useAdminData } from '../../admin/kit/use-admin-data.ts';
 import { useChange } from '../../admin/kit/use-change.ts';
 import { useOpenRecord } from '../../admin/kit/use-open-record.ts';
+import { useRecordSteps } from '../../admin/kit/use-record-guard.ts';
 import { useRereadList } from '../../admin/kit/use-reread-list.ts';
 import { monthOf } from '../../finance/report-days.ts';
 import { useReportRange } from '../../finance/use-report-range.ts';
@@ -100,24 +100,7 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
   const [opened, openStatement] = useState<OpenStatement | null>(null);
   const [dialog, setDialog] = useState<{ kind: ClientDialogKind; row: ClientRow } | null>(null);
 
-  const { onDraft, guard, dialog: leaveQuestion } = useLeaveGuard(shell);
-  const onDetailsDraft = useCallback(
-    (typing: boolean) => {
-      onTyping(typing);
-      onDraft(typing);
-    },
-    [onTyping, onDraft],
-  );
-  // Typing that the person gave up must not stay in a form that no other client takes the place of.
-  const [formRound, setFormRound] = useState(0);
-  const step = (go: () => void) =>
-    guard(() => {
-      if (hasTyping) {
-        onTyping(false);
-        setFormRound(round => round + 1);
-      }
-      go();
-    });
+  const { step, formRound, onDraft, onRecordDraft, dialog: leaveQuestion } = useRecordSteps(shell, { hasTyping, onTyping });
   function go(id: string | null) {
     setNewId(null);
     openStatement(null);
@@ -181,7 +164,7 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
         hasTyping={hasTyping}
         formRound={formRound}
         onSaved={async () => (await moneyChanged()) !== null}
-        onDraft={onDetailsDraft}
+        onDraft={onRecordDraft}
         ledger={{ ...days, today, timeZone, version, shell, onOpeningVoided: moneyChanged }}
         statement={opened?.clientId === id ? opened.statement : null}
         onStatement={statement => {
