@@ -4,6 +4,7 @@ import { hasPermission, seesTestCosts } from '@orvane/domain';
 import type { ReactNode } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { CounterSummary } from '../front-desk/counter-summary.tsx';
+import type { InvoicingSetupPart } from '../invoicing/setup/invoicing-setup-screen.tsx';
 import type { WorklistView } from '../laboratory/lists/worklist-views.ts';
 import { isAway, shownWhere } from './menu/away.ts';
 import { makesInvoices, type ScreenId } from './menu/screen-table.ts';
@@ -89,6 +90,9 @@ const ReportsScreen = screenFile(async () => (await import('../finance/reports/r
 const EquipmentScreen = screenFile(async () => (await import('../catalog/sources/equipment-screen.tsx')).EquipmentScreen);
 const PackagesScreen = screenFile(async () => (await import('../catalog/packages/packages-screen.tsx')).PackagesScreen);
 const TestsScreen = screenFile(async () => (await import('../catalog/tests/tests-screen.tsx')).TestsScreen);
+const InvoicingSetupScreen = screenFile(
+  async () => (await import('../invoicing/setup/invoicing-setup-screen.tsx')).InvoicingSetupScreen,
+);
 const ReportLetterheadScreen = screenFile(
   async () => (await import('../laboratory/letterhead/letterhead-screen.tsx')).ReportLetterheadScreen,
 );
@@ -118,6 +122,16 @@ export function screensOf(session: Session): Screens {
       shell={shell}
       view={view}
       openTestId={openTestId}
+    />
+  );
+  const invoicingSetup = (shell: ShellLink, part: InvoicingSetupPart) => (
+    <InvoicingSetupScreen
+      key={part}
+      api={at.api}
+      part={part}
+      loggedInOffline={at.loggedInOffline}
+      shell={shell}
+      audit={part === 'doctors' ? at.audit : null}
     />
   );
   return shownWhere<DrawScreen>(at.away, {
@@ -268,6 +282,12 @@ export function screensOf(session: Session): Screens {
     signatories: shell => (
       <PatientInvoiceReportSignatoriesScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />
     ),
+    'invoice-setup': shell => invoicingSetup(shell, 'channels'),
+    doctors: shell => invoicingSetup(shell, 'doctors'),
+    charges: shell => invoicingSetup(shell, 'charges'),
+    'expense-categories': shell => invoicingSetup(shell, 'expense-categories'),
+    'income-categories': shell => invoicingSetup(shell, 'income-categories'),
+    'vendor-categories': shell => invoicingSetup(shell, 'vendor-categories'),
     staff: shell => (
       <StaffScreen
         api={at.api}

@@ -1,0 +1,86 @@
+import type { VoucherEntryCategory } from '@orvane/contracts';
+import type { TableColumn } from '@orvane/ui-kit';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { CellChoice } from '../../admin/kit/cells.tsx';
+import { InlineList } from '../../admin/kit/inline-list.tsx';
+import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
+import { CATEGORY_NAME_MAX, categoryColumn, statusColumn, statusField } from './category-columns.tsx';
+import { type ListSettings, nameField, needName } from './setup-columns.tsx';
+
+type Kind = VoucherEntryCategory['kind'];
+
+export const KINDS: readonly { value: Kind; label: string }[] = [
+  { value: 'expense', label: 'Expense' },
+  { value: 'income', label: 'Income' },
+];
+
+const CATEGORY = categoryColumn('Category', 'Built-in categories can’t be changed.');
+const OFFERED = statusColumn('Retired: not offered for new entries. Old entries keep it.');
+const KIND: TableColumn<VoucherEntryCategory> = {
+  key: 'kind',
+  header: 'Kind',
+  width: '8rem',
+  cell: ({ kind }) => KINDS.find(({ value }) => value === kind)?.label,
+  sortValue: ({ kind }) => kind,
+};
+
+const LOOKS = {
+  expense: { label: 'Expense categories', word: 'expense category', columns: [CATEGORY, OFFERED] },
+  income: { label: 'Income categories', word: 'income category', columns: [CATEGORY, OFFERED] },
+  both: { label: 'Expense categories', word: 'category', columns: [CATEGORY, KIND, OFFERED] },
+};
+
+type CategoriesPanelProps = ListSettings & {
+  api: Pick<Bridge, 'saveVoucherEntryCategory'>;
+  /** Of every kind. */
+  rows: readonly VoucherEntryCategory[];
+  /** None lists both. */
+  kind?: Kind;
+};
+
+/** What money in or out is filed under. A category keeps its kind for good, since its entries are of that kind. */
+export function CategoriesPanel({ api, rows, kind, ...list }: CategoriesPanelProps) {
+  const { label, word, columns } = LOOKS[kind ?? 'both'];
+  return (
+    <InlineList
+      {...list}
+      rows={rows.filter(row => kind === undefined || row.kind === kind)}
+      label={label}
+      rowKey={({ id }) => id}
+      rowName={({ name }) => name}
+      columns={columns}
+      addLabel={`Add ${word}`}
+      newLabel={`New ${word}`}
+      empty="No categories yet."
+      editable={({ key }) => key === null}
+      problems={ENTRY_PROBLEMS}
+      blank={{ name: '', kind: kind ?? 'expense', retired: false }}
+      fromRow={row => ({ name: row.name, kind: row.kind, retired: row.retired })}
+      fields={(draft, set, row) => ({
+        name: nameField(draft.name, set, CATEGORY_NAME_MAX),
+        ...(row === null &&
+          kind === undefined && {
+            kind: (
+              <CellChoice
+                label="Kind"
+                value={draft.kind}
+                options={KINDS}
+                onChange={value => set({ kind: KINDS.find(one => one.value === value)?.value ?? draft.kind })}
+              />
+            ),
+          }),
+        offered: statusField(draft.retired, set),
+      })}
+      check={needName}
+      save={(draft, row) =>
+        api.saveVoucherEntryCategory({
+          ...(row && { id: row.id }),
+          kind: draft.kind,
+          name: draft.name.trim(),
+          retired: draft.retired,
+        })
+      }
+      fill={false}
+    />
+  );
+}

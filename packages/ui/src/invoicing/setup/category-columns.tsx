@@ -1,0 +1,45 @@
+// What the lists of money's categories share: some are built in, and one that is out of use is retired.
+import { Pill, type TableColumn } from '@orvane/ui-kit';
+import { CellChoice } from '../../admin/kit/cells.tsx';
+
+/** The most characters of a category's name. */
+export const CATEGORY_NAME_MAX = 60;
+
+export const STATUS = [
+  { value: 'offered', label: 'Yes' },
+  { value: 'retired', label: 'Retired' },
+];
+
+type Category = { name: string; key: string | null; retired: boolean };
+
+export const categoryName = ({ name, key }: Pick<Category, 'name' | 'key'>): string =>
+  key === null ? name : `${name} (built in)`;
+
+export const categoryColumn = (header: string, hint: string): TableColumn<Category> => ({
+  key: 'name',
+  header,
+  hint,
+  cell: row => <strong>{categoryName(row)}</strong>,
+  text: categoryName,
+  sortValue: ({ name }) => name,
+});
+
+export const statusColumn = (hint: string): TableColumn<Category> => ({
+  key: 'offered',
+  header: 'Offered',
+  width: '8rem',
+  hint,
+  // A pill only off the normal state
+  cell: ({ retired }) => (retired ? <Pill>Retired</Pill> : 'Yes'),
+  text: ({ retired }) => (retired ? 'Retired' : 'Yes'),
+  sortValue: ({ retired }) => Number(retired),
+});
+
+export const statusField = (retired: boolean, set: (patch: { retired: boolean }) => void) => (
+  <CellChoice
+    label="Offered"
+    value={retired ? 'retired' : 'offered'}
+    options={STATUS}
+    onChange={value => set({ retired: value === 'retired' })}
+  />
+);

@@ -1,0 +1,26 @@
+// The referring doctors as their screen lists them.
+import type { PatientInvoiceDoctor } from '@orvane/contracts';
+
+export type DoctorShow = 'offered' | 'hidden';
+
+export const DOCTOR_SHOW: readonly { id: DoctorShow; label: string }[] = [
+  { id: 'offered', label: 'Offered' },
+  { id: 'hidden', label: 'Hidden' },
+];
+
+const isShown = ({ hidden }: PatientInvoiceDoctor, show: DoctorShow | null) => show === null || hidden === (show === 'hidden');
+
+export const countOf = (doctors: readonly PatientInvoiceDoctor[], show: DoctorShow): number =>
+  doctors.filter(doctor => isShown(doctor, show)).length;
+
+export function listedDoctors(
+  doctors: readonly PatientInvoiceDoctor[],
+  { words, show }: { words: string; show: DoctorShow | null },
+): PatientInvoiceDoctor[] {
+  const wanted = words.trim().toLowerCase();
+  return doctors.filter(
+    doctor =>
+      isShown(doctor, show) &&
+      [doctor.name, doctor.phone, doctor.registrationNumber].some(text => (text ?? '').toLowerCase().includes(wanted)),
+  );
+}

@@ -1,0 +1,88 @@
+import { expect, test } from 'vitest';
+import { SETUP } from '../../../page/made-up-setup.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const open = (scene: string) => openScene(`invoicing/setup/${scene}`);
+const button = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
+const name = (scene: SceneWindow) => scene.getByLabel('Name', { exact: true });
+
+test('a lost connection closes the open row and turns every change off until the setup can be read', async () => {
+  const scene = await open('Charges');
+  await button(scene, 'Add tag').click();
+  await scene.keyboard.type(' Camp ');
+  await scene.hold('saveTag');
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.press('Enter');
+  await scene.refuse('saveTag', 'OFFLINE');
+  expect(await scene.calls('saveTag')).toEqual([[{ name: 'Camp', hidden: false }]]);
+  await scene.getByText('No connection. Changes are turned off until the server can be reached.').waitFor();
+  expect(await name(scene).count()).toBe(0);
+  const changes = ['Add tag', 'Edit Cash', 'Save tax rate'];
+  const areOff = () => Promise.all(changes.map(change => button(scene, change).isDisabled()));
+  expect(await areOff()).toEqual([true, true, true]);
+  await button(scene, 'Try again').click();
+  await expect.poll(areOff).toEqual([false, false, false]);
+});
+
+test('a saved payment mode is sent under its own code, with all that its row says', async () => {
+  const scene = await open('Charges');
+  await button(scene, 'Edit UPI').click();
+  await name(scene).fill(' UPI apps ');
+  await scene.keyboard.press('Enter');
+  await expect
+    .poll(() => scene.calls('savePaymentMode'))
+    .toEqual([[{ code: 'upi', name: 'UPI apps', hidden: false, atCounter: true }]]);
+  await scene.getByRole('cell', { name: 'UPI apps', exact: true }).waitFor();
+});
+
+test('a tax rate is read as a percent, and a new one starts the form anew', async () => {
+  const scene = await open('Charges');
+  const rate = scene.getByLabel('Tax rate (%)');
+  expect(await rate.inputValue()).toBe('12.5');
+  await rate.fill('100.5');
+  await rate.press('Enter');
+  await scene.getByText('Enter the rate as 0 to 100, such as 5.').waitFor();
+  await rate.fill('12.5 %');
+  await rate.press('Enter');
+  await scene.getByText('Saved.').waitFor();
+  await rate.fill('5.50');
+  await rate.press('Enter');
+  await expect.poll(() => rate.inputValue()).toBe('5.5');
+  expect(await scene.calls('setTaxRate')).toEqual([[1250], [550]]);
+});
+
+test('only the expense category of the built-in outlab category can change', async () => {
+  const scene = await open('VendorCategories');
+  await button(scene, 'Edit Outlab').click();
+  expect(await name(scene).count()).toBe(0);
+  await scene.getByLabel('Default expense category', { exact: true }).selectOption('Rent');
+  await button(scene, 'Save').click();
+  await expect.poll(() => scene.calls('saveVendorCategory')).toMatchObject([[{ name: 'Outlab', retired: false }]]);
+});
+
+test('typing keeps its doctor open, and after the save the form follows the record', async () => {
+  const scene = await open('Doctors');
+  await scene.getByLabel('Phone', { exact: true }).fill('222');
+  await scene.getByLabel('Search doctors').fill('anil');
+  expect(await name(scene).inputValue()).toBe('Dr Latha Kurup');
+  await button(scene, 'Save').click();
+  await expect.poll(() => button(scene, 'Save').isDisabled()).toBe(true);
+  expect(await scene.getByLabel('Phone', { exact: true }).inputValue()).toBe('222');
+  await button(scene, 'Dr Anil Thomas').click();
+  await expect.poll(() => name(scene).inputValue()).toBe('Dr Anil Thomas');
+  expect(await scene.calls('savePatientInvoiceDoctor')).toMatchObject([[{ phone: '222', registrationNumber: 'TCMC 1122' }]]);
+});
+
+test('a new doctor typed without a connection can be saved once it is back; then the first one opens', async () => {
+  const scene = await open('Doctors');
+  await button(scene, 'New doctor').click();
+  await scene.keyboard.type('Dr Mary');
+  await scene.hold('savePatientInvoiceDoctor');
+  await scene.keyboard.press('Enter');
+  await scene.refuse('savePatientInvoiceDoctor', 'OFFLINE');
+  expect([await name(scene).inputValue(), await name(scene).isDisabled()]).toEqual(['Dr Mary', true]);
+  await button(scene, 'Try again').click();
+  await button(scene, 'Save').click();
+  await scene.answer('savePatientInvoiceDoctor', SETUP);
+  await expect.poll(() => name(scene).inputValue()).toBe('Dr Latha Kurup');
+});

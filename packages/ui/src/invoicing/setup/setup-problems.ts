@@ -1,0 +1,6 @@
+import type { RefusalWords } from '../../access/refusal.ts';
+
+export const SETUP_PROBLEMS: RefusalWords = {
+  NOT_FOUND: 'That is no longer there. Someone may have changed it. Refresh to see the latest.',
+  FORBIDDEN: 'You don’t have permission to change this setup.',
+};

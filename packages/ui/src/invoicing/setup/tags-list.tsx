@@ -1,0 +1,30 @@
+import type { Tag } from '@orvane/contracts';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { InlineList } from '../../admin/kit/inline-list.tsx';
+import { type ListSettings, nameColumn, nameField, needName, visibilityColumn, visibilityField } from './setup-columns.tsx';
+import { SETUP_PROBLEMS } from './setup-problems.ts';
+
+const COLUMNS = [nameColumn('Tag'), visibilityColumn];
+
+type TagsListProps = ListSettings & { api: Pick<Bridge, 'saveTag'>; rows: readonly Tag[] };
+
+/** Words put on invoices. */
+export const TagsList = ({ api, ...list }: TagsListProps) => (
+  <InlineList
+    {...list}
+    label="Tags"
+    rowKey={({ id }) => id}
+    rowName={({ name }) => name}
+    columns={COLUMNS}
+    addLabel="Add tag"
+    newLabel="New tag"
+    empty="No tags yet."
+    problems={SETUP_PROBLEMS}
+    blank={{ name: '', hidden: false }}
+    fromRow={({ name, hidden }) => ({ name, hidden })}
+    fields={(draft, set) => ({ name: nameField(draft.name, set), offered: visibilityField(draft.hidden, set) })}
+    check={needName}
+    save={({ name, hidden }, row) => api.saveTag({ ...(row && { id: row.id }), name: name.trim(), hidden })}
+    fill={false}
+  />
+);
