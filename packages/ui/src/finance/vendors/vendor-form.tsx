@@ -1,12 +1,10 @@
 import type { SavedVendorCategory, VendorBalance } from '@orvane/contracts';
-import { ChoiceGroup, SaveBar, Section, SectionCards, SelectField, TextField } from '@orvane/ui-kit';
-import { type KeyboardEvent, useId } from 'react';
+import { ChoiceGroup, Section, SelectField, TextField } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ReportDraft } from '../../access/unsaved-typing.ts';
 import { useChange } from '../../admin/kit/use-change.ts';
-import { useDraft } from '../../admin/kit/use-draft.ts';
 import { useRecordForm } from '../../admin/kit/use-record-form.ts';
-import { ContactSection } from '../../invoicing/contact-fields.tsx';
+import { BusinessForm } from '../../invoicing/business-form.tsx';
 import { BUSINESS_CONTACT, useContact } from '../../invoicing/use-contact.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 
@@ -39,19 +37,17 @@ const onOneLine = (text: string | null) => text?.replaceAll(/[\r\n\t]+/g, ' ') ?
 /** A vendor's details. It serves one vendor: give it the vendor's id as its key. */
 export function VendorForm(props: VendorFormProps) {
   const { api, row, newId = '', categories, canChange, onSaved, onCancel, onDraft, onFailure } = props;
-  const formId = useId();
-  const { values, changes, changed, set, discard, settle } = useRecordForm({
+  const fields = useRecordForm({
     name: row?.name ?? '',
     categoryId: row?.categoryId ?? '',
     retired: row?.retired ?? false,
   });
+  const { values, changes, set, settle } = fields;
   const contact = useContact(BUSINESS_CONTACT, row);
-  const { run, busy, problem, setProblem } = useChange(onFailure, ENTRY_PROBLEMS);
-  const isChanged = changed || contact.changed;
-  const canSave = canChange && (row === null || isChanged);
-  useDraft(onDraft, isChanged);
+  const change = useChange(onFailure, ENTRY_PROBLEMS);
 
   async function save() {
+    const { setProblem } = change;
     const name = values.name.trim();
     if (name === '') return setProblem('Enter a name.');
     if (values.categoryId === '') return setProblem(ENTRY_PROBLEMS.CATEGORY_NOT_FOUND);
@@ -69,70 +65,46 @@ export function VendorForm(props: VendorFormProps) {
     contact.settle(contact.values);
   }
 
-  function takeSaveKey(event: KeyboardEvent<HTMLFormElement>) {
-    if (event.key.toLowerCase() !== 's' || !(event.ctrlKey || event.metaKey) || event.altKey) return;
-    // Else the window offers to save its page.
-    event.preventDefault();
-    if (canSave && !event.repeat) run(undefined, save);
-  }
-
   return (
-    <form
-      id={formId}
-      aria-label={row ? `${row.name} details` : 'New vendor'}
-      noValidate
-      onSubmit={event => (canSave ? run(event, save) : event.preventDefault())}
-      onKeyDown={takeSaveKey}
-      className="flex flex-1 flex-col gap-4"
+    <BusinessForm
+      label={row ? `${row.name} details` : 'New vendor'}
+      fields={fields}
+      contact={contact}
+      change={change}
+      isNew={row === null}
+      canChange={canChange}
+      save={save}
+      onCancel={onCancel}
+      onDraft={onDraft}
     >
-      <fieldset disabled={!canChange} className="grid min-w-0 gap-4">
-        <SectionCards>
-          <Section title="Vendor">
-            <div className="grid gap-3 sm:grid-cols-2">
-              <TextField
-                label="Name"
-                value={values.name}
-                maxLength={NAME_MAX}
-                autoFocus={row === null}
-                onChange={event => set({ name: event.target.value })}
-              />
-              <SelectField
-                label="Category"
-                value={values.categoryId}
-                options={[
-                  { value: '', label: 'Choose a category' },
-                  ...categories
-                    .filter(({ id, retired }) => !retired || id === row?.categoryId)
-                    .map(({ id, name }) => ({ value: id, label: name })),
-                ]}
-                onChange={categoryId => set({ categoryId })}
-              />
-              <ChoiceGroup
-                legend="For new entries"
-                value={values.retired ? 'retired' : 'offered'}
-                options={STATUS}
-                onChange={status => set({ retired: status === 'retired' })}
-              />
-            </div>
-          </Section>
-          <ContactSection contact={contact} />
-        </SectionCards>
-      </fieldset>
-      {canChange && (
-        <SaveBar
-          form={formId}
-          busy={busy}
-          dirty={isChanged}
-          isNew={row === null}
-          problem={problem}
-          onCancel={onCancel}
-          onDiscard={() => {
-            discard();
-            contact.reset();
-            setProblem(null);
-          }}
-        />
-      )}
-    </form>
+      <Section title="Vendor">
+        <div className="grid gap-3 sm:grid-cols-2">
+          <TextField
+            label="Name"
+            value={values.name}
+            maxLength={NAME_MAX}
+            autoFocus={row === null}
+            onChange={event => set({ name: event.target.value })}
+          />
+          <SelectField
+            label="Category"
+            value={values.categoryId}
+            options={[
+              { value: '', label: 'Choose a category' },
+              ...categories
+                .filter(({ id, retired }) => !retired || id === row?.categoryId)
+                .map(({ id, name }) => ({ value: id, label: name })),
+            ]}
+            onChange={categoryId => set({ categoryId })}
+          />
+          <ChoiceGroup
+            legend="For new entries"
+            value={values.retired ? 'retired' : 'offered'}
+            options={STATUS}
+            onChange={status => set({ retired: status === 'retired' })}
+          />
+        </div>
+      </Section>
+    </BusinessForm>
   );
 }

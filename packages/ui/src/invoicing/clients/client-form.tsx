@@ -1,13 +1,11 @@
 import type { ClientsSetup, SaveClientRequest } from '@orvane/contracts';
-import { ChoiceGroup, Hint, SaveBar, Section, SectionCards, SelectField, TextField } from '@orvane/ui-kit';
-import { type KeyboardEvent, useId } from 'react';
+import { ChoiceGroup, Hint, Section, SelectField, TextField } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { RefusalWords } from '../../access/refusal.ts';
 import type { ReportDraft } from '../../access/unsaved-typing.ts';
 import { useChange } from '../../admin/kit/use-change.ts';
-import { useDraft } from '../../admin/kit/use-draft.ts';
 import { useRecordForm } from '../../admin/kit/use-record-form.ts';
-import { ContactSection } from '../contact-fields.tsx';
+import { BusinessForm } from '../business-form.tsx';
 import { parsePercent } from '../money-text.ts';
 import { Visibility } from '../setup/visibility.tsx';
 import { BUSINESS_CONTACT, useContact } from '../use-contact.ts';
@@ -78,96 +76,69 @@ export function readClient(values: ClientFields): { problem: string } | { client
 /** A client's details. It serves one client: give it the client's id as its key. */
 export function ClientForm(props: ClientFormProps) {
   const { api, row, newId, patientInvoiceChannels, canChange, onSaved, onCancel, onDraft, onFailure } = props;
-  const form = useId();
   const offered = channelsFor(patientInvoiceChannels, row);
-  const { values, changed, set, discard, settle } = useRecordForm(fieldsOf(row, offered));
+  const fields = useRecordForm(fieldsOf(row, offered));
+  const { values, set, settle } = fields;
   const contact = useContact(BUSINESS_CONTACT, row ?? null);
-  const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
-  const isChanged = changed || contact.changed;
-  useDraft(onDraft, isChanged);
+  const change = useChange(onFailure, PROBLEMS);
 
   async function save() {
     const read = readClient(values);
     const stop = 'problem' in read ? read.problem : contact.problem;
-    if ('problem' in read || stop !== null) return setProblem(stop);
+    if ('problem' in read || stop !== null) return change.setProblem(stop);
     const id = row?.id ?? newId;
     const saved = await api.saveClient({ ...(id !== undefined && { id }), ...read.client, ...contact.saved });
     if (!(await onSaved(saved))) return;
     settle(values);
     contact.settle(contact.values);
   }
-  const canSave = canChange && (!row || isChanged);
-
-  function takeSaveKey(event: KeyboardEvent<HTMLFormElement>) {
-    if (event.key.toLowerCase() !== 's' || !(event.ctrlKey || event.metaKey) || event.altKey) return;
-    // Else the window offers to save its page.
-    event.preventDefault();
-    if (canSave && !event.repeat) run(undefined, save);
-  }
 
   return (
-    <form
-      id={form}
-      aria-label="Client"
-      noValidate
-      onSubmit={event => (canSave ? run(event, save) : event.preventDefault())}
-      onKeyDown={takeSaveKey}
-      className="flex flex-1 flex-col gap-4"
+    <BusinessForm
+      label="Client"
+      fields={fields}
+      contact={contact}
+      change={change}
+      isNew={!row}
+      canChange={canChange}
+      save={save}
+      onCancel={onCancel}
+      onDraft={onDraft}
     >
-      <fieldset disabled={!canChange} className="grid min-w-0 gap-4">
-        <SectionCards>
-          <Section title="Client">
-            <div className="grid gap-3 sm:grid-cols-2">
-              <SelectField
-                label="Channel"
-                value={values.patientInvoiceChannelId}
-                options={offered.map(({ id, name }) => ({ value: id, label: name }))}
-                onChange={patientInvoiceChannelId => set({ patientInvoiceChannelId })}
-              />
-              <TextField
-                label="Name"
-                value={values.name}
-                maxLength={NAME_MAX}
-                autoFocus={!row}
-                onChange={event => set({ name: event.target.value })}
-              />
-              <Visibility hidden={values.hidden} onChange={hidden => set({ hidden })} />
-            </div>
-          </Section>
-          <Section title="Payment" hint={<Hint label="Payment">{PAYMENT_HINT}</Hint>}>
-            <div className="grid gap-3 sm:grid-cols-2">
-              <ChoiceGroup
-                legend="Default payer"
-                value={values.clientPays ? 'client' : 'patient'}
-                options={WHO_PAYS}
-                onChange={payer => set({ clientPays: payer === 'client' })}
-              />
-              <TextField
-                label="Percent off (%, optional)"
-                value={values.percentOff}
-                inputMode="decimal"
-                onChange={event => set({ percentOff: event.target.value })}
-              />
-            </div>
-          </Section>
-          <ContactSection contact={contact} />
-        </SectionCards>
-      </fieldset>
-      {canChange && (
-        <SaveBar
-          form={form}
-          busy={busy}
-          dirty={isChanged}
-          isNew={!row}
-          problem={problem}
-          onCancel={onCancel}
-          onDiscard={() => {
-            discard();
-            contact.reset();
-            setProblem(null);
-          }}
-        />
-      )}
-    </form>
+      <Section title="Client">
+        <div className="grid gap-3 sm:grid-cols-2">
+          <SelectField
+            label="Channel"
+            value={values.patientInvoiceChannelId}
+            options={offered.map(({ id, name }) => ({ value: id, label: name }))}
+            onChange={patientInvoiceChannelId => set({ patientInvoiceChannelId })}
+          />
+          <TextField
+            label="Name"
+            value={values.name}
+            maxLength={NAME_MAX}
+            autoFocus={!row}
+            onChange={event => set({ name: event.target.value })}
+          />
+          <Visibility hidden={values.hidden} onChange={hidden => set({ hidden })} />
+        </div>
+      </Section>
+      <Section title="Payment" hint={<Hint label="Payment">{PAYMENT_HINT}</Hint>}>
+        <div className="grid gap-3 sm:grid-cols-2">
+          <ChoiceGroup
+            legend="Default payer"
+            value={values.clientPays ? 'client' : 'patient'}
+            options={WHO_PAYS}
+            onChange={payer => set({ clientPays: payer === 'client' })}
+          />
+          <TextField
+            label="Percent off (%, optional)"
+            value={values.percentOff}
+            inputMode="decimal"
+            onChange={event => set({ percentOff: event.target.value })}
+          />
+        </div>
+      </Section>
+    </BusinessForm>
   );
 }

@@ -1,0 +1,71 @@
+import { SaveBar, SectionCards } from '@orvane/ui-kit';
+import { type KeyboardEvent, type ReactNode, useId } from 'react';
+import type { ReportDraft } from '../access/unsaved-typing.ts';
+import type { useChange } from '../admin/kit/use-change.ts';
+import { useDraft } from '../admin/kit/use-draft.ts';
+import { ContactSection } from './contact-fields.tsx';
+import type { BUSINESS_CONTACT, Contact } from './use-contact.ts';
+
+type BusinessFormProps = {
+  label: string;
+  /** The record's own fields, drawn by `children`. */
+  fields: { changed: boolean; discard: () => void };
+  contact: Contact<(typeof BUSINESS_CONTACT)[number]>;
+  change: ReturnType<typeof useChange>;
+  isNew: boolean;
+  canChange: boolean;
+  save: () => Promise<unknown>;
+  onCancel: () => void;
+  onDraft: ReportDraft;
+  children: ReactNode;
+};
+
+/** The form of a client or a vendor: its own sections, how to reach it, and the line that saves both. Ctrl+S saves too. */
+export function BusinessForm(props: BusinessFormProps) {
+  const { label, fields, contact, change, isNew, canChange, save, onCancel, onDraft, children } = props;
+  const { run, busy, problem, setProblem } = change;
+  const form = useId();
+  const isChanged = fields.changed || contact.changed;
+  const canSave = canChange && (isNew || isChanged);
+  useDraft(onDraft, isChanged);
+
+  function takeSaveKey(event: KeyboardEvent<HTMLFormElement>) {
+    if (event.key.toLowerCase() !== 's' || !(event.ctrlKey || event.metaKey) || event.altKey) return;
+    // Else the window offers to save its page.
+    event.preventDefault();
+    if (canSave && !event.repeat) run(undefined, save);
+  }
+
+  return (
+    <form
+      id={form}
+      aria-label={label}
+      noValidate
+      onSubmit={event => (canSave ? run(event, save) : event.preventDefault())}
+      onKeyDown={takeSaveKey}
+      className="flex flex-1 flex-col gap-4"
+    >
+      <fieldset disabled={!canChange} className="grid min-w-0 gap-4">
+        <SectionCards>
+          {children}
+          <ContactSection contact={contact} />
+        </SectionCards>
+      </fieldset>
+      {canChange && (
+        <SaveBar
+          form={form}
+          busy={busy}
+          dirty={isChanged}
+          isNew={isNew}
+          problem={problem}
+          onCancel={onCancel}
+          onDiscard={() => {
+            fields.discard();
+            contact.reset();
+            setProblem(null);
+          }}
+        />
+      )}
+    </form>
+  );
+}
