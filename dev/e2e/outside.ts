@@ -1,5 +1,5 @@
 // The programs that the application opens things with, stood in for by a script that only notes what it was given.
-import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { inject } from 'vitest';
@@ -12,13 +12,22 @@ export interface Outside {
   env: NodeJS.ProcessEnv;
   /** The files and addresses opened so far, and the files shown in their folder. */
   opened(): string[];
+  /** The person's folder: every file is saved there, under the name that the application proposes. */
+  documents: string;
 }
+
+const SAVE_DIALOG = `#!/bin/sh
+for given; do case $given in --filename=*) echo "\${given#--filename=}";; esac; done
+`;
 
 export function standInForOutside(): Outside {
   const folder = mkdtempSync(join(inject('dataFolders'), 'outside-'));
   const list = join(folder, 'opened');
   // The person's own Documents folder stays as it is.
-  writeFileSync(join(folder, 'user-dirs.dirs'), `XDG_DOCUMENTS_DIR="${join(folder, 'Documents')}"\n`);
+  const documents = join(folder, 'Documents');
+  mkdirSync(documents);
+  writeFileSync(join(folder, 'user-dirs.dirs'), `XDG_DOCUMENTS_DIR="${documents}"\n`);
+  writeFileSync(join(folder, 'zenity'), SAVE_DIALOG, { mode: 0o755 });
   writeFileSync(list, '');
   for (const program of ['xdg-open', 'dbus-send']) {
     writeFileSync(
@@ -30,6 +39,7 @@ export function standInForOutside(): Outside {
     );
   }
   return {
+    documents,
     env: { PATH: [folder, process.env.PATH].join(delimiter), XDG_CONFIG_HOME: folder },
     opened: () =>
       readFileSync(list, 'utf8')

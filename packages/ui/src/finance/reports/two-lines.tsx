@@ -4,6 +4,6 @@ import type { ReactNode } from 'react';
 export const TwoLines = ({ children, under }: { children: ReactNode; under?: ReactNode }) => (
   <>
     <span className="block truncate">{children}</span>
-    {under && <span className="block truncate text-small font-normal text-muted">{under}</span>}
+    {under && <span className="line-clamp-2 text-small font-normal wrap-anywhere whitespace-normal text-muted">{under}</span>}
   </>
 );
