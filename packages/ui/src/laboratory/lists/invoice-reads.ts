@@ -5,10 +5,12 @@ import { withBand } from './lab-board.ts';
 
 export type InvoiceReads = Pick<Bridge, 'workInvoiceList' | 'openWorkInvoices' | 'findPatientInvoice'>;
 
-/** The invoices of a lab day, or of today; today's with the unfinished ones of earlier days. */
+/** The invoices of an earlier day, or those of today with what earlier days left unfinished. */
 export async function readDay(api: InvoiceReads, day: string | null): Promise<WorkInvoicePage> {
-  const page = await api.workInvoiceList(day ?? undefined);
-  return page.labBusinessDay === page.today ? { ...page, lines: withBand(page.lines, await api.openWorkInvoices()) } : page;
+  if (day !== null) return api.workInvoiceList(day);
+  // Asked together, before whatever else the screen reads.
+  const [page, band] = await Promise.all([api.workInvoiceList(), api.openWorkInvoices()]);
+  return { ...page, lines: withBand(page.lines, band) };
 }
 
 /** The invoices of any day that a number, a phone or a name finds, in the order in which they were found. */

@@ -7,17 +7,17 @@ const NONE = workIndex([]);
 
 type Reading = { index: WorkIndex; refusal: unknown };
 
-/** Who works on what. It stays empty for people who may not see the bench's work. */
-export function useWorkIndex(api: Pick<Bridge, 'worklist'>, seesWork: boolean, round: number): Reading {
+/** Who works on what. It stays empty while it is not wanted. */
+export function useWorkIndex(api: Pick<Bridge, 'worklist'>, isWanted: boolean, round: number): Reading {
   const [reading, setReading] = useState<Reading>({ index: NONE, refusal: null });
   const begin = useNewest();
   useEffect(() => {
     const isNewest = begin();
-    if (!seesWork) return;
+    if (!isWanted) return;
     api.worklist({}).then(
       rows => isNewest() && setReading({ index: workIndex(rows), refusal: null }),
       refusal => isNewest() && setReading(({ index }) => ({ index, refusal })),
     );
-  }, [api, seesWork, round, begin]);
+  }, [api, isWanted, round, begin]);
   return reading;
 }

@@ -68,7 +68,8 @@ export function WorklistScreen(props: WorklistScreenProps) {
   const [round, readAgain] = useRounds(shell, REREAD_MS);
   const { page, refusal } = useInvoiceDay({ api, shell, day, round });
   const found = useAnswer(query || null, query => findLines(api, query), round);
-  const work = useWorkIndex(api, seesWork, round);
+  // Far more to read than the list itself, which must not wait for it.
+  const work = useWorkIndex(api, seesWork && page !== null, round);
   const flags = useInvoiceFlags(api, round);
 
   const row = useOpenRow(rememberedFor(view, staffId));
