@@ -21,10 +21,15 @@ const figure = (scene: SceneWindow, group: string, label: string) =>
 const rows = (scene: SceneWindow, table: string) =>
   scene.getByRole('table', { name: table, exact: true }).getByRole('row').allInnerTexts();
 
-test('a day of the month opens its whole statement, and the day stays for the next report', async () => {
-  const scene = await openReports();
+test('a day of the month opens its whole statement from the top, and the day stays for the next report', async () => {
+  const scene = await openReports({ viewport: { width: 1024, height: 500 } });
   await scene.getByRole('button', { name: 'Open the statement of Fri 20 Nov' }).click();
   await scene.getByRole('table', { name: 'Invoices' }).waitFor();
+  const heading = scene.getByRole('heading', { name: 'Collection statement' });
+  expect(await heading.evaluate(title => [title === document.activeElement, title.getBoundingClientRect().top > 0])).toEqual([
+    true,
+    true,
+  ]);
   expect(await scene.getByRole('table', { name: 'Collection by day' }).count()).toBe(0);
   expect((await scene.calls('collectionStatement')).at(-1)).toEqual([
     { from: '2026-11-19T18:30:00.000Z', to: '2026-11-20T18:29:59.999Z' },

@@ -1,6 +1,6 @@
 import { calendarDate } from '@orvane/domain';
 import { Notice, Page, SideNav } from '@orvane/ui-kit';
-import { type ComponentType, useState } from 'react';
+import { type ComponentType, useRef, useState } from 'react';
 import type { ShellLink } from '../../access/shell-link.ts';
 import { PageActionsProvider, SideSlotsProvider, TilesSlotProvider, usePageActions, useSideSlots } from '../page-slots.tsx';
 import { ReportRange } from '../report-range.tsx';
@@ -45,31 +45,44 @@ export function Reports({ api, timeZone, loggedInOffline, shell, collectionDay, 
   const actions = usePageActions();
   const side = useSideSlots();
 
+  const column = useRef<HTMLDivElement>(null);
+  const heading = useRef<HTMLHeadingElement>(null);
+  /** By the width of the window, the column scrolls or what holds it. */
+  function showTop() {
+    for (const box of [column.current, column.current?.parentElement]) box?.scrollTo({ top: 0 });
+  }
+  function open(label: string) {
+    setName(names.find(one => one === label) ?? name);
+    showTop();
+  }
+  function openDay(day: string) {
+    picker.onDay(day);
+    showTop();
+    // The button that was pressed goes with its table.
+    heading.current?.focus({ preventScroll: true });
+  }
+
   const Report = REPORTS[name];
   const { counts, notes } = REPORT_INFO[name];
-  const find = (label: string) => names.find(one => one === label);
   return (
     <Page title="Reports">
       <div data-mailbox="" className="flex h-full min-h-0">
         {names.length > 1 && (
           // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
           <div role="group" aria-label="Report list" className="w-46 shrink-0 overflow-y-auto border-r bg-paper py-3 pr-2">
-            <SideNav
-              label="Reports"
-              items={names.map(label => ({ id: label, label }))}
-              active={name}
-              onSelect={id => setName(find(id) ?? name)}
-            />
+            <SideNav label="Reports" items={names.map(label => ({ id: label, label }))} active={name} onSelect={open} />
           </div>
         )}
         {/* On a narrow window the notes stand under the report, so that its table keeps its columns. */}
         <div className="flex min-w-0 flex-1 flex-col overflow-y-auto xl:flex-row xl:overflow-hidden">
-          <div className="flex min-w-0 flex-col gap-3 p-3 xl:flex-1 xl:overflow-x-hidden xl:overflow-y-auto">
+          <div ref={column} className="flex min-w-0 flex-col gap-3 p-3 xl:flex-1 xl:overflow-x-hidden xl:overflow-y-auto">
             {timeZone === 'UTC' && (
               <Notice tone="info">The lab’s time zone can’t be read here, so days are counted in UTC.</Notice>
             )}
             <div className="flex flex-wrap items-baseline gap-x-3">
-              <h2 className="font-title text-title font-bold">{name}</h2>
+              <h2 ref={heading} tabIndex={-1} className="font-title text-title font-bold outline-none">
+                {name}
+              </h2>
               <span className="text-small text-muted">{counts}</span>
             </div>
             <div ref={setTiles} className="empty:hidden" />
@@ -88,7 +101,7 @@ export function Reports({ api, timeZone, loggedInOffline, shell, collectionDay, 
                     timeZone={timeZone}
                     loggedInOffline={loggedInOffline}
                     shell={shell}
-                    onOpenDay={picker.onDay}
+                    onOpenDay={openDay}
                   />
                 </SideSlotsProvider>
               </PageActionsProvider>
