@@ -57,7 +57,7 @@ test('an invoice being made keeps its typing while others are looked at, and giv
   await scene.answer('workInvoiceList', dayPage([placed]));
   await patient(scene, 'Patient 12');
   expect(await list(scene).getByText('Not saved · 1').count()).toBe(1);
-  expect((await scene.calls('workInvoiceList')).slice(-2)).toEqual([['2026-11-08', [placed.patientInvoiceId]], [undefined]]);
+  expect((await scene.calls('workInvoiceList')).slice(-2)).toEqual([['2026-11-08', [placed.patientInvoiceId]], []]);
 });
 
 test('a cashier begins with the money due, and finds any invoice by its phone', async () => {
