@@ -111,3 +111,36 @@ export function letterheadServer(first: readonly LetterheadDetail[], settings: P
     },
   };
 }
+
+const FACES = (['sans', 'serif', 'mono'] as const).flatMap(font =>
+  [false, true].flatMap(bold => [false, true].map(italic => ({ font, bold, italic }))),
+);
+
+/** Every face, with signs and letters that it lacks itself, in boxes that break its lines. */
+export const SPECIMEN: LetterheadDesign = {
+  ...letterheadTemplate('band'),
+  headerHeight: 330,
+  background: {
+    ...letterheadTemplate('band').background,
+    shape: 'wave',
+    pattern: 'hex',
+    repeatAtFooter: true,
+  },
+  elements: [
+    ...letterheadTemplate('band').elements,
+    ...FACES.map((face, place) => ({
+      id: `el-${place + 1}`,
+      kind: 'text' as const,
+      x: 40 + (place % 4) * 135,
+      y: 100 + Math.floor(place / 4) * 75,
+      w: 120,
+      h: 60,
+      locked: false,
+      text: 'Office “AVATAR” 1,250.50\n₹350 ≥ 5.5 μg/mL Ref. കായൽ ലാബ് 24 × 7',
+      size: 8.62,
+      align: (['left', 'center', 'right', 'left'] as const)[place % 4] ?? 'left',
+      colour: '#161b1d',
+      ...face,
+    })),
+  ],
+};

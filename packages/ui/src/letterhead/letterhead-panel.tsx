@@ -20,7 +20,7 @@ export function LetterheadPanel({ letterhead, detail, all, canChange, changes, o
   const { id, name, hidden, hasDraft } = letterhead;
   const { busy, message, problem } = changes;
   return (
-    <section aria-label="Letterhead details" className="grid gap-4">
+    <section aria-label="Letterhead details" className="grid grid-cols-1 gap-4">
       {/* By the saved name too: after another one was saved, the field begins with it. */}
       <NameField key={`${id} ${name}`} name={name} disabled={!canChange} onLeave={typed => changes.rename(id, typed)} />
       {hasDraft && <DraftWaiting detail={detail} onOpen={onEdit} />}

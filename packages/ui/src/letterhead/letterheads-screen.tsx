@@ -7,6 +7,7 @@ import type { ShellLink } from '../access/shell-link.ts';
 import { LoadProblem } from '../admin/kit/load-problem.tsx';
 import { ServerList } from '../admin/kit/server-list.tsx';
 import { useAdminData } from '../admin/kit/use-admin-data.ts';
+import { Designer } from './editor/designer.tsx';
 import { LetterheadCard, LetterheadPreview } from './letterhead-card.tsx';
 import {
   emptyWords,
@@ -45,7 +46,7 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
   const [filter, setFilter] = useState<FilterId>('all');
   const [words, setWords] = useState('');
   const [chosen, choose] = useState<string | null>(null);
-  const [, design] = useState<string | null>(null);
+  const [designing, design] = useState<string | null>(null);
   const [isAsking, ask] = useState(false);
   const shown = shownLetterheads(letterheads, filter, words);
   const open = openLetterhead(shown, chosen);
@@ -63,6 +64,27 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
     changes,
     onEdit: () => design(open.id),
   };
+  if (designing !== null) {
+    return (
+      <Designer
+        key={designing}
+        letterheadId={designing}
+        api={api}
+        lab={data?.settings.labDetails ?? null}
+        logo={data?.settings.logo ?? null}
+        measure={fonts.measure}
+        fontsFailed={fonts.failed}
+        onRetryFonts={fonts.retry}
+        pictureUrl={pictureUrl}
+        timeZone={data?.settings.timeZone ?? Intl.DateTimeFormat().resolvedOptions().timeZone}
+        shell={shell}
+        onBack={() => {
+          design(null);
+          reload();
+        }}
+      />
+    );
+  }
   return (
     <Page title="Letterheads">
       <ServerList

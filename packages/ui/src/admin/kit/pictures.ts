@@ -24,7 +24,7 @@ export async function readImage(file: File): Promise<ReadPicture> {
   }
 }
 
-const dataUrlOf = (file: File) =>
+export const dataUrlOf = (file: File) =>
   new Promise<string>((resolve, reject) => {
     const reader = new FileReader();
     reader.onload = () => resolve(String(reader.result));

@@ -5,7 +5,7 @@ import { SWATCHES } from './colours.ts';
 
 export function PanelSection({ title, children }: { title: string; children: ReactNode }) {
   return (
-    <section aria-label={title} className="grid gap-2 border-t pt-3 first:border-t-0 first:pt-0">
+    <section aria-label={title} className="grid grid-cols-1 gap-2 border-t pt-3 first:border-t-0 first:pt-0">
       <h3 className={SECTION_TITLE}>{title}</h3>
       {children}
     </section>

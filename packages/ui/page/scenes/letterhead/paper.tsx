@@ -1,0 +1,25 @@
+import { LetterheadThumbnail } from '../../../src/letterhead/letterhead-thumbnail.tsx';
+import { useLetterheadMeasure } from '../../../src/letterhead/use-letterhead-measure.ts';
+import { dataUrl } from '../../../src/letterhead/use-picture-urls.ts';
+import { LOGO, SPECIMEN } from '../../made-up-letterheads.ts';
+import { LAB_SETTINGS } from '../../made-up-report.ts';
+import type { Scene } from '../../scene.ts';
+
+/** As wide as an A4 sheet at 96 dots to the inch. */
+export const Specimen: Scene = {
+  shows: function Specimen() {
+    const { measure } = useLetterheadMeasure();
+    return (
+      <div style={{ width: 794 }}>
+        {measure && (
+          <LetterheadThumbnail
+            design={SPECIMEN}
+            lab={LAB_SETTINGS.labDetails}
+            pictureUrl={() => dataUrl(LOGO)}
+            measure={measure}
+          />
+        )}
+      </div>
+    );
+  },
+};

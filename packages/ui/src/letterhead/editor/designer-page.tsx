@@ -1,0 +1,146 @@
+import { type LabDetails, LETTERHEAD_LOGO, type LetterheadDesign, type LetterheadElement } from '@orvane/contracts';
+import {
+  formatDateTime,
+  type LetterheadBox,
+  type LetterheadMeasure,
+  layoutLetterhead,
+  letterheadElementHeight,
+  PX,
+} from '@orvane/templates';
+import { type KeyboardEvent, useMemo, useState } from 'react';
+import { LetterheadPaper, type PictureUrl } from '../letterhead-paper.tsx';
+import { SampleReport } from '../sample-report.tsx';
+import { Note } from './controls.tsx';
+import { arrowDelta } from './drag.ts';
+import { nudge, removeElement } from './elements.ts';
+import { GuideLine, Handle, hitArea, PageEdges, Selection } from './page-marks.tsx';
+import { useElementDrag } from './use-element-drag.ts';
+
+/** The page's width on screen at full size, in pixels. */
+const CANVAS_WIDTH = 794;
+
+export const ZOOM = { fit: 0.54, 75: 0.75, 100: 1 } as const;
+export type Zoom = 'fit' | 75 | 100;
+
+const PREVIEW_NUMBER = 'R1-000000-0000-001';
+
+export const PREPRINTED_NOTE =
+  'Only the report prints; the header and footer space stays blank for your paper. Faded here so you can still line things up.';
+
+const FADED = 0.35;
+
+/** As what pre-printed paper already carries. */
+export function fade(box: LetterheadBox): LetterheadBox {
+  const faded = { ...box, opacity: (box.opacity ?? 1) * FADED };
+  if (faded.kind !== 'path' || !faded.pattern) return faded;
+  return { ...faded, pattern: { ...faded.pattern, opacity: faded.pattern.opacity * FADED } };
+}
+
+export type DesignerPageProps = {
+  design: LetterheadDesign;
+  lab: LabDetails | null;
+  measure: LetterheadMeasure;
+  pictureUrl: PictureUrl;
+  /** The lab's. */
+  timeZone: string;
+  now?: () => Date;
+  selected: string | null;
+  zoom: Zoom;
+  /** Shows it as it prints, with a report on it. */
+  preview: boolean;
+  onSelect: (id: string | null) => void;
+  /** With the key by which a run of changes is one step to undo. */
+  onChange: (design: LetterheadDesign, key: string | null) => void;
+};
+
+/** The page as it prints, with a handle over each element. */
+export function DesignerPage(props: DesignerPageProps) {
+  const { design, lab, measure, pictureUrl, timeZone, now = () => new Date(), selected, zoom, preview } = props;
+  const { onSelect, onChange } = props;
+  const [openedAt] = useState(() => now().toISOString());
+  const hasLogo = pictureUrl(LETTERHEAD_LOGO) !== null;
+  const context = useMemo(
+    () => ({
+      lab,
+      hasLogo,
+      page: 1,
+      pages: 1,
+      printed: formatDateTime(openedAt, timeZone),
+      number: PREVIEW_NUMBER,
+    }),
+    [lab, hasLogo, openedAt, timeZone],
+  );
+  const { boxes, overReport } = useMemo(
+    () => layoutLetterhead({ ...design, preprinted: false }, context, measure, { fields: preview ? 'fill' : 'show' }),
+    [design, context, measure, preview],
+  );
+
+  const scale = ZOOM[zoom];
+  const dot = PX / scale;
+  const { guide, press, handlers } = useElementDrag({ design, scale, off: preview, onSelect, onChange });
+
+  function onKey(event: KeyboardEvent<SVGElement>, { id }: LetterheadElement) {
+    if (event.key === 'Delete' || event.key === 'Backspace') {
+      event.preventDefault();
+      onChange(removeElement(design, id), null);
+      onSelect(null);
+      return;
+    }
+    if (event.key === 'Escape') {
+      event.currentTarget.blur();
+      onSelect(null);
+      return;
+    }
+    const step = arrowDelta(event.key, event.shiftKey);
+    if (!step) return;
+    event.preventDefault();
+    onChange(nudge(design, id, step.dx, step.dy), 'nudge');
+  }
+
+  const areaOf = (el: LetterheadElement) => hitArea(el, letterheadElementHeight(el, context, measure));
+  const chosen = design.elements.find(({ id }) => id === selected);
+  const printed = preview ? [] : boxes.map(fade);
+  return (
+    <div className="grid w-max gap-2" style={{ maxWidth: CANVAS_WIDTH * scale }}>
+      {design.preprinted && !preview && <Note>{PREPRINTED_NOTE}</Note>}
+      <div className="touch-none shadow-lifted">
+        <LetterheadPaper
+          boxes={design.preprinted ? printed : boxes}
+          pictureUrl={pictureUrl}
+          width={CANVAS_WIDTH * scale}
+          title="Letterhead page"
+          onPointerDown={() => onSelect(null)}
+        >
+          {preview ? (
+            <SampleReport design={design} />
+          ) : (
+            <g {...handlers}>
+              <PageEdges design={design} dot={dot} />
+              {design.elements.map(el => (
+                <Handle
+                  key={el.id}
+                  el={el}
+                  area={areaOf(el)}
+                  dot={dot}
+                  selected={el.id === selected}
+                  overReport={overReport.includes(el.id)}
+                  onPress={event => press(event, el, 'move')}
+                  onKey={event => onKey(event, el)}
+                />
+              ))}
+              {chosen && (
+                <Selection
+                  area={areaOf(chosen)}
+                  locked={chosen.locked}
+                  dot={dot}
+                  onPress={event => press(event, chosen, 'size')}
+                />
+              )}
+              {guide !== null && <GuideLine at={guide} dot={dot} />}
+            </g>
+          )}
+        </LetterheadPaper>
+      </div>
+    </div>
+  );
+}

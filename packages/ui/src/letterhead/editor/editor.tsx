@@ -1,0 +1,209 @@
+import type { Image, LabDetails, LetterheadDetail } from '@orvane/contracts';
+import { type LetterheadMeasure, layoutLetterhead, letterheadTemplate } from '@orvane/templates';
+import { Button, CheckboxField, classes, Notice, Page, PillTabs, TextField } from '@orvane/ui-kit';
+import { type ReactNode, useMemo, useRef, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { ShellLink } from '../../access/shell-link.ts';
+import { useLeaveGuard } from '../../access/use-leave-guard.tsx';
+import { LoadProblem } from '../../admin/kit/load-problem.tsx';
+import { useDraft } from '../../admin/kit/use-draft.ts';
+import { NAME_MAX } from '../letterhead-list.ts';
+import type { PictureUrl } from '../letterhead-paper.tsx';
+import { FONTS_FAILED } from '../letterhead-problems.ts';
+import { BackgroundPanel } from './background-panel.tsx';
+import { Choice } from './controls.tsx';
+import { DesignerPage, type Zoom } from './designer-page.tsx';
+import { isJustUsed, longWords, statusWords } from './designer-status.ts';
+import { ElementPanel } from './element-panel.tsx';
+import { ElementsPanel } from './elements-panel.tsx';
+import { PagePanel } from './page-panel.tsx';
+import { type LetterheadEditor, useEditor } from './use-editor.ts';
+
+const ZOOMS: readonly (readonly [Zoom, string])[] = [
+  ['fit', 'Fit'],
+  [75, '75 %'],
+  [100, '100 %'],
+];
+
+const TABS = ['Elements', 'Background'] as const;
+
+export const BACK = 'All letterheads';
+
+export type EditorProps = {
+  api: Bridge;
+  opened: LetterheadDetail;
+  lab: LabDetails | null;
+  logo: Image | null;
+  /** None while the fonts load. */
+  measure: LetterheadMeasure | null;
+  fontsFailed: boolean;
+  onRetryFonts: () => void;
+  pictureUrl: PictureUrl;
+  /** The lab's. */
+  timeZone: string;
+  shell: ShellLink;
+  onBack: () => void;
+};
+
+/** The designer of one letterhead: its page, between what can be put on it and the properties of what is selected. */
+export function Editor(props: EditorProps) {
+  const { api, opened, lab, logo, measure, fontsFailed, onRetryFonts, pictureUrl, timeZone, shell, onBack } = props;
+  const editor = useEditor({ api, opened, logo });
+  const { detail, design, selected, busy, change, select } = editor;
+  const [tab, setTab] = useState<(typeof TABS)[number]>('Elements');
+  const [zoom, setZoom] = useState<Zoom>('fit');
+  const [preview, setPreview] = useState(false);
+  const page = useRef<HTMLDivElement>(null);
+
+  const { onDraft, guard, dialog } = useLeaveGuard(shell);
+  useDraft(onDraft, editor.unsaved);
+
+  const overReport = useMemo(() => {
+    if (!measure) return [];
+    const context = { lab, page: 1, pages: 1, printed: '', number: '' };
+    // Of pre-printed paper nothing is laid out but this.
+    return layoutLetterhead({ ...design, preprinted: true }, context, measure, { fields: 'show' }).overReport;
+  }, [design, lab, measure]);
+
+  function pick(id: string) {
+    select(id);
+    const handles = page.current?.querySelectorAll<SVGElement>('[data-handle]') ?? [];
+    [...handles].find(handle => handle.dataset.handle === id)?.focus();
+  }
+
+  return (
+    <Page
+      title={detail.name}
+      back={{ label: BACK, onBack: () => guard(onBack) }}
+      toolbar={
+        <>
+          <TextField
+            label="Name"
+            labelStyle="inline"
+            className="w-72"
+            maxLength={NAME_MAX}
+            value={editor.name}
+            onChange={event => editor.setName(event.target.value)}
+          />
+          <Button size="sm" disabled={!editor.canUndo} onClick={editor.undo}>
+            Undo
+          </Button>
+          <Button size="sm" disabled={!editor.canRedo} onClick={editor.redo}>
+            Redo
+          </Button>
+          <Choice label="Zoom" value={zoom} options={ZOOMS} onChange={setZoom} />
+          <CheckboxField label="Sample report" checked={preview} onChange={setPreview} />
+        </>
+      }
+      actions={<Actions editor={editor} />}
+    >
+      <div className="flex h-full min-h-0 flex-col gap-2">
+        <p className="text-small text-muted">{longWords({ ...detail, ...editor })}</p>
+        {editor.problem && <Notice tone="problem">{editor.problem}</Notice>}
+        <LoadProblem problem={fontsFailed ? FONTS_FAILED : null} onRetry={onRetryFonts} />
+        <div className="flex min-h-0 flex-1 gap-3">
+          <SidePane label="Add to the letterhead">
+            <div>
+              <PillTabs label="Panel" size="sm" tabs={TABS} active={tab} onChange={setTab} />
+            </div>
+            {tab === 'Elements' ? (
+              <ElementsPanel
+                design={design}
+                overReport={overReport}
+                busy={busy}
+                onChange={change}
+                onTemplate={template => {
+                  change(letterheadTemplate(template), null);
+                  select(null);
+                }}
+                onAdded={select}
+                onUpload={editor.addPicture}
+                onPick={pick}
+              />
+            ) : (
+              <BackgroundPanel {...editor} onChange={change} onMatch={editor.matchLogo} />
+            )}
+          </SidePane>
+          <div ref={page} className="flex min-w-0 flex-1 overflow-auto rounded-sheet p-2">
+            {measure ? (
+              <div className="m-auto">
+                <DesignerPage
+                  design={design}
+                  lab={lab}
+                  measure={measure}
+                  pictureUrl={pictureUrl}
+                  timeZone={timeZone}
+                  selected={selected?.id ?? null}
+                  zoom={zoom}
+                  preview={preview}
+                  onSelect={select}
+                  onChange={change}
+                />
+              </div>
+            ) : (
+              !fontsFailed && <p className="text-small text-muted">Loading fonts…</p>
+            )}
+          </div>
+          <SidePane label="Properties">
+            {selected ? (
+              <ElementPanel
+                key={selected.id}
+                design={design}
+                el={selected}
+                overReport={overReport.includes(selected.id)}
+                busy={busy}
+                onChange={change}
+                onSelect={select}
+                onReplace={file => editor.replacePicture(selected.id, file)}
+              />
+            ) : (
+              <PagePanel
+                design={design}
+                inUse={detail.inUse}
+                ticked={editor.ticked}
+                busy={busy}
+                overReport={overReport.length}
+                onChange={change}
+                onTick={editor.tick}
+              />
+            )}
+          </SidePane>
+        </div>
+      </div>
+      {dialog}
+    </Page>
+  );
+}
+
+function SidePane({ label, children }: { label: string; children: ReactNode }) {
+  return (
+    <section
+      aria-label={label}
+      className="flex w-58 shrink-0 flex-col gap-3 overflow-x-hidden overflow-y-auto rounded-sheet border bg-paper p-3 xl:w-74"
+    >
+      {children}
+    </section>
+  );
+}
+
+function Actions({ editor }: { editor: LetterheadEditor }) {
+  const standing = { ...editor.detail, ...editor };
+  return (
+    <>
+      <span
+        role="status"
+        aria-label="Letterhead status"
+        title={longWords(standing)}
+        className={classes('text-small', isJustUsed(editor) ? 'font-bold text-ok' : 'text-muted')}
+      >
+        {statusWords(standing)}
+      </span>
+      <Button size="sm" disabled={editor.busy || !editor.unsaved} onClick={editor.saveDraft}>
+        Save draft
+      </Button>
+      <Button size="sm" variant="primary" disabled={editor.busy || !editor.canUse} onClick={editor.putInUse}>
+        Use this
+      </Button>
+    </>
+  );
+}

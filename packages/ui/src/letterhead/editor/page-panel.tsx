@@ -1,0 +1,72 @@
+import { type LetterheadDesign, type LetterheadUses, MM } from '@orvane/contracts';
+import { count } from '../../access/count.ts';
+import { RECEIPTS_NOTE, USE_NAME, USES, type Use } from '../letterhead-list.ts';
+import { CheckRow, Note, NumberField, PanelSection } from './controls.tsx';
+import { PREPRINTED_NOTE } from './designer-page.tsx';
+
+export type PagePanelProps = {
+  design: LetterheadDesign;
+  /** Where it prints now. */
+  inUse: LetterheadUses;
+  /** Where it is to print once it is used. */
+  ticked: LetterheadUses;
+  busy: boolean;
+  /** How many elements lie over the report. */
+  overReport: number;
+  onChange: (design: LetterheadDesign, key: string | null) => void;
+  onTick: (use: Use) => void;
+};
+
+/** The page itself, while no element is selected. */
+export function PagePanel({ design, inUse, ticked, busy, overReport, onChange, onTick }: PagePanelProps) {
+  const { headerHeight, footerHeight, preprinted } = design;
+  return (
+    <div className="grid grid-cols-1 gap-4">
+      <PanelSection title="Page">
+        <Note>A4. Click anything on the page to change it, or drag it to move.</Note>
+        <NumberField
+          label="Header height"
+          unit="mm"
+          min={10}
+          max={120}
+          value={headerHeight / MM}
+          onCommit={mm => onChange({ ...design, headerHeight: mm * MM }, 'hdr')}
+        />
+        <NumberField
+          label="Footer height"
+          unit="mm"
+          min={0}
+          max={80}
+          value={footerHeight / MM}
+          onCommit={mm => onChange({ ...design, footerHeight: mm * MM }, 'ftr')}
+        />
+        {overReport > 0 && <Note tone="late">{count(overReport, 'item', 'items')} over the report</Note>}
+      </PanelSection>
+      <PanelSection title="Print it on">
+        {USES.map(use => (
+          <CheckRow
+            key={use}
+            label={USE_NAME[use]}
+            note={inUse[use] ? 'Always needs one: to stop, switch on another letterhead' : undefined}
+            checked={inUse[use] || ticked[use]}
+            disabled={inUse[use] || busy}
+            onChange={() => onTick(use)}
+          />
+        ))}
+        <Note>{RECEIPTS_NOTE}</Note>
+      </PanelSection>
+      <PanelSection title="Paper">
+        <CheckRow
+          label="We print on pre-printed paper"
+          note={
+            preprinted
+              ? PREPRINTED_NOTE
+              : 'Turn on if your paper already has the letterhead. The space is kept, nothing is printed in it.'
+          }
+          checked={preprinted}
+          onChange={checked => onChange({ ...design, preprinted: checked }, null)}
+        />
+      </PanelSection>
+    </div>
+  );
+}

@@ -1,0 +1,214 @@
+// The letterhead in the designer: the design on screen with its history, and the requests that save it and put it in use.
+import {
+  type Image,
+  LETTERHEAD_LOGO,
+  type LetterheadDesign,
+  type LetterheadDetail,
+  type LetterheadUses,
+  unknownFields,
+} from '@orvane/contracts';
+import { useRef, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { codeOf } from '../../access/refusal.ts';
+import { useOneAtATime } from '../../access/use-one-at-a-time.ts';
+import { readImage } from '../../admin/kit/pictures.ts';
+import { problemText } from '../../admin/kit/problems.ts';
+import { USES, type Use, usesRequest } from '../letterhead-list.ts';
+import { LETTERHEAD_PROBLEMS } from '../letterhead-problems.ts';
+import { applyColourSet, logoColour } from './colours.ts';
+import type { Saved } from './designer-status.ts';
+import { addElement, newPicture, updateElement } from './elements.ts';
+import { type EditingState, edit, markSaved, redo, startEditing, undo } from './history.ts';
+import { readImageRatio, readLogoPixels, UPLOAD_MAX_BYTES, UPLOAD_REFUSED, UPLOAD_TYPES } from './logo-pixels.ts';
+
+const NO_LOGO_COLOUR = 'Your logo has no clear colour, so the set stays as it is.';
+const LOGO_UNREADABLE = 'Your logo couldn’t be read, so the set stays as it is.';
+
+const NONE_TICKED: LetterheadUses = { reports: false, invoices: false };
+
+/** A value whose newest state an answer can work on, however late it comes. */
+function useLatest<Value>(first: () => Value) {
+  const [value, setValue] = useState(first);
+  const latest = useRef(value);
+  function put(next: Value) {
+    latest.current = next;
+    setValue(next);
+  }
+  return { value, latest, put };
+}
+
+export function useEditor({ api, opened, logo }: { api: Bridge; opened: LetterheadDetail; logo: Image | null }) {
+  const { id } = opened;
+  const detail = useLatest(() => opened);
+  const history = useLatest<EditingState>(() => startEditing(opened.document));
+  const name = useLatest(() => opened.name);
+  const [saved, setSaved] = useState<Saved>(opened.hasDraft ? 'draft' : 'none');
+  const [selected, select] = useState<string | null>(null);
+  const [ticked, setTicked] = useState(NONE_TICKED);
+  const [matching, setMatching] = useState(false);
+  const [matchMessage, setMatchMessage] = useState<string | null>(null);
+  const { run, busy, problem, setProblem } = useOneAtATime(error => problemText(error, LETTERHEAD_PROBLEMS));
+
+  const design = history.value.design;
+  const wantedName = () => {
+    const wanted = name.latest.current.trim();
+    return wanted === '' || wanted === detail.latest.current.name ? null : wanted;
+  };
+  const nameChanged = wantedName() !== null;
+
+  function change(next: LetterheadDesign, key: string | null) {
+    if (next !== history.latest.current.design) history.put(edit(history.latest.current, next, key, Date.now()));
+  }
+  const learn = (news: Partial<LetterheadDetail>) => detail.put({ ...detail.latest.current, ...news });
+
+  /** False, with the text selected, when one names a field that no document can fill. */
+  function checkFields(): boolean {
+    for (const el of history.latest.current.design.elements) {
+      const [unknown] = el.kind === 'text' ? unknownFields(el.text) : [];
+      if (unknown === undefined) continue;
+      setProblem(`Unknown field {${unknown}}: pick one from the chips.`);
+      select(el.id);
+      return false;
+    }
+    return true;
+  }
+
+  async function saveName() {
+    const wanted = wantedName();
+    if (wanted !== null) learn({ name: (await api.changeLetterhead(id, { name: wanted })).name });
+  }
+
+  async function sendDraft() {
+    const sent = history.latest.current.design;
+    await api.saveLetterheadDraft(id, sent);
+    if (history.latest.current.design === sent) history.put(markSaved(history.latest.current));
+    learn({ hasDraft: true });
+    setSaved('draft');
+  }
+
+  async function makeVersion() {
+    let used: LetterheadDetail;
+    try {
+      used = await api.useLetterhead(id);
+    } catch (error) {
+      if (codeOf(error) !== 'NO_DRAFT') throw error;
+      // The answer to an earlier press was lost: the version is there.
+      used = await api.getLetterhead(id);
+    }
+    const { currentVersion, versions, hasDraft, inUse } = used;
+    learn({ currentVersion, versions, hasDraft, inUse });
+    setSaved('used');
+  }
+
+  async function switchUses(wanted: readonly Use[]) {
+    // Read anew: another computer may have moved the other use since this was opened.
+    const { letterheads: before } = await api.listLetterheads();
+    const { letterheads } = await api.setLetterheadUses(usesRequest(before, id, use => wanted.includes(use)));
+    const { inUse } = detail.latest.current;
+    const added = {
+      reports: inUse.reports || wanted.includes('reports'),
+      invoices: inUse.invoices || wanted.includes('invoices'),
+    };
+    learn({ inUse: letterheads.find(one => one.id === id)?.inUse ?? added });
+    setSaved('used');
+  }
+
+  function saveDraft() {
+    if (busy || !checkFields()) return;
+    run(undefined, async () => {
+      await saveName();
+      if (history.latest.current.dirty) await sendDraft();
+    });
+  }
+
+  function putInUse() {
+    if (busy || !checkFields()) return;
+    run(undefined, async () => {
+      await saveName();
+      if (history.latest.current.dirty) await sendDraft();
+      if (detail.latest.current.hasDraft) await makeVersion();
+      const wanted = USES.filter(use => ticked[use] && !detail.latest.current.inUse[use]);
+      if (wanted.length > 0) await switchUses(wanted);
+      setTicked(NONE_TICKED);
+    });
+  }
+
+  function upload(file: File, place: (assetId: string, ratio: number) => void) {
+    if (!UPLOAD_TYPES.includes(file.type) || file.size > UPLOAD_MAX_BYTES) {
+      setProblem(UPLOAD_REFUSED);
+      return;
+    }
+    run(undefined, async () => {
+      const read = await readImage(file);
+      if ('problem' in read) {
+        setProblem(read.problem);
+        return;
+      }
+      const [{ assetId }, ratio] = await Promise.all([api.addLetterheadPicture(read.picture), readImageRatio(file)]);
+      place(assetId, ratio);
+    });
+  }
+
+  const addPicture = (file: File) =>
+    upload(file, (assetId, ratio) => {
+      const now = history.latest.current.design;
+      const picture = newPicture(now, assetId, ratio);
+      change(addElement(now, picture), null);
+      select(picture.id);
+    });
+
+  const replacePicture = (elementId: string, file: File) =>
+    upload(file, (assetId, ratio) => {
+      const now = history.latest.current.design;
+      const old = now.elements.find(el => el.id === elementId);
+      if (old) change(updateElement(now, elementId, { assetId, ratio, h: ratio > 0 ? old.w * ratio : old.h }), null);
+    });
+
+  async function matchLogo() {
+    if (!logo || matching) return;
+    setMatching(true);
+    setMatchMessage(null);
+    try {
+      const colours = logoColour(await readLogoPixels(logo));
+      if (colours) change(applyColourSet(history.latest.current.design, { set: 'logo', ...colours }), null);
+      else setMatchMessage(NO_LOGO_COLOUR);
+    } catch {
+      setMatchMessage(LOGO_UNREADABLE);
+    } finally {
+      setMatching(false);
+    }
+  }
+
+  const unsaved = history.value.dirty || nameChanged;
+  const anyTicked = USES.some(use => ticked[use]);
+  return {
+    detail: detail.value,
+    design,
+    name: name.value,
+    setName: name.put,
+    saved,
+    unsaved,
+    canUse: unsaved || detail.value.hasDraft || anyTicked,
+    change,
+    canUndo: history.value.past.length > 0,
+    canRedo: history.value.future.length > 0,
+    undo: () => history.put(undo(history.latest.current)),
+    redo: () => history.put(redo(history.latest.current)),
+    selected: design.elements.find(el => el.id === selected) ?? null,
+    select,
+    ticked,
+    tick: (use: Use) => setTicked(before => ({ ...before, [use]: !before[use] })),
+    hasLogo: logo !== null && design.elements.some(el => el.kind === 'picture' && el.assetId === LETTERHEAD_LOGO),
+    matching,
+    matchMessage,
+    matchLogo,
+    addPicture,
+    replacePicture,
+    saveDraft,
+    putInUse,
+    busy,
+    problem,
+  };
+}
+
+export type LetterheadEditor = ReturnType<typeof useEditor>;
