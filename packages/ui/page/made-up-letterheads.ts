@@ -43,10 +43,11 @@ export const LETTERHEADS: LetterheadDetail[] = [
   madeUpLetterhead(404, 'Before the move', { hidden: true, document: letterheadTemplate('side') }),
 ];
 
-/** A round mark in the lab's teal. */
+/** A ring around a disc, in teal on nothing. */
 export const LOGO: Image = {
   type: 'image/png',
-  base64: 'iVBORw0KGgoAAAANSUhEUgAAAAgAAAAICAIAAABLbSncAAAAEklEQVR4nGPgzs7GihiGlgQAK40oAZ6gF0IAAAAASUVORK5CYII=',
+  base64:
+    'iVBORw0KGgoAAAANSUhEUgAAABgAAAAYAQMAAADaua+7AAAABlBMVEX///8La2sF/jYjAAAAAXRSTlMAQObYZgAAAEtJREFUeNpjYKhjYGD838DA/v8BA///Dwzy/38w2Df+YbBn+MNQZ1PHUPPfjuHHf3mGn//no2CQGEgOpAakFqQHpBdkBsgskJlAswHoxypJ4KfXegAAAABJRU5ErkJggg==',
 };
 
 export function letterheadServer(first: readonly LetterheadDetail[], settings: Partial<SettingsResponse> = {}): Answers {

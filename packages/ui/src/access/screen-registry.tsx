@@ -93,6 +93,7 @@ const TestsScreen = screenFile(async () => (await import('../catalog/tests/tests
 const InvoicingSetupScreen = screenFile(
   async () => (await import('../invoicing/setup/invoicing-setup-screen.tsx')).InvoicingSetupScreen,
 );
+const LetterheadsScreen = screenFile(async () => (await import('../letterhead/letterheads-screen.tsx')).LetterheadsScreen);
 const ReportLetterheadScreen = screenFile(
   async () => (await import('../laboratory/letterhead/letterhead-screen.tsx')).ReportLetterheadScreen,
 );
@@ -276,9 +277,12 @@ export function screensOf(session: Session): Screens {
       />
     ),
     // A lab that designs its letterheads has no use for the plain one.
-    ...(!at.isOn('letterhead-designer') && {
-      letterhead: shell => <ReportLetterheadScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />,
-    }),
+    letterhead: shell =>
+      at.isOn('letterhead-designer') ? (
+        <LetterheadsScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />
+      ) : (
+        <ReportLetterheadScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />
+      ),
     signatories: shell => (
       <PatientInvoiceReportSignatoriesScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />
     ),

@@ -1,0 +1,170 @@
+import type { LetterheadDesign } from '@orvane/contracts';
+import { letterheadTemplate, PX } from '@orvane/templates';
+import { expect, test } from 'vitest';
+import { idOf } from '../../../page/made-up-lab.ts';
+import { LETTERHEADS, madeUpLetterhead } from '../../../page/made-up-letterheads.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const ID = idOf(410);
+const band = letterheadTemplate('band');
+const NAME = 'text-3';
+const [, , nameText] = band.elements;
+
+const button = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
+const words = (scene: SceneWindow) => scene.getByRole('textbox', { name: 'Text', exact: true });
+const add = (scene: SceneWindow, name: string) =>
+  scene.getByRole('region', { name: 'Add', exact: true }).getByRole('button', { name, exact: true }).click();
+const handle = (scene: SceneWindow, id: string) => scene.locator(`[data-handle="${id}"]`);
+const status = (scene: SceneWindow) => scene.getByRole('status', { name: 'Letterhead status' }).innerText();
+
+async function open(name = 'Band'): Promise<SceneWindow> {
+  const scene = await openScene(`letterhead/designer/${name}`, { viewport: { width: 1320, height: 900 } });
+  await handle(scene, NAME).waitFor();
+  return scene;
+}
+async function sentDesign(scene: SceneWindow): Promise<LetterheadDesign> {
+  await button(scene, 'Save draft').click();
+  await expect.poll(() => status(scene)).toContain('Draft saved');
+  return (await scene.calls('saveLetterheadDraft')).at(-1)?.[1] as LetterheadDesign;
+}
+const placeOf = ({ elements }: LetterheadDesign, id = NAME) => elements.find(el => el.id === id);
+
+async function press(scene: SceneWindow, id: string) {
+  const area = await handle(scene, id).boundingBox();
+  if (!area) throw new Error('It is not on the page');
+  const at = { x: Math.round(area.x + 20), y: Math.round(area.y + 6) };
+  await scene.mouse.move(at.x, at.y);
+  await scene.mouse.down();
+  return at;
+}
+
+test('a drag moves an element by what the pointer went, in one step, and a shaking press moves nothing', async () => {
+  const scene = await open();
+  const at = await press(scene, NAME);
+  await scene.mouse.move(at.x + 1, at.y);
+  expect(await button(scene, 'Undo').isDisabled()).toBe(true);
+  await scene.mouse.move(at.x + 10, at.y + 30, { steps: 5 });
+  // Past the paper and back: the handle keeps the pointer.
+  await scene.mouse.move(at.x + 700, at.y + 30, { steps: 3 });
+  await scene.mouse.move(at.x + 30, at.y + 100, { steps: 5 });
+  await scene.mouse.up();
+  await scene.mouse.move(at.x, at.y);
+  const moved = placeOf(await sentDesign(scene));
+  expect(moved?.x).toBeCloseTo((nameText?.x ?? 0) + (30 * PX) / 0.54);
+  expect(moved?.y).toBeCloseTo((nameText?.y ?? 0) + (100 * PX) / 0.54);
+  await button(scene, 'Undo').click();
+  expect(placeOf(await sentDesign(scene))).toEqual(nameText);
+});
+
+test('the keyboard moves and removes the selected element, and a locked one only goes', async () => {
+  const scene = await open();
+  await scene
+    .getByRole('list', { name: 'On the page' })
+    .getByRole('button', { name: /lab\.name/ })
+    .click();
+  await scene.keyboard.press('ArrowDown');
+  await scene.keyboard.press('Shift+ArrowRight');
+  await button(scene, 'Lock').click();
+  await handle(scene, NAME).focus();
+  await scene.keyboard.press('ArrowDown');
+  const moved = placeOf(await sentDesign(scene));
+  expect(moved?.y).toBeCloseTo((nameText?.y ?? 0) + 1.417, 2);
+  expect(moved?.x).toBeCloseTo((nameText?.x ?? 0) + 14.17, 2);
+  expect(moved?.locked).toBe(true);
+
+  await handle(scene, NAME).press('Escape');
+  await scene.getByLabel('Header height mm').waitFor();
+  await handle(scene, NAME).press('Delete');
+  expect(placeOf(await sentDesign(scene))).toBeUndefined();
+});
+
+test('what is changed while a draft is sent stays to be saved', async () => {
+  const scene = await open();
+  await add(scene, 'Heading');
+  await scene.hold('saveLetterheadDraft');
+  await button(scene, 'Save draft').click();
+  await words(scene).fill('Quality you can trust');
+  await scene.answer('saveLetterheadDraft', madeUpLetterhead(410, 'City centre'));
+  expect(await button(scene, 'Save draft').isEnabled()).toBe(true);
+  expect(await words(scene).inputValue()).toBe('Quality you can trust');
+  expect((await scene.calls('reportDraft')).at(-1)).toEqual([true]);
+});
+
+test('a field that does not exist is named before anything is sent', async () => {
+  const scene = await open();
+  await add(scene, 'Text');
+  await words(scene).fill('Fax {lab.fax}');
+  await button(scene, '‹ Page').click();
+  await button(scene, 'Use this').click();
+  await scene.getByText('Unknown field {lab.fax}: pick one from the chips.').waitFor();
+  expect(await words(scene).inputValue()).toBe('Fax {lab.fax}');
+  expect(await scene.calls('saveLetterheadDraft')).toEqual([]);
+});
+
+test('a use that moved elsewhere meanwhile stays there, and an answer that was lost holds nothing up', async () => {
+  const scene = await open();
+  await scene.getByLabel('A4 invoices').check();
+  await add(scene, 'Line');
+  await scene.hold('useLetterhead', 'listLetterheads');
+  await button(scene, 'Use this').click();
+  await scene.refuse('useLetterhead', 'NO_DRAFT');
+  const [other] = LETTERHEADS;
+  if (!other) throw new Error('There is no other letterhead');
+  await scene.answer('listLetterheads', { letterheads: [{ ...other, inUse: { reports: true, invoices: false } }] });
+  await expect.poll(() => scene.calls('setLetterheadUses')).toEqual([[{ reports: other.id, invoices: ID }]]);
+  await expect.poll(() => status(scene)).toBe('In use · v1');
+});
+
+test('a picture comes onto the page as it is once the picture is there', async () => {
+  const scene = await open();
+  const upload = (mimeType: string) =>
+    scene.getByLabel('Upload picture').setInputFiles({ name: 'seal', mimeType, buffer: Buffer.from('not a picture') });
+  await upload('image/gif');
+  await scene.getByText('PNG or JPEG up to 1 MB').waitFor();
+
+  await scene.hold('addLetterheadPicture');
+  await upload('image/png');
+  await add(scene, 'Line');
+  await scene.answer('addLetterheadPicture', { assetId: idOf(600) });
+  await scene.getByRole('heading', { name: 'Picture' }).first().waitFor();
+  const kinds = (await sentDesign(scene)).elements.slice(-2).map(el => [el.id, el.kind]);
+  expect(kinds).toEqual([
+    ['el-1', 'line'],
+    ['el-2', 'picture'],
+  ]);
+});
+
+test('the logo’s colour recolours the page', async () => {
+  const scene = await open();
+  await scene.getByRole('tab', { name: 'Background' }).click();
+  await button(scene, 'Maroon').click();
+  await button(scene, 'Match my logo').click();
+  await button(scene, 'From your logo').waitFor();
+  const design = await sentDesign(scene);
+  expect(design.background.colours).toMatchObject({ set: 'logo', strong: '#0b6b6b' });
+  expect(design.elements[0]).toMatchObject({ fill: '#0b6b6b' });
+});
+
+test('an own colour that passed through white leaves the other colours apart', async () => {
+  const scene = await open();
+  await scene.getByRole('tab', { name: 'Background' }).click();
+  await button(scene, 'Maroon').click();
+  const chooser = scene.getByLabel('Your own colour');
+  await chooser.fill('#ffffff');
+  await chooser.fill('#7a1f2c');
+  const { elements } = await sentDesign(scene);
+  expect(elements.flatMap(el => (el.kind === 'text' ? [el.colour] : []))).toEqual(['#161b1d', '#555e62', '#555e62', '#555e62']);
+  expect(elements[0]).toMatchObject({ fill: '#7a1f2c' });
+});
+
+test('a height that is out of reach is brought within it on leaving its field', async () => {
+  const scene = await open();
+  const height = scene.getByLabel('Header height mm');
+  await height.fill('150');
+  expect(await button(scene, 'Undo').isDisabled()).toBe(true);
+  await height.press('Enter');
+  expect(await height.inputValue()).toBe('120');
+  await height.fill('');
+  await height.blur();
+  expect(await height.inputValue()).toBe('120');
+});

@@ -1,0 +1,97 @@
+import { expect, test } from 'vitest';
+import { idOf } from '../../page/made-up-lab.ts';
+import { LETTERHEADS } from '../../page/made-up-letterheads.ts';
+import { openScene, type SceneWindow } from '../../test/scene.ts';
+
+const CAMPS = idOf(401);
+const MAIN = idOf(402);
+const BILLS = idOf(403);
+
+const open = (scene = 'Letterheads') => openScene(`letterhead/letterheads/${scene}`);
+const button = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
+const nameField = (scene: SceneWindow) => scene.getByLabel('Name', { exact: true });
+
+test('a name that was just typed is saved before the press that left its field does its work', async () => {
+  const scene = await open();
+  await scene.hold('changeLetterhead');
+  await nameField(scene).fill(' Kayal ');
+  await button(scene, 'Use this').click();
+  expect(await scene.calls('useLetterhead')).toEqual([]);
+  const [, main] = LETTERHEADS;
+  if (!main) throw new Error('There is no main letterhead');
+  await scene.answer('changeLetterhead', { ...main, name: 'Kayal' });
+  await scene.getByText('New reports, and reprints, use v3 from now on.').waitFor();
+  expect(await scene.calls('changeLetterhead')).toEqual([[MAIN, { name: 'Kayal' }]]);
+  expect(await scene.calls('useLetterhead')).toEqual([[MAIN]]);
+});
+
+test('the name belongs to the letterhead that was left, and an empty one is not sent', async () => {
+  const scene = await open();
+  await nameField(scene).fill('Kayal');
+  await button(scene, 'Kayal, on bills').click();
+  await expect.poll(() => scene.calls('changeLetterhead')).toEqual([[MAIN, { name: 'Kayal' }]]);
+  await nameField(scene).fill('  ');
+  await nameField(scene).blur();
+  expect(await nameField(scene).inputValue()).toBe('Kayal, on bills');
+  expect(await scene.calls('changeLetterhead')).toHaveLength(1);
+});
+
+test('switching one use on leaves the other with whom the server says now', async () => {
+  const scene = await open();
+  await scene.hold('listLetterheads');
+  await scene.getByLabel('A4 invoices').click();
+  const letterheads = LETTERHEADS.map(one => ({ ...one, inUse: { reports: one.id === BILLS, invoices: one.id === BILLS } }));
+  await scene.answer('listLetterheads', { letterheads });
+  await expect.poll(() => scene.calls('setLetterheadUses')).toEqual([[{ reports: BILLS, invoices: MAIN }]]);
+  await scene
+    .getByText(
+      'A4 invoices now print with Kayal, main (its last saved version, not the draft). Kayal, on bills stops for A4 invoices.',
+    )
+    .waitFor();
+});
+
+test('a new letterhead opens in the designer, and the list has it on the way back', async () => {
+  const scene = await open();
+  await button(scene, 'New letterhead').click();
+  await scene.getByLabel('Name', { exact: true }).last().fill('Anniversary');
+  await scene.getByRole('radio', { name: 'Centred' }).check();
+  await scene.keyboard.press('Enter');
+  await scene.getByRole('figure', { name: 'Letterhead page' }).waitFor();
+  expect(await scene.calls('newLetterhead')).toEqual([[{ name: 'Anniversary', from: { template: 'centre' } }]]);
+  await button(scene, 'All letterheads').click();
+  await button(scene, 'Anniversary').waitFor();
+  expect(await nameField(scene).inputValue()).toBe('Anniversary');
+});
+
+test('hidden ones stand under their own filter, and a search that finds nothing says so', async () => {
+  const scene = await open();
+  await button(scene, 'Hidden 1').click();
+  await button(scene, 'Unhide').click();
+  await scene.getByText('Nothing hidden.').waitFor();
+  await button(scene, 'All 4').click();
+  await scene.getByLabel('Search letterheads').fill('nowhere');
+  await scene.getByText('No letterhead matches.').waitFor();
+  await scene.getByText('0 letterheads').waitFor();
+  expect(await scene.calls('changeLetterhead')).toEqual([[idOf(404), { hidden: false }]]);
+});
+
+test('fonts that failed once come with the next try', async () => {
+  const scene = await open();
+  await scene.route(/source-serif/, route => route.abort());
+  await scene.reload();
+  await scene.getByText("The letterhead fonts didn't load, so the page can't be shown exactly.").waitFor();
+  expect(await scene.getByRole('figure').count()).toBe(0);
+  await scene.unroute(/source-serif/);
+  await button(scene, 'Try again').click();
+  await scene.getByRole('figure', { name: 'Kayal, main' }).waitFor();
+});
+
+test('a copy is made of the letterhead that is open', async () => {
+  const scene = await open();
+  await button(scene, 'Camps and home visits').click();
+  await button(scene, 'Duplicate').click();
+  await scene.getByRole('figure', { name: 'Letterhead page' }).waitFor();
+  expect(await scene.calls('newLetterhead')).toEqual([
+    [{ name: 'Copy of Camps and home visits', from: { letterheadId: CAMPS } }],
+  ]);
+});
