@@ -18,8 +18,9 @@ export const STACKED_BOX = `${BOX_LOOK} ${CONTROL_HEIGHT.md} ${FIELD_RADIUS} w-f
 
 export const STACKED_LABEL = 'mb-1 block text-small font-semibold text-muted';
 
-export const INLINE_ROW = `flex items-center gap-2 border border-edge bg-paper px-2.5 text-body text-ink outline-accent ${CONTROL_HEIGHT.sm} ${FIELD_RADIUS} has-focus-visible:outline-2 has-focus-visible:-outline-offset-1`;
+export const INLINE_ROW = `flex items-center gap-2 border border-edge bg-paper px-2.5 text-body text-ink outline-accent ${CONTROL_HEIGHT.sm} ${FIELD_RADIUS} has-focus-visible:outline-2 has-focus-visible:-outline-offset-1 has-disabled:bg-hover has-disabled:text-muted`;
 
 export const INLINE_LABEL = 'shrink-0 text-small font-semibold whitespace-nowrap text-muted';
 
-export const INLINE_CONTROL = 'min-w-0 flex-1 self-stretch bg-transparent outline-none placeholder:text-muted';
+export const INLINE_CONTROL =
+  'min-w-0 flex-1 self-stretch bg-transparent outline-none placeholder:text-muted disabled:cursor-not-allowed';

@@ -124,7 +124,7 @@ export function Editor(props: EditorProps) {
               <BackgroundPanel {...editor} onChange={change} onMatch={editor.matchLogo} />
             )}
           </SidePane>
-          <div ref={page} className="flex min-w-0 flex-1 overflow-auto rounded-sheet p-2">
+          <div ref={page} className="flex min-w-0 flex-1 overflow-auto px-2">
             {measure ? (
               <div className="m-auto">
                 <DesignerPage

@@ -85,7 +85,7 @@ function TextFields({ el, set }: { el: TextElement; set: SetFields }) {
         value={el.text}
         onChange={event => set({ text: event.target.value }, 'text')}
       />
-      <div className="grid grid-cols-2 gap-2">
+      <div className="grid gap-2 xl:grid-cols-2">
         <SelectField
           label="Font"
           labelStyle="inline"

@@ -1,7 +1,7 @@
 // What the designer draws over the page: the edges of header and footer, and a handle for each element.
-import type { LetterheadDesign, LetterheadElement } from '@orvane/contracts';
-import { MM } from '@orvane/contracts';
+import { type LetterheadDesign, type LetterheadElement, MM } from '@orvane/contracts';
 import { PAGE_HEIGHT, PAGE_WIDTH, PX } from '@orvane/templates';
+import { classes } from '@orvane/ui-kit';
 import type { KeyboardEvent, PointerEvent } from 'react';
 import { elementName } from './element-names.ts';
 
@@ -90,7 +90,8 @@ export function Handle({ el, area, dot, selected, overReport, onPress, onKey }: 
       {...(overReport && { stroke: AMBER, strokeWidth: 1.5 * dot, strokeDasharray: `${3 * dot} ${2 * dot}` })}
       onPointerDown={onPress}
       onKeyDown={onKey}
-      className={el.locked ? 'cursor-default' : 'cursor-move'}
+      // The selected one has its own outline.
+      className={classes(el.locked ? 'cursor-default' : 'cursor-move', selected && 'outline-none')}
     />
   );
 }
