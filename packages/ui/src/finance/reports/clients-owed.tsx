@@ -4,8 +4,9 @@ import { outstandingTable } from '@orvane/templates/table';
 import { DataTable, Notice, type TableColumn } from '@orvane/ui-kit';
 import { LoadProblem } from '../../admin/kit/load-problem.tsx';
 import { useAdminData } from '../../admin/kit/use-admin-data.ts';
-import { dayText, monthText } from '../../invoicing/clients/client-text.ts';
+import { monthText } from '../../invoicing/clients/client-text.ts';
 import { formatRupees } from '../../invoicing/money-text.ts';
+import { formatDay } from '../../invoicing/time-text.ts';
 import { OWED, totalCell } from '../money-cells.tsx';
 import { moneyColumn } from '../money-column.tsx';
 import { InTiles } from '../page-slots.tsx';
@@ -95,7 +96,7 @@ const OUTSTANDING_COLUMNS: readonly TableColumn<Client>[] = [
     key: 'last',
     header: 'Last payment',
     priority: 3,
-    cell: ({ lastClientPaymentOn: day }) => day && dayText(day),
+    cell: ({ lastClientPaymentOn: day }) => day && formatDay(day),
     sortValue: ({ lastClientPaymentOn }) => lastClientPaymentOn,
   },
 ];

@@ -1,8 +1,9 @@
 // A vendor's account in words and running balances.
 import type { VendorTab } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
-import { dayText, owedText } from '../../invoicing/clients/client-text.ts';
 import { formatRupees } from '../../invoicing/money-text.ts';
+import { owedText } from '../../invoicing/owed-text.ts';
+import { formatDay } from '../../invoicing/time-text.ts';
 import { lateText } from '../late-text.ts';
 import type { DayRange } from '../report-days.ts';
 import type { TileFigure } from '../side-column.tsx';
@@ -70,7 +71,7 @@ export function ledgerRows(tab: VendorTab, { from, to }: DayRange, today: string
     to === today
       ? // The server's own figure: it also knows what lies outside these days.
         { key: 'closing', day: to, details: 'Owed now', balancePaise: owedPaise }
-      : { key: 'closing', day: to, details: `Balance on ${dayText(to)}`, balancePaise },
+      : { key: 'closing', day: to, details: `Balance on ${formatDay(to)}`, balancePaise },
   );
   return rows.reverse();
 }

@@ -1,11 +1,12 @@
 import type { VendorBalance } from '@orvane/contracts';
 import { Button, MainActions, mainButton, RecordCard } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { dayText, owed } from '../../invoicing/clients/client-text.ts';
 import { formatRupees } from '../../invoicing/money-text.ts';
+import { owed } from '../../invoicing/owed-text.ts';
+import { formatDay } from '../../invoicing/time-text.ts';
 import { SideFacts, SideFigure } from '../side-column.tsx';
 
-const lastInvoice = ({ lastInvoiceDay }: VendorBalance) => lastInvoiceDay && `Last invoice ${dayText(lastInvoiceDay)}`;
+const lastInvoice = ({ lastInvoiceDay }: VendorBalance) => lastInvoiceDay && `Last invoice ${formatDay(lastInvoiceDay)}`;
 
 /** One vendor at a glance. */
 export function VendorCard({ vendor, actions }: { vendor: VendorBalance; actions?: ReactNode }) {

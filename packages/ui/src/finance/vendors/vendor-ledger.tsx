@@ -5,8 +5,9 @@ import type { Bridge } from '../../../../../src/shared/index.ts';
 import { VoidIcon } from '../../access/action-icons.tsx';
 import { useNewest } from '../../access/use-newest.ts';
 import { problemText } from '../../admin/kit/problems.ts';
-import { dayText, owedText } from '../../invoicing/clients/client-text.ts';
 import { formatRupees, signedText } from '../../invoicing/money-text.ts';
+import { owedText } from '../../invoicing/owed-text.ts';
+import { formatDay } from '../../invoicing/time-text.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { Dash, ledgerAmount } from '../money-cells.tsx';
 import type { DayRange } from '../report-days.ts';
@@ -103,7 +104,7 @@ export function VendorLedger(props: VendorLedgerProps) {
 const AMOUNT_WIDTH = '6rem';
 
 const columnsFor = (onOpenStatement: VendorLedgerProps['onOpenStatement']): TableColumn<LedgerRow>[] => [
-  { key: 'day', header: 'Day', width: '4.75rem', wrap: true, cell: row => dayText(row.day) },
+  { key: 'day', header: 'Day', width: '4.75rem', wrap: true, cell: row => formatDay(row.day) },
   {
     key: 'details',
     header: 'Details',
@@ -170,7 +171,7 @@ export function PeriodNote({ line, onOpenStatement }: PeriodNoteProps) {
   return (
     <div className="text-small text-muted">
       <p>
-        For {dayText(periodFrom)} to {dayText(periodTo)}
+        For {formatDay(periodFrom)} to {formatDay(periodTo)}
       </p>
       {differencePaise !== null && (
         <p>
@@ -197,7 +198,7 @@ const NOT_INVOICED_COLUMNS: TableColumn<NotInvoiced['lines'][number]>[] = [
     key: 'day',
     header: 'Invoice day',
     width: '7.5rem',
-    cell: line => dayText(line.patientInvoiceDay),
+    cell: line => formatDay(line.patientInvoiceDay),
     sortValue: line => line.patientInvoiceDay,
   },
   { key: 'invoice', header: 'Invoice', cell: line => line.patientInvoiceNumber },

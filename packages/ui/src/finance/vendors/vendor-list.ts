@@ -2,8 +2,7 @@
 import type { VendorBalance } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import type { PillTone } from '@orvane/ui-kit';
-import { dayText } from '../../invoicing/clients/client-text.ts';
-import { formatRupees } from '../../invoicing/money-text.ts';
+import { formatDay } from '../../invoicing/time-text.ts';
 
 /** The key of the built-in category of labs that run tests for this one. */
 export const OUTLAB_KEY = 'outlab';
@@ -57,11 +56,8 @@ export function categoryOptions(vendors: readonly VendorBalance[], show: Show) {
 /** An advance to one vendor pays nothing of what another is owed. */
 export const totalOwed = (vendors: readonly VendorBalance[]): number => sum(vendors, ({ owedPaise }) => Math.max(owedPaise, 0));
 
-/** At the end of a vendor's row. */
-export const owedAside = (paise: number): string => (paise < 0 ? `Advance ${formatRupees(-paise)}` : formatRupees(paise));
-
 export const rowDetail = ({ categoryName, lastInvoiceDay }: VendorBalance): string =>
-  `${categoryName} · ${lastInvoiceDay ? `last invoice ${dayText(lastInvoiceDay)}` : 'no invoices yet'}`;
+  `${categoryName} · ${lastInvoiceDay ? `last invoice ${formatDay(lastInvoiceDay)}` : 'no invoices yet'}`;
 
 export function standing({ retired, owedPaise }: VendorBalance): { tone: PillTone; label: string } | null {
   if (retired) return { tone: 'neutral', label: 'Retired' };

@@ -27,6 +27,7 @@ import { useOpenRecord } from '../../admin/kit/use-open-record.ts';
 import { useRecordSteps } from '../../admin/kit/use-record-guard.ts';
 import { useRereadList } from '../../admin/kit/use-reread-list.ts';
 import { formatRupees } from '../../invoicing/money-text.ts';
+import { owedAside } from '../../invoicing/owed-text.ts';
 import { useEntrySetup } from '../day-book/use-entry-setup.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import type { DayRange } from '../report-days.ts';
@@ -39,7 +40,6 @@ import {
   categoryOptions,
   listedVendors,
   matches,
-  owedAside,
   rowDetail,
   SHOW_ITEMS,
   SORTS,

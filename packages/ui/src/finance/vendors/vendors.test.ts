@@ -1,9 +1,10 @@
 import type { VendorBalance, VendorTab } from '@orvane/contracts';
 import { expect, test } from 'vitest';
+import { owedAside } from '../../invoicing/owed-text.ts';
 import { monthBefore } from './amount-form.tsx';
 import { ledgerRows, type VendorLine, vendorFigures } from './ledger-rows.ts';
 import { shownLines } from './outlab-statement.tsx';
-import { categoryOptions, listedVendors, owedAside, standing, totalOwed, type VendorsView } from './vendor-list.ts';
+import { categoryOptions, listedVendors, standing, totalOwed, type VendorsView } from './vendor-list.ts';
 
 const vendor = (name: string, owedPaise: number, change: Partial<VendorBalance> = {}): VendorBalance => ({
   id: name,

@@ -3,8 +3,8 @@ import { RecordCard } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import { FigureTiles } from '../../finance/side-column.tsx';
 import { formatPercent, formatRupees } from '../money-text.ts';
+import { owed } from '../owed-text.ts';
 import type { ListedClient } from './client-list.ts';
-import { owed } from './client-text.ts';
 
 export const payerText = ({ clientPays }: Pick<ListedClient, 'clientPays'>): string =>
   clientPays ? 'Client pays' : 'Patient pays';

@@ -1,7 +1,6 @@
 // The lab's clients as their screen lists them, each with what it owes.
 import type { ClientBalance, ClientsSetup } from '@orvane/contracts';
 import type { PillTone } from '@orvane/ui-kit';
-import { formatRupees } from '../money-text.ts';
 
 export type ListedClient = ClientsSetup['clients'][number];
 
@@ -55,9 +54,6 @@ export const channelName = (
   channels: ClientsSetup['patientInvoiceChannels'],
   { patientInvoiceChannelId }: ListedClient,
 ): string => channels.find(({ id }) => id === patientInvoiceChannelId)?.name ?? 'A channel no longer listed';
-
-/** At the end of a client's row. */
-export const owedAside = (paise: number): string => (paise < 0 ? `Advance ${formatRupees(-paise)}` : formatRupees(paise));
 
 /** The pill of a client's row; a settled one has none, and an advance is told by its amount. */
 export function standing({ client, owedPaise }: ClientRow): { tone: PillTone; label: string } | null {

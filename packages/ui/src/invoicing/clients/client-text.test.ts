@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { lastDay } from '../../finance/report-days.ts';
-import { dayText, monthsUpTo, owed, owedText } from './client-text.ts';
+import { dayText, monthsUpTo } from './client-text.ts';
 
 test('statements can be issued for two years, the latest month first', () => {
   const months = monthsUpTo('2026-02');
@@ -15,12 +15,4 @@ test('statements can be issued for two years, the latest month first', () => {
 test('a month ends on its last day, in leap years too', () => {
   expect(['2028-02', '2026-02', '2026-11'].map(lastDay)).toEqual(['2028-02-29', '2026-02-28', '2026-11-30']);
   expect(dayText('2026-11-08')).toBe('8 Nov 2026');
-});
-
-test.each([
-  [-50_000, 'Advance ₹500', 'Advance ₹500'],
-  [0, 'Nothing owed', 'Nothing'],
-  [123_456, '₹1,234.56', '₹1,234.56'],
-])('%i paise owed reads %s', (paise, text, onCard) => {
-  expect([owedText(paise), owed(paise)]).toEqual([text, onCard]);
 });

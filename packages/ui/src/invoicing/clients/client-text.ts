@@ -1,8 +1,7 @@
-// What the screens of clients say: refusals, the months of statements, and what a client owes.
+// What the screens of clients say: refusals, days and the months of statements.
 import { MONTH_NAMES } from '@orvane/templates/table';
 import type { RefusalWords } from '../../access/refusal.ts';
 import { shiftMonth } from '../../finance/report-days.ts';
-import { formatRupees } from '../money-text.ts';
 
 export { formatDay as dayText } from '../time-text.ts';
 
@@ -30,13 +29,3 @@ export const monthsUpTo = (current: string): { value: string; label: string }[] 
     const value = shiftMonth(current, -back);
     return { value, label: monthText(value) };
   });
-
-const owedOr = (nothing: string) => (paise: number) => {
-  if (paise === 0) return nothing;
-  return paise < 0 ? `Advance ${formatRupees(-paise)}` : formatRupees(paise);
-};
-
-/** What is owed to the lab, or by it; below zero is paid ahead. */
-export const owedText = owedOr('Nothing owed');
-/** The same on a card, under a label of its own. */
-export const owed = owedOr('Nothing');

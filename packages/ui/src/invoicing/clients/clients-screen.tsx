@@ -16,6 +16,7 @@ import { useRereadList } from '../../admin/kit/use-reread-list.ts';
 import { monthOf } from '../../finance/report-days.ts';
 import { useReportRange } from '../../finance/use-report-range.ts';
 import { formatRupees } from '../money-text.ts';
+import { owedAside } from '../owed-text.ts';
 import { ClientDialog, type ClientDialogKind } from './client-dialog.tsx';
 import {
   type ClientRow,
@@ -24,7 +25,6 @@ import {
   joinRows,
   listedClients,
   matches,
-  owedAside,
   SHOW_ITEMS,
   SORTS,
   standing,

@@ -3,7 +3,8 @@ import type { ReactNode } from 'react';
 import { PatientInvoiceRef } from '../../access/patient-invoice-ref.tsx';
 import { Dash, ledgerAmount } from '../../finance/money-cells.tsx';
 import { signedText } from '../money-text.ts';
-import { dayText, owedText } from './client-text.ts';
+import { owedText } from '../owed-text.ts';
+import { dayText } from './client-text.ts';
 import type { InvoiceLine, LedgerRow } from './ledger-rows.ts';
 
 export type OpenInvoice = (invoice: { id: string; number: string }) => void;
