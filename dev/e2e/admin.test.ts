@@ -1,8 +1,7 @@
 // A lab's administrator at work in the window: new people, what they may do, new computers, and who did what.
 import { beforeAll, expect, it } from 'vitest';
-import { DEMO_PASSWORD } from '../lab-server/src/demo/index.ts';
 import { openDesk } from '../lab-server/test/administrator.ts';
-import { type AtWork, openAtWork } from './at-work.ts';
+import { type AtWork, logIn, logOut, openAtWork } from './at-work.ts';
 
 const FIRST_PASSWORD = 'first-login-of-asha';
 const OWN_PASSWORD = 'asha-chose-this-one';
@@ -17,18 +16,6 @@ async function openScreen(section: string, name: string) {
   await page.getByRole('button', { name: 'Setup', exact: true }).click();
   await page.getByRole('navigation', { name: 'Sections' }).getByRole('button', { name: section }).click();
   await page.getByRole('navigation', { name: 'Screens' }).getByRole('button', { name, exact: true }).click();
-}
-
-async function logOut(name: string) {
-  await work.page.getByRole('button', { name, exact: true }).click();
-  await work.page.getByRole('menuitem', { name: 'Log out' }).click();
-  await work.page.getByRole('heading', { name: 'Log in' }).waitFor();
-}
-
-async function logIn(username: string, password: string) {
-  await work.page.getByLabel('Username').fill(username);
-  await work.page.getByRole('textbox', { name: 'Password' }).fill(password);
-  await work.page.keyboard.press('Enter');
 }
 
 const audit = () => JSON.stringify(work.server.lab.audit);
@@ -46,19 +33,19 @@ it('lets a new member of staff in, from "New" to a password of their own', async
   await page.getByLabel('First password').fill(FIRST_PASSWORD);
   await page.keyboard.press('Enter');
   await page.getByText('Logs in as asha').waitFor();
-  await logOut('Anjali Varkala');
+  await logOut(page, 'Anjali Varkala');
 
-  await logIn('asha', FIRST_PASSWORD);
+  await logIn(page, 'asha', FIRST_PASSWORD);
   await page.getByLabel('New password', { exact: true }).fill(OWN_PASSWORD);
   await page.getByLabel('New password again').fill(OWN_PASSWORD);
   await page.keyboard.press('Enter');
   await page.getByText('Log in again with your new password.').waitFor();
-  await logIn('asha', OWN_PASSWORD);
+  await logIn(page, 'asha', OWN_PASSWORD);
   await page.getByRole('button', { name: 'Asha Pillai', exact: true }).waitFor();
   expect(await page.getByRole('button', { name: 'Setup', exact: true }).count()).toBe(0);
 
-  await logOut('Asha Pillai');
-  await logIn('anjali', DEMO_PASSWORD);
+  await logOut(page, 'Asha Pillai');
+  await logIn(page, 'anjali');
   await page.getByRole('button', { name: 'Anjali Varkala', exact: true }).waitFor();
   expect(audit()).toContain('staff-login.created');
   for (const secret of [FIRST_PASSWORD, OWN_PASSWORD]) expect(audit()).not.toContain(secret);

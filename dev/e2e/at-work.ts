@@ -1,7 +1,7 @@
 // The real application on a demo lab of its own, with someone at work in it: where most tests of the screens begin.
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
-import { afterAll } from 'vitest';
+import { afterAll, expect } from 'vitest';
 import type { Bridge } from '../../src/shared/index.ts';
 import { givePast } from '../demo-lab/past.ts';
 import { activationCode, DEMO_PASSWORD, demoSetup } from '../lab-server/src/demo/index.ts';
@@ -60,3 +60,20 @@ export async function openAtWork(username: string, { env, ...lab }: AtWorkOption
   await app.page.reload();
   return { ...app, server };
 }
+
+/** Types a login into the window's own form. */
+export async function logIn(page: Page, username: string, password = DEMO_PASSWORD): Promise<void> {
+  await page.getByLabel('Username').fill(username);
+  await page.getByRole('textbox', { name: 'Password' }).fill(password);
+  await page.keyboard.press('Enter');
+}
+
+/** `name` is whoever is in. */
+export async function logOut(page: Page, name: string): Promise<void> {
+  await page.getByRole('button', { name, exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Log out' }).click();
+  await page.getByRole('heading', { name: 'Log in' }).waitFor();
+}
+
+/** Settles once nothing waits here to be sent. */
+export const everythingSent = (page: Page) => expect.poll(async () => (await ask(page, 'syncStatus')).pending).toBe(0);

@@ -1,6 +1,6 @@
 // The counter as someone works at it who never reaches for the mouse, and what becomes of each invoice.
 import { beforeAll, expect, it } from 'vitest';
-import { type AtWork, ask, openAtWork } from './at-work.ts';
+import { type AtWork, ask, everythingSent, openAtWork } from './at-work.ts';
 import { standInForOutside } from './outside.ts';
 
 const KNOWN = [
@@ -38,7 +38,7 @@ async function readSent(patientInvoiceId: string) {
   const { page, server } = work;
   const { patientInvoice, records, patient, state } = await ask(page, 'getPatientInvoice', patientInvoiceId);
   await ask(page, 'syncNow');
-  await expect.poll(async () => (await ask(page, 'syncStatus')).pending).toBe(0);
+  await everythingSent(page);
 
   const { id, labId, labComputerId, staffId, placedAt, ...issued } = patientInvoice;
   const payments = records.map(record => ({

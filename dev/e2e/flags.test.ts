@@ -2,7 +2,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { openComputer, type TestComputer } from '../../src/core/sync/test/enrol.ts';
 import { demoId } from '../lab-server/src/demo/index.ts';
-import { type AtWork, ask, openAtWork } from './at-work.ts';
+import { type AtWork, ask, everythingSent, openAtWork } from './at-work.ts';
 
 const SURESH = demoId('staff', 'suresh');
 const ASHA = { name: 'Asha Pillai', sex: 'female', age: { value: 34, unit: 'years' }, phone: null, address: null } as const;
@@ -16,7 +16,7 @@ beforeAll(async () => {
 afterAll(() => other?.close());
 
 const inStep = async () => {
-  await expect.poll(async () => (await ask(work.page, 'syncStatus')).pending).toBe(0);
+  await everythingSent(work.page);
   await other.sync.runOnce();
 };
 

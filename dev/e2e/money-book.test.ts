@@ -3,7 +3,7 @@ import { calendarDate, rangeInstants } from '@orvane/domain';
 import { beforeAll, expect, it } from 'vitest';
 import { DEMO_PASSWORD } from '../lab-server/src/demo/index.ts';
 import { addCounter } from '../lab-server/test/counter.ts';
-import { type AtWork, ask, openAtWork } from './at-work.ts';
+import { type AtWork, ask, everythingSent, openAtWork } from './at-work.ts';
 
 let work: AtWork;
 beforeAll(async () => {
@@ -43,7 +43,7 @@ const expected = async () => (await ask(work.page, 'drawer')).expectedPaise;
 
 /** What reached the server since the test began, once nothing waits to be sent. */
 async function sent() {
-  await expect.poll(async () => (await ask(work.page, 'syncStatus')).pending).toBe(0);
+  await everythingSent(work.page);
   return work.server.lab.log.entries.map(({ type, payload }) => ({ type, ...(payload as object) }));
 }
 

@@ -1,7 +1,7 @@
 // An invoice's money on its way through the real window: what the database holds afterwards, and what the server is sent.
 import { beforeAll, expect, it } from 'vitest';
 import { DEMO_PASSWORD, demoId } from '../lab-server/src/demo/index.ts';
-import { type AtWork, ask, openAtWork } from './at-work.ts';
+import { type AtWork, ask, everythingSent, logIn, logOut, openAtWork } from './at-work.ts';
 
 let work: AtWork;
 /** Of the test that every invoice here is for. */
@@ -57,12 +57,8 @@ async function openInvoice(name: string) {
 }
 
 async function changeTo(username: string, before: string) {
-  const { page } = work;
-  await page.getByRole('button', { name: before }).click();
-  await page.getByRole('menuitem', { name: 'Log out' }).click();
-  await page.getByLabel('Username').fill(username);
-  await page.getByRole('textbox', { name: 'Password' }).fill(DEMO_PASSWORD);
-  await page.keyboard.press('Enter');
+  await logOut(work.page, before);
+  await logIn(work.page, username);
 }
 
 const rupees = (paise: number) => `₹${(paise / 100).toLocaleString('en-IN')}`;
@@ -72,7 +68,7 @@ const held = async (patientInvoiceId: string) => (await ask(work.page, 'getPatie
 
 /** What reached the server of an invoice's money, once nothing waits to be sent. */
 async function sent(patientInvoiceId: string) {
-  await expect.poll(async () => (await ask(work.page, 'syncStatus')).pending).toBe(0);
+  await everythingSent(work.page);
   return work.server.lab.log.entries
     .map(({ type, payload }) => ({ type, ...(payload as { patientInvoiceId?: string }) }))
     .filter(entry => entry.patientInvoiceId === patientInvoiceId && /Payment|Refund|Cancelled|Decided/.test(entry.type));

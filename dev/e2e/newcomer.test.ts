@@ -2,16 +2,10 @@ import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { DEMO_PASSWORD } from '../lab-server/src/demo/index.ts';
 import { type Application, startApplication } from './application.ts';
-import { openDemoLab } from './at-work.ts';
+import { logIn, openDemoLab } from './at-work.ts';
 import { filesHolding } from './files-holding.ts';
 
 const isIn = (page: Page) => page.getByRole('button', { name: 'Meera Chirakkal' }).waitFor();
-
-async function logIn(page: Page, username: string, password: string): Promise<void> {
-  await page.getByLabel('Username').fill(username);
-  await page.getByRole('textbox', { name: 'Password' }).fill(password);
-  await page.keyboard.press('Enter');
-}
 
 it('leads from the activation code to the screens, and from then on without the server', async () => {
   const lab = await openDemoLab();
@@ -30,7 +24,7 @@ it('leads from the activation code to the screens, and from then on without the 
   expect(await app.page.locator('body').innerText()).toContain('Kayal Diagnostics');
   await logIn(app.page, 'meera', 'not her password');
   await app.page.getByText('That username or password is not right.').waitFor();
-  await logIn(app.page, 'meera', DEMO_PASSWORD);
+  await logIn(app.page, 'meera');
   await isIn(app.page);
 
   await app.close();
@@ -38,9 +32,9 @@ it('leads from the activation code to the screens, and from then on without the 
   await lab.close();
   app = await startApplication({ userData: app.userData });
   await app.page.getByText('Offline. People who have logged in on this computer before can still log in.').waitFor();
-  await logIn(app.page, 'suresh', DEMO_PASSWORD);
+  await logIn(app.page, 'suresh');
   await app.page.getByText('The first login on a computer must be online.').waitFor();
-  await logIn(app.page, 'meera', DEMO_PASSWORD);
+  await logIn(app.page, 'meera');
   await isIn(app.page);
   await app.close();
 });

@@ -1,6 +1,6 @@
 import { beforeAll, expect, it } from 'vitest';
 import { DEMO_PASSWORD } from '../lab-server/src/demo/index.ts';
-import { type AtWork, openAtWork } from './at-work.ts';
+import { type AtWork, logIn, openAtWork } from './at-work.ts';
 
 const PIN = '2580';
 const TYPED = 'half-a-password-of-hers';
@@ -58,9 +58,7 @@ it('lets two people take turns, and neither sees a word of the other’s', async
   await page.keyboard.press('Control+L');
   await page.getByRole('button', { name: 'Not you?' }).click();
   await page.getByRole('button', { name: 'Someone else' }).click();
-  await page.getByLabel('Username').fill('suresh');
-  await page.getByRole('textbox', { name: 'Password' }).fill(DEMO_PASSWORD);
-  await page.keyboard.press('Enter');
+  await logIn(page, 'suresh');
   await page.getByRole('button', { name: 'Suresh Vettath' }).waitFor();
   expect(await page.locator('body').innerText()).not.toContain('Meera');
 
