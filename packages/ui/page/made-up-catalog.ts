@@ -8,6 +8,8 @@ import type {
   LabRule,
   MasterOffer,
   Package,
+  PriceListAnswer,
+  PriceListRequest,
 } from '@orvane/contracts';
 import type { OpenedCatalogTest } from '../../../src/shared/index.ts';
 import type { Answers } from './made-up-bridge.ts';
@@ -213,6 +215,18 @@ const refuse = (code: string): never => {
   throw new Error(code);
 };
 
+function priceAnswer(tests: readonly CatalogTest[], rows: PriceListRequest['rows']): PriceListAnswer {
+  const lines = rows.map(({ shortCode, pricePaise }): PriceListAnswer['lines'][number] => {
+    const test = tests.find(({ content }) => content.shortCode === shortCode);
+    const line = { shortCode, testId: test?.id ?? null, name: test?.content.name ?? null, afterPaise: pricePaise };
+    if (!test) return { ...line, beforePaise: null, state: 'refused', problem: 'NOT_FOUND' };
+    const state = test.pricePaise === pricePaise ? 'unchanged' : 'changed';
+    return { ...line, beforePaise: test.pricePaise, state, problem: null };
+  });
+  const numberOf = (state: string) => lines.filter(line => line.state === state).length;
+  return { lines, changed: numberOf('changed'), refused: numberOf('refused') };
+}
+
 export function catalogAnswers(tests: readonly OpenedCatalogTest[] = [HAEMOGLOBIN, BLOOD_COUNT, FSH, OLD_TEST]) {
   let held = [...tests];
   let reviews = [UPDATE];
@@ -255,6 +269,13 @@ export function catalogAnswers(tests: readonly OpenedCatalogTest[] = [HAEMOGLOBI
       return { saved: true, test: keep({ ...before, pricePaise, content: { ...content, parameters: known } }) };
     },
     setTestActive: (id, active) => keep({ ...get(id), active }),
+    previewPrices: rows => priceAnswer(held, rows),
+    applyPrices: rows => {
+      const answer = priceAnswer(held, rows);
+      const priceOf = new Map(answer.lines.map(({ testId, afterPaise }) => [testId, afterPaise]));
+      held = held.map(test => ({ ...test, pricePaise: priceOf.get(test.id) ?? test.pricePaise }));
+      return answer;
+    },
     setCatalogTestDefaultSource: (id, defaultSourceId) => keep({ ...get(id), defaultSourceId }),
     saveRules: (id, code, rules) => {
       const test = get(id);

@@ -24,6 +24,22 @@ export const Outlab = shown(opened(FSH.id));
 export const Update = shown(opened(HAEMOGLOBIN.id, 'Update'));
 export const WhereItRuns = shown(opened(BLOOD_COUNT.id, 'Where it runs'));
 export const WithoutCosts = shown({ ...opened(BLOOD_COUNT.id, 'Where it runs'), seesCosts: false, makesVendors: false });
+/** "Price list" brings back this file. */
+export const PriceFile = shown(
+  {},
+  {
+    saveTableFile: { saved: true },
+    openTableFile: {
+      name: 'Prices 2026-02-01.xlsx',
+      rows: [
+        ['Code', 'Price (₹)'],
+        ['CBC', '450'],
+        ['HB', '420'],
+        ['FSH', '1,250.50'],
+      ],
+    },
+  },
+);
 export const RulesOnly = shown({ ...opened(FSH.id), canEditTests: false });
 const panel = (id: number, shortCode: string, name: string, rules: number) =>
   catalogTest(

@@ -11,7 +11,13 @@ import { HistoryButton } from '../../admin/kit/record-history.tsx';
 import { ServerList } from '../../admin/kit/server-list.tsx';
 import { useAdminData } from '../../admin/kit/use-admin-data.ts';
 import { useFormColumn } from '../../admin/kit/use-form-column.tsx';
+import { localToday } from '../../patients/patient-form.ts';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';
+import { ListFileMenu, ListFooter } from '../lists/list-file-menu.tsx';
+import { ListImport } from '../lists/list-import.tsx';
+import { PRICE_LIST_COLUMNS, PRICE_NOTE, priceImport } from '../lists/price-import.tsx';
+import { type ListFormat, priceListOut } from '../lists/price-list.ts';
+import { useListImport } from '../lists/use-list-import.ts';
 import { useSourceKit } from '../sources/use-source-kit.ts';
 import { type SourceBridge, vendorMakingAs } from '../sources/vendors.ts';
 import { type AddMode, AddModes, AddPane } from './add-pane.tsx';
@@ -23,6 +29,8 @@ const NEEDS_CONNECTION = 'Tests need a connection to the server.';
 
 /** In the place of a test's id, while one is added. */
 const ADD = 'add';
+/** The same while a price list is imported. */
+const IMPORT = 'import';
 
 export type TestsScreenProps = {
   api: Bridge;
@@ -115,17 +123,31 @@ function Tests(props: TestsScreenProps) {
   const switching = useTestSwitch({ api, packages, reload, noteFailure, onProblem: setProblem });
   const adding = useAdding();
   const restart = useRestart();
+  const list = useMemo(() => priceImport(api), [api]);
+  const importing = useListImport({
+    api,
+    list,
+    problems: TESTS_PROBLEMS,
+    onProblem: setProblem,
+    onApplied: reload,
+    onFailure: noteFailure,
+  });
+  const savePrices = (format: ListFormat) =>
+    api
+      .saveTableFile(priceListOut(tests, new Map(departments.map(({ code, name }) => [code, name])), format, localToday()))
+      .catch(error => setProblem(problemText(error, TESTS_PROBLEMS)));
 
   const heldIn = packages.filter(one => one.active && openId !== null && one.testIds.includes(openId));
   const { column, places, history } = useFormColumn({
     api,
-    record: test ? { id: test.id, name: test.content.name } : null,
+    record: test && !importing.open ? { id: test.id, name: test.content.name } : null,
     seesHistory: Boolean(audit),
     hint: 'Choose a parameter in the table to change it and its normal ranges.',
   });
 
   function choose(id: string | null) {
     restart.forget();
+    importing.close();
     setPane(id);
   }
   const openAdding = () =>
@@ -185,43 +207,55 @@ function Tests(props: TestsScreenProps) {
 
   const isOwn = adding.mode === 'Our own test';
   const isEditing = pane === ADD ? isOwn : openId !== null;
-  const detail =
-    pane === ADD && !isOwn ? (
-      <AddPane
-        api={api}
-        sources={sources}
-        seesCosts={seesCosts}
-        canChange={canChange}
-        words={adding.words}
-        onWords={words => adding.set({ words })}
-        offer={adding.offer}
-        onOffer={offer => adding.set({ offer })}
-        alreadyOn={adding.alreadyOn}
-        onAlreadyOn={offer => {
-          adding.set({ alreadyOn: [...adding.alreadyOn, offer.id] });
-          reload();
-        }}
-        onMode={changeMode}
-        onDone={async (made, costRefusal) => {
-          onDraft(false);
-          setProblem(
-            costRefusal
-              ? `${made.content.name} is on, but its cost was not saved: ${problemText(costRefusal, TESTS_PROBLEMS)}`
-              : null,
-          );
-          adding.set({ offer: null });
-          choose(made.id);
-          await reload();
-          // After the reading, which would turn changes on again.
-          if (costRefusal) noteFailure(costRefusal);
-        }}
-        onDraft={onDraft}
-        onFailure={noteFailure}
-        guard={guard}
-      />
-    ) : (
-      isEditing && editorOf(openId)
-    );
+  const detail = importing.open ? (
+    <ListImport
+      {...importing.open}
+      {...importing.open.answer}
+      title="Price list"
+      columns={PRICE_LIST_COLUMNS}
+      note={PRICE_NOTE}
+      applyLabel={`Set ${count(importing.open.answer.changes, 'price', 'prices')}`}
+      side={places.side}
+      stepsSide={places.saveSide}
+      onApply={importing.apply}
+      onClose={importing.close}
+    />
+  ) : pane === ADD && !isOwn ? (
+    <AddPane
+      api={api}
+      sources={sources}
+      seesCosts={seesCosts}
+      canChange={canChange}
+      words={adding.words}
+      onWords={words => adding.set({ words })}
+      offer={adding.offer}
+      onOffer={offer => adding.set({ offer })}
+      alreadyOn={adding.alreadyOn}
+      onAlreadyOn={offer => {
+        adding.set({ alreadyOn: [...adding.alreadyOn, offer.id] });
+        reload();
+      }}
+      onMode={changeMode}
+      onDone={async (made, costRefusal) => {
+        onDraft(false);
+        setProblem(
+          costRefusal
+            ? `${made.content.name} is on, but its cost was not saved: ${problemText(costRefusal, TESTS_PROBLEMS)}`
+            : null,
+        );
+        adding.set({ offer: null });
+        choose(made.id);
+        await reload();
+        // After the reading, which would turn changes on again.
+        if (costRefusal) noteFailure(costRefusal);
+      }}
+      onDraft={onDraft}
+      onFailure={noteFailure}
+      guard={guard}
+    />
+  ) : (
+    isEditing && editorOf(openId)
+  );
 
   return (
     <Page title="Tests">
@@ -247,8 +281,8 @@ function Tests(props: TestsScreenProps) {
               onActivate: canEditTests && canChange && !one.active ? () => switching.ask(one) : null,
             }),
           )}
-          selected={pane === ADD ? ADD : openId}
-          onSelect={id => id !== openId && guard(() => choose(id))}
+          selected={importing.open ? IMPORT : pane === ADD ? ADD : openId}
+          onSelect={id => (importing.open || id !== openId) && guard(() => choose(id))}
           toolbar={
             // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
             <div role="group" aria-label="Filters" className="grid gap-2">
@@ -280,9 +314,29 @@ function Tests(props: TestsScreenProps) {
               ? 'Nothing yet. Add a test from the master catalog, or create your own.'
               : 'None of your tests match.'
           }
-          footer={count(listed.length, 'test', 'tests')}
+          footer={
+            <ListFooter
+              count={count(listed.length, 'test', 'tests')}
+              menu={
+                canEditTests && (
+                  <ListFileMenu
+                    label="Price list"
+                    onExport={savePrices}
+                    canImport={canChange}
+                    onImport={() =>
+                      guard(() => {
+                        // What was given up must not stand in the editor when no file is chosen.
+                        restart.now(null);
+                        importing.choose();
+                      })
+                    }
+                  />
+                )
+              }
+            />
+          }
           nothingOpen={tests.length === 0 ? 'No tests yet' : 'Choose a test to see it (↑ ↓ moves)'}
-          {...(isEditing && (canEditTests || history?.open) && column)}
+          {...((importing.open || isEditing) && (canEditTests || history?.open) && column)}
         >
           {detail}
         </Mailbox>

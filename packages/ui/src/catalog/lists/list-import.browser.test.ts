@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest';
+import { BLOOD_COUNT, FSH } from '../../../page/made-up-catalog.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const button = (scene: SceneWindow, name: string | RegExp) => scene.getByRole('button', { name, exact: true });
+async function importFile(scene: SceneWindow) {
+  await button(scene, /^Price list/).click();
+  await scene.getByRole('menuitem', { name: 'Import a list…' }).click();
+}
+const SENT = [
+  { shortCode: 'CBC', pricePaise: 45_000 },
+  { shortCode: 'HB', pricePaise: 42_000 },
+  { shortCode: 'FSH', pricePaise: 125_050 },
+];
+
+test('a price list is looked at, set once, and the open test has its new price', async () => {
+  const scene = await openScene('catalog/tests/PriceFile');
+  await scene.getByRole('tab', { name: 'Details' }).click();
+  await scene.getByRole('textbox', { name: 'Price (₹)' }).fill('999');
+  await importFile(scene);
+  await button(scene, 'Discard changes').last().click();
+  await scene.getByText('2 rows change · 1 unchanged · 0 refused').waitFor();
+  await button(scene, 'Set 2 prices').dblclick();
+  await scene.getByText('2 prices set. The counters take them with the next sync.').waitFor();
+  expect([await scene.calls('previewPrices'), await scene.calls('applyPrices')]).toEqual([[[SENT]], [[SENT]]]);
+
+  await button(scene, 'Close').click();
+  await scene.getByRole('tab', { name: 'Details' }).click();
+  expect(await scene.getByRole('textbox', { name: 'Price (₹)' }).inputValue()).toBe('450.00');
+});
+
+test('a refused row holds the whole list back, and a late answer opens nothing again', async () => {
+  const scene = await openScene('catalog/tests/PriceFile');
+  await scene.hold('openTableFile', 'previewPrices');
+  await importFile(scene);
+  await scene.answer('openTableFile', { name: 'old.csv', rows: [['Title'], ['CBC', '1']] });
+  await scene
+    .getByText('old.csv has no short_code or price_rupees column. Save the price list from here to see the columns it needs.')
+    .waitFor();
+  const rows = [
+    ['code', 'price'],
+    ['CBC', '450'],
+    ['HB', 'free'],
+  ];
+  await importFile(scene);
+  await scene.answer('openTableFile', { name: 'new.csv', rows });
+  const answer = {
+    lines: [
+      { shortCode: 'CBC', testId: BLOOD_COUNT.id, name: 'CBC', beforePaise: 1, afterPaise: 2, state: 'changed', problem: null },
+    ],
+    changed: 1,
+    refused: 0,
+  } as const;
+  await scene.answer('previewPrices', { ...answer, lines: [...answer.lines] });
+  await scene.getByText('Row 3: HB: the price is not an amount in rupees.').waitFor();
+  await scene.getByText('1 row changes · 0 unchanged · 1 refused').waitFor();
+  expect(await button(scene, 'Set 1 price').isDisabled()).toBe(true);
+
+  await importFile(scene);
+  await scene.answer('openTableFile', { name: 'third.csv', rows });
+  await button(scene, `FSH ${FSH.content.name}`).click();
+  await scene.answer('previewPrices', { ...answer, lines: [...answer.lines] });
+  await scene.getByRole('region', { name: 'Test card' }).getByText(FSH.content.name).waitFor();
+  expect(await scene.getByText('third.csv').count()).toBe(0);
+});

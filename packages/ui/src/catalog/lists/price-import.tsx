@@ -1,0 +1,48 @@
+// The price list as a file that comes back.
+import type { PriceListAnswer } from '@orvane/contracts';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { count } from '../../access/count.ts';
+import { formatRupees } from '../../invoicing/money-text.ts';
+import type { ListColumn } from './list-import.tsx';
+import { type PriceRow, priceRowsIn } from './price-list.ts';
+import type { ImportedList, ListAnswer } from './use-list-import.ts';
+
+export const PRICE_LIST_COLUMNS: readonly ListColumn[] = [
+  { label: 'Short code', width: '5.25rem' },
+  { label: 'Test' },
+  { label: 'Price now', width: '5.25rem', end: true },
+  { label: 'New price', width: '5.25rem', end: true },
+];
+
+export const PRICE_NOTE =
+  'Only prices change: no test is added, removed or renamed. Each change shows in the test’s History. Invoices already made keep their prices.';
+
+const WHY = {
+  NOT_FOUND: 'No test of this lab has this short code.',
+  REPEATED: 'This short code is on more than one row.',
+};
+
+const answerOf = ({ lines, changed }: PriceListAnswer): ListAnswer => ({
+  changes: changed,
+  lines: lines.map(({ shortCode, name, beforePaise, afterPaise, state, problem }, index) => ({
+    key: `${index} ${shortCode}`,
+    cells: [
+      <span key="code" className="font-mono">
+        {shortCode}
+      </span>,
+      name ?? '—',
+      beforePaise === null ? '—' : formatRupees(beforePaise),
+      formatRupees(afterPaise),
+    ],
+    state: state === 'changed' ? 'changes' : state,
+    why: problem && WHY[problem],
+  })),
+});
+
+export const priceImport = (api: Pick<Bridge, 'previewPrices' | 'applyPrices'>): ImportedList<PriceRow> => ({
+  name: 'price list',
+  read: priceRowsIn,
+  preview: async rows => answerOf(await api.previewPrices(rows)),
+  apply: async rows => answerOf(await api.applyPrices(rows)),
+  doneText: changes => `${count(changes, 'price', 'prices')} set. The counters take them with the next sync.`,
+});

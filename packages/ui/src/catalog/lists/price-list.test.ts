@@ -1,0 +1,119 @@
+import { describe, expect, test } from 'vitest';
+import { BLOOD_COUNT, HAEMOGLOBIN, OLD_TEST } from '../../../page/made-up-catalog.ts';
+import { dayOf, keyOf, priceListOut, priceRowsIn, rateListOut, rateRowsIn, rupeesOf } from './price-list.ts';
+
+const TODAY = '2026-11-25';
+
+test.each([
+  ['Price (₹)', 'price'],
+  ['price_rupees', 'price'],
+  [' Short code ', 'short_code'],
+  ['They charge (₹)', 'they_charge'],
+  ['Charge, Rs.', 'charge'],
+  ['From', 'from'],
+])('the header “%s” names %s', (cell, key) => {
+  expect(keyOf(cell)).toBe(key);
+});
+
+test.each([
+  ['600', 60_000],
+  ['600.5', 60_050],
+  ['1,250.00', 125_000],
+  ['₹ 600', 60_000],
+  ['Rs. 600', 60_000],
+  ['0', 0],
+  ['4.35', 435],
+  ['', null],
+  ['-5', null],
+  ['5.', null],
+  ['.5', null],
+  ['1.234', null],
+])('the amount “%s” is %s paise', (cell, paise) => {
+  expect(rupeesOf(cell)).toBe(paise);
+});
+
+test.each([
+  ['', TODAY],
+  ['2026-1-5', '2026-01-05'],
+  ['25/11/2026', TODAY],
+  ['5.1.2026', '2026-01-05'],
+  ['46351', TODAY],
+  ['2028-02-29', '2028-02-29'],
+  ['2026-02-30', null],
+  ['31/4/2026', null],
+  ['46351.5', null],
+  ['25/11/26', null],
+])('the day “%s” is %s', (cell, day) => {
+  expect(dayOf(cell, TODAY)).toBe(day);
+});
+
+describe('a file', () => {
+  test('says which columns it lacks', () => {
+    expect(priceRowsIn([])).toEqual({ missing: ['short_code', 'price_rupees'] });
+    expect(rateRowsIn([['Code', 'Lab']], TODAY)).toEqual({ missing: ['they_charge_rupees', 'from_day'] });
+  });
+
+  test('gives the rows to send, and those that it got wrong by their number', () => {
+    const rows = [
+      ['Name', 'New price', 'Code', 'Price'],
+      ['x', '420', ' CBC ', '1'],
+      ['x', '420'],
+      ['x', '', 'HB'],
+    ];
+    expect(priceRowsIn(rows)).toEqual({
+      rows: [{ shortCode: 'CBC', pricePaise: 42_000 }],
+      problems: [
+        { row: 3, words: 'No short code.' },
+        { row: 4, words: 'HB: the price is not an amount in rupees.' },
+      ],
+    });
+  });
+
+  test('is refused for the first thing wrong in a row of rates', () => {
+    const rows = [
+      ['code', 'outlab', 'rate', 'from'],
+      ['CBC', 'Metro', '95.5'],
+      ['CBC', '', 'x'],
+      ['CBC', 'Metro', 'x', 'y'],
+      ['CBC', 'Metro', '1', 'y'],
+    ];
+    expect(rateRowsIn(rows, TODAY)).toEqual({
+      rows: [{ shortCode: 'CBC', outlab: 'Metro', costPaise: 9550, fromDay: TODAY }],
+      problems: [
+        { row: 3, words: 'A short code and an outlab are needed.' },
+        { row: 4, words: 'CBC at Metro: what they charge is not an amount in rupees.' },
+        { row: 5, words: 'CBC at Metro: the day is not a date, such as 2026-11-25.' },
+      ],
+    });
+  });
+});
+
+const asFile = ({ columns, rows }: { columns: { label: string }[]; rows: string[][] }) => [
+  columns.map(({ label }) => label),
+  ...rows,
+];
+
+test('a saved price list holds every test by its code, and reads back', () => {
+  const saved = priceListOut(
+    [{ ...HAEMOGLOBIN, pricePaise: 125_050 }, OLD_TEST, { ...BLOOD_COUNT, defaultSourceName: null }],
+    new Map([['HAEM', 'Haematology']]),
+    'csv',
+    TODAY,
+  );
+  expect([saved.fileName, ...saved.rows]).toEqual([
+    'Prices 2026-11-25',
+    ['BT', 'Bleeding time', 'Haematology', '420.00', 'Cell counter', 'No'],
+    ['CBC', 'Complete blood count', 'Haematology', '420.00', '', 'Yes'],
+    ['HB', 'Haemoglobin', 'Haematology', '1250.50', 'Cell counter', 'Yes'],
+  ]);
+  expect(priceRowsIn(asFile(saved))).toMatchObject({ rows: { length: 3 }, problems: [] });
+});
+
+test('a saved rate list reads back, but for a test without a rate', () => {
+  const line = { shortCode: 'CBC', testName: 'Complete blood count', outlab: 'Metro', costPaise: 9550, fromDay: '2026-01-01' };
+  const saved = rateListOut([line, { ...line, outlab: 'Anchor', costPaise: null, fromDay: null }], 'xlsx', TODAY);
+  expect(rateRowsIn(asFile(saved), TODAY)).toEqual({
+    rows: [{ shortCode: 'CBC', outlab: 'Metro', costPaise: 9550, fromDay: '2026-01-01' }],
+    problems: [{ row: 2, words: 'CBC at Anchor: what they charge is not an amount in rupees.' }],
+  });
+});

@@ -1,0 +1,116 @@
+import { type ReactNode, useRef, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { RefusalWords } from '../../access/refusal.ts';
+import { useNewest } from '../../access/use-newest.ts';
+import { problemText } from '../../admin/kit/problems.ts';
+import type { FileProblem, ReadList } from './price-list.ts';
+
+/** What one row of a file does. */
+export type ImportLine = {
+  /** Unique in the list. */
+  key: string;
+  /** One for each of the list's columns. */
+  cells: readonly ReactNode[];
+  state: 'changes' | 'unchanged' | 'refused';
+  why: string | null;
+};
+
+export type ListAnswer = { lines: readonly ImportLine[]; changes: number };
+
+/** A list that a spreadsheet can bring back. */
+export type ImportedList<Row> = {
+  /** As in "price list". */
+  name: string;
+  read: (rows: string[][]) => ReadList<Row>;
+  preview: (rows: Row[]) => Promise<ListAnswer>;
+  apply: (rows: Row[]) => Promise<ListAnswer>;
+  doneText: (changes: number) => string;
+};
+
+type Import<Row> = {
+  fileName: string;
+  rows: Row[];
+  fileProblems: readonly FileProblem[];
+  answer: ListAnswer;
+  busy: boolean;
+  problem: string | null;
+  done: string | null;
+};
+
+const NOTHING: ListAnswer = { lines: [], changes: 0 };
+
+type Options<Row> = {
+  api: Pick<Bridge, 'openTableFile'>;
+  list: ImportedList<Row>;
+  problems: RefusalWords;
+  /** Words about a file that did not open as a list; null once one did. */
+  onProblem: (words: string | null) => void;
+  onApplied: () => void;
+  onFailure: (error: unknown) => void;
+};
+
+/** The file that is being brought back: first what it would do, then that. An answer after its import was closed is dropped. */
+export function useListImport<Row>({ api, list, problems, onProblem, onApplied, onFailure }: Options<Row>) {
+  const [open, setOpen] = useState<Import<Row> | null>(null);
+  const begin = useNewest();
+  const running = useRef(false);
+
+  async function ask(one: Import<Row>, work: (rows: Row[]) => Promise<ListAnswer>): Promise<ListAnswer | null> {
+    const isNewest = begin();
+    setOpen({ ...one, busy: true, problem: null });
+    try {
+      const answer = await work(one.rows);
+      if (!isNewest()) return null;
+      setOpen({ ...one, answer, busy: false, problem: null });
+      return answer;
+    } catch (error) {
+      onFailure(error);
+      if (isNewest()) setOpen({ ...one, busy: false, problem: problemText(error, problems) });
+      return null;
+    }
+  }
+
+  async function choose() {
+    if (running.current) return;
+    running.current = true;
+    try {
+      const file = await api.openTableFile();
+      if (!file) return;
+      const read = list.read(file.rows);
+      if ('missing' in read) {
+        const columns = read.missing.join(' or ');
+        return onProblem(`${file.name} has no ${columns} column. Save the ${list.name} from here to see the columns it needs.`);
+      }
+      onProblem(null);
+      const { rows, problems: fileProblems } = read;
+      const one = { fileName: file.name, rows, fileProblems, answer: NOTHING, busy: false, problem: null, done: null };
+      // A request needs a row.
+      ask(one, rows.length === 0 ? async () => NOTHING : list.preview);
+    } catch (error) {
+      onProblem(problemText(error, problems));
+    } finally {
+      running.current = false;
+    }
+  }
+
+  async function apply() {
+    if (!open || open.busy || open.done) return;
+    const answer = await ask(open, async rows => {
+      const applied = await list.apply(rows);
+      // Also when the view was closed meanwhile.
+      onApplied();
+      return applied;
+    });
+    if (answer) setOpen(now => now && { ...now, done: list.doneText(answer.changes) });
+  }
+
+  return {
+    open,
+    choose,
+    apply,
+    close() {
+      begin();
+      setOpen(null);
+    },
+  };
+}
