@@ -133,7 +133,7 @@ export function ListImport(props: ListImportProps) {
 
 const tableColumns = (columns: readonly ListColumn[]): TableColumn<ImportLine>[] => [
   ...columns.map(
-    ({ label, width, end }, index): TableColumn<ImportLine> => ({
+    ({ label, short, width, end, wideOnly }, index): TableColumn<ImportLine> => ({
       key: label,
       header: label,
       wrap: true,
