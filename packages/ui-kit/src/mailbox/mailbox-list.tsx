@@ -1,4 +1,13 @@
-import { type KeyboardEvent, type ReactNode, type Ref, useCallback, useEffect, useImperativeHandle, useRef } from 'react';
+import {
+  type KeyboardEvent as ReactKeyboardEvent,
+  type ReactNode,
+  type Ref,
+  type RefObject,
+  useCallback,
+  useEffect,
+  useImperativeHandle,
+  useRef,
+} from 'react';
 import { arrange, type MailboxItem } from './arrange.ts';
 import { MailboxRow } from './mailbox-row.tsx';
 import { SteadyRows } from './steady-rows.ts';
@@ -46,24 +55,39 @@ export function MailboxList({ label, items, selected, onSelect, empty, folded = 
     standIn.current = id;
   }, []);
 
-  function moveSelection(event: KeyboardEvent) {
-    if (event.shiftKey || event.altKey || event.ctrlKey || event.metaKey || !(event.target instanceof Element)) return;
-    const focused = event.target.closest('li')?.querySelector<HTMLElement>('[data-row]')?.dataset.row;
-    if (focused === undefined || !list.current?.contains(event.target)) return;
-    const at = drawn.indexOf(focused);
+  /** Answers whether the key is one that moves. */
+  function moveFrom(focused: string | undefined, event: Pick<KeyboardEvent, 'key' | 'preventDefault'>): boolean {
+    const at = focused === undefined ? -1 : drawn.indexOf(focused);
     const last = drawn.length - 1;
-    const isStandIn = standIn.current === focused && focused !== selected;
+    const isStandIn = focused !== undefined && standIn.current === focused && focused !== selected;
     const to = { ArrowDown: isStandIn ? at : Math.min(at + 1, last), ArrowUp: Math.max(at - 1, 0), Home: 0, End: last }[
       event.key
     ];
     const target = to === undefined ? undefined : drawn[to];
-    if (target === undefined) return;
+    if (target === undefined) return false;
     event.preventDefault();
-    if (target === focused && !isStandIn) return;
+    if (target === focused && !isStandIn) return true;
     standIn.current = undefined;
     onSelect(target, 'keys');
     rowButton(target)?.focus();
+    return true;
   }
+
+  function moveSelection(event: ReactKeyboardEvent) {
+    if (isHeld(event) || !(event.target instanceof Element)) return;
+    const focused = event.target.closest('li')?.querySelector<HTMLElement>('[data-row]')?.dataset.row;
+    if (focused !== undefined && list.current?.contains(event.target)) moveFrom(focused, event);
+  }
+
+  // Who has just come to the screen by the keyboard stands in none of its controls: the keys lead into the list.
+  useArrivalKeys(list, event => {
+    if (moveFrom(selectedDrawn ? selected : undefined, event)) {
+      if (document.activeElement === event.target) rowButton(tabStop)?.focus();
+    } else if (event.key === 'Enter' && !event.repeat && selectedDrawn) {
+      event.preventDefault();
+      onSelect(selected, 'pointer');
+    }
+  });
 
   return (
     <ul ref={list} aria-label={label} onKeyDown={moveSelection} className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto">
@@ -86,6 +110,30 @@ export function MailboxList({ label, items, selected, onSelect, empty, folded = 
       </SteadyRows>
     </ul>
   );
+}
+
+const isHeld = ({ shiftKey, altKey, ctrlKey, metaKey }: Pick<KeyboardEvent, 'shiftKey' | 'altKey' | 'ctrlKey' | 'metaKey'>) =>
+  shiftKey || altKey || ctrlKey || metaKey;
+
+/** Hears the keys while the focus is on the area around the list, until a click there: then they scroll, as everywhere. */
+function useArrivalKeys(list: RefObject<HTMLElement | null>, hear: (event: KeyboardEvent) => void) {
+  const latestHear = useRef(hear);
+  latestHear.current = hear;
+  useEffect(() => {
+    function hearKey(event: KeyboardEvent) {
+      const { target } = event;
+      if (event.defaultPrevented || isHeld(event) || !(target instanceof Element) || target === document.body) return;
+      const isAround = target !== list.current && target.contains(list.current);
+      if (isAround && list.current?.checkVisibility()) latestHear.current(event);
+    }
+    const stop = () => window.removeEventListener('keydown', hearKey);
+    window.addEventListener('keydown', hearKey);
+    window.addEventListener('pointerdown', stop, { once: true });
+    return () => {
+      stop();
+      window.removeEventListener('pointerdown', stop);
+    };
+  }, [list]);
 }
 
 /** Scrolls the list alone, by the least movement: the engine's own way would move the page around it as well. */

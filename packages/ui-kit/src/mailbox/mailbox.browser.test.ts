@@ -73,3 +73,25 @@ test('without rows the list says so, and a wide item stands alone', async () => 
     await kit.getByRole('region', { name: 'Detail' }).getByRole('heading', { level: 2 }).innerText(),
   ]).toEqual([0, 'New invoice']);
 });
+
+test('whoever comes to the screen by the keyboard goes into the list with its keys, but scrolls after a click', async () => {
+  const kit = await openKit('mailboxes');
+  const arrive = () =>
+    list(kit).evaluate(list => {
+      const around = list.closest<HTMLElement>('[data-mailbox]');
+      around?.setAttribute('tabindex', '-1');
+      around?.focus();
+    });
+  await press(kit, 'Tab');
+  await arrive();
+  await press(kit, 'ArrowDown');
+  const first = await focusedRow(kit);
+  expect(await reported(kit)).toBe(`Reported: "keys ${first}"`);
+  await arrive();
+  await press(kit, 'Enter');
+  expect(await reported(kit)).toBe(`Reported: "keys ${first}" "pointer ${first}"`);
+
+  await kit.getByRole('region', { name: 'Detail' }).click({ position: { x: 2, y: 2 } });
+  await press(kit, 'ArrowDown');
+  expect(await focusedRow(kit)).toBeUndefined();
+});
