@@ -26,23 +26,24 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
   const listed = findRuns(runGroups(waiting ?? []), search);
   const list = useRef<MailboxHandle>(null);
   const leave = useRef<LeaveRun>(null);
-  /** The cursor goes only into a run that the person chose. */
-  const [open, setOpen] = useState<{ testId: string; isChosen: boolean } | null>(null);
+  /** How often the person went into the open run: the cursor stays out of one that only opened, or that the arrows pass. */
+  const [open, setOpen] = useState<{ testId: string; asks: number } | null>(null);
   const shown = listed.find(({ testId }) => testId === open?.testId);
   // A run that a search hid comes back without the cursor, which stands in the search.
-  if (open?.isChosen && !shown) setOpen({ ...open, isChosen: false });
+  if (open && open.asks > 0 && !shown) setOpen({ ...open, asks: 0 });
 
   const [first] = listed;
   const hasOpened = useRef(false);
   useEffect(() => {
     if (hasOpened.current || !first) return;
     hasOpened.current = true;
-    setOpen(now => now ?? { testId: first.testId, isChosen: false });
+    setOpen(now => now ?? { testId: first.testId, asks: 0 });
   }, [first]);
 
-  async function choose(testId: string) {
-    if (testId === shown?.testId) return;
-    const show = () => setOpen({ testId, isChosen: true });
+  async function choose(testId: string, how: 'pointer' | 'keys') {
+    const goesIn = how === 'pointer';
+    const show = () => setOpen(now => ({ testId, asks: goesIn ? (now?.asks ?? 0) + 1 : 0 }));
+    if (testId === shown?.testId) return goesIn && show();
     if (!leave.current) return show();
     if (!(await leave.current(show))) list.current?.focusList();
   }
@@ -76,7 +77,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
                 onKeyDown={event => {
                   if (event.key === 'Enter' && first) {
                     event.preventDefault();
-                    choose(first.testId);
+                    choose(first.testId, 'pointer');
                   } else if (event.key === 'Escape' && search !== '') {
                     event.preventDefault();
                     setSearch('');
@@ -98,7 +99,8 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
                 testId={shown.testId}
                 canChangeSource={hasPermission(permissions, 'lab-test-sources.change')}
                 leaveRef={leave}
-                focusOnOpen={open?.isChosen ?? false}
+                focusOnOpen={open !== null && open.asks > 0}
+                focusAsk={open?.asks}
                 backButton={false}
                 onClose={close}
               />

@@ -36,6 +36,8 @@ export type RunEntryProps = {
   leaveRef?: Ref<LeaveRun>;
   /** Brings the cursor to the first empty value on opening. */
   focusOnOpen?: boolean;
+  /** Each change brings it there again. */
+  focusAsk?: number | undefined;
   backButton?: boolean;
 };
 
@@ -55,7 +57,7 @@ const NO_ROWS: readonly RunTest[] = [];
 
 /** Every patient's test of one catalog test as one grid, typed down the columns as an analyser prints them. */
 export function RunEntry(props: RunEntryProps) {
-  const { api, testId, onClose, canChangeSource = false, leaveRef, focusOnOpen = true, backButton = true } = props;
+  const { api, testId, onClose, canChangeSource = false, leaveRef, focusOnOpen = true, focusAsk, backButton = true } = props;
   const { rows, problem, setProblem, read } = useRun(api, testId);
   const [message, setMessage] = useState<string | null>(null);
   const [ticked, setTicked] = useState(NO_IDS);
@@ -71,10 +73,10 @@ export function RunEntry(props: RunEntryProps) {
   const { askForCursor, placeCursor } = useCursorAsk();
   useEffect(() => {
     if (focusOnOpen) askForCursor(document.activeElement);
-  }, [focusOnOpen, askForCursor]);
+  }, [focusOnOpen, focusAsk, askForCursor]);
   useEffect(() => {
     if (rows) placeCursor(() => grid.current && focusStop(firstToFill(grid.current)));
-  }, [rows, placeCursor]);
+  }, [rows, focusAsk, placeCursor]);
 
   const { typedSoFar, openGoTo, goTo, closeGoTo } = useGoTo({ grid, rows: latestRows, say: setMessage });
   const { onPatientKey, forgetTyped } = usePatientKeys({ grid, rows: latestRows, onUnnamed: openGoTo });
