@@ -20,7 +20,7 @@ function Panel({ api, note, first, ...change }: SceneLinks & Change & { first: W
         canApprove
         onChanged={() => note('changed')}
         onDecided={() => note('decided')}
-        focusFirst
+        focusAsk={1}
         {...change}
       />
       {/* Others act, whatever stands over the page. */}

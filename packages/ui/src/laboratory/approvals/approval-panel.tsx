@@ -22,22 +22,22 @@ export type ApprovalPanelProps = {
   onDecided?: () => void;
   /** Says what was decided; without it the panel does. */
   onApproved?: (words: string) => void;
-  /** Brings the focus to the first test. */
-  focusFirst?: boolean;
+  /** Raised, it brings the focus to the first test. */
+  focusAsk?: number;
 };
 
 type Decision = { kind: 'approve'; views: readonly LabTestView[] } | { kind: 'send back'; view: LabTestView };
 
 /** Where an approver reads submitted tests, and releases them or sends them back to the bench. */
 export function ApprovalPanel(props: ApprovalPanelProps) {
-  const { api, lines, timeZone, canApprove, onChanged, onDecided, onApproved, focusFirst = false } = props;
+  const { api, lines, timeZone, canApprove, onChanged, onDecided, onApproved, focusAsk = 0 } = props;
   const waiting = waitingTests(lines);
   const { shown, refused, readAgain } = useWaitingTests(api, waiting);
   const [ticks, setTicks] = useState(NO_IDS);
   const [unfolded, setUnfolded] = useState(NO_IDS);
   const [decision, decide] = useState<Decision | null>(null);
   const [said, say] = useState<string | null>(null);
-  const choosers = useChoosers({ focusFirst, tests: shown.length, isFree: decision === null });
+  const choosers = useChoosers({ focusAsk, tests: shown.length, isFree: decision === null });
   // An open dialog keeps the panel: what is typed into it must not go on into the next invoice.
   useOnceGone(waiting.length, decision === null, onDecided);
 

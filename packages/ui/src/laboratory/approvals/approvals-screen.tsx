@@ -44,7 +44,7 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
   const { page, refusal } = reading;
   const isOfDay = page !== null && page.labBusinessDay === (day ?? page.today);
   const { lines, followLine } = useFollowedLines(api, reading, round);
-  const { waiting, line, id, handedOn, choose, openNext, list } = useApprovals(lines, isOfDay);
+  const { waiting, line, id, focusAsk, choose, openNext, list } = useApprovals(lines, isOfDay);
   const problem = refusal === null ? null : problemOf(refusal, PROBLEMS);
   if (!page) {
     return problem ? (
@@ -117,7 +117,7 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
               }}
               onApproved={say}
               onDecided={openNext}
-              focusFirst={handedOn}
+              focusAsk={focusAsk}
             />
           </div>
         )}

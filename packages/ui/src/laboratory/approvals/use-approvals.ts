@@ -6,19 +6,19 @@ const isWaiting = ({ tests }: WorkInvoiceLine) => tests.some(({ stage }) => stag
 
 type Open = {
   id: string | null;
-  /** Opened by the screen once the one before was decided: the keyboard goes on in it. */
-  handedOn: boolean;
+  /** Raised when the keyboard goes on in it: the one before was decided, or the person went in. 0 while it is in the list. */
+  focusAsk: number;
 };
 
 /** The invoices with tests that wait for an approver, one of them open; a decided one makes way for the next. */
 export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean) {
   const waiting = lines.filter(isWaiting);
-  const [{ id, handedOn }, open] = useState<Open>({ id: null, handedOn: false });
+  const [{ id, focusAsk }, open] = useState<Open>({ id: null, focusAsk: 0 });
   const list = useRef<MailboxHandle>(null);
 
   const firstId = isOfDay ? waiting[0]?.patientInvoiceId : undefined;
   useEffect(() => {
-    if (id === null && firstId !== undefined) open(({ handedOn }) => ({ id: firstId, handedOn }));
+    if (id === null && firstId !== undefined) open(({ focusAsk }) => ({ id: firstId, focusAsk }));
   }, [id, firstId]);
 
   // A decided invoice has left the list by the time that its neighbours are looked for.
@@ -31,7 +31,7 @@ export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean
     const below = order.current.slice(at + 1);
     const above = order.current.slice(0, Math.max(0, at)).reverse();
     const next = [...below, ...above].find(one => ids.includes(one));
-    open({ id: next ?? null, handedOn: next !== undefined });
+    open({ id: next ?? null, focusAsk: next === undefined ? 0 : focusAsk + 1 });
     if (next === undefined) list.current?.focusList();
   }
 
@@ -40,10 +40,12 @@ export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean
     /** The open invoice while a test of it waits. */
     line: waiting.find(({ patientInvoiceId }) => patientInvoiceId === id),
     id,
-    handedOn,
-    choose(id: string | null) {
+    focusAsk,
+    choose(chosen: string | null, how?: 'pointer' | 'keys') {
       // Rows of the day before stand until the new day is read.
-      if (id === null || isOfDay) open({ id, handedOn: false });
+      if (chosen !== null && !isOfDay) return;
+      const goesIn = chosen === id && how === 'pointer';
+      open({ id: chosen, focusAsk: goesIn ? focusAsk + 1 : 0 });
     },
     openNext,
     list,

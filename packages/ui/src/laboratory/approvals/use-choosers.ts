@@ -1,8 +1,8 @@
 import { type FocusEvent, useLayoutEffect, useRef } from 'react';
 
 type Choosers = {
-  /** Takes the focus to the first test once there is one. */
-  focusFirst: boolean;
+  /** Raised, it takes the focus to the first test once there is one. */
+  focusAsk: number;
   /** How many tests are shown. */
   tests: number;
   /** No dialog stands over them. */
@@ -10,9 +10,9 @@ type Choosers = {
 };
 
 /** Keeps the keys alive among the tests: a decided one goes away from under the focus, and the next takes it. */
-export function useChoosers({ focusFirst, tests, isFree }: Choosers) {
+export function useChoosers({ focusAsk, tests, isFree }: Choosers) {
   const panel = useRef<HTMLDivElement>(null);
-  const wantsFirst = useRef(true);
+  const answeredAsk = useRef(0);
   /** The place of the test that had the focus; none once the person has gone elsewhere. */
   const at = useRef<number | null>(null);
   const choosers = () => [...(panel.current?.querySelectorAll<HTMLElement>('[data-chooser]') ?? [])];
@@ -22,12 +22,12 @@ export function useChoosers({ focusFirst, tests, isFree }: Choosers) {
 
   useLayoutEffect(() => {
     if (tests === 0 || !isFree) return;
-    if (focusFirst && wantsFirst.current) latestFocusAt.current(0);
+    if (focusAsk > answeredAsk.current) latestFocusAt.current(0);
     else if (at.current !== null && document.activeElement === document.body) {
       latestFocusAt.current(Math.min(at.current, tests - 1));
     }
-    if (focusFirst) wantsFirst.current = false;
-  }, [focusFirst, tests, isFree]);
+    answeredAsk.current = focusAsk;
+  }, [focusAsk, tests, isFree]);
 
   return {
     panel: {
