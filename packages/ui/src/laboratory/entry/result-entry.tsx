@@ -179,7 +179,7 @@ function tableFor(tests: readonly ReadTest[]): TestTable {
   return {
     least: hasText ? 'min-w-160' : 'min-w-146',
     columns: [
-      { heading: 'Parameter', width: 'w-56 @max-4xl:w-28' },
+      { heading: 'Parameter', width: 'w-56 @max-4xl:w-44 @max-3xl:w-28' },
       { heading: 'Result', width: hasText ? 'w-54 @max-4xl:w-40' : 'w-32 @max-4xl:w-26', end: true },
       { heading: 'Unit', width: 'w-24 @max-4xl:w-16' },
       { heading: 'Reference' },
