@@ -1,4 +1,4 @@
-import { Mailbox, type MailboxProps } from '@orvane/ui-kit';
+import { KeyBar, Mailbox, type MailboxProps } from '@orvane/ui-kit';
 import type { ReactNode, Ref } from 'react';
 import { count } from '../access/count.ts';
 import { ListPage } from '../laboratory/lists/list-page.tsx';
@@ -18,6 +18,9 @@ type InvoicesFrameProps = Pick<
 
 /** The front desk's one list of invoices: those being made on top, the saved ones under them. */
 export function InvoicesFrame({ drafts, items, problem, notices, place, children, ...list }: InvoicesFrameProps) {
+  const { selected } = list;
+  // A counter names the key among its own.
+  const namesNew = drafts.add && (selected === null || !drafts.isDraft(selected));
   return (
     <ListPage
       title="Invoices"
@@ -39,8 +42,11 @@ export function InvoicesFrame({ drafts, items, problem, notices, place, children
         footer={`${count(items.length, 'invoice', 'invoices')}${drafts.note}`}
       >
         {drafts.panes}
+        {namesNew && <KeyBar label="List keys" keys={LIST_KEYS} />}
         {children}
       </Mailbox>
     </ListPage>
   );
 }
+
+const LIST_KEYS = [{ key: 'Ctrl+N', text: 'New invoice' }];

@@ -62,7 +62,8 @@ export function PatientInvoiceDetail(props: PatientInvoiceDetailProps) {
 
 function Detail(props: PatientInvoiceDetailProps) {
   const { view, problem, follow } = usePatientInvoice(props.api, props.patientInvoiceId);
-  if (view) return <ReadInvoice {...props} view={view} problem={problem} follow={follow} />;
+  const [openedFrom] = useState(() => document.activeElement);
+  if (view) return <ReadInvoice {...props} openedFrom={openedFrom} view={view} problem={problem} follow={follow} />;
   if (problem) return <UnreadInvoice {...props} problem={problem} />;
   if (props.layout === 'column') return <Loading from="computer" />;
   return (
@@ -105,6 +106,7 @@ function Frame({ title, backArrow = true, backLabel, onBack, heading, actions, c
 }
 
 type ReadInvoiceProps = PatientInvoiceDetailProps & {
+  openedFrom: Element | null;
   view: PatientInvoiceView;
   problem: string | null;
   follow: (state: PatientInvoiceMoneyState) => Promise<void>;
@@ -143,7 +145,8 @@ function ReadInvoice(props: ReadInvoiceProps) {
   useDraft(shell?.reportDraft ?? reportToNobody, typed !== null && acting !== 'pay');
 
   const place = useKeptFocus<HTMLDivElement>({
-    onOpen: layout === 'page' && (props.focusOnOpen ?? true),
+    onOpen: props.focusOnOpen ?? true,
+    openedFrom: props.openedFrom,
     ask: props.focusAsk ?? 0,
     step: `${acting} ${documents.items.length}`,
   });

@@ -2,6 +2,8 @@ import { type RefObject, useEffect, useRef } from 'react';
 
 type Wishes = {
   onOpen: boolean;
+  /** What had the focus while the place was still being read: whoever moved on since keeps it. */
+  openedFrom?: Element | null | undefined;
   /** Raised, it asks for the focus again. */
   ask: number;
   /** Names what is under way; when it ends, the control that had the focus may be gone. */
@@ -9,17 +11,19 @@ type Wishes = {
 };
 
 /** Keeps the keys alive: the place takes the focus when asked to, and whenever a step has left it nowhere. */
-export function useKeptFocus<Place extends HTMLElement>({ onOpen, ask, step }: Wishes): RefObject<Place | null> {
+export function useKeptFocus<Place extends HTMLElement>({ onOpen, openedFrom, ask, step }: Wishes): RefObject<Place | null> {
   const place = useRef<Place>(null);
   const seen = useRef<{ ask: number; step: string }>(null);
 
   useEffect(() => {
     const before = seen.current;
     seen.current = { ask, step };
-    const isAsked = before ? ask > before.ask : onOpen;
-    const isLost = before !== null && step !== before.step && document.activeElement === document.body;
+    const focused = document.activeElement;
+    const hasMovedOn = openedFrom !== undefined && focused !== openedFrom && focused !== document.body;
+    const isAsked = before ? ask > before.ask : onOpen && !hasMovedOn;
+    const isLost = before !== null && step !== before.step && focused === document.body;
     if (isAsked || isLost) place.current?.focus({ preventScroll: true });
-  }, [onOpen, ask, step]);
+  }, [onOpen, openedFrom, ask, step]);
 
   return place;
 }

@@ -1,4 +1,4 @@
-import { Button, Dialog } from '@orvane/ui-kit';
+import { Button, Dialog, KeyBar } from '@orvane/ui-kit';
 import { PatientInvoiceDetail } from '../../invoicing/money-page/patient-invoice-detail.tsx';
 import { CollectionPanel } from '../samples/collection-panel.tsx';
 import { DeskInvoice } from './desk-invoice.tsx';
@@ -7,8 +7,17 @@ import type { OpenInvoice } from './open-invoice.ts';
 import { givesReport } from './report-step.tsx';
 import { type Paying, usePatientInvoicePatientPayment } from './use-invoice-payment.ts';
 
+type DeskViewProps = {
+  invoice: OpenInvoice;
+  title: string;
+  /** The money takes the focus, so that its keys work and Tab leads to its steps. */
+  focusOnOpen: boolean;
+  /** Raised, it asks for the focus again. */
+  focusAsk: number;
+};
+
 /** A saved invoice as the front desk works with it, beside its money. */
-export function DeskView({ invoice, title }: { invoice: OpenInvoice; title: string }) {
+export function DeskView({ invoice, title, ...focus }: DeskViewProps) {
   const { api, line, timeZone, now, staffId, powers, work } = invoice;
   const paying = usePatientInvoicePatientPayment(api, powers.readsMoneySetup, work.setProblem);
   return (
@@ -35,8 +44,9 @@ export function DeskView({ invoice, title }: { invoice: OpenInvoice; title: stri
         collecting={work.collecting}
         onCollect={() => work.openStep({ kind: 'collect' })}
         onPayments={powers.opensMoney ? work.openMoney : undefined}
-        money={paying && <DeskMoney invoice={invoice} paying={paying} title={title} />}
+        money={paying && <DeskMoney invoice={invoice} paying={paying} title={title} {...focus} />}
       />
+      <KeyBar label="Pane keys" keys={PANE_KEYS} />
       <Dialog open={work.step?.kind === 'collect'} title="Collect samples" width="lg" onClose={work.up}>
         <CollectionPanel
           api={api}
@@ -53,7 +63,9 @@ export function DeskView({ invoice, title }: { invoice: OpenInvoice; title: stri
   );
 }
 
-function DeskMoney({ invoice, paying, title }: { invoice: OpenInvoice; paying: Paying; title: string }) {
+const PANE_KEYS = [{ key: 'Esc', text: 'To the list' }];
+
+function DeskMoney({ invoice, paying, title, focusOnOpen, focusAsk }: DeskViewProps & { paying: Paying }) {
   const { api, line, powers, work, shell, onChanged, onLeaveToList } = invoice;
   return (
     <PatientInvoiceDetail
@@ -66,7 +78,8 @@ function DeskMoney({ invoice, paying, title }: { invoice: OpenInvoice; paying: P
       canPay={powers.takesPayments}
       canCancel={powers.cancels}
       onBack={onLeaveToList}
-      focusOnOpen={false}
+      focusOnOpen={focusOnOpen}
+      focusAsk={focusAsk}
       documents={powers.documents ? api : undefined}
       onDraft={work.leave.setDraft}
       shell={

@@ -8,23 +8,41 @@ export type AskForCursor = (isReady?: IsReady) => void;
 
 const always = () => true;
 
-/** Brings the cursor to the first next step that the tests table offers, once it was asked for and the table shows. */
-export function useNextStepFocus(table: RefObject<HTMLElement | null>, line: WorkInvoiceLine): AskForCursor {
+/**
+ * Brings the cursor to the first next step that the tests table offers, once it was asked for and the table shows. `onNone`
+ * takes it where there is none and what had the focus is gone.
+ */
+export function useNextStepFocus(
+  table: RefObject<HTMLElement | null>,
+  line: WorkInvoiceLine,
+  onNone: () => void = () => {},
+): AskForCursor {
   /** With what had the focus: once the person moves it elsewhere, the ask is void. */
   const ask = useRef<{ from: Element | null; isReady: IsReady } | null>(null);
 
-  useEffect(() => {
+  const nextStep = () =>
+    table.current && !table.current.hidden ? table.current.querySelector<HTMLElement>('[data-next-step]:enabled') : null;
+
+  /** Later than the key that led here, which would press the control as well. */
+  const focusSoon = (control: HTMLElement | null) => {
     const { current } = ask;
-    if (!current?.isReady(line) || !table.current || table.current.hidden) return;
-    const control = table.current.querySelector<HTMLElement>('[data-next-step]:enabled');
-    // Nothing to do next: a later line must not take the focus from where the person reads.
-    if (!control) ask.current = null;
-    // Later than the key that led here, which would press the control as well.
-    const timer = setTimeout(() => {
-      if (ask.current !== current || !control?.isConnected || !isWhere(current.from)) return;
+    return setTimeout(() => {
+      if (ask.current !== current || !current || !control?.isConnected || !isWhere(current.from)) return;
       ask.current = null;
       control.focus();
     });
+  };
+
+  useEffect(() => {
+    if (!ask.current?.isReady(line) || !table.current || table.current.hidden) return;
+    const control = nextStep();
+    // Nothing to do next: a later line must not take the focus from where the person reads.
+    if (!control) {
+      ask.current = null;
+      if (document.activeElement === document.body) onNone();
+      return;
+    }
+    const timer = focusSoon(control);
     return () => clearTimeout(timer);
   });
 
@@ -38,6 +56,8 @@ export function useNextStepFocus(table: RefObject<HTMLElement | null>, line: Wor
 
   return useCallback((isReady = always) => {
     ask.current = { from: document.activeElement, isReady };
+    // An invoice that is open already may not be drawn again for a while.
+    if (isReady === always) focusSoon(nextStep());
   }, []);
 }
 

@@ -92,7 +92,7 @@ export function WorkItem({
   const [tab, setTab] = useState<PaneTab>(firstTab === 'Invoice' ? 'Patient and invoice' : 'Tests');
   const pane = useRef<HTMLDivElement>(null);
   const tests = useRef<HTMLDivElement>(null);
-  const askForCursor = useNextStepFocus(tests, line);
+  const askForCursor = useNextStepFocus(tests, line, onLeaveToList);
   const work = useWorkItem({
     api,
     line,
@@ -163,7 +163,7 @@ export function WorkItem({
         // The front desk's stands over its invoice.
         if (!isDesk) return <CollectStep invoice={invoice} autoFocus={focusOnOpen || !work.isFirstStep} focusAsk={focusAsk} />;
     }
-    if (isDesk) return <DeskView invoice={invoice} title={title} />;
+    if (isDesk) return <DeskView invoice={invoice} title={title} focusOnOpen={focusOnOpen} focusAsk={focusAsk} />;
     if (view === 'lab') return <LabView invoice={invoice} tab={tab} onTab={setTab} tests={tests} />;
     return (
       <ReportView
