@@ -6,7 +6,8 @@ import { filesHolding } from './files-holding.ts';
 
 const TYPED = 'Zubaida Qureshi';
 
-it('no screen leaves a readable word on the disk of what is typed into it or shown', async () => {
+// Every screen of the program, one after another.
+it('no screen leaves a readable word on the disk of what is typed into it or shown', { timeout: 300_000 }, async () => {
   const { page, userData, close } = await openAtWork('anjali', { withPastDays: true });
   const [patient] = await ask(page, 'listPatients', { limit: 1 });
 
@@ -24,12 +25,19 @@ it('no screen leaves a readable word on the disk of what is typed into it or sho
     ]);
     expect(await page.evaluate('JSON.stringify([{ ...localStorage }, { ...sessionStorage }])')).not.toContain(TYPED);
   }
+  /** A search that finds nothing takes the open record away, and its tabs with it. */
+  async function bringBack(choice: Locator): Promise<void> {
+    if (await choice.isVisible()) return;
+    for (const search of await page.getByRole('main').getByRole('searchbox').all()) await search.fill('');
+    await choice.waitFor();
+  }
   /** Goes through all choices of the menu, and on from each screen with what is typed there. */
   async function openEach([choices, ...deeper]: Locator[]): Promise<void> {
     if (!choices) return typeEverywhere();
     const count = await choices.count();
     if (count === 0) return openEach(deeper);
     for (let number = 0; number < count; number++) {
+      await bringBack(choices.nth(number));
       await choices.nth(number).click();
       const leave = page.getByRole('button', { name: 'Leave and lose it' });
       if (await leave.isVisible()) await leave.click();
