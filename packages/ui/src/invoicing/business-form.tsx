@@ -1,5 +1,5 @@
 import { SaveBar, SectionCards } from '@orvane/ui-kit';
-import { type KeyboardEvent, type ReactNode, useId } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect, useId } from 'react';
 import type { ReportDraft } from '../access/unsaved-typing.ts';
 import type { useChange } from '../admin/kit/use-change.ts';
 import { useDraft } from '../admin/kit/use-draft.ts';
@@ -28,6 +28,10 @@ export function BusinessForm(props: BusinessFormProps) {
   const isChanged = fields.changed || contact.changed;
   const canSave = canChange && (isNew || isChanged);
   useDraft(onDraft, isChanged);
+  // Why the server could not be used stands above the form until it is back; then there is nothing left to say.
+  useEffect(() => {
+    if (!canChange) setProblem(null);
+  }, [canChange, setProblem]);
 
   function takeSaveKey(event: KeyboardEvent<HTMLFormElement>) {
     if (event.key.toLowerCase() !== 's' || !(event.ctrlKey || event.metaKey) || event.altKey) return;

@@ -5,23 +5,17 @@ import { useCallback, useRef, useState } from 'react';
  * and keeps it open, so that no search, no order and no new reading slides another form under the hand.
  */
 export function useOpenRecord<Row extends { id: string }>(all: readonly Row[], listed: readonly Row[]) {
-  const [chosen, setChosen] = useState<string | null>(null);
+  const [chosen, choose] = useState<string | null>(null);
   const [typedOver, setTypedOver] = useState<Row | null>(null);
   const open = all.find(({ id }) => id === (typedOver?.id ?? chosen)) ?? typedOver ?? listed[0] ?? null;
   const latestOpen = useRef(open);
   latestOpen.current = open;
 
-  /** Another record takes the place of one with typing: whoever calls has asked. */
-  const choose = useCallback((id: string | null) => {
-    setChosen(id);
-    setTypedOver(held => (held?.id === id ? held : null));
-  }, []);
-
   /** The open record's form says whether it holds typing. */
   const onTyping = useCallback((hasTyping: boolean) => {
     const row = latestOpen.current;
     setTypedOver(hasTyping ? row : null);
-    if (hasTyping && row) setChosen(row.id);
+    if (hasTyping && row) choose(row.id);
   }, []);
 
   return { open, chosen, choose, hasTyping: typedOver !== null, onTyping };

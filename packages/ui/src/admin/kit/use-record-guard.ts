@@ -5,30 +5,28 @@ import type { useOpenRecord } from './use-open-record.ts';
 
 type OpenRecord = Pick<ReturnType<typeof useOpenRecord>, 'hasTyping' | 'onTyping'>;
 
-/** The leave guard of a list whose open record has a form: typing there is unsaved, and keeps its record open. */
-export function useRecordGuard(shell: { reportDraft: ReportDraft }, { onTyping }: Pick<OpenRecord, 'onTyping'>) {
-  const { onDraft, ...leaving } = useLeaveGuard(shell);
+/**
+ * The leave guard of a list whose open record has a form: typing there is unsaved, and keeps its record open until it is given
+ * up. The form begins anew with each `formRound`, since a step such as a dialog may leave its record open.
+ */
+export function useRecordGuard(shell: { reportDraft: ReportDraft }, { hasTyping, onTyping }: OpenRecord) {
+  const { onDraft, guard: askFirst, dialog } = useLeaveGuard(shell);
   const onRecordDraft = useCallback(
-    (hasTyping: boolean) => {
-      onTyping(hasTyping);
-      onDraft(hasTyping);
+    (typing: boolean) => {
+      onTyping(typing);
+      onDraft(typing);
     },
     [onTyping, onDraft],
   );
-  return { onDraft, onRecordDraft, ...leaving };
-}
 
-/** The same where a step may leave the record open: the form begins anew with each `formRound`, without the typing given up. */
-export function useRecordSteps(shell: { reportDraft: ReportDraft }, { hasTyping, onTyping }: OpenRecord) {
-  const { guard, ...drafts } = useRecordGuard(shell, { onTyping });
   const [formRound, setFormRound] = useState(0);
-  const step = (go: () => void) =>
-    guard(() => {
+  const guard = (go: () => void) =>
+    askFirst(() => {
       if (hasTyping) {
         onTyping(false);
         setFormRound(round => round + 1);
       }
       go();
     });
-  return { step, formRound, ...drafts };
+  return { guard, formRound, onDraft, onRecordDraft, dialog };
 }

@@ -69,7 +69,7 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
     choose(id === NEW ? null : id);
   }
 
-  const { onDraft, onRecordDraft, guard, dialog } = useRecordGuard(shell, { onTyping });
+  const { guard, formRound, onDraft, onRecordDraft, dialog } = useRecordGuard(shell, { hasTyping, onTyping });
 
   const [withoutLimits, setWithoutLimits] = useState<{ id: string; note: string } | null>(null);
   async function made({ role: { id, name }, limits }: SavedRole) {
@@ -141,7 +141,7 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
         {withoutLimits?.id === role.id && <Notice tone="problem">{withoutLimits.note}</Notice>}
         {/* Typing outlives a lost connection: it can be saved once the server is back. */}
         {canChange || hasTyping ? (
-          <StaffRoleForm {...form} role={role} onSaved={changed} onCancel={() => {}} onDraft={onRecordDraft} />
+          <StaffRoleForm key={formRound} {...form} role={role} onSaved={changed} onCancel={() => {}} onDraft={onRecordDraft} />
         ) : (
           <Section title="Role">
             <Facts>

@@ -59,10 +59,10 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
   const [view, setView] = useState<StaffView>({ show: 'active', words: '', order: 'name' });
   const look = (change: Partial<StaffView>) => setView(before => ({ ...before, ...change }));
   const listed = listedStaff(staff, view);
-  const { open: person, choose, onTyping } = useOpenRecord(staff, listed);
+  const { open: person, choose, hasTyping, onTyping } = useOpenRecord(staff, listed);
   const [isNew, setNew] = useState(false);
 
-  const { onDraft, onRecordDraft, guard, dialog } = useRecordGuard(shell, { onTyping });
+  const { guard, formRound, onDraft, onRecordDraft, dialog } = useRecordGuard(shell, { hasTyping, onTyping });
   function go(id: string | null) {
     setNew(id === NEW);
     choose(id === NEW ? null : id);
@@ -127,7 +127,7 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
       >
         <StaffForm
           // Begins anew once a login was given or the person left or came back: they are not whom it was opened for.
-          key={`${person.username} ${person.deactivatedAt}`}
+          key={`${formRound} ${person.username} ${person.deactivatedAt}`}
           {...form}
           person={person}
           onSaved={async () => (await changed()) !== null}

@@ -14,7 +14,7 @@ import {
   SearchField,
   UndoNotice,
 } from '@orvane/ui-kit';
-import { useCallback, useState } from 'react';
+import { useCallback, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../access/count.ts';
 import { useLabTimeZone } from '../../access/lab-time-zone.ts';
@@ -24,7 +24,7 @@ import { ServerList } from '../../admin/kit/server-list.tsx';
 import { useAdminData } from '../../admin/kit/use-admin-data.ts';
 import { useChange } from '../../admin/kit/use-change.ts';
 import { useOpenRecord } from '../../admin/kit/use-open-record.ts';
-import { useRecordSteps } from '../../admin/kit/use-record-guard.ts';
+import { useRecordGuard } from '../../admin/kit/use-record-guard.ts';
 import { useRereadList } from '../../admin/kit/use-reread-list.ts';
 import { formatRupees } from '../../invoicing/money-text.ts';
 import { owedAside } from '../../invoicing/owed-text.ts';
@@ -97,6 +97,8 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
   const { open: vendor, choose, hasTyping, onTyping } = useOpenRecord(vendors, listed);
 
   const [newId, setNewId] = useState<string | null>(null);
+  const latestNewId = useRef(newId);
+  latestNewId.current = newId;
   const [tab, setTab] = useState<VendorTabName>('Ledger');
   const isWide = useIsWide();
   const days = useReportRange(today);
@@ -110,14 +112,14 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
   }, [reload]);
   const expectAfterSync = useReadsAfterSync(shell, readAccounts);
 
-  const { step, formRound, onDraft, onRecordDraft, dialog: leaveQuestion } = useRecordSteps(shell, { hasTyping, onTyping });
+  const { guard, formRound, onDraft, onRecordDraft, dialog: leaveQuestion } = useRecordGuard(shell, { hasTyping, onTyping });
   function go(id: string | null) {
     setNewId(null);
     setStatementDays(undefined);
     choose(id);
   }
   const ask = (asked: VendorDialogKind, of: VendorBalance) =>
-    step(() => {
+    guard(() => {
       choose(of.id);
       setDialog({ asked, vendor: of });
     });
@@ -144,12 +146,14 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
         newId={newId}
         onSaved={async () => {
           const again = await readAgain();
-          setTab('Details');
           // The form stays until the vendor can open: the first one would flash by in its place.
-          go(newId);
+          if (latestNewId.current === newId) {
+            setTab('Details');
+            go(newId);
+          }
           return again !== null;
         }}
-        onCancel={() => step(() => setNewId(null))}
+        onCancel={() => guard(() => setNewId(null))}
         onDraft={onDraft}
       />
     </DetailPane>
@@ -167,7 +171,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
         tab={tab}
         onTab={next =>
           next !== tab &&
-          step(() => {
+          guard(() => {
             choose(vendor.id);
             setTab(next);
           })
@@ -184,7 +188,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
         }}
         onOpening={() => ask({ kind: 'opening' }, vendor)}
         onVoid={line => ask({ kind: 'void', line }, vendor)}
-        onRetire={isRetired => step(() => retire(vendor, isRetired))}
+        onRetire={isRetired => guard(() => retire(vendor, isRetired))}
         onTouch={() => choose(vendor.id)}
       />
     )
@@ -209,7 +213,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
               <UndoNotice
                 text="Vendor retired."
                 busy={busy}
-                onUndo={() => step(() => retire(retired, false))}
+                onUndo={() => guard(() => retire(retired, false))}
                 onDismiss={() => offerUndo(null)}
               />
             )}
@@ -222,7 +226,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
           items={listed.map(rowOf)}
           selected={isNew ? NEW : (vendor?.id ?? null)}
           // The open vendor's own row asks nothing of the typing in its form.
-          onSelect={id => (isNew || id !== vendor?.id) && step(() => go(id))}
+          onSelect={id => (isNew || id !== vendor?.id) && guard(() => go(id))}
           toolbar={
             // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
             <div role="group" aria-label="Filters" className="grid gap-2">
@@ -267,7 +271,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
               label: 'New vendor',
               place: 'list' as const,
               onAdd: () =>
-                step(() => {
+                guard(() => {
                   go(null);
                   setNewId(crypto.randomUUID());
                 }),

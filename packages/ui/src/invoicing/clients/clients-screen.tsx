@@ -1,7 +1,7 @@
 import type { ClientStatement } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
 import { FilterPills, Loading, Mailbox, type MailboxItem, Notice, Page, Pill, SearchField, UndoNotice } from '@orvane/ui-kit';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../access/count.ts';
 import { useLabTimeZone } from '../../access/lab-time-zone.ts';
@@ -11,7 +11,7 @@ import { ServerList } from '../../admin/kit/server-list.tsx';
 import { useAdminData } from '../../admin/kit/use-admin-data.ts';
 import { useChange } from '../../admin/kit/use-change.ts';
 import { useOpenRecord } from '../../admin/kit/use-open-record.ts';
-import { useRecordSteps } from '../../admin/kit/use-record-guard.ts';
+import { useRecordGuard } from '../../admin/kit/use-record-guard.ts';
 import { useRereadList } from '../../admin/kit/use-reread-list.ts';
 import { monthOf } from '../../finance/report-days.ts';
 import { useReportRange } from '../../finance/use-report-range.ts';
@@ -94,13 +94,15 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
   const row = rows.find(({ client }) => client.id === open?.id);
 
   const [newId, setNewId] = useState<string | null>(null);
+  const latestNewId = useRef(newId);
+  latestNewId.current = newId;
   const [tab, setTab] = useState<ClientTab>('Ledger');
   const isWide = useIsWide();
   const days = useReportRange(today);
   const [opened, openStatement] = useState<OpenStatement | null>(null);
   const [dialog, setDialog] = useState<{ kind: ClientDialogKind; row: ClientRow } | null>(null);
 
-  const { step, formRound, onDraft, onRecordDraft, dialog: leaveQuestion } = useRecordSteps(shell, { hasTyping, onTyping });
+  const { guard, formRound, onDraft, onRecordDraft, dialog: leaveQuestion } = useRecordGuard(shell, { hasTyping, onTyping });
   function go(id: string | null) {
     setNewId(null);
     openStatement(null);
@@ -108,7 +110,7 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
   }
   /** On the client that stands open, which stays open whatever that changes in the list's order. */
   const stepOn = ({ client }: ClientRow, act: () => void) =>
-    step(() => {
+    guard(() => {
       choose(client.id);
       act();
     });
@@ -139,13 +141,15 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
           {...form}
           newId={newId}
           onSaved={async () => {
-            setTab('Details');
             const again = await moneyChanged();
             // The form stays until the client can open: the first one would flash by in its place.
-            go(newId);
+            if (latestNewId.current === newId) {
+              setTab('Details');
+              go(newId);
+            }
             return again !== null;
           }}
-          onCancel={() => step(() => setNewId(null))}
+          onCancel={() => guard(() => setNewId(null))}
           onDraft={onDraft}
         />
       );
@@ -197,7 +201,7 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
               <UndoNotice
                 text="Client deactivated."
                 busy={busy}
-                onUndo={() => step(() => switchHidden(deactivated, false))}
+                onUndo={() => guard(() => switchHidden(deactivated, false))}
                 onDismiss={() => offerUndo(null)}
               />
             )}
@@ -211,7 +215,7 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
           items={listed.map(one => rowOf(one, channelName(form.patientInvoiceChannels, one.client)))}
           selected={newId === null ? (row?.client.id ?? null) : NEW}
           // The open client's own row asks nothing of the typing in its form.
-          onSelect={id => (newId !== null || id !== row?.client.id) && step(() => go(id))}
+          onSelect={id => (newId !== null || id !== row?.client.id) && guard(() => go(id))}
           toolbar={
             // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
             <div role="group" aria-label="Filters" className="grid gap-2">
@@ -241,7 +245,7 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
               label: 'New client',
               place: 'list' as const,
               onAdd: () =>
-                step(() => {
+                guard(() => {
                   go(null);
                   setTab('Details');
                   setNewId(crypto.randomUUID());

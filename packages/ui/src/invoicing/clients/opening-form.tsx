@@ -1,10 +1,10 @@
-import { DateStepper, FormDialog, Hint, TextField } from '@orvane/ui-kit';
+import { FormDialog, Hint } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { REASON_MAX } from '../../admin/kit/confirm-change.tsx';
 import { useChange } from '../../admin/kit/use-change.ts';
 import { useDraft } from '../../admin/kit/use-draft.ts';
 import { CLIENT_PROBLEMS } from './client-text.ts';
+import { EntryFields } from './entry-fields.tsx';
 import { readOpening } from './money-entries.ts';
 import type { MoneyFormProps } from './payment-form.tsx';
 
@@ -43,26 +43,7 @@ export function OpeningForm({ api, client, today, ...on }: OpeningFormProps) {
       <p className="flex items-center gap-1.5 text-small text-muted">
         From the old books <Hint label="Opening balance">{OLD_BOOKS}</Hint>
       </p>
-      <TextField
-        label="Amount owed (₹)"
-        value={entry.amount}
-        inputMode="decimal"
-        data-autofocus=""
-        onChange={event => setEntry({ ...entry, amount: event.target.value })}
-      />
-      <DateStepper
-        label="Owed as of"
-        labelStyle="stacked"
-        value={entry.day}
-        max={today}
-        onChange={day => setEntry({ ...entry, day })}
-      />
-      <TextField
-        label="Note (optional)"
-        value={entry.note}
-        maxLength={REASON_MAX}
-        onChange={event => setEntry({ ...entry, note: event.target.value })}
-      />
+      <EntryFields entry={entry} onChange={setEntry} amountLabel="Amount owed (₹)" dayLabel="Owed as of" today={today} />
     </FormDialog>
   );
 }

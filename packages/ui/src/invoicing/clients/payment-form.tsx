@@ -1,12 +1,12 @@
 import type { ClientsSetup } from '@orvane/contracts';
-import { DateStepper, FormDialog, Notice, SelectField, TextField } from '@orvane/ui-kit';
+import { FormDialog, Notice, SelectField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ReportDraft } from '../../access/unsaved-typing.ts';
-import { REASON_MAX } from '../../admin/kit/confirm-change.tsx';
 import { useChange } from '../../admin/kit/use-change.ts';
 import { useDraft } from '../../admin/kit/use-draft.ts';
 import { CLIENT_PROBLEMS } from './client-text.ts';
+import { EntryFields } from './entry-fields.tsx';
 import { readPayment } from './money-entries.ts';
 
 export type MoneyFormProps = {
@@ -54,36 +54,18 @@ export function PatientPaymentForm({ api, client, modes, today, ...on }: Patient
       problem={problem}
       canConfirm={offered.length > 0}
     >
-      <TextField
-        label="Amount (₹)"
-        value={entry.amount}
-        inputMode="decimal"
-        data-autofocus=""
-        onChange={event => setEntry({ ...entry, amount: event.target.value })}
-      />
-      {offered.length > 0 ? (
-        <SelectField
-          label="Mode"
-          value={modeCode}
-          options={offered.map(({ code, name }) => ({ value: code, label: name }))}
-          onChange={setModeCode}
-        />
-      ) : (
-        <Notice tone="problem">The payment modes can’t be read here. Reload, or ask an administrator.</Notice>
-      )}
-      <DateStepper
-        label="Paid on"
-        labelStyle="stacked"
-        value={entry.day}
-        max={today}
-        onChange={day => setEntry({ ...entry, day })}
-      />
-      <TextField
-        label="Note (optional)"
-        value={entry.note}
-        maxLength={REASON_MAX}
-        onChange={event => setEntry({ ...entry, note: event.target.value })}
-      />
+      <EntryFields entry={entry} onChange={setEntry} amountLabel="Amount (₹)" dayLabel="Paid on" today={today}>
+        {offered.length > 0 ? (
+          <SelectField
+            label="Mode"
+            value={modeCode}
+            options={offered.map(({ code, name }) => ({ value: code, label: name }))}
+            onChange={setModeCode}
+          />
+        ) : (
+          <Notice tone="problem">The payment modes can’t be read here. Reload, or ask an administrator.</Notice>
+        )}
+      </EntryFields>
     </FormDialog>
   );
 }

@@ -1,6 +1,6 @@
 import type { PatientInvoiceDoctor } from '@orvane/contracts';
 import { SaveBar, Section, SectionCards, TextField } from '@orvane/ui-kit';
-import { useId } from 'react';
+import { useEffect, useId } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ReportDraft } from '../../access/unsaved-typing.ts';
 import { useChange } from '../../admin/kit/use-change.ts';
@@ -39,6 +39,10 @@ export function PatientInvoiceDoctorForm(props: PatientInvoiceDoctorFormProps) {
   const { run, busy, problem, setProblem } = useChange(onFailure, SETUP_PROBLEMS);
   const isChanged = changed || contact.changed;
   useDraft(onDraft, isChanged);
+  // Why the server could not be used stands above the form until it is back; then there is nothing left to say.
+  useEffect(() => {
+    if (!canChange) setProblem(null);
+  }, [canChange, setProblem]);
 
   async function save() {
     const stop = needName(values) ?? contact.problem;

@@ -1,14 +1,14 @@
 import type { InvoicingSetup, PatientInvoiceDoctor } from '@orvane/contracts';
 import { DetailPane, FilterPills, Mailbox, type MailboxItem, Pill, RecordCard, SearchField } from '@orvane/ui-kit';
-import { useCallback, useState } from 'react';
+import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../access/count.ts';
 import type { ShellLink } from '../../access/shell-link.ts';
-import { useLeaveGuard } from '../../access/use-leave-guard.tsx';
 import { HistoryButton } from '../../admin/kit/record-history.tsx';
 import type { AdminData } from '../../admin/kit/use-admin-data.ts';
 import { useFormColumn } from '../../admin/kit/use-form-column.tsx';
 import { useOpenRecord } from '../../admin/kit/use-open-record.ts';
+import { useRecordGuard } from '../../admin/kit/use-record-guard.ts';
 import { useRereadList } from '../../admin/kit/use-reread-list.ts';
 import { PatientInvoiceDoctorForm } from './doctor-form.tsx';
 import { countOf, DOCTOR_SHOW, type DoctorShow, listedDoctors } from './doctor-list.ts';
@@ -46,15 +46,7 @@ export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps)
     choose(id === NEW_DOCTOR ? null : id);
   }
 
-  const { onDraft, guard, dialog } = useLeaveGuard(shell);
-  const onDoctorDraft = useCallback(
-    (typing: boolean) => {
-      onTyping(typing);
-      onDraft(typing);
-    },
-    [onTyping, onDraft],
-  );
-
+  const { guard, formRound, onDraft, onRecordDraft, dialog } = useRecordGuard(shell, { hasTyping, onTyping });
   const { column, places, history } = useFormColumn({ api, record: isNew ? null : doctor, seesHistory });
   const form = { api, canChange, onFailure: noteFailure, ...places };
   // A new doctor's form outlives a lost connection: it can be saved once the server is back.
@@ -79,11 +71,12 @@ export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps)
         card={<DoctorCard doctor={doctor} actions={history && <HistoryButton {...history} />} />}
       >
         <PatientInvoiceDoctorForm
+          key={formRound}
           {...form}
           row={doctor}
           onSaved={async () => (await readAgain()) !== null}
           onClose={() => {}}
-          onDraft={onDoctorDraft}
+          onDraft={onRecordDraft}
         />
       </DetailPane>
     )
