@@ -88,6 +88,7 @@ const ReportsScreen = screenFile(async () => (await import('../finance/reports/r
 
 // Setup
 const EquipmentScreen = screenFile(async () => (await import('../catalog/sources/equipment-screen.tsx')).EquipmentScreen);
+const OutlabRatesScreen = screenFile(async () => (await import('../catalog/sources/outlab-rates-screen.tsx')).OutlabRatesScreen);
 const PackagesScreen = screenFile(async () => (await import('../catalog/packages/packages-screen.tsx')).PackagesScreen);
 const TestsScreen = screenFile(async () => (await import('../catalog/tests/tests-screen.tsx')).TestsScreen);
 const InvoicingSetupScreen = screenFile(
@@ -276,6 +277,7 @@ export function screensOf(session: Session): Screens {
         audit={at.audit}
       />
     ),
+    'outlab-rates': shell => <OutlabRatesScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />,
     // A lab that designs its letterheads has no use for the plain one.
     letterhead: shell =>
       at.isOn('letterhead-designer') ? (

@@ -27,11 +27,10 @@ const ORDER: readonly ImportLine['state'][] = ['refused', 'changes', 'unchanged'
 
 export type ListColumn = {
   label: string;
+  /** On its heading, where the whole label has no room. */
   short?: string;
   width?: string;
   end?: boolean;
-  /** Only where the table is wide. */
-  wideOnly?: boolean;
 };
 
 export type ListImportProps = {
@@ -133,13 +132,12 @@ export function ListImport(props: ListImportProps) {
 
 const tableColumns = (columns: readonly ListColumn[]): TableColumn<ImportLine>[] => [
   ...columns.map(
-    ({ label, short, width, end, wideOnly }, index): TableColumn<ImportLine> => ({
+    ({ label, short, width, end }, index): TableColumn<ImportLine> => ({
       key: label,
       header: label,
       wrap: true,
       ...(width && { width }),
       ...(short && { shortHeader: short }),
-      ...(wideOnly && { priority: 2 as const }),
       ...(end && { align: 'end' as const }),
       cell: ({ cells }) => cells[index],
     }),

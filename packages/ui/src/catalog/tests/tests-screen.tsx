@@ -336,6 +336,8 @@ function Tests(props: TestsScreenProps) {
             />
           }
           nothingOpen={tests.length === 0 ? 'No tests yet' : 'Choose a test to see it (↑ ↓ moves)'}
+          // The file's rows need the room.
+          slimSide={importing.open !== null}
           {...((importing.open || isEditing) && (canEditTests || history?.open) && column)}
         >
           {detail}

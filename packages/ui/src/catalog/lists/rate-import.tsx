@@ -1,0 +1,58 @@
+// The outlabs' rates as a file that comes back.
+import type { RateListAnswer } from '@orvane/contracts';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { count } from '../../access/count.ts';
+import { formatRupees } from '../../invoicing/money-text.ts';
+import { formatDay } from '../../invoicing/time-text.ts';
+import { localToday } from '../../patients/patient-form.ts';
+import type { ListColumn } from './list-import.tsx';
+import { type RateRow, rateRowsIn } from './price-list.ts';
+import type { ImportedList, ListAnswer } from './use-list-import.ts';
+
+export const RATE_LIST_COLUMNS: readonly ListColumn[] = [
+  { label: 'Short code', width: '5.25rem' },
+  { label: 'Test' },
+  { label: 'Outlab' },
+  { label: 'Charges now', short: 'Now', width: '4.75rem', end: true },
+  { label: 'New rate', width: '4.75rem', end: true },
+  { label: 'From', width: '4.5rem' },
+];
+
+export const RATE_NOTE =
+  'Rates are added, never changed: a test costs the rate in force on its invoice’s day. A row the outlab already has is left as it is.';
+
+const RATE_WHY: Record<NonNullable<RateListAnswer['lines'][number]['problem']>, string> = {
+  TEST_NOT_FOUND: 'No test of this lab has this short code.',
+  OUTLAB_NOT_FOUND: 'No outlab in use has this name.',
+  OUTLAB_AMBIGUOUS: 'Two outlabs have this name: rename one in Finance › Vendors.',
+  RATE_BACKDATED: 'A new rate can’t start before today once the outlab has one.',
+  RATE_EXISTS: 'The outlab already has another rate from this day.',
+  REPEATED: 'The same test, outlab and day are on more than one row.',
+};
+
+const answerOf = ({ lines, added }: RateListAnswer): ListAnswer => ({
+  changes: added,
+  lines: lines.map(({ shortCode, testName, outlab, currentPaise, costPaise, fromDay, state, problem }, index) => ({
+    key: `${index} ${shortCode} ${outlab}`,
+    cells: [
+      <span key="code" className="font-mono">
+        {shortCode}
+      </span>,
+      testName ?? '—',
+      outlab,
+      currentPaise === null ? '—' : formatRupees(currentPaise),
+      formatRupees(costPaise),
+      formatDay(fromDay),
+    ],
+    state: state === 'new' ? 'changes' : state,
+    why: problem && RATE_WHY[problem],
+  })),
+});
+
+export const rateImport = (api: Pick<Bridge, 'previewRates' | 'applyRates'>): ImportedList<RateRow> => ({
+  name: 'rate list',
+  read: rows => rateRowsIn(rows, localToday()),
+  preview: async rows => answerOf(await api.previewRates(rows)),
+  apply: async rows => answerOf(await api.applyRates(rows)),
+  doneText: changes => `${count(changes, 'rate', 'rates')} added.`,
+});

@@ -1,0 +1,243 @@
+import type { CatalogTest } from '@orvane/contracts';
+import {
+  Dialog,
+  FilterPills,
+  Loading,
+  Mailbox,
+  type MailboxItem,
+  Notice,
+  Page,
+  Pill,
+  PillMenu,
+  SearchField,
+} from '@orvane/ui-kit';
+import { useMemo, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { count } from '../../access/count.ts';
+import type { ShellLink } from '../../access/shell-link.ts';
+import { problemText } from '../../admin/kit/problems.ts';
+import { type AdminData, useAdminData } from '../../admin/kit/use-admin-data.ts';
+import { useFormColumn } from '../../admin/kit/use-form-column.tsx';
+import { localToday } from '../../patients/patient-form.ts';
+import { ListFileMenu, ListFooter } from '../lists/list-file-menu.tsx';
+import { ListImport } from '../lists/list-import.tsx';
+import { type ListFormat, rateListOut } from '../lists/price-list.ts';
+import { RATE_LIST_COLUMNS, RATE_NOTE, rateImport } from '../lists/rate-import.tsx';
+import { useListImport } from '../lists/use-list-import.ts';
+import { OpenTest } from './outlab-test-pane.tsx';
+import {
+  listedOutlabTests,
+  lowestCost,
+  type OutlabTest,
+  outlabOptions,
+  PROBLEMS,
+  profitOf,
+  type RatesView,
+  SORTS,
+  testsOf,
+} from './outlab-tests.ts';
+import { ProfitPerTest } from './profit-per-test.tsx';
+import { RateForm } from './rate-form.tsx';
+import { OUTLAB_KEY, type VendorChoice, vendorsIn } from './vendors.ts';
+
+export type OutlabRatesScreenProps = { api: Bridge; loggedInOffline: boolean; shell: Pick<ShellLink, 'reportReadProblem'> };
+
+type Rates = { tests: OutlabTest[]; outlabs: VendorChoice[]; catalog: CatalogTest[] };
+
+async function readRates(api: Bridge): Promise<Rates> {
+  const [setup, catalog] = await Promise.all([api.getInvoicingSetup(), api.listCatalogTests()]);
+  const outlabs = vendorsIn(setup, OUTLAB_KEY);
+  const byOutlab = await Promise.all(outlabs.map(async outlab => ({ outlab, costs: await api.vendorTestCosts(outlab.id) })));
+  return { tests: testsOf(byOutlab, catalog), outlabs, catalog };
+}
+
+/** What each outlab charges for the lab's tests, and what the lab keeps. */
+export function OutlabRatesScreen({ api, loggedInOffline, shell }: OutlabRatesScreenProps) {
+  const read = useAdminData(shell, loggedInOffline, () => readRates(api), PROBLEMS);
+  return (
+    <Page title="Outlab rates">
+      {loggedInOffline ? (
+        <Notice tone="problem">
+          The outlabs’ rates are kept on the server. You logged in offline, so log out and log in online to see them.
+        </Notice>
+      ) : read.problem !== null ? (
+        <Notice tone="problem">The outlabs and their rates could not be read. Check the connection and refresh.</Notice>
+      ) : read.data === null ? (
+        <Loading from="server" onRetry={read.reload} />
+      ) : read.data.outlabs.length === 0 ? (
+        <Notice>The lab has no outlab yet. Add one in Finance › Vendors under the Outlab category.</Notice>
+      ) : (
+        <OutlabRates api={api} rates={read.data} reload={read.reload} />
+      )}
+    </Page>
+  );
+}
+
+/** In the place of a test's id, while a rate list is imported. */
+const IMPORT = 'import';
+
+/** The most outlabs that have a pill of their own. */
+const PILLS = 2;
+
+const NOBODY = () => {};
+
+type OutlabRatesProps = { api: Bridge; rates: Rates; reload: AdminData<Rates>['reload'] };
+
+function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: OutlabRatesProps) {
+  const [view, setView] = useState<RatesView>({ words: '', order: 'code', outlabId: null });
+  const look = (change: Partial<RatesView>) => setView(before => ({ ...before, ...change }));
+  const listed = listedOutlabTests(tests, view);
+  const [chosen, setChosen] = useState<string | null>(null);
+  const open = listed.find(({ testId }) => testId === chosen) ?? listed[0] ?? null;
+  /** Null while no rate is being added. */
+  const [rateFor, setRateFor] = useState<{ testId: string | null } | null>(null);
+
+  const [problem, setProblem] = useState<string | null>(null);
+  const list = useMemo(() => rateImport(api), [api]);
+  const importing = useListImport({
+    api,
+    list,
+    problems: PROBLEMS,
+    onProblem: setProblem,
+    onApplied: reload,
+    onFailure: NOBODY,
+  });
+  const saveRates = (format: ListFormat) => {
+    const lines = tests.flatMap(({ sources, ...test }) => sources.map(source => ({ ...test, ...source })));
+    return api.saveTableFile(rateListOut(lines, format, localToday())).catch(error => setProblem(problemText(error, PROBLEMS)));
+  };
+
+  const options = outlabOptions(outlabs, tests);
+  const { column, places } = useFormColumn({ api, record: null, seesHistory: false });
+  return (
+    <div className="flex h-full flex-col">
+      {problem && (
+        <div className="p-3">
+          <Notice tone="problem">{problem}</Notice>
+        </div>
+      )}
+      <div className="min-h-0 flex-1">
+        <Mailbox
+          label="Outlab tests"
+          narrow
+          slimSide
+          items={listed.map(rowOf)}
+          selected={importing.open ? IMPORT : (open?.testId ?? null)}
+          onSelect={id => {
+            importing.close();
+            setChosen(id);
+          }}
+          toolbar={
+            // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+            <div role="group" aria-label="Filters" className="grid gap-2">
+              <SearchField
+                label="Search outlab tests"
+                placeholder="Search by name or short code"
+                value={view.words}
+                onChange={event => look({ words: event.target.value })}
+              />
+              <div className="flex flex-wrap gap-1.5">
+                <FilterPills
+                  label="Outlab"
+                  size="sm"
+                  items={options.slice(0, PILLS)}
+                  active={view.outlabId}
+                  onChange={outlabId => look({ outlabId })}
+                />
+                <PillMenu
+                  label="More outlabs"
+                  text="More outlabs"
+                  size="sm"
+                  sections={[
+                    {
+                      label: 'Outlab',
+                      options: options.slice(PILLS),
+                      active: view.outlabId,
+                      onChange: outlabId => look({ outlabId }),
+                    },
+                  ]}
+                />
+              </div>
+            </div>
+          }
+          sort={{
+            value: view.order,
+            options: SORTS,
+            onChange: value => look({ order: SORTS.find(one => one.value === value)?.value ?? view.order }),
+          }}
+          add={{ label: 'New rate', onAdd: () => setRateFor({ testId: null }), place: 'list' }}
+          empty={tests.length === 0 ? 'No test runs at an outlab yet. Add one with New rate.' : 'No outlab test matches.'}
+          footer={
+            <ListFooter
+              count={`${count(listed.length, 'test', 'tests')} at ${count(outlabs.length, 'outlab', 'outlabs')}`}
+              menu={<ListFileMenu label="Rate list" onExport={saveRates} onImport={importing.choose} canImport />}
+            />
+          }
+          nothingOpen="Choose a test to see its outlabs (↑ ↓ moves)"
+          {...((importing.open || open) && column)}
+        >
+          {importing.open ? (
+            <ListImport
+              {...importing.open}
+              {...importing.open.answer}
+              title="Rate list"
+              columns={RATE_LIST_COLUMNS}
+              note={RATE_NOTE}
+              applyLabel={`Add ${count(importing.open.answer.changes, 'rate', 'rates')}`}
+              side={places.side}
+              stepsSide={places.saveSide}
+              onApply={importing.apply}
+              onClose={importing.close}
+            />
+          ) : (
+            open && (
+              <OpenTest key={open.testId} test={open}>
+                <ProfitPerTest
+                  api={api}
+                  test={open}
+                  onMoved={reload}
+                  onNewRate={() => setRateFor({ testId: open.testId })}
+                  side={places.side}
+                  stepsSide={places.saveSide}
+                />
+              </OpenTest>
+            )
+          )}
+        </Mailbox>
+      </div>
+      <Dialog open={rateFor !== null} title={rateFor?.testId ? 'New outlab rate' : 'New rate'} onClose={() => setRateFor(null)}>
+        {rateFor && (
+          <RateForm
+            api={api}
+            testId={rateFor.testId}
+            catalog={catalog}
+            outlabs={outlabs}
+            onAdded={testId => {
+              setRateFor(null);
+              setChosen(testId);
+              reload();
+            }}
+            onCancel={() => setRateFor(null)}
+          />
+        )}
+      </Dialog>
+    </div>
+  );
+}
+
+function rowOf(test: OutlabTest): MailboxItem {
+  const { testId, shortCode, testName, sources } = test;
+  const loses = sources.some(source => (profitOf(test, source) ?? 0) < 0);
+  return {
+    id: testId,
+    label: `${shortCode} ${testName}`,
+    title: (
+      <>
+        <span className="font-mono">{shortCode}</span> {testName}
+      </>
+    ),
+    aside: <span title="Outlabs that run it">{sources.length}</span>,
+    detail: lowestCost(test),
+    status: loses ? <Pill tone="critical">Loses</Pill> : undefined,
+  };
+}

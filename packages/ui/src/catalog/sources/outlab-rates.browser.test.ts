@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest';
+import { BLOOD_COUNT, FSH } from '../../../page/made-up-catalog.ts';
+import { idOf } from '../../../page/made-up-lab.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const button = (scene: SceneWindow, name: string | RegExp) => scene.getByRole('button', { name, exact: true });
+
+test('a test moves to the outlab that keeps most, once', async () => {
+  const scene = await openScene('catalog/outlab-rates/Rates');
+  await button(scene, 'FSH Follicle stimulating hormone').click();
+  await scene
+    .getByText('It runs at Periyar Reference Lab by default. Anchor Labs would keep ₹49.50 more on each one sold.')
+    .waitFor();
+  await scene.hold('setCatalogTestDefaultSource');
+  await button(scene, 'Run it at Anchor Labs').dblclick();
+  await scene.refuse('setCatalogTestDefaultSource', 'SOURCE_RETIRED');
+  await scene.getByText('That outlab is no longer used, so tests can’t run there.').waitFor();
+  expect(await scene.calls('setCatalogTestDefaultSource')).toEqual([[FSH.id, idOf(906)]]);
+});
+
+test('a rate is added by keyboard; Esc empties the search before it closes the dialog', async () => {
+  const scene = await openScene('catalog/outlab-rates/Rates', { clockAt: '2026-02-03T19:00:00Z', timezoneId: 'Asia/Kolkata' });
+  await button(scene, 'New rate').click();
+  const search = scene.getByRole('dialog').getByRole('combobox', { name: 'Test' });
+  await search.fill('zzz');
+  await scene.getByText('No test matches.').waitFor();
+  await search.press('Enter');
+  await search.press('Escape');
+  expect([await search.inputValue(), await scene.getByRole('dialog').count()]).toEqual(['', 1]);
+  await search.fill('cbc');
+  await search.press('Enter');
+  const charge = scene.getByRole('textbox', { name: 'They charge (₹)' });
+  await charge.fill('Rs 450');
+  await charge.press('Enter');
+  await scene.getByText('Enter what the outlab charges in rupees, such as 450.').waitFor();
+  await charge.fill('450');
+  await charge.press('Enter');
+  await scene.getByRole('dialog').waitFor({ state: 'detached' });
+  await scene.getByRole('region', { name: 'Outlab test card' }).getByText(BLOOD_COUNT.content.name).waitFor();
+  expect(await scene.calls('addTestSourceRate')).toEqual([
+    [{ testId: BLOOD_COUNT.id, vendorId: idOf(933), costPaise: 45_000, fromDay: '2026-02-04', note: null }],
+  ]);
+});
+
+test('a rate list with a refused row adds nothing', async () => {
+  const scene = await openScene('catalog/outlab-rates/Rates');
+  await button(scene, /^Rate list/).click();
+  await scene.getByRole('menuitem', { name: 'Import a list…' }).click();
+  await scene.getByText('1 row changes · 0 unchanged · 1 refused').waitFor();
+  await scene.getByText('A new rate can’t start before today once the outlab has one.').waitFor();
+  expect(await button(scene, 'Add 1 rate').isDisabled()).toBe(true);
+});

@@ -1,0 +1,111 @@
+// The tests that outlabs run for the lab, and what it keeps of each sale.
+import type { CatalogTest, VendorTestCost } from '@orvane/contracts';
+import type { RefusalWords } from '../../access/refusal.ts';
+import { formatRupees } from '../../invoicing/money-text.ts';
+import type { VendorChoice } from './vendors.ts';
+
+export const PROBLEMS: RefusalWords = {
+  OFFLINE: 'There is no connection, so nothing was changed. Try again when it is back.',
+  FORBIDDEN: 'You don’t have permission to change outlab rates.',
+  SOURCE_RETIRED: 'That outlab is no longer used, so tests can’t run there.',
+  SOURCE_NOT_FOUND: 'That outlab is no longer there. Refresh to see the latest.',
+};
+
+export type OutlabSource = {
+  vendorId: string;
+  outlab: string;
+  costPaise: number | null;
+  fromDay: string | null;
+  isDefault: boolean;
+};
+
+export type OutlabTest = {
+  testId: string;
+  shortCode: string;
+  testName: string;
+  /** Null when the lab's list has no such test. */
+  pricePaise: number | null;
+  /** In the order of the outlabs. */
+  sources: readonly OutlabSource[];
+};
+
+export type OutlabCosts = { outlab: VendorChoice; costs: readonly VendorTestCost[] };
+
+export function testsOf(byOutlab: readonly OutlabCosts[], catalog: readonly CatalogTest[]): OutlabTest[] {
+  const lines = byOutlab.flatMap(({ outlab, costs }) => costs.map(line => ({ outlab, line })));
+  const ids = [...new Set(lines.map(({ line }) => line.testId))];
+  return ids
+    .flatMap((testId): OutlabTest[] => {
+      const ofTest = lines.filter(({ line }) => line.testId === testId);
+      const [first] = ofTest;
+      if (!first) return [];
+      return [
+        {
+          testId,
+          shortCode: first.line.shortCode,
+          testName: first.line.testName,
+          pricePaise: catalog.find(({ id }) => id === testId)?.pricePaise ?? null,
+          sources: ofTest.map(({ outlab, line: { costPaise, fromDay, isDefault } }) => ({
+            vendorId: outlab.id,
+            outlab: outlab.name,
+            costPaise,
+            fromDay,
+            isDefault,
+          })),
+        },
+      ];
+    })
+    .sort((a, b) => a.testName.localeCompare(b.testName));
+}
+
+/** What the lab keeps of one sold there; below zero it loses. */
+export const profitOf = ({ pricePaise }: OutlabTest, { costPaise }: OutlabSource): number | null =>
+  pricePaise === null || costPaise === null ? null : pricePaise - costPaise;
+
+export const signed = (paise: number): string => `${paise < 0 ? '−' : '+'}${formatRupees(Math.abs(paise))}`;
+
+/** The outlabs of a test, the one that keeps most first; equal ones as they come. */
+export const byProfit = (test: OutlabTest): { source: OutlabSource; profit: number | null }[] =>
+  test.sources
+    .map(source => ({ source, profit: profitOf(test, source) }))
+    .sort((a, b) => (b.profit ?? Number.NEGATIVE_INFINITY) - (a.profit ?? Number.NEGATIVE_INFINITY) || 0);
+
+/** Where the test would earn more than where it runs by default; null when nowhere. */
+export function betterPlace(test: OutlabTest): { from: string; to: OutlabSource; gain: number } | null {
+  const [best] = byProfit(test);
+  const usual = test.sources.find(({ isDefault }) => isDefault);
+  if (!best || !usual || best.source === usual) return null;
+  const gain = (best.profit ?? 0) - (profitOf(test, usual) ?? 0);
+  return gain > 0 ? { from: usual.outlab, to: best.source, gain } : null;
+}
+
+export type RatesView = { words: string; order: 'code' | 'name'; outlabId: string | null };
+
+export const SORTS = [
+  { value: 'code', label: 'Short code' },
+  { value: 'name', label: 'Name' },
+] as const;
+
+const runsAt = ({ sources }: OutlabTest, outlabId: string) => sources.some(({ vendorId }) => vendorId === outlabId);
+
+export function listedOutlabTests(tests: readonly OutlabTest[], { words, order, outlabId }: RatesView): OutlabTest[] {
+  const needle = words.trim().toLowerCase();
+  const key = (test: OutlabTest) => (order === 'code' ? test.shortCode : test.testName);
+  return tests
+    .filter(test => outlabId === null || runsAt(test, outlabId))
+    .filter(({ shortCode, testName }) => `${shortCode} ${testName}`.toLowerCase().includes(needle))
+    .sort((a, b) => key(a).localeCompare(key(b)));
+}
+
+/** The outlabs that run tests, busiest first. */
+export const outlabOptions = (outlabs: readonly VendorChoice[], tests: readonly OutlabTest[]) =>
+  outlabs
+    .map(({ id, name }) => ({ id, label: name, count: tests.filter(test => runsAt(test, id)).length }))
+    .filter(({ count }) => count > 0)
+    .sort((a, b) => b.count - a.count || a.label.localeCompare(b.label));
+
+export function lowestCost({ sources }: OutlabTest): string {
+  const known = sources.flatMap(({ costPaise, outlab }) => (costPaise === null ? [] : [{ costPaise, outlab }]));
+  const lowest = known.toSorted((a, b) => a.costPaise - b.costPaise)[0];
+  return lowest ? `From ${formatRupees(lowest.costPaise)} at ${lowest.outlab}` : 'No rate yet';
+}

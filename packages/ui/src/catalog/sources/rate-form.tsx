@@ -1,0 +1,71 @@
+import type { CatalogTest } from '@orvane/contracts';
+import { Button, DateStepper, Notice, SelectField, TextField } from '@orvane/ui-kit';
+import { useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { useChange } from '../../admin/kit/use-change.ts';
+import { parseRupees } from '../../invoicing/money-text.ts';
+import { localToday } from '../../patients/patient-form.ts';
+import { TestSearchField } from '../test-search-field.tsx';
+import { PROBLEMS } from './outlab-tests.ts';
+import type { VendorChoice } from './vendors.ts';
+
+export type RateFormProps = {
+  api: Pick<Bridge, 'addTestSourceRate'>;
+  /** The one that it was opened for. */
+  testId: string | null;
+  catalog: readonly CatalogTest[];
+  outlabs: readonly VendorChoice[];
+  onAdded: (testId: string) => void;
+  onCancel: () => void;
+};
+
+const NOBODY = () => {};
+
+/** What an outlab charges for a test from a day on. */
+export function RateForm({ api, testId: startsWith, catalog, outlabs, onAdded, onCancel }: RateFormProps) {
+  const [testId, setTestId] = useState(startsWith);
+  const [vendorId, setVendorId] = useState(outlabs[0]?.id ?? '');
+  const [charge, setCharge] = useState('');
+  const [fromDay, setFromDay] = useState(localToday);
+  const { run, busy, problem, setProblem } = useChange(NOBODY, PROBLEMS);
+  const tests = catalog
+    .filter(({ id, active }) => active || id === startsWith)
+    .map(({ id, content: { shortCode, name, aliases } }) => ({ id, shortCode, name, aliases }));
+
+  async function add() {
+    if (testId === null) return setProblem('Choose the test.');
+    const costPaise = parseRupees(charge);
+    if (costPaise === null) return setProblem('Enter what the outlab charges in rupees, such as 450.');
+    await api.addTestSourceRate({ testId, vendorId, costPaise, fromDay, note: null });
+    onAdded(testId);
+  }
+  return (
+    <form aria-label="Rate" noValidate onSubmit={event => run(event, add)} className="grid gap-4">
+      <TestSearchField label="Test" tests={tests} value={testId} onChange={setTestId} />
+      <SelectField
+        label="Outlab"
+        value={vendorId}
+        options={outlabs.map(({ id, name }) => ({ value: id, label: name }))}
+        onChange={setVendorId}
+      />
+      <div className="flex flex-wrap items-end gap-3">
+        <TextField
+          label="They charge (₹)"
+          inputMode="decimal"
+          className="min-w-32 flex-1"
+          value={charge}
+          onChange={event => setCharge(event.target.value)}
+        />
+        <DateStepper label="From" labelStyle="stacked" value={fromDay} onChange={setFromDay} />
+      </div>
+      <p className="text-small text-muted">A rate is added, never changed: invoices before its day keep the rate they had.</p>
+      {problem && <Notice tone="problem">{problem}</Notice>}
+      <div className="flex gap-2">
+        <Button variant="primary" type="submit" busy={busy}>
+          Add rate
+        </Button>
+        <Button onClick={onCancel}>Cancel</Button>
+      </div>
+    </form>
+  );
+}
