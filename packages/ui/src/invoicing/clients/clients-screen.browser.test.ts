@@ -175,3 +175,16 @@ test('ages that could not be read are not shown as nothing owed', async () => {
   await scene.getByRole('table', { name: 'Vembanad Nursing Home ledger' }).waitFor();
   expect(await scene.getByRole('group', { name: 'Owed by age' }).count()).toBe(0);
 });
+
+test('whoever may not read the whole catalog finds what this computer sells', async () => {
+  const scene = await openScene('invoicing/clients/Rates', { held: ['listPackages', 'findItems'] });
+  const search = scene.getByLabel('Find a test or package');
+  await search.fill('h');
+  // The page draws everything twice, and reads the catalog each time.
+  await scene.refuse('listPackages', 'FORBIDDEN');
+  await scene.refuse('listPackages', 'FORBIDDEN');
+  const own = { kind: 'test' as const, itemId: idOf(1), shortCode: 'ESR', name: 'Sedimentation', pricePaise: 9000 };
+  await scene.answer('findItems', [{ ...own, fasting: null, preparation: '', matchedAlias: null }]);
+  await scene.getByRole('option', { name: 'ESR Sedimentation ₹90' }).click();
+  await scene.getByRole('row', { name: 'New rate for ESR · Sedimentation' }).waitFor();
+});
