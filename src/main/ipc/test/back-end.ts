@@ -6,7 +6,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { activationCode, DEMO_PASSWORD, demoSetup } from '../../../../dev/lab-server/src/demo/index.ts';
-import { startLabServer } from '../../../../dev/lab-server/src/index.ts';
+import { type LabServer, startLabServer } from '../../../../dev/lab-server/src/index.ts';
 import { createBridge } from '../../../bridge/bridge.ts';
 import type { Answer } from '../../../shared/index.ts';
 import { bootstrap } from '../../bootstrap.ts';
@@ -23,8 +23,22 @@ const safeStorage = {
 
 export type TestBackEnd = Awaited<ReturnType<typeof openBackEnd>>;
 
-export async function openBackEnd(documents: DocumentOutput | null | Promise<DocumentOutput> = null) {
+type Documents = DocumentOutput | null | Promise<DocumentOutput>;
+
+export async function openBackEnd(documents: Documents = null) {
   const server = await startLabServer({ file: null, setup: demoSetup });
+  const backEnd = openBackEndOf(server, documents);
+  return {
+    ...backEnd,
+    async close() {
+      await backEnd.close();
+      await server.close();
+    },
+  };
+}
+
+/** One more computer of a server's lab. */
+export function openBackEndOf(server: LabServer, documents: Documents = null) {
   const userDataDir = mkdtempSync(join(tmpdir(), 'orvane-requests-'));
   const logged: string[] = [];
   const log = { info() {}, warn() {}, error: (line: string) => void logged.push(line) };
@@ -70,7 +84,6 @@ export async function openBackEnd(documents: DocumentOutput | null | Promise<Doc
     login: (username: string) => api.login(username, DEMO_PASSWORD),
     async close() {
       await runtime.core.close();
-      await server.close();
       rmSync(userDataDir, { recursive: true });
     },
   };

@@ -1,0 +1,170 @@
+// A lab with its server and two counters, each asked as its window asks it, on one clock that the story moves.
+import type { EntryInput, PatientInvoiceDraft } from '@orvane/application';
+import { calendarDate } from '@orvane/domain';
+import { vi } from 'vitest';
+import { openBackEndOf } from '../../src/main/ipc/test/back-end.ts';
+import { demoId, demoSetup } from '../lab-server/src/demo/index.ts';
+import { type LabServer, startLabServer } from '../lab-server/src/index.ts';
+
+export type MonthLab = Awaited<ReturnType<typeof openLab>>;
+export type Counter = Awaited<ReturnType<typeof openCounter>>;
+
+export const rupees = (amount: number): number => Math.round(amount * 100);
+
+const MINUTE = 60_000;
+/** Nothing in a lab happens in the same instant as what led to it. */
+const pass = (minutes: number) => vi.setSystemTime(Date.now() + minutes * MINUTE);
+
+/** The morning of a day, in the lab's own zone. */
+export const morningOf = (day: string) => vi.setSystemTime(`${day}T08:00:00+05:30`);
+
+export async function openLab(day: string) {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  morningOf(day);
+  const server = await startLabServer({ file: null, setup: demoSetup });
+  const frontDesk = await openCounter(server, 'A', 'meera');
+  const office = await openCounter(server, 'B', 'anjali');
+  const counters = [frontDesk, office];
+  return {
+    server,
+    frontDesk,
+    office,
+    counters,
+    /** The front desk twice, since what the office sends reaches it only afterwards. */
+    async sync() {
+      for (const { api } of [frontDesk, office, frontDesk]) await api.syncNow();
+    },
+    async close() {
+      for (const counter of counters) await counter.close();
+      await server.close();
+      vi.useRealTimers();
+    },
+  };
+}
+
+type Paid = Partial<Record<'cash' | 'upi' | 'card', number>>;
+
+async function openCounter(server: LabServer, invoiceCode: string, username: string) {
+  const { api, core, activate, login, close } = openBackEndOf(server);
+  await activate(invoiceCode);
+  await login(username);
+  const labComputerId = core.identity()?.labComputerId ?? '';
+  let patients = 0;
+
+  const drawer = {
+    /** The notes and coins in it, by what people put in and took out. */
+    cashPaise: 0,
+    move(modeCode: string, amountPaise: number) {
+      if (modeCode === 'cash') drawer.cashPaise += amountPaise;
+    },
+  };
+
+  async function enter(entry: EntryInput): Promise<string> {
+    pass(2);
+    const { id } = await api.recordEntry(entry);
+    drawer.move(entry.modeCode, broughtIn(entry));
+    return id;
+  }
+
+  return {
+    api,
+    labComputerId,
+    drawer,
+    login,
+    close,
+
+    /** A new patient is billed for some tests and pays what is said, in rupees. Answers the invoice's id. */
+    async bill(shortCodes: string[], paid: Paid = {}, fields: Partial<PatientInvoiceDraft> = {}): Promise<string> {
+      pass(4);
+      patients += 1;
+      const { patientId } = await api.registerPatient({
+        name: `Patient ${invoiceCode}${patients}`,
+        sex: 'female',
+        age: { value: 20 + patients, unit: 'years' },
+        phone: null,
+        address: null,
+      });
+      const patientPayments = Object.entries(paid).map(([modeCode, amount]) => ({ modeCode, amountPaise: rupees(amount) }));
+      const { patientInvoiceId } = await api.placePatientInvoice({
+        patientId,
+        patientInvoiceChannelId: demoId('channel', 'walk-in'),
+        clientId: null,
+        patientInvoiceDoctorId: null,
+        patientInvoiceDoctorName: null,
+        tags: [],
+        items: shortCodes.map(itemOf),
+        discount: null,
+        serviceChargePaise: null,
+        patientPayments,
+        ...fields,
+      });
+      for (const { modeCode, amountPaise } of patientPayments) drawer.move(modeCode, amountPaise);
+      return patientInvoiceId;
+    },
+
+    async take(patientInvoiceId: string, modeCode: string, amount: number) {
+      pass(2);
+      await api.takePatientPayment(patientInvoiceId, modeCode, rupees(amount));
+      drawer.move(modeCode, rupees(amount));
+    },
+
+    async giveBack(patientInvoiceId: string, modeCode: string, amount: number, reason: string) {
+      pass(2);
+      await api.givePatientRefund(patientInvoiceId, modeCode, rupees(amount), reason);
+      drawer.move(modeCode, -rupees(amount));
+    },
+
+    enter,
+
+    async enterWronglyAndCorrect(wrong: EntryInput, right: EntryInput) {
+      const id = await enter(wrong);
+      pass(2);
+      await api.correctEntry(id, 'Mistyped', right);
+      drawer.move(wrong.modeCode, -broughtIn(wrong));
+      drawer.move(right.modeCode, broughtIn(right));
+    },
+
+    async takeOut(amount: number) {
+      pass(2);
+      await api.removeCash(rupees(amount), 'To the bank');
+      drawer.cashPaise -= rupees(amount);
+    },
+
+    /** Counts what is in the drawer, and answers by how much it differs from what the computer expects. */
+    async count(reason: string | null = null): Promise<number> {
+      pass(5);
+      return (await api.countCash({ countedPaise: drawer.cashPaise, reason, checkedById: null })).differencePaise;
+    },
+  };
+}
+
+/** An expense or an income of the office; cash goes through the drawer of the counter that enters it. */
+export const entryOf = (
+  kind: EntryInput['kind'],
+  category: string,
+  modeCode: string,
+  amount: number,
+  fields: Partial<EntryInput> = {},
+): EntryInput => ({
+  kind,
+  labBusinessDay: today(),
+  categoryId: demoId(kind, category),
+  payee: 'As on the voucher',
+  amountPaise: rupees(amount),
+  modeCode,
+  drawer: modeCode === 'cash',
+  note: null,
+  vendorId: null,
+  ...fields,
+});
+
+const broughtIn = ({ kind, amountPaise }: EntryInput): number => (kind === 'income' ? amountPaise : -amountPaise);
+
+export const today = (): string => calendarDate(new Date(), 'Asia/Kolkata');
+
+const PACKAGES = new Set(demoSetup().packages.map(({ shortCode }) => shortCode));
+
+function itemOf(shortCode: string): PatientInvoiceDraft['items'][number] {
+  const kind = PACKAGES.has(shortCode) ? 'package' : 'test';
+  return { kind, itemId: demoId(kind, shortCode), priority: 'routine', tags: [] };
+}

@@ -1,0 +1,84 @@
+// A month of a lab, through the requests of its windows: afterwards every figure agrees, on both computers and at the server.
+import { sum } from '@orvane/domain';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { booksOf } from '../lab-server/src/books/lab-books.ts';
+import { expectAgreement, expectMoneyAccounted } from '../lab-server/test/agreement.ts';
+import { type MonthLab, openLab, rupees } from './lab.ts';
+import { hereAndAtServer, serverReports } from './reports.ts';
+import {
+  billsArePaid,
+  HOSPITAL,
+  NURSING_HOME,
+  OUTLAB,
+  resultsGoOut,
+  SUPPLIER,
+  theLabOpens,
+  theMonthCloses,
+  thingsGoWrong,
+} from './weeks.ts';
+
+const OCTOBER = { from: '2026-10-01', to: '2026-10-31' };
+
+let lab: MonthLab;
+beforeAll(async () => {
+  lab = await openLab(OCTOBER.from);
+  for (const week of [theLabOpens, resultsGoOut, thingsGoWrong, billsArePaid, theMonthCloses]) await week(lab);
+  // Whoever sits at the front desk sees no reports.
+  await lab.frontDesk.login('anjali');
+});
+afterAll(() => lab.close());
+
+test('nothing was refused, left behind or flagged', async () => {
+  for (const { api } of lab.counters) {
+    expect(await api.syncStatus()).toMatchObject({ pending: 0, refused: 0, conflicts: 0, lastError: null });
+    expect(await api.listFlags()).toEqual([]);
+  }
+});
+
+test('the reports agree with one another', () => {
+  const books = booksOf(lab.server.lab);
+  expectMoneyAccounted(books);
+  expectAgreement(books, OCTOBER);
+});
+
+test('the month comes to what a pencil makes of it', async () => {
+  const { dayBook, statement, closedMonth, clients, vendors, clientStatements } = await serverReports(lab.office, OCTOBER);
+  // Four ordinary days, and what the weeks say beside them.
+  const patientsPay = rupees(4 * 5809 + 200 + (399.5 + 300 + 550) + (441 + 113.4 + 1416.56));
+  const clientsPay = rupees(4 * (240 + 288));
+  const spent = rupees(45.5 + 18_000 + 205 + 7350.25 + 2900);
+  const resultPaise = patientsPay + clientsPay + rupees(320) - spent;
+  expect(dayBook.sales).toMatchObject({ patientPaysPaise: patientsPay, clientPaysPaise: clientsPay });
+  expect([dayBook.netPaise, closedMonth.resultPaise]).toEqual([resultPaise, resultPaise]);
+  expect(closedMonth.late).toMatchObject([{ kind: 'expense', minusPaise: rupees(1234.56) }]);
+  expect(statement.summary.stillUnpaidPaise).toBe(rupees(3 * 280));
+
+  const owed = new Map([
+    ...clients.map(one => [one.clientId, one.owedPaise] as const),
+    ...vendors.map(one => [one.id, one.owedPaise] as const),
+  ]);
+  expect([NURSING_HOME, HOSPITAL, SUPPLIER, OUTLAB].map(id => owed.get(id))).toEqual([
+    rupees(1200 + 4 * 240 - 1500),
+    rupees(4 * 288 - 2000),
+    rupees(5000 + 7350.25 - 10_000),
+    rupees(2900),
+  ]);
+  expect(clientStatements.map(({ closingPaise }) => closingPaise)).toEqual([owed.get(NURSING_HOME)]);
+});
+
+test('both computers show the same, and what each holds itself is what the server has of it', async () => {
+  const { frontDesk, office, counters } = lab;
+  expect(await serverReports(frontDesk, OCTOBER)).toEqual(await serverReports(office, OCTOBER));
+  for (const counter of counters) {
+    const { here, atServer } = await hereAndAtServer(counter, OCTOBER);
+    expect(here).toEqual(atServer);
+    expect((await counter.api.drawer()).expectedPaise).toBe(counter.drawer.cashPaise);
+  }
+});
+
+test('both computers hold the same invoices, whose balances are what the statement calls unpaid', async () => {
+  const [atFrontDesk, atOffice] = await Promise.all(lab.counters.map(({ api }) => api.listPatientInvoices({ limit: 200 })));
+  expect(atFrontDesk).toEqual(atOffice);
+  const { summary } = (await serverReports(lab.office, OCTOBER)).statement;
+  expect(sum(atOffice ?? [], ({ state }) => state.balanceDuePaise)).toBe(summary.stillUnpaidPaise);
+});

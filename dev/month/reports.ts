@@ -1,0 +1,56 @@
+// Everything that a computer's screens show of some days: what it holds itself, and what the lab's server answers it.
+import type { DayRangeQuery } from '@orvane/contracts';
+import { drawerLedgerRows } from '@orvane/domain';
+import type { Counter } from './lab.ts';
+import { HOSPITAL, NURSING_HOME, OUTLAB, SUPPLIER } from './weeks.ts';
+
+const instants = ({ from, to }: DayRangeQuery) => ({ from: `${from}T00:00:00+05:30`, to: `${to}T23:59:59.999+05:30` });
+
+/** Worked out by the server for whoever asks. */
+export async function serverReports({ api }: Counter, days: DayRangeQuery) {
+  const month = days.to.slice(0, 7);
+  return {
+    dayBook: await api.dayBook(days),
+    statement: await api.collectionStatement(instants(days)),
+    sales: await api.salesSummary({ ...days, groupBy: 'day' }),
+    doctors: await api.patientInvoiceDoctorPerformance(days),
+    clientSales: await api.clientPerformance(days),
+    tests: await api.testPerformance(days),
+    turnaround: await api.turnaround(days),
+    departments: await api.departmentSales(days),
+    priceAndCost: await api.priceAndCost(days),
+    discountsAndRefunds: await api.discountsAndRefunds(days),
+    outlabCosts: await api.outlabCosts(days),
+    paidOut: await api.paidOut(days),
+    cashMismatches: await api.cashMismatches(days),
+    closedMonth: await api.closedMonth(month),
+    clients: await api.listClientBalances(month),
+    clientsOutstanding: await api.clientsOutstanding(),
+    clientDayBooks: await Promise.all([NURSING_HOME, HOSPITAL].map(id => api.clientDayBook(id, days.from, days.to))),
+    clientStatements: await api.clientStatements(NURSING_HOME),
+    vendors: await api.vendors(),
+    vendorTabs: await Promise.all([SUPPLIER, OUTLAB].map(id => api.vendorTab(id, days))),
+  };
+}
+
+/** What the computer works out of its own records, and the server's word on the same. */
+export async function hereAndAtServer({ api, labComputerId }: Counter, days: DayRangeQuery) {
+  const range = instants(days);
+  const { from, to } = range;
+  const here = {
+    statement: await api.statementHere(from, to),
+    labStatement: await api.statementLab(from, to),
+    drawer: drawerLedgerRows(await api.drawerLedger(from, to)),
+  };
+  const atServer = {
+    statement: await api.collectionStatement({ ...range, labComputerId }),
+    labStatement: await api.collectionStatement(range),
+    drawer: drawerLedgerRows(await api.cashLedger({ ...range, labComputerId })),
+  };
+  return { here: withNames(here, await api.staff()), atServer };
+}
+
+/** A computer's own records name people by their ids, the server's answers by their names. */
+function withNames<Told>(told: Told, staff: { id: string; name: string }[]): Told {
+  return JSON.parse(staff.reduce((text, { id, name }) => text.replaceAll(id, name), JSON.stringify(told)));
+}
