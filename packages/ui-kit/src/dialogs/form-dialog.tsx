@@ -49,10 +49,11 @@ export function FormDialog({
     if (open && document.activeElement === cancel.current) confirm.current?.focus();
   }, [open]);
 
-  async function submit(event: FormEvent) {
+  async function submit(event: FormEvent<HTMLFormElement>) {
     event.preventDefault();
     // The form around the screen that opened the dialog would take it for its own.
     event.stopPropagation();
+    const form = event.currentTarget;
     if (confirming.current || busy || !canConfirm) return;
     confirming.current = true;
     showConfirming(true);
@@ -62,6 +63,8 @@ export function FormDialog({
       confirming.current = false;
       showConfirming(false);
     }
+    // Still there, it was refused: the cursor goes on where something is missing.
+    firstMissing(form)?.focus();
   }
 
   return (
@@ -81,6 +84,11 @@ export function FormDialog({
     </Dialog>
   );
 }
+
+const firstMissing = (form: HTMLFormElement) =>
+  [...form.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>(':required, [aria-required=true]')].find(
+    ({ value }) => value.trim() === '',
+  );
 
 /** Enter that ends the composing of a word is no submission; in a choice it is one, though the engine has none there. */
 function takeEnter(event: KeyboardEvent<HTMLFormElement>) {

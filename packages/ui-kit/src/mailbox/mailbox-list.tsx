@@ -85,6 +85,7 @@ export function MailboxList({ label, items, selected, onSelect, empty, folded = 
       if (document.activeElement === event.target) rowButton(tabStop)?.focus();
     } else if (event.key === 'Enter' && !event.repeat && selectedDrawn) {
       event.preventDefault();
+      rowButton(selected)?.focus();
       onSelect(selected, 'pointer');
     }
   });

@@ -36,3 +36,10 @@ test('half a date is told, never left out', async () => {
   await scene.keyboard.press('Delete');
   expect(await scene.getByRole('button', { name: 'Clear form' }).count()).toBe(0);
 });
+
+test('Enter leads to what is missing', async () => {
+  const scene = await openScene('patients/form/Register', OPTIONS);
+  await scene.keyboard.type('Asha Pillai');
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => scene.locator(':focus').getAttribute('inputmode')).toBe('numeric');
+});

@@ -25,6 +25,7 @@ export function PatientFields({ form, onChange, autoFocus = false }: PatientFiel
     <div className="grid grid-cols-[minmax(0,1fr)_auto] items-end gap-3">
       <TextField
         label="Name"
+        aria-required
         value={form.name}
         autoFocus={autoFocus && !startsAtAge}
         onChange={event => set({ name: event.target.value })}
@@ -35,6 +36,7 @@ export function PatientFields({ form, onChange, autoFocus = false }: PatientFiel
       </div>
       <TextField
         label="Age"
+        aria-required={form.dob === ''}
         inputMode="numeric"
         value={form.ageValue}
         autoFocus={autoFocus && startsAtAge}

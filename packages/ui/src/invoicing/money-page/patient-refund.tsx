@@ -47,6 +47,7 @@ export function PatientRefund(props: PatientRefundProps) {
       <ModeField label="Refund by" setup={setup} mode={mode} onChange={setMode} />
       <TextField
         label="Amount to refund"
+        required
         inputMode="decimal"
         value={amount}
         data-autofocus={refundDuePaise > 0 ? undefined : ''}
@@ -61,6 +62,7 @@ export function PatientRefund(props: PatientRefundProps) {
       )}
       <TextField
         label="Reason"
+        required
         value={reason}
         maxLength={REASON_MAX}
         data-autofocus={refundDuePaise > 0 ? '' : undefined}
