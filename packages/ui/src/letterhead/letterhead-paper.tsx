@@ -7,7 +7,7 @@ import {
   PAGE_HEIGHT,
   PAGE_WIDTH,
 } from '@orvane/templates';
-import { Fragment, type PointerEventHandler, type ReactNode, useId } from 'react';
+import { Fragment, memo, type PointerEventHandler, type ReactNode, useId } from 'react';
 import { letterheadRuns } from './screen-faces.ts';
 
 /** Where a picture can be shown from; null while it is not held. */
@@ -61,7 +61,11 @@ type LetterBoxProps = {
   pictureUrl: PictureUrl;
 };
 
-export function LetterBox({ id, box, pictureUrl }: LetterBoxProps) {
+/** Laying out makes every box anew, and while one element is dragged all others are as they were. */
+const isSame = (before: LetterBoxProps, now: LetterBoxProps): boolean =>
+  before.id === now.id && before.pictureUrl === now.pictureUrl && JSON.stringify(before.box) === JSON.stringify(now.box);
+
+export const LetterBox = memo(function LetterBox({ id, box, pictureUrl }: LetterBoxProps) {
   switch (box.kind) {
     case 'text':
       return <LetterText box={box} />;
@@ -79,7 +83,7 @@ export function LetterBox({ id, box, pictureUrl }: LetterBoxProps) {
     case 'path':
       return <LetterPath id={id} box={box} />;
   }
-}
+}, isSame);
 
 const ANCHOR = {
   left: { anchor: 'start', share: 0 },

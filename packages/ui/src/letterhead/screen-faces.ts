@@ -77,6 +77,7 @@ export function letterheadMeasureFrom(widthOf: (text: string, font: string) => n
 
 /** The engine rounds a font's size to 1/64 px, which shortens small texts; measured this large, nothing is lost. */
 const MEASURED_SIZE = 100;
+const MOST_WIDTHS = 20_000;
 
 export function canvasLetterheadMeasure(): LetterheadMeasure {
   let context: CanvasRenderingContext2D | undefined;
@@ -90,7 +91,22 @@ export function canvasLetterheadMeasure(): LetterheadMeasure {
     return context.measureText(text).width;
   }
   const measure = letterheadMeasureFrom(widthOf);
-  return { textWidth: (text, font, size) => (measure.textWidth(text, font, MEASURED_SIZE) * size) / MEASURED_SIZE };
+
+  /** By font and text. A drag lays the whole page out with each movement, and most of it says what it said before. */
+  const widths = new Map<string, number>();
+  return {
+    textWidth(text, font, size) {
+      const key = `${letterheadFace(font)} ${text}`;
+      let width = widths.get(key);
+      if (width === undefined) {
+        // What is typed never ends, so the memory of it must.
+        if (widths.size === MOST_WIDTHS) widths.clear();
+        width = measure.textWidth(text, font, MEASURED_SIZE);
+        widths.set(key, width);
+      }
+      return (width * size) / MEASURED_SIZE;
+    },
+  };
 }
 
 function newContext(): CanvasRenderingContext2D {

@@ -1,6 +1,7 @@
 import type { LetterheadDetail, SettingsResponse } from '@orvane/contracts';
 import { letterheadTemplate } from '@orvane/templates';
 import { Designer } from '../../../src/letterhead/editor/designer.tsx';
+import { newElement } from '../../../src/letterhead/editor/elements.ts';
 import { useLetterheadMeasure } from '../../../src/letterhead/use-letterhead-measure.ts';
 import { usePictureUrls } from '../../../src/letterhead/use-picture-urls.ts';
 import { LETTERHEADS, LOGO, letterheadServer, madeUpLetterhead } from '../../made-up-letterheads.ts';
@@ -46,3 +47,21 @@ export const WithoutLogo = shown(
   }),
   null,
 );
+
+const chip = newElement(band, 'lab.address');
+
+/** As many elements as a design may hold, each a text that is measured. */
+export const Full = shown(
+  madeUpLetterhead(410, 'City centre', {
+    document: {
+      ...band,
+      elements: Array.from({ length: 100 }, (_, place) => ({
+        ...chip,
+        id: `el-${place + 1}`,
+        x: 20 + (place % 4) * 140,
+        y: 10 + Math.floor(place / 4) * 32,
+      })),
+    },
+  }),
+);
+export const One = shown(madeUpLetterhead(410, 'City centre', { document: { ...band, elements: [{ ...chip, x: 20, y: 10 }] } }));

@@ -13,7 +13,7 @@ import { SampleReport } from '../sample-report.tsx';
 import { Note } from './controls.tsx';
 import { arrowDelta } from './drag.ts';
 import { nudge, removeElement } from './elements.ts';
-import { GuideLine, Handle, hitArea, PageEdges, Selection } from './page-marks.tsx';
+import { GuideLine, Handle, heldBy, hitArea, PageEdges, Selection } from './page-marks.tsx';
 import { useElementDrag } from './use-element-drag.ts';
 
 /** The page's width on screen at full size, in pixels. */
@@ -77,9 +77,11 @@ export function DesignerPage(props: DesignerPageProps) {
 
   const scale = ZOOM[zoom];
   const dot = PX / scale;
-  const { guide, press, handlers } = useElementDrag({ design, scale, off: preview, onSelect, onChange });
+  const { guide, handlers } = useElementDrag({ design, scale, off: preview, onSelect, onChange });
 
-  function onKey(event: KeyboardEvent<SVGElement>, { id }: LetterheadElement) {
+  function onKeyDown(event: KeyboardEvent) {
+    const id = heldBy(event.target, design)?.el.id;
+    if (id === undefined) return;
     if (event.key === 'Delete' || event.key === 'Backspace') {
       event.preventDefault();
       onChange(removeElement(design, id), null);
@@ -87,7 +89,7 @@ export function DesignerPage(props: DesignerPageProps) {
       return;
     }
     if (event.key === 'Escape') {
-      event.currentTarget.blur();
+      if (event.target instanceof SVGElement) event.target.blur();
       onSelect(null);
       return;
     }
@@ -114,28 +116,19 @@ export function DesignerPage(props: DesignerPageProps) {
           {preview ? (
             <SampleReport design={design} />
           ) : (
-            <g {...handlers}>
+            <g {...handlers} {...{ onKeyDown }}>
               <PageEdges design={design} dot={dot} />
               {design.elements.map(el => (
                 <Handle
                   key={el.id}
                   el={el}
-                  area={areaOf(el)}
+                  {...areaOf(el)}
                   dot={dot}
                   selected={el.id === selected}
                   overReport={overReport.includes(el.id)}
-                  onPress={event => press(event, el, 'move')}
-                  onKey={event => onKey(event, el)}
                 />
               ))}
-              {chosen && (
-                <Selection
-                  area={areaOf(chosen)}
-                  locked={chosen.locked}
-                  dot={dot}
-                  onPress={event => press(event, chosen, 'size')}
-                />
-              )}
+              {chosen && <Selection el={chosen} area={areaOf(chosen)} dot={dot} />}
               {guide !== null && <GuideLine at={guide} dot={dot} />}
             </g>
           )}

@@ -56,6 +56,22 @@ test('a drag moves an element by what the pointer went, in one step, and a shaki
   expect(placeOf(await sentDesign(scene))).toEqual(nameText);
 });
 
+test('the corner resizes an element, which keeps the keyboard', async () => {
+  const scene = await open();
+  await handle(scene, 'picture-2').click();
+  const corner = await scene.locator('[data-resize]').boundingBox();
+  if (!corner) throw new Error('Nothing can be resized');
+  await scene.mouse.move(corner.x + 5, corner.y + 5);
+  await scene.mouse.down();
+  await scene.mouse.move(corner.x + 32, corner.y + 5, { steps: 3 });
+  await scene.mouse.up();
+  await scene.keyboard.press('ArrowLeft');
+  const logo = placeOf(await sentDesign(scene), 'picture-2');
+  expect(logo?.w).toBeCloseTo((76 + 27 / 0.54) * PX);
+  expect(logo?.h).toBeCloseTo((76 + 27 / 0.54) * PX);
+  expect(logo?.x).toBeCloseTo(40 * PX - 1.417, 2);
+});
+
 test('the keyboard moves and removes the selected element, and a locked one only goes', async () => {
   const scene = await open();
   await scene

@@ -2,7 +2,7 @@
 import { type LetterheadDesign, type LetterheadElement, MM } from '@orvane/contracts';
 import { PAGE_HEIGHT, PAGE_WIDTH, PX } from '@orvane/templates';
 import { classes } from '@orvane/ui-kit';
-import type { KeyboardEvent, PointerEvent } from 'react';
+import { memo } from 'react';
 import { elementName } from './element-names.ts';
 
 const TEAL = '#0b6b6b';
@@ -66,17 +66,10 @@ function Edge({ at, textAt, words, dot }: { at: number; textAt: number; words: s
   );
 }
 
-type HandleProps = {
-  el: LetterheadElement;
-  area: Area;
-  dot: number;
-  selected: boolean;
-  overReport: boolean;
-  onPress: (event: PointerEvent<SVGElement>) => void;
-  onKey: (event: KeyboardEvent<SVGElement>) => void;
-};
+type HandleProps = Area & { el: LetterheadElement; dot: number; selected: boolean; overReport: boolean };
 
-export function Handle({ el, area, dot, selected, overReport, onPress, onKey }: HandleProps) {
+/** What holds the handles hears what is done to them, so that only the one that moves is drawn again. */
+export const Handle = memo(function Handle({ el, dot, selected, overReport, ...area }: HandleProps) {
   return (
     // biome-ignore lint/a11y/useSemanticElements: part of the drawing, where no HTML button can stand
     <rect
@@ -88,29 +81,26 @@ export function Handle({ el, area, dot, selected, overReport, onPress, onKey }: 
       aria-pressed={selected}
       fill="transparent"
       {...(overReport && { stroke: AMBER, strokeWidth: 1.5 * dot, strokeDasharray: `${3 * dot} ${2 * dot}` })}
-      onPointerDown={onPress}
-      onKeyDown={onKey}
       // The selected one has its own outline.
       className={classes(el.locked ? 'cursor-default' : 'cursor-move', selected && 'outline-none')}
     />
   );
-}
-
-type SelectionProps = { area: Area; locked: boolean; dot: number; onPress: (event: PointerEvent<SVGElement>) => void };
+});
 
 /** The outline of the selected element, with the corner by which it is resized. */
-export function Selection({ area, locked, dot, onPress }: SelectionProps) {
+export function Selection({ el: { id, locked }, area, dot }: { el: LetterheadElement; area: Area; dot: number }) {
   const gap = 4 * dot;
-  const right = area.x + area.width + gap;
-  const bottom = area.y + area.height + gap;
   const side = 11 * dot;
+  const { x, y, width, height } = {
+    x: area.x - gap,
+    y: area.y - gap,
+    width: area.width + 2 * gap,
+    height: area.height + 2 * gap,
+  };
   return (
     <>
       <rect
-        x={area.x - gap}
-        y={area.y - gap}
-        width={area.width + 2 * gap}
-        height={area.height + 2 * gap}
+        {...{ x, y, width, height }}
         fill="none"
         stroke={TEAL}
         strokeWidth={1.5 * dot}
@@ -118,25 +108,29 @@ export function Selection({ area, locked, dot, onPress }: SelectionProps) {
         className="pointer-events-none"
       />
       {!locked && (
-        // biome-ignore lint/a11y/noStaticElementInteractions: the keyboard has the fields of width and height for it
         <rect
-          data-resize=""
-          x={right - side / 2}
-          y={bottom - side / 2}
+          data-resize={id}
+          x={x + width - side / 2}
+          y={y + height - side / 2}
           width={side}
           height={side}
           rx={2 * dot}
           fill="#ffffff"
           stroke={TEAL}
           strokeWidth={1.5 * dot}
-          onPointerDown={onPress}
-          // The element's handle keeps the keyboard.
-          onMouseDown={event => event.preventDefault()}
           className="cursor-nwse-resize"
         />
       )}
     </>
   );
+}
+
+/** Which element the pointer or the keyboard is on, and whether by its corner. */
+export function heldBy(target: EventTarget, { elements }: LetterheadDesign) {
+  if (!(target instanceof SVGElement)) return null;
+  const { handle, resize } = target.dataset;
+  const el = elements.find(({ id }) => id === (resize ?? handle));
+  return el ? { el, byCorner: resize !== undefined } : null;
 }
 
 export function GuideLine({ at, dot }: { at: number; dot: number }) {

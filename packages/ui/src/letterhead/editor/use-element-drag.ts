@@ -1,15 +1,17 @@
 import type { LetterheadDesign, LetterheadElement } from '@orvane/contracts';
 import { PX } from '@orvane/templates';
-import { type PointerEvent, useEffect, useRef, useState } from 'react';
+import { type MouseEvent, type PointerEvent, useEffect, useRef, useState } from 'react';
 import { moveBy, resizeBy } from './drag.ts';
 import { replaceElement } from './elements.ts';
+import { heldBy } from './page-marks.tsx';
 
 /** In pixels of the page at full size: a press that shakes by less is no drag. */
 const DRAG_START = 2;
 
 interface Drag {
   pointerId: number;
-  mode: 'move' | 'size';
+  /** Resizes it. */
+  byCorner: boolean;
   startX: number;
   startY: number;
   /** The element as it was when it was pressed: every movement counts from there. */
@@ -42,14 +44,22 @@ export function useElementDrag({ design, scale, off, onSelect, onChange }: DragO
     setGuide(null);
   }, [off]);
 
-  function press(event: PointerEvent<SVGElement>, origin: LetterheadElement, mode: Drag['mode']) {
+  function press(event: PointerEvent) {
+    const held = heldBy(event.target, design);
+    if (!held) return;
+    const { el: origin, byCorner } = held;
     // The bare page under it would take the selection away.
     event.stopPropagation();
     onSelect(origin.id);
     if (origin.locked || event.button !== 0) return;
-    const { pointerId, clientX: startX, clientY: startY, currentTarget } = event;
-    whileHeld(() => currentTarget.setPointerCapture(pointerId));
-    drag.current = { pointerId, mode, startX, startY, origin, moved: false };
+    const { pointerId, clientX: startX, clientY: startY, target } = event;
+    if (target instanceof Element) whileHeld(() => target.setPointerCapture(pointerId));
+    drag.current = { pointerId, byCorner, startX, startY, origin, moved: false };
+  }
+
+  /** The corner leaves the keyboard with the element's own handle. */
+  function keepFocus(event: MouseEvent) {
+    if (heldBy(event.target, design)?.byCorner) event.preventDefault();
   }
 
   function move(event: PointerEvent) {
@@ -65,7 +75,7 @@ export function useElementDrag({ design, scale, off, onSelect, onChange }: DragO
     if (!held.moved && (Math.abs(dx) + Math.abs(dy)) / scale < DRAG_START) return;
     held.moved = true;
 
-    const change = held.mode === 'move' ? moveBy : resizeBy;
+    const change = held.byCorner ? resizeBy : moveBy;
     const { el, guide: snapped } = change(held.origin, (dx * PX) / scale, (dy * PX) / scale);
     setGuide(snapped);
     // Only its place and size: a picture that arrived meanwhile stays.
@@ -81,8 +91,14 @@ export function useElementDrag({ design, scale, off, onSelect, onChange }: DragO
 
   return {
     guide,
-    press,
-    handlers: { onPointerMove: move, onPointerUp: end, onPointerCancel: end, onLostPointerCapture: end },
+    handlers: {
+      onPointerDown: press,
+      onMouseDown: keepFocus,
+      onPointerMove: move,
+      onPointerUp: end,
+      onPointerCancel: end,
+      onLostPointerCapture: end,
+    },
   };
 }
 

@@ -1,0 +1,57 @@
+// What a full page adds to dragging one of its elements: the page is laid out anew with each movement.
+import { chromium, type Page } from 'playwright-core';
+import { startPages } from '../../packages/ui-kit/test/browser.ts';
+import type { Row } from './row.ts';
+
+const FRAMES = 50;
+
+/** The slowest frame while the first element is dragged, a little further with each. */
+const DRAG = `(async () => {
+  const handle = document.querySelector('[data-handle="el-1"]');
+  const { x, y } = handle.getBoundingClientRect();
+  const point = (type, moved, buttons) => handle.dispatchEvent(new PointerEvent(type, {
+    bubbles: true, pointerId: 1, button: 0, buttons, clientX: x + 5 + moved, clientY: y + 5 + moved,
+  }));
+  const frame = () => new Promise(resolve => requestAnimationFrame(resolve));
+  point('pointerdown', 0, 1);
+  let slowest = 0;
+  let before = await frame();
+  for (let moved = 1; moved <= ${FRAMES}; moved++) {
+    point('pointermove', moved, 1);
+    const now = await frame();
+    slowest = Math.max(slowest, now - before);
+    before = now;
+  }
+  point('pointerup', ${FRAMES}, 0);
+  return slowest;
+})()`;
+
+export const rows: Row[] = [
+  {
+    name: 'The slowest frame of a drag on a letterhead of 100 elements against one element',
+    aim: 1.5,
+    async prepare() {
+      const served = await startPages();
+      const browser = await chromium.connect(served.browser);
+      const open = async (scene: string) => {
+        const page = await browser.newPage({ viewport: { width: 1320, height: 800 } });
+        await page.goto(`${served.pages}ui/page/scene.html#letterhead/designer/${scene}`);
+        await page.locator('[data-handle="el-1"]').waitFor();
+        return page;
+      };
+      const [full, one] = [await open('Full'), await open('One')];
+      const drag = async (page: Page) => {
+        await page.bringToFront();
+        return page.evaluate<number>(DRAG);
+      };
+      return {
+        ours: () => drag(full),
+        floor: () => drag(one),
+        close: async () => {
+          await browser.close();
+          await served.close();
+        },
+      };
+    },
+  },
+];
