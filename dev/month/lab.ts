@@ -72,6 +72,8 @@ async function openCounter(server: LabServer, invoiceCode: string, username: str
     drawer,
     login,
     close,
+    /** From now on nothing leaves it or reaches it until the lab syncs. */
+    loseConnection: () => core.sync.stop(),
 
     /** A new patient is billed for some tests and pays what is said, in rupees. Answers the invoice's id. */
     async bill(shortCodes: string[], paid: Paid = {}, fields: Partial<PatientInvoiceDraft> = {}): Promise<string> {

@@ -12,6 +12,7 @@ import {
   OUTLAB,
   resultsGoOut,
   SUPPLIER,
+  theConnectionFails,
   theLabOpens,
   theMonthCloses,
   thingsGoWrong,
@@ -22,7 +23,8 @@ const OCTOBER = { from: '2026-10-01', to: '2026-10-31' };
 let lab: MonthLab;
 beforeAll(async () => {
   lab = await openLab(OCTOBER.from);
-  for (const week of [theLabOpens, resultsGoOut, thingsGoWrong, billsArePaid, theMonthCloses]) await week(lab);
+  for (const week of [theLabOpens, resultsGoOut, thingsGoWrong, billsArePaid, theConnectionFails, theMonthCloses])
+    await week(lab);
   // Whoever sits at the front desk sees no reports.
   await lab.frontDesk.login('anjali');
 });
@@ -45,12 +47,16 @@ test('the month comes to what a pencil makes of it', async () => {
   const { dayBook, statement, closedMonth, clients, vendors, clientStatements } = await serverReports(lab.office, OCTOBER);
   // Four ordinary days, and what the weeks say beside them.
   const patientsPay = rupees(4 * 5809 + 200 + (399.5 + 300 + 550) + (441 + 113.4 + 1416.56));
-  const clientsPay = rupees(4 * (240 + 288));
+  const clientsPay = rupees(4 * (240 + 288) + 252);
   const spent = rupees(45.5 + 18_000 + 205 + 7350.25 + 2900);
   const resultPaise = patientsPay + clientsPay + rupees(320) - spent;
   expect(dayBook.sales).toMatchObject({ patientPaysPaise: patientsPay, clientPaysPaise: clientsPay });
   expect([dayBook.netPaise, closedMonth.resultPaise]).toEqual([resultPaise, resultPaise]);
-  expect(closedMonth.late).toMatchObject([{ kind: 'expense', minusPaise: rupees(1234.56) }]);
+  expect(closedMonth.late.map(({ kind, plusPaise, minusPaise }) => [kind, plusPaise - minusPaise]).sort()).toEqual([
+    ['cancelled', -rupees(252)],
+    ['expense', -rupees(1234.56)],
+    ['sale', rupees(84)],
+  ]);
   expect(statement.summary.stillUnpaidPaise).toBe(rupees(3 * 280));
 
   const owed = new Map([
@@ -63,7 +69,8 @@ test('the month comes to what a pencil makes of it', async () => {
     rupees(5000 + 7350.25 - 10_000),
     rupees(2900),
   ]);
-  expect(clientStatements.map(({ closingPaise }) => closingPaise)).toEqual([owed.get(NURSING_HOME)]);
+  // Issued before the last cancellation was known.
+  expect(clientStatements.map(({ closingPaise }) => closingPaise)).toEqual([rupees(1200 + 4 * 240 + 252 - 1500)]);
 });
 
 test('both computers show the same, and what each holds itself is what the server has of it', async () => {

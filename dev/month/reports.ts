@@ -42,10 +42,12 @@ export async function hereAndAtServer({ api, labComputerId }: Counter, days: Day
     labStatement: await api.statementLab(from, to),
     drawer: drawerLedgerRows(await api.drawerLedger(from, to)),
   };
+  const ledger = await api.cashLedger({ ...range, labComputerId });
   const atServer = {
     statement: await api.collectionStatement({ ...range, labComputerId }),
     labStatement: await api.collectionStatement(range),
-    drawer: drawerLedgerRows(await api.cashLedger({ ...range, labComputerId })),
+    // Only the server knows which records came after their month was closed.
+    drawer: drawerLedgerRows({ ...ledger, moves: ledger.moves.map(({ late: _, ...move }) => move) }),
   };
   return { here: withNames(here, await api.staff()), atServer };
 }

@@ -131,11 +131,24 @@ export async function billsArePaid({ frontDesk, office, sync }: MonthLab) {
   await sync();
 }
 
-/** The nursing home gets its statement and the month is closed; then one more bill of October turns up. */
+/** Without a connection the front desk works on; what it does arrives when October is closed. */
+export async function theConnectionFails({ frontDesk, sync }: MonthLab) {
+  morningOf('2026-10-31');
+  const forNursingHome = { patientInvoiceChannelId: hospitals, clientId: NURSING_HOME };
+  const neverCame = await frontDesk.bill(['CBC'], {}, forNursingHome);
+  await sync();
+  frontDesk.loseConnection();
+  await frontDesk.api.cancelPatientInvoice(neverCame, 'The patient never came');
+  await frontDesk.bill(['HB'], { cash: 84 });
+}
+
+/** The nursing home gets its statement and the month is closed; then the rest of October turns up. */
 export async function theMonthCloses({ office, sync }: MonthLab) {
   morningOf('2026-11-02');
-  await sync();
+  await office.api.syncNow();
   await office.api.issueClientStatement(NURSING_HOME, '2026-10', null);
+  const october = (await office.api.moneyMonths()).find(({ month }) => month === '2026-10');
+  expect(october?.warnings?.computersBehind.map(({ name }) => name)).toEqual(['Test counter']);
   await office.api.closeMonth('2026-10');
   await office.enter(entryOf('expense', 'power', 'upi', 1234.56, { labBusinessDay: '2026-10-31' }));
   await sync();
