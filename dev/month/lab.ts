@@ -5,6 +5,7 @@ import { vi } from 'vitest';
 import { openBackEndOf } from '../../src/main/ipc/test/back-end.ts';
 import { demoId, demoSetup } from '../lab-server/src/demo/index.ts';
 import { type LabServer, startLabServer } from '../lab-server/src/index.ts';
+import { draftOf } from '../lab-server/test/draft.ts';
 
 export type MonthLab = Awaited<ReturnType<typeof openLab>>;
 export type Counter = Awaited<ReturnType<typeof openCounter>>;
@@ -87,19 +88,8 @@ async function openCounter(server: LabServer, invoiceCode: string, username: str
         address: null,
       });
       const patientPayments = Object.entries(paid).map(([modeCode, amount]) => ({ modeCode, amountPaise: rupees(amount) }));
-      const { patientInvoiceId } = await api.placePatientInvoice({
-        patientId,
-        patientInvoiceChannelId: demoId('channel', 'walk-in'),
-        clientId: null,
-        patientInvoiceDoctorId: null,
-        patientInvoiceDoctorName: null,
-        tags: [],
-        items: shortCodes.map(itemOf),
-        discount: null,
-        serviceChargePaise: null,
-        patientPayments,
-        ...fields,
-      });
+      const draft = draftOf(patientId, shortCodes, { patientPayments, ...fields });
+      const { patientInvoiceId } = await api.placePatientInvoice(draft);
       for (const { modeCode, amountPaise } of patientPayments) drawer.move(modeCode, amountPaise);
       return patientInvoiceId;
     },
@@ -163,10 +153,3 @@ export const entryOf = (
 const broughtIn = ({ kind, amountPaise }: EntryInput): number => (kind === 'income' ? amountPaise : -amountPaise);
 
 export const today = (): string => calendarDate(new Date(), 'Asia/Kolkata');
-
-const PACKAGES = new Set(demoSetup().packages.map(({ shortCode }) => shortCode));
-
-function itemOf(shortCode: string): PatientInvoiceDraft['items'][number] {
-  const kind = PACKAGES.has(shortCode) ? 'package' : 'test';
-  return { kind, itemId: demoId(kind, shortCode), priority: 'routine', tags: [] };
-}

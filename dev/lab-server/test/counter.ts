@@ -5,6 +5,7 @@ import { composeComputer, enrol } from '../../../src/core/sync/test/enrol.ts';
 import { demoId, demoSetup } from '../src/demo/index.ts';
 import { type LabServer, startLabServer } from '../src/index.ts';
 import { type Administrator, openDesk } from './administrator.ts';
+import { draftOf } from './draft.ts';
 
 export type DemoCounter = Awaited<ReturnType<typeof openCounter>>;
 
@@ -39,11 +40,6 @@ export async function addCounter(server: LabServer, invoiceCode: string, clock: 
   const core = composeComputer(store, identity, server.url, { clock });
   await core.sync.runOnce();
 
-  const itemOf = (shortCode: string): PatientInvoiceDraft['items'][number] => {
-    const test = server.lab.setup.tests.find(({ content }) => content.shortCode === shortCode);
-    return { kind: test ? 'test' : 'package', itemId: test?.id ?? demoId('package', shortCode), priority: 'routine', tags: [] };
-  };
-
   return {
     core,
     store,
@@ -64,19 +60,8 @@ export async function addCounter(server: LabServer, invoiceCode: string, clock: 
       fields: Partial<PatientInvoiceDraft> = {},
       username = 'meera',
     ): Promise<string> {
-      const placed = await core.invoicing.place(await core.as(demoId('staff', username)), {
-        patientId,
-        patientInvoiceChannelId: demoId('channel', 'walk-in'),
-        clientId: null,
-        patientInvoiceDoctorId: null,
-        patientInvoiceDoctorName: null,
-        tags: [],
-        items: shortCodes.map(itemOf),
-        discount: null,
-        serviceChargePaise: null,
-        patientPayments: paid,
-        ...fields,
-      });
+      const draft = draftOf(patientId, shortCodes, { patientPayments: paid, ...fields });
+      const placed = await core.invoicing.place(await core.as(demoId('staff', username)), draft);
       return placed.patientInvoiceId;
     },
 

@@ -1,8 +1,9 @@
 // A day at the demo lab that leaves something for every request to work on, made through the requests themselves.
-import type { EntryInput, PatientInvoiceDraft, SeenTest } from '@orvane/application';
+import type { EntryInput, SeenTest } from '@orvane/application';
 import type { ResultEntry } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
 import { DEMO_PASSWORD, demoId } from '../../../../dev/lab-server/src/demo/index.ts';
+import { draftOf } from '../../../../dev/lab-server/test/draft.ts';
 import type { Bridge } from '../../../shared/index.ts';
 
 /** What each test of the invoice waits for. Each has one value, under the test's own code. */
@@ -53,20 +54,9 @@ export async function workADay(api: Bridge, otherComputerId: string) {
   const birth = { year: 1959, month: 4, day: 2 };
   const patient = { name: 'Ammini Kuttanad', sex: 'female', birth, phone: '55500 00101', address: null } as const;
   const { patientId } = await api.registerPatient({ ...patient, age: { value: 67, unit: 'years' } });
-  const draftOf = (...codes: string[]): PatientInvoiceDraft => ({
-    patientId,
-    patientInvoiceChannelId: demoId('channel', 'walk-in'),
-    clientId: null,
-    patientInvoiceDoctorId: null,
-    patientInvoiceDoctorName: null,
-    tags: [],
-    items: codes.map(code => ({ kind: 'test', itemId: demoId('test', code), priority: 'routine', tags: [] })),
-    discount: null,
-    serviceChargePaise: null,
-    patientPayments: [{ modeCode: 'cash', amountPaise: 5000 }],
-  });
-  const placed = await api.placePatientInvoice(draftOf(...Object.values(WAITING)));
-  const draft = draftOf('CBC');
+  const patientPayments = [{ modeCode: 'cash', amountPaise: 5000 }];
+  const placed = await api.placePatientInvoice(draftOf(patientId, Object.values(WAITING), { patientPayments }));
+  const draft = draftOf(patientId, ['CBC'], { patientPayments });
   const toCancel = await api.placePatientInvoice(draft);
   const enter = async () => (await api.recordEntry(expense(today))).id;
   const left = {
