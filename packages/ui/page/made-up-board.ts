@@ -10,6 +10,7 @@ import { preparedReport } from './made-up-report.ts';
 import { invoiceOf } from './made-up-steps.ts';
 import { historyPage } from './made-up-visits.ts';
 import { worklistTest } from './made-up-worklist.ts';
+import { refuse } from './refuse.ts';
 
 export const HALF_PAST_NOON = () => new Date(at('12:30'));
 
@@ -66,10 +67,6 @@ const lines = INVOICES.map(({ line }) => line);
 const band = EARLIER.map(({ line }) => line);
 const views = [...INVOICES, ...EARLIER].flatMap(({ views }) => views);
 const dayOf = (line: WorkInvoiceLine) => (band.includes(line) ? YESTERDAY : TODAY);
-
-function refuse(code: string): never {
-  throw new Error(code);
-}
 
 const asha = { staffId: idOf(2), name: 'Asha Pillai' };
 

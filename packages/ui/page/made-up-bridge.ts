@@ -5,7 +5,7 @@ import { USUAL_ANSWERS } from './usual-answers.ts';
 type AnswerOf<Ask extends (...args: never[]) => Promise<unknown>> =
   Awaited<ReturnType<Ask>> | ((...args: Parameters<Ask>) => Awaited<ReturnType<Ask>>);
 
-/** What is answered, or how it is worked out; a function refuses by throwing an error with the code. */
+/** What is answered, or how it is worked out; a function may `refuse`. */
 export type Answers = { [Name in keyof Bridge]?: AnswerOf<Bridge[Name]> };
 
 export type Call = { name: string; args: unknown[] };

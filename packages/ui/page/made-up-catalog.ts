@@ -12,8 +12,10 @@ import type {
   PriceListRequest,
 } from '@orvane/contracts';
 import type { OpenedCatalogTest } from '../../../src/shared/index.ts';
+import { blankParameter } from '../src/catalog/tests/parameter-list.ts';
 import type { Answers } from './made-up-bridge.ts';
 import { idOf } from './made-up-lab.ts';
+import { refuse } from './refuse.ts';
 
 export const rule = (number: number, change: Partial<LabRule> = {}): LabRule => ({
   id: idOf(number),
@@ -33,23 +35,11 @@ export const suggestion = (number: number, change: Partial<LabRule> = {}): LabRu
   rule(number, { verified: false, verifiedAt: null, verifiedBy: null, ...change });
 
 export const parameter = (code: string, name: string, change: Partial<CatalogParameter> = {}): CatalogParameter => ({
+  ...blankParameter(1),
   code,
   name,
-  order: 1,
-  resultType: 'number',
-  options: [],
   unit: 'g/dL',
-  unitAssumed: false,
-  method: '',
-  methodAssumed: false,
   decimals: 1,
-  referenceText: '',
-  referenceTextAssumed: false,
-  formula: null,
-  fixedNote: '',
-  conditionalNotes: [],
-  hidden: false,
-  rules: [],
   ...change,
 });
 
@@ -210,9 +200,6 @@ export const WOMEN: Package = {
   pricePaise: 150_000,
   testIds: [BLOOD_COUNT.id, HAEMOGLOBIN.id, FSH.id, OLD_TEST.id],
   active: true,
-};
-const refuse = (code: string): never => {
-  throw new Error(code);
 };
 
 function priceAnswer(tests: readonly CatalogTest[], rows: PriceListRequest['rows']): PriceListAnswer {

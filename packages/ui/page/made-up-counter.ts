@@ -2,6 +2,7 @@
 import type { FoundItem, PatientInvoiceDraft, PatientInvoiceLine, PricedDraft } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
 import { itemPrice, patientInvoiceTotals, readyAt, withinLimit } from '@orvane/domain';
+import { channel, client } from './made-up-clients.ts';
 import { INVOICING_SETUP, idOf } from './made-up-lab.ts';
 
 const NOON = '2026-11-08T06:30:00.000Z';
@@ -50,36 +51,22 @@ export function findItems(query: string): FoundItem[] {
   return [...new Set([...byCode, ...byName])].map(({ sampleTypes: _, sloMinutes: __, ...found }) => found);
 }
 
-const channel = (number: number, name: string, change = {}) => ({
-  id: idOf(400 + number),
-  name,
-  builtIn: false,
-  hidden: false,
-  serviceChargePaise: null,
-  ...change,
-});
-
 const CONTACT = { contactPerson: null, phone: null, alternatePhone: null, email: null, address: null, note: null };
 
-const client = (number: number, name: string, clientPays: boolean) => ({
-  id: idOf(410 + number),
-  patientInvoiceChannelId: idOf(402),
-  name,
-  clientPays,
-  percentOffBp: 1000,
-  hidden: false,
-  ...CONTACT,
-});
+const OF_HOSPITALS = { patientInvoiceChannelId: idOf(402), percentOffBp: 1000 };
 
 export const COUNTER_SETUP: InvoicingSetup = {
   ...INVOICING_SETUP,
   patientInvoiceChannels: [
-    channel(3, 'Home collection', { serviceChargePaise: 10_000 }),
-    channel(1, 'Walk-in', { builtIn: true }),
-    channel(2, 'Hospitals'),
-    channel(4, 'Camps of last year', { hidden: true }),
+    channel(403, 'Home collection', { serviceChargePaise: 10_000 }),
+    channel(401, 'Walk-in', { builtIn: true }),
+    channel(402, 'Hospitals'),
+    channel(404, 'Camps of last year', { hidden: true }),
   ],
-  clients: [client(1, 'Vembanad Nursing Home', true), client(2, 'Kayal Mother and Child Clinic', false)],
+  clients: [
+    client(411, 'Vembanad Nursing Home', OF_HOSPITALS),
+    client(412, 'Kayal Mother and Child Clinic', { ...OF_HOSPITALS, clientPays: false }),
+  ],
   patientInvoiceDoctors: [
     { id: idOf(421), name: 'Dr Nila Karthikappally', hidden: false },
     { id: idOf(422), name: 'Dr Arun Mavelil', hidden: true },

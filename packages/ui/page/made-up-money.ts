@@ -1,5 +1,6 @@
 // Records of the made-up lab's money.
 import type { CollectionStatement, DiscountRequest, InvoiceRow } from '@orvane/contracts';
+import { EMPTY_SUMMARY } from '../src/finance/cash/statement-figures.tsx';
 import { at } from './made-up-invoices.ts';
 import { idOf } from './made-up-lab.ts';
 
@@ -39,30 +40,15 @@ export const invoiceRow = (number: number, change: Partial<InvoiceRow> = {}): In
   ...change,
 });
 
-const NOTHING = { cashPaise: 0, digitalPaise: 0 };
-
 export const STATEMENT: CollectionStatement = {
   invoices: [invoiceRow(1)],
   pendingCollected: [],
   cancelled: [],
   summary: {
+    ...EMPTY_SUMMARY,
     patientInvoiceCount: 1,
     netPaise: 35_000,
-    discountPaise: 0,
-    serviceChargePaise: 0,
-    taxPaise: 0,
-    creditPaise: 0,
     cashAtInvoicingPaise: 35_000,
-    onlineAtInvoicingPaise: 0,
-    cancelledPaid: NOTHING,
-    pendingMarkedPaise: 0,
-    pendingCollected: { ...NOTHING, olderPatientInvoicesPaise: 0 },
-    stillUnpaidPaise: 0,
-    onlineTotalPaise: 0,
-    patientRefunds: NOTHING,
-    drawerExpensesPaise: 0,
-    drawerIncomePaise: 0,
-    outsideDrawerExpensesPaise: 0,
     netCashPaise: 35_000,
   },
   counts: [],

@@ -2,6 +2,7 @@
 import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
 import type { Answers } from './made-up-bridge.ts';
 import { idOf } from './made-up-lab.ts';
+import { refuse } from './refuse.ts';
 
 const role = (number: number, name: string, permissions: string[], change: Partial<StaffRoleSummary> = {}): StaffRoleSummary => ({
   id: idOf(number),
@@ -45,10 +46,6 @@ export const PEOPLE = [
   }),
   staffMember(206, 'Unni', { username: null, deactivatedAt: '2026-11-07T19:00:00.000Z' }),
 ];
-
-const refuse = (code: string): never => {
-  throw new Error(code);
-};
 
 export function staffAnswers(people: readonly StaffSummary[] = PEOPLE, roles: readonly StaffRoleSummary[] = ROLES): Answers {
   let held = [...people];

@@ -5,6 +5,7 @@ import type { Answers } from '../../made-up-bridge.ts';
 import { COMPUTERS } from '../../made-up-computers.ts';
 import { INVOICING_SETUP, SETTINGS } from '../../made-up-lab.ts';
 import { staffAnswers } from '../../made-up-staff.ts';
+import { refuse } from '../../refuse.ts';
 import type { Scene } from '../../scene.ts';
 
 /** Of the seven steps, the first three and the tax rate are open. */
@@ -31,9 +32,7 @@ const shown = (others: Answers = {}, loggedInOffline = false): Scene => ({
   shows: ({ api, shell }) => <ReadinessScreen api={api} loggedInOffline={loggedInOffline} shell={shell} />,
 });
 
-const refuse = (code: string) => () => {
-  throw new Error(code);
-};
+const offline = () => refuse('OFFLINE');
 
 export const Checklist = shown();
 /** One required step can be read, and it is done. */
@@ -41,12 +40,12 @@ export const CutOff = shown({
   ...answers({
     labDetails: { labName: 'Kayal Diagnostics', addressLines: [], phone: '', email: '', registrationNumber: '' },
   }),
-  listPatientInvoiceReportSignatories: refuse('OFFLINE'),
-  getInvoicingSetup: refuse('OFFLINE'),
-  listCatalogTests: refuse('OFFLINE'),
-  listEquipment: refuse('OFFLINE'),
-  listStaff: refuse('OFFLINE'),
-  listLabComputers: refuse('OFFLINE'),
+  listPatientInvoiceReportSignatories: offline,
+  getInvoicingSetup: offline,
+  listCatalogTests: offline,
+  listEquipment: offline,
+  listStaff: offline,
+  listLabComputers: offline,
 });
 export const LoggedInOffline = shown({}, true);
 

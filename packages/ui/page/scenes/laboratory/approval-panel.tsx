@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { ApprovalPanel, type ApprovalPanelProps } from '../../../src/laboratory/approvals/approval-panel.tsx';
 import { bloodCount, childsEnzyme, emptied, glucose, lineOfViews, smear, submitted, urine } from '../../made-up-approvals.ts';
 import { copiedTest, parameter, result, rule } from '../../made-up-bench.ts';
+import { refuse } from '../../refuse.ts';
 import type { Scene, SceneLinks } from '../../scene.ts';
 
 type Change = Partial<Omit<ApprovalPanelProps, 'api'>>;
@@ -33,16 +34,12 @@ function Panel({ api, note, first, ...change }: SceneLinks & Change & { first: W
 
 const shown = (views: LabTestView[], change: Change = {}): Scene => ({
   answers: {
-    test: id => views.find(({ labTestId }) => labTestId === id) ?? refuse(),
+    test: id => views.find(({ labTestId }) => labTestId === id) ?? refuse('TEST_NOT_FOUND'),
     approve: [],
     sendBack: undefined,
   },
   shows: links => <Panel {...links} first={lineOfViews(views)} {...change} />,
 });
-
-function refuse(): never {
-  throw new Error('TEST_NOT_FOUND');
-}
 
 export const Mixed = shown([bloodCount(7), glucose(7), urine(7), smear(7)]);
 export const OneTest = shown([glucose(7)]);

@@ -3,6 +3,7 @@ import { LabApprovalsScreen } from '../../../src/laboratory/approvals/approvals-
 import { bloodCount, childsEnzyme, glucose, lineOfViews, smear, urine } from '../../made-up-approvals.ts';
 import { at, dayPage, TODAY } from '../../made-up-invoices.ts';
 import { step } from '../../made-up-steps.ts';
+import { refuse } from '../../refuse.ts';
 import type { Scene } from '../../scene.ts';
 
 const YESTERDAY = '2026-11-07';
@@ -40,10 +41,6 @@ function answers(invoices: readonly (readonly LabTestView[])[], earlier: readonl
       return step('LabTestSentBack', '12:00');
     },
   };
-}
-
-function refuse(code: string): never {
-  throw new Error(code);
 }
 
 const shown = (
