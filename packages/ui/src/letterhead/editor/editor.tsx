@@ -101,7 +101,8 @@ export function Editor(props: EditorProps) {
         <p className="text-small text-muted">{longWords({ ...detail, ...editor })}</p>
         {editor.problem && <Notice tone="problem">{editor.problem}</Notice>}
         <LoadProblem problem={fontsFailed ? FONTS_FAILED : null} onRetry={onRetryFonts} />
-        <div className="flex min-h-0 flex-1 gap-3">
+        {/* In a window 1024 px wide the page just fits between the panels. */}
+        <div className="flex min-h-0 flex-1 gap-2 *:[scrollbar-width:thin] xl:gap-3">
           <SidePane label="Add to the letterhead">
             <div>
               <PillTabs label="Panel" size="sm" tabs={TABS} active={tab} onChange={setTab} />
@@ -124,7 +125,7 @@ export function Editor(props: EditorProps) {
               <BackgroundPanel {...editor} onChange={change} onMatch={editor.matchLogo} />
             )}
           </SidePane>
-          <div ref={page} className="flex min-w-0 flex-1 overflow-auto px-2">
+          <div ref={page} className="flex min-w-0 flex-1 overflow-auto px-1">
             {measure ? (
               <div className="m-auto">
                 <DesignerPage
@@ -179,7 +180,7 @@ function SidePane({ label, children }: { label: string; children: ReactNode }) {
   return (
     <section
       aria-label={label}
-      className="flex w-58 shrink-0 flex-col gap-3 overflow-x-hidden overflow-y-auto rounded-sheet border bg-paper p-3 xl:w-74"
+      className="flex w-55 shrink-0 flex-col gap-3 overflow-x-hidden overflow-y-auto rounded-sheet border bg-paper p-3 xl:w-74"
     >
       {children}
     </section>
