@@ -1,10 +1,10 @@
 // A small lab whose server folds into books what its counter does, and writes what the office decides online.
 import { ChangeTestSource } from '@orvane/application';
 import { EVENT_TYPES, type EventType, type SyncedEntry } from '@orvane/contracts';
-import { calendarDate } from '@orvane/domain';
+import { calendarDate, namesById } from '@orvane/domain';
 import { openTestLab } from '../../../packages/application/test/lab.ts';
 import * as small from '../../../packages/application/test/small-lab.ts';
-import { type BookSetup, namesById, readBooks } from '../src/books/books.ts';
+import { type BookSetup, readBooks } from '../src/books/books.ts';
 import { Records, type ServerPayloads } from '../src/books/records.ts';
 import { daysOf } from '../src/day-book/months.ts';
 import { dayBook } from '../src/day-book/report.ts';

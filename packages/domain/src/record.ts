@@ -7,3 +7,7 @@ export function isObject(value: unknown): value is Readonly<Record<string, unkno
 export function ownValue<Value>(table: Readonly<Record<string, Value>>, key: string): Value | undefined {
   return Object.hasOwn(table, key) ? table[key] : undefined;
 }
+
+/** What to call each record; none where the list isn't there. */
+export const namesById = (records: readonly { id: string; name: string }[] = []): ReadonlyMap<string, string> =>
+  new Map(records.map(({ id, name }) => [id, name]));

@@ -1,5 +1,6 @@
 import type { DirectoryLimits } from '@orvane/application';
 import type { Directory } from '@orvane/contracts';
+import { namesById } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { getLocalState, SETTINGS_KEY, setLocalState, VERSION_KEY } from './local-state.ts';
 import { prepared } from './sql.ts';
@@ -72,11 +73,11 @@ export function directoryStaff(db: Database): { id: string; name: string }[] {
 }
 
 /** The names of those ids that are on the list. */
-export function directoryNames(db: Database, ids: readonly string[]): Map<string, string> {
+export function directoryNames(db: Database, ids: readonly string[]): ReadonlyMap<string, string> {
   if (ids.length === 0) return new Map();
   const rows = prepared<[string], { id: string; name: string }>(
     db,
     'SELECT id, name FROM directory_staff WHERE id IN (SELECT value FROM json_each(?))',
   ).all(JSON.stringify([...new Set(ids)]));
-  return new Map(rows.map(({ id, name }) => [id, name]));
+  return namesById(rows);
 }

@@ -1,4 +1,5 @@
 import type { VoucherEntry } from '@orvane/application';
+import { namesById } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { readLocalInvoicingSetup } from './snapshots.ts';
 
@@ -29,9 +30,6 @@ export function entryOf(row: EntryRow, categories: ReadonlyMap<string, string>):
     void: voidReason === null || voidedAt === null ? null : { reason: voidReason, at: voidedAt },
   };
 }
-
-export const namesById = (records: readonly { id: string; name: string }[] = []): ReadonlyMap<string, string> =>
-  new Map(records.map(({ id, name }) => [id, name]));
 
 /** Expense and income categories by id, retired ones too. */
 export const categoryNames = (db: Database) => namesById(readLocalInvoicingSetup(db)?.voucherEntryCategories);

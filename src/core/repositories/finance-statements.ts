@@ -8,7 +8,7 @@ import {
   statementPayments,
   statementRefunds,
 } from '@orvane/application';
-import { byPatientInvoice } from '@orvane/domain';
+import { byPatientInvoice, namesById } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { directoryNames } from './directory.ts';
 import {
@@ -17,7 +17,6 @@ import {
   ENTRIES_OLDEST_FIRST,
   type EntryRow,
   entryOf,
-  namesById,
   SELECT_COUNTS,
   SELECT_ENTRIES,
 } from './finance-rows.ts';

@@ -1,8 +1,7 @@
 import { heldPatient, patientNotHeld, type WorkInvoiceInput, withDoctorName } from '@orvane/application';
 import type { CopiedTest } from '@orvane/contracts';
-import { byInstant, byPatientInvoice } from '@orvane/domain';
+import { byInstant, byPatientInvoice, namesById } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
-import { namesById } from './finance-rows.ts';
 import {
   type ChoiceRow,
   choiceColumns,

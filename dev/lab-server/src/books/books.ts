@@ -12,7 +12,7 @@ import {
   withDoctorName,
 } from '@orvane/application';
 import type { Vendor } from '@orvane/contracts';
-import { calendarDate, type PatientInvoiceMoneyState } from '@orvane/domain';
+import { calendarDate, namesById, type PatientInvoiceMoneyState } from '@orvane/domain';
 import type { Setup } from '../setup.ts';
 import type { InvoiceRecords, Records, TestRecords } from './records.ts';
 import { TestCosts } from './test-costs.ts';
@@ -90,9 +90,6 @@ export function readBooks(records: Records, setup: BookSetup): Books {
     })),
   };
 }
-
-export const namesById = (rows: readonly { id: string; name: string }[] = []): ReadonlyMap<string, string> =>
-  new Map(rows.map(({ id, name }) => [id, name]));
 
 function outlabReader({ sources, invoicing }: BookSetup): Books['outlabOf'] {
   const vendors = new Map(invoicing.vendors?.map(vendor => [vendor.id, vendor]));

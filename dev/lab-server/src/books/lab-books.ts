@@ -1,6 +1,7 @@
+import { namesById } from '@orvane/domain';
 import type { Lab } from '../lab.ts';
 import type { Log } from '../log.ts';
-import { type Books, namesById, readBooks } from './books.ts';
+import { type Books, readBooks } from './books.ts';
 import { Records } from './records.ts';
 
 const held = new WeakMap<Log, Records>();

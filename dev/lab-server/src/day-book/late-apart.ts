@@ -1,7 +1,7 @@
 // What came in for the days of a closed month and moved money, but not the month's result.
 import type { LateApartLine } from '@orvane/contracts';
-import { isCash, sum } from '@orvane/domain';
-import { type Books, namesById } from '../books/books.ts';
+import { isCash, namesById, sum } from '@orvane/domain';
+import type { Books } from '../books/books.ts';
 import { countedOn, monthOf, wasClosed } from '../books/closed-months.ts';
 import type { Taken } from '../books/records.ts';
 import { voidOf } from '../books/voids.ts';

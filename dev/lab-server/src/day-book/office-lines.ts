@@ -1,7 +1,7 @@
 // The lines of what the office entered: expenses, income, and what vendors charged and were paid.
 import type { StoredVoucherEntry } from '@orvane/application';
-import { sum } from '@orvane/domain';
-import { type Books, namesById } from '../books/books.ts';
+import { namesById, sum } from '@orvane/domain';
+import type { Books } from '../books/books.ts';
 import { countedOn, wasClosed } from '../books/closed-months.ts';
 import { voidOf } from '../books/voids.ts';
 import { joined } from '../books/words.ts';

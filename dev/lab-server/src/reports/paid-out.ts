@@ -1,5 +1,6 @@
 import type { DayRangeQuery, PaidOut } from '@orvane/contracts';
-import { type Books, namesById } from '../books/books.ts';
+import { namesById } from '@orvane/domain';
+import type { Books } from '../books/books.ts';
 import { inDays } from './days.ts';
 
 /** The money that left the lab, each payment on its own day. */
