@@ -84,13 +84,14 @@ export async function thingsGoWrong({ frontDesk, office, sync }: MonthLab) {
   await frontDesk.api.cancelPatientInvoice(neverCame, 'The patient never came');
   await frontDesk.api.cancelPatientInvoice(leaves, 'The patient could not stay');
   await frontDesk.giveBack(leaves, 'cash', 500, 'Cancelled');
-  await frontDesk.giveBack(overcharged, 'cash', 40.5, 'Promised a lower price');
   await sync();
 
   morningOf('2026-10-16');
   await office.api.decideDiscount(allowed, 'approved');
   await office.api.decideDiscount(refused, 'refused');
   await sync();
+  // What was billed at one counter goes on at the other.
+  await office.giveBack(overcharged, 'cash', 40.5, 'Promised a lower price');
   await office.take(refused, 'card', 275);
   await office.take(owing, 'cash', 280);
   const wrong = await office.enter(entryOf('expense', 'travel', 'upi', 900));
@@ -108,7 +109,7 @@ export async function billsArePaid({ frontDesk, office, sync }: MonthLab) {
   await sync();
   await frontDesk.bill(['CRP', 'FBS'], { cash: 441 });
   await frontDesk.bill(['AEC'], { upi: 113.4 }, { discount: percentOff(10) });
-  // ₹1,349.10 bears ₹67.455 of tax. Billed at one counter, the rest is paid at the other.
+  // ₹1,349.10 bears ₹67.455 of tax.
   const discount = { kind: 'amount', amountPaise: rupees(149.9), reasonCode: 'doctor', note: null } as const;
   const sentByClinic = { patientInvoiceChannelId: hospitals, clientId: CLINIC, discount };
   const halfPaid = await frontDesk.bill(['ANC'], { upi: 1000 }, sentByClinic);
