@@ -144,12 +144,12 @@ export async function theConnectionFails({ frontDesk, sync }: MonthLab) {
 }
 
 /** The nursing home gets its statement and the month is closed; then the rest of October turns up. */
-export async function theMonthCloses({ office, sync }: MonthLab) {
+export async function theMonthCloses({ frontDesk, office, sync }: MonthLab) {
   morningOf('2026-11-02');
   await office.api.syncNow();
   await office.api.issueClientStatement(NURSING_HOME, '2026-10', null);
   const october = (await office.api.moneyMonths()).find(({ month }) => month === '2026-10');
-  expect(october?.warnings?.computersBehind.map(({ name }) => name)).toEqual(['Test counter']);
+  expect(october?.warnings?.computersBehind.map(({ id }) => id)).toEqual([frontDesk.labComputerId]);
   await office.api.closeMonth('2026-10');
   await office.enter(entryOf('expense', 'power', 'upi', 1234.56, { labBusinessDay: '2026-10-31' }));
   await sync();
