@@ -74,7 +74,7 @@ export function notedEntry(lab: Lab, person: Person | null, computer: LabCompute
   return { kind: 'audit', entry };
 }
 
-export function reportedEntry(lab: Lab, computer: LabComputer, event: LocalAuditLogEvent): LabChange {
+function reportedEntry(lab: Lab, computer: LabComputer, event: LocalAuditLogEvent): LabChange {
   const { id, actorId, action, occurredAt, targetId, before, after, reason } = event;
   const entry: AuditEntry = {
     id,

@@ -30,7 +30,7 @@ const move = (
   details: string | null = null,
 ) => ({ kind, amountPaise, at: at(time), details });
 
-export const DRAWER_LEDGER = {
+const DRAWER_LEDGER = {
   broughtForwardPaise: 100_000,
   moves: [
     move('payment', 35_000, '09:15'),

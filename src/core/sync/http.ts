@@ -14,7 +14,7 @@ export interface LabRequestInit extends RequestInit {
 export type Fetch = (url: URL, init?: LabRequestInit) => Promise<Response>;
 
 /** Far above any list or set-up of a lab, and little enough to be held beside everything else. */
-export const MOST_ANSWER_BYTES = 64 * 1024 * 1024;
+const MOST_ANSWER_BYTES = 64 * 1024 * 1024;
 
 /**
  * The platform's request for a server that may be wrong: patients' records never follow a redirect to another address, and an

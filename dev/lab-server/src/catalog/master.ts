@@ -52,7 +52,7 @@ export function copiedContent(master: MasterContent): CatalogTestContent {
 const stated = (value: unknown): unknown =>
   value === '' || (Array.isArray(value) && value.length === 0) ? null : (value ?? null);
 
-export const sameValue = (a: unknown, b: unknown): boolean => isDeepStrictEqual(stated(a), stated(b));
+const sameValue = (a: unknown, b: unknown): boolean => isDeepStrictEqual(stated(a), stated(b));
 
 export const differingTestFields = (a: SharedContent, b: SharedContent) =>
   TEST_FIELDS.filter(field => !sameValue(a[field], b[field]));

@@ -33,7 +33,7 @@ export function raiseFlags(lab: Lab, unitId: string, stored: readonly ChangeEntr
   }
 }
 
-export function raiseFlag(
+function raiseFlag(
   lab: Lab,
   { aggregateType, aggregateId }: Pick<ChangeEntry, 'aggregateType' | 'aggregateId'>,
   { code, detail, unitId }: { code: string; detail: FlagDetail; unitId: string | null },

@@ -16,7 +16,7 @@ export function formatTime({ hour, minute }: Pick<LocalParts, 'hour' | 'minute'>
 }
 
 /** A whole number, 0 or more, with its last three digits and then every two set apart: 12,34,567. */
-export function groupDigits(whole: number): string {
+function groupDigits(whole: number): string {
   return String(whole).replace(/\d(?=(\d\d)+\d$)/g, '$&,');
 }
 

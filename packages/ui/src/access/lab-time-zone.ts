@@ -11,7 +11,7 @@ export const AwayContext = createContext(false);
  * The time zone of the lab that the person acts for, never this computer's. What this computer holds tells its own lab's;
  * the server tells that of the lab acted for.
  */
-export async function readLabTimeZone(api: Reads, away: boolean): Promise<string> {
+async function readLabTimeZone(api: Reads, away: boolean): Promise<string> {
   const held = async () => (await api.counterLimits()).timeZone;
   const onServer = async () => (await api.getSettings()).timeZone;
   const [first, second] = away ? [onServer, held] : [held, onServer];

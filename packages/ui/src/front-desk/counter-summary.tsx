@@ -11,7 +11,7 @@ import { dayName } from '../finance/day-name.ts';
 import { formatRupees } from '../invoicing/money-text.ts';
 
 /** What the desk took in a day, of its collection statement. */
-export function dayFigures({ summary }: Pick<CollectionStatement, 'summary'>) {
+function dayFigures({ summary }: Pick<CollectionStatement, 'summary'>) {
   const { pendingCollected: later, patientRefunds: refunds } = summary;
   return {
     salesPaise: summary.netPaise,

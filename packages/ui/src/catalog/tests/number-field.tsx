@@ -4,7 +4,7 @@ import { type ReactNode, useState } from 'react';
 const NUMBER = /^[+-]?\d+(\.\d*)?(e[+-]?\d+)?$/i;
 
 /** Null for a text that is no number. */
-export function typedNumber(text: string): number | null {
+function typedNumber(text: string): number | null {
   const typed = text.trim();
   const number = NUMBER.test(typed) ? Number(typed) : null;
   return number !== null && Number.isFinite(number) ? number : null;

@@ -36,8 +36,7 @@ export type ParameterCardProps = {
   onClose: () => void;
 };
 
-export const parameterTitle = ({ code, name }: CatalogParameter): string =>
-  [code, name].filter(Boolean).join(' · ') || 'New parameter';
+const parameterTitle = ({ code, name }: CatalogParameter): string => [code, name].filter(Boolean).join(' · ') || 'New parameter';
 
 /** The whole form of one parameter. Nothing is sent before the test is saved. */
 export function ParameterCard(props: ParameterCardProps) {

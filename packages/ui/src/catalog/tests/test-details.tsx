@@ -132,4 +132,4 @@ export function TestDetails(props: TestDetailsProps) {
 
 const ALIAS_HINT = 'One name per line. The counter finds the test by any of them.';
 
-export const isTestLevel = ({ path }: ContentProblem): boolean => !path.startsWith('param:');
+const isTestLevel = ({ path }: ContentProblem): boolean => !path.startsWith('param:');

@@ -84,7 +84,7 @@ function figuresOf(lines: readonly Payment[]): TileFigure[] {
 const LEAST_BAR = 2;
 
 /** Each kind's bar beside that of the largest, in per cent; even the smallest can be seen. */
-export const barOf = (paise: number, largestPaise: number): number =>
+const barOf = (paise: number, largestPaise: number): number =>
   largestPaise <= 0 ? 0 : Math.max(LEAST_BAR, Math.round((paise / largestPaise) * 100));
 
 function ByKind({ lines }: { lines: readonly Payment[] }) {

@@ -2,7 +2,7 @@ import { useCallback, useLayoutEffect, useRef, useState } from 'react';
 import { saveBeforeLock } from '../../access/last-saves.ts';
 import { codeOf } from '../../access/refusal.ts';
 
-export const SAVE_DELAY_MS = 500;
+const SAVE_DELAY_MS = 500;
 
 export type SaveStatus = 'idle' | 'waiting' | 'saving' | 'saved' | 'failed' | 'stopped';
 

@@ -61,7 +61,7 @@ const LOOKS: Readonly<Record<ShortResult['look'], string>> = {
 };
 
 /** Marks the control that the cursor goes to when the invoice opens. */
-export const NEXT_STEP = 'data-next-step';
+const NEXT_STEP = 'data-next-step';
 const nextStep = { [NEXT_STEP]: '' };
 
 const idOf = ({ labTestId }: LineTest) => labTestId;
