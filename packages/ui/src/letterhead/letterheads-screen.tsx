@@ -1,9 +1,10 @@
 import type { LetterheadDetail, LetterheadSummary } from '@orvane/contracts';
-import { FilterPills, Mailbox, type MailboxItem, Notice, Page, Pill, SearchField } from '@orvane/ui-kit';
+import { FilterPills, Mailbox, type MailboxItem, Notice, Page, Pill } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { count } from '../access/count.ts';
 import type { ShellLink } from '../access/shell-link.ts';
+import { ListFilters } from '../admin/kit/list-filters.tsx';
 import { LoadProblem } from '../admin/kit/load-problem.tsx';
 import { ServerList } from '../admin/kit/server-list.tsx';
 import { useAdminData } from '../admin/kit/use-admin-data.ts';
@@ -24,8 +25,6 @@ import { NewLetterheadDialog } from './new-letterhead.tsx';
 import { useLetterheadChanges } from './use-letterhead-changes.ts';
 import { useLetterheadMeasure } from './use-letterhead-measure.ts';
 import { usePictureUrls } from './use-picture-urls.ts';
-
-const SEARCH_MAX = 200;
 
 export type LetterheadsScreenProps = { api: Bridge; loggedInOffline: boolean; shell: ShellLink };
 
@@ -109,15 +108,7 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
             changes.forget();
           }}
           toolbar={
-            // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
-            <div role="group" aria-label="Filters" className="grid gap-2">
-              <SearchField
-                label="Search letterheads"
-                placeholder="Search by name"
-                maxLength={SEARCH_MAX}
-                value={words}
-                onChange={event => setWords(event.target.value)}
-              />
+            <ListFilters label="Search letterheads" placeholder="Search by name" words={words} onWords={setWords}>
               <FilterPills
                 label="Show"
                 size="sm"
@@ -125,7 +116,7 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
                 active={filter}
                 onChange={id => setFilter(filterOf(id))}
               />
-            </div>
+            </ListFilters>
           }
           {...(canChange && { add: { label: 'New letterhead', onAdd: () => ask(true), place: 'list' as const } })}
           empty={emptyWords(letterheads, filter, words)}

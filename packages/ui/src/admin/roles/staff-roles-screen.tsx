@@ -1,10 +1,11 @@
 import type { StaffRoleSummary } from '@orvane/contracts';
-import { Button, DetailPane, Fact, Facts, FilterPills, Mailbox, Notice, Page, SearchField, Section } from '@orvane/ui-kit';
+import { Button, DetailPane, Fact, Facts, FilterPills, Mailbox, Notice, Page, Section } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../access/count.ts';
 import type { ShellLink } from '../../access/shell-link.ts';
 import { type ChangeConfirmation, ConfirmChange } from '../kit/confirm-change.tsx';
+import { ListFilters } from '../kit/list-filters.tsx';
 import { HistoryButton } from '../kit/record-history.tsx';
 import { ServerList } from '../kit/server-list.tsx';
 import { unlessForbidden } from '../kit/unless-forbidden.ts';
@@ -31,8 +32,6 @@ import { type SavedRole, StaffRoleForm } from './staff-role-form.tsx';
 
 /** In the place of a role's id, while a new one is made. */
 const NEW = 'new';
-
-const SEARCH_MAX = 200;
 
 export type StaffRolesScreenProps = {
   api: Bridge;
@@ -165,15 +164,12 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
           // The open role's own row asks nothing of the typing in its form.
           onSelect={id => (isNew || id !== role?.id) && guard(() => go(id))}
           toolbar={
-            // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
-            <div role="group" aria-label="Filters" className="grid gap-2">
-              <SearchField
-                label="Search roles"
-                placeholder="Search by role or permission"
-                maxLength={SEARCH_MAX}
-                value={view.words}
-                onChange={event => look({ words: event.target.value })}
-              />
+            <ListFilters
+              label="Search roles"
+              placeholder="Search by role or permission"
+              words={view.words}
+              onWords={words => look({ words })}
+            >
               {holders && (
                 <FilterPills
                   label="Show"
@@ -183,7 +179,7 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
                   onChange={id => look({ show: SHOW_ITEMS.find(item => item.id === id)?.id ?? null })}
                 />
               )}
-            </div>
+            </ListFilters>
           }
           sort={{
             value: view.order,

@@ -1,6 +1,6 @@
 import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
 import { localParts } from '@orvane/domain';
-import { Button, DetailPane, FilterPills, Mailbox, type MailboxItem, Page, Pill, SearchField } from '@orvane/ui-kit';
+import { Button, DetailPane, FilterPills, Mailbox, type MailboxItem, Page, Pill } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../access/count.ts';
@@ -8,6 +8,7 @@ import { useLabTimeZone } from '../../access/lab-time-zone.ts';
 import type { ShellLink } from '../../access/shell-link.ts';
 import { wholeDay } from '../../invoicing/time-text.ts';
 import { type ChangeConfirmation, ConfirmChange } from '../kit/confirm-change.tsx';
+import { ListFilters } from '../kit/list-filters.tsx';
 import { ServerList } from '../kit/server-list.tsx';
 import { unlessForbidden } from '../kit/unless-forbidden.ts';
 import { useAdminData } from '../kit/use-admin-data.ts';
@@ -27,8 +28,6 @@ import { type TemporaryPassword, TemporaryPasswordDialog } from './temporary-pas
 
 /** In the place of a person's id, while a new one is made. */
 const NEW = 'new';
-
-const SEARCH_MAX = 200;
 
 export type StaffScreenProps = {
   api: Bridge;
@@ -158,15 +157,12 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
           // The open person's own row asks nothing of the typing in their form.
           onSelect={id => (isNew || id !== person?.id) && guard(() => go(id))}
           toolbar={
-            // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
-            <div role="group" aria-label="Filters" className="grid gap-2">
-              <SearchField
-                label="Search staff"
-                placeholder="Search by name, title or login"
-                maxLength={SEARCH_MAX}
-                value={view.words}
-                onChange={event => look({ words: event.target.value })}
-              />
+            <ListFilters
+              label="Search staff"
+              placeholder="Search by name, title or login"
+              words={view.words}
+              onWords={words => look({ words })}
+            >
               <FilterPills
                 label="Show"
                 size="sm"
@@ -174,7 +170,7 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
                 active={view.show}
                 onChange={id => look({ show: SHOW_ITEMS.find(item => item.id === id)?.id ?? null })}
               />
-            </div>
+            </ListFilters>
           }
           sort={{
             value: view.order,

@@ -1,11 +1,12 @@
 import type { CatalogTest, Package } from '@orvane/contracts';
-import { FilterPills, Mailbox, type MailboxItem, Notice, Page, Pill, SearchField, UndoNotice } from '@orvane/ui-kit';
+import { FilterPills, Mailbox, type MailboxItem, Notice, Page, Pill, UndoNotice } from '@orvane/ui-kit';
 import { useCallback, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { EyeIcon } from '../../access/action-icons.tsx';
 import { count } from '../../access/count.ts';
 import type { ShellLink } from '../../access/shell-link.ts';
 import { useLeaveGuard } from '../../access/use-leave-guard.tsx';
+import { ListFilters } from '../../admin/kit/list-filters.tsx';
 import { HistoryButton } from '../../admin/kit/record-history.tsx';
 import { ServerList } from '../../admin/kit/server-list.tsx';
 import { useAdminData } from '../../admin/kit/use-admin-data.ts';
@@ -105,14 +106,12 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
           selected={opening.id}
           onSelect={id => id !== opening.id && guard(() => opening.choose(id))}
           toolbar={
-            // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
-            <div role="group" aria-label="Filters" className="grid gap-2">
-              <SearchField
-                label="Search packages"
-                placeholder="Search by name or short code"
-                value={view.words}
-                onChange={event => look({ words: event.target.value })}
-              />
+            <ListFilters
+              label="Search packages"
+              placeholder="Search by name or short code"
+              words={view.words}
+              onWords={words => look({ words })}
+            >
               <FilterPills
                 label="Show"
                 size="sm"
@@ -120,7 +119,7 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
                 active={view.show}
                 onChange={id => look({ show: id === 'off' ? id : null })}
               />
-            </div>
+            </ListFilters>
           }
           sort={{
             value: view.order,

@@ -1,20 +1,10 @@
 import type { CatalogTest } from '@orvane/contracts';
-import {
-  Dialog,
-  FilterPills,
-  Loading,
-  Mailbox,
-  type MailboxItem,
-  Notice,
-  Page,
-  Pill,
-  PillMenu,
-  SearchField,
-} from '@orvane/ui-kit';
+import { Dialog, FilterPills, Loading, Mailbox, type MailboxItem, Notice, Page, Pill, PillMenu } from '@orvane/ui-kit';
 import { useMemo, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../access/count.ts';
 import type { ShellLink } from '../../access/shell-link.ts';
+import { ListFilters } from '../../admin/kit/list-filters.tsx';
 import { problemText } from '../../admin/kit/problems.ts';
 import { type AdminData, useAdminData } from '../../admin/kit/use-admin-data.ts';
 import { useFormColumn } from '../../admin/kit/use-form-column.tsx';
@@ -128,14 +118,12 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
             setChosen(id);
           }}
           toolbar={
-            // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
-            <div role="group" aria-label="Filters" className="grid gap-2">
-              <SearchField
-                label="Search outlab tests"
-                placeholder="Search by name or short code"
-                value={view.words}
-                onChange={event => look({ words: event.target.value })}
-              />
+            <ListFilters
+              label="Search outlab tests"
+              placeholder="Search by name or short code"
+              words={view.words}
+              onWords={words => look({ words })}
+            >
               <div className="flex flex-wrap gap-1.5">
                 <FilterPills
                   label="Outlab"
@@ -158,7 +146,7 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
                   ]}
                 />
               </div>
-            </div>
+            </ListFilters>
           }
           sort={{
             value: view.order,

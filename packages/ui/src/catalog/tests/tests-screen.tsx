@@ -1,11 +1,12 @@
 import type { CatalogTestUpdateReview, Department, MasterOffer } from '@orvane/contracts';
-import { FilterPills, Mailbox, type MailboxItem, Notice, Page, Pill, SearchField, UndoNotice } from '@orvane/ui-kit';
+import { FilterPills, Mailbox, type MailboxItem, Notice, Page, Pill, UndoNotice } from '@orvane/ui-kit';
 import { type ReactNode, useCallback, useMemo, useRef, useState } from 'react';
 import type { Bridge, ListedCatalogTest } from '../../../../../src/shared/index.ts';
 import { EyeIcon } from '../../access/action-icons.tsx';
 import { count } from '../../access/count.ts';
 import type { OpenTarget, ShellLink } from '../../access/shell-link.ts';
 import { useLeaveGuard } from '../../access/use-leave-guard.tsx';
+import { ListFilters } from '../../admin/kit/list-filters.tsx';
 import { problemText } from '../../admin/kit/problems.ts';
 import { HistoryButton } from '../../admin/kit/record-history.tsx';
 import { ServerList } from '../../admin/kit/server-list.tsx';
@@ -284,14 +285,12 @@ function Tests(props: TestsScreenProps) {
           selected={importing.open ? IMPORT : pane === ADD ? ADD : openId}
           onSelect={id => (importing.open || id !== openId) && guard(() => choose(id))}
           toolbar={
-            // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
-            <div role="group" aria-label="Filters" className="grid gap-2">
-              <SearchField
-                label="Search tests"
-                placeholder="Search by name or short code"
-                value={view.words}
-                onChange={event => look({ words: event.target.value })}
-              />
+            <ListFilters
+              label="Search tests"
+              placeholder="Search by name or short code"
+              words={view.words}
+              onWords={words => look({ words })}
+            >
               {canEditTests && (
                 <FilterPills
                   label="Show"
@@ -301,7 +300,7 @@ function Tests(props: TestsScreenProps) {
                   onChange={id => look({ show: SHOW_ITEMS.find(item => item.id === id)?.id ?? null })}
                 />
               )}
-            </div>
+            </ListFilters>
           }
           sort={{
             value: view.order,

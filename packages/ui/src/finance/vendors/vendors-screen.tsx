@@ -11,7 +11,6 @@ import {
   Page,
   Pill,
   PillMenu,
-  SearchField,
   UndoNotice,
 } from '@orvane/ui-kit';
 import { useCallback, useRef, useState } from 'react';
@@ -20,6 +19,7 @@ import { count } from '../../access/count.ts';
 import { useLabTimeZone } from '../../access/lab-time-zone.ts';
 import type { ShellLink } from '../../access/shell-link.ts';
 import { useIsWide } from '../../access/use-is-wide.ts';
+import { ListFilters } from '../../admin/kit/list-filters.tsx';
 import { ServerList } from '../../admin/kit/server-list.tsx';
 import { useAdminData } from '../../admin/kit/use-admin-data.ts';
 import { useChange } from '../../admin/kit/use-change.ts';
@@ -51,8 +51,6 @@ import { VendorPane, type VendorTabName } from './vendor-pane.tsx';
 
 /** In the place of a vendor's id, while a new one is made. */
 const NEW = 'new-vendor';
-
-const SEARCH_MAX = 200;
 
 export type VendorsScreenProps = {
   api: Bridge;
@@ -228,15 +226,12 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
           // The open vendor's own row asks nothing of the typing in its form.
           onSelect={id => (isNew || id !== vendor?.id) && guard(() => go(id))}
           toolbar={
-            // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
-            <div role="group" aria-label="Filters" className="grid gap-2">
-              <SearchField
-                label="Search vendors"
-                placeholder="Search by name"
-                maxLength={SEARCH_MAX}
-                value={view.words}
-                onChange={event => look({ words: event.target.value })}
-              />
+            <ListFilters
+              label="Search vendors"
+              placeholder="Search by name"
+              words={view.words}
+              onWords={words => look({ words })}
+            >
               <div className="flex flex-wrap gap-1">
                 <FilterPills
                   label="Show"
@@ -259,7 +254,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
                   ]}
                 />
               </div>
-            </div>
+            </ListFilters>
           }
           sort={{
             value: view.order,

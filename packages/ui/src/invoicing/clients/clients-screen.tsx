@@ -1,12 +1,13 @@
 import type { ClientStatement } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
-import { FilterPills, Loading, Mailbox, type MailboxItem, Notice, Page, Pill, SearchField, UndoNotice } from '@orvane/ui-kit';
+import { FilterPills, Loading, Mailbox, type MailboxItem, Notice, Page, Pill, UndoNotice } from '@orvane/ui-kit';
 import { useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../access/count.ts';
 import { useLabTimeZone } from '../../access/lab-time-zone.ts';
 import type { ShellLink } from '../../access/shell-link.ts';
 import { useIsWide } from '../../access/use-is-wide.ts';
+import { ListFilters } from '../../admin/kit/list-filters.tsx';
 import { ServerList } from '../../admin/kit/server-list.tsx';
 import { useAdminData } from '../../admin/kit/use-admin-data.ts';
 import { useChange } from '../../admin/kit/use-change.ts';
@@ -37,8 +38,6 @@ import { useOutstanding } from './use-outstanding.ts';
 
 /** In the place of a client's id, while a new one is made. */
 const NEW = 'new-client';
-
-const SEARCH_MAX = 200;
 
 export type ClientsScreenProps = {
   api: Bridge;
@@ -217,15 +216,12 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
           // The open client's own row asks nothing of the typing in its form.
           onSelect={id => (newId !== null || id !== row?.client.id) && guard(() => go(id))}
           toolbar={
-            // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
-            <div role="group" aria-label="Filters" className="grid gap-2">
-              <SearchField
-                label="Search clients"
-                placeholder="Search by name"
-                maxLength={SEARCH_MAX}
-                value={view.words}
-                onChange={event => look({ words: event.target.value })}
-              />
+            <ListFilters
+              label="Search clients"
+              placeholder="Search by name"
+              words={view.words}
+              onWords={words => look({ words })}
+            >
               <FilterPills
                 label="Show"
                 size="sm"
@@ -233,7 +229,7 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
                 active={view.show}
                 onChange={id => look({ show: SHOW_ITEMS.find(item => item.id === id)?.id ?? 'all' })}
               />
-            </div>
+            </ListFilters>
           }
           sort={{
             value: view.order,

@@ -1,9 +1,10 @@
 import type { InvoicingSetup, PatientInvoiceDoctor } from '@orvane/contracts';
-import { DetailPane, FilterPills, Mailbox, type MailboxItem, Pill, RecordCard, SearchField } from '@orvane/ui-kit';
+import { DetailPane, FilterPills, Mailbox, type MailboxItem, Pill, RecordCard } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../access/count.ts';
 import type { ShellLink } from '../../access/shell-link.ts';
+import { ListFilters } from '../../admin/kit/list-filters.tsx';
 import { HistoryButton } from '../../admin/kit/record-history.tsx';
 import type { AdminData } from '../../admin/kit/use-admin-data.ts';
 import { useFormColumn } from '../../admin/kit/use-form-column.tsx';
@@ -15,8 +16,6 @@ import { countOf, DOCTOR_SHOW, type DoctorShow, listedDoctors } from './doctor-l
 
 /** In the place of a doctor's id, while a new one is added. */
 const NEW_DOCTOR = 'new';
-
-const SEARCH_MAX = 200;
 
 type DoctorsPartProps = {
   api: Bridge;
@@ -92,18 +91,15 @@ export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps)
         // The open doctor's own row asks nothing of the typing in the form.
         onSelect={id => (isNew || id !== doctor?.id) && guard(() => go(id))}
         toolbar={
-          // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
-          <div role="group" aria-label="Filters" className="grid gap-2">
-            <SearchField
-              label="Search doctors"
-              placeholder="Search by name, phone or registration"
-              maxLength={SEARCH_MAX}
-              value={words}
-              onChange={event => {
-                setWords(event.target.value);
-                keepListed({ words: event.target.value, show });
-              }}
-            />
+          <ListFilters
+            label="Search doctors"
+            placeholder="Search by name, phone or registration"
+            words={words}
+            onWords={next => {
+              setWords(next);
+              keepListed({ words: next, show });
+            }}
+          >
             <FilterPills
               label="Show"
               size="sm"
@@ -115,7 +111,7 @@ export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps)
                 keepListed({ words, show: next });
               }}
             />
-          </div>
+          </ListFilters>
         }
         {...(canChange && {
           add: { label: 'New doctor', onAdd: () => guard(() => go(NEW_DOCTOR)), place: 'list' as const },

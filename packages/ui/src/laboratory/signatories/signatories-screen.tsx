@@ -1,11 +1,12 @@
 import type { ReportSetup } from '@orvane/contracts';
-import { FilterPills, Loading, Mailbox, type MailboxItem, Notice, Page, Pill, SearchField } from '@orvane/ui-kit';
+import { FilterPills, Loading, Mailbox, type MailboxItem, Notice, Page, Pill } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../access/count.ts';
 import type { ShellLink } from '../../access/shell-link.ts';
 import { ChangesOff } from '../../admin/kit/changes-off.tsx';
 import { type ChangeConfirmation, ConfirmChange } from '../../admin/kit/confirm-change.tsx';
+import { ListFilters } from '../../admin/kit/list-filters.tsx';
 import { LoadProblem } from '../../admin/kit/load-problem.tsx';
 import { useAdminData } from '../../admin/kit/use-admin-data.ts';
 import { useChange } from '../../admin/kit/use-change.ts';
@@ -141,14 +142,7 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
         nothingOpen="Choose a department to see who signs it (↑ ↓ moves)"
         footer={count(shown.length, 'department', 'departments')}
         toolbar={
-          // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
-          <div role="group" aria-label="Filters" className="grid gap-2">
-            <SearchField
-              label="Search departments"
-              placeholder="Search by name or code"
-              value={search}
-              onChange={event => setSearch(event.target.value)}
-            />
+          <ListFilters label="Search departments" placeholder="Search by name or code" words={search} onWords={setSearch}>
             <FilterPills
               label="Show"
               size="sm"
@@ -160,7 +154,7 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
               active={show}
               onChange={id => setShow(id as Show | null)}
             />
-          </div>
+          </ListFilters>
         }
         side={
           <SignatoryList

@@ -1,0 +1,29 @@
+import { SearchField } from '@orvane/ui-kit';
+import type { ReactNode } from 'react';
+
+const SEARCH_MAX = 200;
+
+type ListFiltersProps = {
+  /** As in "Search vendors". */
+  label: string;
+  placeholder: string;
+  words: string;
+  onWords: (words: string) => void;
+  /** Further filters, below the search. */
+  children?: ReactNode;
+};
+
+/** What narrows a list of records. */
+export const ListFilters = ({ label, placeholder, words, onWords, children }: ListFiltersProps) => (
+  // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
+  <div role="group" aria-label="Filters" className="grid gap-2">
+    <SearchField
+      label={label}
+      placeholder={placeholder}
+      maxLength={SEARCH_MAX}
+      value={words}
+      onChange={event => onWords(event.target.value)}
+    />
+    {children}
+  </div>
+);
