@@ -3,6 +3,7 @@ import { classes } from '@orvane/ui-kit';
 import { type ReactNode, useContext } from 'react';
 import { BrandMark } from './brand-mark.tsx';
 import { Clock } from './clock.tsx';
+import { joined } from './joined.ts';
 import { ThisComputerContext } from './this-computer.ts';
 
 type SignInLayoutProps = {
@@ -15,7 +16,7 @@ type SignInLayoutProps = {
 
 export function SignInLayout({ title, variant = 'login', offline = false, children }: SignInLayoutProps) {
   const { labName, logo, appVersion, computerName } = useContext(ThisComputerContext);
-  const footer = [appVersion && `Orvane ${appVersion}`, computerName && `Computer ${computerName}`].filter(Boolean).join(' · ');
+  const footer = joined(appVersion && `Orvane ${appVersion}`, computerName && `Computer ${computerName}`);
   const heading = <h1 className="font-title text-[1.75rem] leading-tight font-semibold">{title}</h1>;
 
   if (variant === 'lock') {

@@ -2,6 +2,7 @@
 // invoice.
 import type { PatientInvoiceLine, WorkInvoiceLine } from '@orvane/application';
 import { type MailboxItem, Pill, type PillTone } from '@orvane/ui-kit';
+import { joined } from '../access/joined.ts';
 import { numbered, shortNumber } from '../access/patient-invoice-ref.tsx';
 import type { Draft } from '../invoicing/counter/drafts.ts';
 import { formatRupees, standing, standingTone } from '../invoicing/money-text.ts';
@@ -66,7 +67,7 @@ export function handoverRow(line: WorkInvoiceLine, day: string | null): MailboxI
       ) : (
         <span className="text-muted">{(clientPays && clientName) || 'Paid'}</span>
       ),
-    detail: numbered(line.number, line.dayNumber, parts.filter(Boolean).join(' · ')),
+    detail: numbered(line.number, line.dayNumber, joined(...parts)),
     status: <Pill tone={tone}>{text}</Pill>,
   };
 }

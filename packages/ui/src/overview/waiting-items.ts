@@ -2,6 +2,7 @@
 import type { CashMismatch, DiscountRequest } from '@orvane/contracts';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { count } from '../access/count.ts';
+import { joined } from '../access/joined.ts';
 import type { WaitingKind } from '../access/menu/home-blocks.ts';
 import { codeOf } from '../access/refusal.ts';
 import { formatPercent, formatRupees } from '../invoicing/money-text.ts';
@@ -97,7 +98,7 @@ export function discountAmount({ discountPaise, grossPaise }: Pick<DiscountReque
 
 /** Why it was given, as far as that was said, and who asks. */
 export const discountText = ({ reasonName, note, requestedBy }: DiscountRequest): string =>
-  [reasonName, note, `asked by ${requestedBy}`].filter(Boolean).join(' · ');
+  joined(reasonName, note, `asked by ${requestedBy}`);
 
 /** Refusals of what needs a connection. */
 export const OFFLINE_CODES: readonly string[] = ['OFFLINE', 'NOT_LOGGED_IN'];

@@ -1,6 +1,7 @@
 import type { ListedPatient, PatientHistory, WorkInvoiceLine } from '@orvane/application';
 import { parseDay } from '@orvane/domain';
 import { Button, MainActions, RecordCard } from '@orvane/ui-kit';
+import { joined } from '../access/joined.ts';
 import { formatRupees } from '../invoicing/money-text.ts';
 import { monthAndYear } from '../invoicing/time-text.ts';
 import { sexLabel, shortAge } from './patient-text.ts';
@@ -25,7 +26,7 @@ export function PatientCard({ patient, record, onEdit, onNewInvoice, isEditing }
     <RecordCard
       label="Patient"
       title={name}
-      line={[shortAge(age), sexLabel(sex), since && `since ${monthAndYear(parseDay(since))}`].filter(Boolean).join(' · ')}
+      line={joined(shortAge(age), sexLabel(sex), since && `since ${monthAndYear(parseDay(since))}`)}
       facts={[
         { label: 'Phone', value: phone || '—' },
         { label: 'Address', value: address || '—' },

@@ -1,6 +1,7 @@
 import type { StaffRoleSummary } from '@orvane/contracts';
 import { RecordCard } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
+import { joined } from '../../access/joined.ts';
 import { formatPercent } from '../../invoicing/money-text.ts';
 import { heldByText, permissionCount, refundText } from './role-list.ts';
 
@@ -23,7 +24,7 @@ export function RoleCard({ role, holders, actions }: RoleCardProps) {
     <RecordCard
       label="Role card"
       title={name}
-      line={line.filter(Boolean).join(' · ')}
+      line={joined(...line)}
       facts={
         holders ? [{ label: holders.length === 1 ? 'Held by' : `Held by ${holders.length}`, value: heldByText(holders) }] : []
       }

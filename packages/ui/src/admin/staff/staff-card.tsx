@@ -1,6 +1,7 @@
 import { RecordCard } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import { count } from '../../access/count.ts';
+import { joined } from '../../access/joined.ts';
 
 type StaffCardProps = {
   person: {
@@ -30,7 +31,7 @@ export function StaffCard({ person, roles, canDo, actions }: StaffCardProps) {
       label="Staff card"
       title={name}
       aside={title}
-      line={line.filter(Boolean).join(' · ')}
+      line={joined(...line)}
       facts={[
         ...(roles === null ? [] : [{ label: 'Roles here', value: roles }]),
         ...(canDo === null ? [] : [{ label: 'Can do', value: count(canDo, 'thing', 'things') }]),

@@ -4,6 +4,7 @@ import { useCallback, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { EyeIcon } from '../../access/action-icons.tsx';
 import { count } from '../../access/count.ts';
+import { joined } from '../../access/joined.ts';
 import type { ShellLink } from '../../access/shell-link.ts';
 import { useLeaveGuard } from '../../access/use-leave-guard.tsx';
 import { ListFilters } from '../../admin/kit/list-filters.tsx';
@@ -183,7 +184,7 @@ function rowOf(pkg: Package, tests: readonly CatalogTest[], onActivate: (() => v
       </>
     ),
     aside: priceText(pricePaise),
-    detail: [count(testIds.length, 'test', 'tests'), firstCodes(pkg, tests)].filter(Boolean).join(' · '),
+    detail: joined(count(testIds.length, 'test', 'tests'), firstCodes(pkg, tests)),
     muted: !active,
     status: active ? lacksTest && <Pill tone="soon">Test off</Pill> : <Pill>Deactivated</Pill>,
     ...(onActivate && { actions: [{ label: 'Activate', icon: <EyeIcon />, onSelect: onActivate }] }),

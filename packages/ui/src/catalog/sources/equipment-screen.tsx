@@ -17,6 +17,7 @@ import {
 import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react';
 import type { Bridge, ListedCatalogTest } from '../../../../../src/shared/index.ts';
 import { count } from '../../access/count.ts';
+import { joined } from '../../access/joined.ts';
 import type { ShellLink } from '../../access/shell-link.ts';
 import { useLeaveGuard } from '../../access/use-leave-guard.tsx';
 import { HistoryButton } from '../../admin/kit/record-history.tsx';
@@ -256,7 +257,7 @@ function rowOf(piece: Equipment, tests: readonly ListedCatalogTest[], today: str
     label: name,
     title: name,
     muted: retired,
-    detail: [KIND_WORDS[kind], brandAndModel(piece) || vendorName].filter(Boolean).join(' · '),
+    detail: joined(KIND_WORDS[kind], brandAndModel(piece) || vendorName),
     status: statusOf(piece, tests, today),
   };
 }
@@ -279,7 +280,7 @@ type PieceCardProps = { piece: Equipment; runs: number; today: string; steps: Re
 
 function PieceCard({ piece, runs, today, steps }: PieceCardProps) {
   const { name, kind, serial, retired, warrantyUntil } = piece;
-  const line = [brandAndModel(piece), serial && `Serial ${serial}`, retired && 'Retired'].filter(Boolean).join(' · ');
+  const line = joined(brandAndModel(piece), serial && `Serial ${serial}`, retired && 'Retired');
   const warranty = warrantyUntil ? `${hasEnded(piece, today) ? 'Ended' : 'Until'} ${formatDay(warrantyUntil)}` : 'None';
   return (
     <RecordCard

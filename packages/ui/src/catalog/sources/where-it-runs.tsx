@@ -14,6 +14,7 @@ import {
 } from '@orvane/ui-kit';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { ChooseIcon, RatesIcon } from '../../access/action-icons.tsx';
+import { joined } from '../../access/joined.ts';
 import type { RefusalWords } from '../../access/refusal.ts';
 import { useNewest } from '../../access/use-newest.ts';
 import { CellText } from '../../admin/kit/cells.tsx';
@@ -214,7 +215,7 @@ function columns(seesCosts: boolean): TableColumn<SourceRow>[] {
       </>
     ),
     text: ({ name, kind, isDefault, retired }) =>
-      [name, kind && KIND_WORDS[kind], isDefault && 'Default', retired && 'Retired'].filter(Boolean).join(' · '),
+      joined(name, kind && KIND_WORDS[kind], isDefault && 'Default', retired && 'Retired'),
   };
   if (!seesCosts) return [name];
   return [

@@ -2,6 +2,7 @@ import type { Analyte, CatalogParameter, CatalogTest, CatalogTestUpdateReview } 
 import { Button, DetailPane, Loading, Notice, PillTabs, RecordCard, SaveBar, Section, SectionCards } from '@orvane/ui-kit';
 import { type ReactNode, useId, useMemo, useState } from 'react';
 import type { OpenedCatalogTest } from '../../../../../src/shared/index.ts';
+import { joined } from '../../access/joined.ts';
 import type { ReportDraft } from '../../access/unsaved-typing.ts';
 import { LeaveQuestion } from '../../access/use-leave-guard.tsx';
 import { LoadProblem } from '../../admin/kit/load-problem.tsx';
@@ -331,7 +332,7 @@ function TestCard({ test, departments, active = test.active, cardSteps, canEditT
       label="Test card"
       title={name || 'Test'}
       aside={shortCode}
-      line={facts.filter(Boolean).join(' · ')}
+      line={joined(...facts)}
       actions={
         <>
           {cardSteps}

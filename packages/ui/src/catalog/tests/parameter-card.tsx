@@ -1,6 +1,7 @@
 import { type Analyte, type CatalogParameter, type ContentProblem, RESULT_TYPES, type ResultType } from '@orvane/contracts';
 import { Button, Notice, SelectField, TextAreaField, TextField } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
+import { joined } from '../../access/joined.ts';
 import { problemWords } from '../content-problems.ts';
 import { Assumed } from '../rules/method-lines.tsx';
 import { MasterMark } from './master-mark.tsx';
@@ -36,7 +37,7 @@ export type ParameterCardProps = {
   onClose: () => void;
 };
 
-const parameterTitle = ({ code, name }: CatalogParameter): string => [code, name].filter(Boolean).join(' · ') || 'New parameter';
+const parameterTitle = ({ code, name }: CatalogParameter): string => joined(code, name) || 'New parameter';
 
 /** The whole form of one parameter. Nothing is sent before the test is saved. */
 export function ParameterCard(props: ParameterCardProps) {

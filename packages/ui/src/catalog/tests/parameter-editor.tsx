@@ -1,6 +1,7 @@
 import type { Analyte, CatalogParameter, ContentProblem } from '@orvane/contracts';
 import { Button, DataTable, Pill, type TableColumn } from '@orvane/ui-kit';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { joined } from '../../access/joined.ts';
 import { inSide, type Place } from '../../finance/page-slots.tsx';
 import type { MasterParameter } from './master-values.ts';
 import { ParameterCard } from './parameter-card.tsx';
@@ -48,7 +49,7 @@ export function ParameterEditor({ value, onChange, problems, masterParameters, s
             columns={columnsOf(problems, card.mark)}
             rows={rows}
             rowKey={({ index }) => String(index)}
-            rowLabel={({ parameter: { code, name } }) => [code, name].filter(Boolean).join(' · ') || 'New parameter'}
+            rowLabel={({ parameter: { code, name } }) => joined(code, name) || 'New parameter'}
             pageSize={0}
             fill={false}
             selectedKey={row ? String(row.index) : null}

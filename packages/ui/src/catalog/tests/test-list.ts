@@ -1,6 +1,7 @@
 // Which of the lab's tests its list shows, and in which order.
 import type { Department } from '@orvane/contracts';
 import type { ListedCatalogTest } from '../../../../../src/shared/index.ts';
+import { joined } from '../../access/joined.ts';
 import { turnaroundText } from '../turnaround.ts';
 
 export type TestShow = 'update' | 'outlab' | 'off';
@@ -57,4 +58,4 @@ export function listedTests(
 }
 
 export const detailLine = ({ content: { sampleType, sloMinutes } }: ListedCatalogTest): string =>
-  [sampleType, turnaroundText(sloMinutes)].filter(Boolean).join(' · ');
+  joined(sampleType, turnaroundText(sloMinutes));

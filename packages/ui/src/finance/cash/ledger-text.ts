@@ -1,5 +1,6 @@
 // The words of a drawer's ledger.
 import { calendarDate, type DrawerLedgerRow } from '@orvane/domain';
+import { joined } from '../../access/joined.ts';
 import { formatRupees } from '../../invoicing/money-text.ts';
 import { formatWhen } from '../../invoicing/time-text.ts';
 import { lateText } from '../late-text.ts';
@@ -54,8 +55,6 @@ function verdict(differencePaise: number): string {
   if (differencePaise === 0) return 'tallies';
   return `${differencePaise < 0 ? 'short' : 'over'} ${formatRupees(Math.abs(differencePaise))}`;
 }
-
-const joined = (...parts: readonly (string | null | undefined)[]) => parts.filter(Boolean).join(' · ');
 
 export function whenText(row: LedgerRow, timeZone: string): string {
   if (row.kind === 'brought-forward' || row.kind === 'closing') return '';

@@ -2,6 +2,7 @@
 import type { CancelledRow, CollectedRow, CollectionStatement, InvoiceRow } from '@orvane/contracts';
 import { Amount, type MoneyTint, Pill, type TableColumn } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
+import { joined } from '../../access/joined.ts';
 import { invoiceLink, PatientInvoiceRef } from '../../access/patient-invoice-ref.tsx';
 import type { ShellLink } from '../../access/shell-link.ts';
 import { formatRupees } from '../../invoicing/money-text.ts';
@@ -23,7 +24,7 @@ const invoiceColumn = <Row extends Invoice>(
       {mark(row) && <Pill>{mark(row)}</Pill>}
     </>
   ),
-  text: row => [row.number, mark(row)].filter(Boolean).join(' · '),
+  text: row => joined(row.number, mark(row)),
   sortValue: row => row.number,
 });
 
@@ -37,7 +38,7 @@ const textColumn = <Row,>(
   priority: 1 | 2 | 3 = 1,
 ): TableColumn<Row> => ({ key, header, cell: textOf, sortValue: textOf, priority });
 
-const patientText = ({ patientName, clientName }: InvoiceRow) => [patientName, clientName].filter(Boolean).join(' · ');
+const patientText = ({ patientName, clientName }: InvoiceRow) => joined(patientName, clientName);
 
 export const invoiceColumns = (shell: ShellLink | undefined): TableColumn<InvoiceRow>[] => [
   invoiceColumn(shell),

@@ -4,6 +4,7 @@ import { DataTable, Pill, type TableColumn } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../access/count.ts';
+import { joined } from '../../access/joined.ts';
 import { invoiceLink, PatientInvoiceRef } from '../../access/patient-invoice-ref.tsx';
 import type { ShellLink } from '../../access/shell-link.ts';
 import { formatRupees, signedText } from '../../invoicing/money-text.ts';
@@ -201,9 +202,9 @@ function hoverText(row: LedgerLine): string {
   const { line } = row;
   if (row.kind === 'note') return row.note;
   if (row.kind === 'invoice') {
-    return [row.invoice.number, row.invoice.patientName, row.invoice.cancelled && 'Cancelled'].filter(Boolean).join(' · ');
+    return joined(row.invoice.number, row.invoice.patientName, row.invoice.cancelled && 'Cancelled');
   }
-  return [wordsOf(row), line.late && lateText(line.late.belongsDay)].filter(Boolean).join(' · ');
+  return joined(wordsOf(row), line.late && lateText(line.late.belongsDay));
 }
 
 function wordsOf(row: LedgerLine): string {

@@ -1,6 +1,7 @@
 import type { VoucherEntry } from '@orvane/application';
 import { IconButton, RowMenu } from '@orvane/ui-kit';
 import { EditIcon, FlagIcon } from '../../access/action-icons.tsx';
+import { joined } from '../../access/joined.ts';
 import { VoidedPill } from './ledger-cells.tsx';
 
 export type EntryActionsProps = {
@@ -15,7 +16,7 @@ export type EntryActionsProps = {
 
 /** What can be done with an entry that this computer holds. */
 export function EntryActions({ entry, hasFlag, canCorrect, onFlags, onCorrect, onVoid }: EntryActionsProps) {
-  const name = [entry.categoryName, entry.payee].filter(Boolean).join(' · ');
+  const name = joined(entry.categoryName, entry.payee);
   return (
     <div className="flex min-w-0 items-center justify-end gap-1">
       {hasFlag && <IconButton icon={<FlagIcon />} label="Flags" name={`Flags on ${name}`} collapse="always" onClick={onFlags} />}

@@ -3,6 +3,7 @@ import { sum } from '@orvane/domain';
 import { formatDay } from '@orvane/templates/table';
 import { DataTable, type TableColumn } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
+import { joined } from '../../access/joined.ts';
 import { signedText } from '../../invoicing/money-text.ts';
 import { credit, debit } from '../money-cells.tsx';
 import { ACTIONS_WIDTH, MONEY_WIDTH } from './day-book-rows.tsx';
@@ -19,7 +20,7 @@ const COLUMNS: TableColumn<VoucherEntry>[] = [
     header: 'Details',
     wrap: true,
     cell: entry => (entry.void ? <VoidedDetails details={detailsOf(entry)} reason={entry.void.reason} /> : detailsOf(entry)),
-    text: entry => [detailsOf(entry), entry.void && voidedText(entry.void.reason)].filter(Boolean).join(' · '),
+    text: entry => joined(detailsOf(entry), entry.void && voidedText(entry.void.reason)),
     sortValue: detailsOf,
   },
   {

@@ -4,6 +4,7 @@ import type { DayBookReport } from '@orvane/contracts';
 import { DAY_MS, parseDay, utcMs } from '@orvane/domain';
 import { useCallback, useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import { joined } from '../../access/joined.ts';
 import { useNewest } from '../../access/use-newest.ts';
 import { problemText } from '../../admin/kit/problems.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
@@ -20,8 +21,7 @@ export function daysOf({ from, to }: DayRange): string[] {
     .reverse();
 }
 
-export const detailsOf = ({ payee, note }: Pick<VoucherEntry, 'payee' | 'note'>): string =>
-  [payee, note].filter(Boolean).join(' · ');
+export const detailsOf = ({ payee, note }: Pick<VoucherEntry, 'payee' | 'note'>): string => joined(payee, note);
 
 /** Told by the ids that the report holds anywhere, also of voided lines and of entries that count on another day. */
 export function unsentOf(

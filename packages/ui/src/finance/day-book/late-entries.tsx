@@ -3,6 +3,7 @@ import type { ClosedMonth, DayBookLine, LateApartLine } from '@orvane/contracts'
 import { sum } from '@orvane/domain';
 import { shortDay } from '@orvane/templates/table';
 import { Amount, DataTable, Section, type TableColumn } from '@orvane/ui-kit';
+import { joined } from '../../access/joined.ts';
 import { formatRupees, signedText } from '../../invoicing/money-text.ts';
 import { credit, debit } from '../money-cells.tsx';
 import { VoidedDetails, voidedText } from './ledger-cells.tsx';
@@ -55,8 +56,6 @@ export const wouldReadPaise = (closed: ClosedMonth): number =>
 const dayText = (day: string | undefined) => (day ? shortDay(day) : '—');
 const forDay = (day: string | undefined) => day && `for ${shortDay(day)}`;
 const ForDay = ({ day }: { day: string | undefined }) => day && <span className="text-muted"> {forDay(day)}</span>;
-const joined = (...parts: readonly (string | undefined)[]) => parts.filter(Boolean).join(' · ');
-
 const ARRIVED = { key: 'arrived', header: 'Arrived', width: '5.5rem' } as const;
 
 const IN_RESULT: TableColumn<InResult>[] = [

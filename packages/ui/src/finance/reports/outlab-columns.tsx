@@ -3,6 +3,7 @@ import { sum } from '@orvane/domain';
 import { outlabDifference, outlabMargin, outlabStatus } from '@orvane/templates/table';
 import { Pill, type PillTone, type TableColumn, type TableTotals } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
+import { joined } from '../../access/joined.ts';
 import { formatRupees } from '../../invoicing/money-text.ts';
 import { Dash, marginInk, marginTint, totalCell, toward } from '../money-cells.tsx';
 import { moneyColumn } from '../money-column.tsx';
@@ -35,9 +36,7 @@ function differenceTint(row: OutlabCostRow) {
 }
 
 const countsUnder = ({ packageTestCount, unpricedCount }: OutlabCostRow) =>
-  [packageTestCount > 0 && `${packageTestCount} in packages`, unpricedCount > 0 && `${unpricedCount} with no rate`]
-    .filter(Boolean)
-    .join(' · ');
+  joined(packageTestCount > 0 && `${packageTestCount} in packages`, unpricedCount > 0 && `${unpricedCount} with no rate`);
 
 export const OUTLAB_COLUMNS: readonly TableColumn<OutlabCostRow>[] = [
   {

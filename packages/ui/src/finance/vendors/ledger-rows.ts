@@ -1,6 +1,7 @@
 // A vendor's account in words and running balances.
 import type { VendorTab } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
+import { joined } from '../../access/joined.ts';
 import { formatRupees } from '../../invoicing/money-text.ts';
 import { owedText } from '../../invoicing/owed-text.ts';
 import { formatDay } from '../../invoicing/time-text.ts';
@@ -35,16 +36,14 @@ const adds = (line: VendorLine) => isPayment(line) === line.reversal;
 
 export function lineDetails(line: VendorLine): string {
   const { kind, invoiceNumber, note, reversal, voided, voidReason, late, day } = line;
-  return [
+  return joined(
     `${reversal ? 'Voided: ' : ''}${LINE_NAMES[kind]}`,
     invoiceNumber && `No ${invoiceNumber}`,
     note,
     reversal && voidReason,
     voided && `Voided: ${voidReason ?? ''}`.trim(),
     late && lateText(day),
-  ]
-    .filter(Boolean)
-    .join(' · ');
+  );
 }
 
 /** Newest first, between what is owed at the end of the days and what was owed when they began. */

@@ -1,6 +1,7 @@
 import type { VendorBalance } from '@orvane/contracts';
 import { Button, MainActions, mainButton, RecordCard } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
+import { joined } from '../../access/joined.ts';
 import { formatRupees } from '../../invoicing/money-text.ts';
 import { owed } from '../../invoicing/owed-text.ts';
 import { formatDay } from '../../invoicing/time-text.ts';
@@ -16,7 +17,7 @@ export function VendorCard({ vendor, actions }: { vendor: VendorBalance; actions
       label="Vendor card"
       title={name}
       aside={categoryName}
-      line={[contactPerson, phone, lastInvoice(vendor) || 'No invoice yet', retired && 'Retired'].filter(Boolean).join(' · ')}
+      line={joined(contactPerson, phone, lastInvoice(vendor) || 'No invoice yet', retired && 'Retired')}
       facts={[{ label: 'Lab owes', value: owed(owedPaise) }]}
       actions={actions}
     />

@@ -1,6 +1,7 @@
 import type { OutstandingReport } from '@orvane/contracts';
 import { RecordCard } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
+import { joined } from '../../access/joined.ts';
 import { FigureTiles } from '../../finance/side-column.tsx';
 import { formatPercent, formatRupees } from '../money-text.ts';
 import { owed } from '../owed-text.ts';
@@ -33,7 +34,7 @@ export function ClientCard({ client, channel, owedPaise, billedThisMonthPaise, a
       label="Client card"
       title={name}
       aside={channel}
-      line={line.filter(Boolean).join(' · ')}
+      line={joined(...line)}
       facts={[
         ...(billedThisMonthPaise === undefined ? [] : [{ label: 'This month', value: formatRupees(billedThisMonthPaise) }]),
         ...(owedPaise === undefined ? [] : [{ label: 'Owes', value: owed(owedPaise) }]),

@@ -1,6 +1,7 @@
 // A client's account as a ledger: what it owed before the days shown, each thing that changed that, and what it owes after.
 import type { ClientDayBook, ClientStatement } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
+import { joined } from '../../access/joined.ts';
 import { lateText } from '../../finance/late-text.ts';
 import type { DayRange } from '../../finance/report-days.ts';
 import { dayText, monthText } from './client-text.ts';
@@ -38,8 +39,6 @@ export type LedgerRow = Subject & {
 const ORDER = { opening: 0, 'opening-void': 0, invoices: 1, payment: 2, statement: 3 };
 
 type DatedRow = Extract<LedgerRow, { kind: keyof typeof ORDER }>;
-
-const joined = (...parts: (string | null | false)[]) => parts.filter(Boolean).join(' · ');
 
 function invoicesRow(invoices: readonly InvoiceLine[], date: string, late: boolean): DatedRow {
   const counted = invoices.filter(({ cancelled }) => !cancelled);

@@ -2,6 +2,7 @@ import type { ClientStatement, ClientStatementLine } from '@orvane/contracts';
 import { clientStatementTable } from '@orvane/templates/table';
 import { Amount, Button, DataTable, RecordCard, Section, SectionCards, Table, type TableColumn, Td } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
+import { joined } from '../../access/joined.ts';
 import { PatientInvoiceRef } from '../../access/patient-invoice-ref.tsx';
 import { ExportBar, type ExportBarProps } from '../../finance/export-bar.tsx';
 import { firstDay, lastDay } from '../../finance/report-days.ts';
@@ -30,7 +31,7 @@ export function StatementPanel({ api, statement, timeZone, onClose }: StatementP
         label="Statement card"
         title={`Statement ${number}`}
         aside={monthText(month)}
-        line={[clientName, issued, reason].filter(Boolean).join(' · ')}
+        line={joined(clientName, issued, reason)}
         actions={
           <>
             <ExportBar api={api} period={period} table={() => clientStatementTable(statement, tableMeta(period, timeZone))} />
@@ -104,7 +105,7 @@ function wordsOf(line: ClientStatementLine): { before?: string; number?: string;
     case 'cancellation':
       return { before: 'Cancelled ', number: line.number, after: ` · ${line.patientName} · ${line.reason}` };
     case 'payment':
-      return { after: ['Payment', line.modeCode, line.note].filter(Boolean).join(' · ') };
+      return { after: joined('Payment', line.modeCode, line.note) };
   }
 }
 

@@ -3,6 +3,7 @@ import { calendarDate } from '@orvane/domain';
 import { Button, Notice } from '@orvane/ui-kit';
 import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import { joined } from '../../access/joined.ts';
 import { PatientInvoiceRef } from '../../access/patient-invoice-ref.tsx';
 import type { PickedPatient } from '../../access/shell-link.ts';
 import { problemOf } from '../../access/sign-in-problems.ts';
@@ -40,9 +41,7 @@ export function ChosenPatient({ api, patient, timeZone, onChange, onRepeat, onLo
         <h4 aria-label={patientLine(patient)} className="min-w-0 font-title text-title font-bold wrap-anywhere">
           {name}
         </h4>
-        <span className="text-muted">
-          {[`${shownAge} ${sexLabel(sex).charAt(0)}`, phone?.trim()].filter(Boolean).join(' · ')}
-        </span>
+        <span className="text-muted">{joined(`${shownAge} ${sexLabel(sex).charAt(0)}`, phone?.trim())}</span>
         <Button size="xs" onClick={onChange} className="ml-auto">
           Change patient
         </Button>

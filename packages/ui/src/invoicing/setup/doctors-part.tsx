@@ -3,6 +3,7 @@ import { DetailPane, FilterPills, Mailbox, type MailboxItem, Pill, RecordCard } 
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../access/count.ts';
+import { joined } from '../../access/joined.ts';
 import type { ShellLink } from '../../access/shell-link.ts';
 import { ListFilters } from '../../admin/kit/list-filters.tsx';
 import { HistoryButton } from '../../admin/kit/record-history.tsx';
@@ -140,7 +141,7 @@ function rowOf({ id, name, phone, hidden }: PatientInvoiceDoctor): MailboxItem {
 
 function DoctorCard({ doctor, actions }: { doctor: PatientInvoiceDoctor; actions: React.ReactNode }) {
   const { name, qualification, phone, registrationNumber, hidden } = doctor;
-  const line = [phone, registrationNumber && `Reg. ${registrationNumber}`].filter(Boolean).join(' · ');
+  const line = joined(phone, registrationNumber && `Reg. ${registrationNumber}`);
   return (
     <RecordCard
       label="Doctor card"

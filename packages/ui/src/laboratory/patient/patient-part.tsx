@@ -3,6 +3,7 @@ import { Button, Section } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../access/count.ts';
+import { joined } from '../../access/joined.ts';
 import { formatDay } from '../../invoicing/time-text.ts';
 import { ageLabel, sexLabel } from '../../patients/patient-text.ts';
 import { usePatientEdit } from '../../patients/use-patient-edit.tsx';
@@ -30,7 +31,7 @@ export function PatientPart({ patient, actions }: PatientPartProps) {
 }
 
 const recordLine = ({ age, birthYear, sex, phone, address }: Patient) =>
-  [`${ageLabel(age)} (born ${birthYear})`, sexLabel(sex), phone, address].filter(Boolean).join(' · ');
+  joined(`${ageLabel(age)} (born ${birthYear})`, sexLabel(sex), phone, address);
 
 const visitsLine = ({ firstVisitDay, visits }: Patient) =>
   firstVisitDay === null

@@ -1,6 +1,7 @@
 import type { LineTest } from '@orvane/application';
 import { classes, Pill, type PillTone } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
+import { joined } from '../../access/joined.ts';
 import { TubeCap } from './tube-cap.tsx';
 
 export type SampleCardProps = {
@@ -40,7 +41,7 @@ export function TestNotes({ tests }: { tests: readonly LineTest[] }) {
     <ul className="grid gap-0.5 text-small text-muted">
       {noted.map(({ labTestId, shortCode, container, preparation }) => (
         <li key={labTestId} className="wrap-anywhere">
-          {[shortCode, container, preparation].filter(Boolean).join(' · ')}
+          {joined(shortCode, container, preparation)}
         </li>
       ))}
     </ul>

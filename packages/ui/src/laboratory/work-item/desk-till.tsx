@@ -1,5 +1,6 @@
 import type { PatientInvoiceView, WorkInvoiceLine } from '@orvane/application';
 import { Loading, Notice } from '@orvane/ui-kit';
+import { joined } from '../../access/joined.ts';
 import { owedBack } from '../../invoicing/money-page/invoice-money.ts';
 import { Line, Lines } from '../../invoicing/money-page/money-lines.tsx';
 import { formatRupees } from '../../invoicing/money-text.ts';
@@ -50,7 +51,7 @@ export function DeskTill({ line: { items, clientName }, view, problem, timeZone 
       ) : (
         <Lines label="Paid by">
           {moves.map(({ id, refund, mode, at, paise }) => (
-            <Line key={id} label={[refund && 'Refund', mode, formatWhen(at, timeZone)].filter(Boolean).join(' · ')}>
+            <Line key={id} label={joined(refund && 'Refund', mode, formatWhen(at, timeZone))}>
               {refund ? owedBack(paise) : formatRupees(paise)}
             </Line>
           ))}

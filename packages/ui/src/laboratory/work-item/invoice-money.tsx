@@ -2,6 +2,7 @@ import type { PatientInvoiceView } from '@orvane/application';
 import { ownValue } from '@orvane/domain';
 import { Amount, Button, DataTable, Fact, Facts, Hint, Loading, Notice, Section, type TableColumn } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import { joined } from '../../access/joined.ts';
 import { usePatientInvoice } from '../../invoicing/money-page/use-patient-invoice.ts';
 import { formatRupees } from '../../invoicing/money-text.ts';
 import { formatWhen } from '../../invoicing/time-text.ts';
@@ -36,7 +37,7 @@ const COLUMNS: readonly TableColumn<MoneyRow>[] = [
     header: 'When',
     width: '11rem',
     // Says who, where the last column has folded away.
-    text: ({ when, by }) => [when, by].filter(Boolean).join(' · '),
+    text: ({ when, by }) => joined(when, by),
     cell: ({ when }) => when,
   },
   { key: 'what', header: 'What', wrap: true, cell: ({ what }) => what },

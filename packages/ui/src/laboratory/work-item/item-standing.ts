@@ -3,6 +3,7 @@ import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 import type { LabTestStage } from '@orvane/domain';
 import type { PillTone } from '@orvane/ui-kit';
 import { count } from '../../access/count.ts';
+import { joined } from '../../access/joined.ts';
 import { samplesToCollect } from '../lists/lab-board.ts';
 import { testsThatCount } from './where-tests-are.ts';
 
@@ -35,12 +36,10 @@ export function workSummary(line: Pick<WorkInvoiceLine, 'items' | 'tests'>): str
   const live = testsThatCount(line);
   const away = live.filter(isAtOutlab).length;
   const samples = samplesToCollect(live).length;
-  return [
+  return joined(
     count(line.items.length, 'test', 'tests'),
     `${live.filter(({ stage }) => stage === 'released').length} released`,
     away > 0 && `${away} at an outlab`,
     samples > 0 && `${count(samples, 'sample', 'samples')} not collected`,
-  ]
-    .filter(Boolean)
-    .join(' · ');
+  );
 }

@@ -2,6 +2,7 @@ import type { DepartmentSales } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { departmentSalesTable, percentOf } from '@orvane/templates/table';
 import { DataTable, type TableColumn, type TableTotals } from '@orvane/ui-kit';
+import { joined } from '../../../access/joined.ts';
 import { formatRupees } from '../../../invoicing/money-text.ts';
 import { marginInk, marginTint, totalCell, toward } from '../../money-cells.tsx';
 import { moneyColumn } from '../../money-column.tsx';
@@ -103,7 +104,7 @@ function countsUnder({ packageTestCount, noCostCount }: Row): string {
     packageTestCount > 0 && `+${inIndia.format(packageTestCount)} in packages`,
     noCostCount > 0 && `${noCostCount} with no cost`,
   ];
-  return parts.filter(Boolean).join(' · ');
+  return joined(...parts);
 }
 
 function totalsOf(rows: readonly Row[]): TableTotals {
