@@ -1,7 +1,6 @@
 // Lists and what they open, by the keyboard alone: no key that the window names may be dead.
 import { beforeAll, expect, it } from 'vitest';
-import { DEMO_PASSWORD } from '../lab-server/src/demo/index.ts';
-import { type AtWork, openAtWork } from './at-work.ts';
+import { type AtWork, logIn, logOut, openAtWork } from './at-work.ts';
 
 let work: AtWork;
 beforeAll(async () => {
@@ -30,14 +29,25 @@ it('finds an invoice, and P takes its payment', async () => {
   expect(await focused()).toMatch(/Ammini/);
 });
 
+it('comes back to the counter where it was left', async () => {
+  const { page } = work;
+  const go = async (words: string, heading: string) => {
+    await press('Control+K');
+    await page.keyboard.type(words);
+    await press('Enter');
+    await page.getByRole('button', { name: heading }).and(page.locator('[aria-current]')).first().waitFor();
+  };
+  await press('Control+N');
+  await expect.poll(focused).toBe('Find or add a patient');
+  await go('patients', 'Patients');
+  await go('invoices', 'Invoices');
+  await expect.poll(focused).toBe('Find or add a patient');
+});
+
 it('collects one sample after the other', async () => {
   const { page } = work;
-  await press('Control+L');
-  await page.getByRole('button', { name: 'Not you?' }).click();
-  await page.getByRole('button', { name: 'Someone else' }).click();
-  await page.getByLabel('Username').fill('jomon');
-  await page.getByRole('textbox', { name: 'Password' }).fill(DEMO_PASSWORD);
-  await press('Enter');
+  await logOut(page, 'Meera Chirakkal');
+  await logIn(page, 'jomon');
   await page.getByRole('region', { name: /^Collect samples/ }).waitFor();
   await press('Enter');
   await expect.poll(focused).toMatch(/^Collect samples/);

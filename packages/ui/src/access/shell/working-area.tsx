@@ -1,5 +1,5 @@
 import { KeyBarSlot, MailboxDetailTone, NestedTabs, PageChrome, type PageChromeValue } from '@orvane/ui-kit';
-import { type ReactNode, useEffect, useRef } from 'react';
+import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
 import type { Menu } from '../menu/menu.ts';
 import type { ScreenId } from '../menu/screen-table.ts';
 import type { Screens } from '../screen-registry.tsx';
@@ -32,6 +32,7 @@ export function WorkingArea({ menu, steps, news, screens, labels, links, chrome,
   const counterShows = shown === 'counter';
   const counter = keepsCounter && placeOfTarget(menu, 'patient-invoice') ? screens.invoices : undefined;
   const open = place && !counterShows ? screens[place.screen] : undefined;
+  const leftInCounter = useRef<HTMLElement>(null);
   const screenKey = place && [place.group.id, place.entry.id, place.screen, opened.count, renewals.screen].join();
 
   return (
@@ -39,14 +40,21 @@ export function WorkingArea({ menu, steps, news, screens, labels, links, chrome,
       <KeyBarSlot value={keysSlot}>
         <NestedTabs value={true}>
           <main
-            ref={useFocusOnArrival(screenKey)}
+            ref={useFocusOnArrival(screenKey, counterShows ? leftInCounter : null)}
             tabIndex={-1}
             className="flex min-h-0 flex-1 flex-col bg-sheet focus:outline-none"
           >
             {notice}
             {/* The same places and keys whether it shows or not, or its invoices would be lost. */}
             {counter && (
-              <div hidden={!counterShows} className={AREA}>
+              // biome-ignore lint/a11y/noStaticElementInteractions: it only notes where the keyboard is
+              <div
+                hidden={!counterShows}
+                className={AREA}
+                onFocus={({ target }) => {
+                  leftInCounter.current = target;
+                }}
+              >
                 <PageChrome value={counterShows ? chrome : HIDDEN}>
                   <DrawnScreen
                     key={renewals.counter}
@@ -89,11 +97,19 @@ function NothingYet() {
   );
 }
 
-/** Where another screen took the place of what had the focus, the keyboard goes on in it. */
-function useFocusOnArrival(screenKey: string | null) {
+/**
+ * Where another screen took the place of what had the focus, the keyboard goes on in it: in a kept screen where the person
+ * left it.
+ */
+function useFocusOnArrival(screenKey: string | null, left: RefObject<HTMLElement | null> | null) {
   const area = useRef<HTMLElement>(null);
   useEffect(() => {
-    if (screenKey !== null && document.activeElement === document.body) area.current?.focus();
-  }, [screenKey]);
+    const { activeElement: focused, body } = document;
+    // The counter stays behind another screen, and for a moment so does the focus in it.
+    const isSomewhere = focused !== body && focused !== area.current && focused?.checkVisibility();
+    if (screenKey === null || isSomewhere) return;
+    const place = left?.current?.checkVisibility() ? left.current : area.current;
+    place?.focus();
+  }, [screenKey, left]);
   return area;
 }
