@@ -22,7 +22,7 @@ const made = (number: number, name: string, tests: string, change: Change = {}) 
   const codes = tests.split(' ').filter(Boolean);
   const asked = codes.map(text => {
     const [code = '', stage = 'waiting'] = text.split(':') as [string, LabTestStage];
-    return { test: lineTest(code, stage, TESTS[text] ?? {}), name: code };
+    return { test: lineTest(code, stage, TESTS[text] ?? {}), name: code, parameters: [code] };
   });
   const { line, views } = invoiceOf(number, asked, { readyAt: at('18:00'), ...change });
   return { line: { ...line, patient: { ...line.patient, name } }, views };

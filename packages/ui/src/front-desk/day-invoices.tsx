@@ -89,6 +89,7 @@ export function DayInvoices(props: InvoicesInput) {
     link: useLinkToInvoice(api, openPatientInvoice),
     page,
     onDay: setDay,
+    readAgain,
     onFound(line) {
       bands.unfoldFor(line);
       row.moveTo(line.patientInvoiceId, () => row.open(line.patientInvoiceId, true));
@@ -136,7 +137,8 @@ export function DayInvoices(props: InvoicesInput) {
       ref={row.list}
       drafts={drafts}
       place={place}
-      problem={page && problem}
+      // Before the first reading the empty list tells of it, unless invoices being made stand in it.
+      problem={page || drafts.rows.length > 0 ? problem : null}
       notices={missed && !isMissing && <Notice>{NOT_IN_BOOK}</Notice>}
       items={items}
       selected={row.id}

@@ -97,3 +97,29 @@ test('a sync moves no row under the hand, and takes the keyboard from nobody', a
   await scene.keyboard.press('ArrowDown');
   expect(await scene.evaluate(() => document.activeElement?.getAttribute('aria-label'))).toBe('R1-006 P6');
 });
+
+test('a link opens its invoice on whatever day it is, in a folded band too, and says when it is nowhere', async () => {
+  const scene = await open('Linked');
+  await patient(scene, 'Devi');
+  const follow = (link: string) => scene.getByRole('button', { name: link, exact: true }).click();
+  await follow('today');
+  await patient(scene, 'Asha Pillai');
+  await list(scene).getByRole('button', { name: 'Handed over · 1', expanded: true }).waitFor();
+  await follow('yesterday');
+  await patient(scene, 'Sheela George');
+  expect(await scene.getByLabel('Day', { exact: true }).inputValue()).toBe('2026-11-07');
+  await follow('unknown');
+  await scene.getByText('That invoice isn’t in the day book.').waitFor();
+  await list(scene).getByRole('button', { name: 'R1-041 Rajan Nambiar' }).click();
+  await patient(scene, 'Rajan Nambiar');
+  expect(await scene.getByText('That invoice isn’t in the day book.').count()).toBe(0);
+
+  // Billed at another counter since the list was read.
+  await scene.getByRole('button', { name: 'Today', exact: true }).click();
+  await scene.hold('workInvoiceList', 'findPatientInvoice');
+  await follow('unknown');
+  const line = invoiceLine(77, { tests: [lineTest('HB')] });
+  await scene.answer('findPatientInvoice', [{ patientInvoiceId: line.patientInvoiceId, labBusinessDay: '2026-11-08' }]);
+  await scene.answer('workInvoiceList', dayPage([line]));
+  await patient(scene, 'Patient 77');
+});

@@ -119,7 +119,7 @@ export function MoneyInvoices({ api, permissions, shell, openPatientInvoice, doc
       ref={row.list}
       drafts={drafts}
       place={place}
-      problem={loadProblem ?? (settings && listProblem)}
+      problem={loadProblem ?? (settings || drafts.rows.length > 0 ? listProblem : null)}
       items={items}
       selected={row.id}
       onSelect={row.choose}

@@ -1,4 +1,6 @@
 import type { PatientInvoiceDraft, PlacedPatientInvoice } from '@orvane/application';
+import { Button } from '@orvane/ui-kit';
+import { useState } from 'react';
 import { InvoicesScreen } from '../../../src/front-desk/invoices-screen.tsx';
 import { BOARD, busyDay, HALF_PAST_NOON } from '../../made-up-board.ts';
 import { COUNTER_SETUP, findItems, quote } from '../../made-up-counter.ts';
@@ -60,3 +62,40 @@ export const DayEmpty = sceneOf(TRACKS, { workInvoiceList: dayPage([]), openWork
 export const MoneyOfCashier = sceneOf(['patient-payments.manage']);
 export const MoneyOfMaker = sceneOf(MAKES);
 export const Busy = sceneOf([...MAKES, ...TRACKS], { workInvoiceList: dayPage(busyDay(600)), openWorkInvoices: [] });
+
+const target = (number: number) => {
+  const { patientInvoiceId: id, number: invoiceNumber } = invoiceLine(number);
+  return { kind: 'patient-invoice' as const, id, number: invoiceNumber };
+};
+/** Handed over today, unfinished since yesterday, and nowhere here. */
+const LINKS = { today: target(1), yesterday: target(42), unknown: target(77) };
+
+/** The screen as other screens open invoices on it. */
+export const Linked: Scene = {
+  whole: true,
+  answers: { ...answers, openWorkInvoices: [] },
+  shows: function Linked({ api, shell }) {
+    const [open, setOpen] = useState<ReturnType<typeof target>>();
+    return (
+      <div className="flex h-full flex-col">
+        <div className="flex gap-2">
+          {Object.entries(LINKS).map(([name, link]) => (
+            <Button key={name} size="xs" onClick={() => setOpen({ ...link })}>
+              {name}
+            </Button>
+          ))}
+        </div>
+        <div className="min-h-0 flex-1">
+          <InvoicesScreen
+            api={api}
+            shell={shell}
+            staffId={idOf(2)}
+            permissions={TRACKS}
+            now={HALF_PAST_NOON}
+            openPatientInvoice={open}
+          />
+        </div>
+      </div>
+    );
+  },
+};

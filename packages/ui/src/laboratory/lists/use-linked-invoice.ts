@@ -15,17 +15,19 @@ type Search = {
   onFound: (line: WorkInvoiceLine) => void;
   /** The invoice is on another day than the one shown. Null is today. */
   onDay: (day: string | null) => void;
+  /** It is on the day shown, and came there after the last reading. */
+  readAgain: () => void;
 };
 
 type Sought = { link: LinkedInvoice | null; end: 'found' | 'missing' | { refusal: unknown } };
 
 /** Looks for a linked invoice among the lines that show, and then on its own day. */
-export function useLinkedInvoice({ link, page, onFound, onDay }: Search) {
+export function useLinkedInvoice({ link, page, onFound, onDay, readAgain }: Search) {
   const [sought, setSought] = useState<Sought>({ link: null, end: 'found' });
   const lookedUp = useRef<{ link: LinkedInvoice; day: string | null } | null>(null);
   const begin = useNewest();
-  const latest = useRef({ onFound, onDay });
-  latest.current = { onFound, onDay };
+  const latest = useRef({ onFound, onDay, readAgain });
+  latest.current = { onFound, onDay, readAgain };
   const isWaiting = link !== null && sought.link !== link;
 
   useEffect(() => {
@@ -48,9 +50,10 @@ export function useLinkedInvoice({ link, page, onFound, onDay }: Search) {
     link.findDay().then(
       day => {
         if (!isNewest()) return;
-        if (day === null || day === page.labBusinessDay) return end('missing');
+        if (day === null) return end('missing');
         search.day = day;
-        latest.current.onDay(day === page.today ? null : day);
+        if (day === page.labBusinessDay) latest.current.readAgain();
+        else latest.current.onDay(day === page.today ? null : day);
       },
       refusal => isNewest() && end({ refusal }),
     );

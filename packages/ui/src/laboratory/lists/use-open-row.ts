@@ -1,7 +1,8 @@
 import type { MailboxHandle } from '@orvane/ui-kit';
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { useNewest } from '../../access/use-newest.ts';
 import type { LeaveWorkItem } from '../work-item/leave-work-item.ts';
+
+type Wish = { id: string; go: () => void };
 
 /** Which row of a list is open, and where the keyboard is: in the list, or in what the row opened. */
 export function useOpenRow(first: string | null = null) {
@@ -9,7 +10,6 @@ export function useOpenRow(first: string | null = null) {
   const list = useRef<MailboxHandle>(null);
   /** Lent by the open invoice while it shows. */
   const leave = useRef<LeaveWorkItem>(null);
-  const begin = useNewest();
 
   const open = useCallback(
     (id: string | null, takesFocus: boolean) => setRow(({ asks }) => ({ id, takesFocus, asks: asks + Number(takesFocus) })),
@@ -17,15 +17,29 @@ export function useOpenRow(first: string | null = null) {
   );
   const focusList = useCallback(() => list.current?.focusList(), []);
 
+  /** The last choice made while the open invoice still saves what was typed. */
+  const wish = useRef<Wish | null>(null);
   /** Runs `go` once the open invoice has made way; of several choices made meanwhile only the last one counts. */
   const moveTo = useCallback(
     async (id: string, go: () => void) => {
-      const isNewest = begin();
-      if (id === row.id || !leave.current) return go();
-      const went = await leave.current(() => isNewest() && go(), id);
-      if (!went && isNewest()) focusList();
+      const isAsking = wish.current !== null;
+      if (!isAsking && (id === row.id || !leave.current)) return go();
+      wish.current = { id, go };
+      if (isAsking) return;
+      try {
+        let asked: Wish | null = null;
+        let went = false;
+        // Refused for one choice, it is asked again for the one that took its place.
+        while (!went && wish.current !== asked && leave.current) {
+          asked = wish.current;
+          went = await leave.current(() => wish.current?.go(), asked.id);
+        }
+        if (!went) focusList();
+      } finally {
+        wish.current = null;
+      }
     },
-    [row.id, begin, focusList],
+    [row.id, focusList],
   );
 
   /** As a mailbox reports it: the pointer moves into the invoice, the arrow keys stay in the list. */

@@ -83,6 +83,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
     link: useLinkToTest(api, openTestId),
     page,
     onDay: setDay,
+    readAgain,
     onFound(line) {
       setTyped('');
       setFilter(filter => withoutHiding(line, filter, contextNow()));

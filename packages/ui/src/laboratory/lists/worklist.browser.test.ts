@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { at, dayPage, invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
+import { step } from '../../../page/made-up-steps.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const CLOCK = { clockAt: at('12:30') };
@@ -111,4 +112,18 @@ test('a refused reading is told, and keeps what was read before', async () => {
     2,
   ]);
   expect((await scene.calls('reportReadProblem')).flat().slice(-3)).toEqual([true, false, true]);
+});
+
+test('of the invoices chosen while typed values are being saved, the last one opens', async () => {
+  const scene = await open('Enter');
+  await list(scene).getByRole('button', { name: 'R1-011 Meenakshi Amma' }).click();
+  await scene.getByRole('button', { name: 'Enter results' }).last().click();
+  await scene.getByRole('textbox', { name: 'URIC' }).fill('7.2');
+  await scene.hold('save');
+  await list(scene).getByRole('button', { name: 'R1-006 Joseph Menon' }).click();
+  await list(scene).getByRole('button', { name: 'R1-003 Lakshmi Iyer' }).click();
+  expect(await scene.calls('save')).toHaveLength(1);
+  await scene.answer('save', step('LabTestResultsSaved', '12:30'));
+  await patient(scene, 'Lakshmi Iyer');
+  expect((await scene.calls('reportDraft')).at(-1)).not.toEqual([true]);
 });
