@@ -10,7 +10,7 @@ const always = () => true;
 
 /**
  * Brings the cursor to the first next step that the tests table offers, once it was asked for and the table shows. `onNone`
- * takes it where there is none and what had the focus is gone.
+ * takes it where there is none.
  */
 export function useNextStepFocus(
   table: RefObject<HTMLElement | null>,
@@ -34,12 +34,13 @@ export function useNextStepFocus(
   };
 
   useEffect(() => {
-    if (!ask.current?.isReady(line) || !table.current || table.current.hidden) return;
+    const { current } = ask;
+    if (!current?.isReady(line) || !table.current || table.current.hidden) return;
     const control = nextStep();
     // Nothing to do next: a later line must not take the focus from where the person reads.
     if (!control) {
       ask.current = null;
-      if (document.activeElement === document.body) onNone();
+      if (isWhere(current.from)) onNone();
       return;
     }
     const timer = focusSoon(control);
