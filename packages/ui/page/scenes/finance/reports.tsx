@@ -1,6 +1,6 @@
 import { Reports } from '../../../src/finance/reports/reports.tsx';
 import { ReportsScreen } from '../../../src/finance/reports/reports-screen.tsx';
-import { REPORT_ANSWERS } from '../../made-up-reports.ts';
+import { REPORT_ANSWERS } from '../../made-up-finance-reports.ts';
 import type { Scene, SceneLinks } from '../../scene.ts';
 
 const ALL = { salesView: true, costsView: true, clientsView: true };

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { OUTLAB_COSTS, outlabInvoice } from '../../../page/made-up-reports.ts';
+import { OUTLAB_COSTS, outlabInvoice } from '../../../page/made-up-finance-reports.ts';
 import { outlabFigures } from './outlab-costs-view.tsx';
 
 const [outlab] = OUTLAB_COSTS.outlabs;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { BY_DAY, DISCOUNTS_AND_REFUNDS, TURNAROUND } from '../../../page/made-up-reports.ts';
+import { BY_DAY, DISCOUNTS_AND_REFUNDS, TURNAROUND } from '../../../page/made-up-finance-reports.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const NOW = '2026-11-21T06:00:00Z';
