@@ -3,20 +3,20 @@ import { CONTROL_HEIGHT, type ControlSize } from '../buttons/control-looks.ts';
 import { classes } from '../theme/classes.ts';
 import { controlLook, Labelled, type LabelStyle } from './labelled.tsx';
 
-export type SelectFieldProps = {
+export type SelectFieldProps<Value extends string = string> = {
   label: string;
   labelStyle?: LabelStyle;
   className?: string;
   value: string;
   /** Values are unique; a choice that may be left empty starts with an entry of its own words. */
-  options: readonly { value: string; label: string }[];
-  onChange: (value: string) => void;
+  options: readonly { value: Value; label: string }[];
+  onChange: (value: Value) => void;
   /** The height under a hidden label. */
   size?: ControlSize;
 };
 
 /** One choice from the system's own list. */
-export function SelectField({
+export function SelectField<Value extends string>({
   label,
   labelStyle = 'stacked',
   className,
@@ -24,7 +24,7 @@ export function SelectField({
   options,
   onChange,
   size = 'md',
-}: SelectFieldProps) {
+}: SelectFieldProps<Value>) {
   const id = useId();
   const select = useRef<HTMLSelectElement>(null);
   const [, showValueAgain] = useReducer((count: number) => count + 1, 0);
@@ -49,7 +49,8 @@ export function SelectField({
           labelStyle !== 'stacked' && 'font-semibold',
         )}
         onChange={event => {
-          onChange(event.target.value);
+          const chosen = options[event.target.selectedIndex];
+          if (chosen) onChange(chosen.value);
           showValueAgain();
         }}
       >

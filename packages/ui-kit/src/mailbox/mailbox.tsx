@@ -18,12 +18,12 @@ export type MailboxAdd = {
   ref?: Ref<HTMLButtonElement>;
 };
 
-export type MailboxProps = Omit<MailboxListProps, 'handle'> & {
+export type MailboxProps<Order extends string = string> = Omit<MailboxListProps, 'handle'> & {
   /** Above the list: a search box and filters. */
   toolbar?: ReactNode;
   /** At the start of the line under the toolbar. */
   lead?: ReactNode;
-  sort?: { value: string; options: readonly { value: string; label: string }[]; onChange: (value: string) => void };
+  sort?: { value: string; options: readonly { value: Order; label: string }[]; onChange: (value: Order) => void };
   add?: MailboxAdd;
   /** Stands in the detail pane while nothing is selected. */
   nothingOpen?: ReactNode;
@@ -46,7 +46,7 @@ export type MailboxProps = Omit<MailboxListProps, 'handle'> & {
 export const MailboxDetailTone = createContext<'ground' | 'paper'>('ground');
 
 /** A list beside the open item, each scrolling on its own. The screen owns the rows and which of them is open. */
-export function Mailbox(props: MailboxProps) {
+export function Mailbox<Order extends string>(props: MailboxProps<Order>) {
   const { selected, nothingOpen, wide = false, side, slimSide = false, sideFoot, children } = props;
   const paper = useContext(MailboxDetailTone) === 'paper' && !side;
   const { headerSlot } = useContext(PageChrome);
@@ -85,7 +85,8 @@ export function Mailbox(props: MailboxProps) {
   );
 }
 
-function ListPane({ toolbar, lead, sort, add, footer, narrow = false, ref, ...list }: MailboxProps) {
+function ListPane<Order extends string>(props: MailboxProps<Order>) {
+  const { toolbar, lead, sort, add, footer, narrow = false, ref, ...list } = props;
   const hasLine = Boolean(lead || sort || add);
   return (
     <div className={classes('flex shrink-0 flex-col border-r bg-paper', narrow ? 'w-75 2xl:w-85' : 'w-80 2xl:w-90')}>

@@ -68,7 +68,7 @@ export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, s
             sort={{
               value: order,
               options: SORTS,
-              onChange: value => setOrder(SORTS.find(one => one.value === value)?.value ?? order),
+              onChange: setOrder,
             }}
             empty="No flags."
             footer={`${flags.filter(isOpen).length} open · ${flags.length} in all`}

@@ -199,7 +199,7 @@ export function PatientsScreen(props: PatientsScreenProps) {
         sort={{
           value: order,
           options: SORTS,
-          onChange: value => setOrder(SORTS.find(one => one.value === value)?.value ?? order),
+          onChange: setOrder,
         }}
         {...(addNew && {
           add: {

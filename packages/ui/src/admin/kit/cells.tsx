@@ -4,6 +4,6 @@ import { SelectField, type SelectFieldProps, TextField, type TextFieldProps } fr
 export const CellText = (props: Omit<TextFieldProps, 'labelStyle'>) => <TextField {...props} labelStyle="hidden" />;
 
 /** A short choice in such a cell, as between Shown and Hidden. */
-export const CellChoice = (props: Omit<SelectFieldProps, 'labelStyle' | 'size'>) => (
+export const CellChoice = <Value extends string>(props: Omit<SelectFieldProps<Value>, 'labelStyle' | 'size'>) => (
   <SelectField {...props} labelStyle="hidden" size="sm" />
 );

@@ -184,7 +184,7 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
           sort={{
             value: view.order,
             options: sortsFor(holders),
-            onChange: value => look({ order: sortsFor(holders).find(one => one.value === value)?.value ?? view.order }),
+            onChange: order => look({ order }),
           }}
           {...(canChange && {
             add: { label: 'New role', onAdd: () => guard(() => go(NEW)), place: 'list' as const },

@@ -175,7 +175,7 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
           sort={{
             value: view.order,
             options: SORTS,
-            onChange: value => look({ order: SORTS.find(one => one.value === value)?.value ?? view.order }),
+            onChange: order => look({ order }),
           }}
           {...(canChange && {
             add: { label: 'New staff member', onAdd: () => guard(() => go(NEW)), place: 'list' as const },

@@ -125,7 +125,7 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
           sort={{
             value: view.order,
             options: SORTS,
-            onChange: value => look({ order: SORTS.find(one => one.value === value)?.value ?? view.order }),
+            onChange: order => look({ order }),
           }}
           {...(canChange && {
             add: { label: 'New package', onAdd: () => guard(opening.startNew), place: 'list' as const },

@@ -225,7 +225,7 @@ function RuleFields({ row, number, ruleConditions, set, onRemove }: RuleFieldsPr
         size="sm"
         value={row[field]}
         options={UNITS}
-        onChange={value => set({ [field]: UNITS.find(one => one.value === value)?.value ?? row[field] })}
+        onChange={unit => set({ [field]: unit })}
       />
     </Td>
   );
@@ -238,7 +238,7 @@ function RuleFields({ row, number, ruleConditions, set, onRemove }: RuleFieldsPr
           size="sm"
           value={row.sex}
           options={SEXES}
-          onChange={value => set({ sex: SEXES.find(one => one.value === value)?.value ?? row.sex })}
+          onChange={sex => set({ sex })}
         />
       </Td>
       {box('from', 'age from', 'birth')}

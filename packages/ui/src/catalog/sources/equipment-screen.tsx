@@ -169,7 +169,7 @@ function EquipmentList(props: EquipmentScreenProps) {
           sort={{
             value: view.order,
             options: SORTS,
-            onChange: value => look({ order: SORTS.find(one => one.value === value)?.value ?? view.order }),
+            onChange: order => look({ order }),
           }}
           {...(canChange && {
             add: { label: 'New equipment', onAdd: () => guard(opening.startNew), place: 'list' as const },

@@ -151,7 +151,7 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
           sort={{
             value: view.order,
             options: SORTS,
-            onChange: value => look({ order: SORTS.find(one => one.value === value)?.value ?? view.order }),
+            onChange: order => look({ order }),
           }}
           add={{ label: 'New rate', onAdd: () => setRateFor({ testId: null }), place: 'list' }}
           empty={tests.length === 0 ? 'No test runs at an outlab yet. Add one with New rate.' : 'No outlab test matches.'}

@@ -163,8 +163,7 @@ function ParameterFields(props: ParameterCardProps) {
             label="Result type"
             value={resultType}
             options={TYPES}
-            onChange={value => {
-              const type = TYPES.find(one => one.value === value)?.value ?? resultType;
+            onChange={type => {
               if (type !== resultType) set({ resultType: type, formula: null, options: [], normalOptions: [] });
             }}
           />

@@ -135,9 +135,8 @@ export function NoteRow({ note, number, onChange, onRemove }: NoteRowProps) {
           label="When the result is"
           value={condition.op}
           options={OPERATORS}
-          onChange={value => {
-            const op = OPERATORS.find(one => one.value === value)?.value;
-            if (op && op !== condition.op) onChange({ ...note, condition: withOperator(condition, op) });
+          onChange={op => {
+            if (op !== condition.op) onChange({ ...note, condition: withOperator(condition, op) });
           }}
         />
         {condition.op === 'between' ? (

@@ -305,7 +305,7 @@ function Tests(props: TestsScreenProps) {
           sort={{
             value: view.order,
             options: SORTS,
-            onChange: value => look({ order: SORTS.find(one => one.value === value)?.value ?? view.order }),
+            onChange: order => look({ order }),
           }}
           {...(canEditTests && canChange && { add: { label: 'Add test', onAdd: openAdding, place: 'list' as const } })}
           empty={

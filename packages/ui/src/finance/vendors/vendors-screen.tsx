@@ -259,7 +259,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
           sort={{
             value: view.order,
             options: SORTS,
-            onChange: value => look({ order: SORTS.find(one => one.value === value)?.value ?? view.order }),
+            onChange: order => look({ order }),
           }}
           {...(form.canChange && {
             add: {

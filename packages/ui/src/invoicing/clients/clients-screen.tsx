@@ -234,7 +234,7 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
           sort={{
             value: view.order,
             options: SORTS,
-            onChange: value => look({ order: SORTS.find(one => one.value === value)?.value ?? view.order }),
+            onChange: order => look({ order }),
           }}
           {...(canChange && {
             add: {

@@ -60,14 +60,7 @@ export function CategoriesPanel({ api, rows, kind, ...list }: CategoriesPanelPro
         name: nameField(draft.name, set, CATEGORY_NAME_MAX),
         ...(row === null &&
           kind === undefined && {
-            kind: (
-              <CellChoice
-                label="Kind"
-                value={draft.kind}
-                options={KINDS}
-                onChange={value => set({ kind: KINDS.find(one => one.value === value)?.value ?? draft.kind })}
-              />
-            ),
+            kind: <CellChoice label="Kind" value={draft.kind} options={KINDS} onChange={kind => set({ kind })} />,
           }),
         offered: statusField(draft.retired, set),
       })}

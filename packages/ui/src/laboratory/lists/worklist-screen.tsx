@@ -160,11 +160,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
             {view === 'enter' && <MoreFilters {...filters} seesWork={seesWork} departments={work.index.departmentList} />}
           </div>
         }
-        sort={
-          isSearching
-            ? undefined
-            : { value: sort, options: SORTS, onChange: value => setSort(SORTS.find(one => one.value === value)?.value ?? sort) }
-        }
+        sort={isSearching ? undefined : { value: sort, options: SORTS, onChange: setSort }}
         footer={count(items.length, 'invoice', 'invoices')}
         empty={isSearching ? emptySearch(query, found) : emptyDay(page, view)}
         nothingOpen="Choose an invoice to see its tests (↑ ↓ moves)"
