@@ -19,7 +19,8 @@ type ItemContext = WorklistRowContext & {
 /** An invoice as a row of the lab's list. */
 export function worklistItem(line: WorkInvoiceLine, { flags, countsSamples, heading, ...context }: ItemContext): MailboxItem {
   const row = worklistRow(line, context);
-  const samples = countsSamples ? `${count(samplesToCollect(line.tests).length, 'sample', 'samples')} · ` : '';
+  const samples = countsSamples ? count(samplesToCollect(line.tests).length, 'sample', 'samples') : '';
+  const between = samples && row.detail && ' · ';
   const marked = outOfRangeTests(line);
   return {
     id: line.patientInvoiceId,
@@ -27,8 +28,9 @@ export function worklistItem(line: WorkInvoiceLine, { flags, countsSamples, head
     title: withFlagWarning(line.patient.name, flags),
     aside: <PatientInvoiceRef number={line.number} dayNumber={line.dayNumber} className="font-normal text-muted" />,
     detail: (
-      <span title={[`${samples}${row.detail}`, ...(marked.length > 0 ? [outOfRangeWords(marked)] : [])].join(' · ')}>
+      <span title={[`${samples}${between}${row.detail}`, ...(marked.length > 0 ? [outOfRangeWords(marked)] : [])].join(' · ')}>
         {samples}
+        {between}
         <MarkedCodes tests={line.tests} marked={marked} />
         {row.claimers && ` · ${row.claimers}`}
       </span>
