@@ -17,7 +17,7 @@ const button = (name: string | RegExp) => work.page.getByRole('button', { name, 
 
 async function openTests() {
   await button('Setup').click();
-  await button('Tests').click();
+  await button('Tests').first().click();
   await work.page.getByRole('list', { name: 'Tests' }).waitFor();
 }
 

@@ -42,12 +42,15 @@ it('records a payment once, and every place tells the same balance', async () =>
   const [before = 0, ...others] = await owed();
   expect(others).toEqual([before, before]);
   await press('Record payment');
+  await work.page.getByRole('dialog').waitFor();
   await work.page.keyboard.type('1,000.50');
   await work.page.keyboard.press('Enter');
   await work.page.keyboard.press('Enter');
-  await work.page.getByRole('dialog').waitFor({ state: 'detached' });
   const after = before - 100_050;
   await expect.poll(owed).toEqual([after, after, after]);
+  // A second Enter that came late has opened an empty form anew.
+  await work.page.keyboard.press('Escape');
+  await work.page.getByRole('dialog').waitFor({ state: 'detached' });
 });
 
 it('issues a month’s statement that ends on the ledger’s balance, and issues it again for a reason', async () => {
