@@ -61,8 +61,10 @@ it('runs a test on a new machine, and then at an outlab that is made on the way'
   await page.getByRole('combobox', { name: 'Equipment or outlab' }).selectOption('New outlab…');
   await page.getByRole('dialog').getByRole('textbox', { name: 'Name' }).fill('Anchor Labs');
   await page.keyboard.press('Enter');
-  await page.getByRole('textbox', { name: 'Cost (₹)' }).fill('150');
-  await page.keyboard.press('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  const cost = page.getByRole('textbox', { name: 'Cost (₹)' });
+  await cost.fill('150');
+  await cost.press('Enter');
   await button('Make Anchor Labs the default').click();
   await page.getByRole('table', { name: 'Sources' }).getByRole('row', { name: 'Anchor Labs' }).getByText('Default').waitFor();
   const lines = await ask(page, 'testSourceRates', id);
