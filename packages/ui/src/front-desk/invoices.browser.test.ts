@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { COUNTER_SETUP } from '../../page/made-up-counter.ts';
 import { at, dayPage, invoiceLine, lineTest } from '../../page/made-up-invoices.ts';
 import { openScene, type SceneWindow } from '../../test/scene.ts';
 
@@ -33,6 +34,15 @@ test('money due is listed over every day, and an invoice of another day opens fr
   await scene.getByRole('group', { name: 'Money' }).getByRole('button').click();
   await expect.poll(() => rows(scene)).toEqual(['R1-002', 'R1-004']);
   expect(await scene.getByLabel('Day, All days').isDisabled()).toBe(true);
+});
+
+test('a counter that is drawn late leaves the keyboard in the search', async () => {
+  const scene = await openScene('front-desk/invoices/DayOfMaker', { held: ['invoicingSetup'] });
+  await search(scene).focus();
+  const asked = await scene.calls('invoicingSetup');
+  for (const _ of asked) await scene.answer('invoicingSetup', COUNTER_SETUP);
+  await scene.getByPlaceholder('Phone number or name, then Enter').waitFor();
+  expect(await search(scene).evaluate(box => box === document.activeElement)).toBe(true);
 });
 
 test('an invoice being made keeps its typing while others are looked at, and gives way to the saved one', async () => {

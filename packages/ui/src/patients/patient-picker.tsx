@@ -1,6 +1,6 @@
 import type { ListedPatient } from '@orvane/application';
 import { Button, Notice, SearchField } from '@orvane/ui-kit';
-import { type KeyboardEvent, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { count } from '../access/count.ts';
 import type { RefusalWords } from '../access/refusal.ts';
@@ -46,6 +46,10 @@ export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp }: P
   const box = useRef<HTMLInputElement>(null);
   const [typed, setTyped] = useState('');
   const [hasFocus, setHasFocus] = useState(false);
+  useEffect(() => {
+    // The counter may be drawn late, behind a person who types in the list's search by then.
+    if (!(document.activeElement instanceof HTMLInputElement)) box.current?.focus();
+  }, []);
   const query = searchText(typed);
   const matches = useMatches(query, query => api.listPatients({ search: query, limit: FOUND_LIMIT }));
   const { rows, shown, highlighted, refusal } = matches;
@@ -113,7 +117,6 @@ export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp }: P
             size="md"
             label="Find or add a patient"
             placeholder="Phone number or name, then Enter"
-            autoFocus
             value={typed}
             onChange={event => setTyped(event.target.value)}
             onKeyDown={act}
