@@ -3,9 +3,6 @@ import { configDefaults, defineConfig } from 'vitest/config';
 const IN_BROWSER = 'packages/**/*.browser.test.ts';
 const IN_WINDOW = 'dev/e2e/**/*.test.ts';
 
-/** A computer busy beyond measure types so slowly that a test meets other waits than a person would; a fault fails twice. */
-const retry = 1;
-
 export default defineConfig({
   test: {
     // Only ends what hangs: a busy computer may take many times as long as a quiet one.
@@ -22,7 +19,7 @@ export default defineConfig({
         },
       },
       // Only a run that holds such tests starts the browser.
-      { extends: true, test: { name: 'browser', include: [IN_BROWSER], globalSetup: 'packages/ui-kit/test/browser.ts', retry } },
+      { extends: true, test: { name: 'browser', include: [IN_BROWSER], globalSetup: 'packages/ui-kit/test/browser.ts' } },
       // The whole application, started anew by each file.
       {
         extends: true,
@@ -31,7 +28,6 @@ export default defineConfig({
           include: [IN_WINDOW],
           globalSetup: 'dev/e2e/set-up.ts',
           maxWorkers: 4,
-          retry,
           sequence: { groupOrder: 1 },
         },
       },

@@ -1,8 +1,8 @@
 // Every check there is, counted together: types, lint, the order of imports, the unit tests and the tests in the real window.
 import { spawn } from 'node:child_process';
-import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { delimiter, join } from 'node:path';
+import { delimiter, join, relative } from 'node:path';
 import { installSystemPackages } from './system-packages.ts';
 
 interface Count {
@@ -27,14 +27,21 @@ const CHECKS: Record<string, readonly string[]> = {
 
 /** One after the other: whatever waits for a window must not wait for a busy computer. */
 const TEST_PROJECTS = ['node', 'browser', 'window'];
+/** They watch a real browser, which a computer busy with something else may halt in the middle: a fault fails twice. */
+const TRIED_TWICE = ['browser', 'window'];
 
 installSystemPackages({ withKeyStore: true, forChecks: true });
 const counts = await Promise.all(Object.entries(CHECKS).map(([name, command]) => check(name, command)));
 for (const project of TEST_PROJECTS) counts.push(await runTests(project));
 
-const sum = (part: keyof Count) => counts.reduce((total, count) => total + count[part], 0);
-console.log(`\n${sum('passed')} passed, ${sum('failed')} failed`);
-process.exitCode = sum('failed') === 0 ? 0 : 1;
+const { passed, failed } = add(counts);
+console.log(`\n${passed} passed, ${failed} failed`);
+process.exitCode = failed === 0 ? 0 : 1;
+
+function add(counts: readonly Count[]): Count {
+  const sum = (part: keyof Count) => counts.reduce((total, count) => total + count[part], 0);
+  return { passed: sum('passed'), failed: sum('failed') };
+}
 
 async function check(name: string, command: readonly string[]): Promise<Count> {
   const { code, output } = await run(command, 'pipe');
@@ -42,39 +49,45 @@ async function check(name: string, command: readonly string[]): Promise<Count> {
   return code === 0 ? { passed: 1, failed: 0 } : { passed: 0, failed: 1 };
 }
 
-/** The counts come from the runner's own report; a runner that ends without one, or for another reason, is a failure. */
+/** A file that failed runs once more, in a window of its own, where a busy computer may have been the reason. */
 async function runTests(project: string): Promise<Count> {
+  let files = await runFiles(project);
+  const failed = [...files.keys()].filter(file => files.get(file)?.failed);
+  if (failed.length > 0 && TRIED_TWICE.includes(project)) {
+    console.log(`\nOnce more: ${failed.join(', ')}`);
+    files = new Map([...files, ...(await runFiles(project, failed))]);
+  }
+  const count = add([...files.values()]);
+  console.log(`${count.failed === 0 ? '✓' : '✗'} ${project} tests: ${count.passed} passed, ${count.failed} failed`);
+  return count;
+}
+
+/** The counts come from the runner's own report; a runner that ends without one, or for another reason, is a failure. */
+async function runFiles(project: string, files: readonly string[] = []): Promise<Map<string, Count>> {
   const folder = mkdtempSync(join(tmpdir(), 'orvane-check-'));
   const report = join(folder, 'report.json');
   const reporters = ['--reporter=dot', '--reporter=json', `--outputFile.json=${report}`];
-  const { code } = await run(['vitest', 'run', '--project', project, ...reporters], 'inherit');
-  if (!existsSync(report)) console.log(`\nThe runner ended with ${code} and without a report.`);
-  const { passed, failed: counted } = readReport(report);
+  const { code } = await run(['vitest', 'run', '--project', project, ...reporters, ...files], 'inherit');
+  const counts = readReport(report);
   rmSync(folder, { recursive: true });
-  const failed = code === 0 ? counted : Math.max(counted, 1);
-  console.log(`${failed === 0 ? '✓' : '✗'} ${project} tests: ${passed} passed, ${failed} failed`);
-  return { passed, failed };
+  if (code === 0 || add([...counts.values()]).failed > 0) return counts;
+  throw new Error(`The runner of the ${project} tests ended with ${code}, though no test failed.`);
 }
 
 interface Report {
-  testResults: { status: string; assertionResults: { status: string }[] }[];
+  testResults: { name: string; status: string; assertionResults: { status: string }[] }[];
 }
 
-function readReport(path: string): Count {
-  let report: Report;
-  try {
-    report = JSON.parse(readFileSync(path, 'utf8'));
-  } catch {
-    return { passed: 0, failed: 1 };
-  }
-  const count = { passed: 0, failed: 0 };
-  for (const { status, assertionResults } of report.testResults) {
-    const failed = assertionResults.filter(test => test.status === 'failed').length;
-    count.passed += assertionResults.filter(test => test.status === 'passed').length;
-    // A file that fails without a failed test couldn't even be loaded.
-    count.failed += status === 'failed' ? Math.max(failed, 1) : failed;
-  }
-  return count;
+function readReport(path: string): Map<string, Count> {
+  const { testResults } = JSON.parse(readFileSync(path, 'utf8')) as Report;
+  return new Map(
+    testResults.map(({ name, status, assertionResults }) => {
+      const having = (status: string) => assertionResults.filter(test => test.status === status).length;
+      // A file that fails without a failed test couldn't even be loaded.
+      const failed = status === 'failed' ? Math.max(having('failed'), 1) : 0;
+      return [relative(root, name), { passed: having('passed'), failed }];
+    }),
+  );
 }
 
 interface Ended {
