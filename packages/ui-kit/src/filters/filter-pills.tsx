@@ -16,8 +16,8 @@ export function filterPillLook(size: PillSize, pressed: boolean): string {
   );
 }
 
-export type FilterPillItem = {
-  id: string;
+export type FilterPillItem<Id extends string = string> = {
+  id: Id;
   label: string;
   count?: number;
   /** Room for the count, in characters, so that the pills keep their widths as counts change. */
@@ -27,17 +27,17 @@ export type FilterPillItem = {
   keys?: string;
 };
 
-export type FilterPillsProps = {
+export type FilterPillsProps<Id extends string = string> = {
   label: string;
-  items: readonly FilterPillItem[];
-  active: string | null;
+  items: readonly FilterPillItem<Id>[];
+  active: NoInfer<Id> | null;
   /** Gets null when the pressed pill is pressed again; the screen decides what no filter means. */
-  onChange: (id: string | null) => void;
+  onChange: (id: NoInfer<Id> | null) => void;
   size?: PillSize;
 };
 
 /** One line of filters, one pressed at a time. */
-export function FilterPills({ label, items, active, onChange, size = 'md' }: FilterPillsProps) {
+export function FilterPills<Id extends string>({ label, items, active, onChange, size = 'md' }: FilterPillsProps<Id>) {
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
     <div role="group" aria-label={label} className={classes('flex flex-wrap', size === 'md' ? 'gap-2' : 'gap-1')}>

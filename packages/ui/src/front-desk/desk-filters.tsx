@@ -43,8 +43,8 @@ export function DeskFilters({ filter, onChange, lines, due }: DeskFiltersProps) 
           label="Money"
           size="sm"
           items={[{ id: 'due', label: 'Due', ...(due.count !== null && { count: due.count, digits: 2 }) }]}
-          active={filter}
-          onChange={id => onChange(id === null ? null : 'due')}
+          active={filter === 'due' ? filter : null}
+          onChange={onChange}
         />
       )}
     </div>

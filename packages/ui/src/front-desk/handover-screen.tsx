@@ -82,7 +82,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
               }))}
               active={view}
               // One of them is always shown.
-              onChange={id => setView(VIEWS.find(view => view === id) ?? view)}
+              onChange={id => setView(id ?? view)}
             />
           </>
         }

@@ -37,8 +37,6 @@ const FILTERS: readonly { id: FilterId; label: string; shows: (letterhead: Lette
 export const filterPills = (all: readonly LetterheadSummary[]) =>
   FILTERS.map(({ id, label, shows }) => ({ id, label, count: all.filter(shows).length }));
 
-export const filterOf = (id: string | null): FilterId => FILTERS.find(filter => filter.id === id)?.id ?? 'all';
-
 export function shownLetterheads(all: readonly LetterheadSummary[], filter: FilterId, words: string): LetterheadSummary[] {
   const sought = words.trim().toLowerCase();
   const shows = FILTERS.find(({ id }) => id === filter)?.shows ?? (() => true);

@@ -10,15 +10,7 @@ import { ServerList } from '../admin/kit/server-list.tsx';
 import { useAdminData } from '../admin/kit/use-admin-data.ts';
 import { Designer } from './editor/designer.tsx';
 import { LetterheadCard, LetterheadPreview } from './letterhead-card.tsx';
-import {
-  emptyWords,
-  type FilterId,
-  filterOf,
-  filterPills,
-  openLetterhead,
-  rowDetail,
-  shownLetterheads,
-} from './letterhead-list.ts';
+import { emptyWords, type FilterId, filterPills, openLetterhead, rowDetail, shownLetterheads } from './letterhead-list.ts';
 import { LetterheadPanel } from './letterhead-panel.tsx';
 import { FONTS_FAILED, LETTERHEAD_PROBLEMS } from './letterhead-problems.ts';
 import { NewLetterheadDialog } from './new-letterhead.tsx';
@@ -114,7 +106,7 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
                 size="sm"
                 items={filterPills(letterheads)}
                 active={filter}
-                onChange={id => setFilter(filterOf(id))}
+                onChange={id => setFilter(id ?? 'all')}
               />
             </ListFilters>
           }

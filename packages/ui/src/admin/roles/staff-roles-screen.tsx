@@ -176,7 +176,7 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
                   size="sm"
                   items={SHOW_ITEMS.map(item => ({ ...item, count: countOf(roles, item.id, holders) }))}
                   active={view.show}
-                  onChange={id => look({ show: SHOW_ITEMS.find(item => item.id === id)?.id ?? null })}
+                  onChange={show => look({ show })}
                 />
               )}
             </ListFilters>

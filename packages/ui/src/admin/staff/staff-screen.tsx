@@ -168,7 +168,7 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
                 size="sm"
                 items={SHOW_ITEMS.map(item => ({ ...item, count: countOf(staff, item.id) }))}
                 active={view.show}
-                onChange={id => look({ show: SHOW_ITEMS.find(item => item.id === id)?.id ?? null })}
+                onChange={show => look({ show })}
               />
             </ListFilters>
           }

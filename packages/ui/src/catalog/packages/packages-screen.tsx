@@ -118,7 +118,7 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
                 size="sm"
                 items={SHOW_ITEMS.map(item => ({ ...item, count: packages.filter(({ active }) => !active).length }))}
                 active={view.show}
-                onChange={id => look({ show: id === 'off' ? id : null })}
+                onChange={show => look({ show })}
               />
             </ListFilters>
           }

@@ -162,7 +162,7 @@ function EquipmentList(props: EquipmentScreenProps) {
                 size="sm"
                 items={SHOW_ITEMS.map(item => ({ ...item, count: equipment.filter(one => isShown(one, item.id)).length }))}
                 active={view.show}
-                onChange={id => look({ show: SHOW_ITEMS.find(item => item.id === id)?.id ?? null })}
+                onChange={show => look({ show })}
               />
             </div>
           }

@@ -297,7 +297,7 @@ function Tests(props: TestsScreenProps) {
                   size="sm"
                   items={SHOW_ITEMS.map(item => ({ ...item, count: countOf(tests, item.id, reviewOf) }))}
                   active={view.show}
-                  onChange={id => look({ show: SHOW_ITEMS.find(item => item.id === id)?.id ?? null })}
+                  onChange={show => look({ show })}
                 />
               )}
             </ListFilters>

@@ -238,7 +238,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
                   size="sm"
                   items={SHOW_ITEMS.map(item => ({ ...item, count: vendors.filter(one => matches(one, item.id)).length }))}
                   active={view.show}
-                  onChange={id => look({ show: SHOW_ITEMS.find(item => item.id === id)?.id ?? 'all' })}
+                  onChange={show => look({ show: show ?? 'all' })}
                 />
                 <PillMenu
                   label="Category"

@@ -227,7 +227,7 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
                 size="sm"
                 items={SHOW_ITEMS.map(item => ({ ...item, count: rows.filter(one => matches(one, item.id)).length }))}
                 active={view.show}
-                onChange={id => look({ show: SHOW_ITEMS.find(item => item.id === id)?.id ?? 'all' })}
+                onChange={show => look({ show: show ?? 'all' })}
               />
             </ListFilters>
           }

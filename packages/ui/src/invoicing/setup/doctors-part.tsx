@@ -106,8 +106,7 @@ export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps)
               size="sm"
               items={DOCTOR_SHOW.map(item => ({ ...item, count: countOf(doctors, item.id) }))}
               active={show}
-              onChange={id => {
-                const next = DOCTOR_SHOW.find(item => item.id === id)?.id ?? null;
+              onChange={next => {
                 setShow(next);
                 keepListed({ words, show: next });
               }}

@@ -27,7 +27,7 @@ export function StatusPills({ filter, counts, onChange }: FilterProps) {
         ...PILL_STATUSES.map(id => ({ id, label: PILL_LABELS[id], count: counts.status[id], digits: 2 })),
       ]}
       active={filter.status ?? ALL}
-      onChange={id => onChange({ status: PILL_STATUSES.find(status => status === id) ?? null })}
+      onChange={id => onChange({ status: id === ALL ? null : id })}
     />
   );
 }

@@ -152,7 +152,7 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
                 count: departments.filter(department => isShown(id, department)).length,
               }))}
               active={show}
-              onChange={id => setShow(id as Show | null)}
+              onChange={setShow}
             />
           </ListFilters>
         }
