@@ -11,9 +11,7 @@ import { ServerList } from '../kit/server-list.tsx';
 import { unlessForbidden } from '../kit/unless-forbidden.ts';
 import { useAdminData } from '../kit/use-admin-data.ts';
 import { useFormColumn } from '../kit/use-form-column.tsx';
-import { useOpenRecord } from '../kit/use-open-record.ts';
-import { useRecordGuard } from '../kit/use-record-guard.ts';
-import { useRereadList } from '../kit/use-reread-list.ts';
+import { useRecordList } from '../kit/use-record-list.ts';
 import { RoleCard } from './role-card.tsx';
 import {
   countOf,
@@ -29,9 +27,6 @@ import {
 } from './role-list.ts';
 import { PROBLEMS } from './role-problems.ts';
 import { type SavedRole, StaffRoleForm } from './staff-role-form.tsx';
-
-/** In the place of a role's id, while a new one is made. */
-const NEW = 'new';
 
 export type StaffRolesScreenProps = {
   api: Bridge;
@@ -50,25 +45,17 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
   };
   const read = useAdminData(shell, loggedInOffline, load, PROBLEMS);
   const { data, canChange, noteFailure } = read;
-  const { list, readAgain } = useRereadList(read.reload);
   const { roles = [], holders = null } = data ?? {};
 
   const [view, setView] = useState(EVERY_ROLE);
   const listed = listedRoles(roles, holders, view);
-  const { open: role, chosen, choose, hasTyping, onTyping } = useOpenRecord(roles, listed);
-  const [isNew, setNew] = useState(false);
+  const records = useRecordList({ shell, all: roles, listed, reload: read.reload });
+  const { open: role, newId, choose, go, readAgain } = records;
   function look(change: Partial<RolesView>) {
     const next = { ...view, ...change };
     setView(next);
-    // A chosen role that the new view leaves out gives way to the first one, but never under typing.
-    if (!hasTyping && !listedRoles(roles, holders, next).some(({ id }) => id === chosen)) choose(null);
+    records.keepWithin(listedRoles(roles, holders, next));
   }
-  function go(id: string | null) {
-    setNew(id === NEW);
-    choose(id === NEW ? null : id);
-  }
-
-  const { guard, formRound, onDraft, onRecordDraft, dialog } = useRecordGuard(shell, { hasTyping, onTyping });
 
   const [withoutLimits, setWithoutLimits] = useState<{ id: string; note: string } | null>(null);
   async function made({ role: { id, name }, limits }: SavedRole) {
@@ -103,19 +90,19 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
       run: () => api.deleteStaffRole(id),
     });
 
-  const { column, places, history } = useFormColumn({ api, record: isNew ? null : role, seesHistory });
+  const { column, places, history } = useFormColumn({ api, record: role, seesHistory });
   const form = {
     api,
     canChange,
     heldPermissions,
-    others: roles.filter(one => isNew || one.id !== role?.id).sort((a, b) => a.name.localeCompare(b.name)),
+    others: roles.filter(one => one.id !== role?.id).sort((a, b) => a.name.localeCompare(b.name)),
     onFailure: noteFailure,
     ...places,
   };
 
-  const pane = isNew ? (
+  const pane = newId ? (
     <DetailPane title="New role" facts="Not saved yet">
-      <StaffRoleForm {...form} onSaved={made} onCancel={() => go(null)} onDraft={onDraft} />
+      <StaffRoleForm {...form} onSaved={made} onCancel={() => go(null)} onDraft={records.onDraft} />
     </DetailPane>
   ) : (
     role && (
@@ -139,8 +126,15 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
       >
         {withoutLimits?.id === role.id && <Notice tone="problem">{withoutLimits.note}</Notice>}
         {/* Typing outlives a lost connection: it can be saved once the server is back. */}
-        {canChange || hasTyping ? (
-          <StaffRoleForm key={formRound} {...form} role={role} onSaved={changed} onCancel={() => {}} onDraft={onRecordDraft} />
+        {canChange || records.hasTyping ? (
+          <StaffRoleForm
+            key={records.formRound}
+            {...form}
+            role={role}
+            onSaved={changed}
+            onCancel={() => {}}
+            onDraft={records.onRecordDraft}
+          />
         ) : (
           <Section title="Role">
             <Facts>
@@ -157,12 +151,9 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
     <Page title="Roles">
       <ServerList read={read} loggedInOffline={loggedInOffline} what="Roles">
         <Mailbox
-          ref={list}
+          {...records.rows}
           label="Roles"
           items={listed.map(one => ({ id: one.id, label: one.name, title: one.name, detail: rowDetail(one, holders) }))}
-          selected={isNew ? NEW : (role?.id ?? null)}
-          // The open role's own row asks nothing of the typing in its form.
-          onSelect={id => (isNew || id !== role?.id) && guard(() => go(id))}
           toolbar={
             <ListFilters
               label="Search roles"
@@ -186,9 +177,7 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
             options: sortsFor(holders),
             onChange: order => look({ order }),
           }}
-          {...(canChange && {
-            add: { label: 'New role', onAdd: () => guard(() => go(NEW)), place: 'list' as const },
-          })}
+          {...(canChange && records.adding('New role'))}
           empty={roles.length === 0 ? 'No roles yet. Make one with New role.' : 'No role matches.'}
           footer={count(listed.length, 'role', 'roles')}
           nothingOpen="Choose a role to see it (↑ ↓ moves)"
@@ -197,7 +186,7 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
           {pane}
         </Mailbox>
       </ServerList>
-      {dialog}
+      {records.leaveQuestion}
       <ConfirmChange
         confirmation={confirmation}
         specific={PROBLEMS}

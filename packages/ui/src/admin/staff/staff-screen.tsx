@@ -13,9 +13,7 @@ import { ServerList } from '../kit/server-list.tsx';
 import { unlessForbidden } from '../kit/unless-forbidden.ts';
 import { useAdminData } from '../kit/use-admin-data.ts';
 import { useFormColumn } from '../kit/use-form-column.tsx';
-import { useOpenRecord } from '../kit/use-open-record.ts';
-import { useRecordGuard } from '../kit/use-record-guard.ts';
-import { useRereadList } from '../kit/use-reread-list.ts';
+import { useRecordList } from '../kit/use-record-list.ts';
 import { useSecret } from '../kit/use-secret.ts';
 import { ADD_FROM_ANOTHER_LAB, AddFromAnotherLabForm } from './add-from-another-lab.tsx';
 import { LoginForm } from './login-form.tsx';
@@ -25,9 +23,6 @@ import { StaffForm } from './staff-form.tsx';
 import { countOf, listedStaff, rowDetail, SHOW_ITEMS, SORTS, type StaffView } from './staff-list.ts';
 import { PROBLEMS } from './staff-problems.ts';
 import { type TemporaryPassword, TemporaryPasswordDialog } from './temporary-password.tsx';
-
-/** In the place of a person's id, while a new one is made. */
-const NEW = 'new';
 
 export type StaffScreenProps = {
   api: Bridge;
@@ -51,21 +46,14 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
   };
   const read = useAdminData(shell, loggedInOffline, load, PROBLEMS);
   const { data, canChange, noteFailure } = read;
-  const { list, readAgain } = useRereadList(read.reload);
   const { staff = [], roles = null } = data ?? {};
   const timeZone = useLabTimeZone(api) ?? 'UTC';
 
   const [view, setView] = useState<StaffView>({ show: 'active', words: '', order: 'name' });
   const look = (change: Partial<StaffView>) => setView(before => ({ ...before, ...change }));
   const listed = listedStaff(staff, view);
-  const { open: person, choose, hasTyping, onTyping } = useOpenRecord(staff, listed);
-  const [isNew, setNew] = useState(false);
-
-  const { guard, formRound, onDraft, onRecordDraft, dialog } = useRecordGuard(shell, { hasTyping, onTyping });
-  function go(id: string | null) {
-    setNew(id === NEW);
-    choose(id === NEW ? null : id);
-  }
+  const records = useRecordList({ shell, all: staff, listed, reload: read.reload });
+  const { open: person, newId, go, guard, readAgain } = records;
 
   const [givingLogin, giveLogin] = useState<StaffSummary | null>(null);
   const [isAdding, setAdding] = useState(false);
@@ -79,19 +67,17 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
     return readAgain();
   }
 
-  const { column, places, history } = useFormColumn({ api, record: isNew ? null : person, seesHistory });
+  const { column, places, history } = useFormColumn({ api, record: person, seesHistory });
   const form = {
     staffRoles: roles,
     api,
     canChange,
     onFailure: noteFailure,
     ...places,
-    people: staff
-      .filter(one => one.deactivatedAt === null && (isNew || one.id !== person?.id))
-      .sort((a, b) => a.name.localeCompare(b.name)),
+    people: staff.filter(one => one.deactivatedAt === null && one.id !== person?.id).sort((a, b) => a.name.localeCompare(b.name)),
   };
 
-  const pane = isNew ? (
+  const pane = newId ? (
     <DetailPane title="New staff member" facts="Not saved yet">
       <StaffForm
         {...form}
@@ -100,7 +86,7 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
           return (await changed()) !== null;
         }}
         onClose={() => go(null)}
-        onDraft={onDraft}
+        onDraft={records.onDraft}
       />
     </DetailPane>
   ) : (
@@ -126,12 +112,12 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
       >
         <StaffForm
           // Begins anew once a login was given or the person left or came back: they are not whom it was opened for.
-          key={`${formRound} ${person.username} ${person.deactivatedAt}`}
+          key={`${records.formRound} ${person.username} ${person.deactivatedAt}`}
           {...form}
           person={person}
           onSaved={async () => (await changed()) !== null}
           onClose={() => {}}
-          onDraft={onRecordDraft}
+          onDraft={records.onRecordDraft}
         />
       </PersonPane>
     )
@@ -150,12 +136,9 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
     >
       <ServerList read={read} loggedInOffline={loggedInOffline} what="Staff">
         <Mailbox
-          ref={list}
+          {...records.rows}
           label="Staff"
           items={listed.map(one => rowOf(one, roles, timeZone))}
-          selected={isNew ? NEW : (person?.id ?? null)}
-          // The open person's own row asks nothing of the typing in their form.
-          onSelect={id => (isNew || id !== person?.id) && guard(() => go(id))}
           toolbar={
             <ListFilters
               label="Search staff"
@@ -177,9 +160,7 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
             options: SORTS,
             onChange: order => look({ order }),
           }}
-          {...(canChange && {
-            add: { label: 'New staff member', onAdd: () => guard(() => go(NEW)), place: 'list' as const },
-          })}
+          {...(canChange && records.adding('New staff member'))}
           empty={staff.length === 0 ? 'Nobody yet. Add someone with New staff member.' : 'Nobody matches.'}
           footer={count(listed.length, 'person', 'people')}
           nothingOpen="Choose someone to see them (↑ ↓ moves)"
@@ -188,7 +169,7 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
           {pane}
         </Mailbox>
       </ServerList>
-      {dialog}
+      {records.leaveQuestion}
       {givingLogin && (
         <LoginForm
           person={givingLogin}

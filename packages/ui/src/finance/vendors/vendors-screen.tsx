@@ -13,7 +13,7 @@ import {
   PillMenu,
   UndoNotice,
 } from '@orvane/ui-kit';
-import { useCallback, useRef, useState } from 'react';
+import { useCallback, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../access/count.ts';
 import { useLabTimeZone } from '../../access/lab-time-zone.ts';
@@ -23,9 +23,7 @@ import { ListFilters } from '../../admin/kit/list-filters.tsx';
 import { ServerList } from '../../admin/kit/server-list.tsx';
 import { useAdminData } from '../../admin/kit/use-admin-data.ts';
 import { useChange } from '../../admin/kit/use-change.ts';
-import { useOpenRecord } from '../../admin/kit/use-open-record.ts';
-import { useRecordGuard } from '../../admin/kit/use-record-guard.ts';
-import { useRereadList } from '../../admin/kit/use-reread-list.ts';
+import { useRecordList } from '../../admin/kit/use-record-list.ts';
 import { formatRupees } from '../../invoicing/money-text.ts';
 import { owedAside } from '../../invoicing/owed-text.ts';
 import { useEntrySetup } from '../day-book/use-entry-setup.ts';
@@ -48,9 +46,6 @@ import {
   type VendorsView,
 } from './vendor-list.ts';
 import { VendorPane, type VendorTabName } from './vendor-pane.tsx';
-
-/** In the place of a vendor's id, while a new one is made. */
-const NEW = 'new-vendor';
 
 export type VendorsScreenProps = {
   api: Bridge;
@@ -84,7 +79,6 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
   };
   const read = useAdminData(shell, loggedInOffline, load, ENTRY_PROBLEMS);
   const { data, canChange, noteFailure, reload } = read;
-  const { list, readAgain } = useRereadList(reload);
   const { vendors = [], categories = [] } = data ?? {};
   const { setup } = useEntrySetup(api, canRecord);
   const expenseCategories = (setup?.voucherEntryCategories ?? []).filter(({ kind, retired }) => kind === 'expense' && !retired);
@@ -92,16 +86,14 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
   const [view, setView] = useState<VendorsView>({ words: '', show: 'all', categoryId: null, order: 'owed' });
   const look = (change: Partial<VendorsView>) => setView(before => ({ ...before, ...change }));
   const listed = listedVendors(vendors, view);
-  const { open: vendor, choose, hasTyping, onTyping } = useOpenRecord(vendors, listed);
+  const [statementDays, setStatementDays] = useState<DayRange>();
+  const records = useRecordList({ shell, all: vendors, listed, reload, onMove: () => setStatementDays(undefined) });
+  const { open: vendor, newId, choose, go, guard, readAgain } = records;
 
-  const [newId, setNewId] = useState<string | null>(null);
-  const latestNewId = useRef(newId);
-  latestNewId.current = newId;
   const [tab, setTab] = useState<VendorTabName>('Ledger');
   const isWide = useIsWide();
   const days = useReportRange(today);
   const [version, setVersion] = useState(0);
-  const [statementDays, setStatementDays] = useState<DayRange>();
   const [dialog, setDialog] = useState<{ asked: VendorDialogKind; vendor: VendorBalance } | null>(null);
 
   const readAccounts = useCallback(() => {
@@ -110,12 +102,6 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
   }, [reload]);
   const expectAfterSync = useReadsAfterSync(shell, readAccounts);
 
-  const { guard, formRound, onDraft, onRecordDraft, dialog: leaveQuestion } = useRecordGuard(shell, { hasTyping, onTyping });
-  function go(id: string | null) {
-    setNewId(null);
-    setStatementDays(undefined);
-    choose(id);
-  }
   const ask = (asked: VendorDialogKind, of: VendorBalance) =>
     guard(() => {
       choose(of.id);
@@ -135,8 +121,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
     });
 
   const form = { api, categories, canChange: canEdit && canChange, onFailure: noteFailure };
-  const isNew = newId !== null;
-  const pane = isNew ? (
+  const pane = newId ? (
     <DetailPane key={newId} title="New vendor" facts="Not saved yet">
       <VendorForm
         {...form}
@@ -145,14 +130,14 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
         onSaved={async () => {
           const again = await readAgain();
           // The form stays until the vendor can open: the first one would flash by in its place.
-          if (latestNewId.current === newId) {
+          if (records.isStillMaking(newId)) {
             setTab('Details');
             go(newId);
           }
           return again !== null;
         }}
-        onCancel={() => guard(() => setNewId(null))}
-        onDraft={onDraft}
+        onCancel={() => guard(() => go(null))}
+        onDraft={records.onDraft}
       />
     </DetailPane>
   ) : (
@@ -174,9 +159,9 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
             setTab(next);
           })
         }
-        hasTyping={hasTyping}
-        formRound={formRound}
-        form={{ onSaved: async () => (await readAgain()) !== null, onDraft: onRecordDraft, onFailure: noteFailure }}
+        hasTyping={records.hasTyping}
+        formRound={records.formRound}
+        form={{ onSaved: async () => (await readAgain()) !== null, onDraft: records.onRecordDraft, onFailure: noteFailure }}
         ledger={{ ...days, today, version }}
         timeZone={timeZone}
         statementDays={statementDays}
@@ -219,12 +204,9 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
         }
       >
         <Mailbox
-          ref={list}
+          {...records.rows}
           label="Vendors"
           items={listed.map(rowOf)}
-          selected={isNew ? NEW : (vendor?.id ?? null)}
-          // The open vendor's own row asks nothing of the typing in its form.
-          onSelect={id => (isNew || id !== vendor?.id) && guard(() => go(id))}
           toolbar={
             <ListFilters
               label="Search vendors"
@@ -261,17 +243,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
             options: SORTS,
             onChange: order => look({ order }),
           }}
-          {...(form.canChange && {
-            add: {
-              label: 'New vendor',
-              place: 'list' as const,
-              onAdd: () =>
-                guard(() => {
-                  go(null);
-                  setNewId(crypto.randomUUID());
-                }),
-            },
-          })}
+          {...(form.canChange && records.adding('New vendor'))}
           empty={
             vendors.length === 0
               ? 'No vendors yet. A lab you send tests to or a supplier you pay is a vendor: add one with New vendor.'
@@ -281,7 +253,6 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
           nothingOpen={vendors.length === 0 ? 'No vendors yet' : 'Choose a vendor to see it (↑ ↓ moves)'}
           // Where the summary has no room beside the details it would stand under them, and keep their Save from the pane's foot.
           {...(vendor &&
-            !isNew &&
             (isWide || tab !== 'Details') && {
               slimSide: true,
               side: <VendorSummary vendor={vendor} />,
@@ -291,7 +262,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
           {pane}
         </Mailbox>
       </ServerList>
-      {leaveQuestion}
+      {records.leaveQuestion}
       {dialog && (
         <VendorDialog
           {...dialog}

@@ -1,7 +1,7 @@
 import type { ClientStatement } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
 import { FilterPills, Loading, Mailbox, type MailboxItem, Notice, Page, Pill, UndoNotice } from '@orvane/ui-kit';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../access/count.ts';
 import { useLabTimeZone } from '../../access/lab-time-zone.ts';
@@ -11,9 +11,7 @@ import { ListFilters } from '../../admin/kit/list-filters.tsx';
 import { ServerList } from '../../admin/kit/server-list.tsx';
 import { useAdminData } from '../../admin/kit/use-admin-data.ts';
 import { useChange } from '../../admin/kit/use-change.ts';
-import { useOpenRecord } from '../../admin/kit/use-open-record.ts';
-import { useRecordGuard } from '../../admin/kit/use-record-guard.ts';
-import { useRereadList } from '../../admin/kit/use-reread-list.ts';
+import { useRecordList } from '../../admin/kit/use-record-list.ts';
 import { monthOf } from '../../finance/report-days.ts';
 import { useReportRange } from '../../finance/use-report-range.ts';
 import { formatRupees } from '../money-text.ts';
@@ -35,9 +33,6 @@ import { type ClientTab, NewClientPane, OpenClientPane } from './client-pane.tsx
 import { ClientSteps, ClientSummary } from './client-summary.tsx';
 import { CLIENT_PROBLEMS, monthsUpTo } from './client-text.ts';
 import { useOutstanding } from './use-outstanding.ts';
-
-/** In the place of a client's id, while a new one is made. */
-const NEW = 'new-client';
 
 export type ClientsScreenProps = {
   api: Bridge;
@@ -73,40 +68,34 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
   };
   const read = useAdminData(shell, loggedInOffline, load, CLIENT_PROBLEMS);
   const { data, canChange, noteFailure } = read;
-  const { list, readAgain } = useRereadList(read.reload);
   const { setup, rows = [] } = data ?? {};
   // Whatever moves a client's money or terms counts it up: ledger and ages read again.
   const [version, setVersion] = useState(0);
   const aged = useOutstanding(api, loggedInOffline, version);
+
+  const [view, setView] = useState<ClientsView>({ words: '', show: 'all', order: 'owes' });
+  const look = (change: Partial<ClientsView>) => setView(before => ({ ...before, ...change }));
+  const listed = listedClients(rows, view);
+  const [opened, openStatement] = useState<OpenStatement | null>(null);
+  const records = useRecordList({
+    shell,
+    all: rows.map(({ client }) => client),
+    listed: listed.map(({ client }) => client),
+    reload: read.reload,
+    onMove: () => openStatement(null),
+  });
+  const { open, newId, choose, go, guard, readAgain } = records;
+  const row = rows.find(({ client }) => client.id === open?.id);
   const moneyChanged = () => {
     setVersion(before => before + 1);
     return readAgain();
   };
 
-  const [view, setView] = useState<ClientsView>({ words: '', show: 'all', order: 'owes' });
-  const look = (change: Partial<ClientsView>) => setView(before => ({ ...before, ...change }));
-  const listed = listedClients(rows, view);
-  const { open, choose, hasTyping, onTyping } = useOpenRecord(
-    rows.map(({ client }) => client),
-    listed.map(({ client }) => client),
-  );
-  const row = rows.find(({ client }) => client.id === open?.id);
-
-  const [newId, setNewId] = useState<string | null>(null);
-  const latestNewId = useRef(newId);
-  latestNewId.current = newId;
   const [tab, setTab] = useState<ClientTab>('Ledger');
   const isWide = useIsWide();
   const days = useReportRange(today);
-  const [opened, openStatement] = useState<OpenStatement | null>(null);
   const [dialog, setDialog] = useState<{ kind: ClientDialogKind; row: ClientRow } | null>(null);
 
-  const { guard, formRound, onDraft, onRecordDraft, dialog: leaveQuestion } = useRecordGuard(shell, { hasTyping, onTyping });
-  function go(id: string | null) {
-    setNewId(null);
-    openStatement(null);
-    choose(id);
-  }
   /** On the client that stands open, which stays open whatever that changes in the list's order. */
   const stepOn = ({ client }: ClientRow, act: () => void) =>
     guard(() => {
@@ -120,8 +109,7 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
   const switchHidden = (id: string, hidden: boolean) =>
     run(undefined, async () => {
       offerUndo(null);
-      setNewId(null);
-      choose(id);
+      go(id);
       const client = rows.find(one => one.client.id === id)?.client;
       if (!client) return;
       const { patientInvoiceChannelId, name, clientPays, percentOffBp } = client;
@@ -142,14 +130,14 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
           onSaved={async () => {
             const again = await moneyChanged();
             // The form stays until the client can open: the first one would flash by in its place.
-            if (latestNewId.current === newId) {
+            if (records.isStillMaking(newId)) {
               setTab('Details');
               go(newId);
             }
             return again !== null;
           }}
-          onCancel={() => guard(() => setNewId(null))}
-          onDraft={onDraft}
+          onCancel={() => guard(() => go(null))}
+          onDraft={records.onDraft}
         />
       );
     }
@@ -164,10 +152,10 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
         aged={aged}
         tab={tab}
         onTab={next => next !== tab && stepOn(row, () => setTab(next))}
-        hasTyping={hasTyping}
-        formRound={formRound}
+        hasTyping={records.hasTyping}
+        formRound={records.formRound}
         onSaved={async () => (await moneyChanged()) !== null}
-        onDraft={onRecordDraft}
+        onDraft={records.onRecordDraft}
         ledger={{ ...days, today, timeZone, version, shell, onOpeningVoided: moneyChanged }}
         statement={opened?.clientId === id ? opened.statement : null}
         onStatement={statement => {
@@ -182,7 +170,7 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
     );
   }
   // Where the summary has no room beside the details it would stand under them, and keep their Save from the pane's foot.
-  const hasSummary = row && newId === null && opened?.clientId !== row.client.id && (isWide || tab !== 'Details');
+  const hasSummary = row && opened?.clientId !== row.client.id && (isWide || tab !== 'Details');
 
   return (
     <Page title="Clients" subtitle={data && `Clients owe ${formatRupees(totalOwed(rows))} in all`}>
@@ -208,13 +196,10 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
         }
       >
         <Mailbox
-          ref={list}
+          {...records.rows}
           label="Clients"
           narrow
           items={listed.map(one => rowOf(one, channelName(form.patientInvoiceChannels, one.client)))}
-          selected={newId === null ? (row?.client.id ?? null) : NEW}
-          // The open client's own row asks nothing of the typing in its form.
-          onSelect={id => (newId !== null || id !== row?.client.id) && guard(() => go(id))}
           toolbar={
             <ListFilters
               label="Search clients"
@@ -236,18 +221,7 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
             options: SORTS,
             onChange: order => look({ order }),
           }}
-          {...(canChange && {
-            add: {
-              label: 'New client',
-              place: 'list' as const,
-              onAdd: () =>
-                guard(() => {
-                  go(null);
-                  setTab('Details');
-                  setNewId(crypto.randomUUID());
-                }),
-            },
-          })}
+          {...(canChange && records.adding('New client'))}
           empty={
             rows.length === 0
               ? 'No clients yet. A hospital or lab that sends patients is a client: add one with New client.'
@@ -276,7 +250,7 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
           {pane()}
         </Mailbox>
       </ServerList>
-      {leaveQuestion}
+      {records.leaveQuestion}
       {dialog && setup && (
         <ClientDialog
           kind={dialog.kind}

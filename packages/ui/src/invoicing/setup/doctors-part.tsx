@@ -9,14 +9,9 @@ import { ListFilters } from '../../admin/kit/list-filters.tsx';
 import { HistoryButton } from '../../admin/kit/record-history.tsx';
 import type { AdminData } from '../../admin/kit/use-admin-data.ts';
 import { useFormColumn } from '../../admin/kit/use-form-column.tsx';
-import { useOpenRecord } from '../../admin/kit/use-open-record.ts';
-import { useRecordGuard } from '../../admin/kit/use-record-guard.ts';
-import { useRereadList } from '../../admin/kit/use-reread-list.ts';
+import { useRecordList } from '../../admin/kit/use-record-list.ts';
 import { PatientInvoiceDoctorForm } from './doctor-form.tsx';
 import { countOf, DOCTOR_SHOW, type DoctorShow, listedDoctors } from './doctor-list.ts';
-
-/** In the place of a doctor's id, while a new one is added. */
-const NEW_DOCTOR = 'new';
 
 type DoctorsPartProps = {
   api: Bridge;
@@ -30,27 +25,16 @@ type DoctorsPartProps = {
 export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps) {
   const { data, canChange, noteFailure, reload } = read;
   const doctors = data?.patientInvoiceDoctors ?? [];
-  const { list, readAgain } = useRereadList(reload);
 
   const [words, setWords] = useState('');
   const [show, setShow] = useState<DoctorShow | null>(null);
   const listed = listedDoctors(doctors, { words, show });
-  const { open: doctor, chosen, choose, hasTyping, onTyping } = useOpenRecord(doctors, listed);
-  const [isNew, setNew] = useState(false);
-  /** A chosen doctor whom the list leaves out now gives way to the first one, but never under typing. */
-  function keepListed(view: { words: string; show: DoctorShow | null }) {
-    if (!hasTyping && !listedDoctors(doctors, view).some(({ id }) => id === chosen)) choose(null);
-  }
-  function go(id: string | null) {
-    setNew(id === NEW_DOCTOR);
-    choose(id === NEW_DOCTOR ? null : id);
-  }
-
-  const { guard, formRound, onDraft, onRecordDraft, dialog } = useRecordGuard(shell, { hasTyping, onTyping });
-  const { column, places, history } = useFormColumn({ api, record: isNew ? null : doctor, seesHistory });
+  const records = useRecordList({ shell, all: doctors, listed, reload });
+  const { open: doctor, newId, go, readAgain } = records;
+  const { column, places, history } = useFormColumn({ api, record: doctor, seesHistory });
   const form = { api, canChange, onFailure: noteFailure, ...places };
   // A new doctor's form outlives a lost connection: it can be saved once the server is back.
-  const pane = isNew ? (
+  const pane = newId ? (
     <DetailPane title="New doctor">
       <PatientInvoiceDoctorForm
         {...form}
@@ -60,7 +44,7 @@ export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps)
           return again !== null;
         }}
         onClose={() => go(null)}
-        onDraft={onDraft}
+        onDraft={records.onDraft}
       />
     </DetailPane>
   ) : (
@@ -71,12 +55,12 @@ export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps)
         card={<DoctorCard doctor={doctor} actions={history && <HistoryButton {...history} />} />}
       >
         <PatientInvoiceDoctorForm
-          key={formRound}
+          key={records.formRound}
           {...form}
           row={doctor}
           onSaved={async () => (await readAgain()) !== null}
           onClose={() => {}}
-          onDraft={onRecordDraft}
+          onDraft={records.onRecordDraft}
         />
       </DetailPane>
     )
@@ -85,12 +69,9 @@ export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps)
   return (
     <>
       <Mailbox
-        ref={list}
+        {...records.rows}
         label="Doctors"
         items={listed.map(rowOf)}
-        selected={isNew ? NEW_DOCTOR : (doctor?.id ?? null)}
-        // The open doctor's own row asks nothing of the typing in the form.
-        onSelect={id => (isNew || id !== doctor?.id) && guard(() => go(id))}
         toolbar={
           <ListFilters
             label="Search doctors"
@@ -98,7 +79,7 @@ export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps)
             words={words}
             onWords={next => {
               setWords(next);
-              keepListed({ words: next, show });
+              records.keepWithin(listedDoctors(doctors, { words: next, show }));
             }}
           >
             <FilterPills
@@ -108,14 +89,12 @@ export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps)
               active={show}
               onChange={next => {
                 setShow(next);
-                keepListed({ words, show: next });
+                records.keepWithin(listedDoctors(doctors, { words, show: next }));
               }}
             />
           </ListFilters>
         }
-        {...(canChange && {
-          add: { label: 'New doctor', onAdd: () => guard(() => go(NEW_DOCTOR)), place: 'list' as const },
-        })}
+        {...(canChange && records.adding('New doctor'))}
         empty={doctors.length === 0 ? 'No doctors yet. Add one with New doctor.' : 'No doctor matches.'}
         footer={count(listed.length, 'doctor', 'doctors')}
         nothingOpen="Choose a doctor to see them (↑ ↓ moves)"
@@ -123,7 +102,7 @@ export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps)
       >
         {pane}
       </Mailbox>
-      {dialog}
+      {records.leaveQuestion}
     </>
   );
 }
