@@ -115,6 +115,8 @@ const ReadinessScreen = screenFile(async () => (await import('../admin/readiness
 /** The screens that can be offered here; while the person is away, those of this computer's own records are left out. */
 export function screensOf(session: Session): Screens {
   const at = workOf(session);
+  /** For screens whose records are the server's. */
+  const server = { api: at.api, loggedInOffline: at.loggedInOffline };
   const worklist = (shell: ShellLink, view: WorklistView, openTestId?: string) => (
     <WorklistScreen
       key={view}
@@ -127,35 +129,15 @@ export function screensOf(session: Session): Screens {
     />
   );
   const invoicingSetup = (shell: ShellLink, part: InvoicingSetupPart) => (
-    <InvoicingSetupScreen
-      key={part}
-      api={at.api}
-      part={part}
-      loggedInOffline={at.loggedInOffline}
-      shell={shell}
-      audit={part === 'doctors' ? at.audit : null}
-    />
+    <InvoicingSetupScreen key={part} {...server} part={part} shell={shell} audit={part === 'doctors' ? at.audit : null} />
   );
   return shownWhere<DrawScreen>(at.away, {
     // Home
     home: shell => (
-      <HomeScreen
-        api={at.api}
-        permissions={at.permissions}
-        staffId={at.staffId}
-        manualRelease={at.manualRelease}
-        loggedInOffline={at.loggedInOffline}
-        shell={shell}
-      />
+      <HomeScreen {...server} permissions={at.permissions} staffId={at.staffId} manualRelease={at.manualRelease} shell={shell} />
     ),
     flags: shell => (
-      <FlagsScreen
-        api={at.api}
-        permissions={at.permissions}
-        canApplyMine={at.may('patients.write')}
-        loggedInOffline={at.loggedInOffline}
-        shell={shell}
-      />
+      <FlagsScreen {...server} permissions={at.permissions} canApplyMine={at.may('patients.write')} shell={shell} />
     ),
     // Front desk
     invoices: (shell, target) => (
@@ -192,15 +174,14 @@ export function screensOf(session: Session): Screens {
     'by-run': shell => <ByRunScreen api={at.api} permissions={at.permissions} shell={shell} />,
     // Approve
     approvals: shell => <LabApprovalsScreen api={at.api} permissions={at.permissions} shell={shell} />,
-    'discount-approvals': shell => <ApprovalsScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />,
+    'discount-approvals': shell => <ApprovalsScreen {...server} shell={shell} />,
     // Finance
     'day-book': (shell, target) => (
       <DayBookScreen
-        api={at.api}
+        {...server}
         canRecord={at.may('voucher-entries.manage')}
         seesSales={at.may('finance-reports.view') && at.seesCosts}
         away={at.away}
-        loggedInOffline={at.loggedInOffline}
         shell={shell}
         openDay={target?.kind === 'voucher-entries' ? target.day : undefined}
         canCloseMonth={at.may('finance-months.close')}
@@ -208,42 +189,32 @@ export function screensOf(session: Session): Screens {
     ),
     vendors: shell => (
       <VendorsScreen
-        api={at.api}
+        {...server}
         // These records are made on this computer, for its own lab.
         canRecord={at.may('voucher-entries.manage') && !at.away}
         canOpen={at.may('voucher-entries.manage') && at.may('lab-settings.manage') && !at.away}
         canEdit={at.may('voucher-entries.manage')}
         seesCosts={at.seesCosts}
-        loggedInOffline={at.loggedInOffline}
         shell={shell}
       />
     ),
     'cash-count': shell => (
       <CashDrawerCountScreen
-        api={at.api}
+        {...server}
         canCount={at.may('cash-drawers.count')}
         canRemove={at.may('cash-drawers.remove')}
         canSeeStatement={at.may('cash-drawers.count') || at.may('finance-reports.view')}
         shell={shell}
-        loggedInOffline={at.loggedInOffline}
         viewerId={at.staffId}
       />
     ),
-    clients: shell => (
-      <ClientsScreen
-        api={at.api}
-        canSetOpening={at.may('lab-settings.manage')}
-        loggedInOffline={at.loggedInOffline}
-        shell={shell}
-      />
-    ),
+    clients: shell => <ClientsScreen {...server} canSetOpening={at.may('lab-settings.manage')} shell={shell} />,
     reports: (shell, target) => (
       <ReportsScreen
-        api={at.api}
+        {...server}
         salesView={at.may('finance-reports.view')}
         costsView={at.seesCosts}
         clientsView={at.may('clients.manage')}
-        loggedInOffline={at.loggedInOffline}
         shell={shell}
         collectionDay={target?.kind === 'collection' ? target.day : undefined}
       />
@@ -251,8 +222,7 @@ export function screensOf(session: Session): Screens {
     // Setup
     tests: (shell, target) => (
       <TestsScreen
-        api={at.api}
-        loggedInOffline={at.loggedInOffline}
+        {...server}
         shell={shell}
         seesCosts={at.seesCosts}
         makesVendors={at.may('lab-settings.manage')}
@@ -263,13 +233,10 @@ export function screensOf(session: Session): Screens {
         open={target?.kind === 'catalog-test' ? target : undefined}
       />
     ),
-    packages: shell => (
-      <PackagesScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} seesCosts={at.seesCosts} audit={at.audit} />
-    ),
+    packages: shell => <PackagesScreen {...server} shell={shell} seesCosts={at.seesCosts} audit={at.audit} />,
     equipment: shell => (
       <EquipmentScreen
-        api={at.api}
-        loggedInOffline={at.loggedInOffline}
+        {...server}
         shell={shell}
         seesCosts={at.seesCosts}
         makesVendors={at.may('lab-settings.manage')}
@@ -277,17 +244,15 @@ export function screensOf(session: Session): Screens {
         audit={at.audit}
       />
     ),
-    'outlab-rates': shell => <OutlabRatesScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />,
+    'outlab-rates': shell => <OutlabRatesScreen {...server} shell={shell} />,
     // A lab that designs its letterheads has no use for the plain one.
     letterhead: shell =>
       at.isOn('letterhead-designer') ? (
-        <LetterheadsScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />
+        <LetterheadsScreen {...server} shell={shell} />
       ) : (
-        <ReportLetterheadScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />
+        <ReportLetterheadScreen {...server} shell={shell} />
       ),
-    signatories: shell => (
-      <PatientInvoiceReportSignatoriesScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />
-    ),
+    signatories: shell => <PatientInvoiceReportSignatoriesScreen {...server} shell={shell} />,
     'invoice-setup': shell => invoicingSetup(shell, 'channels'),
     doctors: shell => invoicingSetup(shell, 'doctors'),
     charges: shell => invoicingSetup(shell, 'charges'),
@@ -296,8 +261,7 @@ export function screensOf(session: Session): Screens {
     'vendor-categories': shell => invoicingSetup(shell, 'vendor-categories'),
     staff: shell => (
       <StaffScreen
-        api={at.api}
-        loggedInOffline={at.loggedInOffline}
+        {...server}
         shell={shell}
         selfId={at.staffId}
         companyAdmin={at.state.companyAdmin === true}
@@ -305,23 +269,14 @@ export function screensOf(session: Session): Screens {
       />
     ),
     roles: shell => (
-      <StaffRolesScreen
-        api={at.api}
-        loggedInOffline={at.loggedInOffline}
-        shell={shell}
-        heldPermissions={at.permissions}
-        seesHistory={at.may('audit-log.view')}
-      />
+      <StaffRolesScreen {...server} shell={shell} heldPermissions={at.permissions} seesHistory={at.may('audit-log.view')} />
     ),
-    'who-can': shell => <WhoCanScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />,
-    computers: shell => (
-      <LabComputersScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} actingLabId={at.state.actingLabId} />
-    ),
+    'who-can': shell => <WhoCanScreen {...server} shell={shell} />,
+    computers: shell => <LabComputersScreen {...server} shell={shell} actingLabId={at.state.actingLabId} />,
     ...(at.state.companyAdmin && {
       labs: shell => (
         <CompanyScreen
-          api={at.api}
-          loggedInOffline={at.loggedInOffline}
+          {...server}
           shell={shell}
           homeLabId={at.state.homeLabId ?? null}
           actingLabId={at.state.actingLabId}
@@ -329,8 +284,8 @@ export function screensOf(session: Session): Screens {
         />
       ),
     }),
-    'audit-log': shell => <AuditScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />,
-    readiness: shell => <ReadinessScreen api={at.api} loggedInOffline={at.loggedInOffline} shell={shell} />,
+    'audit-log': shell => <AuditScreen {...server} shell={shell} />,
+    readiness: shell => <ReadinessScreen {...server} shell={shell} />,
     settings: shell => <SettingsScreen api={at.api} part="all" loggedInOffline={at.loggedInOffline} shell={shell} />,
   });
 }
