@@ -1,13 +1,20 @@
 // A month's end with the lab's clients in the real window, against what the server and the counter make of it.
+import { readFileSync } from 'node:fs';
+import { type ClientStatement, DEFAULT_TIME_ZONE } from '@orvane/contracts';
+import { calendarDate, sum } from '@orvane/domain';
 import { beforeAll, expect, it } from 'vitest';
+import { readXlsx } from '../../src/main/files/read-xlsx.ts';
+import { drawnText } from '../../src/main/pdf/drawn-text.fixture.ts';
 import { type AtWork, ask, openAtWork } from './at-work.ts';
+import { saveReport, standInForOutside } from './outside.ts';
 
 const CLIENT = 'Pampa Valley Hospital';
+const outside = standInForOutside();
 
 let work: AtWork;
 let clientId: string;
 beforeAll(async () => {
-  work = await openAtWork('anjali', { withPastDays: true });
+  work = await openAtWork('anjali', { withPastDays: true, env: outside.env });
   const { clients } = await ask(work.page, 'getClientsSetup');
   clientId = clients.find(({ name }) => name === CLIENT)?.id ?? '';
 });
@@ -15,7 +22,7 @@ beforeAll(async () => {
 const press = (name: string) => work.page.getByRole('button', { name, exact: true }).first().click();
 const tab = (name: string) => work.page.getByRole('tab', { name }).click();
 const inDialog = (name: string) => work.page.getByRole('dialog').getByRole('button', { name, exact: true }).click();
-const rupees = (text: string) => Number(text.replaceAll(/[₹,]/g, '')) * 100;
+const rupees = (text: string) => Math.round(Number(text.replaceAll(/[₹,]/g, '')) * 100);
 
 async function openClient() {
   await press('Finance');
@@ -75,6 +82,67 @@ it('issues a month’s statement that ends on the ledger’s balance, and issues
   const issued = await ask(page, 'clientStatements', clientId);
   expect(new Set(issued.map(({ number }) => number)).size).toBe(2);
   await page.keyboard.press('Escape');
+});
+
+/** Issues this month's, and reads it as the server keeps it. */
+async function issueThisMonth(reason?: string): Promise<ClientStatement> {
+  const { page } = work;
+  await press('Issue statement');
+  await page.getByRole('combobox', { name: 'Statement month' }).selectOption({ index: 0 });
+  if (reason) await page.getByLabel('Reason for issuing again').fill(reason);
+  await inDialog(reason ? 'Issue again' : 'Issue statement');
+  await page.getByRole('region', { name: 'Statement card' }).waitFor();
+  const statement = (await ask(page, 'clientStatements', clientId)).at(-1);
+  if (!statement) throw new Error('No statement was issued');
+  return statement;
+}
+
+const owedBy = ({ kind, amountPaise }: ClientStatement['lines'][number]) =>
+  kind === 'patient-invoice' ? amountPaise : -amountPaise;
+
+/** A statement's money, in paise and in the order that every copy of it tells: its seven sums, then its lines. */
+const moneyIn = (statement: ClientStatement): number[] => [
+  statement.openingPaise,
+  statement.changesToEarlierPaise,
+  statement.billedPaise,
+  0 - statement.cancelledPaise,
+  0 - statement.paidPaise,
+  statement.closingPaise,
+  statement.inAdvancePaise,
+  ...statement.lines.map(owedBy),
+];
+
+it('prints and saves a statement, issued again too, that agrees to the paisa with the balance and the day books', async () => {
+  const { page } = work;
+  await press('Next month');
+  const [owedPaise, ...others] = await owed();
+  expect(others).toEqual([owedPaise, owedPaise]);
+
+  for (const reason of [undefined, 'The tax number was missing']) {
+    const statement = await issueThisMonth(reason);
+    const { month, number, openingPaise, changesToEarlierPaise, closingPaise, lines } = statement;
+    expect(closingPaise).toBe(owedPaise);
+    expect(lines).toContainEqual(expect.objectContaining({ kind: 'payment', amountPaise: 100_050 }));
+    const days = { from: `${month}-01`, to: calendarDate(statement.issuedAt, DEFAULT_TIME_ZONE) };
+    const account = await ask(page, 'clientDayBook', clientId, days.from, days.to);
+    expect(openingPaise + changesToEarlierPaise).toBe(account.broughtForwardPaise);
+    expect(account.broughtForwardPaise + sum(lines, owedBy)).toBe(account.owedPaise);
+    const balances = await ask(page, 'listClientBalances', month);
+    expect((await ask(page, 'dayBook', days)).apart.clientsOwedPaise).toBe(sum(balances, one => Math.max(one.owedPaise, 0)));
+
+    const money = moneyIn(statement);
+    await press('Print');
+    await page.getByText('Opened in the computer’s PDF viewer. Print it from there.').waitFor();
+    for (const pdf of [readFileSync(outside.opened().at(-1) ?? ''), await saveReport(page, outside, 'PDF')]) {
+      const texts = drawnText(pdf).flatMap(runs => runs.map(({ text }) => text));
+      expect(texts).toContain(`Statement ${number}`);
+      expect(texts.filter(text => /^-?[\d,]+\.\d\d$/.test(text)).map(rupees)).toEqual(money);
+      if (reason) expect(texts).toContainEqual(expect.stringContaining(`(${reason})`));
+    }
+    const workbook = await readXlsx(await saveReport(page, outside, 'Spreadsheet'));
+    expect(workbook.slice(1).map(([, amount = '']) => rupees(amount))).toEqual(money.slice(0, 7));
+    await page.keyboard.press('Escape');
+  }
 });
 
 it('gives the client a rate that the counter charges after the next sync', async () => {

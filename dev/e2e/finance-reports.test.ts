@@ -1,10 +1,9 @@
 // A month's finance reports in the real window: the screen, the saved workbooks and the collection statement say the same.
-import { readdirSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { readFileSync } from 'node:fs';
 import { beforeAll, expect, it } from 'vitest';
 import { readXlsx } from '../../src/main/files/read-xlsx.ts';
 import { type AtWork, openAtWork } from './at-work.ts';
-import { standInForOutside } from './outside.ts';
+import { saveReport, standInForOutside } from './outside.ts';
 
 const outside = standInForOutside();
 let work: AtWork;
@@ -25,13 +24,7 @@ const figuresIn = (cells: readonly string[]) =>
 
 /** The saved workbook's last row. */
 async function savedTotals(): Promise<string[]> {
-  const before = new Set(readdirSync(outside.documents));
-  await press('Save');
-  await work.page.getByRole('menuitem', { name: 'Spreadsheet' }).click();
-  await work.page.getByText('Saved.', { exact: true }).waitFor();
-  const [saved, ...more] = readdirSync(outside.documents).filter(file => !before.has(file));
-  expect(more).toEqual([]);
-  const rows = await readXlsx(readFileSync(join(outside.documents, saved ?? '')));
+  const rows = await readXlsx(await saveReport(work.page, outside, 'Spreadsheet'));
   return rows.at(-1) ?? [];
 }
 

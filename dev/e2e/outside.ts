@@ -1,7 +1,8 @@
 // The programs that the application opens things with, stood in for by a script that only notes what it was given.
-import { mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import type { Page } from 'playwright-core';
 import { inject } from 'vitest';
 
 /** As the file manager is asked to show a file. */
@@ -47,4 +48,15 @@ export function standInForOutside(): Outside {
         .filter(Boolean)
         .map(what => (what.startsWith(SHOWN) ? fileURLToPath(what.slice(SHOWN.length)) : what)),
   };
+}
+
+/** The file that the report on screen is saved as, from its own menu. */
+export async function saveReport(page: Page, { documents }: Outside, as: 'PDF' | 'Spreadsheet'): Promise<Buffer> {
+  const before = new Set(readdirSync(documents));
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await page.getByRole('menuitem', { name: as }).click();
+  await page.getByText('Saved.', { exact: true }).waitFor();
+  const [saved, ...more] = readdirSync(documents).filter(file => !before.has(file));
+  if (saved === undefined || more.length > 0) throw new Error(`Not one file was saved: ${[saved, ...more].join(', ')}`);
+  return readFileSync(join(documents, saved));
 }
