@@ -19,12 +19,15 @@ export interface DemoLabOptions {
   withPastDays?: boolean;
 }
 
+const offerCode = ({ lab }: LabServer, invoiceCode: string) =>
+  lab.set('activationCodes', [activationCode(CODE, invoiceCode, new Date(Date.now() + 3_600_000).toISOString())]);
+
 /** A demo lab in the test's own process, which can hold back and refuse what is asked of it. */
 export async function openDemoLab({ withPastDays = false }: DemoLabOptions = {}): Promise<LabServer & { code: string }> {
   const server = await startLabServer({ file: null, setup: demoSetup });
   open.add(server);
   if (withPastDays) await givePast(server);
-  server.lab.set('activationCodes', [activationCode(CODE, 'E', new Date(Date.now() + 3_600_000).toISOString())]);
+  offerCode(server, 'E');
   const close = () => {
     open.delete(server);
     return server.close();
@@ -52,9 +55,18 @@ export interface AtWorkOptions extends DemoLabOptions {
  * in `beforeAll` or at its top: it takes some seconds.
  */
 export async function openAtWork(username: string, { env, ...lab }: AtWorkOptions = {}): Promise<AtWork> {
-  const { code, ...server } = await openDemoLab(lab);
-  const app = await startApplication({ config: { serverUrl: server.url }, ...(env && { env }) });
-  await ask(app.page, 'activate', code, 'Front desk');
+  return openComputerOf(await openDemoLab(lab), username, env);
+}
+
+/** Another window of the same lab, on a computer of its own. */
+export async function openBeside({ server }: AtWork, username: string): Promise<AtWork> {
+  offerCode(server, 'F');
+  return openComputerOf(server, username);
+}
+
+async function openComputerOf(server: LabServer, username: string, env: NodeJS.ProcessEnv = {}): Promise<AtWork> {
+  const app = await startApplication({ config: { serverUrl: server.url }, env });
+  await ask(app.page, 'activate', CODE, 'Front desk');
   while ((await ask(app.page, 'syncStatus')).firstSync) await wait(FIRST_COPY_ATTEMPT_MS);
   await ask(app.page, 'login', username, DEMO_PASSWORD);
   await app.page.reload();

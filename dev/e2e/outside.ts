@@ -13,12 +13,16 @@ export interface Outside {
   env: NodeJS.ProcessEnv;
   /** The files and addresses opened so far, and the files shown in their folder. */
   opened(): string[];
-  /** The person's folder: every file is saved there, under the name that the application proposes. */
+  /**
+   * The person's folder: every file is saved there, under the name that the application proposes. Asked which file to open, the
+   * person takes the one saved last.
+   */
   documents: string;
 }
 
-const SAVE_DIALOG = `#!/bin/sh
-for given; do case $given in --filename=*) echo "\${given#--filename=}";; esac; done
+const fileDialog = (documents: string) => `#!/bin/sh
+for given; do case $given in --filename=*) echo "\${given#--filename=}"; exit;; esac; done
+ls -td '${documents}'/* | head -n 1
 `;
 
 export function standInForOutside(): Outside {
@@ -28,7 +32,7 @@ export function standInForOutside(): Outside {
   const documents = join(folder, 'Documents');
   mkdirSync(documents);
   writeFileSync(join(folder, 'user-dirs.dirs'), `XDG_DOCUMENTS_DIR="${documents}"\n`);
-  writeFileSync(join(folder, 'zenity'), SAVE_DIALOG, { mode: 0o755 });
+  writeFileSync(join(folder, 'zenity'), fileDialog(documents), { mode: 0o755 });
   writeFileSync(list, '');
   for (const program of ['xdg-open', 'dbus-send']) {
     writeFileSync(

@@ -1,0 +1,87 @@
+// What one computer changes in the lab's catalog, as people at another computer then meet it: at the counter and at the bench.
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { beforeAll, expect, it } from 'vitest';
+import { type AtWork, ask, openAtWork, openBeside } from './at-work.ts';
+import { standInForOutside } from './outside.ts';
+
+const OUTLAB = 'Sahyadri Reference Laboratory';
+const PATIENT = { name: 'Asha Nambiar', sex: 'female', age: { value: 34, unit: 'years' }, phone: '98470 55555' } as const;
+
+const outside = standInForOutside();
+let office: AtWork;
+let counter: AtWork;
+beforeAll(async () => {
+  office = await openAtWork('anjali', { env: outside.env });
+  counter = await openBeside(office, 'anjali');
+  await ask(counter.page, 'registerPatient', { ...PATIENT, address: null });
+});
+
+async function open({ page }: AtWork, area: string, screen: string) {
+  await page.getByRole('navigation', { name: 'Areas' }).getByRole('button', { name: area }).click();
+  await page.getByRole('navigation', { name: 'Screens' }).getByRole('button', { name: screen, exact: true }).click();
+}
+
+/** Saves the price list and sets a price in it, as a spreadsheet program would. */
+async function priceInFile(from: string, to: string) {
+  const { page } = office;
+  await page.getByRole('button', { name: 'Price list' }).click();
+  await page.getByRole('menuitem', { name: 'Save as CSV' }).click();
+  await expect.poll(() => readdirSync(outside.documents)).toHaveLength(1);
+  const file = join(outside.documents, readdirSync(outside.documents)[0] ?? '');
+  const list = readFileSync(file, 'utf8');
+  expect(list).toContain(from);
+  writeFileSync(file, list.replace(from, to));
+}
+
+it('sells a test by its new price, sends it to its outlab and marks it by its new range after the next sync', async () => {
+  const { page } = office;
+  await page.getByRole('button', { name: 'Setup', exact: true }).click();
+  await page.getByRole('navigation', { name: 'Sections' }).getByRole('button', { name: 'Tests' }).click();
+  await priceInFile('FBS,"Glucose, fasting",Biochemistry,70.00,', 'FBS,"Glucose, fasting",Biochemistry,85.5,');
+  await page.getByRole('button', { name: 'Price list' }).click();
+  await page.getByRole('menuitem', { name: 'Import a list…' }).click();
+  await page.getByRole('button', { name: 'Set 1 price' }).click();
+  await page.getByText('1 price set.').waitFor();
+  await page.getByRole('button', { name: 'Close' }).click();
+
+  await page.getByRole('list', { name: 'Tests' }).getByRole('button', { name: /^FBS / }).click();
+  await page.getByRole('button', { name: 'Edit GLUF rules' }).click();
+  await page.getByRole('textbox', { name: 'Rule 2 high' }).fill('89');
+  await page.getByRole('button', { name: 'Save rules' }).click();
+  await page.getByText(/^GLUF rules saved/).waitFor();
+
+  await page.getByRole('tab', { name: 'Where it runs' }).click();
+  await page.getByRole('button', { name: '+ Add source' }).click();
+  await page.getByRole('combobox', { name: 'Equipment or outlab' }).selectOption(OUTLAB);
+  await page.getByRole('textbox', { name: 'Cost (₹)' }).fill('40');
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: `Make ${OUTLAB} the default` }).click();
+  await page.getByRole('table', { name: 'Sources' }).getByRole('row', { name: OUTLAB }).getByText('Default').waitFor();
+
+  const there = counter.page;
+  await ask(there, 'syncNow');
+  await open(counter, 'Front desk', 'Invoices');
+  await there.getByPlaceholder('Phone number or name, then Enter').fill(PATIENT.phone);
+  await there.keyboard.press('Enter');
+  await there.getByPlaceholder('Code or name, then Enter').waitFor();
+  await there.keyboard.type('FBS');
+  await there.keyboard.press('Enter');
+  await there.getByRole('group', { name: 'Tests total' }).getByText('₹85.50').waitFor();
+  await there.keyboard.press('Control+Enter');
+
+  const row = there.getByRole('main').getByRole('list').getByRole('button', { name: PATIENT.name });
+  await open(counter, 'Bench', 'To collect');
+  await row.click();
+  await there.keyboard.press('Enter');
+  await there.getByText('1 test collected.').waitFor();
+  await open(counter, 'Bench', 'Enter results');
+  await row.click();
+  await there.getByText(`FBS at ${OUTLAB}`).waitFor();
+  await there.getByRole('button', { name: 'Enter results' }).last().click();
+  await there.getByText(`Runs on ${OUTLAB}`).waitFor();
+  // Normal by the old limit of 99.
+  await there.getByRole('textbox', { name: /Glucose/ }).fill('95');
+  await there.keyboard.press('Enter');
+  await there.getByText('High').waitFor();
+});
