@@ -55,9 +55,7 @@ it('records a payment once, and every place tells the same balance', async () =>
   await work.page.keyboard.press('Enter');
   const after = before - 100_050;
   await expect.poll(owed).toEqual([after, after, after]);
-  // A second Enter that came late has opened an empty form anew.
-  await work.page.keyboard.press('Escape');
-  await work.page.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(await work.page.getByRole('dialog').count()).toBe(0);
 });
 
 it('issues a month’s statement that ends on the ledger’s balance, and issues it again for a reason', async () => {

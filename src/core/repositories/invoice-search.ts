@@ -1,4 +1,5 @@
 import { LONG_DIGITS, type PatientInvoiceQuery, parsePatientInvoiceQuery, patientInvoiceAnswers } from '@orvane/application';
+import { withoutCountryCode } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { searchForm } from './search-form.ts';
 import { containing } from './sql.ts';
@@ -46,7 +47,7 @@ export class InvoiceSearch {
   }
 
   find(typed: string, limit: number): { patientInvoiceId: string; labBusinessDay: string }[] {
-    const query = parsePatientInvoiceQuery(typed);
+    const query = parsePatientInvoiceQuery(withoutCountryCode(typed));
     if (!query) return [];
     const answers = answersTo(query);
     const found: { patientInvoiceId: string; labBusinessDay: string }[] = [];

@@ -132,8 +132,9 @@ test('the worklist holds the day’s collected tests and those left open, each w
 
 test('invoices are found by number, day number, digits and name in any case, newest first', () => {
   store.tx.patients.save(patient('elodie', { name: 'Élodie Rao', phone: '+91 98470-12345' }));
+  store.tx.patients.save(patient('asha', { name: 'Asha', phone: '98470 54321' }));
   place('i1', { patientId: 'elodie' });
-  place('i2', { number: 'R2-081126-1430-001', placedAt: '2026-11-08T10:00:00.000Z' });
+  place('i2', { patientId: 'asha', number: 'R2-081126-1430-001', placedAt: '2026-11-08T10:00:00.000Z' });
   place('i3', { patientId: 'elodie', placedAt: '2026-11-08T11:00:00.000Z', number: 'R1-081126-1630-003' });
   const found = (query: string, limit = 20) => lines(store.labLists.findPatientInvoices({ query, limit }));
   const answers: Record<string, string[]> = {
@@ -141,6 +142,8 @@ test('invoices are found by number, day number, digits and name in any case, new
     'R1-1': ['i1'],
     '1': ['i2', 'i1'],
     '9847012': ['i3', 'i1'],
+    '+91 98470 12345': ['i3', 'i1'],
+    '+91 98470 54321': ['i2'],
     élodie: ['i3', 'i1'],
     'ÉLODIE RAO': ['i3', 'i1'],
     patient: [],

@@ -1,4 +1,5 @@
 // A phone is stored as it was typed, and looked for with other gaps between its digits, or with none.
+import { withoutCountryCode } from '@orvane/domain';
 
 const GAPS = '- \t\u00A0\u2009\u202F';
 
@@ -14,7 +15,8 @@ export interface DigitPatterns {
 }
 
 /** What a search looks for among phones, if it is made of digits and gaps alone. */
-export function digitPatterns(typed: string): DigitPatterns {
+export function digitPatterns(search: string): DigitPatterns {
+  const typed = withoutCountryCode(search);
   const digits = /^[\d\s-]*\d[\d\s-]*$/.test(typed) ? typed.replace(/\D/g, '') : '';
   return digits ? { inOrder: `%${[...digits].join('%')}%`, together: `%${digits}%` } : { inOrder: null, together: null };
 }

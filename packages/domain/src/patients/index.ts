@@ -2,3 +2,4 @@ export * from './age.ts';
 export * from './birth.ts';
 export * from './entry.ts';
 export * from './patient.ts';
+export * from './phone.ts';

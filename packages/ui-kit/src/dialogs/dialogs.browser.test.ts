@@ -83,6 +83,12 @@ test('after a refusal Enter on the same button confirms again', async () => {
   expect(await reported(kit)).toBe('Reported: "took 500" "took 500"');
   await dialog.getByRole('button', { name: 'Server accepts' }).dispatchEvent('click');
   await dialog.waitFor({ state: 'detached' });
+  // A second press that comes late doesn't open it anew; a third is meant.
+  await kit.keyboard.press('Enter');
+  expect(await dialog.count()).toBe(0);
+  await kit.keyboard.press('Enter');
+  await dialog.waitFor();
+  await kit.keyboard.press('Escape');
 });
 
 test('Enter ends a composed word, makes a new line in a note and presses Cancel on Cancel', async () => {

@@ -3,6 +3,7 @@ import { Button } from '../buttons/button.tsx';
 import { Notice } from '../notices/notice.tsx';
 import { Dialog, type DialogProps } from './dialog.tsx';
 import { keyHint } from './key-hint.ts';
+import { dropLateEnter } from './late-enter.ts';
 
 export type FormDialogProps = {
   open: boolean;
@@ -37,6 +38,18 @@ export function FormDialog({
   const [shownConfirming, showConfirming] = useState(false);
   const locked = busy || shownConfirming;
 
+  // Until it is refused, so that a dialog which closes meanwhile was confirmed.
+  const confirmed = useRef(false);
+  useEffect(() => {
+    if (!locked) confirmed.current = false;
+  }, [locked]);
+  useLayoutEffect(() => {
+    if (!open) return;
+    return () => {
+      if (confirmed.current) dropLateEnter();
+    };
+  }, [open]);
+
   // The pressed button turned off and dropped the focus; after a refusal Enter must work again.
   const confirm = useRef<HTMLButtonElement>(null);
   useEffect(() => {
@@ -56,6 +69,7 @@ export function FormDialog({
     const form = event.currentTarget;
     if (confirming.current || busy || !canConfirm) return;
     confirming.current = true;
+    confirmed.current = true;
     showConfirming(true);
     try {
       await onConfirm();

@@ -21,11 +21,7 @@ test.each([
 
 test('reports are found by number in any case, by name and by phone', () => {
   const line = invoiceLine(7);
-  expect(['r1-007', 'PATIENT', '98470 1', '', '98470 2'].map(search => matches(line, search))).toEqual([
-    true,
-    true,
-    true,
-    true,
-    false,
-  ]);
+  const found = ['r1-007', 'PATIENT', '98470 1', '984701', '+91 98470-1', ''];
+  const missed = ['98470 2', '- -', '+91'];
+  expect([...found, ...missed].filter(search => matches(line, search))).toEqual(found);
 });

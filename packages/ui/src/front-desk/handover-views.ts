@@ -1,5 +1,7 @@
 // Which reports each view of the Reports screen holds. One invoice may be in two of them.
 import type { WorkInvoiceLine } from '@orvane/application';
+import { withoutCountryCode } from '@orvane/domain';
+import { searchText } from '../patients/search-text.ts';
 import { isCancelled } from './board.ts';
 
 export const VIEWS = ['to-hand-over', 'owing', 'revised', 'handed-over'] as const;
@@ -36,5 +38,9 @@ export const inView = (line: WorkInvoiceLine, view: HandoverView): boolean =>
 /** By its number, or the patient's name or phone. */
 export function matches({ dayNumber, number, patient }: WorkInvoiceLine, search: string): boolean {
   const wanted = search.toLowerCase();
-  return [dayNumber, number, patient.name, patient.phone ?? ''].some(text => text.toLowerCase().includes(wanted));
+  const phone = patient.phone ?? '';
+  if ([dayNumber, number, patient.name, phone].some(text => text.toLowerCase().includes(wanted))) return true;
+  // Stored and typed with other gaps between its digits.
+  const digits = searchText(withoutCountryCode(search));
+  return digits !== '' && phone.replace(/[\s-]/g, '').includes(digits);
 }

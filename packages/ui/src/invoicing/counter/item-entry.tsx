@@ -79,8 +79,10 @@ export function ItemEntry(props: ItemEntryProps) {
     if (nativeEvent.isComposing) return;
     if (key === 'ArrowDown' && rows) move(1);
     else if (key === 'ArrowUp' && rows) move(-1);
-    else if (key === 'Escape' && typed) setTyped('');
-    else if (key === 'Enter' && !ctrlKey && !metaKey) {
+    else if (key === 'Escape' && typed) {
+      setTyped('');
+      setProblem(null);
+    } else if (key === 'Enter' && !ctrlKey && !metaKey) {
       if (query && !repeat) addBest();
     } else return;
     event.preventDefault();

@@ -30,6 +30,7 @@ export function OrderFields({ setup, form, onChange }: OrderFieldsProps) {
   const channelId = channelOf(form, setup);
   const clients = setup.clients.filter(client => isShown(client) && client.patientInvoiceChannelId === channelId);
   const tags = setup.tags.filter(isShown);
+  const hasClient = clientOf(form, setup) !== null;
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
     <div role="group" aria-label="Order" className="grid grid-cols-2 gap-2 @4xl:grid-cols-3">
@@ -39,6 +40,7 @@ export function OrderFields({ setup, form, onChange }: OrderFieldsProps) {
         value={channelId}
         options={setup.patientInvoiceChannels.filter(isShown).map(optionOf)}
         onChange={channelId => onChange(form => withChannel(form, channelId))}
+        className={hasClient ? 'col-span-full @4xl:col-span-1' : ''}
       />
       <SelectField
         label="Client"
@@ -46,7 +48,20 @@ export function OrderFields({ setup, form, onChange }: OrderFieldsProps) {
         value={form.clientId}
         options={[{ value: '', label: clients.length > 0 ? 'None' : 'None here' }, ...clients.map(optionOf)]}
         onChange={clientId => onChange(form => withClient(form, clientId))}
+        // Names of hospitals are long.
+        className={hasClient ? 'col-span-2' : ''}
       />
+      {hasClient && (
+        <div className="col-span-2">
+          <ChoiceGroup
+            legend={`Who pays (${WHO_PAYS_KEY})`}
+            labelStyle="inline"
+            value={payingClient(form, setup) ? 'client' : 'patient'}
+            options={PAYERS}
+            onChange={() => onChange(form => withOtherPayer(form, setup))}
+          />
+        </div>
+      )}
       <TextField
         label="Doctor"
         labelStyle="inline"
@@ -62,17 +77,6 @@ export function OrderFields({ setup, form, onChange }: OrderFieldsProps) {
           <option key={id} value={name} />
         ))}
       </datalist>
-      {clientOf(form, setup) && (
-        <div className="col-span-full">
-          <ChoiceGroup
-            legend={`Who pays (${WHO_PAYS_KEY})`}
-            labelStyle="inline"
-            value={payingClient(form, setup) ? 'client' : 'patient'}
-            options={PAYERS}
-            onChange={() => onChange(form => withOtherPayer(form, setup))}
-          />
-        </div>
-      )}
       {tags.length > 0 && (
         <div className="col-span-full">
           <CheckboxGroup
