@@ -5,6 +5,10 @@ export interface Log {
   error(message: string): void;
 }
 
+// Whoever reads the lines, a terminal or the desktop's journal, may end before the application: they are lost then, and nothing
+// else. Left alone, the second lost line fails where nothing catches it, and so does each line that tells of that, for ever.
+for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
+
 export const log: Log = {
   info: message => console.info(`[lab] ${message}`),
   warn: message => console.warn(`[lab] ${message}`),
