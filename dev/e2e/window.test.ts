@@ -38,7 +38,7 @@ describe('the page', () => {
   for (const name of ['xdg-open', 'xdg-email']) {
     writeFileSync(join(programs, name), `#!/bin/sh\necho "$@" >> '${called}'\n`, { mode: 0o755 });
   }
-  beforeAll(() => start({ PATH: [programs, process.env.PATH].join(delimiter) }));
+  beforeAll(() => start({ PATH: [programs, process.env.PATH].join(delimiter), LANG: 'en_GB.UTF-8' }));
   afterAll(close);
 
   it('finds a frozen bridge with nothing but its named functions', async () => {
@@ -55,6 +55,10 @@ describe('the page', () => {
     ['a file', "fetch('file:///etc/passwd')"],
   ])('cannot fetch from %s', async (_, call) => {
     expect(await app.page.evaluate(`${call}.then(() => 'reached', () => 'refused')`)).toBe('refused');
+  });
+
+  it("writes dates in the computer's manner, whatever languages the browser has", async () => {
+    expect(await app.page.evaluate('new Date(2026, 10, 12).toLocaleDateString()')).toBe('12/11/2026');
   });
 
   it('cannot open a socket', async () => {

@@ -62,6 +62,8 @@ const FLAGS = [
   '--disable-client-side-phishing-detection',
   '--disable-default-apps',
   `--disable-features=${UNUSED}`,
+  // Date boxes follow the page's language. Otherwise they follow the browser's, and many come in American English alone.
+  '--enable-features=LangAttributeAwareFormControlUI',
   '--disable-extensions',
   '--disable-sync',
   '--disable-quic',

@@ -12,6 +12,8 @@ export async function openMainWindow(
 ): Promise<MainWindow> {
   const { page } = browser;
   const window = new BrowserWindow(browser);
+  // Dates that follow the computer's own manner would follow the languages that the browser was installed with.
+  page.post('Emulation.setLocaleOverride', { locale: Intl.DateTimeFormat().resolvedOptions().locale });
   const prepared = Promise.all([
     page.send('Fetch.enable', { patterns: [{ urlPattern: '*' }] }),
     page.send('Page.enable'),

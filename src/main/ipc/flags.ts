@@ -1,17 +1,21 @@
 import type { Flag } from '@orvane/application';
 import { SERVER_ONLY_RECORDS, type ServerFlag } from '@orvane/contracts';
 import { DomainError, FLAG_AREA_NAMES, type FlagArea } from '@orvane/domain';
+import { inTime } from '../../core/in-time.ts';
 import type { flags } from '../../shared/index.ts';
 import { flagSettleSchema, flagsForRecordSchema } from './payloads/flags.ts';
 import { noPayload } from './payloads/shared.ts';
 import { flagged, type Rows } from './row.ts';
 
+/** A lost connection may take half a minute to show, and the flags held here are worth seeing at once. */
+const SERVER_WAIT_MS = 5000;
+
 export const flagsRows: Rows<typeof flags> = {
   listFlags: flagged(noPayload, async (_, core, ctx) => {
     const held = await core.flags.list(ctx);
-    // Without the server, the flags held here are the list.
-    const onServer = await core.admin((server, token) => server.listServerFlags(token)).catch((): ServerFlag[] => []);
-    return flagList(held, onServer);
+    const onServer = core.admin((server, token) => server.listServerFlags(token)).catch(() => null);
+    // Without the server, or while it keeps silent, the flags held here are the list.
+    return flagList(held, (await inTime(onServer, SERVER_WAIT_MS)) ?? []);
   }),
   flagsForRecord: flagged(flagsForRecordSchema, ({ aggregateType, aggregateId }, core, ctx) =>
     core.flags.forRecord(ctx, aggregateType, aggregateId),

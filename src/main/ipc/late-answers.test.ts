@@ -1,4 +1,4 @@
-// Answers that arrive when the computer has changed hands since they were asked for.
+// Answers that arrive late, most of them when the computer has changed hands since they were asked for.
 import { DomainError } from '@orvane/domain';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { demoId } from '../../../dev/lab-server/src/demo/index.ts';
@@ -65,6 +65,12 @@ it('a note on a flag never goes to the server under the name of whoever came nex
   looked.reject(new DomainError('NOT_FOUND', 'Not held here'));
   await expect(settled).rejects.toThrow(/^NOT_LOGGED_IN$/);
   expect(pathsAsked().filter(path => path.startsWith('/flags/'))).toEqual([]);
+});
+
+it('the flags held here are listed while the server keeps silent', async () => {
+  const { api, server } = await openAtWork();
+  onTestFinished(server.traffic.hold('GET /flags'));
+  expect(await api.listFlags()).toEqual([]);
 });
 
 it('a table never bears the name of whoever came after the person that asked for it', async () => {
