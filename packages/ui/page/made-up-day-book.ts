@@ -111,6 +111,11 @@ export const DAY_BOOK: DayBookReport = {
       day: '2026-11-07',
       reason: 'Paid from another lab’s drawer, by mistake',
     },
+    {
+      ...line('vendor-payment', 'Cochin Analyser Care', 0, { notInResultPaise: 40_000 }),
+      day: '2026-11-08',
+      reason: 'Paid twice',
+    },
   ],
   apart: {
     patientUnpaidPaise: 12_500,

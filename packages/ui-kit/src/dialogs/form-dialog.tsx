@@ -11,7 +11,7 @@ export type FormDialogProps = {
   title: string;
   confirmLabel: string;
   /** The dialog waits for it to end; it reports its own failures through `problem`. */
-  onConfirm: () => unknown;
+  onConfirm: (form: HTMLFormElement) => unknown;
   onCancel: () => void;
   busy?: boolean;
   problem?: ReactNode;
@@ -72,7 +72,7 @@ export function FormDialog({
     confirmed.current = true;
     showConfirming(true);
     try {
-      await onConfirm();
+      await onConfirm(form);
     } finally {
       confirming.current = false;
       showConfirming(false);

@@ -5,10 +5,19 @@ export type StepUnit = 'day' | 'month';
 /** The last day that four digits of a year can write. */
 export const LAST_DAY = '9999-12-31';
 
+/** A year before it is one still being typed. */
+export const FIRST_WHOLE_YEAR = '1000';
+
 export function clampDay(day: string, min: string | undefined, max: string | undefined): string {
   if (max && day > max) return max;
   if (min && day < min) return min;
   return day;
+}
+
+/** What someone typed into a date box before leaving it: a year of two digits is one of this century, any other short one makes no day. */
+export function typedDay(text: string): string {
+  const day = text.replace(/^00(?=[1-9]\d-)/, '20');
+  return day < FIRST_WHOLE_YEAR ? '' : day;
 }
 
 /** The day one unit earlier (−1) or later (1); a shorter month gives its last day. */

@@ -1,5 +1,5 @@
 import { type ComponentProps, type RefObject, useLayoutEffect } from 'react';
-import { clampDay, LAST_DAY } from './calendar-day.ts';
+import { clampDay, FIRST_WHOLE_YEAR, LAST_DAY, typedDay } from './calendar-day.ts';
 
 type DateBoxProps = Omit<ComponentProps<'input'>, 'ref'> & {
   box: RefObject<HTMLInputElement | null>;
@@ -8,6 +8,9 @@ type DateBoxProps = Omit<ComponentProps<'input'>, 'ref'> & {
   max: string | undefined;
   onDay: (day: string) => void;
 };
+
+/** While it is typed in, a date box may show a later day than its last one, which its form then holds in place of it. */
+export const showsLaterDay = (form: HTMLFormElement): boolean => form.querySelector('input[type=date]:out-of-range') !== null;
 
 /**
  * The system's date input. It gives a value after every key, so a half-typed day must neither be reported nor
@@ -22,9 +25,17 @@ export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
     if (input.value === '' && !input.validity.badInput && day !== '') input.value = day;
   }
   function report(input: HTMLInputElement) {
-    // A year before 1000 is one still being typed.
-    if (input.value >= '1000') onDay(clampDay(input.value, min, max));
+    if (input.value >= FIRST_WHOLE_YEAR) onDay(clampDay(input.value, min, max));
     else showAgainWhenEmptied(input);
+  }
+  /** Ends the typing; false where the box showed something that makes no day of the form. */
+  function finish(input: HTMLInputElement): boolean {
+    const typed = typedDay(input.value);
+    const whole = typed || day;
+    if (input.value === whole) return true;
+    input.value = whole;
+    if (typed !== '') onDay(clampDay(typed, min, max));
+    return false;
   }
   // Emptied part by part, the input tells of the first part only: the last one shows when its key comes up.
   return (
@@ -38,7 +49,12 @@ export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
       max={max ?? LAST_DAY}
       onInput={event => report(event.currentTarget)}
       onKeyUp={event => showAgainWhenEmptied(event.currentTarget)}
+      onKeyDown={event => {
+        // The form would be sent with another day than the one typed: the first Enter only shows it.
+        if (event.key === 'Enter' && !finish(event.currentTarget)) event.preventDefault();
+      }}
       onBlur={event => {
+        finish(event.currentTarget);
         event.currentTarget.value = day;
       }}
     />

@@ -34,6 +34,25 @@ describe('a day typed with the keyboard', () => {
     expect(await box(kit, 'Payment day').inputValue()).toBe('2026-11-10');
   });
 
+  test.each([
+    { typed: '122025', gives: '2025-12-20' },
+    { typed: '1220202', gives: '2026-11-10' },
+  ])('with the short year of $typed is $gives, which shows before Enter sends it', async ({ typed, gives }) => {
+    const kit = await openKit('days');
+    const day = box(kit, 'Payment day');
+    await day.focus();
+    await kit.keyboard.type(typed);
+    await kit.specimen('Quiet day').click();
+    expect(await day.inputValue()).toBe(gives);
+    await kit.evaluate(() => addEventListener('keydown', event => Object.assign(window, { sends: !event.defaultPrevented })));
+    await day.focus();
+    await kit.keyboard.type(typed);
+    await kit.keyboard.press('Enter');
+    expect([await day.inputValue(), await kit.evaluate('sends')]).toEqual([gives, false]);
+    await kit.keyboard.press('Enter');
+    expect([await day.inputValue(), await kit.evaluate('sends')]).toEqual([gives, true]);
+  });
+
   test('comes back when the box is emptied, at once or part by part', async () => {
     const kit = await openKit('days');
     const day = box(kit, 'Payment day');

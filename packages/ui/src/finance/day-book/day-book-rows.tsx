@@ -1,6 +1,6 @@
 import type { ClosedMonth, DayBookLine, DayBookReport } from '@orvane/contracts';
 import { formatDay } from '@orvane/templates/table';
-import { DataTable, Pill, type TableColumn } from '@orvane/ui-kit';
+import { classes, DataTable, Pill, type TableColumn } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../access/count.ts';
@@ -114,8 +114,12 @@ const columnsFor = (shell: ShellLink, toggle: (row: LedgerLine & { kind: 'server
     width: MONEY_WIDTH,
     cell: row => {
       if (isUnderSale(row)) return null;
-      if (!isVendorPayment(row) || isVoided(row)) return debit(row.line.minusPaise, isVoided(row));
-      return <span className="font-mono text-muted">{formatRupees(row.line.notInResultPaise)}</span>;
+      if (!isVendorPayment(row)) return debit(row.line.minusPaise, isVoided(row));
+      return (
+        <span className={classes('font-mono text-muted', isVoided(row) && 'line-through')}>
+          {formatRupees(row.line.notInResultPaise)}
+        </span>
+      );
     },
     text: row => (isUnderSale(row) || isVendorPayment(row) ? '' : signedText(-row.line.minusPaise)),
     sortValue: row => row.line.minusPaise,

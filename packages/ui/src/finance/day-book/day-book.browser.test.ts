@@ -66,6 +66,8 @@ test('without a connection the held entries show, until a later reading finds th
 
 test('a void and a correction ask their reason, and send it with what is replaced', async () => {
   const scene = await openScene('finance/day-book/OneDay');
+  // A payment to a vendor keeps its amount to be seen, though it moved nothing in the result.
+  expect(await row(scene, 'Voided: Paid twice').innerText()).toContain('₹400');
   await row(scene, UNSENT)
     .getByRole('button', { name: /^More actions/ })
     .click();

@@ -1,6 +1,6 @@
 // The form of one expense or income entry, laid out for the keyboard.
 import type { EntryInput } from '@orvane/application';
-import { Button, CheckboxGroup, DateStepper, Dialog, Hint, Notice, SelectField, TextField } from '@orvane/ui-kit';
+import { Button, CheckboxGroup, DateStepper, Dialog, Hint, Notice, SelectField, showsLaterDay, TextField } from '@orvane/ui-kit';
 import { type ReactNode, useId, useState } from 'react';
 import type { HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
 import type { ReportDraft } from '../../access/unsaved-typing.ts';
@@ -122,8 +122,7 @@ export function EntryLine(props: EntryLineProps) {
         className="grid gap-4"
         onSubmit={event => {
           event.preventDefault();
-          // While it is typed in, the date box shows a later day that the form holds as today.
-          if (event.currentTarget.querySelector('input:out-of-range')) setProblem(ENTRY_PROBLEMS.FUTURE_DAY);
+          if (showsLaterDay(event.currentTarget)) setProblem(ENTRY_PROBLEMS.FUTURE_DAY);
           else save();
         }}
       >

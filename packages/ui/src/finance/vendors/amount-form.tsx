@@ -1,6 +1,6 @@
 // What a vendor charged, or was already owed.
 import type { VendorInvoiceReceived } from '@orvane/contracts';
-import { Button, ChoiceGroup, Dialog, Notice, SelectField, TextField } from '@orvane/ui-kit';
+import { Button, ChoiceGroup, Dialog, Notice, SelectField, TextField, typedDay } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import type { RefusalWords } from '../../access/refusal.ts';
 import type { ReportDraft } from '../../access/unsaved-typing.ts';
@@ -78,11 +78,12 @@ export function AmountForm(props: AmountFormProps) {
   });
   const change = (changed: Partial<typeof fields>) => setFields(now => ({ ...now, ...changed }));
   const { run, busy, problem, setProblem } = useChange(() => {}, PROBLEMS);
-  const { day, periodFrom, periodTo, categoryId } = fields;
+  const { categoryId } = fields;
   useDraft(
     onDraft,
-    [fields.amount, fields.note, fields.invoiceNumber, periodFrom, periodTo].some(text => text !== ''),
+    [fields.amount, fields.note, fields.invoiceNumber, fields.periodFrom, fields.periodTo].some(text => text !== ''),
   );
+  const [day, periodFrom, periodTo] = [typedDay(fields.day), typedDay(fields.periodFrom), typedDay(fields.periodTo)];
 
   const isOutlab = purpose?.outlab ?? false;
   const asksPeriod = isOutlab && fields.isForTests;
@@ -94,6 +95,7 @@ export function AmountForm(props: AmountFormProps) {
     if (day > today) return ENTRY_PROBLEMS.FUTURE_DAY;
     const isHalf = (periodFrom === '') !== (periodTo === '');
     if (asksPeriod && (isHalf || periodFrom > periodTo)) return ENTRY_PROBLEMS.PERIOD_INVALID;
+    if (asksPeriod && periodTo > today) return ENTRY_PROBLEMS.FUTURE_DAY;
     return asksCategory && categoryId === '' ? 'Choose a category.' : null;
   }
 
@@ -125,7 +127,10 @@ export function AmountForm(props: AmountFormProps) {
       value={fields[key]}
       onChange={event => change({ [key]: event.target.value })}
       // Not before: while it is typed, the box gives days that nobody means.
-      onBlur={() => fields[key] > today && change({ [key]: today })}
+      onBlur={() => {
+        const typed = typedDay(fields[key]);
+        change({ [key]: typed > today ? today : typed });
+      }}
     />
   );
   return (

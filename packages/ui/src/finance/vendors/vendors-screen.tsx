@@ -108,15 +108,18 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
       setDialog({ asked, vendor: of });
     });
 
-  const [retired, offerUndo] = useState<VendorBalance | null>(null);
+  const [retired, offerUndo] = useState<string | null>(null);
   const { run, busy, problem: failure } = useChange(noteFailure, ENTRY_PROBLEMS);
-  /** Sends five fields alone: what is absent stays as the server has it. */
-  const retire = ({ id, name, phone, note }: VendorBalance, isRetired: boolean) =>
+  /** Sends five fields alone, as last read: what is absent stays as the server has it. */
+  const retire = (id: string, isRetired: boolean) =>
     run(undefined, async () => {
       offerUndo(null);
       go(id);
-      await api.saveVendor({ id, name, phone: phone ?? null, note: note ?? null, retired: isRetired });
-      if (isRetired) offerUndo(vendors.find(one => one.id === id) ?? null);
+      const vendor = vendors.find(one => one.id === id);
+      if (!vendor) return;
+      const { name, phone = null, note = null } = vendor;
+      await api.saveVendor({ id, name, phone, note, retired: isRetired });
+      if (isRetired) offerUndo(id);
       readAgain();
     });
 
@@ -171,7 +174,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
         }}
         onOpening={() => ask({ kind: 'opening' }, vendor)}
         onVoid={line => ask({ kind: 'void', line }, vendor)}
-        onRetire={isRetired => guard(() => retire(vendor, isRetired))}
+        onRetire={isRetired => guard(() => retire(vendor.id, isRetired))}
         onTouch={() => choose(vendor.id)}
       />
     )

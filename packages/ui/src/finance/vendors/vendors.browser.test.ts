@@ -24,7 +24,11 @@ test('an invoice is recorded for the vendor whose dialog it is, and shows after 
   await box(scene, 'Amount (₹)').fill('10,500');
   await scene.keyboard.press('Enter');
   await scene.getByText('Give both days of the period, the first on or before the last.').waitFor();
-  await box(scene, 'Period to').fill('2026-10-31');
+  // Nothing has left the box yet that would correct it.
+  await box(scene, 'Period to').fill('2099-10-31');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('The date cannot be in the future.').waitFor();
+  await box(scene, 'Period to').fill('0026-10-31');
   await scene.keyboard.press('Enter');
   await expect.poll(() => scene.getByRole('dialog').count()).toBe(0);
   expect(await scene.calls('recordVendorInvoice')).toEqual([
@@ -71,10 +75,16 @@ test('typing in the details outlasts a new reading of the list, and another vend
 test('a vendor is retired with five fields alone, and brought back by the undo', async () => {
   const scene = await openScene('finance/vendors/Office');
   await press(scene, `More for ${cochin.name}`);
+  await scene.hold('vendors');
   await scene.getByRole('menuitem', { name: 'Retire' }).click();
+  // Somebody has corrected the phone meanwhile.
+  await scene.answer('vendors', [{ ...cochin, retired: true, phone: '0484 2' }, malabar]);
+  await card(scene).getByText('0484 2').waitFor();
   await press(scene, 'Undo');
   const fields = { id: cochin.id, name: cochin.name, phone: cochin.phone, note: cochin.note };
-  await expect.poll(() => scene.calls('saveVendor')).toEqual([[{ ...fields, retired: true }], [{ ...fields, retired: false }]]);
+  await expect
+    .poll(() => scene.calls('saveVendor'))
+    .toEqual([[{ ...fields, retired: true }], [{ ...fields, phone: '0484 2', retired: false }]]);
 });
 
 test('a new vendor that was refused is saved under the same id', async () => {

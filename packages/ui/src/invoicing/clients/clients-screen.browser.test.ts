@@ -19,6 +19,10 @@ test('a payment being sent can be neither closed nor sent again, and tries again
   const scene = await open();
   await button(scene, 'Record payment').click();
   await scene.keyboard.type('5000');
+  await scene.getByLabel('Paid on').fill('2026-11-30');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('The day paid cannot be after today.').waitFor();
+  await scene.getByLabel('Paid on').fill('2026-11-07');
   await scene.hold('recordClientPayment');
   await scene.keyboard.press('Enter');
   await scene.keyboard.press('Enter');

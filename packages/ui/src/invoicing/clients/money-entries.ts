@@ -3,6 +3,8 @@ import { DAY } from '../../finance/report-days.ts';
 import { parseRupees } from '../money-text.ts';
 
 export type MoneyEntry = { amount: string; day: string; note: string };
+/** Its date box may still show a day after today, for which the entry holds today. */
+type TypedEntry = MoneyEntry & { isLater?: boolean };
 
 type Words = { amount: string; noDay: string; laterDay: string };
 
@@ -20,17 +22,18 @@ const OPENING: Words = {
 type Refused = { problem: string };
 type Read = { amountPaise: number; day: string; note: string | null };
 
-function readEntry({ amount, day, note }: MoneyEntry, today: string, words: Words, missing?: string | false): Refused | Read {
+function readEntry(entry: TypedEntry, today: string, words: Words, missing?: string | false): Refused | Read {
+  const { amount, day, note, isLater = false } = entry;
   const amountPaise = parseRupees(amount);
   if (!amountPaise) return { problem: words.amount };
   if (missing) return { problem: missing };
   if (!DAY.test(day)) return { problem: words.noDay };
-  if (day > today) return { problem: words.laterDay };
+  if (isLater || day > today) return { problem: words.laterDay };
   return { amountPaise, day, note: note.trim() || null };
 }
 
 /** The first thing that stops a payment, or what is sent of it. */
-export const readPayment = (entry: MoneyEntry, modeCode: string, today: string) =>
+export const readPayment = (entry: TypedEntry, modeCode: string, today: string) =>
   readEntry(entry, today, PAYMENT, modeCode === '' && 'Choose how it was paid.');
 
-export const readOpening = (entry: MoneyEntry, today: string) => readEntry(entry, today, OPENING);
+export const readOpening = (entry: TypedEntry, today: string) => readEntry(entry, today, OPENING);

@@ -1,4 +1,4 @@
-import { FormDialog, Hint } from '@orvane/ui-kit';
+import { FormDialog, Hint, showsLaterDay } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useChange } from '../../admin/kit/use-change.ts';
@@ -21,9 +21,9 @@ export function OpeningForm({ api, client, today, ...on }: OpeningFormProps) {
   const { run, busy, problem, setProblem } = useChange(on.onFailure, CLIENT_PROBLEMS);
   useDraft(on.onDraft, entry.amount !== '' || entry.note !== '');
 
-  const record = () =>
+  const record = (form: HTMLFormElement) =>
     run(undefined, async () => {
-      const read = readOpening(entry, today);
+      const read = readOpening({ ...entry, isLater: showsLaterDay(form) }, today);
       if ('problem' in read) return setProblem(read.problem);
       const { amountPaise, day, note } = read;
       await api.recordClientOpeningBalance(client.clientId, { id, amountPaise, asOf: day, note });

@@ -1,5 +1,5 @@
 import type { ClientsSetup } from '@orvane/contracts';
-import { FormDialog, Notice, SelectField } from '@orvane/ui-kit';
+import { FormDialog, Notice, SelectField, showsLaterDay } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ReportDraft } from '../../access/unsaved-typing.ts';
@@ -34,9 +34,9 @@ export function PatientPaymentForm({ api, client, modes, today, ...on }: Patient
   const { run, busy, problem, setProblem } = useChange(on.onFailure, CLIENT_PROBLEMS);
   useDraft(on.onDraft, entry.amount !== '' || entry.note !== '');
 
-  const record = () =>
+  const record = (form: HTMLFormElement) =>
     run(undefined, async () => {
-      const read = readPayment(entry, modeCode, today);
+      const read = readPayment({ ...entry, isLater: showsLaterDay(form) }, modeCode, today);
       if ('problem' in read) return setProblem(read.problem);
       const { amountPaise, day, note } = read;
       await api.recordClientPayment(client.clientId, { id, amountPaise, modeCode, paidOn: day, note });
