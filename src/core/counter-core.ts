@@ -15,9 +15,9 @@ import {
   type PlacedPatientInvoice,
   PlacePatientInvoice,
   QuotePatientInvoice,
-  type RequestContext,
   TakePatientPayment,
   type UnitOfWorkTx,
+  type UseCaseContext,
   withDoctorName,
 } from '@orvane/application';
 import { type CoreParts, run } from './core-parts.ts';
@@ -59,7 +59,7 @@ export function counterCore({ stores, writers, clock, ids, held, contexts, sync 
     givePatientRefund: run(new GivePatientRefund(deps)),
     cancel: run(new CancelPatientInvoice(deps)),
 
-    async get(ctx: RequestContext, patientInvoiceId: string): Promise<PatientInvoiceView> {
+    async get(ctx: UseCaseContext, patientInvoiceId: string): Promise<PatientInvoiceView> {
       const { patientInvoice, events: records, state } = await invoices.get.execute(ctx, patientInvoiceId);
       return unitOfWork.run(tx => {
         const handovers = tx.lab.patientInvoiceHandovers(patientInvoiceId);
@@ -87,7 +87,7 @@ export function counterCore({ stores, writers, clock, ids, held, contexts, sync 
       });
     },
 
-    async list(ctx: RequestContext, query: PatientInvoiceListQuery): Promise<PatientInvoiceLine[]> {
+    async list(ctx: UseCaseContext, query: PatientInvoiceListQuery): Promise<PatientInvoiceLine[]> {
       const listed = await invoices.list.execute(query);
       return unitOfWork.run(tx =>
         listed
@@ -98,7 +98,7 @@ export function counterCore({ stores, writers, clock, ids, held, contexts, sync 
   };
 }
 
-function patientOf({ patients }: UnitOfWorkTx, { labId }: RequestContext, patientId: string) {
+function patientOf({ patients }: UnitOfWorkTx, { labId }: UseCaseContext, patientId: string) {
   const patient = patients.findById(patientId);
   return patient?.labId === labId ? patient : null;
 }

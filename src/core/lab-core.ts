@@ -10,7 +10,6 @@ import {
   ReadTest,
   RejectSample,
   Reopen,
-  type RequestContext,
   ReviseLabTest,
   SaveResults,
   SendBack,
@@ -18,6 +17,7 @@ import {
   SubmitTests,
   type TestView,
   UndoCollection,
+  type UseCaseContext,
   WorkInvoiceList,
 } from '@orvane/application';
 import { type CoreParts, run } from './core-parts.ts';
@@ -54,7 +54,7 @@ export function labCore({ stores, writers, clock, ids, held, contexts }: CorePar
     /** Everyone who works at the lab now, by name. */
     staff: () => queued(() => directoryStaff(db)),
 
-    async test(ctx: RequestContext, labTestId: string): Promise<LabTestView> {
+    async test(ctx: UseCaseContext, labTestId: string): Promise<LabTestView> {
       const view = await tests.execute(ctx, labTestId);
       const names = await queued(() => directoryNames(db, peopleIn(view)));
       return { ...view, staffNames: Object.fromEntries(names) };

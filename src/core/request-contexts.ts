@@ -1,6 +1,6 @@
 // Who asks, as the use cases are told: made here for each request, out of the staff list held on this computer. Nothing in it
 // ever comes from the window.
-import type { CounterContext, DirectoryLimits, FinanceContext, LabContext, RequestContext } from '@orvane/application';
+import type { CounterContext, DirectoryLimits, FinanceContext, LabContext, UseCaseContext } from '@orvane/application';
 import { DEFAULT_TIME_ZONE } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { directoryLimits, directorySloAtRiskPercent, directoryTimeZone } from './repositories/directory.ts';
@@ -16,7 +16,7 @@ export type RequestContexts = ReturnType<typeof requestContexts>;
 export function requestContexts(db: Database, queued: QueuedCall) {
   const limitsOf = (staffId: string) => directoryLimits(db, staffId) ?? NOTHING_TO_GIVE_AWAY;
   const timeZone = () => directoryTimeZone(db) ?? DEFAULT_TIME_ZONE;
-  const counter = (request: RequestContext): CounterContext => ({
+  const counter = (request: UseCaseContext): CounterContext => ({
     ...request,
     ...limitsOf(request.actorId),
     timeZone: timeZone(),
@@ -24,13 +24,13 @@ export function requestContexts(db: Database, queued: QueuedCall) {
   return {
     timeZone: () => queued(timeZone),
     limits: (staffId: string) => queued(() => limitsOf(staffId)),
-    counter: (request: RequestContext) => queued(() => counter(request)),
-    lab: (request: RequestContext): Promise<LabContext> =>
+    counter: (request: UseCaseContext) => queued(() => counter(request)),
+    lab: (request: UseCaseContext): Promise<LabContext> =>
       queued(() => ({
         ...counter(request),
         sloAtRiskPercent: directorySloAtRiskPercent(db) ?? DEFAULT_SLO_AT_RISK_PERCENT,
       })),
-    finance: (request: RequestContext, permissions: readonly string[]): Promise<FinanceContext> =>
+    finance: (request: UseCaseContext, permissions: readonly string[]): Promise<FinanceContext> =>
       queued(() => ({ ...request, permissions: [...permissions], timeZone: timeZone() })),
   };
 }

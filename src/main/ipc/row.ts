@@ -1,6 +1,6 @@
 // What every request passes through before its work runs, and its answer on the way back. A row of an area's table names the
 // check of its payload, who may ask, and the work; the wrapper says what else is checked. The order of the checks stands here.
-import type { CounterContext, FinanceContext, LabContext, RequestContext } from '@orvane/application';
+import type { CounterContext, FinanceContext, LabContext, UseCaseContext } from '@orvane/application';
 import { AccessError } from '@orvane/application';
 import { DomainError, holds, type PermissionNeed } from '@orvane/domain';
 import type { z } from 'zod';
@@ -65,7 +65,7 @@ export const patient = <Checked extends Schema, Data>(
   schema: Checked,
   permission: string,
   kind: Kind,
-  work: Work<Checked, [RequestContext], Data>,
+  work: Work<Checked, [UseCaseContext], Data>,
 ) => labComputer(schema, (payload, core) => asPerson(core, { need: [permission], kind }, ({ ctx }) => work(payload, core, ctx)));
 
 /** The counter's work, also offline. Without a need, anyone who is logged in may ask. */
@@ -110,7 +110,7 @@ export const finance = <Checked extends Schema, Data>(
 /** Flags and changes in conflict: what each person sees of them is the use case's to decide. */
 export const flagged = <Checked extends Schema, Data>(
   schema: Checked,
-  work: Work<Checked, [RequestContext & { permissions: readonly string[] }, () => void], Data>,
+  work: Work<Checked, [UseCaseContext & { permissions: readonly string[] }, () => void], Data>,
 ) =>
   labComputer(schema, (payload, core) =>
     asPerson(core, { need: null, kind: 'read' }, ({ ctx, permissions, checkSame }) =>
@@ -177,7 +177,7 @@ interface Asked {
 }
 
 interface Asking {
-  ctx: RequestContext;
+  ctx: UseCaseContext;
   /** As they were when the request was taken up, whoever is logged in by now. */
   permissions: readonly string[];
   /** Refuses when the person was locked out or another one came. A later call to the server would run as whoever is there. */

@@ -6,8 +6,8 @@ import {
   type Flag,
   type FlagUnitOfWork,
   type Ids,
-  type RequestContext,
   syncPayload,
+  type UseCaseContext,
 } from '../store/index.ts';
 
 interface SettleFlagDeps {
@@ -26,7 +26,7 @@ export class SettleFlag {
   }
 
   /** Answers the flag as it reads now: of several settlements the first stays the one that closed it. */
-  async execute(ctx: RequestContext & { permissions: readonly string[] }, input: FlagSettled): Promise<Flag> {
+  async execute(ctx: UseCaseContext & { permissions: readonly string[] }, input: FlagSettled): Promise<Flag> {
     if (input.note.trim() === '') throw new DomainError('NOTE_REQUIRED', 'Say what was done about it.');
     const settled = syncPayload(flagSettledSchema, input);
     const { uow, clock, ids } = this.#deps;

@@ -1,4 +1,4 @@
-import type { FinanceStore, RequestContext } from '../store/index.ts';
+import type { FinanceStore, UseCaseContext } from '../store/index.ts';
 
 /**
  * When cash moves or is counted: now, or right after the drawer's last count while the clock isn't past that. Work that
@@ -6,7 +6,7 @@ import type { FinanceStore, RequestContext } from '../store/index.ts';
  */
 export function drawerTime(
   { finance }: { finance: Pick<FinanceStore, 'lastCount'> },
-  { labComputerId }: Pick<RequestContext, 'labComputerId'>,
+  { labComputerId }: Pick<UseCaseContext, 'labComputerId'>,
   now: Date,
 ): Date {
   const lastCount = finance.lastCount(labComputerId);

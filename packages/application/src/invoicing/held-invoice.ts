@@ -1,5 +1,5 @@
 import { DomainError, type PatientInvoiceMoneyState } from '@orvane/domain';
-import type { MoneyRecord, PatientInvoiceStore, RequestContext, StoredPatientInvoice } from '../store/index.ts';
+import type { MoneyRecord, PatientInvoiceStore, StoredPatientInvoice, UseCaseContext } from '../store/index.ts';
 import { stateOf } from './money-state.ts';
 
 export interface HeldPatientInvoice {
@@ -11,7 +11,7 @@ export interface HeldPatientInvoice {
 /** One invoice of this lab with its money records and what they come to. */
 export function loadPatientInvoice(
   patientInvoices: PatientInvoiceStore,
-  ctx: Pick<RequestContext, 'labId'>,
+  ctx: Pick<UseCaseContext, 'labId'>,
   patientInvoiceId: string,
 ): HeldPatientInvoice {
   const patientInvoice = patientInvoices.findPatientInvoice(patientInvoiceId);

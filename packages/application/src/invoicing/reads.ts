@@ -2,10 +2,10 @@ import type { PatientInvoiceMoneyState, PatientState } from '@orvane/domain';
 import type {
   MoneyRecord,
   PatientInvoiceListQuery,
-  RequestContext,
   StoredPatientInvoice,
   StoredPatientInvoiceHandover,
   UnitOfWork,
+  UseCaseContext,
 } from '../store/index.ts';
 import { type HeldPatientInvoice, loadPatientInvoice } from './held-invoice.ts';
 import { stateOf } from './money-state.ts';
@@ -39,7 +39,7 @@ export class GetPatientInvoice {
     this.#uow = uow;
   }
 
-  execute(ctx: Pick<RequestContext, 'labId'>, patientInvoiceId: string): Promise<HeldPatientInvoice> {
+  execute(ctx: Pick<UseCaseContext, 'labId'>, patientInvoiceId: string): Promise<HeldPatientInvoice> {
     return this.#uow.run(tx => loadPatientInvoice(tx.patientInvoices, ctx, patientInvoiceId));
   }
 }

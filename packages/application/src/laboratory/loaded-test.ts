@@ -13,9 +13,9 @@ import type {
   LabOrder,
   LabTestRecord,
   OrderTest,
-  RequestContext,
   StoredPatientInvoice,
   UnitOfWorkTx,
+  UseCaseContext,
 } from '../store/index.ts';
 import { testStanding } from './standing-records.ts';
 
@@ -33,7 +33,7 @@ export interface LoadedTest {
 
 export function loadTest(
   { lab, patientInvoices }: Pick<UnitOfWorkTx, 'lab' | 'patientInvoices'>,
-  { labId }: Pick<RequestContext, 'labId'>,
+  { labId }: Pick<UseCaseContext, 'labId'>,
   labTestId: string,
 ): LoadedTest {
   const order = lab.orderOfTest(labTestId);

@@ -6,10 +6,10 @@ import type {
   LabPatient,
   MoneyRecord,
   OrderTest,
-  RequestContext,
   StoredPatientInvoice,
   UnitOfWork,
   UnitOfWorkTx,
+  UseCaseContext,
 } from '../store/index.ts';
 import { asBilled, heldPatient, labPatient } from './lists/index.ts';
 import { checkWhole, invoicedPatient } from './loaded-test.ts';
@@ -26,7 +26,7 @@ export interface ReportDocument extends PatientInvoiceDocument {
   tests: { test: OrderTest; state: LabTestState }[];
 }
 
-type LabOnly = Pick<RequestContext, 'labId'>;
+type LabOnly = Pick<UseCaseContext, 'labId'>;
 
 export class ReadDocument {
   readonly #uow: UnitOfWork;

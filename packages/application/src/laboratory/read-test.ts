@@ -1,6 +1,6 @@
 import type { CopiedTest, Priority } from '@orvane/contracts';
 import { type LabTestState, shownDayNumber } from '@orvane/domain';
-import type { LabPatient, LabTestRecord, PreviousResult, RequestContext, UnitOfWork } from '../store/index.ts';
+import type { LabPatient, LabTestRecord, PreviousResult, UnitOfWork, UseCaseContext } from '../store/index.ts';
 import { asBilled, heldPatient, labPatient } from './lists/index.ts';
 import { invoicedPatient, loadTest } from './loaded-test.ts';
 import { type ChainView, standingRecords } from './standing-records.ts';
@@ -35,7 +35,7 @@ export class ReadTest {
     this.#uow = uow;
   }
 
-  execute(ctx: Pick<RequestContext, 'labId'>, labTestId: string): Promise<TestView> {
+  execute(ctx: Pick<UseCaseContext, 'labId'>, labTestId: string): Promise<TestView> {
     return this.#uow.run(tx => {
       const { order, test, patientInvoice, records, choices, state } = loadTest(tx, ctx, labTestId);
       const { id, number, placedAt, labBusinessDay } = patientInvoice;

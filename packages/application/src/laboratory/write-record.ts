@@ -4,9 +4,9 @@ import {
   changeEntry,
   type Ids,
   type LabTestRecord,
-  type RequestContext,
   recordChange,
   type UnitOfWorkTx,
+  type UseCaseContext,
 } from '../store/index.ts';
 import { checkWhole, type LoadedTest } from './loaded-test.ts';
 import { labEventOf } from './record-views.ts';
@@ -19,7 +19,7 @@ export const reasonText = (text: string): string => text.trim();
 /** Adds a record to a test's log, with its change entry, if the test may take that step now. */
 export function writeRecord(
   { lab, changes }: Pick<UnitOfWorkTx, 'lab' | 'changes'>,
-  ctx: RequestContext,
+  ctx: UseCaseContext,
   ids: Ids,
   loaded: Pick<LoadedTest, 'split' | 'state'>,
   payload: LabTestLog,

@@ -1,5 +1,5 @@
 import { calendarDate, hasPermission, sum } from '@orvane/domain';
-import type { Clock, MyDayReads, Queued, RequestContext, TimeZoneReader } from '../store/index.ts';
+import type { Clock, MyDayReads, Queued, TimeZoneReader, UseCaseContext } from '../store/index.ts';
 
 /** 36 hours reach back past the start of the lab's day in any time zone. */
 export const LOOK_BACK_MS = 129_600_000;
@@ -21,7 +21,7 @@ export class MyDayQuery {
     this.#deps = deps;
   }
 
-  async run({ actorId: staffId }: Pick<RequestContext, 'actorId'>, permissions: readonly string[]): Promise<MyDay> {
+  async run({ actorId: staffId }: Pick<UseCaseContext, 'actorId'>, permissions: readonly string[]): Promise<MyDay> {
     const { queries, clock } = this.#deps;
     const now = clock.now();
     const timeZone = await this.#deps.timeZone();

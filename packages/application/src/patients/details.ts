@@ -15,10 +15,10 @@ import {
   type Clock,
   changeEntry,
   type Ids,
-  type RequestContext,
   type TimeZoneReader,
   type UnitOfWork,
   type UnitOfWorkTx,
+  type UseCaseContext,
 } from '../store/index.ts';
 
 /** What the counter typed for a patient. */
@@ -53,7 +53,7 @@ export class RegisterPatient {
     this.#deps = deps;
   }
 
-  async execute(ctx: RequestContext, entry: PatientEntry): Promise<{ patientId: string }> {
+  async execute(ctx: UseCaseContext, entry: PatientEntry): Promise<{ patientId: string }> {
     const details = detailsFromEntry(entry, await labToday(this.#deps));
     const patientId = this.#deps.ids.next();
     const change = registerPatient({ id: patientId, labId: ctx.labId }, details);
@@ -69,7 +69,7 @@ export class UpdatePatientDetails {
     this.#deps = deps;
   }
 
-  async execute(ctx: RequestContext, patientId: string, expected: ExpectedPatient, entry: PatientEntry): Promise<void> {
+  async execute(ctx: UseCaseContext, patientId: string, expected: ExpectedPatient, entry: PatientEntry): Promise<void> {
     const today = await labToday(this.#deps);
     await this.#deps.uow.run(tx => {
       const held = tx.patients.findById(patientId);
@@ -79,7 +79,7 @@ export class UpdatePatientDetails {
   }
 
   /** The update inside a transaction already open, so that it stands or falls with the work around it. */
-  within(tx: UnitOfWorkTx, ctx: RequestContext, patientId: string, expected: ExpectedPatient, details: PatientDetails): void {
+  within(tx: UnitOfWorkTx, ctx: UseCaseContext, patientId: string, expected: ExpectedPatient, details: PatientDetails): void {
     const held = tx.patients.findById(patientId);
     if (held?.labId !== ctx.labId) throw new DomainError('PATIENT_NOT_FOUND', `Patient ${patientId} not found`);
     if (held.version !== expected.version || !samePatientDetails(held, expected.details)) {
@@ -95,7 +95,7 @@ const labToday = async ({ clock, timeZone }: Pick<PatientDeps, 'clock' | 'timeZo
 /** Stores a patient with its change entry. */
 export function keepPatient(
   tx: UnitOfWorkTx,
-  ctx: RequestContext,
+  ctx: UseCaseContext,
   { clock, ids }: Pick<PatientDeps, 'clock' | 'ids'>,
   { state, event }: PatientChange,
   baseVersion: number,

@@ -10,6 +10,6 @@ export type * from './logins.ts';
 export type * from './my-day.ts';
 export * from './record-change.ts';
 export type * from './records.ts';
-export type * from './request-context.ts';
 export type * from './snapshots.ts';
 export type * from './unit-of-work.ts';
+export type * from './use-case-context.ts';

@@ -10,12 +10,12 @@ import {
 import { DomainError } from '@orvane/domain';
 import type { z } from 'zod';
 import type { Ids } from './clock.ts';
-import type { RequestContext } from './request-context.ts';
 import type { Outbox } from './unit-of-work.ts';
+import type { UseCaseContext } from './use-case-context.ts';
 
 /** Who makes a change, when, and where its ids come from. */
 export interface Making {
-  ctx: RequestContext;
+  ctx: UseCaseContext;
   ids: Ids;
   now: Date;
 }
@@ -37,7 +37,7 @@ export interface RecordedChange<Type extends RecordedType> {
 
 /** The change entry of one record. Only patients have versions to build on; every other record is written once. */
 export function changeEntry(
-  { labId, labComputerId, actorId }: RequestContext,
+  { labId, labComputerId, actorId }: UseCaseContext,
   id: string,
   aggregateType: ChangeEntry['aggregateType'],
   aggregateId: string,

@@ -9,7 +9,7 @@ import {
   updatePatientDetails,
 } from '@orvane/domain';
 import { type ExpectedPatient, keepPatient, type UpdatePatientDetails } from '../patients/index.ts';
-import type { Clock, Ids, RequestContext, StoredAuditEvent } from '../store/index.ts';
+import type { Clock, Ids, StoredAuditEvent, UseCaseContext } from '../store/index.ts';
 import { type ConflictItem, conflictItem, isFirstRegistration, maySettle, patientDetailsOf } from './conflict-items.ts';
 import { type ConflictStore, type FlaggedChange, NOT_ADOPTED, type SettlementFollowUp } from './conflict-store.ts';
 import type { CurrentPatient } from './sync-transport.ts';
@@ -45,7 +45,7 @@ export interface SettleOptions {
 }
 
 interface Decision {
-  ctx: RequestContext;
+  ctx: UseCaseContext;
   change: FlaggedChange;
   choice: ConflictChoice;
   options: SettleOptions;
@@ -62,7 +62,7 @@ export class ResolveConflict {
   }
 
   /** From this computer alone, so offline too. */
-  async list({ actorId }: RequestContext, permissions: readonly string[]): Promise<ConflictItem[]> {
+  async list({ actorId }: UseCaseContext, permissions: readonly string[]): Promise<ConflictItem[]> {
     const seen = new Set<string>();
     const items: ConflictItem[] = [];
     for (const change of await this.#deps.store.flagged()) {
@@ -76,14 +76,14 @@ export class ResolveConflict {
   }
 
   /** The patient as the server holds it now. */
-  async current({ actorId }: RequestContext, permissions: readonly string[], id: string): Promise<CurrentPatient | null> {
+  async current({ actorId }: UseCaseContext, permissions: readonly string[], id: string): Promise<CurrentPatient | null> {
     const change = (await this.#deps.store.flagged()).find(one => one.id === id);
     if (!change || !maySettle(change.entry, actorId, permissions)) throw refuse('CONFLICT_NOT_FOUND');
     if (change.entry.aggregateType !== 'patient') throw refuse('NOT_A_PATIENT_CHANGE');
     return this.#deps.server.fetchCurrent(change.entry.aggregateId);
   }
 
-  async execute(ctx: RequestContext, id: string, choice: ConflictChoice, options: SettleOptions): Promise<void> {
+  async execute(ctx: UseCaseContext, id: string, choice: ConflictChoice, options: SettleOptions): Promise<void> {
     const flagged = await this.#deps.store.flagged();
     const change = flagged.find(one => one.id === id);
     if (!change) throw refuse('CONFLICT_NOT_FOUND');
@@ -163,7 +163,7 @@ export class ResolveConflict {
   }
 
   #auditEvent(
-    ctx: RequestContext,
+    ctx: UseCaseContext,
     action: ConflictAuditAction,
     { id, entry, reason: refusal }: FlaggedChange,
     resolution: ResolveConflictRequest['resolution'],

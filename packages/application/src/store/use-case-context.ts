@@ -1,13 +1,13 @@
 import type { DirectoryLimits } from './snapshots.ts';
 
 /** Who asks, on which computer of which lab. */
-export interface RequestContext {
+export interface UseCaseContext {
   labId: string;
   labComputerId: string;
   actorId: string;
 }
 
-export interface CounterContext extends RequestContext, DirectoryLimits {
+export interface CounterContext extends UseCaseContext, DirectoryLimits {
   timeZone: string;
 }
 
@@ -16,7 +16,7 @@ export interface LabContext extends CounterContext {
   sloAtRiskPercent: number;
 }
 
-export interface FinanceContext extends RequestContext {
+export interface FinanceContext extends UseCaseContext {
   permissions: readonly string[];
   timeZone: string;
 }
