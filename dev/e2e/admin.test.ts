@@ -1,7 +1,9 @@
 // A lab's administrator at work in the window: new people, what they may do, new computers, and who did what.
-import { beforeAll, expect, it } from 'vitest';
+import { beforeAll, expect, it, onTestFinished } from 'vitest';
+import { openBackEndOf } from '../../src/main/ipc/test/back-end.ts';
+import { demoId } from '../lab-server/src/demo/index.ts';
 import { openDesk } from '../lab-server/test/administrator.ts';
-import { type AtWork, logIn, logOut, openAtWork } from './at-work.ts';
+import { type AtWork, ask, logIn, logOut, openAtWork } from './at-work.ts';
 
 const FIRST_PASSWORD = 'first-login-of-asha';
 const OWN_PASSWORD = 'asha-chose-this-one';
@@ -95,4 +97,56 @@ it('lets a new computer in by a code that shows once, and tells of it all in the
   for (const words of ['Activated a computer', 'Made an activation code', 'Changed a role', 'Gave a staff member a login']) {
     await log.getByRole('cell', { name: words }).first().waitFor();
   }
+});
+
+it('tells who changed a price last month', async () => {
+  const { page, server } = work;
+  const { company } = server;
+  const { clock } = company;
+  const desk = await openDesk(server);
+  const [rekha, anjali] = [await desk.as('rekha'), await desk.as('anjali')];
+  const [year = 0, month = 0] = server.lab.today().split('-').map(Number);
+  company.clock = () => new Date(Date.UTC(year, month - 2, 15));
+  await rekha.applyPrices({ rows: [{ shortCode: 'CBC', pricePaise: 43_000 }] });
+  company.clock = clock;
+  await anjali.applyPrices({ rows: [{ shortCode: 'CBC', pricePaise: 45_000 }] });
+
+  await openScreen('This lab', 'Audit log');
+  await page.getByRole('button', { name: 'Previous month' }).click();
+  const change = page.getByRole('table', { name: 'Audit entries' }).getByRole('row', { name: 'pricePaise' });
+  await change.getByText('shortCode: CBC → CBC · pricePaise: 35000 → 43000').waitFor();
+  await change.getByRole('button', { name: 'Only Dr Rekha Thenmala' }).waitFor();
+});
+
+it('stops whoever has lost a right in the middle of their work, at every computer once it has synced', async () => {
+  const { page, server } = work;
+  const other = openBackEndOf(server);
+  onTestFinished(other.close);
+  await other.activate();
+  await other.login('meera');
+  await logOut(page, 'Anjali Varkala');
+  await logIn(page, 'meera');
+  await page.getByRole('button', { name: 'New invoice' }).click();
+  await page.getByRole('searchbox', { name: 'Find or add a patient' }).fill('Ravi Menon');
+  await page.getByText(/^No patient matches “Ravi Menon”/).waitFor();
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('45');
+  await page.keyboard.press('Enter');
+  await page.getByRole('heading', { name: /^Ravi Menon/ }).waitFor();
+  await page.keyboard.type('cbc');
+  await page.keyboard.press('Enter');
+  await page.getByText('Complete blood count').waitFor();
+
+  const findItems = [() => ask(page, 'findItems', 'cbc'), () => other.api.findItems('cbc')];
+  for (const find of findItems) expect(await find()).toHaveLength(1);
+  const counter = server.lab.setup.roles.find(({ id }) => id === demoId('role', 'counter'));
+  const permissions = counter?.permissions.filter(one => one !== 'patient-invoices.manage');
+  const anjali = await (await openDesk(server)).as('anjali');
+  await anjali.updateStaffRole(demoId('role', 'counter'), { permissions });
+  await ask(page, 'syncNow');
+  await other.api.syncNow();
+  await page.keyboard.press('Control+Enter');
+  for (const find of findItems) await expect(find()).rejects.toThrow('FORBIDDEN');
+  await page.getByRole('button', { name: /^Save invoice/ }).waitFor({ state: 'detached' });
+  expect(await ask(page, 'listPatientInvoices', { limit: 1 })).toEqual([]);
 });

@@ -5,7 +5,7 @@ import { afterAll, expect } from 'vitest';
 import type { Bridge } from '../../src/shared/index.ts';
 import { givePast } from '../demo-lab/past.ts';
 import { activationCode, DEMO_PASSWORD, demoSetup } from '../lab-server/src/demo/index.ts';
-import { type LabServer, startLabServer } from '../lab-server/src/index.ts';
+import { type FirstSetup, type LabServer, startLabServer } from '../lab-server/src/index.ts';
 import { type Application, startApplication } from './application.ts';
 
 const CODE = 'E2E-TEST';
@@ -17,14 +17,19 @@ afterAll(() => Promise.all([...open].map(server => server.close())));
 export interface DemoLabOptions {
   /** Gives the lab its months of office work and its last days of invoices and results, which takes some seconds. */
   withPastDays?: boolean;
+  /** Another lab than the demo lab. */
+  setup?: () => FirstSetup;
 }
 
 const offerCode = ({ lab }: LabServer, invoiceCode: string) =>
   lab.set('activationCodes', [activationCode(CODE, invoiceCode, new Date(Date.now() + 3_600_000).toISOString())]);
 
 /** A demo lab in the test's own process, which can hold back and refuse what is asked of it. */
-export async function openDemoLab({ withPastDays = false }: DemoLabOptions = {}): Promise<LabServer & { code: string }> {
-  const server = await startLabServer({ file: null, setup: demoSetup });
+export async function openDemoLab({
+  withPastDays = false,
+  setup = demoSetup,
+}: DemoLabOptions = {}): Promise<LabServer & { code: string }> {
+  const server = await startLabServer({ file: null, setup });
   open.add(server);
   if (withPastDays) await givePast(server);
   offerCode(server, 'E');

@@ -1,6 +1,7 @@
 import { beforeAll, expect, it } from 'vitest';
 import { DEMO_PASSWORD } from '../lab-server/src/demo/index.ts';
 import { type AtWork, logIn, openAtWork } from './at-work.ts';
+import { inMemory } from './in-memory.ts';
 
 const PIN = '2580';
 const TYPED = 'half-a-password-of-hers';
@@ -9,16 +10,6 @@ let work: AtWork;
 beforeAll(async () => {
   work = await openAtWork('meera');
 });
-
-/** Whether the page's scripts still hold a text, seen or not. */
-async function isInMemory(text: string): Promise<boolean> {
-  const session = await work.page.context().newCDPSession(work.page);
-  const parts: string[] = [];
-  session.on('HeapProfiler.addHeapSnapshotChunk', ({ chunk }) => parts.push(chunk));
-  await session.send('HeapProfiler.takeHeapSnapshot');
-  await session.detach();
-  return parts.join('').includes(text);
-}
 
 async function openPinDialog() {
   await work.page.getByRole('button', { name: 'Meera Chirakkal' }).click();
@@ -37,14 +28,14 @@ it('locks by itself with nothing of the person left in the page, and opens to th
   await page.reload();
   await openPinDialog();
   await page.getByLabel('Current password').fill(TYPED);
-  expect(await isInMemory(TYPED)).toBe(true);
+  expect(await inMemory(page, [TYPED])).toEqual([TYPED]);
   await page.clock.fastForward('13:00');
   expect(await page.getByRole('dialog').count()).toBe(1);
   await page.clock.fastForward('02:01');
 
   await page.getByRole('heading', { name: 'Locked' }).waitFor();
   await page.getByText('Anything you hadn’t saved was cleared.').waitFor();
-  expect(await isInMemory(TYPED)).toBe(false);
+  expect(await inMemory(page, [TYPED])).toEqual([]);
   await page.keyboard.type('1111');
   await page.keyboard.press('Enter');
   await page.getByText('That PIN is not right.').waitFor();

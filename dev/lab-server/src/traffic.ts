@@ -1,5 +1,6 @@
 // What tests do to the connection: hold back answers, refuse the next request, and see what was asked.
 import type { MiddlewareHandler } from 'hono';
+import { bearer } from './guards.ts';
 import { sentWith } from './reading.ts';
 import { Refusal } from './refusal.ts';
 
@@ -22,6 +23,8 @@ export interface SeenRequest {
 const matcher = (route: RouteName): RegExp => new RegExp(`^${route.replace(/:[^/]+/g, '[^/]+')}$`);
 
 export class Traffic {
+  /** Every token that a computer or a person has shown, for tests that look for one where none may stand. */
+  readonly tokens = new Set<string>();
   readonly #held = new Map<RegExp, Promise<void>>();
   readonly #refused: Refused[] = [];
   #seen: SeenRequest[] | null = null;
@@ -49,6 +52,7 @@ export class Traffic {
 
   readonly middleware: MiddlewareHandler = async (c, next) => {
     const asked = `${c.req.method} ${c.req.path}`;
+    for (const token of [bearer(c), c.req.header('x-lab-computer-token')]) if (token) this.tokens.add(token);
     if (this.#seen) {
       this.#seen.push({ method: c.req.method, path: c.req.path, body: await sentWith(c) });
     }

@@ -3,6 +3,7 @@ import { type PriceListAnswer, type PriceListRequest, priceListRequestSchema } f
 import { PERMISSION_SETS } from '@orvane/domain';
 import type { Lab } from '../lab.ts';
 import { type Ask, post, type Route } from '../routes.ts';
+import { savedNote } from './saving.ts';
 import { sameCode } from './short-codes.ts';
 
 const { catalog } = PERMISSION_SETS;
@@ -35,14 +36,12 @@ function judge({ setup }: Lab, { rows }: PriceListRequest): PriceListAnswer {
 
 function apply({ lab, change }: Ask, list: PriceListRequest): PriceListAnswer {
   const answer = judge(lab, list);
-  const changed = new Map(answer.lines.flatMap(line => (line.state === 'changed' && line.testId ? [[line.testId, line]] : [])));
-  const notes = [...changed].map(([targetId, { beforePaise, afterPaise }]) => ({
-    action: 'catalog-test.saved',
-    targetId,
-    before: { pricePaise: beforePaise },
-    after: { pricePaise: afterPaise },
-  }));
-  const tests = lab.setup.tests.map(test => ({ ...test, pricePaise: changed.get(test.id)?.afterPaise ?? test.pricePaise }));
+  const prices = new Map(answer.lines.flatMap(line => (line.state === 'changed' ? [[line.testId, line.afterPaise]] : [])));
+  const tests = lab.setup.tests.map(test => ({ ...test, pricePaise: prices.get(test.id) ?? test.pricePaise }));
+  const notes = lab.setup.tests.flatMap((before, place) => {
+    const after = tests[place];
+    return after && prices.has(before.id) ? [savedNote(before, after)] : [];
+  });
   if (notes.length > 0) change(notes, { tests });
   return answer;
 }

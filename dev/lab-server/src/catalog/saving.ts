@@ -1,6 +1,6 @@
 // What every change of a test does: it marks where the test has left the master, and tells its history.
 import type { CatalogTest, CatalogTestContent } from '@orvane/contracts';
-import { differences } from '../audit.ts';
+import { type AuditNote, differences } from '../audit.ts';
 import type { Ask } from '../routes.ts';
 import { withRow } from '../rows.ts';
 import type { LabView } from '../setup.ts';
@@ -15,8 +15,19 @@ export const withContent = (lab: LabView, test: CatalogTest, content: CatalogTes
 /** A test's fields as its history tells them. */
 export const told = ({ pricePaise, active, content }: CatalogTest) => ({ ...content, pricePaise, active });
 
+/** With the short code even where it stays, or the audit log would tell a price and not whose. */
+export function savedNote(before: CatalogTest, after: CatalogTest): AuditNote {
+  const changed = differences(told(before), told(after));
+  return {
+    action: 'catalog-test.saved',
+    targetId: after.id,
+    before: { shortCode: before.content.shortCode, ...changed.before },
+    after: { shortCode: after.content.shortCode, ...changed.after },
+  };
+}
+
 export function saveTest({ lab, change }: Pick<Ask, 'lab' | 'change'>, before: CatalogTest, after: CatalogTest): CatalogTest {
   const tests = withRow(lab.setup.tests, after);
-  change({ action: 'catalog-test.saved', targetId: after.id, ...differences(told(before), told(after)) }, { tests });
+  change(savedNote(before, after), { tests });
   return after;
 }
