@@ -150,9 +150,13 @@ test('a test in a package is turned off only once the person has seen which; ano
 });
 
 test('the master is asked once the typing has stopped, and a test that is on already leaves the offers', async () => {
-  const scene = await open('Tests');
+  // On a clock of its own: a busy computer takes longer between two keys than the pause is.
+  const scene = await openScene('catalog/tests/Tests', { clockAt: '2026-11-25T06:30:00Z' });
   await button(scene, 'Add test').click();
   await scene.keyboard.type('hba1c');
+  await scene.clock.runFor(249);
+  expect(await scene.calls('searchMaster')).toEqual([]);
+  await scene.clock.runFor(1);
   await button(scene, 'Enable HbA1c').click();
   expect(await scene.calls('searchMaster')).toEqual([['hba1c']]);
   await scene.keyboard.type('4,200');
