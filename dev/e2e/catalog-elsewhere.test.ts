@@ -29,9 +29,9 @@ async function priceInFile(from: string, to: string) {
   await page.getByRole('menuitem', { name: 'Save as CSV' }).click();
   await expect.poll(() => readdirSync(outside.documents)).toHaveLength(1);
   const file = join(outside.documents, readdirSync(outside.documents)[0] ?? '');
-  const list = readFileSync(file, 'utf8');
-  expect(list).toContain(from);
-  writeFileSync(file, list.replace(from, to));
+  const read = () => readFileSync(file, 'utf8');
+  await expect.poll(read).toContain(from);
+  writeFileSync(file, read().replace(from, to));
 }
 
 it('sells a test by its new price, sends it to its outlab and marks it by its new range after the next sync', async () => {

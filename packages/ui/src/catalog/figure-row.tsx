@@ -46,7 +46,12 @@ export function Margin({ pricePaise, costPaise }: { pricePaise: number | null; c
     <span className={margin < 0 ? 'text-warn' : 'text-ok'}>
       {margin < 0 && '−'}
       {formatRupees(Math.abs(margin))}
-      {pricePaise > 0 && <span className="text-small whitespace-nowrap"> · {shareOf(margin, pricePaise)}%</span>}
+      {pricePaise > 0 && (
+        <>
+          {/* Outside of the share, so that it goes to a line of its own in a narrow cell. */ ' '}
+          <span className="text-small whitespace-nowrap">· {shareOf(margin, pricePaise)}%</span>
+        </>
+      )}
     </span>
   );
 }

@@ -47,7 +47,8 @@ export function TestBox<Row extends OfferedTest>(props: TestBoxProps<Row>) {
       setMoved(0);
       onEnter(activeRow);
     } else if (event.key === 'Escape' && typed !== '') type('');
-    else if (event.key === 'Backspace' && typed === '' && onBackspace) onBackspace();
+    // A key held to empty the box stops there.
+    else if (event.key === 'Backspace' && typed === '' && onBackspace && !event.repeat) onBackspace();
     else return;
     event.preventDefault();
   }

@@ -14,7 +14,7 @@ import {
 } from '@orvane/ui-kit';
 import { inSide, type Place } from '../../finance/page-slots.tsx';
 import type { FileProblem } from './price-list.ts';
-import type { ImportLine } from './use-list-import.ts';
+import type { ImportLine, ListColumn } from './use-list-import.ts';
 
 const STATE_PILL: Record<ImportLine['state'], { words: string; tone: PillTone }> = {
   refused: { words: 'Refused', tone: 'critical' },
@@ -24,14 +24,6 @@ const STATE_PILL: Record<ImportLine['state'], { words: string; tone: PillTone }>
 
 /** In which order the rows are looked at. */
 const ORDER: readonly ImportLine['state'][] = ['refused', 'changes', 'unchanged'];
-
-export type ListColumn = {
-  label: string;
-  /** On its heading, where the whole label has no room. */
-  short?: string;
-  width?: string;
-  end?: boolean;
-};
 
 export type ListImportProps = {
   title: string;

@@ -3,18 +3,17 @@ import type { PriceListAnswer } from '@orvane/contracts';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../access/count.ts';
 import { formatRupees } from '../../invoicing/money-text.ts';
-import type { ListColumn } from './list-import.tsx';
 import { type PriceRow, priceRowsIn } from './price-list.ts';
-import type { ImportedList, ListAnswer } from './use-list-import.ts';
+import type { ImportedList, ListAnswer, ListColumn } from './use-list-import.ts';
 
-export const PRICE_LIST_COLUMNS: readonly ListColumn[] = [
+const COLUMNS: readonly ListColumn[] = [
   { label: 'Short code', width: '5.25rem' },
   { label: 'Test' },
   { label: 'Price now', width: '5.25rem', end: true },
   { label: 'New price', width: '5.25rem', end: true },
 ];
 
-export const PRICE_NOTE =
+const NOTE =
   'Only prices change: no test is added, removed or renamed. Each change shows in the test’s History. Invoices already made keep their prices.';
 
 const WHY = {
@@ -40,7 +39,10 @@ const answerOf = ({ lines, changed }: PriceListAnswer): ListAnswer => ({
 });
 
 export const priceImport = (api: Pick<Bridge, 'previewPrices' | 'applyPrices'>): ImportedList<PriceRow> => ({
-  name: 'price list',
+  title: 'Price list',
+  columns: COLUMNS,
+  note: NOTE,
+  applyLabel: changes => `Set ${count(changes, 'price', 'prices')}`,
   read: priceRowsIn,
   preview: async rows => answerOf(await api.previewPrices(rows)),
   apply: async rows => answerOf(await api.applyPrices(rows)),

@@ -5,11 +5,10 @@ import { count } from '../../access/count.ts';
 import { formatRupees } from '../../invoicing/money-text.ts';
 import { formatDay } from '../../invoicing/time-text.ts';
 import { localToday } from '../../patients/patient-form.ts';
-import type { ListColumn } from './list-import.tsx';
 import { type RateRow, rateRowsIn } from './price-list.ts';
-import type { ImportedList, ListAnswer } from './use-list-import.ts';
+import type { ImportedList, ListAnswer, ListColumn } from './use-list-import.ts';
 
-export const RATE_LIST_COLUMNS: readonly ListColumn[] = [
+const COLUMNS: readonly ListColumn[] = [
   { label: 'Short code', width: '5.25rem' },
   { label: 'Test' },
   { label: 'Outlab' },
@@ -18,7 +17,7 @@ export const RATE_LIST_COLUMNS: readonly ListColumn[] = [
   { label: 'From', width: '4.5rem' },
 ];
 
-export const RATE_NOTE =
+const NOTE =
   'Rates are added, never changed: a test costs the rate in force on its invoice’s day. A row the outlab already has is left as it is.';
 
 const RATE_WHY: Record<NonNullable<RateListAnswer['lines'][number]['problem']>, string> = {
@@ -50,7 +49,10 @@ const answerOf = ({ lines, added }: RateListAnswer): ListAnswer => ({
 });
 
 export const rateImport = (api: Pick<Bridge, 'previewRates' | 'applyRates'>): ImportedList<RateRow> => ({
-  name: 'rate list',
+  title: 'Rate list',
+  columns: COLUMNS,
+  note: NOTE,
+  applyLabel: changes => `Add ${count(changes, 'rate', 'rates')}`,
   read: rows => rateRowsIn(rows, localToday()),
   preview: async rows => answerOf(await api.previewRates(rows)),
   apply: async rows => answerOf(await api.applyRates(rows)),

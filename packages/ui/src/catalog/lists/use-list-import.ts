@@ -5,6 +5,14 @@ import { useNewest } from '../../access/use-newest.ts';
 import { problemText } from '../../admin/kit/problems.ts';
 import type { FileProblem, ReadList } from './price-list.ts';
 
+export type ListColumn = {
+  label: string;
+  /** On its heading, where the whole label has no room. */
+  short?: string;
+  width?: string;
+  end?: boolean;
+};
+
 /** What one row of a file does. */
 export type ImportLine = {
   /** Unique in the list. */
@@ -19,8 +27,13 @@ export type ListAnswer = { lines: readonly ImportLine[]; changes: number };
 
 /** A list that a spreadsheet can bring back. */
 export type ImportedList<Row> = {
-  /** As in "price list". */
-  name: string;
+  /** As in "Price list". */
+  title: string;
+  columns: readonly ListColumn[];
+  /** What importing does, and what not. */
+  note: string;
+  /** On the step that saves, as in "Set 2 prices". */
+  applyLabel: (changes: number) => string;
   read: (rows: string[][]) => ReadList<Row>;
   preview: (rows: Row[]) => Promise<ListAnswer>;
   apply: (rows: Row[]) => Promise<ListAnswer>;
@@ -79,7 +92,9 @@ export function useListImport<Row>({ api, list, problems, onProblem, onApplied, 
       const read = list.read(file.rows);
       if ('missing' in read) {
         const columns = read.missing.join(' or ');
-        return onProblem(`${file.name} has no ${columns} column. Save the ${list.name} from here to see the columns it needs.`);
+        return onProblem(
+          `${file.name} has no ${columns} column. Save the ${list.title.toLowerCase()} from here to see the columns it needs.`,
+        );
       }
       onProblem(null);
       const { rows, problems: fileProblems } = read;
@@ -105,6 +120,7 @@ export function useListImport<Row>({ api, list, problems, onProblem, onApplied, 
   }
 
   return {
+    list,
     open,
     choose,
     apply,
@@ -114,3 +130,7 @@ export function useListImport<Row>({ api, list, problems, onProblem, onApplied, 
     },
   };
 }
+
+export type ListImporting = Pick<ReturnType<typeof useListImport>, 'open' | 'apply' | 'close'> & {
+  list: Omit<ImportedList<never>, 'read' | 'preview' | 'apply'>;
+};

@@ -16,8 +16,9 @@ export type AddTestHereProps = {
   addsCosts: boolean;
   problems: RefusalWords;
   onAdded: () => void;
-  onFailure: (error: unknown) => void;
 };
+
+const NOBODY = () => {};
 
 /** Adds a test to a piece of equipment: with a cost there, or to run there from now on. Key it by the piece. */
 export function AddTestHere(props: AddTestHereProps) {
@@ -70,7 +71,7 @@ function AddForm(props: AddFormProps) {
   const [cost, setCost] = useState('');
   const [fromDay, setFromDay] = useState(localToday);
   const [isDefault, setDefault] = useState(canMakeDefault);
-  const { run, busy, problem, setProblem } = useChange(props.onFailure, props.problems);
+  const { run, busy, problem, setProblem } = useChange(NOBODY, props.problems);
 
   async function add() {
     const test = offered.find(({ id }) => id === testId);

@@ -134,7 +134,6 @@ function EquipmentList(props: EquipmentScreenProps) {
             addsCosts={seesCosts}
             problems={SCREEN_PROBLEMS}
             onAdded={reload}
-            onFailure={noteFailure}
           />
         )}
       </RunsHere>

@@ -10,9 +10,9 @@ import { type AdminData, useAdminData } from '../../admin/kit/use-admin-data.ts'
 import { useFormColumn } from '../../admin/kit/use-form-column.tsx';
 import { localToday } from '../../patients/patient-form.ts';
 import { ListFileMenu, ListFooter } from '../lists/list-file-menu.tsx';
-import { ListImport } from '../lists/list-import.tsx';
+import { OpenImport } from '../lists/open-import.tsx';
 import { type ListFormat, rateListOut } from '../lists/price-list.ts';
-import { RATE_LIST_COLUMNS, RATE_NOTE, rateImport } from '../lists/rate-import.tsx';
+import { rateImport } from '../lists/rate-import.tsx';
 import { useListImport } from '../lists/use-list-import.ts';
 import { OpenTest } from './outlab-test-pane.tsx';
 import {
@@ -165,18 +165,7 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
           {...((importing.open || open) && column)}
         >
           {importing.open ? (
-            <ListImport
-              {...importing.open}
-              {...importing.open.answer}
-              title="Rate list"
-              columns={RATE_LIST_COLUMNS}
-              note={RATE_NOTE}
-              applyLabel={`Add ${count(importing.open.answer.changes, 'rate', 'rates')}`}
-              side={places.side}
-              stepsSide={places.saveSide}
-              onApply={importing.apply}
-              onClose={importing.close}
-            />
+            <OpenImport importing={importing} places={places} />
           ) : (
             open && (
               <OpenTest key={open.testId} test={open}>
@@ -201,7 +190,8 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
             catalog={catalog}
             outlabs={outlabs}
             onAdded={testId => {
-              setRateFor(null);
+              // Another rate may be under way by now.
+              setRateFor(now => (now === rateFor ? null : now));
               setChosen(testId);
               reload();
             }}

@@ -17,10 +17,8 @@ import { priceText } from '../price-text.ts';
 import type { Sources } from '../sources/use-source-kit.ts';
 import type { SourceBridge } from '../sources/vendors.ts';
 import { EnableForm } from './enable-form.tsx';
+import { ADD_MODES, type Adding, type AddMode } from './use-adding.ts';
 import { useMasterSearch } from './use-master-search.ts';
-
-export const ADD_MODES = ['From the master catalog', 'Our own test'] as const;
-export type AddMode = (typeof ADD_MODES)[number];
 
 const ADD_HELP: Record<AddMode, string> = {
   'From the master catalog':
@@ -67,13 +65,9 @@ export type AddPaneProps = {
   sources: Sources;
   seesCosts: boolean;
   canChange: boolean;
-  words: string;
-  onWords: (words: string) => void;
-  offer: MasterOffer | null;
-  onOffer: (offer: MasterOffer | null) => void;
-  /** The ids of offers that turned out to be on. */
-  alreadyOn: readonly string[];
-  onAlreadyOn: (offer: MasterOffer) => void;
+  adding: Adding;
+  /** The lab had the offered test already. */
+  onAlreadyOn: () => void;
   onMode: (mode: AddMode) => void;
   onDone: (test: CatalogTest, costRefusal: unknown) => void;
   onDraft: ReportDraft;
@@ -84,7 +78,8 @@ export type AddPaneProps = {
 
 /** Finds a test in the master catalog and turns it on. */
 export function AddPane(props: AddPaneProps) {
-  const { api, canChange, words, onWords, offer, onOffer, alreadyOn, onAlreadyOn, guard } = props;
+  const { api, canChange, adding, guard } = props;
+  const { words, offer, alreadyOn } = adding;
   const sought = words.trim();
   const { offers, problem } = useMasterSearch(api, sought, canChange);
   return (
@@ -99,12 +94,14 @@ export function AddPane(props: AddPaneProps) {
               api={api}
               sources={props.sources}
               seesCosts={props.seesCosts}
-              canChange={canChange}
               onDone={props.onDone}
-              onClose={() => guard(() => onOffer(null))}
+              onClose={() => guard(() => adding.set({ offer: null }))}
               onDraft={props.onDraft}
               onFailure={props.onFailure}
-              onAlreadyOn={() => onAlreadyOn(offer)}
+              onAlreadyOn={() => {
+                adding.set({ alreadyOn: [...alreadyOn, offer.id] });
+                props.onAlreadyOn();
+              }}
             />
           </Section>
         ) : (
@@ -117,7 +114,7 @@ export function AddPane(props: AddPaneProps) {
                 maxLength={SEARCH_MAX}
                 autoFocus
                 value={words}
-                onChange={event => onWords(event.target.value)}
+                onChange={event => adding.set({ words: event.target.value })}
               />
               {problem && <Notice tone="problem">{problem}</Notice>}
               <DataTable
@@ -136,7 +133,7 @@ export function AddPane(props: AddPaneProps) {
                     label="Enable"
                     name={`Enable ${one.name}`}
                     disabled={!canChange}
-                    onClick={() => onOffer(one)}
+                    onClick={() => adding.set({ offer: one })}
                   />
                 )}
               />

@@ -21,7 +21,6 @@ export type EnableFormProps = {
   api: SourceBridge;
   sources: Sources;
   seesCosts: boolean;
-  canChange: boolean;
   /** With the refusal of its cost, when only that was not kept. */
   onDone: (test: CatalogTest, costRefusal: unknown) => void;
   onClose: () => void;
@@ -33,7 +32,7 @@ export type EnableFormProps = {
 
 /** Takes one test of the master catalog into the lab's own, at the lab's price. It serves one offer. */
 export function EnableForm(props: EnableFormProps) {
-  const { offer, api, sources, seesCosts, canChange, onDone, onClose, onDraft, onFailure, onAlreadyOn } = props;
+  const { offer, api, sources, seesCosts, onDone, onClose, onDraft, onFailure, onAlreadyOn } = props;
   const { suggestedPricePaise } = offer;
   const [price, setPrice] = useState('');
   const [shortCode, setShortCode] = useState(offer.shortCode);
@@ -118,7 +117,7 @@ export function EnableForm(props: EnableFormProps) {
         />
         {seesCosts && <CostField value={cost} onChange={setCost} />}
       </div>
-      <SaveBar busy={busy} dirty isNew disabled={!canChange} problem={shortCodeProblem ? null : problem} onCancel={onClose} />
+      <SaveBar busy={busy} dirty isNew problem={shortCodeProblem ? null : problem} onCancel={onClose} />
     </form>
   );
 }

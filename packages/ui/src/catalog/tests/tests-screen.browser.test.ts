@@ -53,6 +53,15 @@ test('a price change sends the range that someone else has set meanwhile', async
   ]);
 });
 
+test('a price that nobody typed is saved as the server has it by now', async () => {
+  const scene = await open('HaemoglobinDetails');
+  await box(scene, 'Container').fill('Red top');
+  await scene.hold('getCatalogTest');
+  await button(scene, 'Save').click();
+  await scene.answer('getCatalogTest', { ...HAEMOGLOBIN, pricePaise: 19_900 });
+  await expect.poll(async () => (await scene.calls('saveCatalogTest')).map(([, , pricePaise]) => pricePaise)).toEqual([19_900]);
+});
+
 test('rules are read back as typed, sent once, and never over someone else’s without a word', async () => {
   const scene = await open('Haemoglobin');
   await button(scene, 'Edit HB rules').click();
@@ -103,6 +112,19 @@ test('a decision on an update asks before it drops typing, and comes back with w
   expect(await scene.calls('confirmCatalogTestUpdateReview')).toEqual([
     [HAEMOGLOBIN.id, 3, { sampleType: 'take', 'param:HB.rules': 'keep', 'param:HCT': 'take' }],
   ]);
+});
+
+test('a decision that ends after the person went on leaves the next test as it is typed', async () => {
+  const scene = await open('Update');
+  await scene.hold('confirmCatalogTestUpdateReview');
+  await button(scene, 'Confirm').click();
+  await button(scene, 'CBC Complete blood count').click();
+  await scene.getByRole('tab', { name: 'Details' }).click();
+  await box(scene, 'Container').fill('Red top');
+  await scene.hold('listCatalogTestUpdateReviews');
+  await scene.answer('confirmCatalogTestUpdateReview', HAEMOGLOBIN);
+  await scene.answer('listCatalogTestUpdateReviews', []);
+  expect([await title(scene), await box(scene, 'Container').inputValue()]).toEqual(['Complete blood count', 'Red top']);
 });
 
 test('a copy that stops halfway says what was copied, and goes on from there', async () => {

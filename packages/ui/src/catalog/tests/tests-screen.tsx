@@ -1,8 +1,7 @@
-import type { CatalogTestUpdateReview, Department, MasterOffer } from '@orvane/contracts';
-import { FilterPills, Mailbox, type MailboxItem, Notice, Page, Pill, UndoNotice } from '@orvane/ui-kit';
+import type { CatalogTestUpdateReview, Department } from '@orvane/contracts';
+import { FilterPills, Mailbox, Notice, Page, UndoNotice } from '@orvane/ui-kit';
 import { type ReactNode, useCallback, useMemo, useRef, useState } from 'react';
-import type { Bridge, ListedCatalogTest } from '../../../../../src/shared/index.ts';
-import { EyeIcon } from '../../access/action-icons.tsx';
+import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../access/count.ts';
 import type { OpenTarget, ShellLink } from '../../access/shell-link.ts';
 import { useLeaveGuard } from '../../access/use-leave-guard.tsx';
@@ -15,15 +14,17 @@ import { useFormColumn } from '../../admin/kit/use-form-column.tsx';
 import { localToday } from '../../patients/patient-form.ts';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { ListFileMenu, ListFooter } from '../lists/list-file-menu.tsx';
-import { ListImport } from '../lists/list-import.tsx';
-import { PRICE_LIST_COLUMNS, PRICE_NOTE, priceImport } from '../lists/price-import.tsx';
+import { OpenImport } from '../lists/open-import.tsx';
+import { priceImport } from '../lists/price-import.tsx';
 import { type ListFormat, priceListOut } from '../lists/price-list.ts';
 import { useListImport } from '../lists/use-list-import.ts';
 import { useSourceKit } from '../sources/use-source-kit.ts';
 import { type SourceBridge, vendorMakingAs } from '../sources/vendors.ts';
-import { type AddMode, AddModes, AddPane } from './add-pane.tsx';
+import { AddModes, AddPane } from './add-pane.tsx';
 import { CatalogTestEditor } from './catalog-test-editor.tsx';
-import { countOf, departmentName, detailLine, listedTests, SHOW_ITEMS, SORTS, type TestsView } from './test-list.ts';
+import { countOf, departmentName, listedTests, SHOW_ITEMS, SORTS, type TestsView } from './test-list.ts';
+import { testRow } from './test-row.tsx';
+import { type AddMode, useAdding } from './use-adding.ts';
 import { useTestSwitch } from './use-test-switch.tsx';
 
 const NEEDS_CONNECTION = 'Tests need a connection to the server.';
@@ -109,12 +110,14 @@ function Tests(props: TestsScreenProps) {
   const openId = pane === ADD ? null : (pane ?? listed[0]?.id ?? null);
   const test = tests.find(({ id }) => id === openId);
   const { onDraft, guard, dialog } = useLeaveGuard(shell);
-  const latestOpenId = useRef(openId);
-  latestOpenId.current = openId;
+  const adding = useAdding();
+  // The person may have gone on before an answer comes: what is open by then must not close under their hands.
+  const latest = useRef({ pane, openId, offer: adding.offer });
+  latest.current = { pane, openId, offer: adding.offer };
   const onTestDraft = useCallback(
     (hasTyping: boolean) => {
       // Typing keeps its test open, whatever the list shows.
-      if (hasTyping) setPane(now => now ?? latestOpenId.current);
+      if (hasTyping) setPane(now => now ?? latest.current.openId);
       onDraft(hasTyping);
     },
     [onDraft],
@@ -122,7 +125,6 @@ function Tests(props: TestsScreenProps) {
 
   const [problem, setProblem] = useState<string | null>(null);
   const switching = useTestSwitch({ api, packages, reload, noteFailure, onProblem: setProblem });
-  const adding = useAdding();
   const restart = useRestart();
   const list = useMemo(() => priceImport(api), [api]);
   const importing = useListImport({
@@ -195,6 +197,7 @@ function Tests(props: TestsScreenProps) {
         const isRead = (await reload()) !== null;
         // A review that was not read again must not come back as if it were the newer one.
         if (words !== null && !isRead) return false;
+        if (latest.current.openId !== testId) return true;
         setPane(testId);
         restart.now(words);
         return true;
@@ -209,43 +212,27 @@ function Tests(props: TestsScreenProps) {
   const isOwn = adding.mode === 'Our own test';
   const isEditing = pane === ADD ? isOwn : openId !== null;
   const detail = importing.open ? (
-    <ListImport
-      {...importing.open}
-      {...importing.open.answer}
-      title="Price list"
-      columns={PRICE_LIST_COLUMNS}
-      note={PRICE_NOTE}
-      applyLabel={`Set ${count(importing.open.answer.changes, 'price', 'prices')}`}
-      side={places.side}
-      stepsSide={places.saveSide}
-      onApply={importing.apply}
-      onClose={importing.close}
-    />
+    <OpenImport importing={importing} places={places} />
   ) : pane === ADD && !isOwn ? (
     <AddPane
       api={api}
       sources={sources}
       seesCosts={seesCosts}
       canChange={canChange}
-      words={adding.words}
-      onWords={words => adding.set({ words })}
-      offer={adding.offer}
-      onOffer={offer => adding.set({ offer })}
-      alreadyOn={adding.alreadyOn}
-      onAlreadyOn={offer => {
-        adding.set({ alreadyOn: [...adding.alreadyOn, offer.id] });
-        reload();
-      }}
+      adding={adding}
+      onAlreadyOn={reload}
       onMode={changeMode}
       onDone={async (made, costRefusal) => {
-        onDraft(false);
         setProblem(
           costRefusal
             ? `${made.content.name} is on, but its cost was not saved: ${problemText(costRefusal, TESTS_PROBLEMS)}`
             : null,
         );
-        adding.set({ offer: null });
-        choose(made.id);
+        if (latest.current.pane === ADD && latest.current.offer === adding.offer) {
+          onDraft(false);
+          adding.set({ offer: null });
+          choose(made.id);
+        }
         await reload();
         // After the reading, which would turn changes on again.
         if (costRefusal) noteFailure(costRefusal);
@@ -276,7 +263,7 @@ function Tests(props: TestsScreenProps) {
         <Mailbox
           label="Tests"
           items={listed.map(one =>
-            rowOf(one, {
+            testRow(one, {
               heading: departmentName(departments, one.content.departmentCode) || 'No department',
               review: reviewOf.get(one.id),
               onActivate: canEditTests && canChange && !one.active ? () => switching.ask(one) : null,
@@ -346,54 +333,6 @@ function Tests(props: TestsScreenProps) {
       {switching.dialog}
     </Page>
   );
-}
-
-type RowParts = { heading: string; review: CatalogTestUpdateReview | undefined; onActivate: (() => void) | null };
-
-function rowOf(test: ListedCatalogTest, { heading, review, onActivate }: RowParts): MailboxItem {
-  const { name, shortCode, parameters } = test.content;
-  const reported = parameters.filter(({ hidden }) => !hidden).length;
-  const label = `${shortCode} ${name}`;
-  return {
-    id: test.id,
-    label,
-    title: (
-      <>
-        <span className="font-mono">{shortCode}</span> {name}
-      </>
-    ),
-    heading,
-    aside: <span title={count(reported, 'parameter', 'parameters')}>{reported}</span>,
-    detail: detailLine(test),
-    muted: !test.active,
-    status: statusOf(test, review),
-    ...(onActivate && { actions: [{ label: 'Activate', icon: <EyeIcon />, onSelect: onActivate }] }),
-  };
-}
-
-function statusOf({ active, outsourced }: ListedCatalogTest, review: CatalogTestUpdateReview | undefined): ReactNode {
-  if (!active) return <Pill>Deactivated</Pill>;
-  if (review) return <Pill tone="soon">{review.kind === 'link' ? 'Link' : 'Update'}</Pill>;
-  return outsourced ? <Pill tone="info">Outlab</Pill> : undefined;
-}
-
-type Adding = { mode: AddMode; words: string; offer: MasterOffer | null; alreadyOn: readonly string[]; round: number };
-
-/** What the add pane holds while the screen stays open. */
-function useAdding() {
-  const [state, setState] = useState<Adding>({
-    mode: 'From the master catalog',
-    words: '',
-    offer: null,
-    alreadyOn: [],
-    round: 0,
-  });
-  return {
-    ...state,
-    set: (change: Partial<Adding>) => setState(now => ({ ...now, ...change })),
-    /** Empty again, in the mode that was chosen last. */
-    start: () => setState(now => ({ ...now, words: '', offer: null, round: now.round + 1 })),
-  };
 }
 
 /** The editor starts afresh on the same test after a review, at times with words that it shows again. */

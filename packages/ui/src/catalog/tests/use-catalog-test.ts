@@ -112,7 +112,8 @@ export function useCatalogTest(options: Options) {
     if (!test) return api.saveCatalogTest(null, content, pricePaise, sourceRefOf(newTest.source));
     // What someone else has set since this test was opened stays: nobody changed it here.
     const held = await api.getCatalogTest(test.id);
-    return api.saveCatalogTest(test.id, withHeldRules(content, held.content), pricePaise);
+    const hasNewPrice = form.changes.price !== undefined;
+    return api.saveCatalogTest(test.id, withHeldRules(content, held.content), hasNewPrice ? pricePaise : held.pricePaise);
   }
 
   return {

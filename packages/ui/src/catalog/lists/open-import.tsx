@@ -1,0 +1,26 @@
+import type { Place } from '../../finance/page-slots.tsx';
+import { ListImport } from './list-import.tsx';
+import type { ListImporting } from './use-list-import.ts';
+
+type OpenImportProps = {
+  importing: ListImporting;
+  /** Of the screen's third column. */
+  places: { side: Place; saveSide: Place };
+};
+
+/** The file that is being brought back, in the place of the list's open record. */
+export const OpenImport = ({ importing: { open, list, apply, close }, places }: OpenImportProps) =>
+  open && (
+    <ListImport
+      {...open}
+      {...open.answer}
+      title={list.title}
+      columns={list.columns}
+      note={list.note}
+      applyLabel={list.applyLabel(open.answer.changes)}
+      side={places.side}
+      stepsSide={places.saveSide}
+      onApply={apply}
+      onClose={close}
+    />
+  );

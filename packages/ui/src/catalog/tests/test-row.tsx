@@ -1,0 +1,37 @@
+import type { CatalogTestUpdateReview } from '@orvane/contracts';
+import { type MailboxItem, Pill } from '@orvane/ui-kit';
+import type { ReactNode } from 'react';
+import type { ListedCatalogTest } from '../../../../../src/shared/index.ts';
+import { EyeIcon } from '../../access/action-icons.tsx';
+import { count } from '../../access/count.ts';
+import { detailLine } from './test-list.ts';
+
+type RowParts = { heading: string; review: CatalogTestUpdateReview | undefined; onActivate: (() => void) | null };
+
+/** A test as the lab's list shows it. */
+export function testRow(test: ListedCatalogTest, { heading, review, onActivate }: RowParts): MailboxItem {
+  const { name, shortCode, parameters } = test.content;
+  const reported = parameters.filter(({ hidden }) => !hidden).length;
+  const label = `${shortCode} ${name}`;
+  return {
+    id: test.id,
+    label,
+    title: (
+      <>
+        <span className="font-mono">{shortCode}</span> {name}
+      </>
+    ),
+    heading,
+    aside: <span title={count(reported, 'parameter', 'parameters')}>{reported}</span>,
+    detail: detailLine(test),
+    muted: !test.active,
+    status: statusOf(test, review),
+    ...(onActivate && { actions: [{ label: 'Activate', icon: <EyeIcon />, onSelect: onActivate }] }),
+  };
+}
+
+function statusOf({ active, outsourced }: ListedCatalogTest, review: CatalogTestUpdateReview | undefined): ReactNode {
+  if (!active) return <Pill>Deactivated</Pill>;
+  if (review) return <Pill tone="soon">{review.kind === 'link' ? 'Link' : 'Update'}</Pill>;
+  return outsourced ? <Pill tone="info">Outlab</Pill> : undefined;
+}

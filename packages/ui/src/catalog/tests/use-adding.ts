@@ -1,0 +1,36 @@
+import type { MasterOffer } from '@orvane/contracts';
+import { useState } from 'react';
+
+export const ADD_MODES = ['From the master catalog', 'Our own test'] as const;
+export type AddMode = (typeof ADD_MODES)[number];
+
+type AddState = {
+  mode: AddMode;
+  /** Sought in the master catalog. */
+  words: string;
+  /** The master test that is being turned on. */
+  offer: MasterOffer | null;
+  /** The ids of offers that turned out to be on. */
+  alreadyOn: readonly string[];
+  /** Grows each time that adding starts. */
+  round: number;
+};
+
+/** What the add pane holds while the screen stays open. */
+export function useAdding() {
+  const [state, setState] = useState<AddState>({
+    mode: 'From the master catalog',
+    words: '',
+    offer: null,
+    alreadyOn: [],
+    round: 0,
+  });
+  return {
+    ...state,
+    set: (change: Partial<AddState>) => setState(now => ({ ...now, ...change })),
+    /** Empty again, in the mode that was chosen last. */
+    start: () => setState(now => ({ ...now, words: '', offer: null, round: now.round + 1 })),
+  };
+}
+
+export type Adding = ReturnType<typeof useAdding>;
