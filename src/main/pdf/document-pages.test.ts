@@ -256,9 +256,10 @@ describe('the pages of an invoice', () => {
   });
 });
 
-it('reads each picture once, and does without those that cannot be had', async () => {
+it('reads each picture once, all at the same time, and does without those that cannot be had', async () => {
   const image = (assetId: string) => ({ kind: 'image' as const, x: 0, y: 0, width: 1, height: 1, assetId });
   const asked: string[] = [];
+  const allAsked = Promise.withResolvers<void>();
   const pictureOf = await pictures(
     [
       { letterhead: [{ ...image('header'), opacity: 1 }], boxes: [image('letterhead-logo'), image('signature')] },
@@ -266,7 +267,8 @@ it('reads each picture once, and does without those that cannot be had', async (
     ],
     { ...setup, logo: { type: 'image/png', base64: 'AQI=' } },
     async id => {
-      asked.push(id);
+      if (asked.push(id) === 3) allAsked.resolve();
+      await allAsked.promise;
       if (id === 'lost') throw new Error('offline');
       return id === 'header' ? Uint8Array.of(3) : undefined;
     },

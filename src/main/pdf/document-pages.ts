@@ -179,10 +179,9 @@ export async function pictures(
       .flatMap(({ letterhead = [], boxes }) => [...letterhead, ...boxes])
       .flatMap(box => (box.kind === 'image' ? [box.assetId] : [])),
   );
-  const held = new Map<string, Uint8Array>();
-  for (const id of ids) {
-    const bytes = id === LOGO_ASSET_ID ? logo && Buffer.from(logo.base64, 'base64') : await asset(id).catch(() => null);
-    if (bytes) held.set(id, bytes);
-  }
-  return id => held.get(id);
+  const read = (id: string) =>
+    id === LOGO_ASSET_ID ? logo && Buffer.from(logo.base64, 'base64') : asset(id).catch(() => null);
+  // All at once: each that this computer has yet to fetch may take seconds.
+  const held = new Map(await Promise.all([...ids].map(async id => [id, await read(id)] as const)));
+  return id => held.get(id) ?? undefined;
 }
