@@ -179,8 +179,7 @@ export async function pictures(
       .flatMap(({ letterhead = [], boxes }) => [...letterhead, ...boxes])
       .flatMap(box => (box.kind === 'image' ? [box.assetId] : [])),
   );
-  const read = (id: string) =>
-    id === LOGO_ASSET_ID ? logo && Buffer.from(logo.base64, 'base64') : asset(id).catch(() => null);
+  const read = (id: string) => (id === LOGO_ASSET_ID ? logo && Buffer.from(logo.base64, 'base64') : asset(id).catch(() => null));
   // All at once: each that this computer has yet to fetch may take seconds.
   const held = new Map(await Promise.all([...ids].map(async id => [id, await read(id)] as const)));
   return id => held.get(id) ?? undefined;
