@@ -56,9 +56,12 @@ test('the first copy is followed step by step until the login opens, which no la
 test('a copy that cannot be asked about keeps nobody from the login', async () => {
   const scene = await open();
   await scene.refuse('syncStatus', 'INTERNAL', 1);
-  expect(await scene.getByRole('progressbar').count()).toBe(0);
+  const logIn = scene.getByRole('button', { name: 'Log in' });
+  await logIn.waitFor();
+  // The login reads the status for its own ends.
+  await answer(scene, copying({ state: 'busy' }));
   await scene.clock.runFor(5000);
-  expect(await scene.calls('syncStatus')).toHaveLength(FIRST_READS);
+  expect(await logIn.isVisible()).toBe(true);
 });
 
 test('a step counts as slow after eight seconds, and no longer once it has failed', async () => {

@@ -164,6 +164,7 @@ export function screensOf(session: Session): Screens {
         canInvoice={makesInvoices(at.permissions)}
         work={{ api: at.api, staffId: at.staffId }}
         shell={shell}
+        startsNew={target?.kind === 'new-patient'}
         {...(target?.kind === 'patient' && { openPatientId: target.id, openPatientName: target.name })}
       />
     ),

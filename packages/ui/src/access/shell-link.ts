@@ -17,7 +17,9 @@ export type OpenTarget =
   | { kind: 'vendors' }
   | { kind: 'cash-count' }
   | { kind: 'catalog-test'; id: string; tab?: string }
-  | { kind: 'patient'; id: string; name: string };
+  | { kind: 'patient'; id: string; name: string }
+  /** The form for someone new, on the screen of the patients. */
+  | { kind: 'new-patient' };
 
 /** A patient as picked for an invoice. */
 export interface PickedPatient {

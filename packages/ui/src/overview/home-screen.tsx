@@ -57,8 +57,8 @@ function StartBlock({ start, shell }: { start: NonNullable<HomeBlocks['start']>;
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
     <div role="group" aria-label="Start" className="flex gap-2">
-      {start.newPatient && shell.canOpenEntry('front-desk', 'patients') && (
-        <Button size="sm" onClick={() => shell.openEntry('front-desk', 'patients')}>
+      {start.newPatient && shell.canOpenTarget('new-patient') && (
+        <Button size="sm" onClick={() => shell.openTarget({ kind: 'new-patient' })}>
           New patient
         </Button>
       )}

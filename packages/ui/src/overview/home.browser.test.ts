@@ -59,12 +59,14 @@ test('each row and figure opens where its work is', async () => {
   await row(scene, 'Collected: ₹29,062.50').click();
   await row(scene, 'Day book').click();
   await row(scene, 'Open the checklist').click();
+  await row(scene, 'New patient').click();
   expect((await scene.log()).filter(call => call.startsWith('open') && !call.startsWith('openWork'))).toEqual([
     'openEntry("home", "cash", "cash-count")',
     'openEntry("home", "worklist")',
     'openTarget({"kind":"collection","day":"2026-11-08"})',
     'openEntry("money", "day-book")',
     'openEntry("setup", "readiness")',
+    'openTarget({"kind":"new-patient"})',
   ]);
 });
 

@@ -159,6 +159,13 @@ test('a link opens its patient, or says that they are not in the list', async ()
   expect(await lost.getByText('That patient isn’t in the list here.').count()).toBe(0);
 });
 
+test('asked for from elsewhere, the form for someone new is ready to type in', async () => {
+  const scene = await open('NewAsked');
+  await scene.getByRole('form', { name: 'New patient' }).waitFor();
+  await scene.keyboard.type('Bindu');
+  expect(await scene.getByLabel('Name').inputValue()).toBe('Bindu');
+});
+
 test('who may not edit patients sees their details, and nothing to change them with', async () => {
   const scene = await open('MayLook');
   await openDetails(scene);

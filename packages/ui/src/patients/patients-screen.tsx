@@ -34,6 +34,8 @@ export type PatientsScreenProps = {
   /** From a link. */
   openPatientId?: string | undefined;
   openPatientName?: string | undefined;
+  /** Opens on the form for someone new. */
+  startsNew?: boolean;
   /** Opens invoices with their lab work; without it they show their money alone. */
   work?: InvoiceWork | undefined;
 };
@@ -59,7 +61,7 @@ export function PatientsScreen(props: PatientsScreenProps) {
   const [newForm, setNewForm] = useState(EMPTY_PATIENT_FORM);
   useDraft(shell.reportDraft, !samePatientForm(newForm, EMPTY_PATIENT_FORM));
 
-  const [isNew, setNew] = useState(false);
+  const [isNew, setNew] = useState(canWrite && props.startsNew === true);
   const record = usePatientRecord(api);
   const [chosenTab, chooseTab] = useState<{ patientId: string; tab: PaneTab } | null>(null);
   const [invoice, setInvoice] = useState<{ patientId: string; id: string } | null>(null);

@@ -72,4 +72,5 @@ export const Desk = shown();
 export const Empty = shown({}, []);
 export const MayLook = shown({ permissions: ['patient-payments.manage', 'patients.read'], canWrite: false, canInvoice: false });
 export const Linked = shown({ openPatientId: idOf(64), openPatientName: 'Bindu Thomas' });
+export const NewAsked = shown({ startsNew: true });
 export const LinkedToNobody = shown({ openPatientId: idOf(99), openPatientName: 'Asha' });

@@ -50,7 +50,7 @@ test('the flags give back the screen that was open before them', async () => {
 test('a refresh starts the screen afresh and reads what the frame shows, and asks first about typed work', async () => {
   const scene = await open('Accounts', { clockAt: '2026-11-08T04:30:00Z' });
   await note(scene, 'Day book').fill('tea');
-  await press(scene, 'Refresh this screen');
+  await scene.keyboard.press('F5');
   await press(scene, 'Refresh and lose it');
   expect(await note(scene, 'Day book').inputValue()).toBe('');
   const reads = (await scene.calls('syncStatus')).length;

@@ -23,9 +23,9 @@ import { useShellLinks } from './shell-links.ts';
 import { ShellRail } from './shell-rail.tsx';
 import { useFrameReads } from './use-frame-reads.ts';
 import { useLabChange } from './use-lab-change.ts';
-import { useLockKey } from './use-lock-key.ts';
 import { type PatientView, useRecordOpening } from './use-record-opening.tsx';
 import { useReports } from './use-reports.ts';
+import { useShellKeys } from './use-shell-keys.ts';
 import { useSteps } from './use-steps.ts';
 import { WorkingArea } from './working-area.tsx';
 
@@ -103,7 +103,7 @@ export function AppShell(props: AppShellProps) {
 
   const lock = () => props.onLock(typing.screen || typing.counter || typing.pin);
   useInactivity(lockMinutes, lock);
-  useLockKey(lock);
+  useShellKeys({ lock, refresh: steps.askToRefresh });
   const [reportPinTyping] = useState(() => (hasDraft: boolean) => {
     typing.pin = hasDraft;
   });

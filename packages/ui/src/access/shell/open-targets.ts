@@ -14,6 +14,7 @@ const PLACES: Readonly<Record<OpenTarget['kind'], { entry: string; screen: Scree
   'catalog-test': { entry: 'catalog', screen: 'tests' },
   'cash-count': { entry: 'cash', screen: 'cash-count' },
   patient: { entry: 'patients', screen: 'patients' },
+  'new-patient': { entry: 'patients', screen: 'patients' },
 };
 
 export function placeOfTarget({ groups }: Menu, kind: OpenTarget['kind']): Destination | null {
