@@ -204,6 +204,9 @@ test('another lab is looked at without this computer’s own screens, and there 
   const notice = scene.getByRole('status', { name: 'Looking at another lab' });
   expect(await notice.innerText()).toContain(`Looking at ${HILLS}, online. This computer belongs to Kayal Diagnostics: its`);
   expect(await scene.getByRole('navigation', { name: 'Areas' }).innerText()).not.toContain('Bench');
+  await press(scene, 'Setup');
+  // Without the count of this computer's own lab.
+  await scene.getByRole('navigation', { name: 'Sections' }).getByRole('button', { name: 'Tests', exact: true }).waitFor();
   await press(scene, 'Back to Kayal Diagnostics');
   await notice.waitFor({ state: 'detached' });
   await press(scene, 'Front desk');

@@ -65,12 +65,14 @@ export function AppShell(props: AppShellProps) {
     [permissions, screens, manualRelease],
   );
 
+  const away = isAway({ homeLabId, actingLabId });
   const reads = useFrameReads({
     api,
     user,
     menu,
     manualRelease,
     actingLabId,
+    away,
     onSynced() {
       refreshThisComputer?.();
       props.onSynced();
@@ -117,7 +119,6 @@ export function AppShell(props: AppShellProps) {
     (): PageChromeValue => ({ titleShown: false, headerSlot, backSlot, setBackShown, toolbarInSlot: false }),
     [headerSlot, backSlot],
   );
-  const away = isAway({ homeLabId, actingLabId });
   const flags = menu.groups.find(({ entries }) => entries.some(({ id }) => id === FLAGS));
   return (
     <div className="flex h-screen">

@@ -1,12 +1,10 @@
 import type { SessionUser } from '@orvane/contracts';
 import { hasPermission } from '@orvane/domain';
-import { useContext } from 'react';
-
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { isPatientChange } from '../../flags/patient-change.ts';
 import { isServerKind, readWaiting, type WaitingItem } from '../../overview/waiting-items.ts';
 import { notSentLines } from '../../sync/not-sent.ts';
-import { AwayContext, labToday } from '../lab-time-zone.ts';
+import { labToday } from '../lab-time-zone.ts';
 import { homeBlocksFor } from '../menu/home-blocks.ts';
 import type { Menu } from '../menu/menu.ts';
 import type { ScreenId } from '../menu/screen-table.ts';
@@ -20,24 +18,32 @@ type FrameReads = {
   menu: Menu;
   manualRelease: boolean;
   actingLabId: string | null;
+  /** The person looks at another lab than this computer's own. */
+  away: boolean;
   onSynced: () => void;
   pollMs: number;
   waitingPollMs: number;
 };
 
 /** What the frame shows of the lab's work: whether it is in step with the server, and how much waits for the person. */
-export function useFrameReads({ api, user, menu, manualRelease, actingLabId, onSynced, pollMs, waitingPollMs }: FrameReads) {
-  const away = useContext(AwayContext);
+export function useFrameReads({ api, user, menu, manualRelease, actingLabId, away, ...polls }: FrameReads) {
+  const { onSynced, pollMs, waitingPollMs } = polls;
   const { permissions } = user;
   const holds = (screen: ScreenId) => menu.groups.some(({ entries }) => entries.some(({ screens }) => screens.includes(screen)));
 
   const sync = useSyncWatch(api, pollMs, onSynced);
   const { status } = sync;
 
-  const seesTestUpdates = holds('tests') && hasPermission(permissions, 'catalog-tests.manage');
-  const testUpdates = usePolled(async () => (seesTestUpdates ? api.pendingCatalogTestUpdateReviewCount() : 0), pollMs);
+  // What stands on this computer is of its own lab, and would be taken for the other's.
+  const seesTestUpdates = !away && holds('tests') && hasPermission(permissions, 'catalog-tests.manage');
+  const testUpdates = usePolled(
+    async () => (seesTestUpdates ? api.pendingCatalogTestUpdateReviewCount() : 0),
+    pollMs,
+    String(seesTestUpdates),
+  );
 
-  const kinds = homeBlocksFor(permissions, { manualRelease }).waiting.filter(kind => !user.offline || !isServerKind(kind));
+  const { waiting: allKinds } = homeBlocksFor(permissions, { manualRelease });
+  const kinds = allKinds.filter(kind => (isServerKind(kind) ? !user.offline : !away));
   const waiting = usePolled(() => readWaiting(api, kinds, () => labToday(api, away)), waitingPollMs, `${actingLabId} ${kinds}`);
 
   const notSent = useReadOn(

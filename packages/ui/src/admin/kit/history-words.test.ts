@@ -18,6 +18,7 @@ test.each([
     },
     ['Reason: Why', 'Discount limit: 10% → 12.5%', 'Note: — → x'],
   ],
+  ['a field that was and is empty', { before: { name: 'HB' }, after: { name: 'HB', note: null } }, []],
   ['a removed record', { before: { name: 'HB', roles: ['a', 'b'] } }, ['Name: HB, removed', 'Roles: a, b, removed']],
   ['long lists and records in records', { after: { roles: [...'abcde'], at: {} } }, ['Roles: changed', 'At: changed']],
   ['a list in place of a record', { before: ['a'], after: { name: 'HB' } }, ['Name: HB']],

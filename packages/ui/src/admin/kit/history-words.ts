@@ -34,9 +34,10 @@ export function label(key: string): string {
 }
 
 const LISTED_UP_TO = 4;
+const NOTHING = '—';
 
 export function valueText(key: string, value: unknown): string {
-  if (value === undefined || value === null || value === '') return '—';
+  if (value === undefined || value === null || value === '') return NOTHING;
   if (typeof value === 'number' && key.endsWith('Paise')) return formatRupees(value);
   if (typeof value === 'number' && key.endsWith('Bp')) return `${value / 100}%`;
   if (typeof value === 'boolean') return value ? 'Yes' : 'No';
@@ -61,10 +62,10 @@ export function changeLines({ before, after, valuesWithheld, reason }: Change): 
     if (isQuiet(key)) continue;
     const [was, is] = [valueText(key, old?.[key]), valueText(key, now?.[key])];
     if (!old) {
-      if (is !== '—') lines.push(`${label(key)}: ${is}`);
+      if (is !== NOTHING) lines.push(`${label(key)}: ${is}`);
     } else if (!now) {
       lines.push(`${label(key)}: ${was}, removed`);
-    } else if (JSON.stringify(old[key]) !== JSON.stringify(now[key])) {
+    } else if (JSON.stringify(old[key]) !== JSON.stringify(now[key]) && [was, is].some(text => text !== NOTHING)) {
       lines.push(`${label(key)}: ${was} → ${is}`);
     }
   }
