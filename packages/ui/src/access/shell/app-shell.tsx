@@ -121,7 +121,8 @@ export function AppShell(props: AppShellProps) {
   );
   const flags = menu.groups.find(({ entries }) => entries.some(({ id }) => id === FLAGS));
   return (
-    <div className="flex h-screen">
+    // What screen readers alone hear stands wherever its line would, also far below the window.
+    <div className="relative flex h-screen overflow-clip">
       <ShellRail
         menu={menu}
         steps={steps}
