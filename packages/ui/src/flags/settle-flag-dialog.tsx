@@ -1,6 +1,7 @@
 import type { Flag } from '@orvane/application';
 import { FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
+import { REASON_MAX } from '../access/reason-max.ts';
 import type { RefusalWords } from '../access/refusal.ts';
 import { problemOf } from '../access/sign-in-problems.ts';
 import { flagFix } from './flag-fixes.ts';
@@ -14,7 +15,6 @@ const SETTLE_PROBLEMS: RefusalWords = {
   NOT_FOUND: 'That flag is no longer on this computer.',
   INVALID_INPUT: 'The note is too long or holds characters that cannot be saved.',
 };
-const NOTE_MAX = 500;
 
 export type SettleFlagDialogProps = {
   api: Pick<FlagsLink['api'], 'settleFlag'>;
@@ -66,7 +66,7 @@ export function SettleFlagDialog({ api, flag, onSettled, onCancel }: SettleFlagD
       <TextField
         label="Note"
         value={typed.note}
-        maxLength={NOTE_MAX}
+        maxLength={REASON_MAX}
         data-autofocus=""
         onChange={event => setTyped(now => ({ ...now, note: event.target.value }))}
       />

@@ -3,6 +3,7 @@ import { Button, Hint, Notice, Surface, TextField } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { count } from '../access/count.ts';
+import { REASON_MAX } from '../access/reason-max.ts';
 import { codeOf } from '../access/refusal.ts';
 import type { ShellLink } from '../access/shell-link.ts';
 import { useOneAtATime } from '../access/use-one-at-a-time.ts';
@@ -11,8 +12,6 @@ import { formatWhenHere } from '../invoicing/time-text.ts';
 import { choiceProblem, KINDS, MESSAGES } from './conflict-words.ts';
 import { type CurrentVersion, useCurrentVersion } from './use-current-version.ts';
 import { Versions } from './versions.tsx';
-
-const REASON_MAX = 500;
 
 export const conflictElementId = (id: string): string => `conflict-${id}`;
 

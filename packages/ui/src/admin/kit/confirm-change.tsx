@@ -1,13 +1,12 @@
 import { Button, Dialog, Notice, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
+import { REASON_MAX } from '../../access/reason-max.ts';
 import type { RefusalWords } from '../../access/refusal.ts';
 import type { ReportDraft } from '../../access/unsaved-typing.ts';
 import { useChange } from './use-change.ts';
 import { useDraft } from './use-draft.ts';
 
 /** The most characters of a reason, which the audit log keeps. */
-export const REASON_MAX = 500;
-
 /** What is asked before a change. */
 export type ChangeConfirmation = {
   title: string;

@@ -1,7 +1,9 @@
 // Counting the drawer: by its notes and coins, or by a typed total.
+
 import { Button, classes, Dialog, Hint, Notice, SECTION_TITLE, SelectField, TextField } from '@orvane/ui-kit';
 import { type ComponentProps, type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import { REASON_MAX } from '../../access/reason-max.ts';
 import type { ShellLink } from '../../access/shell-link.ts';
 import { useChange } from '../../admin/kit/use-change.ts';
 import { useDraft } from '../../admin/kit/use-draft.ts';
@@ -21,8 +23,6 @@ import {
   noteTotal,
 } from './counted-cash.ts';
 import { useStaff } from './staff-names.ts';
-
-const REASON_MAX = 500;
 
 /** The fields that Enter walks, from top to bottom. */
 const WALKED = 'input';

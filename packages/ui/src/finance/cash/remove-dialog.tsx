@@ -1,13 +1,12 @@
 import { FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import { REASON_MAX } from '../../access/reason-max.ts';
 import type { ShellLink } from '../../access/shell-link.ts';
 import { problemText } from '../../admin/kit/problems.ts';
 import { useDraft } from '../../admin/kit/use-draft.ts';
 import { parseRupees } from '../../invoicing/money-text.ts';
 import { CASH_PROBLEMS } from './cash-problems.ts';
-
-const NOTE_MAX = 500;
 
 export type RemoveDialogProps = {
   api: Pick<Bridge, 'removeCash'>;
@@ -44,7 +43,7 @@ export function RemoveDialog({ api, shell, onRemoved, onClose }: RemoveDialogPro
         value={amount}
         onChange={event => setAmount(event.target.value)}
       />
-      <TextField label="Note (optional)" maxLength={NOTE_MAX} value={note} onChange={event => setNote(event.target.value)} />
+      <TextField label="Note (optional)" maxLength={REASON_MAX} value={note} onChange={event => setNote(event.target.value)} />
     </FormDialog>
   );
 }

@@ -1,8 +1,10 @@
 // The form of one expense or income entry, laid out for the keyboard.
+
 import type { EntryInput } from '@orvane/application';
 import { Button, CheckboxGroup, DateStepper, Dialog, Hint, Notice, SelectField, showsLaterDay, TextField } from '@orvane/ui-kit';
 import { type ReactNode, useId, useState } from 'react';
 import type { HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
+import { REASON_MAX } from '../../access/reason-max.ts';
 import type { ReportDraft } from '../../access/unsaved-typing.ts';
 import { useChange } from '../../admin/kit/use-change.ts';
 import { useDraft } from '../../admin/kit/use-draft.ts';
@@ -11,7 +13,6 @@ import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { offeredCategories, offeredVendors, type PayeeFields, typePayee, unlink } from './vendor-link.ts';
 
 const PAYEE_MAX = 120;
-const NOTE_MAX = 500;
 
 /** The built-in category whose entries name a vendor. */
 const VENDORS_KEY = 'vendors';
@@ -194,7 +195,7 @@ export function EntryLine(props: EntryLineProps) {
           </div>
           <TextField
             label="Note (optional)"
-            maxLength={NOTE_MAX}
+            maxLength={REASON_MAX}
             value={fields.note}
             onChange={event => change({ note: event.target.value })}
           />

@@ -1,7 +1,7 @@
 import { Button, Dialog, Notice, TextField } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
+import { REASON_MAX } from '../../access/reason-max.ts';
 import type { ReportDraft } from '../../access/unsaved-typing.ts';
-import { REASON_MAX } from '../../admin/kit/confirm-change.tsx';
 import { useChange } from '../../admin/kit/use-change.ts';
 import { useDraft } from '../../admin/kit/use-draft.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';

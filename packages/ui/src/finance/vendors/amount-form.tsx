@@ -1,7 +1,9 @@
 // What a vendor charged, or was already owed.
+
 import type { VendorInvoiceReceived } from '@orvane/contracts';
 import { Button, ChoiceGroup, Dialog, Notice, SelectField, TextField, typedDay } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
+import { REASON_MAX } from '../../access/reason-max.ts';
 import type { RefusalWords } from '../../access/refusal.ts';
 import type { ReportDraft } from '../../access/unsaved-typing.ts';
 import { useChange } from '../../admin/kit/use-change.ts';
@@ -11,7 +13,6 @@ import { monthName } from '../day-book/months.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { monthOf, monthRange, shiftMonth } from '../report-days.ts';
 
-const NOTE_MAX = 500;
 const NUMBER_MAX = 60;
 
 const PROBLEMS: RefusalWords = {
@@ -164,7 +165,7 @@ export function AmountForm(props: AmountFormProps) {
           />
           <TextField
             label="Note (optional)"
-            maxLength={NOTE_MAX}
+            maxLength={REASON_MAX}
             value={fields.note}
             onChange={event => change({ note: event.target.value })}
           />

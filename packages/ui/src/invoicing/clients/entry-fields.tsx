@@ -1,6 +1,6 @@
 import { DateStepper, TextField } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { REASON_MAX } from '../../admin/kit/confirm-change.tsx';
+import { REASON_MAX } from '../../access/reason-max.ts';
 import type { MoneyEntry } from './money-entries.ts';
 
 type EntryFieldsProps = {

@@ -2,8 +2,8 @@ import type { ClientStatement } from '@orvane/contracts';
 import { FormDialog, Notice, SelectField, TextField } from '@orvane/ui-kit';
 import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import { REASON_MAX } from '../../access/reason-max.ts';
 import { codeOf } from '../../access/refusal.ts';
-import { REASON_MAX } from '../../admin/kit/confirm-change.tsx';
 import { useChange } from '../../admin/kit/use-change.ts';
 import { CLIENT_PROBLEMS } from './client-text.ts';
 

@@ -1,7 +1,7 @@
 import { FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { REASON_MAX } from '../../admin/kit/confirm-change.tsx';
+import { REASON_MAX } from '../../access/reason-max.ts';
 import { useChange } from '../../admin/kit/use-change.ts';
 import { formatRupees } from '../money-text.ts';
 import { CLIENT_PROBLEMS, dayText } from './client-text.ts';

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { ConfirmDialog } from '../../access/confirm-dialog.tsx';
-import { REASON_MAX } from '../../admin/kit/confirm-change.tsx';
+import { REASON_MAX } from '../../access/reason-max.ts';
 import { useDraft } from '../../admin/kit/use-draft.ts';
 import { type MoneyDialogProps, store } from './typed-money.tsx';
 

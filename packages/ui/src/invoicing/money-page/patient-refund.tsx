@@ -1,7 +1,7 @@
 import { FormDialog, Notice, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge, HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
-import { REASON_MAX } from '../../admin/kit/confirm-change.tsx';
+import { REASON_MAX } from '../../access/reason-max.ts';
 import { useDraft } from '../../admin/kit/use-draft.ts';
 import { formatRupees, parseRupees, rupeesInput } from '../money-text.ts';
 import { defaultMode } from '../payment-modes.ts';

@@ -2,11 +2,10 @@ import type { LabTestView } from '@orvane/application';
 import { TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import { REASON_MAX } from '../../access/reason-max.ts';
 import { useAttempt } from '../../access/use-attempt.ts';
 import { isStale, PROBLEMS } from './approval-problems.ts';
 import { DecisionDialog } from './decision-dialog.tsx';
-
-const NOTE_MAX = 500;
 
 type SendBackDialogProps = {
   api: Pick<Bridge, 'sendBack'>;
@@ -40,7 +39,7 @@ export function SendBackDialog({ api, view, onDone, onCancel, onStale }: SendBac
       <p>The test goes back to in progress, and the technician sees the note.</p>
       <TextField
         label="Note for the technician"
-        maxLength={NOTE_MAX}
+        maxLength={REASON_MAX}
         value={typed}
         data-autofocus=""
         onChange={event => setTyped(event.target.value)}

@@ -1,11 +1,10 @@
 import { Button, keyHint, Surface, TextField } from '@orvane/ui-kit';
 import { type KeyboardEvent, type SubmitEvent, useState } from 'react';
 import { KeyCap } from '../../access/key-cap.tsx';
+import { REASON_MAX } from '../../access/reason-max.ts';
 import type { ReportDraft } from '../../access/unsaved-typing.ts';
 import { useDraft } from '../../admin/kit/use-draft.ts';
 import { formatRupees } from '../../invoicing/money-text.ts';
-
-const REASON_MAX = 500;
 
 export type BalanceWarningProps = {
   balanceDuePaise: number;
