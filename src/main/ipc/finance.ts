@@ -171,6 +171,6 @@ export const financeRows: Rows<typeof financeRequests> = {
   }),
   reportPrintTable: lab(exportSchema, tableReaders, 'write', async ({ report }, core, ctx, _, frame) => {
     const desk = await deskOf(core, ctx, frame);
-    return { outcome: await desk.output.print(await tablePdf(desk, stamped(desk, report))) };
+    return { outcome: await desk.output.print(await tablePdf(desk, stamped(desk, report)), report.title) };
   }),
 };

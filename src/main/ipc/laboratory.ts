@@ -10,7 +10,7 @@ import { PERMISSION_SETS } from '@orvane/domain';
 import type { laboratory } from '../../shared/index.ts';
 import { checkGoAhead, chosenTests, prepareReport, reportOnScreen, reportSetupOrNone } from '../pdf/document-pages.ts';
 import { printed, saved, sent } from './giving-documents.ts';
-import { deskOf, makeReport, reportGiven, sampleReportPdf } from './made-documents.ts';
+import { deskOf, makeReport, reportGiven, SAMPLE_TITLE, sampleReportPdf } from './made-documents.ts';
 import { saveEquipmentSchema } from './payloads/catalog.ts';
 import {
   approveSchema,
@@ -206,7 +206,7 @@ export const laboratoryRows: Rows<typeof laboratory> = {
   ),
   reportPrintSample: lab(noPayload, settings, 'write', async (_, core, ctx, __, frame) => {
     const desk = await deskOf(core, ctx, frame);
-    return { outcome: await desk.output.print(await sampleReportPdf(desk)) };
+    return { outcome: await desk.output.print(await sampleReportPdf(desk), SAMPLE_TITLE) };
   }),
   whatsappSent: lab(confirmSchema, patientInvoicePrinters, 'write', ({ confirmId }, core, ctx, permissions, frame) =>
     frame.confirmations.confirm({ how: 'whatsapp', confirmId, actorId: ctx.actorId, permissions }, given =>

@@ -57,7 +57,7 @@ export function stamped({ core, ctx, output }: Desk, report: TabularReport): Tab
 
 export async function tablePdf(desk: Desk, report: TabularReport): Promise<Uint8Array> {
   const inputs = await pageInputs(desk);
-  return draw(desk, inputs, tabularPages(report, inputs));
+  return draw(desk, inputs, tabularPages(report, inputs), report.title);
 }
 
 /** Everything that speaks against the report is found before a page is laid out. */
@@ -97,12 +97,14 @@ export async function makePatientInvoice(desk: Desk, patientInvoiceId: string): 
   };
 }
 
+export const SAMPLE_TITLE = 'Sample report';
+
 /** A made-up report on the letterhead that the lab's server has now, else on the one held here. */
 export async function sampleReportPdf(desk: Desk): Promise<Uint8Array> {
   const newest = await desk.core.admin((server, token) => server.getReportSetup(token)).catch(() => null);
   const held = await pageInputs(desk);
   const inputs = newest ? { ...held, setup: newest } : held;
-  return draw(desk, inputs, samplePages(inputs));
+  return draw(desk, inputs, samplePages(inputs), SAMPLE_TITLE);
 }
 
 export interface Outgoing {
@@ -134,7 +136,7 @@ async function pageInputs({ core, ctx: { timeZone }, output }: Desk): Promise<Pa
   };
 }
 
-async function draw({ core, output }: Desk, { setup }: PageInputs, pages: LaidOutPage[], title?: string): Promise<Uint8Array> {
+async function draw({ core, output }: Desk, { setup }: PageInputs, pages: LaidOutPage[], title: string): Promise<Uint8Array> {
   return output.draw(pages, await pictures(pages, setup, core.documents.asset), title);
 }
 
