@@ -100,7 +100,7 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
     },
     onChanged,
     onFailure,
-    onParameterProblem: () => setView('Parameters'),
+    onProblemAt: setView,
   });
   const { test, form, problems, problem, busy, isNew } = editor;
   const { parameters: changedParameters, ...changedDetails } = form.changes;

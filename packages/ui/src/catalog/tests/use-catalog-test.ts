@@ -6,7 +6,7 @@ import { useNewest } from '../../access/use-newest.ts';
 import { problemText } from '../../admin/kit/problems.ts';
 import { useChange } from '../../admin/kit/use-change.ts';
 import { useRecordForm } from '../../admin/kit/use-record-form.ts';
-import { TESTS_PROBLEMS } from '../catalog-problems.ts';
+import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { parameterProblems, problemWords } from '../content-problems.ts';
 import { paiseOf } from '../price-text.ts';
 import { isVendorChoice, sourceRefOf } from '../sources/source-choice.ts';
@@ -34,13 +34,13 @@ type Options = {
   newTest: NewTest;
   onChanged: () => void;
   onFailure: (error: unknown) => void;
-  /** A problem stands among the parameters. */
-  onParameterProblem: () => void;
+  /** What has to be mended stands there. */
+  onProblemAt: (view: 'Details' | 'Parameters') => void;
 };
 
 /** One test of the lab, what is typed over it, and its one save. */
 export function useCatalogTest(options: Options) {
-  const { api, testId, departmentOf, newTest, onChanged, onFailure, onParameterProblem } = options;
+  const { api, testId, departmentOf, newTest, onChanged, onFailure, onProblemAt } = options;
   const [test, setTest] = useState<OpenedCatalogTest | null>(null);
   const form = useRecordForm(
     useMemo(() => (test ? formOf(test) : BLANK), [test]),
@@ -54,7 +54,10 @@ export function useCatalogTest(options: Options) {
   const [refusedCode, setRefusedCode] = useState<string | null>(null);
   const [isSaved, setSaved] = useState(false);
   const { run, busy, problem, setProblem } = useChange(error => {
-    setRefusedCode(codeOf(error));
+    const code = codeOf(error);
+    setRefusedCode(code);
+    // Its words stand under the field alone.
+    if (shortCodeProblemOf(code)) onProblemAt('Details');
     onFailure(error);
   }, TESTS_PROBLEMS);
 
@@ -81,7 +84,7 @@ export function useCatalogTest(options: Options) {
     const wrong = parameterProblems(sent.parameters);
     if (wrong.length > 0) {
       setProblems(wrong);
-      onParameterProblem();
+      onProblemAt('Parameters');
       return setProblem('Some parameters need fixing. What needs fixing is shown beside them.');
     }
     const missing = test ? null : newTest.missing();
@@ -90,7 +93,7 @@ export function useCatalogTest(options: Options) {
     const answer = await send(made.content, pricePaise);
     if (!answer.saved) {
       setProblems(answer.problems);
-      if (answer.problems.length > 0 && answer.problems.every(({ path }) => path.startsWith('param:'))) onParameterProblem();
+      if (answer.problems.length > 0 && answer.problems.every(({ path }) => path.startsWith('param:'))) onProblemAt('Parameters');
       return setProblem('The server found problems. They are shown beside the fields.');
     }
     try {
