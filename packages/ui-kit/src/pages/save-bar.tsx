@@ -16,11 +16,13 @@ export type SaveBarProps = {
   onDiscard?: () => void;
   disabled?: boolean;
   problem?: ReactNode;
+  /** The last save went through and nothing was typed since. */
+  isSaved?: boolean;
 };
 
 /** A form's last line, pinned to the foot of the pane while the form moves under it. */
 export function SaveBar(props: SaveBarProps) {
-  const { busy, dirty, isNew, onSave, form, onCancel, onDiscard, disabled = false, problem = null } = props;
+  const { busy, dirty, isNew, onSave, form, onCancel, onDiscard, disabled = false, problem = null, isSaved = false } = props;
   const nothingToSave = !isNew && !dirty;
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
@@ -46,6 +48,11 @@ export function SaveBar(props: SaveBarProps) {
           <Button disabled={busy || !dirty} onClick={onDiscard}>
             Discard changes
           </Button>
+        )}
+        {isSaved && (
+          <p role="status" className="self-center text-small font-semibold">
+            Saved.
+          </p>
         )}
       </div>
     </div>

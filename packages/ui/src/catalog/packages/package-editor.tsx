@@ -13,7 +13,7 @@ import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { useSavedRecord } from '../use-saved-record.ts';
 import { PackageCheckList } from './package-check-list.tsx';
 import { PackageFigures } from './package-figures.tsx';
-import { BLANK, formOf, type PackageForm, requestOf, sameField, typedPrice } from './package-form.ts';
+import { BLANK, formOf, type PackageForm, readPackage, requestOf, sameField, typedPrice } from './package-form.ts';
 import { PackageTests } from './package-tests.tsx';
 import { useTestCosts } from './use-test-costs.ts';
 
@@ -22,7 +22,7 @@ export type PackageEditorProps = {
   pkg: Package | undefined;
   tests: readonly CatalogTest[];
   packages: readonly Package[];
-  api: Pick<Bridge, 'savePackage' | 'testSourceRates'>;
+  api: Pick<Bridge, 'savePackage' | 'listPackages' | 'testSourceRates'>;
   canChange: boolean;
   seesCosts: boolean;
   onChanged: () => void;
@@ -57,7 +57,10 @@ export function PackageEditor(props: PackageEditorProps) {
   async function save() {
     setRefusedCode(null);
     const sent = form.values;
-    const request = requestOf(sent);
+    const made = requestOf(sent);
+    if ('problem' in made) return setProblem(made.problem);
+    // What nobody typed over stays as the server has it by now.
+    const request = pkg ? requestOf({ ...formOf(await readPackage(api, pkg.id)), ...form.changes }) : made;
     if ('problem' in request) return setProblem(request.problem);
     // Whether a saved package is on is another step's to say.
     const saved = await api.savePackage(pkg ? { ...request, id: pkg.id } : { ...request, active: true });

@@ -1,5 +1,6 @@
 // A package as its form holds it, and what it is sent as.
 import type { Package, PackageRequest } from '@orvane/contracts';
+import type { Bridge } from '../../../../../src/shared/index.ts';
 import { paiseOf, rupeesOf } from '../price-text.ts';
 
 export interface PackageForm {
@@ -19,6 +20,13 @@ export const formOf = ({ name, shortCode, pricePaise, testIds }: Package): Packa
   price: rupeesOf(pricePaise),
   testIds,
 });
+
+/** A package as the server has it now: another computer may have changed it since it was listed here. */
+export async function readPackage(api: Pick<Bridge, 'listPackages'>, id: string): Promise<Package> {
+  const held = (await api.listPackages()).find(one => one.id === id);
+  if (!held) throw new Error('NOT_FOUND');
+  return held;
+}
 
 /** One field in two states. The same tests in another order are no change. */
 export function sameField(a: unknown, b: unknown): boolean {

@@ -47,10 +47,12 @@ test('a package is made by keyboard, sent once, and its editor goes on with what
   await scene.getByRole('region', { name: 'Package card' }).waitFor();
   expect([await box(scene, 'Price (₹)').inputValue(), await box(scene, 'Short code').inputValue()]).toEqual(['700.00', 'FEV']);
   await button(scene, 'Save').click();
+  // Another computer has changed the price meanwhile.
+  await scene.answer('listPackages', [{ ...saved, pricePaise: 90_000 }], 1);
   await scene.refuse('savePackage', 'SHORT_CODE_TAKEN');
   await scene.getByText('Another test or package already uses this short code. Choose another.').waitFor();
   expect((await scene.calls('savePackage'))[1]).toEqual([
-    { id: saved.id, shortCode: 'FEV', name: 'Fever', pricePaise: 70_000, testIds: [BLOOD_COUNT.id, FSH.id] },
+    { id: saved.id, shortCode: 'FEV', name: 'Fever', pricePaise: 90_000, testIds: [BLOOD_COUNT.id, FSH.id] },
   ]);
 });
 

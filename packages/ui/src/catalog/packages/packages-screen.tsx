@@ -17,6 +17,7 @@ import { priceText } from '../price-text.ts';
 import { useActiveSwitch } from '../use-active-switch.ts';
 import { useOpening } from '../use-opening.ts';
 import { PackageEditor } from './package-editor.tsx';
+import { readPackage } from './package-form.ts';
 import { firstCodes, listedPackages, type PackagesView, SHOW_ITEMS, SORTS } from './package-list.ts';
 
 const NEEDS_CONNECTION = 'Packages need a connection to the server.';
@@ -47,12 +48,8 @@ async function readPackages(api: Bridge) {
   return { tests, packages };
 }
 
-/** Sends the package as the server has it now: another computer may have changed it since it was listed here. */
-async function switchPackage(api: Bridge, id: string, active: boolean) {
-  const held = (await api.listPackages()).find(one => one.id === id);
-  if (!held) throw new Error('NOT_FOUND');
-  await api.savePackage({ ...held, active });
-}
+const switchPackage = async (api: Bridge, id: string, active: boolean) =>
+  api.savePackage({ ...(await readPackage(api, id)), active });
 
 function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
   const read = useAdminData(shell, false, () => readPackages(api), TESTS_PROBLEMS);

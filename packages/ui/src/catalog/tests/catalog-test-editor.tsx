@@ -260,11 +260,6 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
           </div>
         )}
       </SectionCards>
-      {editor.isSaved && (
-        <p role="status" className="text-small font-semibold">
-          Saved.
-        </p>
-      )}
       {hasBar &&
         inSide(
           <SaveBar
@@ -273,6 +268,7 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
             isNew={isNew}
             disabled={!canChange}
             problem={barProblem}
+            isSaved={editor.isSaved}
             {...(shown === 'Details' ? { form: detailsForm } : { onSave: editor.save })}
             {...(props.onCancel && { onCancel: props.onCancel })}
             onDiscard={editor.discard}

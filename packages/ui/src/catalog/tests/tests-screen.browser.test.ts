@@ -62,6 +62,16 @@ test('a price that nobody typed is saved as the server has it by now', async () 
   await expect.poll(async () => (await scene.calls('saveCatalogTest')).map(([, , pricePaise]) => pricePaise)).toEqual([19_900]);
 });
 
+test('a refused short code shows under its field, whichever view the save was pressed in', async () => {
+  const scene = await open('HaemoglobinDetails');
+  await box(scene, 'Short code').fill('CBC');
+  await scene.getByRole('tab', { name: 'Parameters' }).click();
+  await scene.hold('saveCatalogTest');
+  await button(scene, 'Save').click();
+  await scene.refuse('saveCatalogTest', 'SHORT_CODE_TAKEN');
+  await scene.getByText('Another test or package already uses this short code. Choose another.').waitFor();
+});
+
 test('rules are read back as typed, sent once, and never over someone else’s without a word', async () => {
   const scene = await open('Haemoglobin');
   await button(scene, 'Edit HB rules').click();
