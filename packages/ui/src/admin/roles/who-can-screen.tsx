@@ -87,21 +87,16 @@ function Line({ line: { key, label, roles, people } }: { line: WhoCanLine }) {
       ) : (
         <>
           <Names what="Roles" names={roles} />
-          {people &&
-            (people.length === 0 ? (
-              <p className="text-warn">Nobody working here holds those roles.</p>
-            ) : (
-              <Names what="People" names={people} />
-            ))}
+          {people && <Names what="People" names={people} none="Nobody working here holds those roles." />}
         </>
       )}
     </li>
   );
 }
 
-const Names = ({ what, names }: { what: string; names: readonly string[] }) => (
+const Names = ({ what, names, none }: { what: string; names: readonly string[]; none?: string }) => (
   <p className="wrap-anywhere">
     <span className="text-muted">{what}: </span>
-    {names.join(', ')}
+    {names.length === 0 ? <span className="text-warn">{none}</span> : names.join(', ')}
   </p>
 );

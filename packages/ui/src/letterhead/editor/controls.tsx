@@ -31,9 +31,10 @@ export function Choice<Value extends string | number>({ label, value, options, o
       size="sm"
       items={options.map(([id, words]) => ({ id: String(id), label: words }))}
       active={String(value)}
+      // The pressed one pressed again is no change, and would be an empty step to undo.
       onChange={id => {
         const chosen = options.find(option => String(option[0]) === id);
-        onChange(chosen ? chosen[0] : value);
+        if (chosen) onChange(chosen[0]);
       }}
     />
   );

@@ -164,6 +164,9 @@ test('the logo’s colour recolours the page', async () => {
 test('an own colour that passed through white leaves the other colours apart', async () => {
   const scene = await open();
   await scene.getByRole('tab', { name: 'Background' }).click();
+  // Chosen already.
+  await button(scene, 'Plain').click();
+  expect(await button(scene, 'Undo').isDisabled()).toBe(true);
   await button(scene, 'Maroon').click();
   const chooser = scene.getByLabel('Your own colour');
   await chooser.fill('#ffffff');
