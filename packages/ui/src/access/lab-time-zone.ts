@@ -21,7 +21,7 @@ async function readLabTimeZone(api: Reads, away: boolean): Promise<string> {
 }
 
 /** The lab's day, as YYYY-MM-DD. */
-export const labToday = async (api: Reads, away: boolean, now = new Date()): Promise<string> =>
+export const labToday = async (api: Reads, now = new Date(), away = false): Promise<string> =>
   calendarDate(now, await readLabTimeZone(api, away));
 
 /** The lab's time zone for a screen; null until it is known. */

@@ -10,6 +10,7 @@ export const POLL_MS = 2000;
 export const WAITING_POLL_MS = 60_000;
 
 export const LOCK_LABEL = keyHint('Lock this computer', 'Ctrl + L');
+export const REFRESH_LABEL = keyHint('Refresh this screen', 'F5');
 
 export const PICK_PROBLEMS: RefusalWords = {
   NO_LAB_ACCESS: 'You can no longer reach that lab. Ask your administrator.',

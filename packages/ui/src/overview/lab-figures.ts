@@ -23,13 +23,10 @@ export type ChartMemory = { today: string; earlier: number[] };
 
 export const DAYS = 14;
 
-/** Home is only shown in this computer's own lab. */
-const AWAY = false;
-
 const net = (api: Api, day: string) => api.salesSummary({ from: day, to: day, groupBy: 'none' });
 
 export async function readFigures(api: Api, now: Date): Promise<LabFigures> {
-  const day = await labToday(api, AWAY, now);
+  const day = await labToday(api, now);
   const [sales, { byDepartment, sloBreaches }] = await Promise.all([net(api, day), api.turnaround({ from: day, to: day })]);
   const late = sum(byDepartment, row => row.late);
   // A breach is a test released late or one still open past its target.
@@ -39,7 +36,7 @@ export async function readFigures(api: Api, now: Date): Promise<LabFigures> {
 
 /** `memory` is kept by the caller between readings; a new day starts it anew. */
 export async function readChart(api: Api, now: Date, memory: { held: ChartMemory | null }): Promise<SalesDays> {
-  const today = await labToday(api, AWAY, now);
+  const today = await labToday(api, now);
   const netOf = async (day: string) => (await net(api, day)).total.netPaise;
   if (memory.held?.today === today) return { today, days: [...memory.held.earlier, await netOf(today)] };
   const days = await Promise.all(Array.from({ length: DAYS }, (_, index) => netOf(daysBefore(today, DAYS - 1 - index))));

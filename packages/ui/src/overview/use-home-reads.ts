@@ -12,8 +12,7 @@ type Shown = { blocks: HomeBlocks; kinds: readonly WaitingKind[]; api: Bridge; s
 
 /** Reads each block of Home on its own. For a block that the person doesn't have nothing is asked. */
 export function useHomeReads({ blocks, kinds, api, shell, now }: Shown): HomeReads & { myDay: BlockState<MyDay> } {
-  // Home is only shown in this computer's own lab.
-  const today = () => labToday(api, false, now());
+  const today = () => labToday(api, now());
   const readKinds = (ofServer: boolean) => () =>
     readWaiting(
       api,

@@ -1,7 +1,8 @@
 import type { PatientChangeItem } from '@orvane/application';
-import { Button, DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
+import { DataTable, IconButton, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
+import { OpenIcon } from '../access/action-icons.tsx';
 import type { ShellLink } from '../access/shell-link.ts';
 import { formatWhenHere } from '../invoicing/time-text.ts';
 import { conflictElementId, PatientConflict } from './patient-conflict.tsx';
@@ -66,9 +67,7 @@ export function PatientConflicts({ api, canApplyMine, loggedInOffline, shell, po
         fill={false}
         onRowOpen={goTo}
         actions={change => (
-          <Button size="xs" aria-label={`Resolve ${change.patientName}`} onClick={() => goTo(change)}>
-            Resolve
-          </Button>
+          <IconButton icon={<OpenIcon />} label="Resolve" name={`Resolve ${change.patientName}`} onClick={() => goTo(change)} />
         )}
       />
       {changes.map(change => (

@@ -1,6 +1,6 @@
 import type { ReactNode, Ref } from 'react';
 import { PadlockIcon, TurningArrowIcon } from '../menu/menu-icons.tsx';
-import { LOCK_LABEL } from '../shell-words.ts';
+import { LOCK_LABEL, REFRESH_LABEL } from '../shell-words.ts';
 
 type FootStripProps = {
   /** Where the open screen's keys stand. */
@@ -20,7 +20,14 @@ export function FootStrip({ keysSlot, onRefresh, onLock, syncStatus }: FootStrip
       <div ref={keysSlot} className="flex min-w-0 flex-1 flex-wrap gap-x-4" />
       {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form */}
       <div role="group" aria-label="This computer" className="flex shrink-0 items-center gap-1.5">
-        <button type="button" aria-label="Refresh this screen" onClick={onRefresh} className={STRIP_BUTTON}>
+        <button
+          type="button"
+          aria-label="Refresh this screen"
+          title={REFRESH_LABEL}
+          aria-keyshortcuts="F5"
+          onClick={onRefresh}
+          className={STRIP_BUTTON}
+        >
           <TurningArrowIcon />
           Refresh
         </button>

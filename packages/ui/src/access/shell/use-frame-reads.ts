@@ -44,7 +44,11 @@ export function useFrameReads({ api, user, menu, manualRelease, actingLabId, awa
 
   const { waiting: allKinds } = homeBlocksFor(permissions, { manualRelease });
   const kinds = allKinds.filter(kind => (isServerKind(kind) ? !user.offline : !away));
-  const waiting = usePolled(() => readWaiting(api, kinds, () => labToday(api, away)), waitingPollMs, `${actingLabId} ${kinds}`);
+  const waiting = usePolled(
+    () => readWaiting(api, kinds, () => labToday(api, new Date(), away)),
+    waitingPollMs,
+    `${actingLabId} ${kinds}`,
+  );
 
   const notSent = useReadOn(
     status && status.refused > 0 ? `${status.refused} ${status.lastSyncedAt}` : null,
