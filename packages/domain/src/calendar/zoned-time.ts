@@ -1,18 +1,18 @@
 // The wall clock of an instant in a named time zone: what day and what minute it is for the lab.
 import { type CalendarDay, formatDay } from './days.ts';
 
-export interface LocalParts extends CalendarDay {
+export interface LocalParts extends Readonly<CalendarDay> {
   /** 0 to 23. */
-  hour: number;
-  minute: number;
+  readonly hour: number;
+  readonly minute: number;
 }
 
 // Making a formatter costs fifty times what using one does, and lists ask for thousands of days.
 const clocks = new Map<string, Intl.DateTimeFormat>();
 
 function clockOf(timeZone: string): Intl.DateTimeFormat {
-  const kept = clocks.get(timeZone);
-  if (kept) return kept;
+  const made = clocks.get(timeZone);
+  if (made) return made;
   const clock = new Intl.DateTimeFormat('en-US', {
     timeZone,
     calendar: 'gregory',
@@ -28,8 +28,30 @@ function clockOf(timeZone: string): Intl.DateTimeFormat {
   return clock;
 }
 
+const MINUTE_MS = 60_000;
+/** Before 1973 some zones were seconds off the minute. */
+const FIRST_KEPT = Date.UTC(1973, 0);
+const MOST_KEPT = 10_000;
+/** By zone and minute: a list says each of its times in several ways, and again whenever it is drawn. */
+const kept = new Map<string, Map<number, LocalParts>>();
+
 export function localParts(instant: Date | string, timeZone: string): LocalParts {
   const at = typeof instant === 'string' ? new Date(instant) : instant;
+  if (!(at.getTime() >= FIRST_KEPT)) return readClock(at, timeZone);
+  const minute = Math.floor(at.getTime() / MINUTE_MS);
+  let known = kept.get(timeZone);
+  const held = known?.get(minute);
+  if (held) return held;
+  const read = readClock(at, timeZone);
+  if (!known || known.size >= MOST_KEPT) {
+    known = new Map();
+    kept.set(timeZone, known);
+  }
+  known.set(minute, read);
+  return read;
+}
+
+function readClock(at: Date, timeZone: string): LocalParts {
   // Reading the numbers off the text takes half the time of asking for the parts.
   const numbers = clockOf(timeZone).format(at).match(/\d+/g) ?? [];
   const [month, day, year, hour, minute] = numbers.map(Number) as [number, number, number, number, number];

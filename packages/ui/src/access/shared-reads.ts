@@ -14,6 +14,7 @@ export const withSharedReads = (api: Bridge): Bridge =>
     listDiscountRequests: { value: shared(api.listDiscountRequests) },
     cashMismatches: { value: shared(api.cashMismatches) },
     salesSummary: { value: shared(api.salesSummary) },
+    getPatientInvoice: { value: shared(api.getPatientInvoice) },
     listFlags: { value: shared(api.listFlags) },
   });
 

@@ -12,26 +12,32 @@ type Reads = Pick<Bridge, 'invoicingSetup' | 'counterLimits'>;
 /** What was read last. A lock or logout loads the page anew, and this with it. */
 const last = new WeakMap<Reads, Billing>();
 
+async function readBilling(api: Reads): Promise<Billing> {
+  const [setup, limits] = await Promise.all([api.invoicingSetup(), api.counterLimits()]);
+  const held = last.get(api);
+  // The same answer stays the same record, so that nothing is drawn again for it.
+  if (held && JSON.stringify(held) === JSON.stringify({ setup, limits })) return held;
+  const read = { setup, limits };
+  last.set(api, read);
+  return read;
+}
+
 /**
- * How the lab bills, and what the person at the counter may give away. It is read once, and null until then. Whoever asks
- * after another has the last answer at once, so that a new invoice takes the first key pressed in it.
+ * How the lab bills, and what the person at the counter may give away. It is read once, and null until then or while it is not
+ * wanted. Whoever asks after another has the last answer at once, so that a new invoice takes the first key pressed in it.
  */
-export function useBilling(api: Reads): Billing | { refusal: unknown } | null {
+export function useBilling(api: Reads, isWanted = true): Billing | { refusal: unknown } | null {
   const [read, setRead] = useState<Billing | { refusal: unknown } | null>(() => last.get(api) ?? null);
   useEffect(() => {
+    if (!isWanted) return;
     let isOpen = true;
-    Promise.all([api.invoicingSetup(), api.counterLimits()]).then(
-      ([setup, limits]) => {
-        last.set(api, { setup, limits });
-        if (isOpen) setRead({ setup, limits });
-      },
-      (refusal: unknown) => {
-        if (isOpen) setRead(held => held ?? { refusal });
-      },
+    readBilling(api).then(
+      billing => isOpen && setRead(billing),
+      (refusal: unknown) => isOpen && setRead(held => held ?? { refusal }),
     );
     return () => {
       isOpen = false;
     };
-  }, [api]);
-  return read;
+  }, [api, isWanted]);
+  return isWanted ? read : null;
 }

@@ -93,7 +93,8 @@ export function AppShell(props: AppShellProps) {
     patientView: props.patientView,
   });
   const links = useShellLinks(reports, wishes, {
-    statusChanged: reads.readNow,
+    // What the screen itself reads after its change goes first: someone waits for that.
+    statusChanged: () => void setTimeout(reads.readNow),
     onSynced: reads.onSynced,
     openNewPatientInvoice: patient =>
       askToOpen({ group: 'front-desk', entry: 'invoices', screen: 'invoices', newInvoice: { patient } }),

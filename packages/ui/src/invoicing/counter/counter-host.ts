@@ -24,8 +24,8 @@ export type CounterHost = {
   canPrint?: boolean;
   shell?: Pick<ShellLink, 'reportDraft' | 'statusChanged'> | undefined;
   onSummary: (summary: CounterSummary) => void;
-  /** Gets the new invoice's id; the host takes the counter away. */
-  onSaved: (patientInvoiceId: string, options: SavedOptions) => void;
+  /** Gets the new invoice's id; the host takes the counter away, and may read the invoice before. */
+  onSaved: (patientInvoiceId: string, options: SavedOptions) => void | Promise<void>;
   /** Puts the keyboard into the list where the other invoices stand; Esc does it. */
   onLeaveToList?: () => void;
   /** For whom the invoice was begun. */

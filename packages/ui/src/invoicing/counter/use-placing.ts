@@ -48,9 +48,10 @@ export function usePlacing({ api, canPay, shell, onSaved, setup, form, latestFor
       if (!patientPayments) return setProblem(UNREADABLE_PAYMENT);
       const { patientInvoiceId } = await api.placePatientInvoice({ ...draft, patientPayments });
       isSaved.current = true;
-      setSaved(true);
       shell?.statusChanged();
-      onSaved(patientInvoiceId, options);
+      // A counter that goes now needn't be drawn as saved before.
+      await onSaved(patientInvoiceId, options);
+      setSaved(true);
     });
   }
 

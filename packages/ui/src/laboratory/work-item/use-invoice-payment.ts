@@ -1,6 +1,7 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef } from 'react';
 import type { Bridge, CounterLimits, HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
 import { problemOf } from '../../access/sign-in-problems.ts';
+import { useBilling } from '../../invoicing/use-billing.ts';
 import { PROBLEMS } from './test-action-problems.ts';
 
 const NO_SETUP = 'This computer has no invoicing setup yet. Wait for it to sync, then try again.';
@@ -14,24 +15,13 @@ export function usePatientInvoicePatientPayment(
   isWanted: boolean,
   onProblem: (words: string) => void,
 ): Paying | null {
-  const [paying, setPaying] = useState<Paying | null>(null);
+  const billing = useBilling(api, isWanted);
   const latestOnProblem = useRef(onProblem);
   latestOnProblem.current = onProblem;
-
   useEffect(() => {
-    if (!isWanted) return;
-    let isOpen = true;
-    Promise.all([api.invoicingSetup(), api.counterLimits()]).then(
-      ([setup, settings]) => {
-        if (!isOpen) return;
-        if (setup) setPaying({ setup, settings });
-        else latestOnProblem.current(NO_SETUP);
-      },
-      error => isOpen && latestOnProblem.current(problemOf(error, PROBLEMS)),
-    );
-    return () => {
-      isOpen = false;
-    };
-  }, [api, isWanted]);
-  return paying;
+    if (!billing) return;
+    if ('refusal' in billing) latestOnProblem.current(problemOf(billing.refusal, PROBLEMS));
+    else if (!billing.setup) latestOnProblem.current(NO_SETUP);
+  }, [billing]);
+  return billing && 'setup' in billing && billing.setup ? { setup: billing.setup, settings: billing.limits } : null;
 }
