@@ -128,6 +128,8 @@ function ParameterFields(props: ParameterCardProps) {
         <div>
           <TextField
             label="Code"
+            // One that was just added.
+            autoFocus={code === '' && parameter.name === ''}
             maxLength={16}
             readOnly={isFromMaster}
             value={code}

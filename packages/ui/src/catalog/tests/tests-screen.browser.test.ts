@@ -217,13 +217,21 @@ test('the lab’s own test is made once, and the next save changes it', async ()
   await button(scene, 'Add test').click();
   await scene.getByRole('tab', { name: 'Our own test' }).click();
   await box(scene, 'Test name').fill('Malaria smear');
+  await scene.getByRole('tab', { name: 'Parameters' }).click();
+  await button(scene, 'Add a parameter').click();
+  await scene.keyboard.type('mp');
+  await box(scene, 'Name').fill('Malaria parasite');
+  await scene.getByRole('tab', { name: 'Details' }).click();
   await box(scene, 'Price (₹)').fill('90');
   await box(scene, 'Price (₹)').press('Enter');
   await scene.getByText('Saved.', { exact: true }).waitFor();
   await box(scene, 'Price (₹)').fill('95');
   await button(scene, 'Save').click();
   await scene.getByText('Saved.', { exact: true }).waitFor();
-  expect((await scene.calls('saveCatalogTest')).map(([id]) => id)).toEqual([null, idOf(560)]);
+  expect(await scene.calls('saveCatalogTest')).toMatchObject([
+    [null, { parameters: [{ code: 'MP' }] }, 9000],
+    [idOf(560), { parameters: [{ code: 'MP' }] }, 9500],
+  ]);
   await button(scene, 'Add test').click();
   expect(await box(scene, 'Test name').inputValue()).toBe('');
 });
