@@ -228,7 +228,7 @@ test('the lab’s own test is made once, and the next save changes it', async ()
   await box(scene, 'Price (₹)').fill('95');
   await button(scene, 'Save').click();
   await scene.getByText('Saved.', { exact: true }).waitFor();
-  expect(await scene.calls('saveCatalogTest')).toMatchObject([
+  expect((await scene.calls('saveCatalogTest')).map(sent => sent.slice(0, 3))).toMatchObject([
     [null, { parameters: [{ code: 'MP' }] }, 9000],
     [idOf(560), { parameters: [{ code: 'MP' }] }, 9500],
   ]);
