@@ -106,3 +106,9 @@ test('a role that someone holds stays, and the dialog says why', async () => {
   await scene.keyboard.press('Escape');
   await button(scene, 'Bench').waitFor();
 });
+
+test('a permission whose roles nobody holds says so where its people would stand', async () => {
+  const scene = await openScene('admin/who-can/WhoCan', { held: ['listStaff'] });
+  await scene.answer('listStaff', [], 1);
+  await scene.getByText('People: Nobody working here holds those roles.').first().waitFor();
+});
