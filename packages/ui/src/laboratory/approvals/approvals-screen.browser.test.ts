@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest';
+import type { PageOptions } from '../../../../ui-kit/test/pages.ts';
 import { lineOfViews, smear, urine } from '../../../page/made-up-approvals.ts';
 import { dayPage } from '../../../page/made-up-invoices.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
-const open = async (scene = 'Waiting') => {
-  const opened = await openScene(`laboratory/approvals/${scene}`);
+const open = async (options?: PageOptions) => {
+  const opened = await openScene('laboratory/approvals/Waiting', options);
   await opened
     .getByRole('button', { name: /^Choose / })
     .first()
@@ -58,12 +59,15 @@ test('the next invoice opens before a busy day is read again', async () => {
 });
 
 test('a reading from before a decision does not bring the decided test back', async () => {
-  const scene = await open();
+  // The clock stands: the day is not read once more, which would overtake the reading that is late here.
+  const scene = await open({ clockAt: '2026-11-08T06:30:00Z' });
   await rows(scene).nth(2).click();
   await scene.getByRole('button', { name: 'Choose URINE of R1-008' }).focus();
-  await scene.hold('workInvoiceList');
-  await scene.finishSync();
+  await scene.hold('workInvoiceList', 'approve');
   await approve(scene);
+  await scene.getByRole('button', { name: 'Approving…' }).waitFor();
+  await scene.finishSync();
+  await scene.answer('approve', []);
   const [before, decided] = [urine(8), urine(8)];
   decided.state.stage = 'released';
   await scene.answer('workInvoiceList', dayPage([lineOfViews([decided])]), 1);

@@ -1,6 +1,6 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { type InvoiceReads, readLine } from '../lists/invoice-reads.ts';
 import type { useInvoiceDay } from '../lists/use-invoice-day.ts';
 
@@ -12,6 +12,9 @@ type Followed = { line: WorkInvoiceLine /** The last one that may not know of th
  */
 export function useFollowedLines(api: InvoiceReads, { page, pageRound }: ReturnType<typeof useInvoiceDay>, round: number) {
   const [followed, setFollowed] = useState<ReadonlyMap<string, Followed>>(new Map());
+  // A sync may begin a reading while the decision runs, and that one knows nothing of it either.
+  const latestRound = useRef(round);
+  latestRound.current = round;
   const newest = (line: WorkInvoiceLine) => {
     const since = followed.get(line.patientInvoiceId);
     return since && since.round >= pageRound ? since.line : line;
@@ -20,6 +23,7 @@ export function useFollowedLines(api: InvoiceReads, { page, pageRound }: ReturnT
     lines: page?.lines.map(newest) ?? [],
     followLine({ patientInvoiceId, placedAt }: WorkInvoiceLine) {
       if (!page) return;
+      const { current: round } = latestRound;
       readLine(api, patientInvoiceId, calendarDate(placedAt, page.timeZone)).then(
         line => line && setFollowed(before => new Map([...before, [patientInvoiceId, { line, round }]])),
         // The whole day says why it can't be read.
