@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { PageOptions } from '../../../../ui-kit/test/pages.ts';
-import { lineOfViews, smear, urine } from '../../../page/made-up-approvals.ts';
+import { bloodCount, lineOfViews, smear, urine } from '../../../page/made-up-approvals.ts';
 import { dayPage } from '../../../page/made-up-invoices.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
@@ -12,6 +12,7 @@ const open = async (options?: PageOptions) => {
     .waitFor();
   return opened;
 };
+const NOON = '2026-11-08T06:30:00Z';
 const rows = (scene: SceneWindow) => scene.getByRole('list', { name: 'Approvals' }).getByRole('button');
 const focused = (scene: SceneWindow) => scene.evaluate(() => document.activeElement?.getAttribute('aria-label'));
 async function approve(scene: SceneWindow, key = 'a') {
@@ -60,7 +61,7 @@ test('the next invoice opens before a busy day is read again', async () => {
 
 test('a reading from before a decision does not bring the decided test back', async () => {
   // The clock stands: the day is not read once more, which would overtake the reading that is late here.
-  const scene = await open({ clockAt: '2026-11-08T06:30:00Z' });
+  const scene = await open({ clockAt: NOON });
   await rows(scene).nth(2).click();
   await scene.getByRole('button', { name: 'Choose URINE of R1-008' }).focus();
   await scene.hold('workInvoiceList', 'approve');
@@ -75,6 +76,19 @@ test('a reading from before a decision does not bring the decided test back', as
   await scene.answer('workInvoiceList', dayPage([lineOfViews([before]), lineOfViews([smear(9)])]));
   await expect.poll(() => rows(scene).count()).toBe(2);
   expect(await rows(scene).getByText('Patient 8').count()).toBe(0);
+});
+
+test('values that changed are read afresh though another test of the invoice is decided meanwhile', async () => {
+  const scene = await open({ clockAt: NOON });
+  await rows(scene).nth(1).click();
+  await scene.getByRole('button', { name: 'Choose CBC of R1-007' }).focus();
+  await scene.hold('approve', 'test', 'workInvoiceList');
+  await approve(scene);
+  await scene.refuse('approve', 'LAB_STALE');
+  await scene.answer('workInvoiceList', dayPage([lineOfViews([bloodCount(7)])]));
+  // The two tests that were asked for at first are no longer waited for.
+  await scene.answer('test', { ...bloodCount(7), test: { ...bloodCount(7).test, name: 'Corrected count' } }, 2);
+  await scene.getByText('Corrected count').waitFor({ state: 'attached' });
 });
 
 test('another day shows its own invoices alone', async () => {

@@ -57,7 +57,12 @@ export function useWaitingTests(api: Pick<Bridge, 'test'>, waiting: readonly Wai
     const one = reads.get(test.labTestId);
     return one && 'refusal' in one ? { ...test, refusal: one.refusal } : [];
   });
-  return { shown, refused, readAgain: () => (ids === '' ? undefined : read(new Map())) };
+  function readAgain() {
+    // Forgotten for good: a reading that overtakes this one must not keep them either.
+    held.current = new Map();
+    if (ids !== '') read(held.current);
+  }
+  return { shown, refused, readAgain };
 }
 
 /** Null for a test that has left the approvers meanwhile. */
