@@ -91,6 +91,8 @@ test('a day number leads to its patient, and no key leads to another while it na
   await scene.keyboard.press('Enter');
   expect(await focused(scene)).toBe('R1-008 Glucose, fasting');
   expect(await field.count()).toBe(0);
+  for (const key of ['Control+g', 'Control+g', 'Escape']) await scene.keyboard.press(key);
+  expect(await focused(scene)).toBe('R1-008 Glucose, fasting');
 
   await patient(scene, 'R1-003 Sree Padmanabhadasa Vanchipala Marthanda Varma Kulasekhara Perumal').focus();
   await scene.keyboard.type('72');
@@ -168,6 +170,14 @@ test('a cancelled invoice leaves the run with a word, and what is typed for othe
   await say(scene, 'R1-001: This invoice was cancelled, so nothing more is saved on it.');
   expect(await cell(scene, 'R1-001 Glucose, fasting').count()).toBe(0);
   expect(await cell(scene, 'R1-002 Glucose, fasting').inputValue()).toBe('88');
+});
+
+test('a run that can’t be submitted since an invoice was cancelled says so', async () => {
+  const scene = await openRun('Glucose', { held: ['save'] });
+  await cell(scene, 'R1-001 Glucose, fasting').fill('92');
+  await scene.keyboard.press('Control+Enter');
+  await scene.refuse('save', 'PATIENT_INVOICE_CANCELLED');
+  await say(scene, 'R1-001: This invoice was cancelled, so nothing more is saved on it.');
 });
 
 test('the whole run moves to another source', async () => {

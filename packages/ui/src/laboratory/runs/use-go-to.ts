@@ -16,7 +16,8 @@ export function useGoTo({ grid, rows, say }: GoToOptions) {
 
   const openGoTo = useCallback(
     (typed = '') => {
-      setOpen({ typed, from: document.activeElement });
+      // Asked for once more, the cursor stands in the field itself.
+      setOpen(open => ({ typed, from: open ? open.from : document.activeElement }));
       say(typed === '' ? null : unnamedRow(rows.current, typed));
     },
     [rows, say],

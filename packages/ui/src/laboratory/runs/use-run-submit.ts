@@ -1,5 +1,5 @@
 import type { RunTest } from '@orvane/application';
-import { type RefObject, useRef, useState } from 'react';
+import { type Dispatch, type RefObject, type SetStateAction, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../access/count.ts';
@@ -16,7 +16,7 @@ type RunSubmitOptions = {
   rows: readonly RunTest[] | null;
   ticked: Ids;
   handles: RefObject<ReadonlyMap<string, RunRowHandle>>;
-  say: (message: string | null) => void;
+  say: Dispatch<SetStateAction<string | null>>;
   onSubmitted: () => Promise<unknown>;
   onCancelled: () => void;
 };
@@ -65,7 +65,8 @@ export function useRunSubmit({ api, rows, ticked, handles, say, onSubmitted, onC
     busy.current = false;
     if (saved.includes(false)) {
       setSubmitting(NO_IDS);
-      return say('A row could not be saved, so nothing was submitted. Its row says why.');
+      // A row that has left the run has said why already.
+      return say(said => said ?? 'A row could not be saved, so nothing was submitted. Its row says why.');
     }
     setAsked(chosen.map(({ row, check }) => ({ row, notes: notesOn(check()) })));
   }

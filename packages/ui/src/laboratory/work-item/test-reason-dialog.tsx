@@ -1,6 +1,7 @@
 import type { LineTest } from '@orvane/application';
 import { FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
+import { REASON_MAX } from '../../admin/kit/confirm-change.tsx';
 
 /** The steps of a test that need a reason. */
 export type ReasonStep = 'notDone' | 'reopen' | 'sloBreachReason';
@@ -33,7 +34,14 @@ export function TestReasonDialog({ step, test, busy, problem, onConfirm, onCance
       onConfirm={() => onConfirm(reason.trim())}
       onCancel={onCancel}
     >
-      <TextField label="Reason" required data-autofocus="" value={reason} onChange={event => setReason(event.target.value)} />
+      <TextField
+        label="Reason"
+        required
+        maxLength={REASON_MAX}
+        data-autofocus=""
+        value={reason}
+        onChange={event => setReason(event.target.value)}
+      />
     </FormDialog>
   );
 }
