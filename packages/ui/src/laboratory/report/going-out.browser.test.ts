@@ -54,6 +54,8 @@ test('a document goes to the patient’s own number, and counts as sent once the
   await scene.hold('sendPatientInvoice');
   // Held down from the number on into the question.
   await scene.keyboard.down('Enter');
+  // It goes out all the same, and must be asked about.
+  await scene.keyboard.press('Escape');
   await scene.answer('sendPatientInvoice', { confirmId: 'chat', phone: '919847099999' });
   await scene.getByText('Sent?').waitFor();
   await scene.keyboard.down('Enter');

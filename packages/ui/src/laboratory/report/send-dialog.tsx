@@ -63,7 +63,8 @@ export function SendDialog({ phone, what, onSend, onSent, onClose, onDraft = rep
     if (event.key === 'Escape' && !event.nativeEvent.isComposing) {
       event.preventDefault();
       event.stopPropagation();
-      if (!event.repeat) onClose();
+      // What is on its way can't be called back, and would go out without "Sent?".
+      if (!event.repeat && !busy) onClose();
     }
     // Enter that opened the chat may still be held when "Sent" takes the focus.
     if (event.repeat && event.target instanceof HTMLButtonElement) event.preventDefault();
@@ -90,7 +91,7 @@ export function SendDialog({ phone, what, onSend, onSent, onClose, onDraft = rep
             <Button size="sm" variant="primary" disabled={busy} onClick={() => run(undefined, () => onSent(opened))}>
               Sent
             </Button>
-            <Button size="sm" onClick={onClose}>
+            <Button size="sm" disabled={busy} onClick={onClose}>
               Not sent
             </Button>
           </div>
@@ -111,7 +112,7 @@ export function SendDialog({ phone, what, onSend, onSent, onClose, onDraft = rep
             <Button size="sm" type="submit" variant="primary" disabled={busy}>
               Open WhatsApp
             </Button>
-            <Button size="sm" onClick={onClose}>
+            <Button size="sm" disabled={busy} onClick={onClose}>
               {keyHint('Cancel', 'Esc')}
             </Button>
           </div>
