@@ -196,7 +196,9 @@ test('another computer’s change stops one test until it is read again, and tou
   await reload.click();
   await scene.refuse('test', 'INTERNAL');
   expect(await value(scene, 'Haemoglobin').inputValue()).toBe('13..2');
-  await reload.click();
+  const readings = (await scene.calls('test')).length;
+  await reload.dblclick();
+  expect(await scene.calls('test')).toHaveLength(readings + 1);
   await scene.answer('test', labTestView(1, GLUCOSE, { state: { results: [result('GLUF', '104')], latestId: 'theirs' } }));
   expect(await value(scene, 'Glucose, fasting').inputValue()).toBe('104');
   expect(await value(scene, 'Haemoglobin').inputValue()).toBe('13..2');

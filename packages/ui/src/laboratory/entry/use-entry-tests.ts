@@ -1,5 +1,5 @@
 import type { LabTestView } from '@orvane/application';
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useNewest } from '../../access/use-newest.ts';
 import { entryProblem } from './save-words.ts';
@@ -24,9 +24,13 @@ export function useEntryTests(api: Pick<Bridge, 'test'>, labTestIds: readonly st
     );
   }, [api, ids, beginReading]);
 
+  const underWay = useRef(new Set<string>());
   /** What is on screen of the test stays when it can't be read. */
   const readAgain = useCallback(
     async (labTestId: string) => {
+      // The answer to a second press would take away what is typed after the first one.
+      if (underWay.current.has(labTestId)) return;
+      underWay.current.add(labTestId);
       try {
         const view = await api.test(labTestId);
         setTests(
@@ -35,6 +39,7 @@ export function useEntryTests(api: Pick<Bridge, 'test'>, labTestIds: readonly st
       } catch (error) {
         setProblem(entryProblem(error));
       }
+      underWay.current.delete(labTestId);
     },
     [api],
   );
