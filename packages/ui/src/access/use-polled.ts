@@ -9,7 +9,8 @@ export type Polled<Value> = {
 
 /**
  * Reads at once and then again and again while the caller is shown. A failed read keeps the answer before it, and an answer
- * that comes after one asked for later is dropped. `about` names what is read where that may change: it is read anew then.
+ * that comes after one asked for later is dropped. `about` names what is read where that may change: nothing read of the one
+ * is taken for the other.
  */
 export function usePolled<Value>(read: () => Promise<Value>, everyMs: number, about = ''): Polled<Value> {
   const [value, setValue] = useState<Value>();
@@ -17,6 +18,7 @@ export function usePolled<Value>(read: () => Promise<Value>, everyMs: number, ab
   latestRead.current = read;
   const asked = useRef(0);
   const taken = useRef(0);
+  const readAbout = useRef(about);
 
   const refresh = useCallback(async () => {
     const ticket = ++asked.current;
@@ -29,6 +31,11 @@ export function usePolled<Value>(read: () => Promise<Value>, everyMs: number, ab
   }, []);
 
   useEffect(() => {
+    if (readAbout.current !== about) {
+      readAbout.current = about;
+      taken.current = asked.current + 1;
+      setValue(undefined);
+    }
     refresh();
     const timer = setInterval(refresh, everyMs);
     return () => clearInterval(timer);

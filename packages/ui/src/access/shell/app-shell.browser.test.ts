@@ -199,13 +199,16 @@ test('another lab is looked at without this computer’s own screens, and there 
   const scene = await open('Manager');
   await press(scene, 'Front desk');
   await note(scene, 'Invoices').fill('CBC');
+  await scene.getByRole('button', { name: 'Discounts, 1' }).waitFor();
+  await scene.hold('listDiscountRequests');
   await pickLab(scene, HILLS);
   await press(scene, 'Leave and lose it');
   const notice = scene.getByRole('status', { name: 'Looking at another lab' });
   expect(await notice.innerText()).toContain(`Looking at ${HILLS}, online. This computer belongs to Kayal Diagnostics: its`);
   expect(await scene.getByRole('navigation', { name: 'Areas' }).innerText()).not.toContain('Bench');
+  // Without the counts of this computer's own lab.
+  await scene.getByRole('button', { name: 'Discounts', exact: true }).waitFor();
   await press(scene, 'Setup');
-  // Without the count of this computer's own lab.
   await scene.getByRole('navigation', { name: 'Sections' }).getByRole('button', { name: 'Tests', exact: true }).waitFor();
   await press(scene, 'Back to Kayal Diagnostics');
   await notice.waitFor({ state: 'detached' });
