@@ -2,11 +2,14 @@ import type { RefusalWords } from '../../access/refusal.ts';
 import { useOneAtATime } from '../../access/use-one-at-a-time.ts';
 import { problemText } from './problems.ts';
 
-/** One change on the server at a time. `onFailure` is the screen's `noteFailure`, `specific` its own words. */
-export function useChange(onFailure: (error: unknown) => void, specific: RefusalWords = {}) {
+/**
+ * One change on the server at a time. `onFailure` is the screen's `noteFailure`, null where a refusal leaves its changes on;
+ * `specific` are its own words.
+ */
+export function useChange(onFailure: ((error: unknown) => void) | null, specific: RefusalWords = {}) {
   const { run, ...rest } = useOneAtATime(error => problemText(error, specific));
   return {
     ...rest,
-    run: (event: Parameters<typeof run>[0], work: () => Promise<unknown>) => run(event, work, onFailure),
+    run: (event: Parameters<typeof run>[0], work: () => Promise<unknown>) => run(event, work, onFailure ?? undefined),
   };
 }

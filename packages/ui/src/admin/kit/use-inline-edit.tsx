@@ -16,16 +16,16 @@ type OpenRow<Values> = {
 export type InlineEditOptions = {
   /** The row closes when this turns off. */
   canChange: boolean;
-  onDraft: ReportDraft;
-  /** The screen's `noteFailure`. */
-  onFailure: (error: unknown) => void;
+  onDraft?: ReportDraft;
+  /** The screen's `noteFailure`; without it a refusal leaves its changes on. */
+  onFailure?: (error: unknown) => void;
   problems?: RefusalWords;
 };
 
 /** Edits one row of a table where it stands, or a new one at its top. */
 export function useInlineEdit<Values extends object>({ canChange, onDraft, onFailure, problems }: InlineEditOptions) {
   const [open, setOpen] = useState<OpenRow<Values> | null>(null);
-  const { run, busy, problem, setProblem } = useChange(onFailure, problems);
+  const { run, busy, problem, setProblem } = useChange(onFailure ?? null, problems);
   useDraft(onDraft, open !== null && JSON.stringify(open.draft) !== JSON.stringify(open.start));
   if (open && !canChange) setOpen(null);
 

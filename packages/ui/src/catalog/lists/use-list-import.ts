@@ -59,7 +59,7 @@ type Options<Row> = {
   /** Words about a file that did not open as a list; null once one did. */
   onProblem: (words: string | null) => void;
   onApplied: () => void;
-  onFailure: (error: unknown) => void;
+  onFailure?: (error: unknown) => void;
 };
 
 /** The file that is being brought back: first what it would do, then that. An answer after its import was closed is dropped. */
@@ -77,7 +77,7 @@ export function useListImport<Row>({ api, list, problems, onProblem, onApplied, 
       setOpen({ ...one, answer, busy: false, problem: null });
       return answer;
     } catch (error) {
-      onFailure(error);
+      onFailure?.(error);
       if (isNewest()) setOpen({ ...one, busy: false, problem: problemText(error, problems) });
       return null;
     }

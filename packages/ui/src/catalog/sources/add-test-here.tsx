@@ -18,8 +18,6 @@ export type AddTestHereProps = {
   onAdded: () => void;
 };
 
-const NOBODY = () => {};
-
 /** Adds a test to a piece of equipment: with a cost there, or to run there from now on. Key it by the piece. */
 export function AddTestHere(props: AddTestHereProps) {
   const { equipment, tests } = props;
@@ -71,7 +69,7 @@ function AddForm(props: AddFormProps) {
   const [cost, setCost] = useState('');
   const [fromDay, setFromDay] = useState(localToday);
   const [isDefault, setDefault] = useState(canMakeDefault);
-  const { run, busy, problem, setProblem } = useChange(NOBODY, props.problems);
+  const { run, busy, problem, setProblem } = useChange(null, props.problems);
 
   async function add() {
     const test = offered.find(({ id }) => id === testId);

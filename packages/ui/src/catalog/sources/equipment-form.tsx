@@ -32,7 +32,6 @@ export type EquipmentFormProps = {
   saveSide?: Place;
 };
 
-const NOBODY = () => {};
 const NO_TYPING = { name: '', phone: '' };
 
 /** One machine or tool of the lab. Key it by its opening: a new one keeps its form once it is saved. */
@@ -43,8 +42,8 @@ export function EquipmentForm(props: EquipmentFormProps) {
   const [made, setMade] = useState<readonly VendorChoice[]>([]);
   const [supplier, setSupplier] = useState(NO_TYPING);
   const changed = form.changed || supplier.name !== '' || supplier.phone !== '';
-  useDraft(props.onDraft ?? NOBODY, changed);
-  const { run, busy, problem, setProblem } = useChange(props.onFailure ?? NOBODY, ENTRY_PROBLEMS);
+  useDraft(props.onDraft, changed);
+  const { run, busy, problem, setProblem } = useChange(props.onFailure ?? null, ENTRY_PROBLEMS);
   const fields = useId();
 
   async function save() {

@@ -14,13 +14,11 @@ export type OutlabFormProps = {
   onCancel: () => void;
 };
 
-const NOBODY = () => {};
-
 /** A new outlab, in as few words as it takes. The rest is typed among the vendors. */
 export function OutlabForm({ api, outlabCategoryId, onSaved, onCancel }: OutlabFormProps) {
   const [name, setName] = useState('');
   const [phone, setPhone] = useState('');
-  const { run, busy, problem, setProblem } = useChange(NOBODY, ENTRY_PROBLEMS);
+  const { run, busy, problem, setProblem } = useChange(null, ENTRY_PROBLEMS);
 
   async function save() {
     if (name.trim() === '') return setProblem('Enter the outlab’s name.');

@@ -69,8 +69,6 @@ const IMPORT = 'import';
 /** The most outlabs that have a pill of their own. */
 const PILLS = 2;
 
-const NOBODY = () => {};
-
 type OutlabRatesProps = { api: Bridge; rates: Rates; reload: AdminData<Rates>['reload'] };
 
 function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: OutlabRatesProps) {
@@ -90,7 +88,6 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
     problems: PROBLEMS,
     onProblem: setProblem,
     onApplied: reload,
-    onFailure: NOBODY,
   });
   const saveRates = (format: ListFormat) => {
     const lines = tests.flatMap(({ sources, ...test }) => sources.map(source => ({ ...test, ...source })));

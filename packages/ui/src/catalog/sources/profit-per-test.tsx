@@ -16,13 +16,11 @@ export type ProfitPerTestProps = {
   stepsSide: Place;
 };
 
-const NOBODY = () => {};
-
 /** What the lab keeps of a test at each outlab, and the step to the best one. Key it by the test. */
 export function ProfitPerTest({ api, test, onMoved, onNewRate, side, stepsSide }: ProfitPerTestProps) {
   const { testId, testName, pricePaise } = test;
   const [done, setDone] = useState<string | null>(null);
-  const { run, busy, problem } = useChange(NOBODY, PROBLEMS);
+  const { run, busy, problem } = useChange(null, PROBLEMS);
   const better = betterPlace(test);
 
   const runAtBest = ({ vendorId, outlab }: OutlabSource) =>

@@ -19,15 +19,13 @@ export type RateFormProps = {
   onCancel: () => void;
 };
 
-const NOBODY = () => {};
-
 /** What an outlab charges for a test from a day on. */
 export function RateForm({ api, testId: startsWith, catalog, outlabs, onAdded, onCancel }: RateFormProps) {
   const [testId, setTestId] = useState(startsWith);
   const [vendorId, setVendorId] = useState(outlabs[0]?.id ?? '');
   const [charge, setCharge] = useState('');
   const [fromDay, setFromDay] = useState(localToday);
-  const { run, busy, problem, setProblem } = useChange(NOBODY, PROBLEMS);
+  const { run, busy, problem, setProblem } = useChange(null, PROBLEMS);
   const tests = catalog
     .filter(({ id, active }) => active || id === startsWith)
     .map(({ id, content: { shortCode, name, aliases } }) => ({ id, shortCode, name, aliases }));

@@ -45,8 +45,6 @@ export type WhereItRunsProps = {
 /** A new cost: at the place of its row, or for a new row at the chosen one. */
 type NewCost = { choice: string; cost: string; fromDay: string };
 
-const NOBODY = () => {};
-
 /** Where a test runs and can run, with what it costs there. A cost is added and never changed. */
 export function WhereItRuns({ api, test, sources, seesCosts, canChange, problems, onDefault }: WhereItRunsProps) {
   const { kit } = sources;
@@ -74,7 +72,7 @@ export function WhereItRuns({ api, test, sources, seesCosts, canChange, problems
     }
   }
 
-  const edit = useInlineEdit<NewCost>({ canChange: addsCosts, onDraft: NOBODY, onFailure: NOBODY, problems });
+  const edit = useInlineEdit<NewCost>({ canChange: addsCosts, problems });
   const { open } = edit;
   const openRow = rows.find(({ sourceId }) => sourceId === open?.key);
   const firstChoice = sourceOptions(kit, api).find(({ value }) => sourceRefOf(value))?.value ?? '';

@@ -14,12 +14,10 @@ type VoidOpeningFormProps = {
   onClose: () => void;
 };
 
-const NOBODY = () => {};
-
 /** Takes an opening balance back; it stays listed with the reason. */
 export function VoidOpeningForm({ api, opening, onDone, onClose }: VoidOpeningFormProps) {
   const [reason, setReason] = useState('');
-  const { run, busy, problem, setProblem } = useChange(NOBODY, CLIENT_PROBLEMS);
+  const { run, busy, problem, setProblem } = useChange(null, CLIENT_PROBLEMS);
   const { id, amountPaise, asOf, note } = opening;
 
   const takeBack = () =>
