@@ -26,6 +26,9 @@ export type MailboxListProps = {
   handle?: Ref<MailboxHandle>;
 };
 
+/** Rows that a high window shows of a list. */
+const FILLS_A_SCREEN = 30;
+
 export function MailboxList({ label, items, selected, onSelect, empty, folded = [], onFold, handle }: MailboxListProps) {
   const list = useRef<HTMLUListElement>(null);
   const groups = arrange(items).map(group => ({
@@ -34,6 +37,7 @@ export function MailboxList({ label, items, selected, onSelect, empty, folded = 
   }));
   const drawn = groups.filter(group => !group.folded).flatMap(group => group.items.map(item => item.id));
   const selectedDrawn = selected !== null && drawn.includes(selected);
+  const early = new Set(drawn.slice(0, FILLS_A_SCREEN));
   const tabStop = selectedDrawn ? selected : drawn[0];
 
   const rowButton = (id: string | undefined) =>
@@ -104,6 +108,7 @@ export function MailboxList({ label, items, selected, onSelect, empty, folded = 
               item={item}
               selected={item.id === selected}
               tabStop={item.id === tabStop}
+              early={early.has(item.id)}
               onSelect={selectByPointer}
             />
           )),

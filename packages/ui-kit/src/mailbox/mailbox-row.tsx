@@ -1,20 +1,31 @@
-import { memo, useId } from 'react';
+import { memo, type RefObject, useId, useLayoutEffect, useRef, useState } from 'react';
 import { Button } from '../buttons/button.tsx';
 import { IconButton } from '../buttons/icon-button.tsx';
 import { classes } from '../theme/classes.ts';
 import type { MailboxAction, MailboxItem } from './arrange.ts';
+import { drawsSame } from './draws-same.ts';
 
-type MailboxRowProps = { item: MailboxItem; selected: boolean; tabStop: boolean; onSelect: (id: string) => void };
+type MailboxRowProps = {
+  item: MailboxItem;
+  selected: boolean;
+  tabStop: boolean;
+  /** Among the first of the list, which show as it opens. */
+  early: boolean;
+  onSelect: (id: string) => void;
+};
 
 /**
  * A row of two lines that is one button; its own actions stand over the end of the first line while they show. Of a long list
- * only the rows that changed are drawn again, so that it answers a key at once.
+ * only the rows that changed are drawn again, and only those near to what is in view hold more than their button, so that it
+ * opens and answers a key at once.
  */
-export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, onSelect }: MailboxRowProps) {
+export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, early, onSelect }: MailboxRowProps) {
+  const row = useRef<HTMLLIElement>(null);
+  const isNear = useNearView(row, early || selected);
   const secondLine = useId();
   const { actions = [] } = item;
   return (
-    <li className="group/row relative [contain-intrinsic-height:auto_55px] [content-visibility:auto]">
+    <li ref={row} className="group/row relative [contain-intrinsic-height:auto_55px] [content-visibility:auto]">
       <button
         type="button"
         data-row={item.id}
@@ -25,34 +36,11 @@ export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, on
         tabIndex={tabStop ? 0 : -1}
         onClick={() => onSelect(item.id)}
         className={classes(
-          'block w-full border-b border-l-3 py-2 pr-3 pl-2.5 text-start focus-visible:-outline-offset-2',
+          'block min-h-13.75 w-full border-b border-l-3 py-2 pr-3 pl-2.5 text-start focus-visible:-outline-offset-2',
           selected ? 'border-l-accent bg-accent-tint' : 'border-l-transparent hover:bg-hover',
         )}
       >
-        <span className="flex items-baseline gap-2">
-          <span className={classes('min-w-0 flex-1 truncate text-body font-semibold', item.muted ? 'text-muted' : 'text-ink')}>
-            {item.title}
-          </span>
-          {item.aside !== undefined && (
-            <span
-              className={classes(
-                'shrink-0 text-small tabular-nums',
-                actions.length > 0 && 'group-focus-within/row:invisible group-hover/row:invisible',
-                actions.length > 0 && selected && 'invisible',
-              )}
-            >
-              {item.aside}
-            </span>
-          )}
-        </span>
-        <span id={secondLine} className="flex items-baseline gap-2 text-small text-muted">
-          <span className="min-w-0 flex-1 truncate">{item.detail || '\u00a0'}</span>
-          {item.status !== undefined && (
-            <span className="shrink-0 **:data-pill:bg-transparent **:data-pill:p-0 **:data-[pill=critical]:text-warn">
-              {item.status}
-            </span>
-          )}
-        </span>
+        {isNear && <Lines item={item} selected={selected} secondLine={secondLine} />}
       </button>
       {actions.length > 0 && (
         <span
@@ -68,7 +56,57 @@ export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, on
       )}
     </li>
   );
-});
+}, drawsSame);
+
+/** Once near, a row keeps its words. */
+function useNearView(row: RefObject<HTMLElement | null>, startsNear: boolean): boolean {
+  const [hasCome, setCome] = useState(startsNear);
+  // Before the first frame, which already tells of the rows near to it.
+  useLayoutEffect(() => {
+    const { current } = row;
+    if (hasCome || !current) return;
+    const note = (event: Event) => {
+      if (event instanceof ContentVisibilityAutoStateChangeEvent && !event.skipped) setCome(true);
+    };
+    current.addEventListener('contentvisibilityautostatechange', note);
+    return () => current.removeEventListener('contentvisibilityautostatechange', note);
+  }, [row, hasCome]);
+  return hasCome || startsNear;
+}
+
+type LinesProps = Pick<MailboxRowProps, 'item' | 'selected'> & { secondLine: string };
+
+function Lines({ item, selected, secondLine }: LinesProps) {
+  const hasActions = item.actions !== undefined && item.actions.length > 0;
+  return (
+    <>
+      <span className="flex items-baseline gap-2">
+        <span className={classes('min-w-0 flex-1 truncate text-body font-semibold', item.muted ? 'text-muted' : 'text-ink')}>
+          {item.title}
+        </span>
+        {item.aside !== undefined && (
+          <span
+            className={classes(
+              'shrink-0 text-small tabular-nums',
+              hasActions && 'group-focus-within/row:invisible group-hover/row:invisible',
+              hasActions && selected && 'invisible',
+            )}
+          >
+            {item.aside}
+          </span>
+        )}
+      </span>
+      <span id={secondLine} className="flex items-baseline gap-2 text-small text-muted">
+        <span className="min-w-0 flex-1 truncate">{item.detail || '\u00a0'}</span>
+        {item.status !== undefined && (
+          <span className="shrink-0 **:data-pill:bg-transparent **:data-pill:p-0 **:data-[pill=critical]:text-warn">
+            {item.status}
+          </span>
+        )}
+      </span>
+    </>
+  );
+}
 
 function RowAction({ action: { label, icon, danger, onSelect } }: { action: MailboxAction }) {
   const variant = danger ? 'danger' : 'default';
