@@ -1,4 +1,6 @@
-import { basename, dirname } from 'node:path';
+import { existsSync, mkdirSync } from 'node:fs';
+import { basename, dirname, join, parse } from 'node:path';
+import { hasDisplay } from './browser.ts';
 import type { OpenQuestion, SaveQuestion } from './desktop.ts';
 import { findProgram, type ProgramResult, runProgram } from './programs.ts';
 
@@ -88,8 +90,25 @@ const DIALOGS: Partial<Record<NodeJS.Platform, readonly DialogProgram[]>> = {
   win32: [POWERSHELL],
 };
 
-export const showSaveDialog = (question: SaveQuestion) => ask(program => program.save(question));
+/** Where nobody can be asked, since no display shows the window, the file goes to the place that would be proposed. */
+export async function showSaveDialog(question: SaveQuestion): Promise<string | undefined> {
+  try {
+    return await ask(program => program.save(question));
+  } catch (error) {
+    if (hasDisplay()) throw error;
+    return freePath(question.proposedPath);
+  }
+}
 export const showOpenDialog = (question: OpenQuestion) => ask(program => program.open(question));
+
+/** The same name, or the next one that no file has yet. */
+function freePath(proposedPath: string): string {
+  const { dir, name, ext } = parse(proposedPath);
+  mkdirSync(dir, { recursive: true });
+  let path = proposedPath;
+  for (let copy = 2; existsSync(path); copy++) path = join(dir, `${name} (${copy})${ext}`);
+  return path;
+}
 
 async function ask(argumentsOf: (program: DialogProgram) => string[]): Promise<string | undefined> {
   const programs = DIALOGS[process.platform] ?? [];

@@ -10,6 +10,7 @@ let folder: string;
 beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'orvane-programs-'));
   vi.stubEnv('PATH', folder);
+  vi.stubEnv('DISPLAY', ':0');
 });
 afterEach(() => {
   vi.unstubAllEnvs();
@@ -42,6 +43,15 @@ describe.runIf(process.platform === 'linux')('file dialogs', () => {
     await expect(save()).rejects.toThrow('zenity ended with 1');
     rmSync(join(folder, 'zenity'));
     await expect(save()).rejects.toThrow('install zenity or kdialog');
+  });
+
+  it('leave the file in the proposed place, and every other file whole, where no display could ask', async () => {
+    vi.stubEnv('DISPLAY', undefined);
+    vi.stubEnv('WAYLAND_DISPLAY', undefined);
+    const proposedPath = join(folder, 'Documents', 'R1 Asha.pdf');
+    expect(await showSaveDialog({ ...PDF, proposedPath })).toBe(proposedPath);
+    writeFileSync(proposedPath, 'an earlier one');
+    expect(await showSaveDialog({ ...PDF, proposedPath })).toBe(join(folder, 'Documents', 'R1 Asha (2).pdf'));
   });
 });
 

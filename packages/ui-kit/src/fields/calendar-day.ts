@@ -8,6 +8,12 @@ export const LAST_DAY = '9999-12-31';
 /** A year before it is one still being typed. */
 export const FIRST_WHOLE_YEAR = '1000';
 
+/**
+ * Puts the day before the month in date boxes. Each box needs it as its own `lang`: it follows the page's only when it is made
+ * on the page, and ours are made before they come there.
+ */
+export const DATE_LANGUAGE = 'en-IN';
+
 export function clampDay(day: string, min: string | undefined, max: string | undefined): string {
   if (max && day > max) return max;
   if (min && day < min) return min;

@@ -1,5 +1,5 @@
 import { type ComponentProps, type RefObject, useLayoutEffect } from 'react';
-import { clampDay, FIRST_WHOLE_YEAR, LAST_DAY, typedDay } from './calendar-day.ts';
+import { clampDay, DATE_LANGUAGE, FIRST_WHOLE_YEAR, LAST_DAY, typedDay } from './calendar-day.ts';
 
 type DateBoxProps = Omit<ComponentProps<'input'>, 'ref'> & {
   box: RefObject<HTMLInputElement | null>;
@@ -41,6 +41,7 @@ export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
   return (
     <input
       autoComplete="off"
+      lang={DATE_LANGUAGE}
       {...rest}
       ref={box}
       type="date"

@@ -1,6 +1,7 @@
 import { type ComponentProps, useId } from 'react';
 import { CONTROL_HEIGHT } from '../buttons/control-looks.ts';
 import { classes } from '../theme/classes.ts';
+import { DATE_LANGUAGE } from './calendar-day.ts';
 import { controlLook, Labelled, type LabelStyle } from './labelled.tsx';
 
 export type TextFieldProps = ComponentProps<'input'> & { label: string; labelStyle?: LabelStyle };
@@ -15,6 +16,7 @@ export function TextField({ label, labelStyle = 'stacked', className, ...rest }:
       <input
         aria-label={hidden ? label : undefined}
         autoComplete="off"
+        lang={rest.type === 'date' ? DATE_LANGUAGE : undefined}
         {...rest}
         id={id}
         className={classes(controlLook(labelStyle, className), hidden && `${CONTROL_HEIGHT.sm} text-body`)}

@@ -109,7 +109,7 @@ export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp }: P
         className="relative"
       >
         <div className="flex flex-wrap items-center gap-2">
-          <span aria-hidden="true" className="text-small font-semibold text-muted @max-3xl:hidden">
+          <span aria-hidden="true" className="w-14 text-small font-semibold text-muted @max-3xl:hidden">
             Patient
           </span>
           <SearchField

@@ -107,7 +107,9 @@ function useFocusOnArrival(screenKey: string | null, left: RefObject<HTMLElement
     const { activeElement: focused, body } = document;
     // The counter stays behind another screen, and for a moment so does the focus in it.
     const isSomewhere = focused !== body && focused !== area.current && focused?.checkVisibility();
-    if (screenKey === null || isSomewhere) return;
+    // Who clicks on a screen's name has come to work there; who presses Enter on it may want the next one.
+    const wasClicked = focused?.matches('nav :focus:not(:focus-visible)');
+    if (screenKey === null || (isSomewhere && !wasClicked)) return;
     const place = left?.current?.checkVisibility() ? left.current : area.current;
     place?.focus();
   }, [screenKey, left]);

@@ -99,7 +99,7 @@ export function ItemEntry(props: ItemEntryProps) {
   return (
     <div className="flex min-h-0 flex-1 flex-col gap-2">
       <div className="relative flex items-center gap-2">
-        <span aria-hidden="true" className="shrink-0 text-small font-semibold text-muted @max-3xl:hidden">
+        <span aria-hidden="true" className="w-14 shrink-0 text-small font-semibold text-muted @max-3xl:hidden">
           Add test
         </span>
         <SearchField

@@ -129,9 +129,9 @@ function Line({ line: { item, priority }, isTabStop, price, details, readyText, 
           className={classes('rounded-tag border px-1.5 text-tiny font-semibold', PRIORITY_LOOK[priority])}
         >
           {PRIORITY_NAME[priority]}
-        </button>
+        </button>{' '}
         {fastingText && (
-          <span title={preparation || undefined} className="ml-1">
+          <span title={preparation || undefined}>
             <Pill tone="soon">{fastingText}</Pill>
           </span>
         )}
