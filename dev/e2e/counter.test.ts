@@ -156,3 +156,12 @@ it('leaves in the drawer what was taken in cash', async () => {
   const cash = 1100 + 200 + 480 + 750 + 2100 + 332 + 350 + 250 + 80;
   expect(await ask(work.page, 'drawer')).toMatchObject({ expectedPaise: cash * 100 });
 });
+
+it('takes a new patient’s birthday day first, whatever languages the browser has', async () => {
+  await type('[Control+n]98950 11223[Enter]');
+  const birthday = work.page.getByLabel('Date of birth');
+  await birthday.press('0');
+  await type('5111958');
+  expect(await birthday.inputValue()).toBe('1958-11-05');
+  await type('[Escape]');
+});

@@ -13,6 +13,8 @@ test('after login the tabs of the landing group open their screens', async () =>
   expect(await title(scene)).toBe('Day book');
   await press(scene, 'Vendors');
   expect(await title(scene)).toBe('Vendors');
+  // The keys of the screen work at once, without a click into it.
+  expect(await scene.evaluate(() => document.activeElement?.tagName)).toBe('MAIN');
   await press(scene, 'Finance');
   expect(await title(scene)).toBe('Vendors');
 });
