@@ -156,7 +156,8 @@ type RulesTableProps = {
 
 function RulesTable({ rows, ruleConditions, problems, onChange, onRemove }: RulesTableProps) {
   return (
-    <Table>
+    // With conditions there are nine cells in a row, and no unit may be cut to its first letters.
+    <Table className={ruleConditions ? '[&_td]:px-1 [&_th]:px-1' : undefined}>
       <thead>
         <tr className="text-start">
           <Th className="text-start">Sex</Th>
@@ -211,7 +212,7 @@ function RuleFields({ row, number, ruleConditions, set, onRemove }: RuleFieldsPr
         labelStyle="hidden"
         inputMode={placeholder ? 'numeric' : 'decimal'}
         placeholder={placeholder}
-        className="w-20"
+        className={placeholder || !ruleConditions ? 'w-20' : 'w-17'}
         value={row[field]}
         onChange={event => set({ [field]: event.target.value })}
       />
@@ -223,6 +224,7 @@ function RuleFields({ row, number, ruleConditions, set, onRemove }: RuleFieldsPr
         label={`${name} ${words} unit`}
         labelStyle="hidden"
         size="sm"
+        className="min-w-23"
         value={row[field]}
         options={UNITS}
         onChange={unit => set({ [field]: unit })}
@@ -236,6 +238,7 @@ function RuleFields({ row, number, ruleConditions, set, onRemove }: RuleFieldsPr
           label={`${name} sex`}
           labelStyle="hidden"
           size="sm"
+          className="min-w-23"
           value={row.sex}
           options={SEXES}
           onChange={sex => set({ sex })}
