@@ -12,7 +12,7 @@ export function ScreenFrame({ name, children }: { name: string; children: ReactN
     [headerSlot, backSlot],
   );
   return (
-    <div className="flex h-screen">
+    <div className="relative flex h-screen overflow-clip">
       <Rail label="Areas" items={[]} active={null} onSelect={() => {}} />
       <div className="flex min-w-0 flex-1 flex-col">
         <div className="flex min-h-13 flex-wrap items-center gap-x-3 gap-y-1 border-b bg-paper px-4 py-2">
