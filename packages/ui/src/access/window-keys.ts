@@ -4,9 +4,9 @@
 export const isCtrl = (event: KeyboardEvent, letter: string): boolean =>
   event.code === `Key${letter}` && event.ctrlKey && !event.altKey && !event.shiftKey && !event.metaKey;
 
-/** F5 and Ctrl+R, with or without other keys held. */
-export const isReloadKey = ({ code, ctrlKey, metaKey }: KeyboardEvent): boolean =>
-  code === 'F5' || (code === 'KeyR' && (ctrlKey || metaKey));
+/** F5 and Ctrl+R, also with Shift. AltGr+R, which counts as Ctrl+Alt+R, types a letter. */
+export const isReloadKey = ({ code, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>
+  code === 'F5' || (code === 'KeyR' && (ctrlKey || metaKey) && !altKey);
 
 /** An open dialog has the keys to itself. */
 export const isDialogOpen = (): boolean => document.querySelector('dialog:modal') !== null;
