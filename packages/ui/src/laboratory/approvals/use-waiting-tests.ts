@@ -57,11 +57,14 @@ export function useWaitingTests(api: Pick<Bridge, 'test'>, waiting: readonly Wai
     const one = reads.get(test.labTestId);
     return one && 'refusal' in one ? { ...test, refusal: one.refusal } : [];
   });
-  function readAgain() {
+  // Called after a refusal, by when other tests may wait than when the decision was sent.
+  const latest = useRef({ ids, read });
+  latest.current = { ids, read };
+  const readAgain = useCallback(() => {
     // Forgotten for good: a reading that overtakes this one must not keep them either.
     held.current = new Map();
-    if (ids !== '') read(held.current);
-  }
+    if (latest.current.ids !== '') latest.current.read(held.current);
+  }, []);
   return { shown, refused, readAgain };
 }
 

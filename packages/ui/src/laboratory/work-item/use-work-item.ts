@@ -51,10 +51,10 @@ export function useWorkItem({
   const leave = useStepLeave();
   useDraft(shell?.reportDraft ?? reportToNobody, leave.draft !== null);
 
-  // An answer may come after its step was closed and another one opened.
-  const latestStep = useRef(step);
+  // An answer may come after its step was closed and another one opened, and after a sync.
+  const latest = useRef({ step, line });
   useEffect(() => {
-    latestStep.current = step;
+    latest.current = { step, line };
   });
 
   /** Back to the invoice, or to the list if the step was asked for there. */
@@ -75,8 +75,9 @@ export function useWorkItem({
   function finish(words: string | null = null) {
     if (words !== null) setMessage(words);
     onChanged();
-    if (latestStep.current !== step) return;
-    askForCursor(next => next !== line);
+    if (latest.current.step !== step) return;
+    const before = latest.current.line;
+    askForCursor(next => next !== before);
     leaveStep();
   }
 
