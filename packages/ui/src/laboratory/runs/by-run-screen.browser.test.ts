@@ -59,6 +59,15 @@ test('another run waits for what was typed, and warns once about what can’t be
   await grid(scene, 'URINE').waitFor();
 });
 
+test('of two runs chosen while the open one saves, the last one opens', async () => {
+  const scene = await openByRun({ held: ['save'] });
+  await scene.getByRole('textbox', { name: 'R1-001 Haemoglobin' }).fill('13.2');
+  await run(scene, 'FBS').click();
+  await run(scene, 'URINE').click();
+  await scene.answer('save', record('1 CBC', 'saved'));
+  await grid(scene, 'URINE').waitFor();
+});
+
 test('a sync brings new runs into the list, and what is typed in the open grid stays', async () => {
   const scene = await openByRun();
   await scene.getByRole('textbox', { name: 'R1-001 Haemoglobin' }).fill('13.2');

@@ -40,12 +40,19 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
     setOpen(now => now ?? { testId: first.testId, asks: 0 });
   }, [first]);
 
+  /** Opens the run chosen last, while the open one still saves what was typed. */
+  const next = useRef<(() => void) | null>(null);
   async function choose(testId: string, how: 'pointer' | 'keys') {
     const goesIn = how === 'pointer';
     const show = () => setOpen(now => ({ testId, asks: goesIn ? (now?.asks ?? 0) + 1 : 0 }));
     if (testId === shown?.testId) return goesIn && show();
     if (!leave.current) return show();
-    if (!(await leave.current(show))) list.current?.focusList();
+    const isLeaving = next.current !== null;
+    next.current = show;
+    if (isLeaving) return;
+    const went = await leave.current(() => next.current?.());
+    next.current = null;
+    if (!went) list.current?.focusList();
   }
 
   function close() {
