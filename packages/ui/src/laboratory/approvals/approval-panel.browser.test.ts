@@ -55,6 +55,7 @@ test('a wrong password approves nothing and is asked for again', async () => {
 test('values that changed since they were shown are refused, and shown before they can be released', async () => {
   const scene = await open('OneTest');
   await scene.hold('approve', 'test');
+  await scene.keyboard.press('Space');
   await scene.keyboard.press('a');
   await scene.keyboard.type('right');
   await scene.keyboard.press('Enter');
@@ -67,6 +68,8 @@ test('values that changed since they were shown are refused, and shown before th
   await scene.refuse('approve', 'LAB_STALE');
   await scene.keyboard.press('Escape');
   await scene.getByText('1 out of range').waitFor();
+  // Ticked as it was, not as it is.
+  await scene.getByRole('button', { name: 'Approve FBS', exact: true }).waitFor();
   await scene.keyboard.press('a');
   await scene.keyboard.type('right');
   await scene.keyboard.press('Enter');

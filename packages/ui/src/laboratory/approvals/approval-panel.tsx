@@ -42,7 +42,7 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
   useOnceGone(waiting.length, decision === null, onDecided);
 
   const approvable = canApprove ? shown.filter(view => powersOver(view).approvable) : [];
-  const ticked = approvable.filter(({ labTestId }) => ticks.has(labTestId));
+  const ticked = approvable.filter(view => ticks.has(tickOf(view)));
   const approve = (views: readonly LabTestView[]) => views.length > 0 && decide({ kind: 'approve', views });
 
   function finish(words: string) {
@@ -101,8 +101,8 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
                 key={id}
                 view={view}
                 timeZone={timeZone}
-                ticked={canApprove && approvable && ticks.has(id)}
-                onTick={() => canApprove && approvable && setTicks(toggled(id))}
+                ticked={canApprove && approvable && ticks.has(tickOf(view))}
+                onTick={() => canApprove && approvable && setTicks(toggled(tickOf(view)))}
                 unfolded={unfolded.has(id)}
                 onFold={() => setUnfolded(toggled(id))}
                 onApprove={canApprove && approvable ? () => approve([view]) : undefined}
@@ -126,6 +126,9 @@ const KEYS = [
   { key: 'A', text: 'Approve' },
   { key: 'B', text: 'Send back' },
 ];
+
+/** A tick is for the values that stood there: once they are others, the test must be looked at again. */
+const tickOf = ({ labTestId, state }: LabTestView): string => state.latestId ?? labTestId;
 
 const toggled = (id: string) => (ids: ReadonlySet<string>) => (ids.has(id) ? withoutId(ids, id) : withIds(ids, id));
 
