@@ -23,8 +23,8 @@ export type ApprovalCardProps = {
   /** Absent for people who may not approve. */
   onApprove: (() => void) | undefined;
   onSendBack: (() => void) | undefined;
-  /** Heard on the chooser alone. */
-  onKeyDown: (event: KeyboardEvent<HTMLButtonElement>) => void;
+  /** Heard on every button of the header, as the letters stand on them all. */
+  onKeyDown: (event: KeyboardEvent<HTMLElement>) => void;
 };
 
 /** One waiting test: what stands out in its header, its values open unless all were checked and are normal. */
@@ -36,7 +36,8 @@ export function ApprovalCard(props: ApprovalCardProps) {
   const name = `${test.shortCode} of ${dayNumber}`;
   return (
     <Surface as="section" tone="paper" aria-label={name} className="grid gap-2 px-3 py-2">
-      <header className="flex flex-wrap items-center gap-x-3 gap-y-1">
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: hears the keys of the buttons in it */}
+      <header className="flex flex-wrap items-center gap-x-3 gap-y-1" onKeyDown={onKeyDown}>
         <button
           type="button"
           data-chooser=""
@@ -44,7 +45,6 @@ export function ApprovalCard(props: ApprovalCardProps) {
           aria-pressed={ticked}
           title="Space ticks this test"
           onClick={onTick}
-          onKeyDown={onKeyDown}
           className="flex items-center gap-2 rounded-field py-1 pr-1 text-start"
         >
           <span

@@ -57,7 +57,7 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
   }
   const dialog = { api, onDone: finish, onCancel: () => decide(null), onStale: followOthers };
 
-  function hearKeys(event: KeyboardEvent<HTMLButtonElement>, view: LabTestView) {
+  function hearKeys(event: KeyboardEvent<HTMLElement>, view: LabTestView) {
     if (event.ctrlKey || event.altKey || event.metaKey) return;
     const { approvable, sendable } = powersOver(view);
     const act = {

@@ -50,6 +50,19 @@ test('an approver goes through the list with the keys alone, each invoice after 
   await scene.getByText('0 tests waiting').waitFor();
 });
 
+test('the letters of a test work on each of its buttons, and the menu counts anew after a decision', async () => {
+  const scene = await open();
+  await rows(scene).nth(1).click();
+  await scene.getByRole('button', { name: 'Approve (A) CBC of R1-007' }).focus();
+  await scene.keyboard.press('ArrowDown');
+  await expect.poll(() => focused(scene)).toBe('Choose FBS of R1-007');
+  await scene.getByRole('button', { name: 'Send back (B) FBS of R1-007' }).focus();
+  const counted = (await scene.calls('statusChanged')).length;
+  await approve(scene);
+  await scene.getByText('1 test of R1-007 Patient 7 approved and released.').waitFor();
+  expect((await scene.calls('statusChanged')).length).toBe(counted + 1);
+});
+
 test('the next invoice opens before a busy day is read again', async () => {
   const scene = await open();
   await rows(scene).nth(2).click();

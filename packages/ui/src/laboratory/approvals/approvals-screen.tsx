@@ -32,7 +32,7 @@ const PROBLEMS: RefusalWords = {
 export type LabApprovalsScreenProps = {
   api: ApprovalPanelProps['api'] & InvoiceReads;
   permissions: readonly string[];
-  shell: Pick<ShellLink, 'reportReadProblem' | 'onSynced'>;
+  shell: Pick<ShellLink, 'reportReadProblem' | 'onSynced' | 'statusChanged'>;
 };
 
 /** The invoices with results that wait for an approver, decided one after another. */
@@ -112,6 +112,7 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
               canApprove={hasPermission(permissions, 'lab-test-results.approve')}
               onChanged={() => {
                 if (line) followLine(line);
+                shell.statusChanged();
                 // The back end answers one reading after another, and the next test must not wait for the whole day.
                 setTimeout(readAgain, WHOLE_DAY_AFTER_MS);
               }}

@@ -42,7 +42,7 @@ export function useChoosers({ focusAsk, tests, isFree }: Choosers) {
     },
     move: (from: HTMLElement, by: 1 | -1) => {
       const all = choosers();
-      all[all.indexOf(from) + by]?.focus();
+      all[all.findIndex(chooser => from.contains(chooser)) + by]?.focus();
     },
   };
 }
