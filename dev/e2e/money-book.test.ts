@@ -47,6 +47,17 @@ async function sent() {
   return work.server.lab.log.entries.map(({ type, payload }) => ({ type, ...(payload as object) }));
 }
 
+it('reads a typed day day first, whatever languages the browser has', async () => {
+  const { page } = work;
+  await open('Day book');
+  await press('Add expense');
+  const day = page.getByRole('dialog').locator('input[type=date]');
+  await day.focus();
+  await page.keyboard.type('05112025');
+  expect(await day.inputValue()).toBe('2025-11-05');
+  await page.keyboard.press('Escape');
+});
+
 it('counts the drawer, pays an expense from it, and corrects its slip without taking the cash twice', async () => {
   const { page } = work;
   await open('Cash');

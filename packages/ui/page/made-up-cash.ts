@@ -91,6 +91,18 @@ export const CASH_ANSWERS = {
   isCounter: true,
   drawer: { expectedPaise: 105_000, lastCount: COUNTS[1] ?? null, events: [] },
   drawerLedger: DRAWER_LEDGER,
+  cashMismatches: [
+    {
+      id: idOf(840),
+      labComputerInvoiceCode: 'R2',
+      at: '2026-11-08T04:30:00.000Z',
+      expectedPaise: 420_000,
+      countedPaise: 415_000,
+      reason: 'Wrong change',
+      countedBy: 'Suresh Panicker',
+      checkedBy: null,
+    },
+  ],
   cashLedger: { broughtForwardPaise: 0, moves: [], counts: [], counters: COUNTERS },
   staff: COUNTER_STAFF,
   statementHere: EVENING,

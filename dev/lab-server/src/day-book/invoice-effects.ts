@@ -4,6 +4,7 @@ import { decidedFigures, firstCancellation, type MoneyRecord, type StoredPatient
 import { byInstant, sum } from '@orvane/domain';
 import type { BookInvoice, Books } from '../books/books.ts';
 import type { InvoiceRecords } from '../books/records.ts';
+import { joined } from '../books/words.ts';
 import { sourceAt } from '../vendors/covered-tests.ts';
 
 export interface Effect {
@@ -43,7 +44,7 @@ function moneyEffects(placed: StoredPatientInvoice, money: readonly MoneyRecord[
         day: notBefore(day, refund.labBusinessDay),
         amountPaise: -offSalesPaise,
         taxPaise: 0,
-        details: number,
+        details: joined('Refund', number),
         refs: [refund.id, id],
       }),
     ),
@@ -59,11 +60,13 @@ function moneyEffects(placed: StoredPatientInvoice, money: readonly MoneyRecord[
       day: notBefore(day, cancellation.labBusinessDay),
       amountPaise: sum(before, ({ offSalesPaise }) => offSalesPaise) - sale.amountPaise,
       taxPaise: -sale.taxPaise,
-      details: number,
+      details: cancelledWords(number),
       refs: [cancellation.id, id],
     },
   ];
 }
+
+export const cancelledWords = (number: string): string => joined('Cancelled', number);
 
 /** A computer whose clock was set back may date money before its invoice. */
 const notBefore = (placedOn: string, day: string): string => (day < placedOn ? placedOn : day);
@@ -93,7 +96,7 @@ function outlabEffects(books: Books, { placed, tests }: InvoiceRecords, position
         day,
         amountPaise: -costPaise,
         taxPaise: 0,
-        details: outlab.name,
+        details: joined(outlab.name, 'Tests sent out'),
         refs: [records.test.id],
       },
     ];

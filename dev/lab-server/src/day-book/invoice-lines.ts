@@ -6,7 +6,7 @@ import type { BookInvoice, Books } from '../books/books.ts';
 import { countedOn, wasClosed } from '../books/closed-months.ts';
 import type { Taken } from '../books/records.ts';
 import { vendorCategory } from './categories.ts';
-import { type Effect, invoiceEffects } from './invoice-effects.ts';
+import { cancelledWords, type Effect, invoiceEffects } from './invoice-effects.ts';
 import type { BookLine } from './lines.ts';
 
 export function invoiceLines(books: Books): BookLine[] {
@@ -47,7 +47,7 @@ export function invoiceLines(books: Books): BookLine[] {
       clientPaise: 0,
       taxPaise: 0,
       category: change.kind === 'outlab-cost' ? vendorCategory(books, change.line) : null,
-      details: kind === 'cancelled' ? invoice.number : change.details,
+      details: kind === 'cancelled' ? cancelledWords(invoice.number) : change.details,
       refs: [],
       voided: null,
       position: late ? moment.position : records.takenOf(change.recordId).position,

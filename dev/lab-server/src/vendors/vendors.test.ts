@@ -58,7 +58,7 @@ test("an outlab's invoice clears the tests of its period, and only the differenc
 
   const { days: shown, apart, byCategory } = await anjali.dayBook(days);
   expect(shown[0]?.lines.filter(({ kind }) => kind !== 'sale')).toMatchObject([
-    { kind: 'outlab-cost', minusPaise: 200_000, details: 'Sahyadri Reference Laboratory' },
+    { kind: 'outlab-cost', minusPaise: 200_000, details: 'Sahyadri Reference Laboratory · Tests sent out' },
     // ₹100 more than the tests that it covers cost.
     { kind: 'outlab-difference', minusPaise: 10_000 },
     { kind: 'vendor-payment', notInResultPaise: 200_000, minusPaise: 0 },

@@ -16,7 +16,7 @@ export function TextField({ label, labelStyle = 'stacked', className, ...rest }:
       <input
         aria-label={hidden ? label : undefined}
         autoComplete="off"
-        lang={rest.type === 'date' ? DATE_LANGUAGE : undefined}
+        lang={rest.type?.startsWith('date') ? DATE_LANGUAGE : undefined}
         {...rest}
         id={id}
         className={classes(controlLook(labelStyle, className), hidden && `${CONTROL_HEIGHT.sm} text-body`)}

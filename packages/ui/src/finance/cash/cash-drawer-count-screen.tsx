@@ -98,6 +98,7 @@ export function CashDrawerCountScreen(props: CashDrawerCountScreenProps) {
       <SideColumnLayout
         side={
           <SideColumn label="Cash drawer" steps={steps}>
+            {isReady && canRemove && <p className="font-title text-lead font-bold">This counter</p>}
             {isReady && <DrawerFacts drawer={drawer} timeZone={timeZone} />}
             {outcome && (
               <p role="status" className="text-small font-semibold">
@@ -133,10 +134,11 @@ export function CashDrawerCountScreen(props: CashDrawerCountScreenProps) {
           onClose={() => setOpen(null)}
         />
       )}
-      {open === 'remove' && (
+      {open === 'remove' && drawer && (
         <RemoveDialog
           api={api}
           shell={shell}
+          expectedPaise={drawer.expectedPaise}
           onRemoved={amountPaise => end(`${formatRupees(amountPaise)} taken out.`)}
           onClose={() => setOpen(null)}
         />

@@ -11,10 +11,11 @@ import { useReportRange } from '../use-report-range.ts';
 import { closingLabel, countDifference, detailsText, type LedgerRow, whenText } from './ledger-text.ts';
 import { readSeen } from './seen-mismatches.ts';
 import { type StaffMember, useStaff } from './staff-names.ts';
+import { type MismatchReads, TodayMismatches } from './today-mismatches.tsx';
 import { type CashLedgerReads, HERE, useCashLedger } from './use-cash-ledger.ts';
 
 export type CashLedgerProps = {
-  api: CashLedgerReads & Pick<Bridge, 'staff'>;
+  api: CashLedgerReads & MismatchReads & Pick<Bridge, 'staff'>;
   /** This computer is a counter. */
   here: boolean;
   /** The person may read other counters' drawers. */
@@ -52,6 +53,7 @@ export function CashLedger({ api, here, canPick, today, timeZone, viewerId, logg
       {!here && !pickable && (
         <Notice>This computer has no drawer. {loggedInOffline && 'Log in online to see a counter’s drawer.'}</Notice>
       )}
+      {pickable && <TodayMismatches api={api} today={today} counters={counters} version={version} onOpen={setDrawer} />}
       {problem && <Notice tone="problem">{problem}</Notice>}
       {isReading && <p className="text-small text-muted">Reading the ledger…</p>}
       {ledger && range && (

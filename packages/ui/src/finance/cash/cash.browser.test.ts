@@ -79,6 +79,15 @@ test('an answer for a drawer that is no longer chosen is dropped', async () => {
   expect(await scene.getByRole('cell', { name: '₹50', exact: true }).count()).toBe(2);
 });
 
+test('a count that differs at another counter leads to that drawer', async () => {
+  const scene = await openScene('finance/cash/Evening');
+  await press(scene, 'Drawer R2, short ₹50');
+  expect(await scene.getByLabel('Drawer', { exact: true }).locator('option:checked').innerText()).toBe('R2');
+  // What is counted and taken out stays this counter's.
+  await press(scene, 'Take cash out');
+  await scene.getByText('This counter’s drawer should hold ₹1,050 now.').waitFor();
+});
+
 test('a count that did not tally is marked as new until its reader comes back', async () => {
   const scene = await openScene('finance/cash/Evening');
   await scene.getByRole('cell', { name: 'The drawer now' }).waitFor();

@@ -51,7 +51,7 @@ function countText(row: CountRow, staff: readonly StaffMember[]): string {
   return joined('Count', who, `counted ${formatRupees(countedPaise)}`, verdict(countDifference(row)), reason);
 }
 
-function verdict(differencePaise: number): string {
+export function verdict(differencePaise: number): string {
   if (differencePaise === 0) return 'tallies';
   return `${differencePaise < 0 ? 'short' : 'over'} ${formatRupees(Math.abs(differencePaise))}`;
 }

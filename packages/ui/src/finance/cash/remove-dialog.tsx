@@ -5,18 +5,20 @@ import { REASON_MAX } from '../../access/reason-max.ts';
 import type { ShellLink } from '../../access/shell-link.ts';
 import { problemText } from '../../admin/kit/problems.ts';
 import { useDraft } from '../../admin/kit/use-draft.ts';
-import { parseRupees } from '../../invoicing/money-text.ts';
+import { formatRupees, parseRupees } from '../../invoicing/money-text.ts';
 import { CASH_PROBLEMS } from './cash-problems.ts';
 
 export type RemoveDialogProps = {
   api: Pick<Bridge, 'removeCash'>;
   shell: Pick<ShellLink, 'reportDraft'>;
+  /** What this counter's drawer should hold: another counter's ledger may stand behind the dialog. */
+  expectedPaise: number;
   onRemoved: (amountPaise: number) => void;
   onClose: () => void;
 };
 
 /** Takes cash out of the drawer, to the bank or the owner; it may be more than the drawer should hold. */
-export function RemoveDialog({ api, shell, onRemoved, onClose }: RemoveDialogProps) {
+export function RemoveDialog({ api, shell, expectedPaise, onRemoved, onClose }: RemoveDialogProps) {
   const [amount, setAmount] = useState('');
   const [note, setNote] = useState('');
   const [problem, setProblem] = useState<string | null>(null);
@@ -36,6 +38,7 @@ export function RemoveDialog({ api, shell, onRemoved, onClose }: RemoveDialogPro
 
   return (
     <FormDialog open title="Take cash out" confirmLabel="Take cash out" onConfirm={remove} onCancel={onClose} problem={problem}>
+      <p className="text-small text-muted">This counter’s drawer should hold {formatRupees(expectedPaise)} now.</p>
       <TextField
         label="Take out (₹)"
         inputMode="decimal"

@@ -2,7 +2,7 @@
 import type { CollectionStatement } from '@orvane/contracts';
 import { calendarDate, rangeInstants } from '@orvane/domain';
 import { Button, Notice, sideButton } from '@orvane/ui-kit';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useChange } from '../../admin/kit/use-change.ts';
 import { PageActionsProvider, usePageActions } from '../page-slots.tsx';
@@ -42,8 +42,13 @@ type PanelProps = {
 export function TodayStatement({ api, read, problem, timeZone }: PanelProps) {
   const actions = usePageActions();
   const staff = useStaff(api);
+  const panel = useRef<HTMLElement>(null);
+  // It stands under the whole ledger, out of sight of whoever asked for it.
+  useEffect(() => {
+    if (read || problem) panel.current?.scrollIntoView({ block: 'start' });
+  }, [read, problem]);
   return (
-    <section aria-label="Today’s statement" className="grid gap-3">
+    <section ref={panel} aria-label="Today’s statement" className="grid gap-3">
       <div className="flex flex-wrap items-center gap-2">
         <h2 className="mr-auto font-title text-title font-bold">Today’s statement</h2>
         {actions.holder}
