@@ -48,7 +48,7 @@ export function TodayStatement({ api, read, problem, timeZone }: PanelProps) {
     if (read || problem) panel.current?.scrollIntoView({ block: 'start' });
   }, [read, problem]);
   return (
-    <section ref={panel} aria-label="Today’s statement" className="grid gap-3">
+    <section ref={panel} aria-label="Today’s statement" className="grid scroll-mt-3 gap-3">
       <div className="flex flex-wrap items-center gap-2">
         <h2 className="mr-auto font-title text-title font-bold">Today’s statement</h2>
         {actions.holder}

@@ -54,9 +54,24 @@ export function VendorSummary({ vendor }: { vendor: VendorBalance }) {
   );
 }
 
+type StepsProps = {
+  disabled: boolean;
+  onInvoice: () => void;
+  /** Where payments are entered. */
+  onDayBook: (() => void) | undefined;
+};
+
 /** At the foot of the summary. */
-export const VendorSteps = ({ disabled, onInvoice }: { disabled: boolean; onInvoice: () => void }) => (
+export const VendorSteps = ({ disabled, onInvoice, onDayBook }: StepsProps) => (
   <div className="border-t bg-paper p-3">
+    {onDayBook && (
+      <p className="mb-2 w-0 min-w-full text-small text-muted">
+        To pay them, add an expense paid to their name in the{' '}
+        <Button variant="text" size="xs" onClick={onDayBook}>
+          Day book ›
+        </Button>
+      </p>
+    )}
     <MainActions layout="column">
       <Button className={mainButton} disabled={disabled} onClick={onInvoice}>
         Invoice received

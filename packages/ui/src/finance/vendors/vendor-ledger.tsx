@@ -104,7 +104,7 @@ export function VendorLedger(props: VendorLedgerProps) {
 const AMOUNT_WIDTH = '6rem';
 
 const columnsFor = (onOpenStatement: VendorLedgerProps['onOpenStatement']): TableColumn<LedgerRow>[] => [
-  { key: 'day', header: 'Day', width: '4.75rem', wrap: true, cell: row => formatDay(row.day) },
+  { key: 'day', header: 'Day', width: '6.25rem', wrap: true, cell: row => formatDay(row.day) },
   {
     key: 'details',
     header: 'Details',

@@ -259,7 +259,17 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
             (isWide || tab !== 'Details') && {
               slimSide: true,
               side: <VendorSummary vendor={vendor} />,
-              sideFoot: canRecord && <VendorSteps disabled={!canChange} onInvoice={() => ask({ kind: 'invoice' }, vendor)} />,
+              sideFoot: canRecord && (
+                <VendorSteps
+                  disabled={!canChange}
+                  onInvoice={() => ask({ kind: 'invoice' }, vendor)}
+                  onDayBook={
+                    shell.canOpenTarget('voucher-entries')
+                      ? () => shell.openTarget({ kind: 'voucher-entries', day: today })
+                      : undefined
+                  }
+                />
+              ),
             })}
         >
           {pane}

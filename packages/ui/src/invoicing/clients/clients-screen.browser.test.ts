@@ -18,7 +18,9 @@ const ids = async (scene: SceneWindow) =>
 test('a payment being sent can be neither closed nor sent again, and tries again under the same id', async () => {
   const scene = await open();
   await button(scene, 'Record payment').click();
-  await scene.keyboard.type('5000');
+  await scene.keyboard.type('500000');
+  await scene.getByText(/^They owe ₹[\d,.]+ now\. ₹[\d,.]+ of this will be an advance\.$/).waitFor();
+  await scene.getByLabel('Amount (₹)').fill('5000');
   await scene.getByLabel('Paid on').fill('2026-11-30');
   await scene.keyboard.press('Enter');
   await scene.getByText('The day paid cannot be after today.').waitFor();

@@ -257,6 +257,7 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
           api={api}
           client={{ clientId: dialog.row.client.id, name: dialog.row.client.name }}
           modes={setup.paymentModes}
+          owedPaise={dialog.row.owedPaise}
           months={months}
           today={today}
           onRecorded={() => {

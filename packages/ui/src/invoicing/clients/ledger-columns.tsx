@@ -33,7 +33,7 @@ export function ledgerColumns({ openDays, toggle, openInvoice }: LedgerColumns):
     }
   }
   return [
-    { key: 'day', header: 'Day', width: '4.75rem', wrap: true, cell: row => (row.kind === 'invoice' ? null : dayText(row.day)) },
+    { key: 'day', header: 'Day', width: '6.25rem', wrap: true, cell: row => (row.kind === 'invoice' ? null : dayText(row.day)) },
     { key: 'details', header: 'Details', wrap: true, cell: details, text: row => row.details },
     {
       key: 'charged',

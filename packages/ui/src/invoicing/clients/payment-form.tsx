@@ -5,6 +5,7 @@ import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ReportDraft } from '../../access/unsaved-typing.ts';
 import { useChange } from '../../admin/kit/use-change.ts';
 import { useDraft } from '../../admin/kit/use-draft.ts';
+import { formatRupees, parseRupees } from '../money-text.ts';
 import { CLIENT_PROBLEMS } from './client-text.ts';
 import { EntryFields } from './entry-fields.tsx';
 import { readPayment } from './money-entries.ts';
@@ -22,10 +23,12 @@ export type MoneyFormProps = {
 type PatientPaymentFormProps = MoneyFormProps & {
   api: Pick<Bridge, 'recordClientPayment'>;
   modes: ClientsSetup['paymentModes'];
+  /** Below zero what they have paid ahead. */
+  owedPaise: number;
 };
 
 /** Money received from a client. */
-export function PatientPaymentForm({ api, client, modes, today, ...on }: PatientPaymentFormProps) {
+export function PatientPaymentForm({ api, client, modes, owedPaise, today, ...on }: PatientPaymentFormProps) {
   // One id for every try of this form: a payment that was taken although its answer was lost is not recorded twice.
   const [id] = useState(() => crypto.randomUUID());
   const offered = modes.filter(({ hidden }) => !hidden);
@@ -55,6 +58,7 @@ export function PatientPaymentForm({ api, client, modes, today, ...on }: Patient
       canConfirm={offered.length > 0}
     >
       <EntryFields entry={entry} onChange={setEntry} amountLabel="Amount (₹)" dayLabel="Paid on" today={today}>
+        <Notice>{owedBesidePayment(owedPaise, parseRupees(entry.amount) ?? 0)}</Notice>
         {offered.length > 0 ? (
           <SelectField
             label="Mode"
@@ -68,4 +72,11 @@ export function PatientPaymentForm({ api, client, modes, today, ...on }: Patient
       </EntryFields>
     </FormDialog>
   );
+}
+
+/** A payment can't be taken back, so that a slip in its amount must be seen before it is recorded. */
+function owedBesidePayment(owedPaise: number, paidPaise: number): string {
+  const owed = Math.max(0, owedPaise);
+  const now = owed === 0 ? 'They owe nothing now.' : `They owe ${formatRupees(owed)} now.`;
+  return paidPaise <= owed ? now : `${now} ${formatRupees(paidPaise - owed)} of this will be an advance.`;
 }
