@@ -3,7 +3,7 @@ import { useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { CentredCard } from './centred-card.tsx';
 import type { RefusalWords } from './refusal.ts';
-import { useAttempt } from './use-attempt.ts';
+import { useAttempt, useFocusFirstFieldOn } from './use-attempt.ts';
 
 const PROBLEMS: RefusalWords = {
   INVALID_LAB_COMPUTER_ACTIVATION_CODE: 'That code is not valid or has expired. Ask your administrator for a new one.',
@@ -26,7 +26,7 @@ export function ActivationScreen({ api, serverUrl, onActivated }: ActivationScre
     <CentredCard title="Activate this computer">
       <p>Enter the code from your administrator. This computer will connect to:</p>
       <code>{serverUrl}</code>
-      <form onSubmit={event => attempt(event, activate)} className="mt-2 grid gap-4">
+      <form ref={useFocusFirstFieldOn(problem)} onSubmit={event => attempt(event, activate)} className="mt-2 grid gap-4">
         <TextField label="Activation code" value={code} onChange={event => setCode(event.target.value)} autoFocus required />
         <TextField label="Computer name" value={name} onChange={event => setName(event.target.value)} required />
         {problem && <Notice tone="problem">{problem}</Notice>}

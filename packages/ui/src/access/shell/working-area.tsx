@@ -108,7 +108,7 @@ function useFocusOnArrival(screenKey: string | null, left: RefObject<HTMLElement
     // The counter stays behind another screen, and for a moment so does the focus in it.
     const isSomewhere = focused !== body && focused !== area.current && focused?.checkVisibility();
     // Who clicks on a screen's name has come to work there; who presses Enter on it may want the next one.
-    const wasClicked = focused?.matches('nav :focus:not(:focus-visible)');
+    const wasClicked = !area.current?.contains(focused) && focused?.matches('button:not(:focus-visible)');
     if (screenKey === null || (isSomewhere && !wasClicked)) return;
     const place = left?.current?.checkVisibility() ? left.current : area.current;
     place?.focus();

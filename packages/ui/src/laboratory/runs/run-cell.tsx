@@ -1,6 +1,6 @@
 import type { RunTest } from '@orvane/application';
 import { isFlaggedMark } from '@orvane/domain';
-import { ValueField } from '@orvane/ui-kit';
+import { classes, ValueField } from '@orvane/ui-kit';
 import type { EvaluatedEntry } from '../entry/entry-model.ts';
 import { stopMarks, valueKind } from '../entry/entry-stops.ts';
 import { useValueTyping, type ValueControl } from '../entry/use-value-typing.ts';
@@ -44,7 +44,8 @@ export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: 
           inputMode={isNumber ? 'decimal' : undefined}
           title={title === '' ? undefined : title}
           aria-invalid={problem !== null || undefined}
-          className="min-w-0 scroll-mt-12 scroll-ml-56 px-1.5!"
+          // Words need the narrower letters: cut off, "Pale yellow" and "Pale" read alike.
+          className={classes('min-w-0 scroll-mt-12 scroll-ml-56 px-1.5!', !isNumber && 'font-sans! text-small!')}
         />
         {ownUnit && <span className="shrink-0 text-tiny font-bold text-warn">{ownUnit}</span>}
       </span>

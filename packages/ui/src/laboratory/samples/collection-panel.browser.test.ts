@@ -58,6 +58,14 @@ test('of several samples only those ticked are taken', async () => {
   const scene = await openScene('laboratory/collection/Pane');
   await scene.getByText('3 samples to take').waitFor();
   await scene.keyboard.press('c');
+  // The panel itself has the focus, and Space leads from there to the ticks.
+  await scene.keyboard.press('Space');
+  expect(
+    await scene
+      .getByRole('checkbox')
+      .first()
+      .evaluate(tick => tick === document.activeElement),
+  ).toBe(true);
   for (const code of ['HBA1C', 'FBS', 'CULTURE']) await scene.getByRole('checkbox', { name: code }).press('Space');
   const cards = scene.getByRole('region', { name: / to take$/ });
   expect(await cards.allInnerTexts()).toEqual([

@@ -45,6 +45,12 @@ export function CollectionPanel({
     // Keys of the reject dialog come by here too, though it stands elsewhere in the page.
     if (!(target instanceof Element) || !currentTarget.contains(target) || event.defaultPrevented) return;
     if (event.ctrlKey || event.altKey || event.metaKey || target.closest('button, [role=menu], textarea')) return;
+    if (key === ' ' && target === currentTarget) {
+      // The strip names the key as soon as the panel is open: it leads to the ticks, where it acts.
+      event.preventDefault();
+      currentTarget.querySelector<HTMLElement>('input[type=checkbox]')?.focus();
+      return;
+    }
     const isQuick =
       work.waiting.length === 1 && work.collector === staffId && !target.matches('select, input:not([type=checkbox])');
     if (work.waiting.length === 0 || !(key === 'Enter' || (key.toLowerCase() === 'c' && isQuick))) return;
