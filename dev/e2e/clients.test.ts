@@ -1,5 +1,6 @@
 // A month's end with the lab's clients in the real window, against what the server and the counter make of it.
 import { readFileSync } from 'node:fs';
+import { basename } from 'node:path';
 import { type ClientStatement, DEFAULT_TIME_ZONE } from '@orvane/contracts';
 import { calendarDate, sum } from '@orvane/domain';
 import { beforeAll, expect, it } from 'vitest';
@@ -131,7 +132,9 @@ it('prints and saves a statement, issued again too, that agrees to the paisa wit
     const money = moneyIn(statement);
     await press('Print');
     await page.getByText('Opened in the computer’s PDF viewer. Print it from there.').waitFor();
-    for (const pdf of [readFileSync(outside.opened().at(-1) ?? ''), await saveReport(page, outside, 'PDF')]) {
+    const printed = outside.opened().at(-1) ?? '';
+    expect(basename(printed)).toBe(`Statement ${number}.pdf`);
+    for (const pdf of [readFileSync(printed), await saveReport(page, outside, 'PDF')]) {
       const texts = drawnText(pdf).flatMap(runs => runs.map(({ text }) => text));
       expect(texts).toContain(`Statement ${number}`);
       expect(texts.filter(text => /^-?[\d,]+\.\d\d$/.test(text)).map(rupees)).toEqual(money);

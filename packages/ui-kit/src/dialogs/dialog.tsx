@@ -10,6 +10,7 @@ import {
 import { createPortal } from 'react-dom';
 import { pressOnce } from '../buttons/press-once.ts';
 import { classes } from '../theme/classes.ts';
+import { dropLateEnter } from './late-enter.ts';
 
 const WIDTHS = { sm: 'max-w-110', md: 'max-w-160', lg: 'max-w-220' };
 
@@ -35,6 +36,7 @@ function OpenDialog({ title, onClose, width = 'sm', dismissible = true, children
   const titleId = useId();
   // Read before the content is drawn, since a control with `autoFocus` takes the focus as it appears.
   const [opener] = useState(() => document.activeElement);
+  const endsByEnter = useRef(false);
 
   useLayoutEffect(() => {
     const shown = dialog.current;
@@ -46,8 +48,16 @@ function OpenDialog({ title, onClose, width = 'sm', dismissible = true, children
     return () => {
       shown?.close();
       if (opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+      if (endsByEnter.current) dropLateEnter();
     };
   }, [opener]);
+
+  // A pressed button turns off while its work runs, and drops the focus. Once it is on again it takes it back: after a refusal
+  // Enter must work.
+  const lastFocused = useRef<HTMLElement>(null);
+  useEffect(() => {
+    if (document.activeElement === document.body && isOnTop(dialog.current)) lastFocused.current?.focus();
+  });
 
   // The engine closes a modal on a second Esc whatever the page says, so the key is taken before the engine sees it.
   function takeEscape(event: KeyboardEvent | ReactKeyboardEvent) {
@@ -70,6 +80,16 @@ function OpenDialog({ title, onClose, width = 'sm', dismissible = true, children
     <dialog
       ref={dialog}
       aria-labelledby={titleId}
+      onFocus={event => {
+        lastFocused.current = event.target;
+      }}
+      onPointerDownCapture={() => {
+        endsByEnter.current = false;
+      }}
+      onKeyDownCapture={event => {
+        const isCancel = event.target instanceof HTMLButtonElement && event.target.type === 'button';
+        endsByEnter.current = event.key === 'Enter' && !isCancel;
+      }}
       onKeyDown={event => {
         if (!(event.target instanceof HTMLTextAreaElement)) pressOnce(event);
         // Marked as handled before the screen around the dialog hears the key.

@@ -1,9 +1,9 @@
-import { type FormEvent, type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type FormEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { Button } from '../buttons/button.tsx';
 import { Notice } from '../notices/notice.tsx';
 import { Dialog, type DialogProps } from './dialog.tsx';
 import { keyHint } from './key-hint.ts';
-import { dropLateEnter } from './late-enter.ts';
+import { sendByEnter } from './send-by-enter.ts';
 
 export type FormDialogProps = {
   open: boolean;
@@ -38,25 +38,8 @@ export function FormDialog({
   const [shownConfirming, showConfirming] = useState(false);
   const locked = busy || shownConfirming;
 
-  // Until it is refused, so that a dialog which closes meanwhile was confirmed.
-  const confirmed = useRef(false);
-  useEffect(() => {
-    if (!locked) confirmed.current = false;
-  }, [locked]);
-  useLayoutEffect(() => {
-    if (!open) return;
-    return () => {
-      if (confirmed.current) dropLateEnter();
-    };
-  }, [open]);
-
-  // The pressed button turned off and dropped the focus; after a refusal Enter must work again.
-  const confirm = useRef<HTMLButtonElement>(null);
-  useEffect(() => {
-    if (!locked && document.activeElement === document.body) confirm.current?.focus();
-  }, [locked]);
-
   // Where there is no field to begin in, the dialog gives the focus to its first button, and Enter would cancel.
+  const confirm = useRef<HTMLButtonElement>(null);
   const cancel = useRef<HTMLButtonElement>(null);
   useLayoutEffect(() => {
     if (open && document.activeElement === cancel.current) confirm.current?.focus();
@@ -69,7 +52,6 @@ export function FormDialog({
     const form = event.currentTarget;
     if (confirming.current || busy || !canConfirm) return;
     confirming.current = true;
-    confirmed.current = true;
     showConfirming(true);
     try {
       await onConfirm(form);
@@ -83,7 +65,7 @@ export function FormDialog({
 
   return (
     <Dialog open={open} title={title} onClose={onCancel} width={width} dismissible={!locked}>
-      <form noValidate onSubmit={submit} onKeyDown={takeEnter} className="grid gap-4">
+      <form noValidate onSubmit={submit} onKeyDown={sendByEnter} className="grid gap-4">
         {children}
         {problem && <Notice tone="problem">{problem}</Notice>}
         <div className="flex justify-end gap-2">
@@ -103,12 +85,3 @@ const firstMissing = (form: HTMLFormElement) =>
   [...form.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>(':required, [aria-required=true]')].find(
     ({ value }) => value.trim() === '',
   );
-
-/** Enter that ends the composing of a word is no submission; in a choice it is one, though the engine has none there. */
-function takeEnter(event: KeyboardEvent<HTMLFormElement>) {
-  if (event.key !== 'Enter' || event.defaultPrevented) return;
-  if (event.nativeEvent.isComposing) event.preventDefault();
-  if (!(event.target instanceof HTMLSelectElement) || event.repeat) return;
-  event.preventDefault();
-  event.currentTarget.requestSubmit();
-}

@@ -36,7 +36,8 @@ export function focusRange(focus: DaysFocus, today: string): DayRange {
   }
 }
 
-const upTo = (latest: string, time: string) => (time > latest ? latest : time);
+/** The earlier of two days, or of two months. */
+export const upTo = (latest: string, time: string) => (time > latest ? latest : time);
 
 export const dayFocus = (day: string, today: string): DaysFocus => ({ kind: 'day', day: upTo(today, day) });
 export const monthFocus = (month: string, today: string): DaysFocus => ({ kind: 'month', month: upTo(monthOf(today), month) });

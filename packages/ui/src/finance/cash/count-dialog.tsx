@@ -1,7 +1,7 @@
 // Counting the drawer: by its notes and coins, or by a typed total.
 
 import { Button, classes, Dialog, Hint, Notice, SECTION_TITLE, SelectField, TextField } from '@orvane/ui-kit';
-import { type ComponentProps, type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type ComponentProps, type KeyboardEvent, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { REASON_MAX } from '../../access/reason-max.ts';
 import type { ShellLink } from '../../access/shell-link.ts';
@@ -52,11 +52,6 @@ export function CountDialog({ api, shell, expectedPaise, viewerId, onSaved, onCl
   const viewer = staff.find(({ id }) => id.toLowerCase() === viewerId.toLowerCase())?.id ?? '';
   const checker = chosenChecker ?? viewer;
   useDraft(shell.reportDraft, countsNotes(boxes) || boxes.total !== '' || reason !== '');
-
-  // The pressed button turned off and dropped the focus; after a refusal Enter must work again.
-  useEffect(() => {
-    if (!busy && document.activeElement === document.body) save.current?.focus();
-  }, [busy]);
 
   function saveCount() {
     if (busy) return;

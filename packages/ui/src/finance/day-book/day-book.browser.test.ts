@@ -17,16 +17,19 @@ test('an expense is entered by keys, once, and a refusal leaves what was typed',
   await box(scene, 'Amount (₹)').fill('1,250.50');
   await box(scene, 'Paid by').selectOption('Bank transfer');
   await scene.hold('recordEntry');
-  await box(scene, 'Note (optional)').press('Enter');
+  await box(scene, 'Paid by').press('Enter');
   await scene.keyboard.press('Enter');
   await scene.refuse('recordEntry', 'PAYMENT_MODE_NOT_FOUND');
   await scene.getByText('That payment mode is not in the list.').waitFor();
   expect(await box(scene, 'Paid to').inputValue()).toBe('malabar reagents');
+  // The pressed button turned off meanwhile, and has the focus again.
   await press(scene, 'Save (Enter)');
+  await scene.refuse('recordEntry', 'PAYMENT_MODE_NOT_FOUND');
+  await scene.keyboard.press('Enter');
   await scene.answer('recordEntry', { id: '1' });
   const sent = await scene.calls('recordEntry');
-  expect([sent.length, sent[1]]).toEqual([
-    2,
+  expect([sent.length, sent[2]]).toEqual([
+    3,
     [
       {
         kind: 'expense',

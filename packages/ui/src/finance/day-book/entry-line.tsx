@@ -1,7 +1,18 @@
 // The form of one expense or income entry, laid out for the keyboard.
 
 import type { EntryInput } from '@orvane/application';
-import { Button, CheckboxGroup, DateStepper, Dialog, Hint, Notice, SelectField, showsLaterDay, TextField } from '@orvane/ui-kit';
+import {
+  Button,
+  CheckboxGroup,
+  DateStepper,
+  Dialog,
+  Hint,
+  Notice,
+  SelectField,
+  sendByEnter,
+  showsLaterDay,
+  TextField,
+} from '@orvane/ui-kit';
 import { type ReactNode, useId, useState } from 'react';
 import type { HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
 import { REASON_MAX } from '../../access/reason-max.ts';
@@ -121,6 +132,7 @@ export function EntryLine(props: EntryLineProps) {
       <form
         noValidate
         className="grid gap-4"
+        onKeyDown={sendByEnter}
         onSubmit={event => {
           event.preventDefault();
           if (showsLaterDay(event.currentTarget)) setProblem(ENTRY_PROBLEMS.FUTURE_DAY);

@@ -1,7 +1,7 @@
 // What a vendor charged, or was already owed.
 
 import type { VendorInvoiceReceived } from '@orvane/contracts';
-import { Button, ChoiceGroup, Dialog, Notice, SelectField, TextField, typedDay } from '@orvane/ui-kit';
+import { Button, ChoiceGroup, Dialog, Notice, SelectField, sendByEnter, TextField, typedDay } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import { REASON_MAX } from '../../access/reason-max.ts';
 import type { RefusalWords } from '../../access/refusal.ts';
@@ -11,7 +11,7 @@ import { useDraft } from '../../admin/kit/use-draft.ts';
 import { parseRupees } from '../../invoicing/money-text.ts';
 import { monthName } from '../day-book/months.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
-import { monthOf, monthRange, shiftMonth } from '../report-days.ts';
+import { monthOf, monthRange, shiftMonth, upTo } from '../report-days.ts';
 
 const NUMBER_MAX = 60;
 
@@ -128,10 +128,7 @@ export function AmountForm(props: AmountFormProps) {
       value={fields[key]}
       onChange={event => change({ [key]: event.target.value })}
       // Not before: while it is typed, the box gives days that nobody means.
-      onBlur={() => {
-        const typed = typedDay(fields[key]);
-        change({ [key]: typed > today ? today : typed });
-      }}
+      onBlur={() => change({ [key]: upTo(today, typedDay(fields[key])) })}
     />
   );
   return (
@@ -140,6 +137,7 @@ export function AmountForm(props: AmountFormProps) {
         aria-label={title}
         noValidate
         className="grid gap-4"
+        onKeyDown={sendByEnter}
         onSubmit={event => {
           event.preventDefault();
           submit();
