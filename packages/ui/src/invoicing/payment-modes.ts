@@ -11,3 +11,7 @@ export function defaultMode(setup: Modes): string {
   const modes = visibleModes(setup);
   return (modes.find(({ code }) => code.toLowerCase() === 'cash') ?? modes[0])?.code ?? '';
 }
+
+/** A payment stays readable when its mode was hidden or dropped since. */
+export const modeName = ({ paymentModes }: Modes, code: string): string =>
+  paymentModes.find(mode => mode.code === code)?.name ?? code;

@@ -249,3 +249,9 @@ test('an entry with several screens has them under tabs', async () => {
   await scene.getByRole('tab', { name: 'Packages' }).click();
   expect(await scene.calls('select')).toEqual([['packages']]);
 });
+
+test('the window itself never scrolls, however low it is', async () => {
+  const scene = await open('Manager', { viewport: { width: 1320, height: 480 } });
+  const [whole, shown] = await scene.evaluate(() => [document.documentElement.scrollHeight, window.innerHeight]);
+  expect(whole).toBe(shown);
+});

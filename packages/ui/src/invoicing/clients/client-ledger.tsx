@@ -6,6 +6,7 @@ import { OpenIcon, VoidIcon } from '../../access/action-icons.tsx';
 import type { DayRange } from '../../finance/report-days.ts';
 import { ReportRange } from '../../finance/report-range.tsx';
 import type { RangePicker } from '../../finance/use-report-range.ts';
+import { modeName } from '../payment-modes.ts';
 import { ledgerColumns, type OpenInvoice } from './ledger-columns.tsx';
 import { invoiceRows, type LedgerRow, ledgerRows, type OpeningLine } from './ledger-rows.ts';
 import { useClientLedger } from './use-client-ledger.ts';
@@ -48,8 +49,8 @@ export function ClientLedger(props: ClientLedgerProps) {
     setOpened({ of: shown, days });
   }
 
-  const modeName = (code: string) => modes.find(mode => mode.code === code)?.name ?? code;
-  const rows = range && dayBook && statements && ledgerRows({ dayBook, statements, range, today, timeZone, modeName });
+  const nameMode = (code: string) => modeName({ paymentModes: modes }, code);
+  const rows = range && dayBook && statements && ledgerRows({ dayBook, statements, range, today, timeZone, modeName: nameMode });
 
   function rowAction(row: LedgerRow): ReactNode {
     if (row.kind === 'statement') {

@@ -41,10 +41,6 @@ export function withPayment(lines: readonly PaymentLine[], setup: Modes): Paymen
   ];
 }
 
-/** A mode hidden since still has its name. */
-export const modeName = ({ paymentModes }: Modes, code: string): string =>
-  paymentModes.find(mode => mode.code === code)?.name ?? code;
-
 export const UNREADABLE_PAYMENT = 'Enter each payment in rupees, such as 350 or 420.50.';
 
 export const isUnreadable = ({ amount }: PaymentLine): boolean => amount.trim() !== '' && parseRupees(amount) === null;

@@ -2,13 +2,11 @@
 import type { PatientInvoiceView } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
 import { formatRupees } from '../money-text.ts';
+import { modeName } from '../payment-modes.ts';
 import { formatWhen } from '../time-text.ts';
 import { staffName } from './invoice-people.ts';
 
 type Modes = Pick<InvoicingSetup, 'paymentModes'>;
-
-/** A payment stays readable when its mode was hidden or dropped since. */
-const modeName = ({ paymentModes }: Modes, code: string): string => paymentModes.find(mode => mode.code === code)?.name ?? code;
 
 export function recordLine(record: PatientInvoiceView['records'][number], setup: Modes): string {
   switch (record.type) {
