@@ -1,9 +1,9 @@
 import type { Flag, FlaggedRecord } from '@orvane/application';
-import { type ReactNode, useEffect, useState } from 'react';
+import type { ReactNode } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { FlagIcon } from '../../access/action-icons.tsx';
 import { count } from '../../access/count.ts';
-import { useNewest } from '../../access/use-newest.ts';
+import { useAnswer } from '../../access/use-answer.ts';
 import { flagText } from '../../flags/flag-words.ts';
 
 /** The words of the open flags on each invoice and on what belongs to it, by the invoice's id. */
@@ -24,19 +24,11 @@ const NONE: InvoiceFlags = new Map();
 
 /**
  * Read beside a list, again whenever `round` changes. A list never waits for it: the server is asked too, and may take its time.
+ * What was read last stays true enough while it can't be read.
  */
 export function useInvoiceFlags(api: Pick<Bridge, 'listFlags' | 'flagRecords'>, round: number): InvoiceFlags {
-  const [flags, setFlags] = useState(NONE);
-  const begin = useNewest();
-  useEffect(() => {
-    const isNewest = begin();
-    Promise.all([api.listFlags(), api.flagRecords()]).then(
-      ([flags, records]) => isNewest() && setFlags(invoiceFlags(flags, records)),
-      // What was read last stays true enough until the next round.
-      () => {},
-    );
-  }, [api, round, begin]);
-  return flags;
+  const read = async () => invoiceFlags(...(await Promise.all([api.listFlags(), api.flagRecords()])));
+  return useAnswer('open', read, round).answer ?? NONE;
 }
 
 /** A patient's name in a row, with a mark while the invoice has open flags. */

@@ -1,23 +1,16 @@
-import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { useNewest } from '../../access/use-newest.ts';
+import { useAnswer } from '../../access/use-answer.ts';
 import { type WorkIndex, workIndex } from './lab-board.ts';
 
 const NONE = workIndex([]);
 
-type Reading = { index: WorkIndex; refusal: unknown };
-
 /** Who works on what. It stays empty while it is not wanted. */
-export function useWorkIndex(api: Pick<Bridge, 'worklist'>, isWanted: boolean, round: number): Reading {
-  const [reading, setReading] = useState<Reading>({ index: NONE, refusal: null });
-  const begin = useNewest();
-  useEffect(() => {
-    const isNewest = begin();
-    if (!isWanted) return;
-    api.worklist({}).then(
-      rows => isNewest() && setReading({ index: workIndex(rows), refusal: null }),
-      refusal => isNewest() && setReading(({ index }) => ({ index, refusal })),
-    );
-  }, [api, isWanted, round, begin]);
-  return reading;
+export function useWorkIndex(
+  api: Pick<Bridge, 'worklist'>,
+  isWanted: boolean,
+  round: number,
+): { index: WorkIndex; refusal: unknown } {
+  // Each value that is typed on the bench begins a round: they come faster than a busy day is read.
+  const { answer, refusal } = useAnswer(isWanted ? 'everyone' : null, async () => workIndex(await api.worklist({})), round);
+  return { index: answer ?? NONE, refusal };
 }

@@ -97,6 +97,15 @@ test('the open invoice stays, and follows the lab, when its list no longer holds
   expect((await scene.calls('workInvoiceList')).slice(-2)).toEqual([['2026-11-07'], ['2026-11-08', [released.patientInvoiceId]]]);
 });
 
+test('values typed faster than the lab is read do not pile up readings', async () => {
+  const scene = await open('Enter');
+  await scene.hold('worklist', 'listFlags');
+  const asked = async () => [(await scene.calls('worklist')).length, (await scene.calls('listFlags')).length];
+  const [tests = 0, flags = 0] = await asked();
+  for (let round = 0; round < 3; round++) await scene.finishSync();
+  expect(await asked()).toEqual([tests + 1, flags + 1]);
+});
+
 test('a refused reading is told, and keeps what was read before', async () => {
   const scene = await open('Refused');
   expect(await scene.getByRole('alert').innerText()).toBe('You don’t have permission to do that. Ask your administrator.');
