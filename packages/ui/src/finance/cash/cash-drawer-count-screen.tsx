@@ -8,7 +8,7 @@ import { formatRupees } from '../../invoicing/money-text.ts';
 import { SideColumn, SideColumnLayout } from '../side-column.tsx';
 import { CashLedger, type CashLedgerProps } from './cash-ledger.tsx';
 import { NO_DRAWER } from './cash-problems.ts';
-import { CountDialog, type CountDialogProps } from './count-dialog.tsx';
+import { CountLine, type CountLineProps } from './count-line.tsx';
 import { differenceText } from './counted-cash.ts';
 import { DrawerFacts } from './drawer-facts.tsx';
 import { RemoveDialog, type RemoveDialogProps } from './remove-dialog.tsx';
@@ -24,7 +24,7 @@ type Api = Parameters<typeof useDrawer>[0] &
   Parameters<typeof useTodayStatement>[0] &
   StatementViewProps['api'] &
   CashLedgerProps['api'] &
-  CountDialogProps['api'] &
+  CountLineProps['api'] &
   RemoveDialogProps['api'];
 
 export type CashDrawerCountScreenProps = {
@@ -125,7 +125,7 @@ export function CashDrawerCountScreen(props: CashDrawerCountScreenProps) {
         </div>
       </SideColumnLayout>
       {open === 'count' && drawer && (
-        <CountDialog
+        <CountLine
           api={api}
           shell={shell}
           expectedPaise={drawer.expectedPaise}

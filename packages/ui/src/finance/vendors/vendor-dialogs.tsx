@@ -75,21 +75,35 @@ export function VendorDialog(props: VendorDialogProps) {
           save={({ day, amountPaise, note }) => api.setVendorOpeningBalance({ vendorId, asOf: day, amountPaise, note })}
         />
       );
-    case 'void': {
-      const { id, kind, amountPaise, day } = asked.line;
+    case 'void':
       return (
-        <VoidForm
-          title="Void this line"
-          explanation={`${LINE_NAMES[kind]} of ${formatRupees(amountPaise)} on ${day}. It stays on record, marked as voided with your reason.`}
-          confirmLabel="Void"
-          onVoid={async reason => {
-            await api.voidEntry({ target: 'vendor-entry', targetId: id, reason });
-            onDone();
-          }}
+        <VoidLine
+          line={asked.line}
+          save={reason => api.voidEntry({ target: 'vendor-entry', targetId: asked.line.id, reason })}
+          onDone={onDone}
           onClose={onClose}
           onDraft={onDraft}
         />
       );
-    }
   }
 }
+
+type VoidLineProps = Pick<VendorDialogProps, 'onDone' | 'onClose' | 'onDraft'> & {
+  line: VendorLine;
+  /** Fails with a refusal's code. */
+  save: (reason: string) => Promise<unknown>;
+};
+
+/** Takes back one line of a vendor's account. */
+const VoidLine = ({ line: { kind, amountPaise, day }, save, onDone, ...rest }: VoidLineProps) => (
+  <VoidForm
+    {...rest}
+    title="Void this line"
+    explanation={`${LINE_NAMES[kind]} of ${formatRupees(amountPaise)} on ${day}. It stays on record, marked as voided with your reason.`}
+    confirmLabel="Void"
+    onVoid={async reason => {
+      await save(reason);
+      onDone();
+    }}
+  />
+);

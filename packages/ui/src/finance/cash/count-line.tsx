@@ -27,7 +27,7 @@ import { useStaff } from './staff-names.ts';
 /** The fields that Enter walks, from top to bottom. */
 const WALKED = 'input';
 
-export type CountDialogProps = {
+export type CountLineProps = {
   api: Pick<Bridge, 'countCash' | 'staff'>;
   shell: Pick<ShellLink, 'reportDraft'>;
   expectedPaise: number;
@@ -37,7 +37,7 @@ export type CountDialogProps = {
   onClose: () => void;
 };
 
-export function CountDialog({ api, shell, expectedPaise, viewerId, onSaved, onClose }: CountDialogProps) {
+export function CountLine({ api, shell, expectedPaise, viewerId, onSaved, onClose }: CountLineProps) {
   const [boxes, setBoxes] = useState(EMPTY_BOXES);
   const [reason, setReason] = useState('');
   const [chosenChecker, setChosenChecker] = useState<string | null>(null);
