@@ -60,12 +60,18 @@ export function Mailbox<Order extends string>(props: MailboxProps<Order>) {
         className={classes(
           'min-w-0 flex-1',
           side && !wide
-            ? 'overflow-y-auto xl:grid xl:grid-cols-[minmax(0,1fr)_auto] xl:grid-rows-[minmax(0,1fr)_auto] xl:overflow-visible'
+            ? 'overflow-y-auto max-xl:[--pane-foot:0px] xl:grid xl:grid-cols-[minmax(0,1fr)_auto] xl:grid-rows-[minmax(0,1fr)_auto] xl:overflow-visible'
             : 'flex',
           paper ? 'bg-paper [--pane-ground:var(--color-paper)]' : 'bg-sheet',
         )}
       >
-        <section aria-label="Detail" className="min-w-0 flex-1 p-3 xl:row-span-2 xl:overflow-x-hidden xl:overflow-y-auto">
+        <section
+          aria-label="Detail"
+          className={classes(
+            'min-w-0 flex-1 p-3',
+            side && !wide ? 'xl:row-span-2 xl:overflow-x-hidden xl:overflow-y-auto' : 'overflow-x-hidden overflow-y-auto',
+          )}
+        >
           {wide || selected !== null ? children : <div className="grid h-full place-items-center text-muted">{nothingOpen}</div>}
         </section>
         {side && !wide && (

@@ -20,7 +20,10 @@ export type SaveBarProps = {
   isSaved?: boolean;
 };
 
-/** A form's last line, pinned to the foot of the pane while the form moves under it. */
+/**
+ * A form's last line, pinned to the foot of the pane while the form moves under it. What sticks measures from inside the padding
+ * of what scrolls: where that has none, `--pane-foot` says so.
+ */
 export function SaveBar(props: SaveBarProps) {
   const { busy, dirty, isNew, onSave, form, onCancel, onDiscard, disabled = false, problem = null, isSaved = false } = props;
   const nothingToSave = !isNew && !dirty;
@@ -29,7 +32,7 @@ export function SaveBar(props: SaveBarProps) {
     <div
       role="group"
       aria-label="Save"
-      className="sticky -bottom-3 z-2 -mx-3 mt-auto -mb-3 grid gap-2 border-t bg-(--pane-ground,var(--color-sheet)) px-3 py-3"
+      className="sticky bottom-(--pane-foot,-0.75rem) z-2 -mx-3 mt-auto -mb-3 grid gap-2 border-t bg-(--pane-ground,var(--color-sheet)) px-3 py-3"
     >
       {problem && <Notice tone="problem">{problem}</Notice>}
       <div className="flex gap-2">

@@ -1,6 +1,6 @@
 import type { ListedPatient, PatientHistory } from '@orvane/application';
 import { KeyBar, Loading, Notice, PillTabs } from '@orvane/ui-kit';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { problemOf } from '../access/sign-in-problems.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing/invoicing-problems.ts';
@@ -36,8 +36,13 @@ export function PatientLevel(props: PatientLevelProps) {
   const { api, patient, tab, onTab, billing, record, onRecord, canWrite, hasTyping, onNewInvoice, onOpenInvoice, details } =
     props;
   const open = (next: PaneTab) => next !== tab && props.guard(() => onTab(next));
+  const level = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    // "Edit patient" goes away with its press, and the focus with it.
+    if (tab === 'Details' && document.activeElement === document.body) level.current?.querySelector('input')?.focus();
+  }, [tab]);
   return (
-    <div className="flex min-h-full flex-col gap-4">
+    <div ref={level} className="flex min-h-full flex-col gap-4">
       <PatientCard
         patient={patient}
         record={record}

@@ -40,6 +40,7 @@ test('the patient whom the person works on stays open while others are billed an
 test('typing in the details stays with its patient, and leaving it asks', async () => {
   const scene = await open('Desk');
   await scene.getByRole('button', { name: 'Edit patient' }).click();
+  expect(await scene.getByLabel('Name').evaluate(name => name === document.activeElement)).toBe(true);
   await scene.hold('listPatients');
   await scene.answer('listPatients', [{ ...ASHA, phone: '2', version: 2 }]);
   const phone = scene.getByLabel('Phone');
@@ -175,4 +176,13 @@ test('who may not edit patients sees their details, and nothing to change them w
   expect([await scene.getByLabel('Name').count(), await scene.getByRole('button', { name: 'New patient' }).count()]).toEqual([
     0, 0,
   ]);
+});
+
+test('in a small window too, the details scroll beside the list, above a save bar that is whole', async () => {
+  const scene = await openScene('patients/screen/Desk', { viewport: { width: 1024, height: 400 } });
+  await scene.getByRole('button', { name: 'Edit patient' }).click();
+  const detail = scene.getByRole('region', { name: 'Detail' });
+  expect(await detail.evaluate(pane => pane.scrollHeight > pane.clientHeight)).toBe(true);
+  const [pane, bar] = await Promise.all([detail.boundingBox(), scene.getByRole('group', { name: 'Save' }).boundingBox()]);
+  expect(bar && bar.y + bar.height).toBe(pane && pane.y + pane.height);
 });

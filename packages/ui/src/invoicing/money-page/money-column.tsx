@@ -49,7 +49,7 @@ export function MoneyColumn({ view, money, history, documents, begin, above, pla
       </Lines>
       <History history={history} />
       {/* Stays in view where the column stands under the lab work, or its history is long. */}
-      <div className="sticky -bottom-3 z-1 -mx-3 mt-auto -mb-3 flex flex-col border-t bg-paper p-3 empty:hidden">
+      <div className="sticky bottom-(--pane-foot,-0.75rem) z-1 -mx-3 mt-auto -mb-3 flex flex-col border-t bg-paper p-3 empty:hidden">
         <MainActions layout="column">
           {money.refundFirst && (
             <Button className={mainButton} onClick={() => begin('refund')}>

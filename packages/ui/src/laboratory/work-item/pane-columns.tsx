@@ -94,7 +94,8 @@ export function SideParts({ children }: { children: ReactNode }) {
     <div
       className={classes(
         'flex flex-col gap-4 bg-paper p-3',
-        isBeside ? 'min-h-0 flex-1 overflow-x-hidden overflow-y-auto' : 'border-t',
+        // Beside the work this column scrolls, else the whole pane, which has no padding.
+        isBeside ? 'min-h-0 flex-1 overflow-x-hidden overflow-y-auto' : 'border-t [--pane-foot:0px]',
       )}
     >
       {children}
