@@ -1,4 +1,5 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
+import { useSingleRun } from '../access/use-single-run.ts';
 import { problemText } from '../admin/kit/problems.ts';
 import { TESTS_PROBLEMS } from './catalog-problems.ts';
 
@@ -15,27 +16,24 @@ type ActiveSwitch = {
   undo: { run: () => void; dismiss: () => void } | null;
 };
 
-/** Turns records of the catalog off and on, one at a time: a press while an earlier one runs does nothing. */
+/** Turns records of the catalog off and on, one at a time. */
 export function useActiveSwitch({ send, reload, noteFailure, onProblem }: Options): ActiveSwitch {
   const [undoable, setUndoable] = useState<string | null>(null);
-  const running = useRef(false);
+  const { run: runAlone } = useSingleRun();
 
-  async function run(id: string, active: boolean, canUndo: boolean) {
-    if (running.current) return;
-    running.current = true;
-    onProblem(null);
-    setUndoable(null);
-    try {
-      await send(id, active);
-    } catch (error) {
-      onProblem(problemText(error, TESTS_PROBLEMS));
-      return noteFailure(error);
-    } finally {
-      running.current = false;
-    }
-    if (canUndo) setUndoable(id);
-    reload();
-  }
+  const run = (id: string, active: boolean, canUndo: boolean) =>
+    runAlone(async () => {
+      onProblem(null);
+      setUndoable(null);
+      try {
+        await send(id, active);
+      } catch (error) {
+        onProblem(problemText(error, TESTS_PROBLEMS));
+        return noteFailure(error);
+      }
+      if (canUndo) setUndoable(id);
+      reload();
+    });
 
   return {
     run,

@@ -1,8 +1,9 @@
 import type { TabularReport } from '@orvane/contracts';
 import { Button, classes, RowMenu } from '@orvane/ui-kit';
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import type { RefusalWords } from '../access/refusal.ts';
+import { useSingleRun } from '../access/use-single-run.ts';
 import { problemText } from '../admin/kit/problems.ts';
 import { PaperChoice, usePaper } from '../printing/paper-choice.tsx';
 import type { DayRange } from './report-days.ts';
@@ -21,7 +22,7 @@ const PRINTED: Record<Outcome, string | null> = {
   cancelled: null,
 };
 
-type Action = 'print' | 'pdf' | 'xlsx';
+type Action = 'print' | 'save';
 
 export type ExportBarProps = {
   api: Pick<Bridge, 'printTable' | 'exportTablePdf' | 'exportTableXlsx' | 'letterheadSpace' | 'setLetterheadSpace'>;
@@ -36,8 +37,8 @@ export type ExportBarProps = {
 /** Prints the report on screen, or saves it as a PDF or a spreadsheet. */
 export function ExportBar({ api, table, period, layout = 'bar' }: ExportBarProps) {
   const paper = usePaper(api);
-  const running = useRef(false);
-  const [busy, setBusy] = useState<Action | null>(null);
+  const { busy, run: runAlone } = useSingleRun();
+  const [action, setAction] = useState<Action | null>(null);
   const [said, setSaid] = useState<{ text: string; isProblem: boolean } | null>(null);
 
   async function print(): Promise<string | null> {
@@ -48,32 +49,27 @@ export function ExportBar({ api, table, period, layout = 'bar' }: ExportBarProps
     const { saved } = await send(table(), period);
     return saved ? 'Saved.' : null;
   }
-  async function run(action: Action, work: () => Promise<string | null>) {
-    if (running.current) return;
-    running.current = true;
-    setBusy(action);
-    setSaid(null);
-    try {
-      const text = await work();
-      setSaid(text === null ? null : { text, isProblem: false });
-    } catch (error) {
-      setSaid({ text: problemText(error, PROBLEMS), isProblem: true });
-    } finally {
-      running.current = false;
-      setBusy(null);
-    }
-  }
+  const run = (next: Action, work: () => Promise<string | null>) =>
+    runAlone(async () => {
+      setAction(next);
+      setSaid(null);
+      try {
+        const text = await work();
+        setSaid(text === null ? null : { text, isProblem: false });
+      } catch (error) {
+        setSaid({ text: problemText(error, PROBLEMS), isProblem: true });
+      }
+    });
 
   const isColumn = layout === 'column';
-  const isSaving = busy === 'pdf' || busy === 'xlsx';
-  const choice = <PaperChoice paper={paper} disabled={busy !== null} />;
+  const choice = <PaperChoice paper={paper} disabled={busy} />;
   const buttons = (
     <>
       <Button
         size="sm"
-        busy={busy === 'print'}
+        busy={busy && action === 'print'}
         busyLabel="Printing…"
-        disabled={busy !== null}
+        disabled={busy}
         onClick={() => run('print', print)}
         className={isColumn ? 'w-full' : undefined}
       >
@@ -81,13 +77,13 @@ export function ExportBar({ api, table, period, layout = 'bar' }: ExportBarProps
       </Button>
       <RowMenu
         label="Save"
-        text={isSaving ? 'Saving…' : 'Save'}
+        text={busy && action === 'save' ? 'Saving…' : 'Save'}
         block={isColumn}
-        disabled={busy !== null}
+        disabled={busy}
         buttonClassName="min-h-8! px-3!"
         items={[
-          { label: 'PDF', onSelect: () => run('pdf', () => save(api.exportTablePdf)) },
-          { label: 'Spreadsheet', onSelect: () => run('xlsx', () => save(api.exportTableXlsx)) },
+          { label: 'PDF', onSelect: () => run('save', () => save(api.exportTablePdf)) },
+          { label: 'Spreadsheet', onSelect: () => run('save', () => save(api.exportTableXlsx)) },
         ]}
       />
     </>

@@ -1,7 +1,8 @@
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { RefusalWords } from '../../access/refusal.ts';
 import { useNewest } from '../../access/use-newest.ts';
+import { useSingleRun } from '../../access/use-single-run.ts';
 import { problemText } from '../../admin/kit/problems.ts';
 import type { FileProblem, ReadList } from './price-list.ts';
 
@@ -66,7 +67,7 @@ type Options<Row> = {
 export function useListImport<Row>({ api, list, problems, onProblem, onApplied, onFailure }: Options<Row>) {
   const [open, setOpen] = useState<Import<Row> | null>(null);
   const begin = useNewest();
-  const running = useRef(false);
+  const { run } = useSingleRun();
 
   async function ask(one: Import<Row>, work: (rows: Row[]) => Promise<ListAnswer>): Promise<ListAnswer | null> {
     const isNewest = begin();
@@ -83,9 +84,7 @@ export function useListImport<Row>({ api, list, problems, onProblem, onApplied, 
     }
   }
 
-  async function choose() {
-    if (running.current) return;
-    running.current = true;
+  async function chooseFile() {
     try {
       const file = await api.openTableFile();
       if (!file) return;
@@ -103,8 +102,6 @@ export function useListImport<Row>({ api, list, problems, onProblem, onApplied, 
       ask(one, rows.length === 0 ? async () => NOTHING : list.preview);
     } catch (error) {
       onProblem(problemText(error, problems));
-    } finally {
-      running.current = false;
     }
   }
 
@@ -122,7 +119,7 @@ export function useListImport<Row>({ api, list, problems, onProblem, onApplied, 
   return {
     list,
     open,
-    choose,
+    choose: () => run(chooseFile),
     apply,
     close() {
       begin();

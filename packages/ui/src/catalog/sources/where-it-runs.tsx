@@ -12,11 +12,12 @@ import {
   Section,
   type TableColumn,
 } from '@orvane/ui-kit';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { ChooseIcon, RatesIcon } from '../../access/action-icons.tsx';
 import { joined } from '../../access/joined.ts';
 import type { RefusalWords } from '../../access/refusal.ts';
 import { useNewest } from '../../access/use-newest.ts';
+import { useSingleRun } from '../../access/use-single-run.ts';
 import { CellText } from '../../admin/kit/cells.tsx';
 import { problemText } from '../../admin/kit/problems.ts';
 import { useInlineEdit } from '../../admin/kit/use-inline-edit.tsx';
@@ -54,23 +55,17 @@ export function WhereItRuns({ api, test, sources, seesCosts, canChange, problems
   const today = localToday();
   const rows = rowsOf(test, lines ?? [], kit, today);
 
-  const moving = useRef(false);
-  const [busy, setBusy] = useState(false);
-  async function makeDefault({ sourceId, name, kind }: SourceRow) {
-    if (moving.current) return;
-    moving.current = true;
-    setBusy(true);
-    setProblem(null);
-    try {
-      const { defaultSourceId } = await api.setCatalogTestDefaultSource(test.id, sourceId);
-      onDefault({ defaultSourceId, defaultSourceName: name, outsourced: kind === 'outlab' });
-    } catch (error) {
-      setProblem(problemText(error, problems));
-    } finally {
-      moving.current = false;
-      setBusy(false);
-    }
-  }
+  const { busy, run } = useSingleRun();
+  const makeDefault = ({ sourceId, name, kind }: SourceRow) =>
+    run(async () => {
+      setProblem(null);
+      try {
+        const { defaultSourceId } = await api.setCatalogTestDefaultSource(test.id, sourceId);
+        onDefault({ defaultSourceId, defaultSourceName: name, outsourced: kind === 'outlab' });
+      } catch (error) {
+        setProblem(problemText(error, problems));
+      }
+    });
 
   const edit = useInlineEdit<NewCost>({ canChange: addsCosts, problems });
   const { open } = edit;

@@ -1,7 +1,7 @@
 import type { RunTest } from '@orvane/application';
-import { useRef } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { RefusalWords } from '../../access/refusal.ts';
+import { useSingleRun } from '../../access/use-single-run.ts';
 import { ENTRY_PROBLEMS as MONEY_PROBLEMS } from '../../finance/entry-problems.ts';
 import { entryProblem } from '../entry/save-words.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
@@ -17,19 +17,18 @@ type MoveRunOptions = {
 
 /** Moves all tests of a run to another source, or none. It follows no record of theirs, so typing and saves carry on. */
 export function useMoveRun({ api, rows, onProblem, onMoved }: MoveRunOptions): (sourceId: string) => Promise<void> {
-  const moving = useRef(false);
+  const { run } = useSingleRun();
   return async sourceId => {
-    if (moving.current || !rows) return;
-    moving.current = true;
-    onProblem(null);
-    try {
-      const ids = rows.map(({ labTestId }) => labTestId);
-      await api.changeTestSource(ids, sourceId);
-      await onMoved();
-    } catch (error) {
-      onProblem(entryProblem(error, PROBLEMS));
-    } finally {
-      moving.current = false;
-    }
+    if (!rows) return;
+    await run(async () => {
+      onProblem(null);
+      try {
+        const ids = rows.map(({ labTestId }) => labTestId);
+        await api.changeTestSource(ids, sourceId);
+        await onMoved();
+      } catch (error) {
+        onProblem(entryProblem(error, PROBLEMS));
+      }
+    });
   };
 }
