@@ -1,8 +1,9 @@
 import type { ClientStatement, ClientsSetup } from '@orvane/contracts';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { IssueForm } from './issue-form.tsx';
+import type { MoneyFormProps } from './money-dialog.tsx';
 import { OpeningForm } from './opening-form.tsx';
-import { type MoneyFormProps, PatientPaymentForm } from './payment-form.tsx';
+import { PatientPaymentForm } from './payment-form.tsx';
 
 export type ClientDialogKind = 'payment' | 'opening' | 'statement';
 

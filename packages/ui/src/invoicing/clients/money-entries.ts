@@ -2,9 +2,13 @@
 import { DAY } from '../../finance/report-days.ts';
 import { parseRupees } from '../money-text.ts';
 
-export type MoneyEntry = { amount: string; day: string; note: string };
-/** Its date box may still show a day after today, for which the entry holds today. */
-type TypedEntry = MoneyEntry & { isLater?: boolean };
+export type TypedEntry = {
+  amount: string;
+  day: string;
+  note: string;
+  /** Its date box still shows a day after today, for which `day` holds today. */
+  isLater?: boolean;
+};
 
 type Words = { amount: string; noDay: string; laterDay: string };
 
@@ -19,10 +23,10 @@ const OPENING: Words = {
   laterDay: 'The day owed cannot be after today.',
 };
 
-type Refused = { problem: string };
-type Read = { amountPaise: number; day: string; note: string | null };
+export type Refused = { problem: string };
+export type ReadEntry = { amountPaise: number; day: string; note: string | null };
 
-function readEntry(entry: TypedEntry, today: string, words: Words, missing?: string | false): Refused | Read {
+function readEntry(entry: TypedEntry, today: string, words: Words, missing?: string | false): Refused | ReadEntry {
   const { amount, day, note, isLater = false } = entry;
   const amountPaise = parseRupees(amount);
   if (!amountPaise) return { problem: words.amount };

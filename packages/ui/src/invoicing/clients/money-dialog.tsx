@@ -1,0 +1,82 @@
+import { DateStepper, FormDialog, showsLaterDay, TextField } from '@orvane/ui-kit';
+import { type ReactNode, useState } from 'react';
+import { REASON_MAX } from '../../access/reason-max.ts';
+import type { ReportDraft } from '../../access/unsaved-typing.ts';
+import { useChange } from '../../admin/kit/use-change.ts';
+import { useDraft } from '../../admin/kit/use-draft.ts';
+import { CLIENT_PROBLEMS } from './client-text.ts';
+import type { ReadEntry, Refused, TypedEntry } from './money-entries.ts';
+
+export type MoneyFormProps = {
+  client: { clientId: string; name: string };
+  today: string;
+  /** The server has taken it. */
+  onDone: () => void;
+  onClose: () => void;
+  onDraft: ReportDraft;
+  onFailure: (error: unknown) => void;
+};
+
+type MoneyDialogProps = Omit<MoneyFormProps, 'client'> & {
+  title: string;
+  confirmLabel: string;
+  canConfirm?: boolean;
+  amountLabel: string;
+  dayLabel: string;
+  /** The first thing that stops the entry, or what is sent of it. */
+  read: (entry: TypedEntry) => Refused | ReadEntry;
+  send: (id: string, entry: ReadEntry) => Promise<unknown>;
+  /** Above the fields. */
+  lead?: ReactNode;
+  /** Between the amount and its day. */
+  besideAmount?: (amount: string) => ReactNode;
+};
+
+/** Records an amount of a client's money with its day and a note. */
+export function MoneyDialog(props: MoneyDialogProps) {
+  const { title, confirmLabel, canConfirm, amountLabel, dayLabel, today, read, send, lead, besideAmount, ...on } = props;
+  // One id for every try of this form: what was taken although its answer was lost is not recorded twice.
+  const [id] = useState(() => crypto.randomUUID());
+  const [entry, setEntry] = useState({ amount: '', day: today, note: '' });
+  const change = (changed: Partial<typeof entry>) => setEntry(now => ({ ...now, ...changed }));
+  const { run, busy, problem, setProblem } = useChange(on.onFailure, CLIENT_PROBLEMS);
+  useDraft(on.onDraft, entry.amount !== '' || entry.note !== '');
+
+  const record = (form: HTMLFormElement) =>
+    run(undefined, async () => {
+      const taken = read({ ...entry, isLater: showsLaterDay(form) });
+      if ('problem' in taken) return setProblem(taken.problem);
+      await send(id, taken);
+      on.onDone();
+    });
+
+  return (
+    <FormDialog
+      open
+      title={title}
+      confirmLabel={busy ? 'Recording…' : confirmLabel}
+      onConfirm={record}
+      onCancel={on.onClose}
+      busy={busy}
+      problem={problem}
+      canConfirm={canConfirm}
+    >
+      {lead}
+      <TextField
+        label={amountLabel}
+        value={entry.amount}
+        inputMode="decimal"
+        data-autofocus=""
+        onChange={event => change({ amount: event.target.value })}
+      />
+      {besideAmount?.(entry.amount)}
+      <DateStepper label={dayLabel} labelStyle="stacked" value={entry.day} max={today} onChange={day => change({ day })} />
+      <TextField
+        label="Note (optional)"
+        value={entry.note}
+        maxLength={REASON_MAX}
+        onChange={event => change({ note: event.target.value })}
+      />
+    </FormDialog>
+  );
+}
