@@ -12,7 +12,8 @@ export function useShown<Node extends Element>(watching: boolean): [RefObject<No
       setShown(true);
       return;
     }
-    const observer = new IntersectionObserver(entries => setShown(entries.some(entry => entry.isIntersecting)), ANYWHERE);
+    // A busy window tells of several changes at once, the latest last.
+    const observer = new IntersectionObserver(changes => setShown(changes.at(-1)?.isIntersecting ?? true), ANYWHERE);
     observer.observe(element.current);
     return () => observer.disconnect();
   }, [watching]);

@@ -133,3 +133,23 @@ test('a link opens its invoice on whatever day it is, in a folded band too, and 
   await scene.answer('workInvoiceList', dayPage([line]));
   await patient(scene, 'Patient 77');
 });
+
+test('the key strip names the keys of the open invoice alone, also where a busy window hears late of the others', async () => {
+  const scene = await open('DayOfMaker');
+  await scene.evaluate(() => {
+    window.IntersectionObserver = class extends IntersectionObserver {
+      constructor(hear: IntersectionObserverCallback, options?: IntersectionObserverInit) {
+        const changes: IntersectionObserverEntry[] = [];
+        super((latest, observer) => {
+          changes.push(...latest);
+          setTimeout(() => changes.length > 0 && hear(changes.splice(0), observer), 500);
+        }, options);
+      }
+    };
+  });
+  for (let times = 0; times < 3; times++) {
+    await scene.keyboard.press('Control+n');
+    await scene.waitForTimeout(50);
+  }
+  await expect.poll(() => scene.getByRole('list', { name: 'Invoice keys' }).count()).toBe(1);
+});
