@@ -34,9 +34,11 @@ export function matches({ owedPaise, retired = false }: VendorBalance, show: Sho
 export function listedVendors(vendors: readonly VendorBalance[], view: VendorsView): VendorBalance[] {
   const { words, show, categoryId, order } = view;
   const wanted = words.trim().toLowerCase();
+  // A category that its last vendor has left is no longer offered, so nothing could clear it.
+  const isAnyCategory = !vendors.some(vendor => vendor.categoryId === categoryId);
   const byName = (a: VendorBalance, b: VendorBalance) => a.name.localeCompare(b.name);
   return vendors
-    .filter(vendor => matches(vendor, show) && (categoryId === null || vendor.categoryId === categoryId))
+    .filter(vendor => matches(vendor, show) && (isAnyCategory || vendor.categoryId === categoryId))
     .filter(({ name }) => name.toLowerCase().includes(wanted))
     .sort(order === 'name' ? byName : (a, b) => b.owedPaise - a.owedPaise || byName(a, b));
 }

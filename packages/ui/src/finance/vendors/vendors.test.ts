@@ -29,6 +29,7 @@ test.each<[Partial<VendorsView>, string[]]>([
   [{ show: 'retired' }, ['Metro Lab']],
   [{ show: 'owed', words: ' LAB ', order: 'name' }, ['Alpha Lab', 'Metro Lab']],
   [{ categoryId: 'outlab' }, ['Alpha Lab']],
+  [{ categoryId: 'left by its last vendor' }, ['Alpha Lab', 'Cochin Care', 'Press']],
 ])('the view %o lists %j', (view, names) => {
   expect(listedVendors(VENDORS, { ...VIEW, ...view }).map(({ name }) => name)).toEqual(names);
 });
