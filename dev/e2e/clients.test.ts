@@ -1,4 +1,5 @@
 // A month's end with the lab's clients in the real window, against what the server and the counter make of it.
+import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { basename } from 'node:path';
 import { type ClientStatement, DEFAULT_TIME_ZONE } from '@orvane/contracts';
@@ -6,6 +7,8 @@ import { calendarDate, sum } from '@orvane/domain';
 import { beforeAll, expect, it } from 'vitest';
 import { readXlsx } from '../../src/main/files/read-xlsx.ts';
 import { drawnText } from '../../src/main/pdf/drawn-text.fixture.ts';
+import { demoId } from '../lab-server/src/demo/index.ts';
+import { draftOf } from '../lab-server/test/draft.ts';
 import { type AtWork, ask, openAtWork } from './at-work.ts';
 import { saveReport, standInForOutside } from './outside.ts';
 
@@ -157,12 +160,13 @@ it('gives the client a rate that the counter charges after the next sync', async
   await page.keyboard.press('Enter');
   await page.getByRole('cell', { name: '₹41.50' }).waitFor();
   await ask(page, 'syncNow');
-  const [test] = await ask(page, 'findItems', 'fbs');
-  const held = await ask(page, 'invoicingSetup');
-  expect(held?.rates.find(rate => rate.clientId === clientId && rate.itemId === test?.itemId)?.rate).toEqual({
-    kind: 'price',
-    pricePaise: 4150,
-  });
+  const patientInvoiceChannelId = demoId('channel', 'hospitals');
+  const quote = await ask(
+    page,
+    'quotePatientInvoice',
+    draftOf(randomUUID(), ['FBS'], { clientId, patientInvoiceChannelId, clientPays: true }),
+  );
+  expect(quote).toMatchObject({ items: [{ pricePaise: 4150 }] });
 });
 
 it('offers a new payment mode to clients and at the counter, and keeps a doctor’s new phone', async () => {

@@ -83,6 +83,10 @@ function OpenDialog({ title, onClose, width = 'sm', dismissible = true, children
       onFocus={event => {
         lastFocused.current = event.target;
       }}
+      // Not heard of a control that turns off: this one was left, to select a text with the pointer or to go on elsewhere.
+      onBlur={() => {
+        lastFocused.current = null;
+      }}
       onPointerDownCapture={() => {
         endsByEnter.current = false;
       }}
