@@ -37,7 +37,9 @@ function entryLine(books: Books, { kind, vendorId, amountPaise, categoryId, paye
 /** An outlab's tests count on their own days, so of its invoice only the difference from their cost is left. */
 function vendorInvoiceLine(books: Books, invoice: VendorInvoice, coveredPaise: number | null, vendorName: string): Content {
   const { amountPaise, voucherEntryCategoryId, vendorId, note } = invoice;
-  const ofVendor = { notInResultPaise: 0, category: vendorCategory(books, vendorId), details: joined(vendorName, note) };
+  const words = coveredPaise === null ? 'Invoice' : 'Invoice against our cost';
+  const details = joined(vendorName, words, note);
+  const ofVendor = { notInResultPaise: 0, category: vendorCategory(books, vendorId), details };
   if (coveredPaise !== null) return { ...ofVendor, kind: 'outlab-difference', amountPaise: coveredPaise - amountPaise };
   const chosen = voucherEntryCategoryId ? entryCategory(books, voucherEntryCategoryId) : null;
   return { ...ofVendor, kind: 'vendor-invoice', amountPaise: -amountPaise, category: chosen ?? ofVendor.category };

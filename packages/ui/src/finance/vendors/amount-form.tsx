@@ -15,10 +15,10 @@ import { monthOf, monthRange, shiftMonth, upTo } from '../report-days.ts';
 
 const NUMBER_MAX = 60;
 
-const PROBLEMS: RefusalWords = {
-  ...ENTRY_PROBLEMS,
-  LAB_BUSINESS_DAY_MISMATCH: 'An invoice is recorded on the day it is entered. Choose today; its own date can go in the note.',
-};
+/** Said as soon as an invoice's own date is chosen, and not only when it is refused. */
+export const ONLY_TODAY = 'An invoice is recorded on the day it is entered. Choose today; its own date can go in the note.';
+
+const PROBLEMS: RefusalWords = { ...ENTRY_PROBLEMS, LAB_BUSINESS_DAY_MISMATCH: ONLY_TODAY };
 
 const USES = [
   { value: 'tests', label: 'For tests' },

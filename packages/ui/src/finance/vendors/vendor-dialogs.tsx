@@ -1,12 +1,13 @@
 // The dialogs that write to a vendor's account. Each keeps the vendor that it was opened for.
 import type { SavedVendorCategory, VendorBalance } from '@orvane/contracts';
+import { Notice } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ReportDraft } from '../../access/unsaved-typing.ts';
 import { formatRupees } from '../../invoicing/money-text.ts';
 import { ClosedMonthWarning } from '../day-book/closed-month-warning.tsx';
 import { useClosedThrough } from '../day-book/use-closed-through.ts';
 import { VoidForm } from '../day-book/void-form.tsx';
-import { AmountForm } from './amount-form.tsx';
+import { AmountForm, ONLY_TODAY } from './amount-form.tsx';
 import { LINE_NAMES, type VendorLine } from './ledger-rows.ts';
 import { isOutlab } from './vendor-list.ts';
 
@@ -26,7 +27,7 @@ export type VendorDialogProps = {
 
 export function VendorDialog(props: VendorDialogProps) {
   const { api, asked, vendor, vendorCategories, expenseCategories, today, onDone, onClose, onDraft } = props;
-  const closedThrough = useClosedThrough(api, asked.kind !== 'void', 0);
+  const closedThrough = useClosedThrough(api, asked.kind === 'opening', 0);
   const form = {
     today,
     dayNote: (day: string) => <ClosedMonthWarning day={day} closedThrough={closedThrough} />,
@@ -43,6 +44,7 @@ export function VendorDialog(props: VendorDialogProps) {
           heading={`Invoice received from ${name}`}
           title="Invoice received"
           dayLabel="Invoice date"
+          dayNote={day => day !== '' && day < today && <Notice>{ONLY_TODAY}</Notice>}
           allowZero={false}
           purpose={{
             outlab: isOutlab(vendor),

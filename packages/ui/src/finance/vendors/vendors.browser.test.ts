@@ -19,6 +19,12 @@ test('an invoice is recorded for the vendor whose dialog it is, and shows after 
   // The list that was read after the void has another vendor first.
   await scene.answer('vendors', [{ ...cochin, owedPaise: 0 }, malabar]);
   await scene.getByRole('dialog', { name: `Invoice received from ${cochin.name}` }).waitFor();
+  const onlyToday = scene.getByText('An invoice is recorded on the day it is entered.');
+  const today = await box(scene, 'Invoice date').inputValue();
+  await box(scene, 'Invoice date').fill('2026-10-31');
+  await onlyToday.waitFor();
+  await box(scene, 'Invoice date').fill(today);
+  await onlyToday.waitFor({ state: 'detached' });
   await box(scene, 'Period from').fill('2026-10-01');
   await box(scene, 'Period to').fill('');
   await box(scene, 'Amount (₹)').fill('10,500');
