@@ -48,6 +48,13 @@ const bandOf = (ratio: number | null) => MARGIN_BANDS.find(([least]) => ratio !=
 export const marginTint = (ratio: number | null): MoneyTint | undefined => bandOf(ratio)?.tint;
 export const marginInk = (ratio: number | null): string => bandOf(ratio)?.ink ?? '';
 
+/** Says what these colours mean, under the tables that have them. */
+export const MarginColours = () => (
+  <p className="text-small text-muted">
+    Margins in green keep three quarters of the price or more, in amber less than half, in red nothing.
+  </p>
+);
+
 /** Money out, and money in, as ledgers show them. */
 export const debit = (paise: number, struck?: boolean): ReactNode => ledgerAmount(paise, struck, '−');
 export const credit = (paise: number, struck?: boolean): ReactNode => ledgerAmount(paise, struck, '+');

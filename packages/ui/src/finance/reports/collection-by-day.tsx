@@ -21,8 +21,16 @@ const MODE_NAMES: Readonly<Record<string, string>> = { cash: 'Cash', upi: 'UPI',
 /** What stayed of the money that came in. */
 const collectedOf = (figures: SalesFigures) => collectedPaise(figures) - figures.refundedPaise;
 const undoneOf = (figures: SalesFigures) => figures.refundedPaise + figures.cancellationsPaise;
-const undoneCell = (figures: SalesFigures) =>
-  undoneOf(figures) === 0 ? <Dash /> : <Amount signed paise={-undoneOf(figures)} format={formatRupees} />;
+/** Its two parts on hover: a cancelled invoice takes off sales, and only what was paid back takes off what was collected. */
+function undoneCell(figures: SalesFigures) {
+  if (undoneOf(figures) === 0) return <Dash />;
+  const { refundedPaise, cancellationsPaise } = figures;
+  return (
+    <span title={`Paid back ${formatRupees(refundedPaise)} · invoices cancelled ${formatRupees(cancellationsPaise)}`}>
+      <Amount signed paise={-undoneOf(figures)} format={formatRupees} />
+    </span>
+  );
+}
 
 type CollectionByDayProps = CollectionTabProps & { range: DayRange /** What the totals are called. */; label: string };
 

@@ -2,7 +2,7 @@ import type { PriceAndCostRow } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { DataTable, Pill, Section, type TableColumn } from '@orvane/ui-kit';
 import { formatRupees } from '../../invoicing/money-text.ts';
-import { Dash, marginInk, marginTint, totalCell, toward } from '../money-cells.tsx';
+import { Dash, MarginColours, marginInk, marginTint, totalCell, toward } from '../money-cells.tsx';
 import { moneyColumn } from '../money-column.tsx';
 import { InSide, InTiles } from '../page-slots.tsx';
 import { ReportProblem } from '../report-problem.tsx';
@@ -24,6 +24,7 @@ export function PriceAndCostView(props: Omit<ReportProps, 'timeZone'>) {
         <>
           <Part label="Tests sold alone" rows={data.tests} none="No test was invoiced on its own in these days." />
           <Part label="Packages" rows={data.packages} none="No package was invoiced in these days." />
+          <MarginColours />
           <InSide part="figures">
             <ReportNote title="Invoice discounts">
               <p className="text-small text-muted">

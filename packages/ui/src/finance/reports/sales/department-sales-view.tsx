@@ -4,7 +4,7 @@ import { departmentSalesTable, percentOf } from '@orvane/templates/table';
 import { DataTable, type TableColumn, type TableTotals } from '@orvane/ui-kit';
 import { joined } from '../../../access/joined.ts';
 import { formatRupees } from '../../../invoicing/money-text.ts';
-import { marginInk, marginTint, totalCell, toward } from '../../money-cells.tsx';
+import { MarginColours, marginInk, marginTint, totalCell, toward } from '../../money-cells.tsx';
 import { moneyColumn } from '../../money-column.tsx';
 import { ReportProblem } from '../../report-problem.tsx';
 import { ReportExport } from '../report-export.tsx';
@@ -56,6 +56,7 @@ export function DepartmentSalesView(props: SalesViewProps) {
           {seesCosts && ' Cost is the rate of the source each test ran on, on its invoice’s day.'}
         </p>
       )}
+      {data && seesCosts && <MarginColours />}
     </>
   );
 }
