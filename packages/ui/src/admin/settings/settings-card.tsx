@@ -1,10 +1,13 @@
-import { Hint, Surface } from '@orvane/ui-kit';
+import { Button, Hint, Surface } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 
-type SettingsCardProps = { title: string; hint?: string; note?: string; children: ReactNode };
+/** To the screen that the note speaks of. */
+export type CardLink = { label: string; open: () => void };
+
+type SettingsCardProps = { title: string; hint?: string; note?: string; link?: CardLink | undefined; children: ReactNode };
 
 /** Stands under others in the page's columns. */
-export function SettingsCard({ title, hint, note, children }: SettingsCardProps) {
+export function SettingsCard({ title, hint, note, link, children }: SettingsCardProps) {
   return (
     <Surface as="section" tone="paper" aria-label={title} className="mb-3 grid break-inside-avoid gap-3 p-4">
       <div className="flex items-center gap-2">
@@ -13,6 +16,11 @@ export function SettingsCard({ title, hint, note, children }: SettingsCardProps)
       </div>
       {children}
       {note && <p className="text-small text-muted">{note}</p>}
+      {link && (
+        <Button variant="text" size="xs" className="-mt-2 -ml-1 justify-self-start" onClick={link.open}>
+          {link.label} ›
+        </Button>
+      )}
     </Surface>
   );
 }

@@ -1,12 +1,16 @@
 import { DEFAULT_TIME_ZONE } from '@orvane/contracts';
 import { SelectField, TextField } from '@orvane/ui-kit';
-import { SettingsCard } from './settings-card.tsx';
+import { type CardLink, SettingsCard } from './settings-card.tsx';
 import type { SettingsFields } from './settings-fields.ts';
 
 type FieldsProps = { values: SettingsFields; onChange: (patch: Partial<SettingsFields>) => void };
 
-export const LabDetailsCard = ({ values, onChange }: FieldsProps) => (
-  <SettingsCard title="Lab details" note="The letterhead prints these; choose which in Setup → Tests → Report setup.">
+export const LabDetailsCard = ({ values, onChange, letterheads }: FieldsProps & { letterheads: CardLink | undefined }) => (
+  <SettingsCard
+    title="Lab details"
+    note="The letterhead prints these; choose which in Setup → Tests → Report setup."
+    link={letterheads}
+  >
     <TextField
       label="Lab name"
       value={values.labName}

@@ -7,6 +7,7 @@ import { InPageActions } from '../../finance/page-slots.tsx';
 import { useChange } from '../kit/use-change.ts';
 import { useDraft } from '../kit/use-draft.ts';
 import { useRecordForm } from '../kit/use-record-form.ts';
+import type { CardLink } from './settings-card.tsx';
 import { CalendarCard, ComputersCard, LabDetailsCard } from './settings-cards.tsx';
 import {
   computerSettings,
@@ -30,13 +31,14 @@ type SettingsFormProps = {
   onSaved: () => Promise<boolean>;
   onDraft: ReportDraft;
   onFailure: (error: unknown) => void;
+  letterheads?: CardLink | undefined;
   /** Cards that save on their own. */
   children?: ReactNode;
 };
 
 /** The fields of the settings; their save stands in the page's header. */
 export function SettingsForm(props: SettingsFormProps) {
-  const { settings, part, api, canChange, onSaved, onDraft, onFailure, children } = props;
+  const { settings, part, api, canChange, onSaved, onDraft, onFailure, letterheads, children } = props;
   const form = useId();
   const read = fieldsOf(settings);
   const { values, changes, set, settle } = useRecordForm(read);
@@ -103,7 +105,7 @@ export function SettingsForm(props: SettingsFormProps) {
       {isSaved && !problem && <Notice>Settings saved.</Notice>}
       <div className="gap-3 xl:columns-2">
         <form id={form} aria-label="Settings" noValidate onSubmit={save} className="contents">
-          {part !== 'computers' && <LabDetailsCard {...fields} />}
+          {part !== 'computers' && <LabDetailsCard {...fields} letterheads={letterheads} />}
           {part !== 'lab' && (
             <>
               <ComputersCard {...fields} />

@@ -46,6 +46,11 @@ export function SettingsScreen({ api, part = 'computers', loggedInOffline, shell
               onSaved={async () => (await reload()) !== null}
               onDraft={shell.reportDraft}
               onFailure={noteFailure}
+              letterheads={
+                shell.canOpenEntry('setup', 'letterheads')
+                  ? { label: 'Letterheads', open: () => shell.openEntry('setup', 'letterheads') }
+                  : undefined
+              }
             >
               {part !== 'computers' && (
                 <LabLogo logo={data.settings.logo} api={api} canChange={canChange} onSaved={reload} onFailure={noteFailure} />
