@@ -29,7 +29,7 @@ export type StaffFormProps = {
   api: Pick<Bridge, 'saveStaff'>;
   canChange: boolean;
   /** The server has said yes. Tells whether the person was read again. */
-  onSaved: () => Promise<boolean>;
+  onSaved: (saved: StaffSummary) => Promise<boolean>;
   onClose: () => void;
   onDraft: ReportDraft;
   onFailure: (error: unknown) => void;
@@ -64,8 +64,8 @@ export function StaffForm(props: StaffFormProps) {
       title: values.title.trim() || null,
       ...(staffRoles && { staffRoleIds: sortedIds(values.staffRoleIds) }),
     };
-    await api.saveStaff(person ? { id: person.id, ...entry } : entry);
-    if (!(await onSaved())) return;
+    const saved = await api.saveStaff(person ? { id: person.id, ...entry } : entry);
+    if (!(await onSaved(saved))) return;
     settle(values);
     setCopied('');
   }

@@ -50,7 +50,7 @@ test('a role that is gone has no box and still goes back with a save; what is ty
   expect((await scene.calls('reportDraft')).at(-1)).toEqual([false]);
 });
 
-test('two Enters make one new person, and the first listed opens', async () => {
+test('two Enters make one new person, who opens', async () => {
   const scene = await open('Staff');
   await button(scene, 'New staff member').click();
   await scene.keyboard.press('Enter');
@@ -60,8 +60,10 @@ test('two Enters make one new person, and the first listed opens', async () => {
   await scene.hold('saveStaff', 'listStaff');
   await scene.getByLabel('Name', { exact: true }).press('Enter');
   await scene.getByLabel('Name', { exact: true }).press('Enter');
-  await scene.answer('saveStaff', staffMember(301, 'Asha Pillai'));
-  expect(await shownName(scene)).toBe('Anjali Varkala');
+  const asha = staffMember(301, 'Asha Pillai');
+  await scene.answer('saveStaff', asha);
+  await scene.answer('listStaff', [staffMember(302, 'Anjali Varkala'), asha]);
+  await expect.poll(() => shownName(scene)).toBe('Asha Pillai');
   // Only the role that there still is was copied.
   expect(await scene.calls('saveStaff')).toEqual([[{ name: 'Asha Pillai', title: null, staffRoleIds: [idOf(101)] }]]);
 });

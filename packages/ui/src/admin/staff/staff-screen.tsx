@@ -81,9 +81,11 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
     <DetailPane title="New staff member" facts="Not saved yet">
       <StaffForm
         {...form}
-        onSaved={async () => {
-          go(null);
-          return (await changed()) !== null;
+        onSaved={async saved => {
+          const again = await changed();
+          // Their login and roles come next, and must not go to whoever stands first in the list.
+          if (records.isStillMaking(newId)) go(saved.id);
+          return again !== null;
         }}
         onClose={() => go(null)}
         onDraft={records.onDraft}

@@ -62,6 +62,8 @@ export type CatalogTestEditorProps = {
   canEditTest: boolean;
   canEditRules: boolean;
   ruleConditions: boolean;
+  /** The lab's own test was saved for the first time. */
+  onMade?: (testId: string) => void;
   onChanged: () => void;
   onFailure: (error: unknown) => void;
   onDraft: ReportDraft;
@@ -89,6 +91,7 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
       source,
       missing: () => (cost.trim() !== '' && parseRupees(cost) === null ? 'The cost is in rupees, such as 120 or 95.50.' : null),
       async saved(made) {
+        props.onMade?.(made.id);
         const costPaise = parseRupees(cost);
         try {
           if (costPaise !== null) await addFirstCost(api, made, costPaise);

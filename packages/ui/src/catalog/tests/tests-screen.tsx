@@ -107,6 +107,8 @@ function Tests(props: TestsScreenProps) {
 
   // What was chosen: a test's id or the add pane. Until then the first listed test is open.
   const [pane, setPane] = useState<string | null>(open?.id ?? null);
+  // Its form stays as it was typed, and the list shows where the new test stands.
+  const [madeId, setMadeId] = useState<string | null>(null);
   const openId = pane === ADD ? null : (pane ?? listed[0]?.id ?? null);
   const test = tests.find(({ id }) => id === openId);
   const { onDraft, guard, dialog } = useLeaveGuard(shell);
@@ -149,6 +151,7 @@ function Tests(props: TestsScreenProps) {
   });
 
   function choose(id: string | null) {
+    setMadeId(null);
     restart.forget();
     importing.close();
     setPane(id);
@@ -190,6 +193,7 @@ function Tests(props: TestsScreenProps) {
       ruleConditions={ruleConditions}
       parameterSide={places.side}
       saveSide={places.saveSide}
+      onMade={setMadeId}
       onChanged={reload}
       onFailure={noteFailure}
       onDraft={onTestDraft}
@@ -269,7 +273,7 @@ function Tests(props: TestsScreenProps) {
               onActivate: canEditTests && canChange && !one.active ? () => switching.ask(one) : null,
             }),
           )}
-          selected={importing.open ? IMPORT : pane === ADD ? ADD : openId}
+          selected={importing.open ? IMPORT : pane === ADD ? (madeId ?? ADD) : openId}
           onSelect={id => (importing.open || id !== openId) && guard(() => choose(id))}
           toolbar={
             <ListFilters
