@@ -53,6 +53,8 @@ export function ParameterRow(props: ParameterRowProps) {
   const reference = referenceFor(param.referenceText, sex);
   const lines = valueNotes(entry, editable ? 'Typed over the calculation (F9 gives it back)' : null);
   const hasLines = lines.length > 0 || asking !== undefined;
+  // Sentences, as of what grew in a culture, take the room of the unit and the reference that they don't have.
+  const isWide = param.resultType === 'text' && param.unit === '' && reference === '';
   return (
     <>
       <tr className={ground}>
@@ -69,7 +71,7 @@ export function ParameterRow(props: ParameterRowProps) {
             {released.trim() === '' ? '—' : released}
           </Td>
         )}
-        <Td className="py-1">
+        <Td colSpan={isWide ? 3 : 1} className="py-1">
           <ValueField
             {...typing}
             {...stopMarks(valueKind(entry, editable), testId, param.code)}
@@ -88,13 +90,17 @@ export function ParameterRow(props: ParameterRowProps) {
             aria-describedby={hasLines ? linesId : undefined}
           />
         </Td>
-        <Td className="wrap-anywhere text-muted">{param.unit}</Td>
-        <Td
-          className="text-small wrap-anywhere whitespace-pre-line"
-          title={reference === param.referenceText ? undefined : param.referenceText}
-        >
-          {reference}
-        </Td>
+        {!isWide && (
+          <>
+            <Td className="wrap-anywhere text-muted">{param.unit}</Td>
+            <Td
+              className="text-small wrap-anywhere whitespace-pre-line"
+              title={reference === param.referenceText ? undefined : param.referenceText}
+            >
+              {reference}
+            </Td>
+          </>
+        )}
         <Td>
           <Flag entry={entry} showNoCheck={showNoCheck} />
         </Td>

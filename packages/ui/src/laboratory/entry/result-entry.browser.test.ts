@@ -35,6 +35,17 @@ test('a patient’s values are typed one after the other, marked at once and sav
   expect(later.every(([, expected]) => String(expected).startsWith('record'))).toBe(true);
 });
 
+test('the strip names the key that leads on: from a remark it is Tab', async () => {
+  const scene = await openPanel();
+  const next = scene.getByRole('list', { name: 'Entry keys' }).getByRole('listitem').first();
+  expect(await next.innerText()).toBe('EnterNext value');
+  await scene
+    .getByRole('button', { name: /Add remark/ })
+    .first()
+    .click();
+  await expect.poll(() => next.innerText()).toBe('TabNext value');
+});
+
 test('a value that can’t be saved keeps the cursor, and what is typed on unseen is not added to it', async () => {
   const scene = await openPanel();
   await scene.keyboard.type('98.');

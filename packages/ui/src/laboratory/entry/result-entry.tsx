@@ -42,8 +42,9 @@ export type ResultEntryProps = {
 
 const BACK_KEY = { key: 'Esc', text: 'Back, keeping what is typed' };
 
-const ENTRY_KEYS = [
-  { key: 'Enter', text: 'Next value' },
+/** In a box of several lines Enter begins a line. */
+const entryKeys = (isInText: boolean) => [
+  { key: isInText ? 'Tab' : 'Enter', text: 'Next value' },
   { key: 'M', text: 'Mark H / L' },
   { key: 'F9', text: 'Override calculated' },
   { key: 'Ctrl Enter', text: 'Submit this test' },
@@ -63,6 +64,7 @@ export function ResultEntry(props: ResultEntryProps) {
   const [complete, setComplete] = useState<ReadonlySet<string>>(new Set());
   const [submitsAll, setSubmitsAll] = useState(false);
   const [notSent, setNotSent] = useState<string | null>(null);
+  const [isInText, setInText] = useState(false);
 
   const { unsaved, leave, hold, isBusy } = useLeaving(area, () => [...sections.current.values()].map(test => test.leave()));
   const goBack: GoBack = (go = onClose, again) => leave(again === undefined ? 'Escape' : `choose:${again}`, go);
@@ -116,7 +118,12 @@ export function ResultEntry(props: ResultEntryProps) {
   };
 
   return (
-    <section ref={area} aria-label="Entry" className="relative grid gap-4">
+    <section
+      ref={area}
+      aria-label="Entry"
+      onFocus={({ target }) => setInText(target instanceof HTMLTextAreaElement)}
+      className="relative grid gap-4"
+    >
       <h2 className="sr-only">{tests?.[0]?.view.patient.name ?? 'Results'}</h2>
       {problem && <Notice tone="problem">{problem}</Notice>}
       {unsaved && (
@@ -140,7 +147,7 @@ export function ResultEntry(props: ResultEntryProps) {
         </MainActions>
       )}
       {notSent && <Notice tone="problem">{notSent}</Notice>}
-      <KeyBar label="Entry keys" keys={tests && !readOnly ? ENTRY_KEYS : [BACK_KEY]} />
+      <KeyBar label="Entry keys" keys={tests && !readOnly ? entryKeys(isInText) : [BACK_KEY]} />
       {shown.map(({ view, reading, heading }) => (
         <Fragment key={`${view.labTestId} ${reading}`}>
           {heading && <h3 className="border-b pb-1 font-title text-base font-bold">{heading}</h3>}
