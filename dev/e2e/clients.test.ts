@@ -86,13 +86,18 @@ it('issues a month’s statement that ends on the ledger’s balance, and issues
   await page.keyboard.press('Escape');
 });
 
-/** Issues this month's, and reads it as the server keeps it. */
-async function issueThisMonth(reason?: string): Promise<ClientStatement> {
+const REASON = 'The tax number was missing';
+
+/** Issues this month's, for a reason once there is one, and reads it as the server keeps it. */
+async function issueThisMonth(): Promise<ClientStatement> {
   const { page } = work;
   await press('Issue statement');
-  await page.getByRole('combobox', { name: 'Statement month' }).selectOption({ index: 0 });
-  if (reason) await page.getByLabel('Reason for issuing again').fill(reason);
-  await inDialog(reason ? 'Issue again' : 'Issue statement');
+  const month = page.getByRole('combobox', { name: 'Statement month' });
+  await month.selectOption({ index: 0 });
+  const shown = await month.inputValue();
+  const isAgain = (await ask(page, 'clientStatements', clientId)).some(issued => issued.month === shown);
+  if (isAgain) await page.getByLabel('Reason for issuing again').fill(REASON);
+  await inDialog(isAgain ? 'Issue again' : 'Issue statement');
   await page.getByRole('region', { name: 'Statement card' }).waitFor();
   const statement = (await ask(page, 'clientStatements', clientId)).at(-1);
   if (!statement) throw new Error('No statement was issued');
@@ -116,13 +121,14 @@ const moneyIn = (statement: ClientStatement): number[] => [
 
 it('prints and saves a statement, issued again too, that agrees to the paisa with the balance and the day books', async () => {
   const { page } = work;
-  await press('Next month');
+  await page.reload();
+  await openClient();
   const [owedPaise, ...others] = await owed();
   expect(others).toEqual([owedPaise, owedPaise]);
 
-  for (const reason of [undefined, 'The tax number was missing']) {
-    const statement = await issueThisMonth(reason);
-    const { month, number, openingPaise, changesToEarlierPaise, closingPaise, lines } = statement;
+  for (const _ of ['issued', 'issued again']) {
+    const statement = await issueThisMonth();
+    const { month, number, reason, openingPaise, changesToEarlierPaise, closingPaise, lines } = statement;
     expect(closingPaise).toBe(owedPaise);
     expect(lines).toContainEqual(expect.objectContaining({ kind: 'payment', amountPaise: 100_050 }));
     const days = { from: `${month}-01`, to: calendarDate(statement.issuedAt, DEFAULT_TIME_ZONE) };
@@ -147,6 +153,7 @@ it('prints and saves a statement, issued again too, that agrees to the paisa wit
     expect(workbook.slice(1).map(([, amount = '']) => rupees(amount))).toEqual(money.slice(0, 7));
     await page.keyboard.press('Escape');
   }
+  expect((await ask(page, 'clientStatements', clientId)).at(-1)?.reason).toBe(REASON);
 });
 
 it('gives the client a rate that the counter charges after the next sync', async () => {
