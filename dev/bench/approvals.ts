@@ -1,33 +1,8 @@
 // Whether an approver with many invoices waiting keeps their pace, on a busy lab's day.
 import type { Page } from 'playwright-core';
-import { saveReportSetup } from '../../src/core/repositories/snapshots.ts';
-import { AT, TODAY } from './busy-lab/index.ts';
-import { newRows } from './busy-lab/new-rows.ts';
-import { COUNTER, LAB, reportSetup, staff } from './busy-lab/setup.ts';
-import { openBusyWindow } from './busy-lab/window.ts';
+import { TODAY } from './busy-lab/index.ts';
+import { openWithWaitingTests, type Waiting } from './busy-lab/waiting.ts';
 import type { Row } from './row.ts';
-
-const WAITING = 30;
-
-type Waiting = { patientInvoiceId: string; labTestId: string };
-
-/** Hands in one test of many of today's invoices, to wait for an approver. */
-async function handIn({ core }: Awaited<ReturnType<typeof openBusyWindow>>): Promise<Waiting[]> {
-  const ctx = await core.lab.context({ labId: LAB, labComputerId: COUNTER, actorId: staff(1) });
-  const { lines } = await core.lab.workInvoiceList(ctx, TODAY);
-  const waiting: Waiting[] = [];
-  for (const { patientInvoiceId, tests, cancelled } of lines) {
-    const collected = tests.find(({ stage }) => stage === 'collected');
-    if (!collected || cancelled || waiting.length === WAITING) continue;
-    const { labTestId } = collected;
-    const { state } = await core.lab.test(ctx, labTestId);
-    const results = [{ code: 'P1', value: '13.4', calculatedOverride: false, markOverride: null }];
-    const saved = await core.lab.save(ctx, { labTestId, expectedLatestId: state.latestId, results, remark: '' });
-    await core.lab.submit(ctx, { tests: [{ labTestId, expectedLatestId: saved.id }] });
-    waiting.push({ patientInvoiceId, labTestId });
-  }
-  return waiting;
-}
 
 const FOCUSED = 'document.activeElement.getAttribute("aria-label")';
 
@@ -74,13 +49,7 @@ export const rows: Row[] = [
     name: 'From a decision to the keyboard on the next waiting test against a bare button for it',
     aim: 2,
     async prepare() {
-      const busy = await openBusyWindow();
-      const { page, db, close } = busy;
-      const { undo } = newRows(db, ['lab_test_log', 'outbox_unit', 'outbox']);
-      saveReportSetup(db, { ...reportSetup, approvalMode: 'manual' });
-      const waiting = await handIn(busy);
-      await page.clock.setFixedTime(AT.now);
-      await page.reload();
+      const { page, waiting, close } = await openWithWaitingTests();
       await page.getByRole('button', { name: /^Approve(, \d+)?$/ }).click();
       await page.locator('[data-chooser]').first().focus();
       return {
@@ -92,11 +61,7 @@ export const rows: Row[] = [
           if (!next || !last) throw new Error('Nothing waits any more');
           return decideAlone(page, last, next);
         },
-        async close() {
-          undo();
-          saveReportSetup(db, reportSetup);
-          await close();
-        },
+        close,
       };
     },
   },

@@ -37,8 +37,11 @@ const auth: AuthGateway = {
   logout: async () => {},
 };
 
+/** The lab's server is out of reach, but for what this says in its place. */
+type ServerAnswers = Partial<ReturnType<typeof labServerClients>['adminServer']>;
+
 /** Whoever changes the lab in it puts it back, since other measurements use the same one. */
-export async function openBusyWindow() {
+export async function openBusyWindow(serverAnswers: ServerAnswers = {}) {
   await buildApplication();
   const db = openBusyLab();
   // Who logs in and when belongs to this run, not to the lab that is kept. Nor may old records go.
@@ -47,12 +50,15 @@ export async function openBusyWindow() {
   Object.assign(stores, { logins: own.logins, auditOutbox: own.auditOutbox });
   stores.holding.removeOld = () => ({ patientInvoices: 0, financeRecords: 0, vendorEntries: 0 });
   const identity = { labId: LAB, labName: 'Busy lab', labComputerId: COUNTER, labComputerToken: 'none' };
+  const getLabComputerToken = () => identity.labComputerToken;
+  const clients = labServerClients({ baseUrl: 'http://127.0.0.1:9', fetch, getLabComputerToken });
+  Object.assign(clients.adminServer, serverAnswers);
   const core = composeCore(stores, {
     clock: { now: () => AT.now },
     ids: { next: uuidV7 },
     appVersion: '1.0.0',
     identityOverride: identity,
-    ...labServerClients({ baseUrl: 'http://127.0.0.1:9', fetch, getLabComputerToken: () => identity.labComputerToken }),
+    ...clients,
     auth,
   });
   const status = core.sync.status.bind(core.sync);

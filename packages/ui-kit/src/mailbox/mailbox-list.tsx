@@ -26,8 +26,8 @@ export type MailboxListProps = {
   handle?: Ref<MailboxHandle>;
 };
 
-/** Rows that a high window shows of a list. */
-const FILLS_A_SCREEN = 30;
+/** As many rows as the engine takes for near to what is in view while a list stands at its start. */
+const FIRST_ROWS = 40;
 
 export function MailboxList({ label, items, selected, onSelect, empty, folded = [], onFold, handle }: MailboxListProps) {
   const list = useRef<HTMLUListElement>(null);
@@ -37,7 +37,7 @@ export function MailboxList({ label, items, selected, onSelect, empty, folded = 
   }));
   const drawn = groups.filter(group => !group.folded).flatMap(group => group.items.map(item => item.id));
   const selectedDrawn = selected !== null && drawn.includes(selected);
-  const early = new Set(drawn.slice(0, FILLS_A_SCREEN));
+  const early = new Set(drawn.slice(0, FIRST_ROWS));
   const tabStop = selectedDrawn ? selected : drawn[0];
 
   const rowButton = (id: string | undefined) =>

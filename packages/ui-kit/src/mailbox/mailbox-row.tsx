@@ -25,7 +25,14 @@ export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, ea
   const secondLine = useId();
   const { actions = [] } = item;
   return (
-    <li ref={row} className="group/row relative [contain-intrinsic-height:auto_55px] [content-visibility:auto]">
+    <li
+      ref={row}
+      className={classes(
+        'group/row relative',
+        // Finding out which rows are in view costs a second layout, which the first ones don't need.
+        !early && '[contain-intrinsic-height:auto_55px] [content-visibility:auto]',
+      )}
+    >
       <button
         type="button"
         data-row={item.id}

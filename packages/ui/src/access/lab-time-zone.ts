@@ -7,12 +7,19 @@ type Reads = Pick<Bridge, 'counterLimits' | 'getSettings'>;
 /** Whether the person acts for another lab than this computer's own. */
 export const AwayContext = createContext(false);
 
+/** This computer's own lab's, as read last: the next screen needn't wait for it. */
+const own = new WeakMap<Reads, string>();
+
 /**
  * The time zone of the lab that the person acts for, never this computer's. What this computer holds tells its own lab's;
  * the server tells that of the lab acted for.
  */
 async function readLabTimeZone(api: Reads, away: boolean): Promise<string> {
-  const held = async () => (await api.counterLimits()).timeZone;
+  async function held() {
+    const { timeZone } = await api.counterLimits();
+    own.set(api, timeZone);
+    return timeZone;
+  }
   const onServer = async () => (await api.getSettings()).timeZone;
   const [first, second] = away ? [onServer, held] : [held, onServer];
   return first()
@@ -27,7 +34,7 @@ export const labToday = async (api: Reads, now = new Date(), away = false): Prom
 /** The lab's time zone for a screen; null until it is known. */
 export function useLabTimeZone(api: Reads): string | null {
   const away = useContext(AwayContext);
-  const [timeZone, setTimeZone] = useState<string | null>(null);
+  const [timeZone, setTimeZone] = useState(away ? null : (own.get(api) ?? null));
   useEffect(() => {
     let isOpen = true;
     readLabTimeZone(api, away).then(read => {

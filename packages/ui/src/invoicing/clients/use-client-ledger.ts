@@ -1,5 +1,5 @@
 import type { ClientDayBook, ClientStatement } from '@orvane/contracts';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useNewest } from '../../access/use-newest.ts';
 import { problemText } from '../../admin/kit/problems.ts';
@@ -41,12 +41,13 @@ export function useClientLedger({ api, clientId, range, version }: LedgerReads) 
       setProblem(problemText(error, CLIENT_PROBLEMS));
     }
   }, [api, clientId, ofStatements, beginStatements]);
-  useEffect(() => {
+  // Both are asked before the list beside them is drawn.
+  useLayoutEffect(() => {
     readStatements();
   }, [readStatements]);
 
   const beginDayBook = useNewest();
-  useEffect(() => {
+  useLayoutEffect(() => {
     const isNewest = beginDayBook();
     if (from === undefined || to === undefined) return;
     setProblem(null);

@@ -1,6 +1,6 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import type { MailboxHandle } from '@orvane/ui-kit';
-import { useEffect, useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 
 const isWaiting = ({ tests }: WorkInvoiceLine) => tests.some(({ stage }) => stage === 'submitted');
 
@@ -17,7 +17,8 @@ export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean
   const list = useRef<MailboxHandle>(null);
 
   const firstId = isOfDay ? waiting[0]?.patientInvoiceId : undefined;
-  useEffect(() => {
+  // Before the list is drawn, so that its tests are asked for at once.
+  useLayoutEffect(() => {
     if (id === null && firstId !== undefined) open(({ focusAsk }) => ({ id: firstId, focusAsk }));
   }, [id, firstId]);
 

@@ -1,5 +1,5 @@
 import type { MailboxHandle } from '@orvane/ui-kit';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useLayoutEffect, useRef, useState } from 'react';
 import type { LeaveWorkItem } from '../work-item/leave-work-item.ts';
 
 type Wish = { id: string; go: () => void };
@@ -55,7 +55,8 @@ export type OpenRow = ReturnType<typeof useOpenRow>;
 
 /** Nobody has to open the first row: while none is open it opens by itself, and the keyboard stays where it is. */
 export function useFirstRow({ id, open }: Pick<OpenRow, 'id' | 'open'>, first: string | undefined, isWaiting = false): void {
-  useEffect(() => {
+  // Before the list is drawn, so that what the row opens is asked for and drawn with it.
+  useLayoutEffect(() => {
     if (id === null && first !== undefined && !isWaiting) open(first, false);
   }, [id, first, isWaiting, open]);
 }

@@ -1,5 +1,5 @@
 import type { PatientHistory } from '@orvane/application';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { RefusalWords } from '../../access/refusal.ts';
 import { problemOf } from '../../access/sign-in-problems.ts';
@@ -48,7 +48,8 @@ export function usePatientHistory(api: HistoryBridge, of: HistoryOf, onHistory?:
     [api, patientId, invoiceId, begin],
   );
 
-  useEffect(() => {
+  // Asked before the screen around it is drawn.
+  useLayoutEffect(() => {
     setHistory(null);
     readFrom(null);
   }, [readFrom]);

@@ -1,7 +1,7 @@
 import type { WorklistTest } from '@orvane/application';
 import { hasPermission } from '@orvane/domain';
 import { Loading, Mailbox, type MailboxHandle, type MailboxItem, Notice, Page, Pill, SearchField } from '@orvane/ui-kit';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../access/count.ts';
 import type { RefusalWords } from '../../access/refusal.ts';
@@ -34,7 +34,8 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
 
   const [first] = listed;
   const hasOpened = useRef(false);
-  useEffect(() => {
+  // Before the list is drawn, so that its samples are asked for at once.
+  useLayoutEffect(() => {
     if (hasOpened.current || !first) return;
     hasOpened.current = true;
     setOpen(now => now ?? { testId: first.testId, asks: 0 });

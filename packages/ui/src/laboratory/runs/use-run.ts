@@ -1,5 +1,5 @@
 import type { RunTest } from '@orvane/application';
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useLayoutEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { entryProblem } from '../entry/save-words.ts';
 
@@ -17,7 +17,8 @@ export function useRun(api: Pick<Bridge, 'run'>, testId: string) {
       return false;
     }
   }, [api, testId]);
-  useEffect(() => {
+  // Asked before the list beside it is drawn.
+  useLayoutEffect(() => {
     read();
   }, [read]);
 
