@@ -1,4 +1,4 @@
-import { existsSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
@@ -115,6 +115,11 @@ describe('the page', () => {
     },
   );
 
+  it.each(['KeyF', 'KeyG', 'F3'])("keeps the browser's own search closed, which outlasts a lock: %s", async code => {
+    const key = `new KeyboardEvent('keydown', { code: '${code}', ctrlKey: true, cancelable: true })`;
+    expect(await app.page.evaluate(`dispatchEvent(${key})`)).toBe(false);
+  });
+
   it('opens no second window', async () => {
     await app.page.evaluate("document.body.addEventListener('click', () => { opened = open('about:blank'); }, { once: true })");
     await app.page.mouse.click(5, 5);
@@ -178,6 +183,15 @@ describe('the application', () => {
 
     app = await startApplication({ userData: app.userData });
     expect(await app.page.evaluate("localStorage.getItem('theme')")).toBe('dark');
+  });
+
+  it('keeps no report of a page that crashed, which would hold parts of its memory', async () => {
+    const crashed = app.page.waitForEvent('crash');
+    const session = await app.page.context().newCDPSession(app.page);
+    session.send('Page.crash').catch(() => {});
+    await crashed;
+    const files = readdirSync(join(app.userData, 'window'), { recursive: true, encoding: 'utf8' });
+    expect(files.filter(name => name.endsWith('.dmp'))).toEqual([]);
   });
 
   it.runIf(process.platform === 'linux')('shows an unseen window to whoever started it, and opens no port unasked', async () => {

@@ -7,7 +7,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
 import { Connection, Session } from './connection.ts';
 import { closeOtherWindows } from './lock-down.ts';
-import { keepNoSessions, writePreferences } from './preferences.ts';
+import { CRASH_FOLDER, keepNoTraces, writePreferences } from './preferences.ts';
 import { findProgram } from './programs.ts';
 
 /** The window is a page of the browser that the computer has; each of these speaks the same protocol. */
@@ -116,7 +116,7 @@ export async function startBrowser(settings: BrowserSettings): Promise<Browser> 
   const command = findBrowser(settings.program);
   if (!command) throw new Error('No browser to open the window with: install Chromium, or name one in ORVANE_BROWSER');
   writePreferences(settings.profileFolder);
-  keepNoSessions(settings.profileFolder);
+  keepNoTraces(settings.profileFolder);
   dropForeignLock(settings.profileFolder);
   for (let attempt = 0; attempt < START_ATTEMPTS; attempt++) {
     const browser = launch(command, settings);
@@ -163,8 +163,7 @@ function launch(command: string, { profileFolder, width, height, debugPort }: Br
 
   const child: ChildProcess = spawn(command, flags, {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
-    // A crash report holds parts of the window's memory, so it stays in the person's own folder.
-    env: { ...process.env, BREAKPAD_DUMP_LOCATION: join(profileFolder, 'crashes') },
+    env: { ...process.env, BREAKPAD_DUMP_LOCATION: join(profileFolder, CRASH_FOLDER) },
   });
   const connection = new Connection(child.stdio[3] as Writable, child.stdio[4] as Readable);
   const ended = new Promise<void>(resolve => {

@@ -3,6 +3,9 @@ import { lstatSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:
 import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 
+/** Where the browser is told to put what it keeps of crashes. */
+export const CRASH_FOLDER = 'crashes';
+
 const ALL_DOWNLOADS = 3;
 const BLOCKED = 2;
 
@@ -40,16 +43,21 @@ export function writePreferences(profileFolder: string): void {
 }
 
 /**
- * The browser notes what stands in the page's fields, to bring it back after a crash. A file in the place of the folder leaves it
- * nowhere to write.
+ * The browser notes what stands in the page's fields, to bring it back after a crash, and keeps parts of a crashed page's memory
+ * for its maker. A file in the place of a folder leaves it nowhere to write.
  */
-export function keepNoSessions(profileFolder: string): void {
-  const folder = join(profileFolder, 'Default');
-  const sessions = join(folder, 'Sessions');
-  if (lstatSync(sessions, { throwIfNoEntry: false })?.isFile()) return;
-  rmSync(sessions, { recursive: true, force: true });
-  mkdirSync(folder, { recursive: true, mode: 0o700 });
-  writeFileSync(sessions, '');
+export function keepNoTraces(profileFolder: string): void {
+  for (const [inside, name] of [
+    ['Default', 'Sessions'],
+    [CRASH_FOLDER, 'new'],
+  ] as const) {
+    const folder = join(profileFolder, inside);
+    const place = join(folder, name);
+    if (lstatSync(place, { throwIfNoEntry: false })?.isFile()) continue;
+    rmSync(place, { recursive: true, force: true });
+    mkdirSync(folder, { recursive: true, mode: 0o700 });
+    writeFileSync(place, '');
+  }
 }
 
 interface Preferences {

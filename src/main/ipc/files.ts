@@ -1,4 +1,5 @@
 import { TABLE_FILE_USERS } from '@orvane/domain';
+import { fileNameStem } from '@orvane/templates';
 import type { files, TableFile } from '../../shared/index.ts';
 import { outputOf } from './made-documents.ts';
 import { tableFileSchema } from './payloads/files.ts';
@@ -8,7 +9,7 @@ import { admin, type Rows } from './row.ts';
 export const filesRows: Rows<typeof files> = {
   filesSaveTable: admin(tableFileSchema, TABLE_FILE_USERS, async (table, _, frame) => {
     const output = await outputOf(frame);
-    return { saved: await output.save(await fileOf(table), withEnding(table)) };
+    return { saved: await output.save(await fileOf(table), nameOf(table)) };
   }),
   filesOpenTable: admin(noPayload, TABLE_FILE_USERS, async (_, __, frame) => {
     const output = await outputOf(frame);
@@ -26,5 +27,10 @@ async function fileOf({ format, columns, rows }: TableFile): Promise<Uint8Array>
   return writeXlsx({ sections: [{ heading: null, columns: weighted, rows, totals: null }] });
 }
 
-const withEnding = ({ fileName, format }: TableFile): string =>
-  fileName.toLowerCase().endsWith(`.${format}`) ? fileName : `${fileName}.${format}`;
+/** The name as given stays, but for what a file name can't hold, such as a line break. */
+const NAME_RULE = { signs: ".,;_-–—'’()[]{}+=&@#%!~^$`", max: 120, fallback: 'table' };
+
+function nameOf({ fileName, format }: TableFile): string {
+  const name = fileNameStem(fileName, NAME_RULE);
+  return name.toLowerCase().endsWith(`.${format}`) ? name : `${name}.${format}`;
+}

@@ -113,7 +113,8 @@ it('saves tables under the name that was typed, and reads back what a person pic
   await api.saveTableFile(table('Prices.CSV', 'csv'));
   await api.saveTableFile(table('Prices', 'xlsx'));
   await api.saveTableFile(table('Prices.csv', 'xlsx'));
-  expect(desktop.given.map(({ name }) => name)).toEqual(['Prices.CSV', 'Prices.xlsx', 'Prices.csv.xlsx']);
+  await api.saveTableFile(table('Prices\u0000\n (new)', 'csv'));
+  expect(desktop.given.map(({ name }) => name)).toEqual(['Prices.CSV', 'Prices.xlsx', 'Prices.csv.xlsx', 'Prices (new).csv']);
 
   expect(await api.openTableFile()).toBeNull();
   for (const name of ['Prices.CSV', 'Prices.xlsx']) {

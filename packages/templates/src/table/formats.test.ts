@@ -24,4 +24,5 @@ it.each([
   ['Statement  R1/11: "മെയ്"', null, 'Statement R111 മെയ്.pdf'],
   ['../..', null, 'report.pdf'],
   ['a'.repeat(150), null, `${'a'.repeat(120)}.pdf`],
+  ['മ'.repeat(150), null, `${'മ'.repeat(80)}.pdf`],
 ])('%j is saved under a safe name', (title, period, name) => expect(exportFileName(title, period, 'pdf')).toBe(name));
