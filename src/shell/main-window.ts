@@ -1,6 +1,7 @@
 import type { Browser } from './browser.ts';
 import type { MainWindow, WindowRequest, WindowSettings } from './desktop.ts';
 import { lockDownWebContents } from './lock-down.ts';
+import { ownLocale } from './own-locale.ts';
 import { PAGE_URL } from './page-files.ts';
 import { connectPageRequests } from './page-requests.ts';
 
@@ -13,7 +14,7 @@ export async function openMainWindow(
   const { page } = browser;
   const window = new BrowserWindow(browser);
   // Dates that follow the computer's own manner would follow the languages that the browser was installed with.
-  page.post('Emulation.setLocaleOverride', { locale: Intl.DateTimeFormat().resolvedOptions().locale });
+  page.post('Emulation.setLocaleOverride', { locale: ownLocale() });
   const prepared = Promise.all([
     page.send('Fetch.enable', { patterns: [{ urlPattern: '*' }] }),
     page.send('Page.enable'),

@@ -67,6 +67,19 @@ test('without a connection the held entries show, until a later reading finds th
   expect([await row(scene, '₹3,250 Dr').isVisible(), await scene.getByText('Not sent yet').count()]).toEqual([true, 0]);
 });
 
+test('an entry saved before the day book was read is told to be there', async () => {
+  const scene = await openScene('finance/day-book/OneDay', { held: ['dayBook'] });
+  await press(scene, 'Add expense');
+  await scene.keyboard.type('malabar reagents');
+  await box(scene, 'Amount (₹)').fill('350');
+  await scene.keyboard.press('Enter');
+  const told = scene.getByText('Saved. It shows once the day book has been read.');
+  await told.waitFor();
+  // The entry has asked for another reading, and the newest counts.
+  for (const _ of await scene.calls('dayBook')) await scene.answer('dayBook', DAY_BOOK);
+  await told.waitFor({ state: 'detached' });
+});
+
 test('a void and a correction ask their reason, and send it with what is replaced', async () => {
   const scene = await openScene('finance/day-book/OneDay');
   // A payment to a vendor keeps its amount to be seen, though it moved nothing in the result.

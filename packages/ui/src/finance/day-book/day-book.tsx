@@ -61,6 +61,8 @@ export function DayBook(props: DayBookProps) {
   const [report, setReport] = useState<DayBookReport | null>(null);
   const [isUnreachable, setIsUnreachable] = useState(false);
   const [outside, setOutside] = useState<string | null>(null);
+  /** An entry was saved while nothing was there to show it in. */
+  const [isUnseen, setIsUnseen] = useState(false);
   const [shownKey, setShownKey] = useState(rangeKey);
   if (shownKey !== rangeKey) {
     setShownKey(rangeKey);
@@ -153,6 +155,7 @@ export function DayBook(props: DayBookProps) {
               <Notice>There are no categories yet. An administrator adds them in Invoicing setup.</Notice>
             )}
             {outside && <Notice>{outside}</Notice>}
+            {isUnseen && !report && !isLocalOnly && <Notice>Saved. It shows once the day book has been read.</Notice>}
             <LoadProblem problem={entriesProblem} onRetry={reloadEntries} />
             {isLocalOnly && (
               <>
@@ -210,6 +213,7 @@ export function DayBook(props: DayBookProps) {
         closedThrough={closedThrough}
         onAdding={() => setOutside(null)}
         onAdded={day => {
+          setIsUnseen(!report);
           if (range && (day < range.from || day > range.to)) setOutside(`Saved for ${formatDay(day)}, outside the days shown`);
           changed();
         }}
