@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { idOf } from '../../../page/made-up-lab.ts';
+import { discountRequest } from '../../../page/made-up-money.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const open = async () => {
@@ -31,6 +32,21 @@ test('a held A allows the open discount alone, and the next one opens', async ()
   await scene.keyboard.press('A');
   await scene.getByText('No discounts are waiting.').waitFor();
   await scene.getByText('Nothing is waiting for approval').waitFor();
+});
+
+test('the letters work for whoever has just come to the screen', async () => {
+  const scene = await openScene('invoicing/discount-approvals/Three', { held: ['listDiscountRequests'] });
+  await scene.evaluate(() => {
+    const area = document.querySelector('main');
+    area?.setAttribute('tabindex', '-1');
+    area?.focus();
+  });
+  for (const _ of await scene.calls('listDiscountRequests')) {
+    await scene.answer('listDiscountRequests', [discountRequest(1), discountRequest(2)]);
+  }
+  await allow(scene).waitFor();
+  await scene.keyboard.press('a');
+  await expect.poll(() => scene.calls('decideDiscount')).toEqual([[idOf(1), 'approved']]);
 });
 
 test('a second press while a decision is sent does nothing', async () => {

@@ -1,6 +1,6 @@
 import type { DiscountRequest } from '@orvane/contracts';
 import { classes, KeyBar, Loading, Mailbox, type MailboxHandle, type MailboxItem, Notice, Page } from '@orvane/ui-kit';
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useLabTimeZone } from '../../access/lab-time-zone.ts';
 import { letterKey } from '../../access/letter-key.ts';
@@ -41,6 +41,7 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
   const [refusal, setRefusal] = useState<string | null>(null);
   const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);
   const [list, showNext] = useFocusedNext(reload);
+  const ground = useFocusOnArrival(list, request !== undefined && request !== null && timeZone !== null);
 
   async function sendAllowed({ patientInvoiceId }: DiscountRequest) {
     setRefusal(null);
@@ -82,7 +83,7 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
     <Page title="Discount approvals">
       {/* Takes the focus of a click on empty ground, so that the keys go on working. */}
       {/* biome-ignore lint/a11y/noStaticElementInteractions: hears the keys of what stands in it */}
-      <div tabIndex={-1} className="flex h-full flex-col outline-none" onKeyDown={hearKeys}>
+      <div ref={ground} tabIndex={-1} className="flex h-full flex-col outline-none" onKeyDown={hearKeys}>
         <div className="grid gap-2 p-3 empty:hidden">{notices}</div>
         {data && timeZone !== null ? (
           <div className="min-h-0 flex-1">
@@ -141,6 +142,17 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
       />
     </Page>
   );
+}
+
+/** Who has just come to the screen stands in none of its controls, and the key strip says that the letters work. */
+function useFocusOnArrival(list: RefObject<MailboxHandle | null>, isShown: boolean) {
+  const ground = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const { activeElement: focused, body } = document;
+    const isAround = focused !== body && focused !== ground.current && focused?.contains(ground.current);
+    if (isShown && isAround) list.current?.focusList();
+  }, [list, isShown]);
+  return ground;
 }
 
 /** Reads the requests again, and puts the focus on the one that is open then. */

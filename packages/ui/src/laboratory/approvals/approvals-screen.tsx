@@ -1,6 +1,6 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { hasPermission } from '@orvane/domain';
-import { Hint, Loading, Mailbox, type MailboxItem, Page } from '@orvane/ui-kit';
+import { Hint, KeyBar, Loading, Mailbox, type MailboxItem, Page } from '@orvane/ui-kit';
 import { Fragment, useState } from 'react';
 import { count } from '../../access/count.ts';
 import { PatientInvoiceRef } from '../../access/patient-invoice-ref.tsx';
@@ -104,6 +104,7 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
         {id !== null && (
           <div className="grid gap-3">
             {line && <InvoiceCard line={line} timeZone={timeZone} now={now} />}
+            <KeyBar label="List keys" keys={[{ key: 'Enter', text: 'From the list to the tests' }]} />
             <ApprovalPanel
               key={id}
               api={api}
