@@ -24,5 +24,8 @@ const [keyStore, demoLab] = await Promise.all([
 if (keyStore) process.env.DBUS_SESSION_BUS_ADDRESS = keyStore;
 if (demoLab) process.env.ORVANE_SERVER_URL = demoLab;
 
-if (!hasDisplay()) console.log('\nThere is no display here, so the window runs unseen. To look at it: npm run picture');
+if (!hasDisplay()) {
+  const folder = process.env.ORVANE_USER_DATA ? `ORVANE_USER_DATA='${userData}' ` : '';
+  console.log(`\nThere is no display here, so the window runs unseen. To look at it: ${folder}npm run picture`);
+}
 await import(BACK_END);

@@ -109,6 +109,17 @@ test('Enter ends a composed word, makes a new line in a note and presses Cancel 
   await kit.keyboard.press('Escape');
 });
 
+test('Ctrl+Enter confirms from a note too, once', async () => {
+  const kit = await openKit('dialogs');
+  const dialog = await openPayment(kit);
+  await dialog.getByLabel('Amount').fill('500');
+  await dialog.getByLabel('Note').focus();
+  await kit.keyboard.press('Control+Enter');
+  await kit.keyboard.press('Control+Enter');
+  expect(await dialog.getByLabel('Note').inputValue()).toBe('');
+  await expect.poll(() => reported(kit)).toMatch(/^Reported: "[^"]*500[^"]*"$/);
+});
+
 test.each([
   ['Save', 'Ctrl+S', 'Save (Ctrl + S)'],
   ['Lock', ' Ctrl + L ', 'Lock (Ctrl + L)'],
