@@ -6,9 +6,11 @@ import type { KeyboardEvent } from 'react';
  */
 export function sendByEnter(event: KeyboardEvent<HTMLFormElement>): void {
   if (event.key !== 'Enter' || event.defaultPrevented) return;
-  if (event.nativeEvent.isComposing) return event.preventDefault();
-  const isLeftOut = event.target instanceof HTMLSelectElement || (event.ctrlKey && !(event.target instanceof HTMLButtonElement));
-  if (!isLeftOut || event.repeat) return;
-  event.preventDefault();
-  event.currentTarget.requestSubmit();
+  const { target, ctrlKey, repeat, nativeEvent } = event;
+  const isLeftOut = target instanceof HTMLSelectElement || (ctrlKey && !(target instanceof HTMLButtonElement));
+  if (nativeEvent.isComposing) event.preventDefault();
+  else if (isLeftOut && !repeat) {
+    event.preventDefault();
+    event.currentTarget.requestSubmit();
+  }
 }
