@@ -90,7 +90,7 @@ export function ElementsPanel({ design, overReport, busy, onChange, onTemplate, 
         {design.elements.length === 0 ? (
           <Note>Nothing on the page yet.</Note>
         ) : (
-          <ul aria-label="On the page" className="-mx-1.5 grid">
+          <ul aria-label="On the page" className="-mx-1.5">
             {design.elements.toReversed().map(el => (
               <li key={el.id}>
                 <LayerRow el={el} note={layerNote(el, design, overReport)} onPick={() => onPick(el.id)} />
