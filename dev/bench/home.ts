@@ -1,20 +1,19 @@
 // How long a person waits for Home after their login, in the real window with the demo lab's manager, who sees all of it.
 import { spawn } from 'node:child_process';
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { setTimeout as wait } from 'node:timers/promises';
-import { chromium, type Page } from 'playwright-core';
+import type { Page } from 'playwright-core';
 import { BACK_END, buildApplication } from '../build.ts';
 import { openFrontDesk } from '../demo-lab/front-desk.ts';
 import { PATIENTS } from '../demo-lab/people.ts';
+import { driveWindow } from '../driven-window.ts';
 import { openOwnKeyStore } from '../key-store.ts';
 import { activationCode, DEMO_PASSWORD, demoSetup } from '../lab-server/src/demo/index.ts';
 import { type LabServer, startLabServer } from '../lab-server/src/index.ts';
 import type { Row, Sides } from './row.ts';
 
 const CODE = 'BENCH';
-const ATTEMPT_MS = 20;
 
 export const rows: Row[] = [
   { name: 'login to Home fully drawn / the answers of its requests alone', aim: 1.5, runs: 15, prepare: prepareHome },
@@ -33,7 +32,7 @@ async function prepareHome(): Promise<Sides> {
     env: { ...env, DBUS_SESSION_BUS_ADDRESS: await openOwnKeyStore(userData) },
   });
   const ended = new Promise(resolve => application.on('exit', resolve));
-  const page = await openedPage(join(userData, 'window/DevToolsActivePort'));
+  const { page } = await driveWindow(join(userData, 'window'));
   await page.evaluate(`orvane.activate('${CODE}', 'Front desk')`);
   await page.reload();
   return {
@@ -58,18 +57,6 @@ async function fillToday(server: LabServer): Promise<void> {
   }
   await desk.sync.runOnce();
   await desk.close();
-}
-
-async function openedPage(portFile: string): Promise<Page> {
-  for (;;) {
-    try {
-      const browser = await chromium.connectOverCDP(`http://127.0.0.1:${readFileSync(portFile, 'utf8').split('\n')[0]}`);
-      const page = browser.contexts()[0]?.pages()[0];
-      if (page?.url() === 'https://orvane.invalid/') return page;
-      await browser.close();
-    } catch {}
-    await wait(ATTEMPT_MS);
-  }
 }
 
 /** Home is drawn once it has all its figures and nothing more changes for half a second, which doesn't count. */

@@ -1,6 +1,6 @@
 // What a full page adds to dragging one of its elements: the page is laid out anew with each movement.
-import { chromium, type Page } from 'playwright-core';
-import { startPages } from '../../packages/ui-kit/test/browser.ts';
+import type { Page } from 'playwright-core';
+import { openBoth } from './pages.ts';
 import type { Row } from './row.ts';
 
 const FRAMES = 50;
@@ -26,32 +26,22 @@ const DRAG = `(async () => {
   return slowest;
 })()`;
 
+async function drag(page: Page): Promise<number> {
+  await page.bringToFront();
+  return page.evaluate<number>(DRAG);
+}
+
 export const rows: Row[] = [
   {
     name: 'The slowest frame of a drag on a letterhead of 100 elements against one element',
     aim: 1.5,
     async prepare() {
-      const served = await startPages();
-      const browser = await chromium.connect(served.browser);
-      const open = async (scene: string) => {
-        const page = await browser.newPage({ viewport: { width: 1320, height: 800 } });
-        await page.goto(`${served.pages}ui/page/scene.html#letterhead/designer/${scene}`);
-        await page.locator('[data-handle="el-1"]').waitFor();
-        return page;
-      };
-      const [full, one] = [await open('Full'), await open('One')];
-      const drag = async (page: Page) => {
-        await page.bringToFront();
-        return page.evaluate<number>(DRAG);
-      };
-      return {
-        ours: () => drag(full),
-        floor: () => drag(one),
-        close: async () => {
-          await browser.close();
-          await served.close();
-        },
-      };
+      const { ours, floor, close } = await openBoth(
+        'ui/page/scene.html#letterhead/designer/Full',
+        'ui/page/scene.html#letterhead/designer/One',
+        page => page.locator('[data-handle="el-1"]').waitFor(),
+      );
+      return { ours: () => drag(ours), floor: () => drag(floor), close };
     },
   },
 ];

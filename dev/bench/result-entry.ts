@@ -1,8 +1,7 @@
 // What a run adds to typing: its values are judged and kept for saving with each key.
-import { chromium, type Page } from 'playwright-core';
-import { startPages } from '../../packages/ui-kit/test/browser.ts';
+import type { Page } from 'playwright-core';
+import { openBoth, pressKey } from './pages.ts';
 import type { Row } from './row.ts';
-import { pressKey } from './screen-kit.ts';
 
 const TYPED = '104';
 
@@ -19,23 +18,12 @@ export const rows: Row[] = [
     name: 'A digit typed in a run of 400 patients against one in a bare table of fields',
     aim: 1.5,
     async prepare() {
-      const served = await startPages();
-      const browser = await chromium.connect(served.browser);
-      const open = async (scene: string) => {
-        const page = await browser.newPage({ viewport: { width: 1320, height: 800 } });
-        await page.goto(`${served.pages}ui/page/scene.html#laboratory/run/${scene}`);
-        await page.getByRole('table').waitFor();
-        return page;
-      };
-      const [run, bare] = [await open('Long'), await open('BareFields')];
-      return {
-        ours: () => typeValue(run),
-        floor: () => typeValue(bare),
-        close: async () => {
-          await browser.close();
-          await served.close();
-        },
-      };
+      const { ours, floor, close } = await openBoth(
+        'ui/page/scene.html#laboratory/run/Long',
+        'ui/page/scene.html#laboratory/run/BareFields',
+        page => page.getByRole('table').waitFor(),
+      );
+      return { ours: () => typeValue(ours), floor: () => typeValue(floor), close };
     },
   },
 ];

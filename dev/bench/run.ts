@@ -42,11 +42,11 @@ const isOver = ({ row, ratio }: Measured) => row.aim !== undefined && !(ratio <=
 
 const wanted = process.argv[2] ?? '';
 const files = readdirSync(import.meta.dirname).filter(
-  file => /(?<!\.test)\.ts$/.test(file) && !['run.ts', 'row.ts'].includes(file) && file.includes(wanted),
+  file => /(?<!\.test)\.ts$/.test(file) && file !== 'run.ts' && file.includes(wanted),
 );
 const measured: Measured[] = [];
 for (const file of files.sort()) {
-  const { rows } = (await import(`./${file}`)) as { rows: Row[] };
+  const { rows = [] } = (await import(`./${file}`)) as { rows?: Row[] };
   for (const row of rows) {
     process.stderr.write(`${row.name} …\n`);
     measured.push(await measure(row));

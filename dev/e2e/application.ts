@@ -1,10 +1,10 @@
 // Starts the real application for a test: its own process, window, database and key store, on a data folder of its own.
 import { type ChildProcess, spawn } from 'node:child_process';
-import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { setTimeout as wait } from 'node:timers/promises';
-import { type Browser, chromium, type Page } from 'playwright-core';
+import type { Browser, Page } from 'playwright-core';
 import { afterAll, inject } from 'vitest';
+import { driveWindow } from '../driven-window.ts';
 
 const started: ChildProcess[] = [];
 // A test that fails half-way leaves nothing running.
@@ -62,43 +62,16 @@ export function launch({ userData = newUserData(), config, env, script = join(ro
 
 export async function startApplication(options: StartOptions = {}): Promise<Application> {
   const launched = launch(options);
-  const browser = await Promise.race([
-    connect(join(launched.userData, 'window/DevToolsActivePort')),
+  const driven = await Promise.race([
+    driveWindow(join(launched.userData, 'window')),
     launched.ended.then(code => Promise.reject(new Error(`The application ended with ${code}:\n${launched.output()}`))),
   ]);
-  const page = await ownPage(browser);
   return {
     ...launched,
-    browser,
-    page,
+    ...driven,
     async close() {
       launched.process.kill('SIGTERM');
       await launched.ended;
     },
   };
-}
-
-const ATTEMPTS = 1000;
-const ATTEMPT_MS = 50;
-
-/** The browser writes its port to a file; one of an earlier start may still stand there. */
-async function connect(portFile: string): Promise<Browser> {
-  let problem: unknown;
-  for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
-    try {
-      return await chromium.connectOverCDP(`http://127.0.0.1:${readFileSync(portFile, 'utf8').split('\n')[0]}`);
-    } catch (error) {
-      problem = error;
-      await wait(ATTEMPT_MS);
-    }
-  }
-  throw problem;
-}
-
-async function ownPage(browser: Browser): Promise<Page> {
-  const page = browser.contexts()[0]?.pages()[0];
-  if (!page) throw new Error('The application has no window');
-  // The window begins with an empty page.
-  while (page.url() !== 'https://orvane.invalid/') await wait(ATTEMPT_MS);
-  return page;
 }

@@ -5,7 +5,6 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { AccessError, type AuthGateway } from '@orvane/application';
 import { ALL_PERMISSIONS } from '@orvane/domain';
-import { chromium, type Page } from 'playwright-core';
 import { openTestStore } from '../../../src/core/db/testing.ts';
 import { composeCore } from '../../../src/core/desktop-core.ts';
 import { makeStores } from '../../../src/core/repositories/stores.ts';
@@ -16,6 +15,7 @@ import { log } from '../../../src/main/log.ts';
 import { startBrowser } from '../../../src/shell/browser.ts';
 import { openMainWindow } from '../../../src/shell/main-window.ts';
 import { buildApplication } from '../../build.ts';
+import { driveWindow } from '../../driven-window.ts';
 import { AT, openBusyLab } from './index.ts';
 import { COUNTER, LAB, staff } from './setup.ts';
 
@@ -28,8 +28,16 @@ const auth: AuthGateway = {
     status: 'ok',
     token: 'token',
     profile: {
-      ...{ staffId: staff(1), labId: LAB, name: 'Meera', permissions: [...ALL_PERMISSIONS], labs, actingLabId: LAB },
-      ...{ offlineDays: 7, lockMinutes: 60, serverTime: AT.now.toISOString(), companyAdmin: false },
+      staffId: staff(1),
+      labId: LAB,
+      name: 'Meera',
+      permissions: [...ALL_PERMISSIONS],
+      labs,
+      actingLabId: LAB,
+      offlineDays: 7,
+      lockMinutes: 60,
+      serverTime: AT.now.toISOString(),
+      companyAdmin: false,
     },
   }),
   pickLab: () => Promise.reject(new AccessError('OFFLINE')),
@@ -78,7 +86,7 @@ export async function openBusyWindow(serverAnswers: ServerAnswers = {}) {
   const settings = { pageFolder: join(root, 'dist/window'), bridgeScript: readFileSync(join(root, 'dist/bridge.js'), 'utf8') };
   const window = await openMainWindow(browser, settings, async ({ channel, payload }) => handlers[String(channel)]?.(payload));
   await new Promise<void>(resolve => window.onLoaded(resolve));
-  const page = await drive(join(profileFolder, 'DevToolsActivePort'));
+  const { page } = await driveWindow(profileFolder);
   await page.getByLabel('Username').fill('meera');
   await page.getByRole('textbox', { name: 'Password' }).fill('password');
   await page.keyboard.press('Enter');
@@ -97,12 +105,4 @@ export async function openBusyWindow(serverAnswers: ServerAnswers = {}) {
       own.close();
     },
   };
-}
-
-async function drive(portFile: string): Promise<Page> {
-  const port = readFileSync(portFile, 'utf8').split('\n')[0];
-  const connected = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
-  const page = connected.contexts()[0]?.pages()[0];
-  if (!page) throw new Error('The application has no window');
-  return page;
 }

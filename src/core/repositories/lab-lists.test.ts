@@ -85,8 +85,12 @@ describe('the open band', () => {
     store.tx.lab.addRecord(record('elsewhere', 'i1-order-test', collect));
     const choose = (id: string, chosenHeadId: string, other: string) =>
       store.tx.lab.addChainChoice({
-        ...{ id, labTestId: 'i1-order-test', chosenHeadId, supersededHeadIds: [other] },
-        ...{ staffId: null, chosenAt: `2026-11-08T0${id}:00:00.000Z` },
+        id,
+        labTestId: 'i1-order-test',
+        chosenHeadId,
+        supersededHeadIds: [other],
+        staffId: null,
+        chosenAt: `2026-11-08T0${id}:00:00.000Z`,
       });
     choose('1', 'i1-r', 'elsewhere');
     expect(open()).toEqual([]);

@@ -94,7 +94,10 @@ test('the list of invoices that owe money leaves none out', async () => {
         placedAt: new Date(Date.UTC(2026, 10, 8, 9, n)).toISOString(),
         clientPays: data(fc.boolean) && data(fc.boolean),
         discountStatus: discountPaise ? 'pending' : 'none',
-        ...{ discountPaise, taxRateBp, taxPaise, totalPaise: 50_000 - discountPaise + taxPaise },
+        discountPaise,
+        taxRateBp,
+        taxPaise,
+        totalPaise: 50_000 - discountPaise + taxPaise,
       });
       patientInvoices.savePatientInvoice(placed);
       const { amountPaise: _amount, modeCode: _mode, ...decided } = payment(`d${n}`, placed.id);

@@ -106,8 +106,15 @@ function savedElsewhere(labTestId: string): LabTestRecord {
   const [collected] = bench.store.tx.lab.records(labTestId);
   const occurredAt = bench.clock.now().toISOString();
   return {
-    ...{ id: bench.ids.next(), staffId: CHITRA, occurredAt, labTestId, labBusinessDay: '2025-03-10' },
-    ...{ type: 'LabTestResultsSaved', after: collected?.id ?? null, results: [value('HB', '9')], remark: '' },
+    id: bench.ids.next(),
+    staffId: CHITRA,
+    occurredAt,
+    labTestId,
+    labBusinessDay: '2025-03-10',
+    type: 'LabTestResultsSaved',
+    after: collected?.id ?? null,
+    results: [value('HB', '9')],
+    remark: '',
   };
 }
 

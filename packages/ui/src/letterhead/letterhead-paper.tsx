@@ -74,11 +74,21 @@ export const LetterBox = memo(function LetterBox({ id, box, pictureUrl }: Letter
       const url = pictureUrl(box.assetId);
       if (url === null) return null;
       // biome-ignore lint/plugin: only ever shown as a picture, which can't run or lead anywhere
-      return <image href={url} {...{ x, y, width, height, opacity }} preserveAspectRatio="xMidYMid meet" />;
+      return <image href={url} x={x} y={y} width={width} height={height} opacity={opacity} preserveAspectRatio="xMidYMid meet" />;
     }
     case 'rect': {
       const { x, y, width, height, fill, opacity } = box;
-      return <rect {...{ x, y, width, height, fill, opacity }} rx={Math.min(box.radius, width / 2, height / 2)} />;
+      return (
+        <rect
+          x={x}
+          y={y}
+          width={width}
+          height={height}
+          fill={fill}
+          opacity={opacity}
+          rx={Math.min(box.radius, width / 2, height / 2)}
+        />
+      );
     }
     case 'path':
       return <LetterPath id={id} box={box} />;

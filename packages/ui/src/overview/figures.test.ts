@@ -30,8 +30,15 @@ function serverOf(breaches: number) {
     async salesSummary({ from }: Partial<SalesQuery>): Promise<SalesSummary> {
       asked.push(String(from));
       const total = {
-        ...{ grossPaise: 0, discountPaise: 0, cancellationsPaise: 0, serviceChargePaise: 0, taxPaise: 0, refundedPaise: 0 },
-        ...{ netPaise: Number(from?.slice(8)) * 100, collectedByMode: {}, outstandingPaise: 0 },
+        grossPaise: 0,
+        discountPaise: 0,
+        cancellationsPaise: 0,
+        serviceChargePaise: 0,
+        taxPaise: 0,
+        refundedPaise: 0,
+        netPaise: Number(from?.slice(8)) * 100,
+        collectedByMode: {},
+        outstandingPaise: 0,
       };
       return { groups: [], total };
     },

@@ -59,7 +59,11 @@ export function PatientLevel(props: PatientLevelProps) {
         marked={hasTyping ? ['Details'] : []}
         counts={record ? { Visits: record.total } : {}}
       />
-      {tab === 'Details' ? details : <Visits api={api} patientId={patient.id} {...{ billing, onRecord, onOpenInvoice }} />}
+      {tab === 'Details' ? (
+        details
+      ) : (
+        <Visits api={api} patientId={patient.id} billing={billing} onRecord={onRecord} onOpenInvoice={onOpenInvoice} />
+      )}
       <KeyBar
         label="Patient keys"
         keys={[{ key: '↑ ↓', text: 'Move' }, ...(canWrite ? [{ key: 'Ctrl+N', text: 'New patient' }] : [])]}

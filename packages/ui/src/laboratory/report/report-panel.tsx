@@ -183,7 +183,11 @@ function Panel(props: ReportPanelProps) {
           />
         );
       default:
-        return <Offer {...{ report, layout }}>{offer(report)}</Offer>;
+        return (
+          <Offer report={report} layout={layout}>
+            {offer(report)}
+          </Offer>
+        );
     }
   }
 

@@ -116,7 +116,8 @@ export function DesignerPage(props: DesignerPageProps) {
           {preview ? (
             <SampleReport design={design} />
           ) : (
-            <g {...handlers} {...{ onKeyDown }}>
+            // biome-ignore lint/a11y/noStaticElementInteractions: hears the keys of the elements in it
+            <g {...handlers} onKeyDown={onKeyDown}>
               <PageEdges design={design} dot={dot} />
               {design.elements.map(el => (
                 <Handle

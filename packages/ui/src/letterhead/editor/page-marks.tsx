@@ -100,7 +100,10 @@ export function Selection({ el: { id, locked }, area, dot }: { el: LetterheadEle
   return (
     <>
       <rect
-        {...{ x, y, width, height }}
+        x={x}
+        y={y}
+        width={width}
+        height={height}
         fill="none"
         stroke={TEAL}
         strokeWidth={1.5 * dot}

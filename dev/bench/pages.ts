@@ -1,0 +1,42 @@
+// For the rows that compare one page of the screens with another.
+import { chromium, type Page } from 'playwright-core';
+import { startPages } from '../../packages/ui-kit/test/browser.ts';
+
+interface Opened {
+  ours: Page;
+  floor: Page;
+  close: () => Promise<void>;
+}
+
+/** Opens two pages of one browser, by addresses as in "ui/page/scene.html#laboratory/run/Long". */
+export async function openBoth(ours: string, floor: string, isOpen: (page: Page) => Promise<unknown>): Promise<Opened> {
+  const served = await startPages();
+  const browser = await chromium.connect(served.browser);
+  const open = async (address: string) => {
+    const page = await browser.newPage({ viewport: { width: 1320, height: 800 } });
+    await page.goto(served.pages + address);
+    await isOpen(page);
+    return page;
+  };
+  return {
+    ours: await open(ours),
+    floor: await open(floor),
+    async close() {
+      await browser.close();
+      await served.close();
+    },
+  };
+}
+
+/** The page measures each key itself, until the frame that follows it is drawn. */
+export async function pressKey(page: Page, key: string): Promise<number> {
+  await page.evaluate(() => performance.clearMeasures());
+  await page.keyboard.press(key);
+  return page.evaluate(async () => {
+    for (;;) {
+      const measured = performance.getEntriesByName('key to frame')[0];
+      if (measured) return measured.duration;
+      await new Promise(resolve => setTimeout(resolve, 1));
+    }
+  });
+}

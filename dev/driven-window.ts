@@ -1,0 +1,36 @@
+// Playwright in the application's own window, for tests and measurements.
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { type Browser, chromium, type Page } from 'playwright-core';
+
+const ATTEMPTS = 1000;
+const ATTEMPT_MS = 50;
+
+/** Waits until the browser of this profile folder shows the window's page. */
+export async function driveWindow(profileFolder: string): Promise<{ browser: Browser; page: Page }> {
+  const browser = await connect(join(profileFolder, 'DevToolsActivePort'));
+  return { browser, page: await ownPage(browser) };
+}
+
+/** The browser writes its port to a file; one of an earlier start may still stand there. */
+async function connect(portFile: string): Promise<Browser> {
+  let problem: unknown;
+  for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
+    try {
+      return await chromium.connectOverCDP(`http://127.0.0.1:${readFileSync(portFile, 'utf8').split('\n')[0]}`);
+    } catch (error) {
+      problem = error;
+      await wait(ATTEMPT_MS);
+    }
+  }
+  throw problem;
+}
+
+async function ownPage(browser: Browser): Promise<Page> {
+  const page = browser.contexts()[0]?.pages()[0];
+  if (!page) throw new Error('The application has no window');
+  // The window begins with an empty page.
+  while (page.url() !== 'https://orvane.invalid/') await wait(ATTEMPT_MS);
+  return page;
+}
