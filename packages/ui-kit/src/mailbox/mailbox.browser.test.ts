@@ -54,6 +54,17 @@ test('the open row is brought into view once its list is there again', async () 
   expect((row?.y ?? 0) + (row?.height ?? 0)).toBe((within?.y ?? 0) + (within?.height ?? 0));
 });
 
+test('when the last row goes, the keyboard goes on in the search', async () => {
+  const kit = await openKit('mailboxes');
+  const search = kit.getByRole('searchbox', { name: 'Search invoices' });
+  await search.fill('Suresh');
+  await list(kit).locator('[data-row]').first().focus();
+  // As a list is read again: by no hand.
+  await kit.getByRole('button', { name: 'empty' }).evaluate((shape: HTMLElement) => shape.click());
+  await kit.keyboard.type('Asha');
+  expect(await search.inputValue()).toBe('Asha');
+});
+
 test('a row’s own action does not open the row', async () => {
   const kit = await openKit('mailboxes');
   await list(kit).getByRole('button', { name: 'Invoice 4, Joseph Menon' }).hover();

@@ -18,7 +18,7 @@ type Place = {
 
 /**
  * Lists are read again while people work in them. The row under the hand stays where it is when others come and go above it,
- * and the focus of a row that goes passes to the next one, so that the arrow keys go on.
+ * and the focus of a row that goes passes to the next one, so that the arrow keys go on, or after the last one to the search.
  */
 export class SteadyRows extends Component<SteadyRowsProps> {
   override getSnapshotBeforeUpdate({ drawn: before }: SteadyRowsProps): Place | null {
@@ -43,7 +43,13 @@ export class SteadyRows extends Component<SteadyRowsProps> {
     const isLeft = (id: string) => drawn.includes(id);
     const next = before.slice(at + 1).find(isLeft) ?? before.slice(0, at).findLast(isLeft);
     const row = [...current.querySelectorAll<HTMLElement>('[data-row]')].find(row => row.dataset.row === next);
-    if (!row || next === undefined) return;
+    if (!row || next === undefined) {
+      // With the last row gone, whoever comes next is searched for.
+      const search = current.closest('[data-mailbox]')?.querySelector<HTMLInputElement>('input[type=search]');
+      search?.focus();
+      search?.select();
+      return;
+    }
     row.focus({ preventScroll: true });
     onStandIn(next);
   }

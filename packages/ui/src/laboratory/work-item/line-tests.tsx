@@ -126,7 +126,10 @@ export function LineTests({
         <b className="font-semibold">{test.shortCode}</b> {nameOf(test)}
         {!valuesOpen && (
           <div className="flex items-center gap-1.5 text-small whitespace-nowrap text-muted">
-            Runs on <span className="min-w-0 flex-1 truncate">{actions.runsOn(test)}</span>
+            Runs on{' '}
+            <span title={test.source?.name} className="min-w-0 flex-1 truncate">
+              {actions.runsOn(test)}
+            </span>
           </div>
         )}
       </>
