@@ -1,12 +1,11 @@
 import type { CatalogTest, Package } from '@orvane/contracts';
 import { FilterPills, Mailbox, type MailboxItem, Notice, Page, Pill, UndoNotice } from '@orvane/ui-kit';
-import { useCallback, useState } from 'react';
+import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { EyeIcon } from '../../access/action-icons.tsx';
 import { count } from '../../access/count.ts';
 import { joined } from '../../access/joined.ts';
 import type { ShellLink } from '../../access/shell-link.ts';
-import { useLeaveGuard } from '../../access/use-leave-guard.tsx';
 import { ListFilters } from '../../admin/kit/list-filters.tsx';
 import { HistoryButton } from '../../admin/kit/record-history.tsx';
 import { ServerList } from '../../admin/kit/server-list.tsx';
@@ -15,7 +14,7 @@ import { useFormColumn } from '../../admin/kit/use-form-column.tsx';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { priceText } from '../price-text.ts';
 import { useActiveSwitch } from '../use-active-switch.ts';
-import { useOpening } from '../use-opening.ts';
+import { useEditorList } from '../use-editor-list.ts';
 import { PackageEditor } from './package-editor.tsx';
 import { readPackage } from './package-form.ts';
 import { firstCodes, listedPackages, type PackagesView, SHOW_ITEMS, SORTS } from './package-list.ts';
@@ -60,17 +59,8 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
   const look = (change: Partial<PackagesView>) => setView(before => ({ ...before, ...change }));
   const listed = listedPackages(packages, view);
 
-  const opening = useOpening(listed[0]?.id ?? null);
-  const open = packages.find(({ id }) => id === opening.id);
-  const { onDraft, guard, dialog } = useLeaveGuard(shell);
-  const { keep } = opening;
-  const onPackageDraft = useCallback(
-    (hasTyping: boolean) => {
-      if (hasTyping) keep();
-      onDraft(hasTyping);
-    },
-    [keep, onDraft],
-  );
+  const editors = useEditorList(shell, listed);
+  const open = packages.find(({ id }) => id === editors.openId);
 
   const [problem, setProblem] = useState<string | null>(null);
   const switching = useActiveSwitch({
@@ -98,11 +88,10 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
         }
       >
         <Mailbox
+          {...editors.rows}
           label="Packages"
           narrow
           items={listed.map(one => rowOf(one, tests, canChange && !one.active ? () => switching.run(one.id, true, false) : null))}
-          selected={opening.id}
-          onSelect={id => id !== opening.id && guard(() => opening.choose(id))}
           toolbar={
             <ListFilters
               label="Search packages"
@@ -124,19 +113,17 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
             options: SORTS,
             onChange: order => look({ order }),
           }}
-          {...(canChange && {
-            add: { label: 'New package', onAdd: () => guard(opening.startNew), place: 'list' as const },
-          })}
+          {...(canChange && editors.adding('New package'))}
           empty={
             packages.length === 0 ? 'No packages yet. Make one from your tests with New package.' : 'None of your packages match.'
           }
           footer={count(listed.length, 'package', 'packages')}
           nothingOpen={packages.length === 0 ? 'No packages yet' : 'Choose a package to see it (↑ ↓ moves)'}
-          {...(opening.id !== null && column)}
+          {...(editors.openId !== null && column)}
         >
-          {opening.id !== null && (
+          {editors.openId !== null && (
             <PackageEditor
-              key={opening.editor}
+              key={editors.editor}
               pkg={open}
               tests={tests}
               packages={packages}
@@ -144,27 +131,24 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
               canChange={canChange}
               seesCosts={seesCosts}
               onChanged={reload}
-              onSaved={({ id }) => opening.saved(opening.editor, id)}
+              onSaved={({ id }) => editors.saved(editors.editor, id)}
               onFailure={noteFailure}
-              onDraft={onPackageDraft}
+              onDraft={editors.onDraft}
               onSwitchActive={
                 open &&
                 (() => {
-                  keep();
+                  editors.keep();
                   switching.run(open.id, !open.active, open.active);
                 })
               }
-              onCancel={() => {
-                onDraft(false);
-                opening.choose(null);
-              }}
+              onCancel={editors.close}
               {...places}
               cardSteps={history && <HistoryButton {...history} />}
             />
           )}
         </Mailbox>
       </ServerList>
-      {dialog}
+      {editors.leaveQuestion}
     </Page>
   );
 }

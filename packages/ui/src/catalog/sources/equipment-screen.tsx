@@ -10,16 +10,15 @@ import {
   Page,
   Pill,
   RecordCard,
-  SearchField,
   Section,
   SectionCards,
 } from '@orvane/ui-kit';
-import { type ReactNode, useCallback, useEffect, useMemo, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import type { Bridge, ListedCatalogTest } from '../../../../../src/shared/index.ts';
 import { count } from '../../access/count.ts';
 import { joined } from '../../access/joined.ts';
 import type { ShellLink } from '../../access/shell-link.ts';
-import { useLeaveGuard } from '../../access/use-leave-guard.tsx';
+import { ListFilters } from '../../admin/kit/list-filters.tsx';
 import { HistoryButton } from '../../admin/kit/record-history.tsx';
 import { ServerList } from '../../admin/kit/server-list.tsx';
 import { useAdminData } from '../../admin/kit/use-admin-data.ts';
@@ -27,7 +26,7 @@ import { useFormColumn } from '../../admin/kit/use-form-column.tsx';
 import { formatRupees } from '../../invoicing/money-text.ts';
 import { formatDay } from '../../invoicing/time-text.ts';
 import { localToday } from '../../patients/patient-form.ts';
-import { useOpening } from '../use-opening.ts';
+import { useEditorList } from '../use-editor-list.ts';
 import { AddTestHere } from './add-test-here.tsx';
 import { EquipmentForm } from './equipment-form.tsx';
 import {
@@ -90,22 +89,12 @@ function EquipmentList(props: EquipmentScreenProps) {
   const listed = listedEquipment(equipment, view);
   const today = localToday();
 
-  const opening = useOpening(listed[0]?.id ?? null);
-  const { keep } = opening;
-  const { onDraft, guard, dialog } = useLeaveGuard(shell);
-  const [hasTyping, setTyping] = useState(false);
-  const onPieceDraft = useCallback(
-    (typing: boolean) => {
-      if (typing) keep();
-      setTyping(typing);
-      onDraft(typing);
-    },
-    [keep, onDraft],
-  );
-  const piece = equipment.find(({ id }) => id === opening.id) ?? null;
+  const editors = useEditorList(shell, listed);
+  const { openId, editor, hasTyping } = editors;
+  const piece = equipment.find(({ id }) => id === openId) ?? null;
   // A chosen piece that the list hides is closed, but never under typing.
   const isHidden = piece !== null && !hasTyping && !listed.includes(piece);
-  const isOpen = opening.id !== null && !isHidden;
+  const isOpen = openId !== null && !isHidden;
 
   const { column, places, history } = useFormColumn({ api, record: isHidden ? null : piece, seesHistory: Boolean(audit) });
   const takesForm = piece === null || canChange || hasTyping;
@@ -144,18 +133,17 @@ function EquipmentList(props: EquipmentScreenProps) {
     <Page title="Equipment">
       <ServerList read={read} loggedInOffline={false} what="Equipment">
         <Mailbox
+          {...editors.rows}
           label="Equipment"
           items={listed.map(one => rowOf(one, tests, today))}
-          selected={isOpen ? opening.id : null}
-          onSelect={id => id !== opening.id && guard(() => opening.choose(id))}
+          selected={isOpen ? openId : null}
           toolbar={
-            <div className="grid gap-2">
-              <SearchField
-                label="Search equipment"
-                placeholder="Search by name, brand or serial"
-                value={view.words}
-                onChange={event => look({ words: event.target.value })}
-              />
+            <ListFilters
+              label="Search equipment"
+              placeholder="Search by name, brand or serial"
+              words={view.words}
+              onWords={words => look({ words })}
+            >
               <FilterPills
                 label="Show"
                 size="sm"
@@ -163,16 +151,14 @@ function EquipmentList(props: EquipmentScreenProps) {
                 active={view.show}
                 onChange={show => look({ show })}
               />
-            </div>
+            </ListFilters>
           }
           sort={{
             value: view.order,
             options: SORTS,
             onChange: order => look({ order }),
           }}
-          {...(canChange && {
-            add: { label: 'New equipment', onAdd: () => guard(opening.startNew), place: 'list' as const },
-          })}
+          {...(canChange && editors.adding('New equipment'))}
           empty={equipment.length === 0 ? 'No equipment yet. Add a machine or tool with New equipment.' : 'No equipment matches.'}
           footer={count(listed.length, 'piece', 'pieces')}
           nothingOpen="Choose a machine or tool to see it (↑ ↓ moves)"
@@ -180,7 +166,7 @@ function EquipmentList(props: EquipmentScreenProps) {
         >
           {isOpen && (
             <DetailPane
-              key={opening.editor}
+              key={editor}
               title={piece?.name ?? 'New equipment'}
               facts="Not saved yet"
               card={
@@ -205,14 +191,11 @@ function EquipmentList(props: EquipmentScreenProps) {
                   canChange={canChange}
                   after={testsHere}
                   onSaved={({ id }) => {
-                    opening.saved(opening.editor, id);
+                    editors.saved(editor, id);
                     reload();
                   }}
-                  onCancel={() => {
-                    onDraft(false);
-                    opening.choose(null);
-                  }}
-                  onDraft={onPieceDraft}
+                  onCancel={editors.close}
+                  onDraft={editors.onDraft}
                   onFailure={noteFailure}
                   {...places}
                 />
@@ -228,7 +211,7 @@ function EquipmentList(props: EquipmentScreenProps) {
           )}
         </Mailbox>
       </ServerList>
-      {dialog}
+      {editors.leaveQuestion}
     </Page>
   );
 }
