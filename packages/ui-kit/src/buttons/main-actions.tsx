@@ -18,7 +18,6 @@ export function MainActions({ layout, children }: MainActionsProps) {
   if (Children.toArray(children).length === 0) return null;
   if (layout === 'row') {
     return (
-      // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
       <div role="group" aria-label="Main actions" className="flex flex-wrap justify-end gap-2">
         {children}
       </div>
@@ -27,7 +26,6 @@ export function MainActions({ layout, children }: MainActionsProps) {
   return (
     <>
       <div className="flex-1" />
-      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form */}
       <div role="group" aria-label="Main actions" className="grid gap-2">
         {children}
       </div>

@@ -39,7 +39,6 @@ export type FilterPillsProps<Id extends string = string> = {
 /** One line of filters, one pressed at a time. */
 export function FilterPills<Id extends string>({ label, items, active, onChange, size = 'md' }: FilterPillsProps<Id>) {
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
     <div role="group" aria-label={label} className={classes('flex flex-wrap', size === 'md' ? 'gap-2' : 'gap-1')}>
       {items.map(({ id, label, count, digits, title, keys }) => {
         const pressed = id === active;

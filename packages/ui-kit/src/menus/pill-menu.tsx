@@ -51,7 +51,6 @@ export function PillMenu({ label, text = 'More', sections, size = 'md', align = 
           )}
         >
           {shown.map((section, index) => (
-            // biome-ignore lint/a11y/useSemanticElements: a group of menu items is no fieldset
             <div
               key={section.label}
               role="group"

@@ -28,7 +28,6 @@ export function SaveBar(props: SaveBarProps) {
   const { busy, dirty, isNew, onSave, form, onCancel, onDiscard, disabled = false, problem = null, isSaved = false } = props;
   const nothingToSave = !isNew && !dirty;
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
     <div
       role="group"
       aria-label="Save"

@@ -18,7 +18,6 @@ export function SideNav({ label, items, active, onSelect }: PlacesProps<SideNavI
       {[...sections].map(
         ([section, places]) =>
           places.length > 0 && (
-            // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
             <div key={section ?? ''} role="group" aria-label={section}>
               {section && <h3 className={classes(SECTION_TITLE, 'px-3 pb-1')}>{section}</h3>}
               {places.map(item => (

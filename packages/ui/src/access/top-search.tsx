@@ -97,7 +97,6 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
         <div className={PANEL}>
           <div role="listbox" id={listId} aria-label="Search results">
             {sections.map(({ title, choices }) => (
-              // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
               <div key={title} role="group" aria-label={title} className="py-1">
                 <div aria-hidden="true" className={classes(SECTION_TITLE, 'px-3 py-1')}>
                   {title}

@@ -21,7 +21,6 @@ export function OpenEntry({ entry, onOnlyPerson, onOnlyRecord }: OpenEntryProps)
           ...(reason ? [{ label: 'Reason', value: reason }] : []),
         ]}
         actions={
-          // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
           <div role="group" aria-label="Narrow the list" className="flex flex-wrap gap-2">
             {actorId !== null && (
               <Button size="sm" onClick={onOnlyPerson}>

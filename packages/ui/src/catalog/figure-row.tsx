@@ -9,7 +9,6 @@ const TINTS = { in: 'bg-money-in', out: 'bg-money-out' };
 export function FigureRow({ cells, children }: { cells: keyof typeof COLUMNS; children: ReactNode }) {
   return (
     <div className="@container">
-      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form */}
       <div
         role="group"
         aria-label="Figures"

@@ -26,7 +26,6 @@ export function TestSearchField({ label, tests, value, onChange, placeholder = '
   const chosen = tests.find(({ id }) => id === value);
   if (chosen)
     return (
-      // biome-ignore lint/a11y/useSemanticElements: a fieldset would draw its own frame
       <div role="group" aria-label={label}>
         <div className={SECTION_TITLE}>{label}</div>
         <div className="flex items-baseline gap-2">

@@ -97,7 +97,6 @@ export function ExportBar({ api, table, period, layout = 'bar' }: ExportBarProps
     </p>
   );
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
     <div
       role="group"
       aria-label="Print or save"

@@ -13,7 +13,6 @@ const UNITS: readonly { value: DaysUnit; label: string }[] = [
 export function ReportRange(picker: RangePicker) {
   const { focus, problem, onUnit } = picker;
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
     <div role="group" aria-label="Range" className="flex flex-wrap items-center gap-x-3 gap-y-2">
       <ChoiceGroup legend="Show by" labelStyle="hidden" size="md" value={focus.kind} options={UNITS} onChange={onUnit} />
       <Days {...picker} />

@@ -76,7 +76,6 @@ export type TileFigure = Omit<StatTileProps, 'onOpen'>;
 /** The figures above a ledger's or report's lines. */
 export function FigureTiles({ label, figures }: { label: string; figures: readonly TileFigure[] }) {
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
     <div role="group" aria-label={label} className="grid grid-cols-2 gap-3 xl:grid-cols-4">
       {figures.map(figure => (
         <StatTile key={figure.label} {...figure} />

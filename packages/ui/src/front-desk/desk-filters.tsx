@@ -22,7 +22,6 @@ export function DeskFilters({ filter, onChange, lines, due }: DeskFiltersProps) 
     { id: 'cancelled' as const, label: 'Cancelled', count: lines.length - live },
   ];
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
     <div role="group" aria-label="Filters" className="flex flex-wrap gap-1">
       <PillMenu
         label="Status"

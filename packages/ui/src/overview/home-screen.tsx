@@ -55,7 +55,6 @@ export function HomeScreen({ api, permissions, staffId, manualRelease, shell, ..
 
 function StartBlock({ start, shell }: { start: NonNullable<HomeBlocks['start']>; shell: ShellLink }) {
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
     <div role="group" aria-label="Start" className="flex gap-2">
       {start.newPatient && shell.canOpenTarget('new-patient') && (
         <Button size="sm" onClick={() => shell.openTarget({ kind: 'new-patient' })}>

@@ -26,7 +26,6 @@ export function PatientDialog({ open, editing = false, form, onChange, problem, 
     >
       <PatientFields form={form} onChange={onChange} autoFocus />
       {!editing && !samePatientForm(form, EMPTY_PATIENT_FORM) && (
-        // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
         <div role="group" aria-label="Form">
           <Button
             variant="text"

@@ -100,7 +100,6 @@ export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp }: P
 
   return (
     <>
-      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form */}
       <div
         role="group"
         aria-label="Find a patient"
@@ -131,7 +130,6 @@ export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp }: P
           )}
         </div>
         {hasFocus && shown && (
-          // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
           <div
             role="group"
             aria-label="Patient matches"

@@ -18,7 +18,6 @@ export function FootStrip({ keysSlot, onRefresh, onLock, syncStatus }: FootStrip
   return (
     <section aria-label="Keys and sync" className="flex min-h-9 shrink-0 items-center gap-4 bg-rail px-4 py-1 text-rail-ink">
       <div ref={keysSlot} className="flex min-w-0 flex-1 flex-wrap gap-x-4" />
-      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form */}
       <div role="group" aria-label="This computer" className="flex shrink-0 items-center gap-1.5">
         <button
           type="button"

@@ -171,7 +171,6 @@ function Part({ title, hint, line, action, children }: PartProps) {
       title={title}
       hint={<Hint label={title}>{hint}</Hint>}
       actions={
-        // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
         <div role="group" aria-label={`${title} actions`}>
           {action}
         </div>

@@ -15,7 +15,6 @@ type ListFiltersProps = {
 
 /** What narrows a list of records. */
 export const ListFilters = ({ label, placeholder, words, onWords, children }: ListFiltersProps) => (
-  // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
   <div role="group" aria-label="Filters" className="grid gap-2">
     <SearchField
       label={label}

@@ -9,7 +9,6 @@ type SecretTextProps = { label: string; children: string; spaced?: boolean; ref?
  */
 export function SecretText({ label, children, spaced = false, ref }: SecretTextProps) {
   return (
-    // biome-ignore lint/a11y/useSemanticElements: an output is announced as it changes, and this never does
     <p
       ref={ref}
       role="group"

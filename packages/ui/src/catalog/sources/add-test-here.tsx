@@ -91,7 +91,6 @@ function AddForm(props: AddFormProps) {
   }
 
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset would draw its own frame
     <div role="group" aria-label={`Add a test to ${equipment.name}`} className="rounded-sheet border p-3">
       <form noValidate onSubmit={event => run(event, add)} className="grid gap-3">
         <SelectField

@@ -62,7 +62,6 @@ export function EquipmentFields(props: EquipmentFieldsProps) {
         </Button>
       )}
       {isOpen && (
-        // biome-ignore lint/a11y/useSemanticElements: a fieldset would draw its own frame
         <div role="group" aria-label="More details" className="grid grid-cols-2 items-start gap-3">
           {text('brand', 'Brand')}
           {text('model', 'Model')}
@@ -109,7 +108,6 @@ export function EquipmentFields(props: EquipmentFieldsProps) {
 
 function NewSupplierFields({ typed, set, busy, onSave }: NewSupplier) {
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset would draw its own frame
     <div
       role="group"
       aria-label="New supplier"

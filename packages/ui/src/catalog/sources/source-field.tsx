@@ -26,7 +26,6 @@ export function SourceField(props: SourceFieldProps) {
   const lead = blankIsFirst && !first ? [{ value: '', label: 'The lab’s first equipment' }] : [];
   if (!first && kit.outlabs.length === 0 && lead.length === 0)
     return (
-      // biome-ignore lint/a11y/useSemanticElements: a fieldset would draw its own frame
       <div role="group" aria-label={label} className="grid justify-items-start gap-1.5">
         {labelStyle === 'stacked' && <div className={SECTION_TITLE}>{label}</div>}
         <p className="text-small whitespace-normal text-muted">The lab has no equipment or outlab yet. Make one:</p>

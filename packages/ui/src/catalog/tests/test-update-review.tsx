@@ -105,7 +105,6 @@ export function ReviewCard({ review, canChange, busy, onConfirm, onDismiss, onDi
           onChoose={choice => setChoices(now => ({ ...now, [item.path]: choice }))}
         />
       ))}
-      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form */}
       <div role="group" aria-label={`Decide on ${title}`} className="flex gap-2 border-t pt-3">
         <Button size="sm" variant="primary" disabled={isOff} onClick={() => onConfirm(choices)}>
           Confirm
@@ -138,7 +137,6 @@ function Item({ item, choice, onChoose }: ItemProps) {
     },
   ];
   return (
-    // biome-ignore lint/a11y/useSemanticElements: its choice below is the fieldset
     <div role="group" aria-label={label} className="grid gap-2 border-t pt-3">
       <p>
         <b className="font-semibold">{label}</b> {KINDS[kind] && <span className="text-small text-muted">{KINDS[kind]}</span>}

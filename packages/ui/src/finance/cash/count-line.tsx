@@ -163,7 +163,6 @@ function NoteBoxes({ boxes, onChange }: NoteBoxesProps) {
   const setQuantity = (note: Note, text: string) =>
     onChange({ ...boxes, quantities: { ...boxes.quantities, [note]: digits(text) }, total: '' });
   return (
-    // biome-ignore lint/a11y/useSemanticElements: the rows stand on a grid
     <div role="group" aria-label="Notes" className="grid grid-cols-[auto_5.5rem_1fr] content-start items-center gap-x-3 gap-y-2">
       <h3 className={classes(SECTION_TITLE, 'col-span-full')}>Notes</h3>
       {NOTES.map(note => {

@@ -43,7 +43,6 @@ const BIG_FIGURES: Readonly<Record<string, { label: string; headline: string; sa
 export function StatementFigures({ summary = EMPTY_SUMMARY }: { summary?: Summary | undefined }) {
   const headline = new Map(statementHeadline(summary));
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
     <div role="group" aria-label="Headline" className="@container">
       <div className="grid grid-cols-2 gap-3 @min-[64rem]:grid-cols-4">
         {statementSummaryGroups(summary).map(({ title, lines, after }) => {
@@ -51,7 +50,6 @@ export function StatementFigures({ summary = EMPTY_SUMMARY }: { summary?: Summar
           const figure = headline.get(big.headline);
           const paise = figure && 'paise' in figure ? figure.paise : 0;
           return (
-            // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
             <div key={title} role="group" aria-label={title} className="grid">
               <StatTile
                 label={big.label}

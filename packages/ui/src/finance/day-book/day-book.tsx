@@ -159,7 +159,6 @@ export function DayBook(props: DayBookProps) {
             <LoadProblem problem={entriesProblem} onRetry={reloadEntries} />
             {isLocalOnly && (
               <>
-                {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form */}
                 <div role="group" aria-label="Day book source" className="flex flex-wrap items-center gap-x-3 gap-y-1">
                   <Notice>
                     {seesSales

@@ -68,7 +68,6 @@ export function Reports({ api, timeZone, loggedInOffline, shell, collectionDay, 
     <Page title="Reports">
       <div data-mailbox="" className="flex h-full min-h-0">
         {names.length > 1 && (
-          // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
           <div role="group" aria-label="Report list" className="w-46 shrink-0 overflow-y-auto border-r bg-paper py-3 pr-2">
             <SideNav label="Reports" items={names.map(label => ({ id: label, label }))} active={name} onSelect={open} />
           </div>
@@ -86,7 +85,6 @@ export function Reports({ api, timeZone, loggedInOffline, shell, collectionDay, 
               <span className="text-small text-muted">{counts}</span>
             </div>
             <div ref={setTiles} className="empty:hidden" />
-            {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form */}
             <div role="group" aria-label="Report days" className="flex flex-wrap items-center gap-x-3 gap-y-2">
               {name !== OWED_TAB && <ReportRange {...picker} />}
               <div className="ml-auto">{actions.holder}</div>

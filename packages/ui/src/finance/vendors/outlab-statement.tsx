@@ -67,7 +67,6 @@ export function VendorOutlabStatementView(props: VendorOutlabStatementViewProps)
           { label: 'Without a cost', value: unpricedCount, tone: unpricedCount > 0 ? 'warn' : 'neutral' },
         ]}
       />
-      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form */}
       <div role="group" aria-label="Statement for" className="flex flex-wrap items-center justify-between gap-x-3 gap-y-2">
         <ReportRange {...picker} />
         {statement && (

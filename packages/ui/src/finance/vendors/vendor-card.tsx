@@ -28,7 +28,6 @@ export function VendorCard({ vendor, actions }: { vendor: VendorBalance; actions
 export function VendorSummary({ vendor }: { vendor: VendorBalance }) {
   const { owedPaise, categoryName, retired, contactPerson, phone, email } = vendor;
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
     <div role="group" aria-label="Vendor summary" className="grid gap-4">
       <SideFigure
         label={owedPaise < 0 ? 'Paid ahead' : 'Lab owes them'}

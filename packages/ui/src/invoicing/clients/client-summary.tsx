@@ -19,7 +19,6 @@ export function ClientSummary({ row, channel, aged }: ClientSummaryProps) {
   const { client, owedPaise, billedPaise } = row;
   const { oldestUnpaidMonth, lastClientPaymentOn } = aged ?? {};
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
     <div role="group" aria-label="Client summary" className="grid gap-4">
       <SideFigure
         label={owedPaise < 0 ? 'Paid ahead' : 'Owes now'}
@@ -58,7 +57,6 @@ type ClientStepsProps = { disabled: boolean; onIssue: () => void; onPayment: () 
 /** At the foot of the summary, or of the whole pane where the summary moves under the ledger. */
 export function ClientSteps({ disabled, onIssue, onPayment }: ClientStepsProps) {
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
     <div role="group" aria-label="Main actions" className="grid grid-cols-2 gap-2 border-t bg-sheet p-3 xl:grid-cols-1">
       <Button className={sideButton} disabled={disabled} onClick={onIssue}>
         Issue statement

@@ -36,7 +36,6 @@ export function ChosenPatient({ api, patient, timeZone, onChange, onRepeat, onLo
   const shownAge = age.unit === 'years' ? age.value : shortAge(age);
   return (
     <div className="grid gap-1.5">
-      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form */}
       <div role="group" aria-label="Patient chosen" className="flex flex-wrap items-center gap-x-3 gap-y-1">
         <h4 aria-label={patientLine(patient)} className="min-w-0 font-title text-title font-bold wrap-anywhere">
           {name}
@@ -54,7 +53,6 @@ export function ChosenPatient({ api, patient, timeZone, onChange, onRepeat, onLo
               {earlier.lastVisit.items.map(item => item.shortCode).join(', ')}
             </span>
           </span>
-          {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form */}
           <div role="group" aria-label="Repeat">
             <Button size="xs" disabled={isRepeating} onClick={() => onLookUp(repeatTests())}>
               Repeat these tests

@@ -140,7 +140,6 @@ type SuggestionsProps = { rows: readonly FoundItem[]; highlighted: number; onCho
 
 function Suggestions({ rows, highlighted, onChoose }: SuggestionsProps) {
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
     <div
       role="group"
       aria-label="Suggestions"

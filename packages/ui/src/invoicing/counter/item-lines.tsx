@@ -67,7 +67,6 @@ export function ItemLines({ lines, prices, details, timeZone, onRemove, onPriori
         </Table>
       </div>
       {!isEmpty && (
-        // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
         <div role="group" aria-label="Tests total" className="flex items-baseline gap-3 px-2 text-small">
           <span className="min-w-0 flex-1 text-muted">
             {count(lines.length, 'test', 'tests')}

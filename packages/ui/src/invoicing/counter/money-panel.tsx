@@ -64,7 +64,6 @@ export function MoneyPanel(props: MoneyPanelProps) {
   return (
     <section ref={panel} aria-label="Money" className="grid gap-3">
       <h3 className="sr-only">Payment</h3>
-      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form */}
       <div role="group" aria-label="Totals" className="grid gap-1">
         <Row label="Gross" value={orDash(totals.grossPaise)} />
         {!clientPays && (

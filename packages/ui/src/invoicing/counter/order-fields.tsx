@@ -32,7 +32,6 @@ export function OrderFields({ setup, form, onChange }: OrderFieldsProps) {
   const tags = setup.tags.filter(isShown);
   const hasClient = clientOf(form, setup) !== null;
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
     <div role="group" aria-label="Order" className="grid grid-cols-2 gap-2 @4xl:grid-cols-3">
       <SelectField
         label="Channel"

@@ -23,7 +23,6 @@ export function PaymentRow({ setup, payments, totalPaise, onChange, onSplit, onU
   const modes = visibleModes(setup);
   if (!first) return null;
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
     <div role="group" aria-label="Payment" data-part="payment" className="grid gap-2">
       <span className="text-small font-semibold text-muted">Paid by</span>
       {isSplit ? (

@@ -23,7 +23,6 @@ export function ListPanel({ title, children }: { title: PanelTitle; children: Re
       <div>
         <div className="flex min-h-7 flex-wrap items-center gap-2">
           <h2 className="text-lead font-semibold">{title}</h2>
-          {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form */}
           <div role="group" aria-label={`${title} actions`} className="ml-auto">
             {holder}
           </div>

@@ -82,7 +82,6 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
         nothingOpen={waiting.length === 0 ? 'Nothing waiting for approval' : 'Choose an invoice to see its tests (↑ ↓ moves)'}
         footer={`${count(waitingTests(waiting).length, 'test', 'tests')} waiting`}
         toolbar={
-          // biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form
           <div role="group" aria-label="Filters" className="flex flex-wrap items-center gap-2">
             <ListDay
               day={day}

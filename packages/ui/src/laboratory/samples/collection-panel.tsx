@@ -122,7 +122,6 @@ function Pane({ of: { timeZone }, work, head }: LayoutProps) {
                 {work.sampleCount === 0 ? 'No sample ticked' : `${samples(work.sampleCount)} to take`}
               </p>
               {waiting.map(([sample, tests]) => (
-                // biome-ignore lint/a11y/useSemanticElements: a fieldset would draw its own frame
                 <div key={sample} role="group" aria-label={sample}>
                   <h3 className="flex items-center gap-2 text-small font-semibold text-muted">
                     <TubeCap sampleType={sample} /> {sample}
@@ -203,7 +202,6 @@ function DialogBody({ of: { line, timeZone }, work }: LayoutProps) {
         <TakenCards work={work} />
       </Cards>
       {tests > 0 && (
-        // biome-ignore lint/a11y/useSemanticElements: a fieldset would draw its own frame
         <div role="group" aria-label="Collection" className="flex flex-wrap items-end gap-3">
           <CollectorAndTime timeZone={timeZone} work={work} />
           <Button variant="primary" disabled={work.busy} onClick={work.collect} className="ml-auto">

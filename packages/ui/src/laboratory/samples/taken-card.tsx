@@ -15,7 +15,6 @@ export function TakenCard({ sample, tests, work }: { sample: string; tests: read
               <b className="font-semibold">{test.shortCode}</b>{' '}
               <span className="text-small text-muted">{stageText(test.stage)}</span>
             </span>
-            {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form */}
             <span role="group" aria-label={`${test.shortCode} actions`} className="flex shrink-0 items-center gap-1">
               <Button
                 size="xs"

@@ -127,7 +127,6 @@ export function SideSteps({ children }: { children: ReactNode }) {
   const isBeside = useContext(IsBeside);
   return (
     <div className={classes('border-t bg-paper p-3', isBeside ? 'shrink-0' : 'sticky bottom-0 z-1')}>
-      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form */}
       <div role="group" aria-label="Main actions" className={classes('grid gap-2', !isBeside && 'auto-cols-fr grid-flow-col')}>
         {children}
       </div>

@@ -114,7 +114,6 @@ function ColourSets({ design, hasLogo, matching, matchMessage, onChange, onMatch
   const pickOwn = useOwnColour(design, onChange);
   return (
     <PanelSection title="Colour set">
-      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form */}
       <div role="group" aria-label="Colour set" className="flex flex-wrap gap-1.5">
         {SET_IDS.map(id => {
           const set = LETTERHEAD_COLOUR_SETS[id];

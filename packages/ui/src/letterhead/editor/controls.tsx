@@ -154,7 +154,6 @@ export function ColourPicker({ label, value, onChange }: ColourPickerProps) {
     <div className="grid gap-1">
       <span className={SECTION_TITLE}>{label}</span>
       <div className="flex flex-wrap items-center gap-1.5">
-        {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form */}
         <div role="group" aria-label={label} className="flex flex-wrap gap-1.5">
           {SWATCHES.map(({ name, colour }) => {
             const isOn = value.toLowerCase() === colour;

@@ -63,7 +63,6 @@ export function ElementsPanel({ design, overReport, busy, onChange, onTemplate, 
   return (
     <div className="grid grid-cols-1 gap-4">
       <PanelSection title="Start from">
-        {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for the fields of a form */}
         <div role="group" aria-label="Start from" className="flex flex-wrap gap-1.5">
           {TEMPLATES.map(([template, words]) => (
             <Button key={template} size="xs" onClick={() => onTemplate(template)}>

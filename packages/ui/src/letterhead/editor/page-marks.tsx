@@ -71,7 +71,6 @@ type HandleProps = Area & { el: LetterheadElement; dot: number; selected: boolea
 /** What holds the handles hears what is done to them, so that only the one that moves is drawn again. */
 export const Handle = memo(function Handle({ el, dot, selected, overReport, ...area }: HandleProps) {
   return (
-    // biome-ignore lint/a11y/useSemanticElements: part of the drawing, where no HTML button can stand
     <rect
       {...area}
       data-handle={el.id}
