@@ -175,6 +175,11 @@ test('a rate is found, typed and saved by keyboard; one removed comes back with 
     .toMatchObject([{ rate: { kind: 'percent-off', basisPoints: 1250 } }]);
 });
 
+test('a client without rates of its own is told what it pays', async () => {
+  const scene = await openScene('invoicing/clients/NoRates');
+  await scene.getByText('No custom rates yet. This client pays 20% less than list price for every test.').waitFor();
+});
+
 test('ages that could not be read are not shown as nothing owed', async () => {
   const scene = await open(['clientsOutstanding']);
   await scene.refuse('clientsOutstanding', 'SERVER_ERROR');

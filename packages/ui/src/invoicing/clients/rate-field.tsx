@@ -22,6 +22,8 @@ export function RateField({ value, listPricePaise, onChange }: RateFieldProps) {
             key={unit}
             size="sm"
             variant={unit === value.unit ? 'soft' : 'default'}
+            // The row being typed has the ground of a soft button.
+            className={unit === value.unit ? 'border-accent!' : undefined}
             aria-label={name}
             aria-pressed={unit === value.unit}
             title={name}
