@@ -14,7 +14,7 @@ afterAll(() => {
 
 const root = join(import.meta.dirname, '../..');
 
-export interface StartOptions {
+interface StartOptions {
   /** The data folder of an earlier start; a new one otherwise. */
   userData?: string;
   /** Written to lab-config.json before the start. */

@@ -14,7 +14,7 @@ const FIRST_COPY_ATTEMPT_MS = 20;
 const open = new Set<LabServer>();
 afterAll(() => Promise.all([...open].map(server => server.close())));
 
-export interface DemoLabOptions {
+interface DemoLabOptions {
   /** Gives the lab its months of office work and its last days of invoices and results, which takes some seconds. */
   withPastDays?: boolean;
   /** Another lab than the demo lab. */
@@ -51,7 +51,7 @@ export interface AtWork extends Application {
   server: LabServer;
 }
 
-export interface AtWorkOptions extends DemoLabOptions {
+interface AtWorkOptions extends DemoLabOptions {
   env?: NodeJS.ProcessEnv;
 }
 

@@ -18,7 +18,7 @@ const PROTOCOL_VERSION = 3;
 const HEARTBEAT_MS = 15_000;
 const pageQuery = z.object({ after: logPosition, limit: z.coerce.number().int().min(1).max(1000) });
 
-export interface SyncOptions {
+interface SyncOptions {
   /** A larger body of a push is refused with 413. */
   mostPushBytes: number;
 }

@@ -14,7 +14,7 @@ interface Refused {
   afterwards: boolean;
 }
 
-export interface SeenRequest {
+interface SeenRequest {
   method: string;
   path: string;
   body: unknown;

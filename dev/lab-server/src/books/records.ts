@@ -53,8 +53,8 @@ interface Written {
   recordedAt: string;
 }
 
-export type ClientPayment = ClientPaymentRequest & Written & { clientId: string };
-export type ClientOpening = ClientOpeningBalanceRequest & Written & { clientId: string };
+type ClientPayment = ClientPaymentRequest & Written & { clientId: string };
+type ClientOpening = ClientOpeningBalanceRequest & Written & { clientId: string };
 
 /** What the server itself writes of clients' accounts and of closed months; no computer holds it. */
 export interface ServerPayloads {
@@ -64,7 +64,7 @@ export interface ServerPayloads {
   MonthClosed: Pick<ClosedMonth, 'month' | 'resultPaise'>;
 }
 
-export type OpeningVoid = ServerPayloads['ClientOpeningBalanceVoided'] & { id: string };
+type OpeningVoid = ServerPayloads['ClientOpeningBalanceVoided'] & { id: string };
 
 /** Every day up to the end of the month is closed for what stands later in the log. */
 export type Closing = ServerPayloads['MonthClosed'] & { position: number; closedAt: string; closedBy: string };

@@ -1,6 +1,6 @@
 import type { Records, Taken } from './records.ts';
 
-export interface KnownVoid extends Taken {
+interface KnownVoid extends Taken {
   reason: string;
   /** The instant and the lab day of the void. */
   at: string;

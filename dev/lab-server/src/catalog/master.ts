@@ -9,7 +9,7 @@ export type MasterContent = ReadMasterCatalogTestContent;
 export type MasterParameter = MasterContent['parameters'][number];
 /** What the lab's tests and the master's have in common. */
 export type SharedContent = CatalogTestContent | MasterContent;
-export type SharedParameter = CatalogParameter | MasterParameter;
+type SharedParameter = CatalogParameter | MasterParameter;
 
 export const latestVersion = ({ versions }: MasterTest): number => versions.length;
 

@@ -7,7 +7,7 @@ import { monthOf, wasClosed } from '../books/closed-months.ts';
 type ShownLine = ClientDayBook['lines'][number];
 
 /** A line of a client's account, with the day it stands on and what it adds to the debt. */
-export interface ClientLine {
+interface ClientLine {
   day: string;
   owedPaise: number;
   shown: ShownLine;
@@ -87,7 +87,7 @@ export function clientBalances(books: Books, month = monthOf(books.today)): Clie
   });
 }
 
-export interface OpenRange {
+interface OpenRange {
   from?: string | undefined;
   to?: string | undefined;
 }

@@ -16,7 +16,7 @@ import type { Lab } from '../lab.ts';
 import { parentIdOf } from '../log.ts';
 import { permissionsOf } from '../people.ts';
 
-export interface Fault {
+interface Fault {
   code: string;
   detail?: FlagDetail;
 }

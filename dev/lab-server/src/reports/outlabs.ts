@@ -15,7 +15,7 @@ import { voidOf } from '../books/voids.ts';
 import { isOutlab } from '../sources.ts';
 import { placedOn, standingOn } from './days.ts';
 
-export interface OutlabLine extends VendorOutlabStatementLine {
+interface OutlabLine extends VendorOutlabStatementLine {
   /** Null inside a package, whose price is its own. */
   pricePaise: number | null;
 }

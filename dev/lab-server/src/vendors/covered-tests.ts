@@ -9,7 +9,7 @@ import { isOutlab } from '../sources.ts';
 
 export type VendorInvoice = Extract<StoredVendorEntry, { type: 'vendor-invoice' }>;
 
-export interface CoveredTest {
+interface CoveredTest {
   test: BookTest;
   invoice: BookInvoice;
   costPaise: number;

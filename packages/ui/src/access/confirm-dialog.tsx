@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { useAttempt } from './use-attempt.ts';
 
-export type ConfirmDialogProps = {
+type ConfirmDialogProps = {
   open: boolean;
   api: Pick<Bridge, 'confirmSensitive'>;
   /** Names the action: "Cancel invoice R1-081126-1432-007". */

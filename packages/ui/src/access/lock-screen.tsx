@@ -9,7 +9,7 @@ import { CLEARED, PROBLEMS } from './lock-words.ts';
 import { SignInLayout } from './sign-in-layout.tsx';
 import { type Attempt, useAttempt, useFocusFirstFieldOn } from './use-attempt.ts';
 
-export type LockScreenProps = {
+type LockScreenProps = {
   api: Bridge;
   /** Who may come back. */
   people: readonly LockedUser[];

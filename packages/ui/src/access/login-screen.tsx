@@ -19,7 +19,7 @@ import { useAttempt, useFocusFirstFieldOn } from './use-attempt.ts';
 import { useInactivity } from './use-inactivity.ts';
 import { usePolled } from './use-polled.ts';
 
-export type LoginScreenProps = {
+type LoginScreenProps = {
   api: Bridge;
   lockMinutes: number;
   /** Settles once what follows the login is shown. */

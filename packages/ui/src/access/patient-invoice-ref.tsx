@@ -3,13 +3,13 @@ import { classes } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import type { ShellLink } from './shell-link.ts';
 
-export type InvoiceOpen = {
+type InvoiceOpen = {
   /** "Open invoice R1-081126-1432-007" */
   name: string;
   onOpen: () => void;
 };
 
-export type PatientInvoiceRefProps = {
+type PatientInvoiceRefProps = {
   number: string;
   /** Where the caller has it already. */
   dayNumber?: string | undefined;

@@ -18,7 +18,7 @@ export type Choice = {
 
 type Opens = Pick<ShellLink, 'openTarget' | 'openEntry'>;
 
-export type ChoiceSection = { title: 'Patients' | 'Invoices' | 'Screens'; choices: readonly Choice[] };
+type ChoiceSection = { title: 'Patients' | 'Invoices' | 'Screens'; choices: readonly Choice[] };
 
 export function choiceSections(query: string, found: Found | null, groups: readonly MenuGroup[], shell: Opens): ChoiceSection[] {
   const sections: ChoiceSection[] = [

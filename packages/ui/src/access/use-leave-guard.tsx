@@ -3,7 +3,7 @@ import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom';
 import { type ReportDraft, reportTyping } from './unsaved-typing.ts';
 
-export type LeaveGuard = {
+type LeaveGuard = {
   /** The open editor says whether it holds unsaved typing. */
   onDraft: ReportDraft;
   /** Runs the step now, or asks first while something is unsaved. */

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 
-export type Polled<Value> = {
+type Polled<Value> = {
   /** The newest answer; undefined until there is one. */
   value: Value | undefined;
   /** Reads at once, and settles when the answer is in. */

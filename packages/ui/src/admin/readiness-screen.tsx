@@ -23,7 +23,7 @@ const marked = (id: string) => (marks: LabReadiness) =>
 const unmarked = (id: string) => (marks: LabReadiness) => ({ ...marks, done: marks.done.filter(one => one !== id) });
 const dismissed = (isDismissed: boolean) => (marks: LabReadiness) => ({ ...marks, dismissed: isDismissed });
 
-export type ReadinessScreenProps = { api: Bridge; loggedInOffline: boolean; shell: ShellLink };
+type ReadinessScreenProps = { api: Bridge; loggedInOffline: boolean; shell: ShellLink };
 
 /** What a new lab sets before its first patient. Nothing waits on it. */
 export function ReadinessScreen({ api, loggedInOffline, shell }: ReadinessScreenProps) {

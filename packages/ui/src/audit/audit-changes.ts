@@ -44,7 +44,7 @@ export function patientIn(side: unknown): Values | null {
   return [side.mine, side.payload, side.state, side.current].find(isPatient) ?? null;
 }
 
-export type EntryChange = { kind: 'patient' | 'record'; fields: FieldChange[] };
+type EntryChange = { kind: 'patient' | 'record'; fields: FieldChange[] };
 
 export function changeOf({ targetType, before, after }: AuditEntry): EntryChange {
   const [old, now] = targetType === 'patient' ? [patientIn(before), patientIn(after)] : [null, null];

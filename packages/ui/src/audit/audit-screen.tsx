@@ -34,7 +34,7 @@ export function toQuery({ action, targetType, targetId, person }: Filters): Quer
   };
 }
 
-export type AuditScreenProps = {
+type AuditScreenProps = {
   api: Pick<Bridge, 'listAudit' | 'counterLimits' | 'getSettings'>;
   loggedInOffline: boolean;
   shell: ShellLink;

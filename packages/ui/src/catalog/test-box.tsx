@@ -4,7 +4,7 @@ import { useShownInList } from '../access/use-shown-in-list.ts';
 
 export type OfferedTest = { id: string; shortCode: string; name: string };
 
-export type TestBoxProps<Row extends OfferedTest> = {
+type TestBoxProps<Row extends OfferedTest> = {
   label: string;
   placeholder: string;
   typed: string;

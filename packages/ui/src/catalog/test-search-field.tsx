@@ -6,9 +6,9 @@ import { type OfferedTest, TestBox } from './test-box.tsx';
 /** The most that are listed under the box. */
 const MATCHES = 12;
 
-export type SearchedTest = OfferedTest & { aliases?: readonly string[] | undefined };
+type SearchedTest = OfferedTest & { aliases?: readonly string[] | undefined };
 
-export type TestSearchFieldProps = {
+type TestSearchFieldProps = {
   label: string;
   tests: readonly SearchedTest[];
   /** The chosen test's id. */

@@ -60,7 +60,7 @@ export function usePatientInvoicesBehind(
 export const missingText = (missing: number): string =>
   `${missing} more ${missing === 1 ? 'invoice is' : 'invoices are'} not in this lab’s statement for these days.`;
 
-export type PatientInvoicesBehindProps = {
+type PatientInvoicesBehindProps = {
   api: Api;
   range: DayRange | null;
   patientInvoiceIds: readonly string[];

@@ -2,7 +2,7 @@ import { Button, TextField } from '@orvane/ui-kit';
 import { useLayoutEffect, useRef } from 'react';
 import { shiftMonth } from './report-days.ts';
 
-export type MonthStepperProps = {
+type MonthStepperProps = {
   /** `YYYY-MM` */
   value: string;
   max: string;

@@ -13,7 +13,7 @@ export function SideColumnLayout({ children, side }: { children: ReactNode; side
   );
 }
 
-export type SideColumnProps = {
+type SideColumnProps = {
   label: string;
   children?: ReactNode;
   /** The upper part, as a place that parts of the page fill. */
@@ -48,7 +48,7 @@ export function SideFigure({ label, value, note }: { label: string; value: React
   );
 }
 
-export type SideFact = { term: string; value?: ReactNode };
+type SideFact = { term: string; value?: ReactNode };
 
 const isMissing = (value: ReactNode) => value === undefined || value === null || value === '' || value === false;
 

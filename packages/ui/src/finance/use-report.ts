@@ -13,7 +13,7 @@ export const REPORT_PROBLEMS: RefusalWords = {
 
 export const OFFLINE_LOGIN = 'Reports need the internet. You logged in offline: log out and log in online to read them.';
 
-export type ReportOptions = {
+type ReportOptions = {
   /** The report is read from the lab's server. */
   online: boolean;
   loggedInOffline: boolean;

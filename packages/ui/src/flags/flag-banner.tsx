@@ -10,7 +10,7 @@ import { useRecordFlags } from './use-record-flags.ts';
 
 const TITLE = 'Flags on this record';
 
-export type FlagBannerProps = {
+type FlagBannerProps = {
   /** The record's own id and those of the records stored with it. */
   ids: readonly string[];
   /** The lab's; without it no flag says when it was raised. */

@@ -16,7 +16,7 @@ import { flagRecordView } from './flagged-record.ts';
 import { SettleFlagDialog } from './settle-flag-dialog.tsx';
 import { useFlags } from './use-flags.ts';
 
-export type FlagsScreenProps = {
+type FlagsScreenProps = {
   api: Bridge;
   permissions: readonly string[];
   canApplyMine: boolean;

@@ -16,7 +16,7 @@ const SETTLE_PROBLEMS: RefusalWords = {
   INVALID_INPUT: 'The note is too long or holds characters that cannot be saved.',
 };
 
-export type SettleFlagDialogProps = {
+type SettleFlagDialogProps = {
   api: Pick<FlagsLink['api'], 'settleFlag'>;
   /** Null while nothing is settled. */
   flag: Flag | null;

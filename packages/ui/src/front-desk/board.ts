@@ -101,7 +101,7 @@ export function boardGroups(lines: readonly WorkInvoiceLine[], filter: BoardStat
   return bandsOf(kept, BOARD_ORDER, compareLines);
 }
 
-export type BoardCounts = Record<BoardStatus | 'due', number>;
+type BoardCounts = Record<BoardStatus | 'due', number>;
 
 export function boardCounts(lines: readonly WorkInvoiceLine[]): BoardCounts {
   const counts: BoardCounts = { waiting: 0, ready: 0, 'in-the-lab': 0, 'handed-over': 0, due: 0 };

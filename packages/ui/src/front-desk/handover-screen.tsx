@@ -20,7 +20,7 @@ import { comparePlaced } from './board.ts';
 import { handoverRow } from './desk-rows.tsx';
 import { type HandoverView, inView, matches, NOTHING_IN, VIEW_LABELS, VIEWS } from './handover-views.ts';
 
-export type HandoverScreenProps = {
+type HandoverScreenProps = {
   api: Bridge;
   permissions: readonly string[];
   staffId: string;

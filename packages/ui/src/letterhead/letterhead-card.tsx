@@ -7,7 +7,7 @@ import { LetterheadThumbnail } from './letterhead-thumbnail.tsx';
 import type { LetterheadChanges } from './use-letterhead-changes.ts';
 import type { LetterheadMeasureState } from './use-letterhead-measure.ts';
 
-export type LetterheadCardProps = {
+type LetterheadCardProps = {
   letterhead: LetterheadSummary;
   detail: LetterheadDetail | undefined;
   canChange: boolean;

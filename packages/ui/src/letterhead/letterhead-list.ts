@@ -11,7 +11,7 @@ export const USE_LOW: Readonly<Record<Use, string>> = { reports: 'reports', invo
 
 export const RECEIPTS_NOTE = 'Receipts on the 80 mm printer print the lab name and address only.';
 
-export const usesOf = (inUse: LetterheadUses): Use[] => USES.filter(use => inUse[use]);
+const usesOf = (inUse: LetterheadUses): Use[] => USES.filter(use => inUse[use]);
 /** As in "Reports, A4 invoices". */
 export const namesOfUses = (inUse: LetterheadUses): string =>
   usesOf(inUse)

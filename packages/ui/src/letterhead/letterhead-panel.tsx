@@ -6,7 +6,7 @@ import { CheckRow, Note, PanelSection } from './editor/controls.tsx';
 import { isInUse, NAME_MAX, RECEIPTS_NOTE, USE_NAME, USES, type Use, usesInWords } from './letterhead-list.ts';
 import type { LetterheadChanges } from './use-letterhead-changes.ts';
 
-export type LetterheadPanelProps = {
+type LetterheadPanelProps = {
   letterhead: LetterheadSummary;
   detail: LetterheadDetail | undefined;
   all: readonly LetterheadSummary[];

@@ -13,7 +13,7 @@ import { letterheadRuns } from './screen-faces.ts';
 /** Where a picture can be shown from; null while it is not held. */
 export type PictureUrl = (assetId: string) => string | null;
 
-export type LetterheadPaperProps = {
+type LetterheadPaperProps = {
   boxes: readonly LetterheadBox[];
   pictureUrl: PictureUrl;
   /** In pixels; left out, the paper fills its holder. */

@@ -6,7 +6,7 @@ import { SampleReport } from './sample-report.tsx';
 
 const SAMPLE = { page: 1, pages: 1, printed: '25 Nov 2026, 10:42', number: 'K1-001' };
 
-export type LetterheadThumbnailProps = {
+type LetterheadThumbnailProps = {
   design: LetterheadDesign;
   lab: LabDetails | null;
   pictureUrl: PictureUrl;

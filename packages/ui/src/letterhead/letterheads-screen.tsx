@@ -18,7 +18,7 @@ import { useLetterheadChanges } from './use-letterhead-changes.ts';
 import { useLetterheadMeasure } from './use-letterhead-measure.ts';
 import { usePictureUrls } from './use-picture-urls.ts';
 
-export type LetterheadsScreenProps = { api: Bridge; loggedInOffline: boolean; shell: ShellLink };
+type LetterheadsScreenProps = { api: Bridge; loggedInOffline: boolean; shell: ShellLink };
 
 async function readLibrary(api: Bridge) {
   const [settings, { letterheads }] = await Promise.all([api.getSettings(), api.listLetterheads()]);

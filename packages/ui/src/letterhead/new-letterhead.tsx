@@ -13,7 +13,7 @@ const TEMPLATES: readonly { value: LetterheadTemplate; label: string }[] = [
   { value: 'side', label: 'Side stripe' },
 ];
 
-export type NewLetterheadProps = {
+type NewLetterheadProps = {
   api: { newLetterhead: (request: NewLetterheadRequest) => Promise<LetterheadDetail> };
   onMade: (id: string) => void;
   onClose: () => void;

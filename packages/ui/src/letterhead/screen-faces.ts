@@ -13,7 +13,7 @@ export type FaceKey = LetterheadFace | ReturnType<typeof letterheadMalayalamFace
 
 export const ALL_FACES: readonly FaceKey[] = [...LETTERHEAD_FACES, 'malayalam-regular', 'malayalam-bold'];
 
-export interface ScreenFace {
+interface ScreenFace {
   family: string;
   weight: 400 | 700;
   style: 'normal' | 'italic';
@@ -49,7 +49,7 @@ export const LETTERHEAD_FONT_FAMILY: Readonly<Record<FaceKey, ScreenFace>> = {
   'malayalam-bold': malayalam.bold,
 };
 
-export interface LetterheadRun {
+interface LetterheadRun {
   text: string;
   face: ScreenFace;
 }

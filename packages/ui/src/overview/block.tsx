@@ -44,7 +44,7 @@ export function StatSection<Data>({ children, ...block }: BlockProps<Data>) {
 /** "late" and "warn" ask for attention; "ok" is as it should be. */
 export type FigureTone = 'neutral' | 'ok' | 'late' | 'warn';
 
-export type FigureRowProps = {
+type FigureRowProps = {
   label: string;
   value: string;
   detail?: string | undefined;

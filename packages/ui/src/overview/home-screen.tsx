@@ -11,7 +11,7 @@ import { ReadinessBlock } from './readiness-block.tsx';
 import { useHomeReads } from './use-home-reads.ts';
 import { isServerKind, seenOnline } from './waiting-items.ts';
 
-export type HomeScreenProps = {
+type HomeScreenProps = {
   api: Bridge;
   permissions: readonly string[];
   staffId: string;

@@ -15,7 +15,7 @@ import { Versions } from './versions.tsx';
 
 export const conflictElementId = (id: string): string => `conflict-${id}`;
 
-export type PatientConflictProps = {
+type PatientConflictProps = {
   api: Pick<Bridge, 'conflictCurrent' | 'resolveConflict'>;
   /** A new record after each reading of the list, which has the server's version read again. */
   change: PatientChangeItem;

@@ -36,7 +36,7 @@ const COLUMNS: readonly TableColumn<PatientChangeItem>[] = [
   },
 ];
 
-export type PatientConflictsProps = {
+type PatientConflictsProps = {
   api: Pick<Bridge, 'listConflicts' | 'syncStatus' | 'conflictCurrent' | 'resolveConflict'>;
   canApplyMine: boolean;
   loggedInOffline: boolean;

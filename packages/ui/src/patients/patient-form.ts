@@ -57,7 +57,7 @@ export const birthOfDay = (text: string): CalendarDay | null => (/^\d{4}-\d{2}-\
 export const dayOfBirth = ({ year, month, day }: Birth): string =>
   month === null || day === null ? '' : formatDay({ year, month, day });
 
-export type CheckedPatientForm = { problem: string } | { problem: null; entry: TypedPatient };
+type CheckedPatientForm = { problem: string } | { problem: null; entry: TypedPatient };
 
 /** What is first found wrong, in a sentence, or the details to send. `loaded` is the form as an edit began. */
 export function validatePatientForm(form: PatientForm, loaded?: PatientForm): CheckedPatientForm {

@@ -15,7 +15,7 @@ type ShownPatient = Pick<ListedPatient, 'id' | 'name' | 'phone'>;
 
 type Edit = { id: string; expected: ExpectedPatient; loaded: PatientForm; form: PatientForm };
 
-export type PatientEdit = {
+type PatientEdit = {
   start: (patient: ShownPatient) => void;
   /** Both stand in the view's page. */
   dialog: ReactNode;

@@ -8,7 +8,7 @@ import { alarmFor, lampTone, PROBLEM, wordsFor } from './sync-status-words.ts';
 
 const UNREADABLE = 'Could not read the local data';
 
-export type SyncStatusBannerProps = {
+type SyncStatusBannerProps = {
   /** Null before the first answer. */
   status: SyncStatus | null;
   /** The status, or the data of the open screen, could not be read. */

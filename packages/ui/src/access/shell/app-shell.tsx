@@ -29,7 +29,7 @@ import { useShellKeys } from './use-shell-keys.ts';
 import { useSteps } from './use-steps.ts';
 import { WorkingArea } from './working-area.tsx';
 
-export type AppShellProps = {
+type AppShellProps = {
   api: Bridge;
   user: SessionUser;
   lockMinutes: number;

@@ -17,7 +17,7 @@ export interface Destination {
   screen?: ScreenId | undefined;
 }
 
-export interface Visited {
+interface Visited {
   /** The group chosen last; none until the person goes anywhere. */
   group: GroupId | null;
   /** The entry open last in each group. */

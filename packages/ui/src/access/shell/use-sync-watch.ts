@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { usePolled } from '../use-polled.ts';
 
-export type SyncWatch = {
+type SyncWatch = {
   /** The last one that could be read; null before the first. */
   status: SyncStatus | null;
   /** It can't be read now. */

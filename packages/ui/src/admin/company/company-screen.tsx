@@ -21,7 +21,7 @@ const LABS_HINT =
   'Each lab is separate: its own computers, staff, tests, prices, letterhead, clients and reports. A new lab starts empty, and every company admin can log in there: switch to it with the lab picker to set it up.';
 const ADMINS_HINT = 'Company admins log in with the same username and password at every lab. Lab staff can’t see or change them.';
 
-export type CompanyScreenProps = {
+type CompanyScreenProps = {
   api: Bridge;
   loggedInOffline: boolean;
   shell: ShellLink;

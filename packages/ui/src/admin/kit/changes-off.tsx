@@ -10,7 +10,7 @@ const CHANGES_OFF: Record<ChangesOffCause, (what: string) => string> = {
   NEEDS_ONLINE_LOGIN: () => 'Your online login has ended, so changes are turned off. Log out and log in online.',
 };
 
-export type ChangesOffProps = {
+type ChangesOffProps = {
   cause: ChangesOffCause | null;
   what: string;
   /** The screen's `reload`: without it a lost connection keeps the changes off until the screen is opened anew. */

@@ -19,7 +19,7 @@ export type ChangeConfirmation = {
   run: (reason: string) => Promise<unknown>;
 };
 
-export type ConfirmChangeProps = {
+type ConfirmChangeProps = {
   /** Null while nothing is asked. */
   confirmation: ChangeConfirmation | null;
   specific?: RefusalWords;

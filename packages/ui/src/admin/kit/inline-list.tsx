@@ -15,7 +15,7 @@ export function AddButton({ children, ...rest }: Omit<ComponentProps<typeof Butt
   );
 }
 
-export type InlineListProps<Row, Values extends object> = InlineEditOptions & {
+type InlineListProps<Row, Values extends object> = InlineEditOptions & {
   /** The table's name. */
   label: string;
   rows: readonly Row[];

@@ -9,7 +9,7 @@ import { problemText } from './problems.ts';
 
 const PAGE = 25;
 
-export type RecordHistoryProps = {
+type RecordHistoryProps = {
   api: Pick<Bridge, 'listAudit'>;
   /** The record's id. */
   about: string;

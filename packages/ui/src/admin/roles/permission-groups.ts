@@ -1,9 +1,9 @@
 // Every permission in plain words, by the area of the menu in which it is used: a role reads like the screens its people use.
 
 /** Key, label, and a note for what they don't say. */
-export type PermissionEntry = readonly [key: string, label: string, note?: string];
+type PermissionEntry = readonly [key: string, label: string, note?: string];
 
-export type PermissionGroup = {
+type PermissionGroup = {
   title: string;
   /** Explains what no single permission says. */
   note?: string;

@@ -4,7 +4,7 @@ import { count } from '../../access/count.ts';
 import { parsePercent, parseRupees, rupeesInput } from '../../invoicing/money-text.ts';
 import { sortedIds } from '../kit/sorted-ids.ts';
 
-export type RoleFields = {
+type RoleFields = {
   name: string;
   permissions: string[];
   /** Per cent, as typed. */

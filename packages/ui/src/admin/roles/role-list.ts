@@ -5,7 +5,7 @@ import { formatPercent, formatRupees } from '../../invoicing/money-text.ts';
 import { permissionLabel } from './permission-groups.ts';
 
 /** The names of each role's holders, deactivated people too, in their order. */
-export type Holders = ReadonlyMap<string, readonly string[]>;
+type Holders = ReadonlyMap<string, readonly string[]>;
 
 export function holdersOf(staff: readonly StaffSummary[]): Holders {
   const holders = new Map<string, string[]>();
@@ -30,7 +30,7 @@ const isShown = (role: StaffRoleSummary, show: Show, holders: Holders) =>
 export const countOf = (roles: readonly StaffRoleSummary[], show: Show, holders: Holders): number =>
   roles.filter(role => isShown(role, show, holders)).length;
 
-export type RoleOrder = 'name' | 'people' | 'permissions';
+type RoleOrder = 'name' | 'people' | 'permissions';
 
 export const sortsFor = (holders: Holders | null): { value: RoleOrder; label: string }[] => [
   { value: 'name', label: 'Name' },

@@ -34,7 +34,7 @@ export type SavedRole = {
   limits: 'saved' | 'as they were' | { refused: string };
 };
 
-export type StaffRoleFormProps = {
+type StaffRoleFormProps = {
   /** None makes a new one. */
   role?: StaffRoleSummary;
   api: Pick<Bridge, 'listStaffRoles' | 'saveStaffRole' | 'setStaffRoleLimits'>;

@@ -9,7 +9,7 @@ import { type WhoCanLine, whoCan } from './who-can.ts';
 
 const SEARCH_MAX = 200;
 
-export type WhoCanScreenProps = {
+type WhoCanScreenProps = {
   api: Pick<Bridge, 'listStaffRoles' | 'listStaff'>;
   loggedInOffline: boolean;
   shell: ShellLink;

@@ -11,7 +11,7 @@ import { SettingsForm, type SettingsPart } from './settings-form.tsx';
 
 const TITLES: Readonly<Record<SettingsPart, string>> = { all: 'Lab settings', lab: 'Info', computers: 'Settings' };
 
-export type SettingsScreenProps = {
+type SettingsScreenProps = {
   api: Pick<Bridge, 'getSettings' | 'saveSettings' | 'setLabLogo' | 'getReportSetup' | 'setApprovalMode'>;
   part?: SettingsPart;
   loggedInOffline: boolean;

@@ -21,7 +21,7 @@ const NEW_HINT = `This makes a staff record with no login. You can give them a l
 const COPY_HINT =
   'Ticks the roles of the person you choose in place of these. Change them before saving; that person stays as they are.';
 
-export type StaffFormProps = {
+type StaffFormProps = {
   /** None makes a new one. */
   person?: StaffSummary;
   /** None while the roles can't be read: the person's own stay as they are. */

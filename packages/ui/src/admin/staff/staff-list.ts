@@ -9,7 +9,7 @@ export const SHOW_ITEMS: readonly { id: Show; label: string }[] = [
   { id: 'deactivated', label: 'Deactivated' },
 ];
 
-export type StaffOrder = 'name' | 'title';
+type StaffOrder = 'name' | 'title';
 
 export const SORTS: readonly { value: StaffOrder; label: string }[] = [
   { value: 'name', label: 'Name' },

@@ -2,7 +2,7 @@ import { RowMenu } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import type { ListFormat } from './price-list.ts';
 
-export type ListFileMenuProps = {
+type ListFileMenuProps = {
   label: string;
   onExport: (format: ListFormat) => void;
   onImport: () => void;

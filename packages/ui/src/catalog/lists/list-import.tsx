@@ -25,7 +25,7 @@ const STATE_PILL: Record<ImportLine['state'], { words: string; tone: PillTone }>
 /** In which order the rows are looked at. */
 const ORDER: readonly ImportLine['state'][] = ['refused', 'changes', 'unchanged'];
 
-export type ListImportProps = {
+type ListImportProps = {
   title: string;
   fileName: string;
   columns: readonly ListColumn[];

@@ -35,7 +35,7 @@ export function priceListOut(
   };
 }
 
-export type RateLine = {
+type RateLine = {
   shortCode: string;
   testName: string;
   outlab: string;

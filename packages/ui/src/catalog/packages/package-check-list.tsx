@@ -4,7 +4,7 @@ import { Pill } from '@orvane/ui-kit';
 import { priceText } from '../price-text.ts';
 import { type PackageForm, typedPrice } from './package-form.ts';
 
-export type PackageCheckListProps = {
+type PackageCheckListProps = {
   form: PackageForm;
   /** None while it is new. */
   pkg: Package | undefined;

@@ -17,7 +17,7 @@ import { BLANK, formOf, type PackageForm, readPackage, requestOf, sameField, typ
 import { PackageTests } from './package-tests.tsx';
 import { useTestCosts } from './use-test-costs.ts';
 
-export type PackageEditorProps = {
+type PackageEditorProps = {
   /** As last read; none while it is new. */
   pkg: Package | undefined;
   tests: readonly CatalogTest[];

@@ -4,7 +4,7 @@ import { formatRupees } from '../../invoicing/money-text.ts';
 import { FigureCell, FigureRow, Margin } from '../figure-row.tsx';
 import type { TestCosts } from './use-test-costs.ts';
 
-export type PackageFiguresProps = {
+type PackageFiguresProps = {
   /** As typed; null while that is no amount. */
   pricePaise: number | null;
   /** In the form. */

@@ -1,7 +1,7 @@
 // Which packages the list shows, and in which order.
 import type { CatalogTest, Package } from '@orvane/contracts';
 
-export type PackageOrder = 'code' | 'name' | 'price';
+type PackageOrder = 'code' | 'name' | 'price';
 
 /** "off" lists the deactivated ones in place of the active. */
 export type PackagesView = { show: 'off' | null; words: string; order: PackageOrder };

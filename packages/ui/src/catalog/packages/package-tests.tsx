@@ -12,7 +12,7 @@ import type { TestCosts } from './use-test-costs.ts';
 /** The most that are listed under the box. */
 const MATCHES = 8;
 
-export type PackageTestsProps = {
+type PackageTestsProps = {
   /** The active ones, and those that are in the form already. */
   tests: readonly CatalogTest[];
   testIds: readonly string[];

@@ -4,7 +4,7 @@ import type { CopyStep } from '@orvane/domain';
 import { count } from '../../access/count.ts';
 import { takesRules } from './coverage.ts';
 
-export type RulesHolder = Pick<CatalogTest, 'content'>;
+type RulesHolder = Pick<CatalogTest, 'content'>;
 
 export const copyParameters = ({ content }: RulesHolder) =>
   content.parameters.filter(takesRules).map(({ code, unit, rules }) => ({ code, unit, rules }));

@@ -5,7 +5,7 @@ import type { Bridge } from '../../../../../src/shared/index.ts';
 import { CopyRulesDialog } from './copy-rules-dialog.tsx';
 import { takesRules } from './coverage.ts';
 
-export type CopyRulesButtonProps = {
+type CopyRulesButtonProps = {
   test: CatalogTest;
   tests: readonly CatalogTest[];
   api: Pick<Bridge, 'saveRules' | 'getCatalogTest'>;

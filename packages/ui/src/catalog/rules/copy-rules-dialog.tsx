@@ -9,7 +9,7 @@ import { CATALOG_PROBLEMS } from '../catalog-problems.ts';
 import { activeRules, copied, copyParameters, stepText } from './copy-plan.ts';
 import { FROM_NOW_ON } from './coverage.ts';
 
-export type CopyRulesDialogProps = {
+type CopyRulesDialogProps = {
   source: CatalogTest;
   /** The lab's other tests. */
   tests: readonly CatalogTest[];

@@ -19,7 +19,7 @@ const SEXES: Record<CheckedSex, string> = { male: 'Males', female: 'Females' };
 export const sexesText = (sexes: readonly CheckedSex[]): string =>
   sexes.length === 1 && sexes[0] ? SEXES[sexes[0]] : 'Males and females';
 
-export type CoverageLine = { kind: 'Gap' | 'Overlap'; words: string };
+type CoverageLine = { kind: 'Gap' | 'Overlap'; words: string };
 
 export function coverageLines({ gaps, overlaps }: RuleCoverage, rules: readonly LabRule[]): CoverageLine[] {
   function named(id: string): string {

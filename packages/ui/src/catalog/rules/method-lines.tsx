@@ -1,6 +1,6 @@
 import type { CatalogParameter } from '@orvane/contracts';
 
-export type MethodLinesProps = {
+type MethodLinesProps = {
   parameter: Pick<
     CatalogParameter,
     'unit' | 'unitAssumed' | 'method' | 'methodAssumed' | 'referenceText' | 'referenceTextAssumed'

@@ -15,7 +15,7 @@ export type RulesRights = {
   ruleConditions: boolean;
 };
 
-export type ParameterRulesProps = RulesRights & {
+type ParameterRulesProps = RulesRights & {
   test: CatalogTest;
   /** As the server holds it, never unsaved typing. */
   parameter: CatalogParameter;

@@ -58,9 +58,9 @@ export const rowOf = ({ id, assumed, sex, ageFrom, ageTo, low, high, condition }
 export const numberOf = (text: string): number | null | undefined =>
   text.trim() === '' ? null : (numericValue(text) ?? undefined);
 
-export type CheckedRule = RulesSaveRequest['rules'][number];
+type CheckedRule = RulesSaveRequest['rules'][number];
 
-export type RulesCheck = {
+type RulesCheck = {
   /** In the order of the rows, new ones under an id for the time being; a row that can't be read has none. */
   rules: CheckedRule[];
   /** By the row's number, from 1. */

@@ -27,7 +27,7 @@ const UNITS = (['years', 'months', 'days'] satisfies AgeUnit[]).map(unit => ({ v
 
 const CONDITION_MAX = 100;
 
-export type RulesDialogProps = {
+type RulesDialogProps = {
   test: CatalogTest;
   /** As the server holds it. */
   parameter: CatalogParameter;

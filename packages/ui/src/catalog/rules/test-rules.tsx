@@ -5,7 +5,7 @@ import { takesRules } from './coverage.ts';
 import { MethodLines } from './method-lines.tsx';
 import { ParameterRules, type RulesRights } from './parameter-rules.tsx';
 
-export type TestRulesProps = RulesRights & {
+type TestRulesProps = RulesRights & {
   test: CatalogTest;
   api: Pick<Bridge, 'saveRules' | 'getCatalogTest'>;
   /** The lab's. */

@@ -8,7 +8,7 @@ import { parseRupees } from '../../invoicing/money-text.ts';
 import { localToday } from '../../patients/patient-form.ts';
 import { COST_HELP } from './source-rows.ts';
 
-export type AddTestHereProps = {
+type AddTestHereProps = {
   api: Pick<Bridge, 'addTestSourceRate' | 'setCatalogTestDefaultSource'>;
   equipment: Equipment;
   tests: readonly ListedCatalogTest[];

@@ -6,14 +6,14 @@ import type { VendorChoice } from './vendors.ts';
 
 type SupplierTyping = { name: string; phone: string };
 
-export type NewSupplier = {
+type NewSupplier = {
   typed: SupplierTyping;
   set: (typed: SupplierTyping) => void;
   busy: boolean;
   onSave: () => void;
 };
 
-export type EquipmentFieldsProps = {
+type EquipmentFieldsProps = {
   piece: Equipment | null;
   values: EquipmentTexts;
   set: (patch: Partial<EquipmentTexts>) => void;

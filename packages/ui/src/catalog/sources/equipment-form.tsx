@@ -12,7 +12,7 @@ import { EquipmentFields } from './equipment-fields.tsx';
 import { type EquipmentTexts, equipmentRequest, fieldsOf, orNull } from './equipment-texts.ts';
 import type { SourceBridge, VendorChoice } from './vendors.ts';
 
-export type EquipmentFormProps = {
+type EquipmentFormProps = {
   api: Pick<SourceBridge, 'saveEquipment' | 'saveVendor'>;
   /** Null for a new piece. */
   equipment: Equipment | null;

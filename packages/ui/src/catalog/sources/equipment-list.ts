@@ -5,8 +5,8 @@ import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
 
 export const KIND_WORDS: Record<Equipment['kind'], string> = { machine: 'Machine', tool: 'Tool' };
 
-export type EquipmentShow = 'in-use' | 'retired';
-export type EquipmentOrder = 'name' | 'kind';
+type EquipmentShow = 'in-use' | 'retired';
+type EquipmentOrder = 'name' | 'kind';
 export type EquipmentView = { show: EquipmentShow | null; words: string; order: EquipmentOrder };
 
 export const SHOW_ITEMS: readonly { id: EquipmentShow; label: string }[] = [

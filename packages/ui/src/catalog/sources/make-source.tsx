@@ -8,7 +8,7 @@ import type { SourceBridge } from './vendors.ts';
 
 export const MAKE_TITLE: Record<MadeKind, string> = { equipment: 'New equipment', outlab: 'New outlab' };
 
-export type MakeSourceProps = {
+type MakeSourceProps = {
   kind: MadeKind;
   /** Takes what is made. */
   sources: Sources;

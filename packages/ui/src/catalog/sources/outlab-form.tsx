@@ -6,7 +6,7 @@ import { useChange } from '../../admin/kit/use-change.ts';
 import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
 import { orNull } from './equipment-texts.ts';
 
-export type OutlabFormProps = {
+type OutlabFormProps = {
   api: Pick<Bridge, 'saveVendor'>;
   /** Without one the server files the vendor as an outlab. */
   outlabCategoryId: string | undefined;

@@ -30,7 +30,7 @@ import { ProfitPerTest } from './profit-per-test.tsx';
 import { RateForm } from './rate-form.tsx';
 import { OUTLAB_KEY, type VendorChoice, vendorsIn } from './vendors.ts';
 
-export type OutlabRatesScreenProps = { api: Bridge; loggedInOffline: boolean; shell: Pick<ShellLink, 'reportReadProblem'> };
+type OutlabRatesScreenProps = { api: Bridge; loggedInOffline: boolean; shell: Pick<ShellLink, 'reportReadProblem'> };
 
 type Rates = { tests: OutlabTest[]; outlabs: VendorChoice[]; catalog: CatalogTest[] };
 

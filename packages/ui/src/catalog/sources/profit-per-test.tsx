@@ -7,7 +7,7 @@ import { formatRupees } from '../../invoicing/money-text.ts';
 import { shareOf } from '../figure-row.tsx';
 import { betterPlace, byProfit, type OutlabSource, type OutlabTest, PROBLEMS, signed } from './outlab-tests.ts';
 
-export type ProfitPerTestProps = {
+type ProfitPerTestProps = {
   api: Pick<Bridge, 'testSourceRates' | 'setCatalogTestDefaultSource'>;
   test: OutlabTest;
   onMoved: () => void;

@@ -9,7 +9,7 @@ import { TestSearchField } from '../test-search-field.tsx';
 import { PROBLEMS } from './outlab-tests.ts';
 import type { VendorChoice } from './vendors.ts';
 
-export type RateFormProps = {
+type RateFormProps = {
   api: Pick<Bridge, 'addTestSourceRate'>;
   /** The one that it was opened for. */
   testId: string | null;

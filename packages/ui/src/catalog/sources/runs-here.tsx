@@ -9,7 +9,7 @@ import { formatRupees } from '../../invoicing/money-text.ts';
 import { SCREEN_PROBLEMS } from './equipment-list.ts';
 import { type TestRow, testRows } from './test-rows.ts';
 
-export type RunsHereProps = {
+type RunsHereProps = {
   api: Pick<Bridge, 'sourceTestCosts' | 'setCatalogTestDefaultSource'>;
   equipment: Equipment;
   /** All the lab's. */

@@ -6,7 +6,7 @@ import type { SourceBridge } from './vendors.ts';
 /** What can be made on the spot. */
 export type MadeKind = 'equipment' | 'outlab';
 
-export type SourceFieldProps = {
+type SourceFieldProps = {
   label: string;
   /** In a cell, its label is its name only. */
   labelStyle?: 'stacked' | 'hidden';

@@ -32,7 +32,7 @@ import type { SourceBridge } from './vendors.ts';
 
 const KIND_WORDS = { 'in-house': 'In-house', outlab: 'Outlab' };
 
-export type WhereItRunsProps = {
+type WhereItRunsProps = {
   api: SourceBridge;
   test: PlacedTest;
   sources: Sources;

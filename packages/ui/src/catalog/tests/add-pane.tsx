@@ -60,7 +60,7 @@ const OFFER_COLUMNS: TableColumn<MasterOffer>[] = [
   { key: 'state', header: 'State', width: '7rem', cell: () => <Pill>Not on yet</Pill>, text: () => 'Not on yet' },
 ];
 
-export type AddPaneProps = {
+type AddPaneProps = {
   api: SourceBridge;
   sources: Sources;
   seesCosts: boolean;

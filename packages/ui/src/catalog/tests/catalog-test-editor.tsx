@@ -33,7 +33,7 @@ import { useCatalogTest } from './use-catalog-test.ts';
 
 export type TestView = 'Details' | 'Parameters' | 'Where it runs' | 'Update';
 
-export type CatalogTestEditorProps = {
+type CatalogTestEditorProps = {
   api: SourceBridge;
   /** Where tests can run. */
   sources: Sources;

@@ -16,7 +16,7 @@ import { type MadeKind, SourceField } from '../sources/source-field.tsx';
 import type { Sources } from '../sources/use-source-kit.ts';
 import type { SourceBridge } from '../sources/vendors.ts';
 
-export type EnableFormProps = {
+type EnableFormProps = {
   offer: MasterOffer;
   api: SourceBridge;
   sources: Sources;

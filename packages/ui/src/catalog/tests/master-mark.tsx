@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, useContext } from 'react';
 import type { MasterValues } from './master-values.ts';
 
-export type FromMaster = {
+type FromMaster = {
   values: MasterValues;
   /** The paths that the lab changed. */
   overridden: readonly string[];

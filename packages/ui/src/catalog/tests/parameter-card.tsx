@@ -17,7 +17,7 @@ const TYPE_WORDS: Record<ResultType, string> = {
 };
 const TYPES = RESULT_TYPES.map(type => ({ value: type, label: TYPE_WORDS[type] }));
 
-export type ParameterCardProps = {
+type ParameterCardProps = {
   parameter: CatalogParameter;
   /** In the list. */
   index: number;

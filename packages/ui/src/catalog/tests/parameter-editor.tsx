@@ -7,7 +7,7 @@ import type { MasterParameter } from './master-values.ts';
 import { ParameterCard } from './parameter-card.tsx';
 import { added, isFromMaster, moved, type PlacedParameter, problemsOf, rangeText, reportOrder } from './parameter-list.ts';
 
-export type ParameterEditorProps = {
+type ParameterEditorProps = {
   value: readonly CatalogParameter[];
   onChange: (parameters: CatalogParameter[]) => void;
   /** Of the whole test. */

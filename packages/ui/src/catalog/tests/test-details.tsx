@@ -8,7 +8,7 @@ import { LONG_TEXT } from './parameter-fields.tsx';
 import { aliasProblemOf, type DepartmentChoice, departmentOptions, FASTING_OPTIONS, type TestForm } from './test-form.ts';
 import { TurnaroundFields } from './turnaround-fields.tsx';
 
-export type TestDetailsProps = {
+type TestDetailsProps = {
   /** None while it is new. */
   test: CatalogTest | null;
   values: TestForm;

@@ -5,7 +5,7 @@ import { formatRupees } from '../../invoicing/money-text.ts';
 import { FigureCell, FigureRow, Margin } from '../figure-row.tsx';
 import { costNow } from '../sources/current-rate.ts';
 
-export type TestFiguresProps = {
+type TestFiguresProps = {
   test: Pick<CatalogTest, 'id' | 'pricePaise' | 'defaultSourceId'> & Pick<DefaultSourceMarks, 'defaultSourceName'>;
   api: Pick<Bridge, 'testSourceRates'>;
   seesCosts: boolean;

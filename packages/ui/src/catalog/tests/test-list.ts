@@ -4,8 +4,8 @@ import type { ListedCatalogTest } from '../../../../../src/shared/index.ts';
 import { joined } from '../../access/joined.ts';
 import { turnaroundText } from '../turnaround.ts';
 
-export type TestShow = 'update' | 'outlab' | 'off';
-export type TestOrder = 'code' | 'name';
+type TestShow = 'update' | 'outlab' | 'off';
+type TestOrder = 'code' | 'name';
 
 export type TestsView = { show: TestShow | null; words: string; order: TestOrder };
 

@@ -18,7 +18,7 @@ const OPTIONS: { value: ReviewChoice; label: string }[] = [
 
 type Choices = Record<string, ReviewChoice>;
 
-export type TestUpdateReviewProps = {
+type TestUpdateReviewProps = {
   review: CatalogTestUpdateReview;
   api: Pick<Bridge, 'confirmCatalogTestUpdateReview' | 'dismissCatalogTestUpdateReview'>;
   canChange: boolean;
@@ -64,7 +64,7 @@ export function TestUpdateReview({ review, api, canChange, guard, onSettled, onF
   );
 }
 
-export type ReviewCardProps = {
+type ReviewCardProps = {
   review: CatalogTestUpdateReview;
   canChange: boolean;
   busy: boolean;

@@ -13,7 +13,7 @@ import { isVendorChoice, sourceRefOf } from '../sources/source-choice.ts';
 import { sameContent } from './same-content.ts';
 import { aliasProblemOf, BLANK, contentOf, formOf, type TestForm, takeRules, withHeldRules } from './test-form.ts';
 
-export type TestRequests = Pick<Bridge, 'getCatalogTest' | 'saveCatalogTest'>;
+type TestRequests = Pick<Bridge, 'getCatalogTest' | 'saveCatalogTest'>;
 
 /** What a new test takes along besides its content. */
 type NewTest = {

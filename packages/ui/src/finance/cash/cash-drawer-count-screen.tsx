@@ -27,7 +27,7 @@ type Api = Parameters<typeof useDrawer>[0] &
   CountLineProps['api'] &
   RemoveDialogProps['api'];
 
-export type CashDrawerCountScreenProps = {
+type CashDrawerCountScreenProps = {
   api: Api;
   canCount: boolean;
   canRemove: boolean;

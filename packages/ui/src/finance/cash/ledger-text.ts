@@ -7,7 +7,7 @@ import { lateText } from '../late-text.ts';
 import { personName, type StaffMember } from './staff-names.ts';
 
 /** What the drawer holds when the days end, drawn above the ledger's own rows. */
-export type ClosingRow = { kind: 'closing'; key: 'closing'; at: string; balancePaise: number; label: string };
+type ClosingRow = { kind: 'closing'; key: 'closing'; at: string; balancePaise: number; label: string };
 export type LedgerRow = DrawerLedgerRow | ClosingRow;
 
 type CountRow = Extract<LedgerRow, { kind: 'count' }>;

@@ -83,7 +83,7 @@ export const cancelledColumns = (shell: ShellLink | undefined): TableColumn<Canc
 ];
 
 /** A count of the drawer, or cash taken out of it. */
-export interface DrawerRow {
+interface DrawerRow {
   id: string;
   what: 'Counted' | 'Taken out';
   by: string;

@@ -14,7 +14,7 @@ type Ledger = Pick<CashLedger, 'broughtForwardPaise' | 'moves' | 'counts'>;
 
 export type CashLedgerReads = Pick<Bridge, 'drawerLedger' | 'cashLedger'>;
 
-export interface LedgerChoice {
+interface LedgerChoice {
   /** This computer is a counter. */
   here: boolean;
   /** Other counters may be read. */

@@ -13,7 +13,7 @@ const CLOSE_PROBLEMS: RefusalWords = {
   FORBIDDEN: 'You don’t have permission to close a month. Ask an administrator.',
 };
 
-export type CloseMonthDialogProps = {
+type CloseMonthDialogProps = {
   api: Pick<Bridge, 'closeMonth'>;
   /** Null while the dialog is closed. */
   month: MoneyMonth | null;

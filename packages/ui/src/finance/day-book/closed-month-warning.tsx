@@ -4,7 +4,7 @@ import { monthName } from './months.ts';
 
 const WHAT = { entry: 'This entry', change: 'This change' };
 
-export type ClosedMonthWarningProps = {
+type ClosedMonthWarningProps = {
   /** The lab day that money is saved for. */
   day: string;
   /** The latest closed month. */

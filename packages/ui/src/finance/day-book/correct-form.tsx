@@ -7,7 +7,7 @@ import { useDraft } from '../../admin/kit/use-draft.ts';
 import { ClosedMonthWarning } from './closed-month-warning.tsx';
 import { EntryLine, type EntryLineProps } from './entry-line.tsx';
 
-export type CorrectFormProps = Pick<EntryLineProps, 'setup' | 'isCounter' | 'today' | 'suggestions' | 'onDraft' | 'onClose'> & {
+type CorrectFormProps = Pick<EntryLineProps, 'setup' | 'isCounter' | 'today' | 'suggestions' | 'onDraft' | 'onClose'> & {
   api: Pick<Bridge, 'correctEntry'>;
   entry: VoucherEntry;
   closedThrough: string | null;

@@ -22,7 +22,7 @@ import {
   unsentNote,
 } from './ledger-lines.ts';
 
-export type RowActions = (line: DayBookLine | UnsentFigures) => ReactNode;
+type RowActions = (line: DayBookLine | UnsentFigures) => ReactNode;
 
 export type DayBookRowsProps = {
   api: Pick<Bridge, 'collectionStatement'>;

@@ -4,7 +4,7 @@ import { EditIcon, FlagIcon } from '../../access/action-icons.tsx';
 import { joined } from '../../access/joined.ts';
 import { VoidedPill } from './ledger-cells.tsx';
 
-export type EntryActionsProps = {
+type EntryActionsProps = {
   entry: VoucherEntry;
   hasFlag: boolean;
   /** The form can be filled. */

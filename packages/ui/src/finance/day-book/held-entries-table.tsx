@@ -47,7 +47,7 @@ const COLUMNS: TableColumn<VoucherEntry>[] = [
 
 const descending = (a: string, b: string) => (a < b ? 1 : -Number(a > b));
 
-export type LocalEntriesTableProps = {
+type LocalEntriesTableProps = {
   entries: readonly VoucherEntry[];
   rowActions?: ((entry: VoucherEntry) => ReactNode) | undefined;
   onAddForDay?: AddForDay | undefined;

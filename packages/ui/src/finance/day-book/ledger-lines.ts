@@ -37,7 +37,7 @@ export type LedgerLine = Row &
     | { kind: 'note'; note: string }
   );
 
-export type BehindSale = { invoices: InvoicesBehind | null; problem: string | null };
+type BehindSale = { invoices: InvoicesBehind | null; problem: string | null };
 
 /** Newest day first; within a day what isn't sent yet, then the server's lines from the newest, then what was voided. */
 export function ledgerLines(

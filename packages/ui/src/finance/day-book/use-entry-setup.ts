@@ -5,7 +5,7 @@ import { problemText } from '../../admin/kit/problems.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 
 /** Undefined until it is read, null while this computer holds none. */
-export type EntrySetup = HeldInvoicingSetup | null | undefined;
+type EntrySetup = HeldInvoicingSetup | null | undefined;
 
 /** The lists that entries choose from, for people who make some. */
 export function useEntrySetup(api: Pick<Bridge, 'invoicingSetup'>, wanted: boolean) {

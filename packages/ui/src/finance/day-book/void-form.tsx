@@ -6,7 +6,7 @@ import { useChange } from '../../admin/kit/use-change.ts';
 import { useDraft } from '../../admin/kit/use-draft.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 
-export type VoidFormProps = {
+type VoidFormProps = {
   /** Of its dialog. */
   title: string;
   explanation: string;

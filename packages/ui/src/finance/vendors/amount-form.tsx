@@ -32,13 +32,13 @@ export function monthBefore(day: string): { from: string; to: string; name: stri
 }
 
 /** What an invoice is booked under. */
-export type Purpose = {
+type Purpose = {
   outlab: boolean;
   categories: readonly { id: string; name: string }[];
   defaultCategoryId: string | null;
 };
 
-export type AmountValues = Required<Pick<VendorInvoiceReceived, 'amountPaise' | 'note'>> & {
+type AmountValues = Required<Pick<VendorInvoiceReceived, 'amountPaise' | 'note'>> & {
   day: string;
   invoiceNumber: string | null;
   periodFrom: string | null;
@@ -47,7 +47,7 @@ export type AmountValues = Required<Pick<VendorInvoiceReceived, 'amountPaise' | 
   forTests: boolean | null;
 };
 
-export type AmountFormProps = {
+type AmountFormProps = {
   /** Of the dialog that holds the form. */
   heading: string;
   title: string;

@@ -26,7 +26,7 @@ export function shownLines(lines: readonly Line[]): Line[] {
   return [...byDay.values()].reverse().flat();
 }
 
-export type VendorOutlabStatementViewProps = {
+type VendorOutlabStatementViewProps = {
   api: Pick<Bridge, 'vendorOutlabStatement'> & ExportBarProps['api'];
   outlab: { id: string; name: string };
   today: string;

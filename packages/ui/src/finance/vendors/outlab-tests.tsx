@@ -39,7 +39,7 @@ const COLUMNS: TableColumn<VendorTestCost>[] = [
   { key: 'from', header: 'From', width: '8rem', cell: row => row.fromDay ?? '', sortValue: row => row.fromDay ?? '' },
 ];
 
-export type VendorOutlabTestsPanelProps = {
+type VendorOutlabTestsPanelProps = {
   api: Pick<Bridge, 'vendorTestCosts'>;
   vendor: { id: string; name: string };
   onReadProblem: (failing: boolean) => void;

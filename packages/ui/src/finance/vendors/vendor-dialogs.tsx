@@ -13,7 +13,7 @@ import { isOutlab } from './vendor-list.ts';
 
 export type VendorDialogKind = { kind: 'invoice' | 'opening' } | { kind: 'void'; line: VendorLine };
 
-export type VendorDialogProps = {
+type VendorDialogProps = {
   api: Pick<Bridge, 'recordVendorInvoice' | 'setVendorOpeningBalance' | 'voidEntry' | 'moneyMonths'>;
   asked: VendorDialogKind;
   vendor: VendorBalance;

@@ -16,7 +16,7 @@ export const SHOW_ITEMS: readonly { id: Show; label: string }[] = [
   { id: 'retired', label: 'Retired' },
 ];
 
-export type VendorOrder = 'owed' | 'name';
+type VendorOrder = 'owed' | 'name';
 
 export const SORTS: readonly { value: VendorOrder; label: string }[] = [
   { value: 'owed', label: 'Owed most' },

@@ -19,7 +19,7 @@ function tabsFor(vendor: VendorBalance, seesCosts: boolean): VendorTabName[] {
   return VENDOR_TABS.filter(tab => isShown[tab]);
 }
 
-export type VendorPaneProps = {
+type VendorPaneProps = {
   api: Bridge;
   shell: ShellLink;
   vendor: VendorBalance;

@@ -47,7 +47,7 @@ import {
 } from './vendor-list.ts';
 import { VendorPane, type VendorTabName } from './vendor-pane.tsx';
 
-export type VendorsScreenProps = {
+type VendorsScreenProps = {
   api: Bridge;
   /** May record what vendors charge. */
   canRecord: boolean;

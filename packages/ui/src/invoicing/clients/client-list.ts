@@ -29,7 +29,7 @@ export function matches({ client, owedPaise }: ClientRow, show: Show): boolean {
   return client.hidden === (show === 'hidden');
 }
 
-export type ClientOrder = 'owes' | 'name';
+type ClientOrder = 'owes' | 'name';
 
 export const SORTS: readonly { value: ClientOrder; label: string }[] = [
   { value: 'owes', label: 'Owes most' },

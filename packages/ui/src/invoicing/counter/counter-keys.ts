@@ -3,7 +3,7 @@ import type { KeyboardEvent } from 'react';
 
 export const WHO_PAYS_KEY = 'F8';
 
-export type CounterStep = 'save' | 'print' | 'who-pays' | 'discount' | 'to-list';
+type CounterStep = 'save' | 'print' | 'who-pays' | 'discount' | 'to-list';
 
 function stepOf({ key, code, ctrlKey, metaKey, altKey, shiftKey, target }: KeyboardEvent): CounterStep | null {
   const ctrl = ctrlKey || metaKey;

@@ -25,7 +25,7 @@ const READS = {
   amount: { parse: parseRupees, problem: 'Enter the discount in rupees, such as 20 or 20.50.' },
 };
 
-export type ReadDiscount = { problem: string } | { problem: null; discount: DiscountInput | null };
+type ReadDiscount = { problem: string } | { problem: null; discount: DiscountInput | null };
 
 export function readDiscount({ kind, value, reasonCode, note }: DiscountDraft): ReadDiscount {
   if (!value.trim()) return { problem: null, discount: null };

@@ -5,7 +5,7 @@ import type { InvoicingSetup } from '@orvane/contracts';
 import { formatPercent, formatRupees } from '../money-text.ts';
 
 /** What the person may do with an invoice's money. */
-export type MoneyPowers = {
+type MoneyPowers = {
   /** Takes payments and gives refunds. */
   canPay: boolean;
   canCancel: boolean;

@@ -12,7 +12,7 @@ export function powersOver(view: LabTestView): { approvable: boolean; sendable: 
   return { approvable: held && judge(view).values > 0, sendable: held };
 }
 
-export type ApprovalCardProps = {
+type ApprovalCardProps = {
   view: LabTestView;
   timeZone: string;
   ticked: boolean;

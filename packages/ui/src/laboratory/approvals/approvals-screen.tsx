@@ -29,7 +29,7 @@ const PROBLEMS: RefusalWords = {
   FORBIDDEN: 'You don’t have permission to see results waiting for approval. Ask your administrator.',
 };
 
-export type LabApprovalsScreenProps = {
+type LabApprovalsScreenProps = {
   api: ApprovalPanelProps['api'] & InvoiceReads;
   permissions: readonly string[];
   shell: Pick<ShellLink, 'reportReadProblem' | 'onSynced' | 'statusChanged'>;

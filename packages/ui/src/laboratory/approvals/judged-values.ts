@@ -4,7 +4,7 @@ import { isFlaggedMark } from '@orvane/domain';
 import { byCode, type EvaluatedEntries, type EvaluatedEntry, evaluate, isBlank } from '../entry/entry-model.ts';
 import { isCritical } from '../entry/value-marks.ts';
 
-export type JudgedTest = Pick<LabTestView, 'test' | 'state' | 'patient'>;
+type JudgedTest = Pick<LabTestView, 'test' | 'state' | 'patient'>;
 
 export const judged = ({ test, state, patient }: JudgedTest): EvaluatedEntries => evaluate(test, byCode(state.results), patient);
 

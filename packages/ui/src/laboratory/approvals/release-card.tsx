@@ -19,7 +19,7 @@ export const MODE_TEXT: Readonly<Record<ApprovalMode, string>> = {
 
 export const AUTOMATIC_NOTE = 'Automatic release is the lab’s choice for now. The pathologist’s answer on it is still awaited.';
 
-export type ReleaseCardProps = {
+type ReleaseCardProps = {
   /** As the server held it when the page was read. */
   setup: ReportSetup;
   api: Pick<Bridge, 'setApprovalMode'>;

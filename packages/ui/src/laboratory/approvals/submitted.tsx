@@ -25,7 +25,7 @@ const COLUMNS: readonly ValuesColumn[] = [
 /** As in 6 Nov 2026, on the lab's calendar. */
 const DATE = (timeZone: string) => (instant: string) => wholeDay(localParts(instant, timeZone));
 
-export type SubmittedProps = {
+type SubmittedProps = {
   view: LabTestView;
   /** The lab's. */
   timeZone: string;

@@ -12,7 +12,7 @@ export const LOOKS_UP_MS = 2000;
 /** Keys that lead on from a value, or are held with one that does. */
 const GOES_ON: ReadonlySet<string> = new Set(['Enter', 'Tab', 'ArrowDown', 'Shift']);
 
-export interface KeptValue {
+interface KeptValue {
   /** The person meant to go on, and the cursor stayed. */
   keep(event: KeyboardEvent): void;
   /** Whether a key was not meant for this value: typed on unseen, or held so long that it would skip one. */

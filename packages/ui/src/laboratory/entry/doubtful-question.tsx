@@ -2,7 +2,7 @@ import { Button } from '@orvane/ui-kit';
 import type { KeyboardEvent, ReactNode } from 'react';
 import { useSeenAnswer } from './blind-typing.ts';
 
-export type DoubtfulQuestionProps = {
+type DoubtfulQuestionProps = {
   value: string;
   /** Asks whether the value is right. */
   children: ReactNode;

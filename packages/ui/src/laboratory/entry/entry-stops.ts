@@ -2,7 +2,7 @@
 import type { ValueControl } from './use-value-typing.ts';
 
 /** "Calculated" ones are worked out and not typed over, "locked" ones take nothing now. */
-export type StopKind = 'value' | 'calculated' | 'locked' | 'remark';
+type StopKind = 'value' | 'calculated' | 'locked' | 'remark';
 
 export const WAYS = {
   enter: ['value'],

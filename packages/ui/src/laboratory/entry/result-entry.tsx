@@ -18,7 +18,7 @@ import { useLeaving } from './use-leaving.ts';
  */
 export type GoBack = (go?: () => void, again?: string) => Promise<boolean>;
 
-export type ResultEntryProps = {
+type ResultEntryProps = {
   /** Stays the same object while the entry shows: another one has every test read again, and typing is gone. */
   api: Pick<Bridge, 'test' | 'save' | 'submit'>;
   /** As they were when the entry opened. */

@@ -30,7 +30,7 @@ const REVISION_PROBLEMS: RefusalWords = {
 
 export const revisionProblem = (error: unknown): string => entryProblem(error, REVISION_PROBLEMS);
 
-export type RevisingProps = {
+type RevisingProps = {
   api: Pick<Bridge, 'revise'>;
   view: LabTestView;
   timeZone: string;

@@ -14,7 +14,7 @@ import { Versions } from './versions.tsx';
 /** Leaves the revision by `go`, unless something of it would be lost unasked; answers whether it went. */
 export type LeaveRevision = (go: () => void) => Promise<boolean>;
 
-export type RevisionDialogProps = {
+type RevisionDialogProps = {
   api: Pick<Bridge, 'test' | 'revise'>;
   labTestId: string;
   timeZone: string;

@@ -2,7 +2,7 @@ import { Button, Dialog } from '@orvane/ui-kit';
 import { useSeenAnswer } from './blind-typing.ts';
 import type { EntryCheck } from './entry-check.ts';
 
-export type SubmitDialogProps = {
+type SubmitDialogProps = {
   check: Pick<EntryCheck, 'empty' | 'doubtful'>;
   onSubmit: () => void;
   onClose: () => void;

@@ -29,7 +29,7 @@ export interface SectionHandle {
 
 export type TestTable = Pick<ValuesTableProps, 'columns' | 'least'>;
 
-export type TestSectionProps = {
+type TestSectionProps = {
   api: Pick<Bridge, 'save' | 'submit'>;
   view: LabTestView;
   timeZone: string;

@@ -2,7 +2,7 @@
 import type { LabTestView } from '@orvane/application';
 
 /** Where a test stands apart from its department. */
-export type TestGroup = { key: string; name: string };
+type TestGroup = { key: string; name: string };
 
 export type GroupOf = (view: LabTestView) => TestGroup | null | undefined;
 

@@ -105,7 +105,7 @@ export class Autosaver<What> {
   }
 }
 
-export interface Autosave<What> extends SaveState {
+interface Autosave<What> extends SaveState {
   schedule(make: () => What): void;
   flush(): Promise<boolean>;
 }

@@ -5,11 +5,7 @@ import { type SaveState, useAutosave } from './use-autosave.ts';
 import type { Entry } from './use-entry.ts';
 
 /** Sends all of a test's values; refused when the test holds a later record than the one named. */
-export type SaveTest = (
-  results: ResultEntry[],
-  remark: string,
-  expectedLatestId: string | null,
-) => Promise<Pick<LabTestRecord, 'id'>>;
+type SaveTest = (results: ResultEntry[], remark: string, expectedLatestId: string | null) => Promise<Pick<LabTestRecord, 'id'>>;
 
 export interface EntrySaves extends SaveState {
   /** Saves what waits; answers whether everything is saved. */

@@ -1,7 +1,7 @@
 import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
 
 /** The leave that was stopped, and the sentences of what is not saved. */
-export type Unsaved = { key: string; what: string[] };
+type Unsaved = { key: string; what: string[] };
 
 /** Keys that neither type nor move: "again" is the key or choice that follows them. */
 const WAITING_KEYS: ReadonlySet<string> = new Set(['Control', 'Shift', 'Alt', 'Meta', 'Escape']);

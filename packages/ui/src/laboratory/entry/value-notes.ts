@@ -1,7 +1,7 @@
 import type { EvaluatedEntry } from './entry-model.ts';
 
 /** Why a value can't be saved, that a calculated one is typed over, or what will print beside it. */
-export interface ValueNote {
+interface ValueNote {
   key: string;
   text: string;
   isProblem: boolean;

@@ -5,7 +5,7 @@ import type { Bridge } from '../../../../../src/shared/index.ts';
 import { IMAGE_TYPES, usePicture } from '../../admin/kit/pictures.ts';
 import { useChange } from '../../admin/kit/use-change.ts';
 
-export type ImageSlotProps = {
+type ImageSlotProps = {
   slot: 'header' | 'footer';
   title: string;
   /** The lab has a picture in this place. */

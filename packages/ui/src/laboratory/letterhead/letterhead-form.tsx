@@ -24,7 +24,7 @@ const FOOTER_MAX = 1000;
 const inOrder = (isTicked: (detail: Detail) => boolean): Detail[] =>
   SHOWN.filter(({ value }) => isTicked(value)).map(({ value }) => value);
 
-export type LetterheadFormProps = {
+type LetterheadFormProps = {
   settings: SettingsResponse;
   canChange: boolean;
   api: Pick<Bridge, 'getSettings' | 'saveSettings'>;

@@ -31,7 +31,7 @@ type LetterheadBridge = Pick<
 
 type OnServer = { settings: SettingsResponse; setup: ReportSetup };
 
-export type ReportLetterheadScreenProps = { api: LetterheadBridge; loggedInOffline: boolean; shell: ShellLink };
+type ReportLetterheadScreenProps = { api: LetterheadBridge; loggedInOffline: boolean; shell: ShellLink };
 
 /** What prints at the top and the foot of every report, with a made-up one to try it on paper. */
 export function ReportLetterheadScreen({ api, loggedInOffline, shell }: ReportLetterheadScreenProps) {

@@ -7,7 +7,7 @@ import { useAnswer } from '../../access/use-answer.ts';
 import { flagText } from '../../flags/flag-words.ts';
 
 /** The words of the open flags on each invoice and on what belongs to it, by the invoice's id. */
-export type InvoiceFlags = ReadonlyMap<string, readonly string[]>;
+type InvoiceFlags = ReadonlyMap<string, readonly string[]>;
 
 export function invoiceFlags(flags: readonly Flag[], records: Readonly<Record<string, FlaggedRecord>>): InvoiceFlags {
   const words = new Map<string, string[]>();

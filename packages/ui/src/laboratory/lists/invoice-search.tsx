@@ -1,7 +1,7 @@
 import { SearchField } from '@orvane/ui-kit';
 import { type KeyboardEvent, useEffect, useState } from 'react';
 
-export type InvoiceSearchProps = {
+type InvoiceSearchProps = {
   /** For screen readers: "Search invoices". */
   label: string;
   value: string;

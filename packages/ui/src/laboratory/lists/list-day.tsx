@@ -1,7 +1,7 @@
 import { Button, DateStepper } from '@orvane/ui-kit';
 import { CalendarIcon } from '../../access/action-icons.tsx';
 
-export type ListDayProps = {
+type ListDayProps = {
   /** Null shows today. */
   day: string | null;
   /** The lab's. */

@@ -8,7 +8,7 @@ import { clockTime, dayAndMonth, formatReadyAt } from '../../invoicing/time-text
 import { lateShort } from '../lab-text.ts';
 import { type Claimer, lateMinutesOf } from './lab-board.ts';
 
-export type RowStatus = { text: string; tone: PillTone };
+type RowStatus = { text: string; tone: PillTone };
 
 /** The first of these that applies: late, no lab work, how far the lab is, changed after it went out, ready, given. */
 export function statusOf(line: WorkInvoiceLine, now: Date): RowStatus {

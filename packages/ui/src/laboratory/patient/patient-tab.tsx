@@ -9,7 +9,7 @@ import { type HistoryOf, usePatientHistory } from './use-patient-history.ts';
 import { type InvoiceCell, reportColumns, visitColumns } from './visit-columns.tsx';
 import { VisitValues } from './visit-values.tsx';
 
-export type PatientTabProps = {
+type PatientTabProps = {
   api: Pick<Bridge, 'patientHistory' | 'patientRecord'>;
   of: HistoryOf;
   timeZone: string;

@@ -6,7 +6,7 @@ import type { ReportDraft } from '../../access/unsaved-typing.ts';
 import { useDraft } from '../../admin/kit/use-draft.ts';
 import { formatRupees } from '../../invoicing/money-text.ts';
 
-export type BalanceWarningProps = {
+type BalanceWarningProps = {
   balanceDuePaise: number;
   /** What is about to happen, inside a sentence: "print the report". */
   what: string;

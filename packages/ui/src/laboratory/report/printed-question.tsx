@@ -14,7 +14,7 @@ const PROBLEMS: RefusalWords = {
 /** Pressed on the way to another key. */
 const NOT_AN_ANSWER = new Set(['Shift', 'Control', 'Alt', 'Meta', 'CapsLock', 'Tab']);
 
-export type PrintedQuestionProps = {
+type PrintedQuestionProps = {
   /** The document inside a sentence: "invoice R1-081126-0900-001". */
   what: string;
   /** Records the print; a refusal leaves the question standing. */

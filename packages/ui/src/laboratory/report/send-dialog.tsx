@@ -21,7 +21,7 @@ const PROBLEMS: RefusalWords = {
 
 const NUMBER_MAX = 20;
 
-export type SendDialogProps = {
+type SendDialogProps = {
   /** The patient's, as it is held. */
   phone: string | null;
   /** The document inside a sentence: "the report of R1-001". */

@@ -13,7 +13,7 @@ import { findRuns, type RunGroup, runGroups } from './run-groups.ts';
 
 const PROBLEMS: RefusalWords = { FORBIDDEN: 'You don’t have permission to do that. Ask your administrator.' };
 
-export type ByRunScreenProps = {
+type ByRunScreenProps = {
   api: RunEntryProps['api'] & Pick<Bridge, 'worklist'>;
   permissions: readonly string[];
   shell: Pick<ShellLink, 'onSynced' | 'reportReadProblem'>;

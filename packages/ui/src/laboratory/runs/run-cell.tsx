@@ -7,7 +7,7 @@ import { useValueTyping, type ValueControl } from '../entry/use-value-typing.ts'
 import { markWords } from '../entry/value-marks.ts';
 import { valueNotes } from '../entry/value-notes.ts';
 
-export type RunCellProps = {
+type RunCellProps = {
   row: RunTest;
   entry: EvaluatedEntry;
   /** The unit in the column's heading. */

@@ -26,7 +26,7 @@ export interface RunRowHandle extends Pick<EntrySaves, 'flush' | 'latestId'> {
   check(): EntryCheck;
 }
 
-export type RunLineProps = {
+type RunLineProps = {
   api: Pick<Bridge, 'save'>;
   row: RunTest;
   columns: readonly CopiedParameter[];

@@ -3,7 +3,7 @@ import type { RunTest } from '@orvane/application';
 /** Stands for rows that run in different places, or that name none. */
 export const MIXED = '';
 
-export interface RunSource {
+interface RunSource {
   sourceId: string;
   name: string | null;
   /** Where every row may move. */

@@ -5,7 +5,7 @@ import { REJECT_LIMIT, REJECT_REASONS, type RejectReason } from './rejection.ts'
 
 const REASONS = REJECT_REASONS.map(reason => ({ value: reason, label: reason }));
 
-export type RejectSampleDialogProps = {
+type RejectSampleDialogProps = {
   test: LineTest;
   /** The other tests made from the same sample. */
   others: readonly LineTest[];

@@ -4,7 +4,7 @@ import type { ReactNode } from 'react';
 import { joined } from '../../access/joined.ts';
 import { TubeCap } from './tube-cap.tsx';
 
-export type SampleCardProps = {
+type SampleCardProps = {
   sample: string;
   /** What of the sample: "to take". */
   what: string;

@@ -9,7 +9,7 @@ import { COLLECTION_PROBLEMS } from './collection-problems.ts';
 import { collectionTime, toLocalInput } from './collection-time.ts';
 import { isTaken, type RejectReason, rejectionReason } from './rejection.ts';
 
-export type CollectionBridge = Pick<Bridge, 'staff' | 'collect' | 'reject' | 'undoCollection'>;
+type CollectionBridge = Pick<Bridge, 'staff' | 'collect' | 'reject' | 'undoCollection'>;
 
 export type CollectionProps = {
   api: CollectionBridge;

@@ -25,7 +25,7 @@ const COLUMNS: readonly TableColumn<Signer>[] = [
   },
 ];
 
-export type DepartmentSignatoriesProps = {
+type DepartmentSignatoriesProps = {
   department: UsedDepartment;
   /** In printing order. */
   signers: readonly Omit<Signer, 'place'>[];

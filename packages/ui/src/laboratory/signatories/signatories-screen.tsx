@@ -47,7 +47,7 @@ async function read(api: SignatoriesBridge) {
 
 type Signing = Awaited<ReturnType<typeof read>>;
 
-export type PatientInvoiceReportSignatoriesScreenProps = {
+type PatientInvoiceReportSignatoriesScreenProps = {
   api: SignatoriesBridge;
   loggedInOffline: boolean;
   shell: ShellLink;

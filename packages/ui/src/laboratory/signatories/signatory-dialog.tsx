@@ -3,7 +3,7 @@ import { Button, Dialog, RecordCard } from '@orvane/ui-kit';
 import { PatientInvoiceReportSignatoryForm, type PatientInvoiceReportSignatoryFormProps } from './signatory-form.tsx';
 import { signsFor, stateOf, type UsedDepartment } from './signing.ts';
 
-export type SignatoryDialogProps = PatientInvoiceReportSignatoryFormProps & {
+type SignatoryDialogProps = PatientInvoiceReportSignatoryFormProps & {
   setup: ReportSetup;
   departments: readonly UsedDepartment[];
   canChange: boolean;

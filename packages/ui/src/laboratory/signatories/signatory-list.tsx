@@ -5,7 +5,7 @@ import { useState } from 'react';
 import { AddIcon, EditIcon } from '../../access/action-icons.tsx';
 import { holds, inOrder, type Signatory, signersOf, signsFor, stateOf, type UsedDepartment } from './signing.ts';
 
-export type SignatoryListProps = {
+type SignatoryListProps = {
   signatories: readonly Signatory[];
   setup: ReportSetup;
   departments: readonly UsedDepartment[];

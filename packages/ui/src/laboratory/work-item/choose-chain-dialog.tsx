@@ -19,7 +19,7 @@ const PROBLEMS: RefusalWords = {
 
 const problemWords = (error: unknown) => problemOf(error, PROBLEMS);
 
-export type ChooseChainDialogProps = {
+type ChooseChainDialogProps = {
   api: Pick<Bridge, 'test' | 'chooseChain'>;
   labTestId: string;
   timeZone: string;

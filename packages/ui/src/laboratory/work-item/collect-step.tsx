@@ -3,7 +3,7 @@ import { InvoiceCard } from './invoice-card.tsx';
 import type { OpenInvoice } from './open-invoice.ts';
 import { StepHead } from './step-head.tsx';
 
-export type CollectStepProps = { invoice: OpenInvoice; autoFocus: boolean; focusAsk: number };
+type CollectStepProps = { invoice: OpenInvoice; autoFocus: boolean; focusAsk: number };
 
 /** The taking of an invoice's samples, over the whole pane. */
 export function CollectStep({ invoice, autoFocus, focusAsk }: CollectStepProps) {

@@ -19,7 +19,7 @@ function moneyMoves({ records }: PatientInvoiceView): MoneyMove[] {
   });
 }
 
-export type DeskTillProps = {
+type DeskTillProps = {
   line: Pick<WorkInvoiceLine, 'items' | 'clientName'>;
   view: PatientInvoiceView | null;
   problem: string | null;

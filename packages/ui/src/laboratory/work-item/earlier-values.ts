@@ -54,7 +54,7 @@ export interface ValuesRow {
   cells: ({ value: string; unit: string; mark: MarkedResult['mark'] } | null)[];
 }
 
-export interface TestRows {
+interface TestRows {
   shortCode: string;
   name: string | undefined;
   rows: ValuesRow[];

@@ -12,7 +12,7 @@ import { StepHead } from './step-head.tsx';
 import { nameIn, stepTimes } from './test-steps.ts';
 import type { WorkItemStep } from './work-item-steps.ts';
 
-export type EnterStepProps = {
+type EnterStepProps = {
   invoice: OpenInvoice;
   step: Extract<WorkItemStep, { kind: 'enter' }>;
 };

@@ -52,7 +52,7 @@ const COLUMNS: readonly TableColumn<MoneyRow>[] = [
   { key: 'by', header: 'By', width: '9rem', priority: 2, cell: ({ by }) => by },
 ];
 
-export type InvoiceMoneyProps = {
+type InvoiceMoneyProps = {
   api: Pick<Bridge, 'getPatientInvoice'>;
   patientInvoiceId: string;
   /** The lab's. */

@@ -7,7 +7,7 @@ import { joined } from '../../access/joined.ts';
 import { samplesToCollect } from '../lists/lab-board.ts';
 import { testsThatCount } from './where-tests-are.ts';
 
-export type ItemStanding = { words: string; tone: PillTone };
+type ItemStanding = { words: string; tone: PillTone };
 
 const STAGE: Readonly<Record<LabTestStage, ItemStanding>> = {
   waiting: { words: 'Not collected', tone: 'late' },

@@ -36,7 +36,7 @@ function benchSteps({ line, powers, work }: OpenInvoice): BenchStep[] {
   return steps.filter(step => step !== false);
 }
 
-export type LabViewProps = {
+type LabViewProps = {
   invoice: OpenInvoice;
   tab: PaneTab;
   onTab: (tab: PaneTab) => void;

@@ -7,7 +7,7 @@ import { Steps } from './steps.tsx';
 import { isUnusual, latestStep, nameIn } from './test-steps.ts';
 import type { TestViews } from './test-views.ts';
 
-export type LineHistoryProps = { line: WorkInvoiceLine; timeZone: string; views: TestViews };
+type LineHistoryProps = { line: WorkInvoiceLine; timeZone: string; views: TestViews };
 
 /** Every test of an invoice with its latest step; folded, only the steps out of the ordinary stand under it. */
 export function LineHistory({ line, timeZone, views }: LineHistoryProps) {

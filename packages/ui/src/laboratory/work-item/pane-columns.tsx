@@ -9,7 +9,7 @@ const IsBeside = createContext(true);
 /** Pixels that the work needs beside its column: a table with steps in its rows, or anything slimmer. */
 const ROOM = { table: 768, slim: 560 };
 
-export type PaneColumnsProps = {
+type PaneColumnsProps = {
   children: ReactNode;
   /** What the column is: "Invoice status". */
   sideLabel?: string;

@@ -6,7 +6,7 @@ import { PaneColumns, SideFoot } from './pane-columns.tsx';
 import { StepHead } from './step-head.tsx';
 import type { WorkItemStep } from './work-item-steps.ts';
 
-export type ReportStepProps = { invoice: OpenInvoice; step: Extract<WorkItemStep, { kind: 'report' }> };
+type ReportStepProps = { invoice: OpenInvoice; step: Extract<WorkItemStep, { kind: 'report' }> };
 
 /** The report on its way to the patient: this invoice's, or that of an earlier visit. */
 export function ReportStep({ invoice, step }: ReportStepProps) {

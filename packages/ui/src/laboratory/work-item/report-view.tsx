@@ -15,9 +15,9 @@ import { NO_LINE_POWERS } from './work-item-powers.ts';
 
 export const REPORT_TABS = ['Report', 'Results over time'] as const;
 
-export type ReportTab = (typeof REPORT_TABS)[number];
+type ReportTab = (typeof REPORT_TABS)[number];
 
-export type ReportViewProps = {
+type ReportViewProps = {
   invoice: OpenInvoice;
   tab: ReportTab;
   onTab: (tab: ReportTab) => void;

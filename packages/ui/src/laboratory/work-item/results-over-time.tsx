@@ -9,7 +9,7 @@ import { dayOf, type TestNames, testsWithValues, type ValuesRow, valuesOver } fr
 
 const EARLIER_SHOWN = 5;
 
-export type ResultsOverTimeProps = {
+type ResultsOverTimeProps = {
   api: Pick<Bridge, 'test'>;
   /** This invoice's. */
   line: WorkInvoiceLine;

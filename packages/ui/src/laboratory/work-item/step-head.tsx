@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import type { OpenInvoice } from './open-invoice.ts';
 import { PaneHead } from './pane-columns.tsx';
 
-export type StepHeadProps = {
+type StepHeadProps = {
   invoice: OpenInvoice;
   /** The step. */
   here: string;

@@ -12,7 +12,7 @@ const ACTING_TEXT: Readonly<Record<ReasonStep, { title: (code: string) => string
   sloBreachReason: { title: code => `Why ${code} is late`, confirm: 'Save reason' },
 };
 
-export type TestReasonDialogProps = {
+type TestReasonDialogProps = {
   step: ReasonStep;
   test: Pick<LineTest, 'shortCode'>;
   busy: boolean;

@@ -30,7 +30,7 @@ export function RunsOnField({ test, onMove }: { test: LineTest; onMove: (sourceI
   );
 }
 
-export type MoveTestDialogProps = {
+type MoveTestDialogProps = {
   test: LineTest;
   problem: string | null;
   /** Null when the test ran where the person left it. */

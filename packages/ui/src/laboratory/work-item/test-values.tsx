@@ -4,7 +4,7 @@ import { classes, Table, Td } from '@orvane/ui-kit';
 import { markText } from '../lab-text.ts';
 import { dayOfTest, type PreviousValues, previousOf, valuesOf } from './test-results.ts';
 
-export type TestValuesProps = { test: LineTest; view: LabTestView | undefined };
+type TestValuesProps = { test: LineTest; view: LabTestView | undefined };
 
 const nameOf = (view: LabTestView | undefined, { code }: MarkedResult) =>
   view?.test.parameters.find(parameter => parameter.code === code)?.name ?? code;

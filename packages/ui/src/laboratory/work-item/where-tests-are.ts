@@ -22,7 +22,7 @@ function pendingWords(test: LineTest): string {
   return outlabOf(test) ?? 'in the lab';
 }
 
-export type TestsSomewhere = { words: string; codes: string[] };
+type TestsSomewhere = { words: string; codes: string[] };
 
 const grouped = (tests: readonly LineTest[], wordsOf: (test: LineTest) => string): TestsSomewhere[] =>
   [...Map.groupBy(tests, wordsOf)].map(([words, some]) => ({ words, codes: some.map(({ shortCode }) => shortCode) }));

@@ -29,7 +29,7 @@ const PATTERNS = [
 
 const SET_IDS = ['teal', 'maroon', 'navy', 'green', 'charcoal'] as const satisfies (keyof typeof LETTERHEAD_COLOUR_SETS)[];
 
-export type BackgroundPanelProps = {
+type BackgroundPanelProps = {
   design: LetterheadDesign;
   /** The design shows the lab's logo, and the lab has one. */
   hasLogo: boolean;

@@ -1,8 +1,8 @@
 // The colours of a design: recolouring it, and finding colours that print badly or cost much ink.
 import type { LetterheadBackground, LetterheadDesign, LetterheadElement } from '@orvane/contracts';
 
-export type ColourSet = LetterheadBackground['colours'];
-export type OwnColours = Pick<ColourSet, 'strong' | 'soft' | 'paper'>;
+type ColourSet = LetterheadBackground['colours'];
+type OwnColours = Pick<ColourSet, 'strong' | 'soft' | 'paper'>;
 
 /** Counts as one of the teal set's colours. */
 export const TEAL_DEEP = '#074b4b';

@@ -36,7 +36,7 @@ export function fade(box: LetterheadBox): LetterheadBox {
   return { ...faded, pattern: { ...faded.pattern, opacity: faded.pattern.opacity * FADED } };
 }
 
-export type DesignerPageProps = {
+type DesignerPageProps = {
   design: LetterheadDesign;
   lab: LabDetails | null;
   measure: LetterheadMeasure;

@@ -7,7 +7,7 @@ import { problemText } from '../../admin/kit/problems.ts';
 import { LETTERHEAD_PROBLEMS } from '../letterhead-problems.ts';
 import { BACK, Editor, type EditorProps } from './editor.tsx';
 
-export type DesignerProps = Omit<EditorProps, 'opened'> & { letterheadId: string };
+type DesignerProps = Omit<EditorProps, 'opened'> & { letterheadId: string };
 
 /** Reads a letterhead and opens it in the designer. */
 export function Designer({ letterheadId, ...rest }: DesignerProps) {

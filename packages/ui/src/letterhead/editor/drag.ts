@@ -12,7 +12,7 @@ const CENTRE = PAGE_WIDTH / 2;
 const MIN_WIDTH = 12 * PX;
 const MIN_HEIGHT = 2 * PX;
 
-export interface Dragged {
+interface Dragged {
   el: LetterheadElement;
   /** The guide that it snapped to, in points from the left. */
   guide: number | null;

@@ -26,7 +26,7 @@ const ALIGNS = [
 
 const TEXT_MAX = 1000;
 
-export type ElementPanelProps = {
+type ElementPanelProps = {
   design: LetterheadDesign;
   el: LetterheadElement;
   overReport: boolean;

@@ -35,7 +35,7 @@ const FIELD_CHIPS: Chips = [
   ['number', '{number}'],
 ];
 
-export type ElementsPanelProps = {
+type ElementsPanelProps = {
   design: LetterheadDesign;
   /** The ids of the elements that lie over the report. */
   overReport: readonly string[];
@@ -105,7 +105,7 @@ export function ElementsPanel({ design, overReport, busy, onChange, onTemplate, 
 const OVER_REPORT = 'over report';
 
 /** Where an element is, or what matters more. */
-export function layerNote(
+function layerNote(
   { id, y, locked }: LetterheadElement,
   { headerHeight, footerHeight }: LetterheadDesign,
   overReport: readonly string[],

@@ -4,7 +4,7 @@ import { RECEIPTS_NOTE, USE_NAME, USES, type Use } from '../letterhead-list.ts';
 import { CheckRow, Note, NumberField, PanelSection } from './controls.tsx';
 import { PREPRINTED_NOTE } from './designer-page.tsx';
 
-export type PagePanelProps = {
+type PagePanelProps = {
   design: LetterheadDesign;
   /** Where it prints now. */
   inUse: LetterheadUses;
