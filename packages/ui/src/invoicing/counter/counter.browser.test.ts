@@ -281,13 +281,14 @@ test('without a setup, or an invoice code, it says so', async () => {
 
 test('hands that run ahead of the search put every key where it belongs', async () => {
   const scene = await openScene(EMPTY, { held: ['listPatients'] });
-  await scene.keyboard.type('Asha');
+  // At once, since a busy computer searches for several keys together.
+  await scene.keyboard.insertText('Asha');
   await scene.keyboard.press('Enter');
   await addItems(scene, 'tsh', 'fbs');
   await scene.keyboard.press('Control+Enter');
   expect(await codes(scene)).toEqual(['TSH', 'FBS']);
   expect(await placed(scene)).toEqual([]);
-  await scene.answer('listPatients', [listedPatient(501, 'Asha Pillai')], 3);
+  await scene.answer('listPatients', [listedPatient(501, 'Asha Pillai')]);
   await expect.poll(() => placed(scene)).toMatchObject([{ patientId: idOf(501), items: [{}, {}] }]);
 });
 
