@@ -91,6 +91,10 @@ it('enters a run of ten patients with digits and Enter alone, and hands it in', 
   await openRun('FBS');
   const { page } = work;
   await cell(/Asha/).focus();
+  // Were the key the browser's own, the number would be typed into the result.
+  await page.keyboard.press('Control+G');
+  await page.getByLabel('Go to day number').waitFor();
+  await page.keyboard.press('Escape');
   const values = ['92', '88', '104', '79', '131', '96', '90', '73', '85', '99'];
   for (const value of values) {
     await page.keyboard.type(value);

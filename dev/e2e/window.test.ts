@@ -116,8 +116,8 @@ describe('the page', () => {
   );
 
   it.each(['KeyF', 'KeyG', 'F3'])("keeps the browser's own search closed, which outlasts a lock: %s", async code => {
-    const key = `new KeyboardEvent('keydown', { code: '${code}', ctrlKey: true, cancelable: true })`;
-    expect(await app.page.evaluate(`dispatchEvent(${key})`)).toBe(false);
+    const key = `new KeyboardEvent('keydown', { code: '${code}', ctrlKey: true, cancelable: true, bubbles: true })`;
+    expect(await app.page.evaluate(`document.body.dispatchEvent(${key})`)).toBe(false);
   });
 
   it('opens no second window', async () => {

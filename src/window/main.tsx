@@ -7,11 +7,19 @@ import type { Bridge } from '../shared/index.ts';
 /** Put here by the bridge script, before this one runs. */
 declare const orvane: Bridge;
 
-// The browser's own search would still show what the last person looked for once the screen is locked.
-addEventListener('keydown', event => {
-  const isFind = event.code === 'F3' || ((event.ctrlKey || event.metaKey) && !event.altKey && /^Key[FG]$/.test(event.code));
-  if (isFind) event.preventDefault();
-});
+const isFind = ({ code, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
+  code === 'F3' || ((ctrlKey || metaKey) && !altKey && /^Key[FG]$/.test(code));
+
+// The browser's own search would still show what the last person looked for once the screen is locked. It is stopped after all
+// others heard the key: a screen that has it for itself passes by what was stopped before.
+addEventListener(
+  'keydown',
+  event => {
+    const stop = (heard: KeyboardEvent) => heard === event && heard.preventDefault();
+    if (isFind(event)) addEventListener('keydown', stop, { once: true });
+  },
+  { capture: true },
+);
 
 createRoot(document.getElementById('root') as HTMLElement).render(
   <StrictMode>
