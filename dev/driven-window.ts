@@ -3,6 +3,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { type Browser, chromium, type Page } from 'playwright-core';
+import { PAGE_URL } from '../src/shell/page-files.ts';
 
 const ATTEMPTS = 1000;
 const ATTEMPT_MS = 50;
@@ -31,6 +32,6 @@ async function ownPage(browser: Browser): Promise<Page> {
   const page = browser.contexts()[0]?.pages()[0];
   if (!page) throw new Error('The application has no window');
   // The window begins with an empty page.
-  while (page.url() !== 'https://orvane.invalid/') await wait(ATTEMPT_MS);
+  while (page.url() !== PAGE_URL) await wait(ATTEMPT_MS);
   return page;
 }

@@ -9,7 +9,6 @@ export const activateRequestSchema = z.object({
   code: z.string().min(1).refine(upTo(64)).refine(hasNoNul),
   name: displayNameSchema,
 });
-export type ActivateRequest = z.infer<typeof activateRequestSchema>;
 
 export const activateResponseSchema = z.object({
   labComputerId: uuid,

@@ -34,7 +34,5 @@ export const loginResponseSchema = z.discriminatedUnion('status', [
 export type LoginResponse = z.infer<typeof loginResponseSchema>;
 
 export const passwordChangeRequestSchema = z.object({ currentPassword: passwordSchema, newPassword: newPasswordSchema });
-export type PasswordChangeRequest = z.infer<typeof passwordChangeRequestSchema>;
 
 export const labPickRequestSchema = z.strictObject({ labId: requestId });
-export type LabPickRequest = z.infer<typeof labPickRequestSchema>;

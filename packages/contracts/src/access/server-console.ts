@@ -5,10 +5,8 @@ import { labComputerActivationCodeResponseSchema } from './lab-computers.ts';
 import { loginRequestSchema } from './login.ts';
 
 export const totpLoginRequestSchema = z.strictObject({ ...loginRequestSchema.shape, totp: z.string().regex(/^\d{6}$/) });
-export type TotpLoginRequest = z.infer<typeof totpLoginRequestSchema>;
 
 export const usernameRecordSchema = z.object({ username: z.string() });
-export type UsernameRecord = z.infer<typeof usernameRecordSchema>;
 
 export const labWithAdminCreateRequestSchema = z.strictObject({
   name: displayNameSchema,
@@ -20,7 +18,6 @@ export const labWithAdminCreateRequestSchema = z.strictObject({
   adminName: displayNameSchema,
   adminUsername: usernameSchema,
 });
-export type LabWithAdminCreateRequest = z.infer<typeof labWithAdminCreateRequestSchema>;
 
 /** The one-time password and the first computer's code are answered this once. */
 export const labWithAdminResponseSchema = z.object({
@@ -36,14 +33,11 @@ export const labWithAdminResponseSchema = z.object({
   oneTimePassword: z.string(),
   labComputerActivationCode: labComputerActivationCodeResponseSchema,
 });
-export type LabWithAdminResponse = z.infer<typeof labWithAdminResponseSchema>;
 
 export const staffUsernameSchema = z.object({ staffId: uuid, name: z.string(), username: z.string() });
-export type StaffUsername = z.infer<typeof staffUsernameSchema>;
 
 export const accessEndedCountsSchema = z.object({
   labComputersBlocked: z.int(),
   staffDeactivated: z.int(),
   staffSessionsEnded: z.int(),
 });
-export type AccessEndedCounts = z.infer<typeof accessEndedCountsSchema>;

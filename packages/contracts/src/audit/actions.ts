@@ -16,7 +16,6 @@ export const CONFLICT_AUDIT_ACTIONS = ['conflict.discarded', 'conflict.applied-m
 export type ConflictAuditAction = (typeof CONFLICT_AUDIT_ACTIONS)[number];
 
 export const UPLOADABLE_AUDIT_ACTIONS = [...LOCAL_AUDIT_ACTIONS, ...CONFLICT_AUDIT_ACTIONS] as const;
-export type UploadableAuditAction = (typeof UPLOADABLE_AUDIT_ACTIONS)[number];
 
 const conflictActions: ReadonlySet<string> = new Set(CONFLICT_AUDIT_ACTIONS);
 

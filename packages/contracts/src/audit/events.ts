@@ -38,7 +38,6 @@ export type AuditRefusalCode = z.infer<typeof auditRefusalCodeSchema>;
 
 /** Each event is judged on its own, so that a bad one does not hold back the others. */
 export const auditUploadRequestSchema = z.object({ events: z.array(z.unknown()).max(200) });
-export type AuditUploadRequest = z.infer<typeof auditUploadRequestSchema>;
 
 export const auditUploadResponseSchema = z.object({
   results: z.array(

@@ -12,7 +12,6 @@ const citations = { unit: citation, method: citation, referenceText: citation, r
 
 /** Where the master took a parameter's values from. */
 export const valueSourcesSchema = z.strictObject(citations);
-export type ValueSources = z.infer<typeof valueSourcesSchema>;
 
 export const readValueSourcesSchema = z.object(citations);
 

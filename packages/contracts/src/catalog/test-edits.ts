@@ -8,7 +8,6 @@ import { entryOrder, fieldPath, parameterShape, price, testShape } from './test-
 const ruleId = z.union([z.literal(''), uuid]);
 
 export const saveRule = z.strictObject({ ...ruleShape, id: ruleId, verified: z.boolean() });
-export type SaveRule = z.infer<typeof saveRule>;
 
 /** Where the test runs has a request of its own. */
 export const catalogTestSaveRequestSchema = z.strictObject({

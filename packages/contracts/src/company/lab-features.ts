@@ -4,7 +4,6 @@ import { instant, uuid } from '../shared/index.ts';
 
 /** The features that this app knows. */
 export const LAB_FEATURES = ['letterhead-designer', 'rule-conditions'] as const;
-export type LabFeature = (typeof LAB_FEATURES)[number];
 
 export const labFeatureStateSchema = z.object({
   name: z.string(),
@@ -16,7 +15,6 @@ export const labFeatureStateSchema = z.object({
   switchedOnBy: z.string().nullable(),
   switchedOffAt: instant.nullable(),
 });
-export type LabFeatureState = z.infer<typeof labFeatureStateSchema>;
 
 export const labFeatureComputerSchema = z.object({
   id: uuid,
@@ -27,18 +25,15 @@ export const labFeatureComputerSchema = z.object({
   /** Neither blocked nor retired, and synced in the last 30 days. */
   active: z.boolean(),
 });
-export type LabFeatureComputer = z.infer<typeof labFeatureComputerSchema>;
 
 export const labFeaturesSchema = z.object({
   minAppVersion: z.string().nullable(),
   features: z.array(labFeatureStateSchema),
   computers: z.array(labFeatureComputerSchema),
 });
-export type LabFeatures = z.infer<typeof labFeaturesSchema>;
 
 /** The server's refusal to switch a feature on, naming the computers that are not ready for it. */
 export const computersNotReadySchema = z.object({
   code: z.literal('COMPUTERS_NOT_READY'),
   computers: z.array(labFeatureComputerSchema),
 });
-export type ComputersNotReady = z.infer<typeof computersNotReadySchema>;

@@ -23,7 +23,6 @@ export const summaryShape = {
 };
 
 export const versionEntry = z.object({ number: z.int(), savedAt: instant, savedBy: z.string() });
-export type LetterheadVersionEntry = z.infer<typeof versionEntry>;
 
 /** Sorted by name, then by id. */
 export const letterheadListSchema = z.object({ letterheads: z.array(z.object(summaryShape)) });

@@ -36,7 +36,6 @@ export const outlabInvoiceSchema = z.object({
   /** What the lab makes it for the tests it sent in that period. */
   ourCostPaise: money,
 });
-export type OutlabInvoice = z.infer<typeof outlabInvoiceSchema>;
 
 export const outlabCostRowSchema = z.object({
   vendorId: uuid,

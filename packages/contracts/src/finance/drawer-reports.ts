@@ -34,7 +34,6 @@ export type CashMismatch = z.infer<typeof cashMismatchSchema>;
 export const cashRemovalSchema = cashDrawerRemovalRow
   .omit({ labComputerId: true })
   .extend({ labComputerInvoiceCode: z.string() });
-export type CashRemoval = z.infer<typeof cashRemovalSchema>;
 
 /** The day of a closed month that a line recorded afterwards belongs to. */
 export const lateFor = z.object({ belongsDay: day }).nullable();

@@ -48,6 +48,3 @@ const sharedFields = { phone: read, alternatePhone: read, email: read, address: 
 export const businessContactShape = { contactPerson: read, ...sharedFields };
 
 export const patientInvoiceDoctorContactShape = { ...sharedFields, qualification: read, registrationNumber: read };
-
-export type BusinessContact = z.infer<z.ZodObject<typeof businessContactShape>>;
-export type PatientInvoiceDoctorContact = z.infer<z.ZodObject<typeof patientInvoiceDoctorContactShape>>;

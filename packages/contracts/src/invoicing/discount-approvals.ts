@@ -19,7 +19,6 @@ export const discountRequestSchema = z.object({
 export type DiscountRequest = z.infer<typeof discountRequestSchema>;
 
 export const patientInvoiceDiscountDecisionRequestSchema = z.strictObject({ decision: discountDecision });
-export type PatientInvoiceDiscountDecisionRequest = z.infer<typeof patientInvoiceDiscountDecisionRequestSchema>;
 
 export const decisionSchema = z.object({ patientInvoiceId: uuid, decision: discountDecision });
 export type Decision = z.infer<typeof decisionSchema>;

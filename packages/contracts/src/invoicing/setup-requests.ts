@@ -61,7 +61,6 @@ export const savePatientInvoiceDiscountReasonRequestSchema = z.strictObject({
 export type SavePatientInvoiceDiscountReasonRequest = z.infer<typeof savePatientInvoiceDiscountReasonRequestSchema>;
 
 export const setTaxRateRequestSchema = z.strictObject({ taxRateBp: basisPoints });
-export type SetTaxRateRequest = z.infer<typeof setTaxRateRequestSchema>;
 
 export const setStaffRoleLimitsRequestSchema = z.strictObject({
   staffRoleId: uuid,

@@ -34,7 +34,6 @@ export const testSourcesSchema = z
 export type TestSources = z.infer<typeof testSourcesSchema>;
 
 export const sourceDayQuerySchema = z.strictObject({ day });
-export type SourceDayQuery = z.infer<typeof sourceDayQuerySchema>;
 
 export const sourceDayAnswerSchema = z.object({
   day,

@@ -32,4 +32,3 @@ export type Letterhead = z.infer<typeof letterheadSchema>;
 
 /** A null image removes the logo. */
 export const labLogoRequestSchema = z.strictObject({ image: imageSchema.nullable() });
-export type LabLogoRequest = z.infer<typeof labLogoRequestSchema>;

@@ -22,7 +22,6 @@ export const pushRequestSchema = z
     path: ['units'],
     message: 'Too many entries in one push',
   });
-export type PushRequest = z.infer<typeof pushRequestSchema>;
 
 const answered = { id: uuid, reason: z.string().optional() };
 

@@ -65,11 +65,7 @@ export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, s
             })}
             selected={open?.id ?? null}
             onSelect={choose}
-            sort={{
-              value: order,
-              options: SORTS,
-              onChange: setOrder,
-            }}
+            sort={{ value: order, options: SORTS, onChange: setOrder }}
             empty="No flags."
             footer={`${flags.filter(isOpen).length} open · ${flags.length} in all`}
             nothingOpen="Choose a flag to see it (↑ ↓ moves)"

@@ -198,11 +198,7 @@ export function PatientsScreen(props: PatientsScreenProps) {
             {list.missed && <Notice>That patient isn’t in the list here.</Notice>}
           </>
         }
-        sort={{
-          value: order,
-          options: SORTS,
-          onChange: setOrder,
-        }}
+        sort={{ value: order, options: SORTS, onChange: setOrder }}
         {...(addNew && {
           add: {
             label: 'New patient',

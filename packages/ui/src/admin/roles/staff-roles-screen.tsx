@@ -172,11 +172,7 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
               )}
             </ListFilters>
           }
-          sort={{
-            value: view.order,
-            options: sortsFor(holders),
-            onChange: order => look({ order }),
-          }}
+          sort={{ value: view.order, options: sortsFor(holders), onChange: order => look({ order }) }}
           {...(canChange && records.adding('New role'))}
           empty={roles.length === 0 ? 'No roles yet. Make one with New role.' : 'No role matches.'}
           footer={count(listed.length, 'role', 'roles')}

@@ -157,11 +157,7 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
               />
             </ListFilters>
           }
-          sort={{
-            value: view.order,
-            options: SORTS,
-            onChange: order => look({ order }),
-          }}
+          sort={{ value: view.order, options: SORTS, onChange: order => look({ order }) }}
           {...(canChange && records.adding('New staff member'))}
           empty={staff.length === 0 ? 'Nobody yet. Add someone with New staff member.' : 'Nobody matches.'}
           footer={count(listed.length, 'person', 'people')}

@@ -108,11 +108,7 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
               />
             </ListFilters>
           }
-          sort={{
-            value: view.order,
-            options: SORTS,
-            onChange: order => look({ order }),
-          }}
+          sort={{ value: view.order, options: SORTS, onChange: order => look({ order }) }}
           {...(canChange && editors.adding('New package'))}
           empty={
             packages.length === 0 ? 'No packages yet. Make one from your tests with New package.' : 'None of your packages match.'

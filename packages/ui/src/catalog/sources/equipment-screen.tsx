@@ -153,11 +153,7 @@ function EquipmentList(props: EquipmentScreenProps) {
               />
             </ListFilters>
           }
-          sort={{
-            value: view.order,
-            options: SORTS,
-            onChange: order => look({ order }),
-          }}
+          sort={{ value: view.order, options: SORTS, onChange: order => look({ order }) }}
           {...(canChange && editors.adding('New equipment'))}
           empty={equipment.length === 0 ? 'No equipment yet. Add a machine or tool with New equipment.' : 'No equipment matches.'}
           footer={count(listed.length, 'piece', 'pieces')}

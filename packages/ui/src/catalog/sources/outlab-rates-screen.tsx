@@ -145,11 +145,7 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
               </div>
             </ListFilters>
           }
-          sort={{
-            value: view.order,
-            options: SORTS,
-            onChange: order => look({ order }),
-          }}
+          sort={{ value: view.order, options: SORTS, onChange: order => look({ order }) }}
           add={{ label: 'New rate', onAdd: () => setRateFor({ testId: null }), place: 'list' }}
           empty={tests.length === 0 ? 'No test runs at an outlab yet. Add one with New rate.' : 'No outlab test matches.'}
           footer={

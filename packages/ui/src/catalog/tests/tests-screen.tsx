@@ -293,11 +293,7 @@ function Tests(props: TestsScreenProps) {
               )}
             </ListFilters>
           }
-          sort={{
-            value: view.order,
-            options: SORTS,
-            onChange: order => look({ order }),
-          }}
+          sort={{ value: view.order, options: SORTS, onChange: order => look({ order }) }}
           {...(canEditTests && canChange && { add: { label: 'Add test', onAdd: openAdding, place: 'list' as const } })}
           empty={
             tests.length === 0

@@ -241,11 +241,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
               </div>
             </ListFilters>
           }
-          sort={{
-            value: view.order,
-            options: SORTS,
-            onChange: order => look({ order }),
-          }}
+          sort={{ value: view.order, options: SORTS, onChange: order => look({ order }) }}
           {...(form.canChange && records.adding('New vendor'))}
           empty={
             vendors.length === 0

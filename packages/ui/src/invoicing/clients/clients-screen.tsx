@@ -216,11 +216,7 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
               />
             </ListFilters>
           }
-          sort={{
-            value: view.order,
-            options: SORTS,
-            onChange: order => look({ order }),
-          }}
+          sort={{ value: view.order, options: SORTS, onChange: order => look({ order }) }}
           {...(canChange && records.adding('New client'))}
           empty={
             rows.length === 0
