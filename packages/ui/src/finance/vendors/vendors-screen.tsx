@@ -1,29 +1,17 @@
 // The lab's vendors: what it owes each, what they charged, and how to reach them.
 import type { VendorBalance } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
-import {
-  DetailPane,
-  FilterPills,
-  Loading,
-  Mailbox,
-  type MailboxItem,
-  Notice,
-  Page,
-  Pill,
-  PillMenu,
-  UndoNotice,
-} from '@orvane/ui-kit';
+import { DetailPane, Loading, Mailbox, type MailboxItem, Notice, Page, Pill } from '@orvane/ui-kit';
 import { useCallback, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../access/count.ts';
 import { useLabTimeZone } from '../../access/lab-time-zone.ts';
 import type { ShellLink } from '../../access/shell-link.ts';
 import { useIsWide } from '../../access/use-is-wide.ts';
-import { ListFilters } from '../../admin/kit/list-filters.tsx';
 import { ServerList } from '../../admin/kit/server-list.tsx';
 import { useAdminData } from '../../admin/kit/use-admin-data.ts';
-import { useChange } from '../../admin/kit/use-change.ts';
 import { useRecordList } from '../../admin/kit/use-record-list.ts';
+import { useSwitchOff } from '../../admin/kit/use-switch-off.tsx';
 import { formatRupees } from '../../invoicing/money-text.ts';
 import { owedAside } from '../../invoicing/owed-text.ts';
 import { useEntrySetup } from '../day-book/use-entry-setup.ts';
@@ -33,18 +21,9 @@ import { useReportRange } from '../use-report-range.ts';
 import { useReadsAfterSync } from './use-reads-after-sync.ts';
 import { VendorSteps, VendorSummary } from './vendor-card.tsx';
 import { VendorDialog, type VendorDialogKind } from './vendor-dialogs.tsx';
+import { VendorFilters } from './vendor-filters.tsx';
 import { VendorForm } from './vendor-form.tsx';
-import {
-  categoryOptions,
-  listedVendors,
-  matches,
-  rowDetail,
-  SHOW_ITEMS,
-  SORTS,
-  standing,
-  totalOwed,
-  type VendorsView,
-} from './vendor-list.ts';
+import { listedVendors, rowDetail, SORTS, standing, totalOwed, type VendorsView } from './vendor-list.ts';
 import { VendorPane, type VendorTabName } from './vendor-pane.tsx';
 
 type VendorsScreenProps = {
@@ -108,20 +87,15 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
       setDialog({ asked, vendor: of });
     });
 
-  const [retired, offerUndo] = useState<string | null>(null);
-  const { run, busy, problem: failure } = useChange(noteFailure, ENTRY_PROBLEMS);
-  /** Sends five fields alone, as last read: what is absent stays as the server has it. */
-  const retire = (id: string, isRetired: boolean) =>
-    run(undefined, async () => {
-      offerUndo(null);
-      go(id);
-      const vendor = vendors.find(one => one.id === id);
-      if (!vendor) return;
-      const { name, phone = null, note = null } = vendor;
-      await api.saveVendor({ id, name, phone, note, retired: isRetired });
-      if (isRetired) offerUndo(id);
-      readAgain();
-    });
+  const { switchOff: retire, notices: retiring } = useSwitchOff({
+    all: vendors,
+    records,
+    // Five fields alone, as last read: what is absent stays as the server has it.
+    send: ({ id, name, phone = null, note = null }, retired) => api.saveVendor({ id, name, phone, note, retired }),
+    done: 'Vendor retired.',
+    noteFailure,
+    problems: ENTRY_PROBLEMS,
+  });
 
   const form = { api, categories, canChange: canEdit && canChange, onFailure: noteFailure };
   const pane = newId ? (
@@ -194,15 +168,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
               </Notice>
             )}
             {timeZone === 'UTC' && <Notice>The lab’s time zone can’t be read here, so today’s date is in UTC.</Notice>}
-            {failure && <Notice tone="problem">{failure}</Notice>}
-            {retired && (
-              <UndoNotice
-                text="Vendor retired."
-                busy={busy}
-                onUndo={() => guard(() => retire(retired, false))}
-                onDismiss={() => offerUndo(null)}
-              />
-            )}
+            {retiring}
           </>
         }
       >
@@ -210,37 +176,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
           {...records.rows}
           label="Vendors"
           items={listed.map(rowOf)}
-          toolbar={
-            <ListFilters
-              label="Search vendors"
-              placeholder="Search by name"
-              words={view.words}
-              onWords={words => look({ words })}
-            >
-              <div className="flex flex-wrap gap-1">
-                <FilterPills
-                  label="Show"
-                  size="sm"
-                  items={SHOW_ITEMS.map(item => ({ ...item, count: vendors.filter(one => matches(one, item.id)).length }))}
-                  active={view.show}
-                  onChange={show => look({ show: show ?? 'all' })}
-                />
-                <PillMenu
-                  label="Category"
-                  text="Category"
-                  size="sm"
-                  sections={[
-                    {
-                      label: 'Category',
-                      options: categoryOptions(vendors, view.show),
-                      active: view.categoryId,
-                      onChange: categoryId => look({ categoryId }),
-                    },
-                  ]}
-                />
-              </div>
-            </ListFilters>
-          }
+          toolbar={<VendorFilters vendors={vendors} view={view} look={look} />}
           sort={{ value: view.order, options: SORTS, onChange: order => look({ order }) }}
           {...(form.canChange && records.adding('New vendor'))}
           empty={

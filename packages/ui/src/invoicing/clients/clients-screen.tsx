@@ -1,6 +1,6 @@
 import type { ClientStatement } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
-import { FilterPills, Loading, Mailbox, type MailboxItem, Notice, Page, Pill, UndoNotice } from '@orvane/ui-kit';
+import { FilterPills, Loading, Mailbox, type MailboxItem, Notice, Page, Pill } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../access/count.ts';
@@ -10,8 +10,8 @@ import { useIsWide } from '../../access/use-is-wide.ts';
 import { ListFilters } from '../../admin/kit/list-filters.tsx';
 import { ServerList } from '../../admin/kit/server-list.tsx';
 import { useAdminData } from '../../admin/kit/use-admin-data.ts';
-import { useChange } from '../../admin/kit/use-change.ts';
 import { useRecordList } from '../../admin/kit/use-record-list.ts';
+import { useSwitchOff } from '../../admin/kit/use-switch-off.tsx';
 import { monthOf } from '../../finance/report-days.ts';
 import { useReportRange } from '../../finance/use-report-range.ts';
 import { formatRupees } from '../money-text.ts';
@@ -77,9 +77,10 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
   const look = (change: Partial<ClientsView>) => setView(before => ({ ...before, ...change }));
   const listed = listedClients(rows, view);
   const [opened, openStatement] = useState<OpenStatement | null>(null);
+  const clients = rows.map(({ client }) => client);
   const records = useRecordList({
     shell,
-    all: rows.map(({ client }) => client),
+    all: clients,
     listed: listed.map(({ client }) => client),
     reload: read.reload,
     onMove: () => openStatement(null),
@@ -103,20 +104,16 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
       act();
     });
 
-  const [deactivated, offerUndo] = useState<string | null>(null);
-  const { run, busy, problem: failure } = useChange(noteFailure, CLIENT_PROBLEMS);
-  /** Sends the client's terms as last read. Its contact stays out of it: sent empty, it would be wiped. */
-  const switchHidden = (id: string, hidden: boolean) =>
-    run(undefined, async () => {
-      offerUndo(null);
-      go(id);
-      const client = rows.find(one => one.client.id === id)?.client;
-      if (!client) return;
-      const { patientInvoiceChannelId, name, clientPays, percentOffBp } = client;
-      await api.saveClient({ id, patientInvoiceChannelId, name, clientPays, percentOffBp, hidden });
-      if (hidden) offerUndo(id);
-      readAgain();
-    });
+  const { switchOff, notices: switching } = useSwitchOff({
+    all: clients,
+    records,
+    // The client's terms as last read. Its contact stays out of it: sent empty, it would be wiped.
+    send: ({ id, patientInvoiceChannelId, name, clientPays, percentOffBp }, hidden) =>
+      api.saveClient({ id, patientInvoiceChannelId, name, clientPays, percentOffBp, hidden }),
+    done: 'Client deactivated.',
+    noteFailure,
+    problems: CLIENT_PROBLEMS,
+  });
 
   const form = { api, patientInvoiceChannels: setup?.patientInvoiceChannels ?? [], canChange, onFailure: noteFailure };
   function pane() {
@@ -164,7 +161,7 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
         }}
         canSetOpening={canSetOpening}
         onOpening={() => stepOn(row, () => setDialog({ kind: 'opening', row }))}
-        onSwitch={hidden => stepOn(row, () => switchHidden(id, hidden))}
+        onSwitch={hidden => stepOn(row, () => switchOff(id, hidden))}
         onRatesChanged={readAgain}
       />
     );
@@ -183,15 +180,7 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
             {timeZone === 'UTC' && (
               <Notice>The lab’s time zone can’t be read here, so this month and today’s date are in UTC.</Notice>
             )}
-            {failure && <Notice tone="problem">{failure}</Notice>}
-            {deactivated !== null && (
-              <UndoNotice
-                text="Client deactivated."
-                busy={busy}
-                onUndo={() => guard(() => switchHidden(deactivated, false))}
-                onDismiss={() => offerUndo(null)}
-              />
-            )}
+            {switching}
           </>
         }
       >
