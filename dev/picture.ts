@@ -11,5 +11,5 @@ if (!picture) {
 }
 const path = resolve(process.argv[2] ?? 'dist/picture.png');
 mkdirSync(dirname(path), { recursive: true });
-writeFileSync(path, picture);
+writeFileSync(path, picture, { mode: 0o600 });
 console.log(path);
