@@ -1,6 +1,6 @@
 import type { DirectoryLimits } from '@orvane/application';
 import type { Directory } from '@orvane/contracts';
-import { namesById } from '@orvane/domain';
+import { knowsTimeZone, namesById } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { getLocalState, SETTINGS_KEY, setLocalState, VERSION_KEY } from './local-state.ts';
 import { prepared } from './sql.ts';
@@ -49,7 +49,11 @@ export function directoryLimits(db: Database, staffId: string): DirectoryLimits 
   return limits ?? null;
 }
 
-export const directoryTimeZone = (db: Database): string | null => directorySettings(db)?.timeZone || null;
+/** Null also for one that this computer doesn't know: every list and payment asks for the lab's day. */
+export function directoryTimeZone(db: Database): string | null {
+  const timeZone = directorySettings(db)?.timeZone;
+  return timeZone && knowsTimeZone(timeZone) ? timeZone : null;
+}
 
 /** The share of a turnaround target from which a test counts as at risk. */
 export function directorySloAtRiskPercent(db: Database): number | null {

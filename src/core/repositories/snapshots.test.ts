@@ -167,6 +167,7 @@ describe('the staff list', () => {
       { keepMonths: 3, timeZone: 'Asia/Kolkata', sloAtRiskPercent: 75, features: ['clients'] },
       { months: 3, zone: 'Asia/Kolkata', percent: 75, features: ['clients'] },
     ],
+    [{ timeZone: 'Asia/Newly-Named' }, { months: 6, zone: null, percent: null, features: [] }],
     [{ keepMonths: 0 }, { months: 6, zone: null, percent: null, features: [] }],
     [{ keepMonths: 2.5 }, { months: 6, zone: null, percent: null, features: [] }],
   ])('reads the settings %j', (sent, read) => {

@@ -28,6 +28,16 @@ function clockOf(timeZone: string): Intl.DateTimeFormat {
   return clock;
 }
 
+/** Whether this computer can tell the time there; a zone may be newer than it. */
+export function knowsTimeZone(timeZone: string): boolean {
+  try {
+    clockOf(timeZone);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
 const MINUTE_MS = 60_000;
 /** Before 1973 some zones were seconds off the minute. */
 const FIRST_KEPT = Date.UTC(1973, 0);

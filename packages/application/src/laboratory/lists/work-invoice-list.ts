@@ -50,7 +50,7 @@ export class WorkInvoiceList {
     return { now, sloAtRiskPercent, today: calendarDate(now, timeZone) };
   }
 
-  page(ctx: ListContext, labBusinessDay: string): Promise<WorkInvoiceLine[]> {
+  async page(ctx: ListContext, labBusinessDay: string): Promise<WorkInvoiceLine[]> {
     const { now, sloAtRiskPercent } = this.at(ctx);
     return this.#queries.page({ labBusinessDay, now, sloAtRiskPercent });
   }
@@ -69,7 +69,7 @@ export class WorkInvoiceList {
   }
 
   /** The unfinished invoices of earlier days, newest first. */
-  openWorkInvoices(ctx: ListContext): Promise<WorkInvoiceLine[]> {
+  async openWorkInvoices(ctx: ListContext): Promise<WorkInvoiceLine[]> {
     const { now, sloAtRiskPercent, today } = this.at(ctx);
     return this.#queries.openWorkInvoices({ beforeDay: today, now, sloAtRiskPercent });
   }
