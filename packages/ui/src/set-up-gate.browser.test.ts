@@ -50,6 +50,8 @@ test('the first copy is followed step by step until the login opens, which no la
   expect([await progress(scene), await scene.getByText('Step 5 of 5').count()]).toEqual(['100', 1]);
   await scene.clock.runFor(1000);
   await answer(scene, STATUS);
+  // The copy's page stays until the login's file is read.
+  await scene.getByRole('button', { name: 'Log in' }).waitFor();
   expect(await scene.getByRole('progressbar').count()).toBe(0);
 });
 
