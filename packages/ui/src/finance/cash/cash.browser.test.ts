@@ -32,6 +32,13 @@ test('a drawer is counted by keys alone: Enter walks down, a difference asks its
   expect((await scene.log()).filter(call => /^(countCash|drawer)\(/.test(call)).at(-1)).toBe('drawer()');
 });
 
+test('a count saved without the reason that it needs leads to it', async () => {
+  const scene = await openCount();
+  await keys(scene, '2', 'Control+Enter');
+  await scene.keyboard.type('Wrong change');
+  expect(await box(scene, 'Reason for the difference').inputValue()).toBe('Wrong change');
+});
+
 test('notes and a typed total never disagree, and the choice of the checker never saves', async () => {
   const scene = await openCount();
   await box(scene, '₹100 notes').fill('3');

@@ -53,10 +53,15 @@ export function CountLine({ api, shell, expectedPaise, viewerId, onSaved, onClos
   const checker = chosenChecker ?? viewer;
   useDraft(shell.reportDraft, countsNotes(boxes) || boxes.total !== '' || reason !== '');
 
+  const fieldsInOrder = () => [...(form.current?.querySelectorAll<HTMLInputElement>(WALKED) ?? [])];
+
   function saveCount() {
     if (busy) return;
     if (counted === null) return setProblem(CASH_PROBLEMS.INVALID_AMOUNT);
-    if (asksReason && reason.trim() === '') return setProblem(CASH_PROBLEMS.REASON_REQUIRED);
+    if (asksReason && reason.trim() === '') {
+      fieldsInOrder().at(-1)?.focus();
+      return setProblem(CASH_PROBLEMS.REASON_REQUIRED);
+    }
     run(undefined, async () => {
       const answer = await api.countCash({
         countedPaise: counted,
@@ -76,7 +81,7 @@ export function CountLine({ api, shell, expectedPaise, viewerId, onSaved, onClos
     if (event.repeat) return;
     if (saves) return saveCount();
     if (event.shiftKey || event.altKey) return;
-    const fields = [...(form.current?.querySelectorAll<HTMLInputElement>(WALKED) ?? [])];
+    const fields = fieldsInOrder();
     if (at instanceof HTMLInputElement) {
       const next = fields[fields.indexOf(at) + 1];
       if (next) next.focus();
