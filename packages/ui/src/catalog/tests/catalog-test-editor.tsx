@@ -8,16 +8,13 @@ import { LeaveQuestion } from '../../access/use-leave-guard.tsx';
 import { LoadProblem } from '../../admin/kit/load-problem.tsx';
 import { useDraft } from '../../admin/kit/use-draft.ts';
 import { inSide, type Place } from '../../finance/page-slots.tsx';
-import { parseRupees } from '../../invoicing/money-text.ts';
 import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { CopyRulesButton } from '../rules/copy-rules-button.tsx';
 import { activeCoverage, takesRules } from '../rules/coverage.ts';
 import { ParameterRules } from '../rules/parameter-rules.tsx';
 import { TestRules } from '../rules/test-rules.tsx';
-import { CostField } from '../sources/cost-field.tsx';
-import { addFirstCost } from '../sources/first-cost.ts';
 import { MakeSourceDialog } from '../sources/make-source.tsx';
-import { type MadeKind, SourceField } from '../sources/source-field.tsx';
+import { useFirstPlace } from '../sources/use-first-place.tsx';
 import type { Sources } from '../sources/use-source-kit.ts';
 import type { SourceBridge } from '../sources/vendors.ts';
 import { WhereItRuns } from '../sources/where-it-runs.tsx';
@@ -80,25 +77,17 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
   );
   const shown = offered.includes(view) ? view : 'Details';
   const departmentOf = ({ departmentCode }: TestForm) => departmentCode || (departmentOptions(departments, '')[0]?.value ?? '');
-  const [cost, setCost] = useState('');
-  const [source, setSource] = useState('');
-  const [making, setMaking] = useState<MadeKind | null>(null);
+  const place = useFirstPlace({ api, sources, seesCosts: props.seesCosts });
   const editor = useCatalogTest({
     api,
     testId,
     departmentOf,
     newTest: {
-      source,
-      missing: () => (cost.trim() !== '' && parseRupees(cost) === null ? 'The cost is in rupees, such as 120 or 95.50.' : null),
+      source: place.source,
+      missing: () => (place.isCostUnreadable ? 'The cost is in rupees, such as 120 or 95.50.' : null),
       async saved(made) {
         props.onMade?.(made.id);
-        const costPaise = parseRupees(cost);
-        try {
-          if (costPaise !== null) await addFirstCost(api, made, costPaise);
-        } finally {
-          setCost('');
-          setSource('');
-        }
+        await place.saveCost(made).finally(place.clear);
       },
     },
     onChanged,
@@ -107,10 +96,9 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
   });
   const { test, form, problems, problem, busy, isNew } = editor;
   const { parameters: changedParameters, ...changedDetails } = form.changes;
-  const hasPlace = source !== '' || cost !== '';
-  const hasDetails = Object.keys(changedDetails).length > 0 || hasPlace;
+  const hasDetails = Object.keys(changedDetails).length > 0 || place.isTouched;
   const [hasChoices, setHasChoices] = useState(false);
-  useDraft(onDraft, form.changed || hasChoices || hasPlace);
+  useDraft(onDraft, form.changed || hasChoices || place.isTouched);
   const [heldDecision, holdDecision] = useState<(() => void) | null>(null);
 
   const master = test?.masterContent;
@@ -177,18 +165,7 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
             >
               {isNew && (
                 <Section title="Where it runs">
-                  <div className="grid grid-cols-2 items-start gap-3">
-                    <SourceField
-                      label="Runs on"
-                      value={source}
-                      kit={sources.kit}
-                      api={api}
-                      blankIsFirst
-                      onChange={setSource}
-                      onMake={setMaking}
-                    />
-                    {props.seesCosts && <CostField value={cost} onChange={setCost} />}
-                  </div>
+                  <div className="grid grid-cols-2 items-start gap-3">{place.fields}</div>
                 </Section>
               )}
             </TestDetails>
@@ -237,8 +214,8 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
               seesCosts={props.seesCosts}
               canChange={canChange}
               problems={TESTS_PROBLEMS}
-              onDefault={place => {
-                editor.moved(place);
+              onDefault={chosen => {
+                editor.moved(chosen);
                 onChanged();
               }}
             />
@@ -285,17 +262,7 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
           props.saveSide,
         )}
       {!hasBar && barProblem && <Notice tone="problem">{barProblem}</Notice>}
-      <MakeSourceDialog
-        kind={making}
-        sources={sources}
-        api={api}
-        seesCosts={props.seesCosts}
-        onMade={choice => {
-          setSource(choice);
-          setMaking(null);
-        }}
-        onCancel={() => setMaking(null)}
-      />
+      <MakeSourceDialog kind={place.making} {...place.makingForm} />
       <LeaveQuestion
         open={heldDecision !== null}
         onKeep={() => holdDecision(null)}

@@ -5,14 +5,11 @@ import { codeOf } from '../../access/refusal.ts';
 import type { ReportDraft } from '../../access/unsaved-typing.ts';
 import { useChange } from '../../admin/kit/use-change.ts';
 import { useDraft } from '../../admin/kit/use-draft.ts';
-import { parseRupees } from '../../invoicing/money-text.ts';
 import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { paiseOf, priceText } from '../price-text.ts';
-import { CostField } from '../sources/cost-field.tsx';
-import { addFirstCost } from '../sources/first-cost.ts';
 import { MakeSource } from '../sources/make-source.tsx';
 import { sourceRefOf } from '../sources/source-choice.ts';
-import { type MadeKind, SourceField } from '../sources/source-field.tsx';
+import { useFirstPlace } from '../sources/use-first-place.tsx';
 import type { Sources } from '../sources/use-source-kit.ts';
 import type { SourceBridge } from '../sources/vendors.ts';
 
@@ -36,9 +33,7 @@ export function EnableForm(props: EnableFormProps) {
   const { suggestedPricePaise } = offer;
   const [price, setPrice] = useState('');
   const [shortCode, setShortCode] = useState(offer.shortCode);
-  const [cost, setCost] = useState('');
-  const [source, setSource] = useState('');
-  const [making, setMaking] = useState<MadeKind | null>(null);
+  const place = useFirstPlace({ api, sources, seesCosts });
   const [refusedCode, setRefusedCode] = useState<string | null>(null);
   const { run, busy, problem, setProblem } = useChange(error => {
     const code = codeOf(error);
@@ -46,7 +41,7 @@ export function EnableForm(props: EnableFormProps) {
     onFailure(error);
     if (code === 'ALREADY_TURNED_ON') onAlreadyOn();
   }, TESTS_PROBLEMS);
-  useDraft(onDraft, price.trim() !== '' || shortCode !== offer.shortCode || source !== '' || cost !== '');
+  useDraft(onDraft, price.trim() !== '' || shortCode !== offer.shortCode || place.isTouched);
 
   async function save() {
     setRefusedCode(null);
@@ -54,32 +49,16 @@ export function EnableForm(props: EnableFormProps) {
     if (typeof pricePaise !== 'number') {
       return setProblem('Enter the price in rupees, such as 420 or 420.50. Every lab sets its own price.');
     }
-    const costPaise = cost.trim() === '' ? null : parseRupees(cost);
-    if (costPaise === null && cost.trim() !== '') {
-      return setProblem('Enter the cost in rupees, such as 120 or 95.50, or leave it empty.');
-    }
+    if (place.isCostUnreadable) return setProblem('Enter the cost in rupees, such as 120 or 95.50, or leave it empty.');
     const code = shortCode.trim();
-    const made = await api.enable(offer.id, pricePaise, code === offer.shortCode ? undefined : code, sourceRefOf(source));
+    const made = await api.enable(offer.id, pricePaise, code === offer.shortCode ? undefined : code, sourceRefOf(place.source));
     let refusal: unknown = null;
     // The test is on by now, whatever becomes of its cost.
-    if (costPaise !== null) await addFirstCost(api, made, costPaise).catch(error => (refusal = error));
+    await place.saveCost(made).catch(error => (refusal = error));
     onDone(made, refusal);
   }
 
-  if (making)
-    return (
-      <MakeSource
-        kind={making}
-        sources={sources}
-        api={api}
-        seesCosts={seesCosts}
-        onMade={choice => {
-          setSource(choice);
-          setMaking(null);
-        }}
-        onCancel={() => setMaking(null)}
-      />
-    );
+  if (place.making) return <MakeSource kind={place.making} {...place.makingForm} />;
   const shortCodeProblem = shortCodeProblemOf(refusedCode);
   return (
     <form
@@ -106,16 +85,7 @@ export function EnableForm(props: EnableFormProps) {
           <TextField label="Short code" maxLength={30} value={shortCode} onChange={event => setShortCode(event.target.value)} />
           {shortCodeProblem && <Notice tone="problem">{shortCodeProblem}</Notice>}
         </div>
-        <SourceField
-          label="Runs on"
-          value={source}
-          kit={sources.kit}
-          api={api}
-          blankIsFirst
-          onChange={setSource}
-          onMake={setMaking}
-        />
-        {seesCosts && <CostField value={cost} onChange={setCost} />}
+        {place.fields}
       </div>
       <SaveBar busy={busy} dirty isNew problem={shortCodeProblem ? null : problem} onCancel={onClose} />
     </form>

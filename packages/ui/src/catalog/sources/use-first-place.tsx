@@ -1,0 +1,67 @@
+import type { CatalogTest } from '@orvane/contracts';
+import { TextField } from '@orvane/ui-kit';
+import { useState } from 'react';
+import { parseRupees } from '../../invoicing/money-text.ts';
+import { localToday } from '../../patients/patient-form.ts';
+import { type MadeKind, SourceField } from './source-field.tsx';
+import type { Sources } from './use-source-kit.ts';
+import type { SourceBridge } from './vendors.ts';
+
+type FirstPlaceInput = { api: SourceBridge; sources: Sources; seesCosts: boolean };
+
+/** Where a test that is being made will run, and what it costs there. */
+export function useFirstPlace({ api, sources, seesCosts }: FirstPlaceInput) {
+  const [source, setSource] = useState('');
+  const [cost, setCost] = useState('');
+  const [making, setMaking] = useState<MadeKind | null>(null);
+  const costPaise = parseRupees(cost);
+  return {
+    /** Empty for the lab's first equipment. */
+    source,
+    isTouched: source !== '' || cost !== '',
+    isCostUnreadable: costPaise === null && cost.trim() !== '',
+    /** From today on, once the test is made. */
+    async saveCost({ id, defaultSourceId }: CatalogTest) {
+      if (costPaise === null) return;
+      await api.addTestSourceRate({ testId: id, sourceId: defaultSourceId, costPaise, fromDay: localToday(), note: null });
+    },
+    clear() {
+      setSource('');
+      setCost('');
+    },
+    fields: (
+      <>
+        <SourceField
+          label="Runs on"
+          value={source}
+          kit={sources.kit}
+          api={api}
+          blankIsFirst
+          onChange={setSource}
+          onMake={setMaking}
+        />
+        {seesCosts && (
+          <TextField
+            label="Cost there (₹)"
+            inputMode="decimal"
+            placeholder="Optional"
+            value={cost}
+            onChange={event => setCost(event.target.value)}
+          />
+        )}
+      </>
+    ),
+    /** What is made on the way to choosing it, and the rest of its form. */
+    making,
+    makingForm: {
+      sources,
+      api,
+      seesCosts,
+      onMade(choice: string) {
+        setSource(choice);
+        setMaking(null);
+      },
+      onCancel: () => setMaking(null),
+    },
+  };
+}
