@@ -18,10 +18,12 @@ export interface Row {
   aim?: number;
   /** How often both sides are measured, in turns; 9 unless one measurement takes long. */
   runs?: number;
+  /** What both sides answer; milliseconds unless it says otherwise. */
+  unit?: 'ms' | 'MB';
   prepare(): Sides | Promise<Sides>;
 }
 
-/** Each side answers the milliseconds of one measurement, so that what it sets up or clears away needn't count. */
+/** Each side answers one measurement, so that what it sets up or clears away needn't count. */
 export interface Sides {
   ours(): number | Promise<number>;
   floor(): number | Promise<number>;

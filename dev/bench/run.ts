@@ -37,7 +37,7 @@ async function measure(row: Row): Promise<Measured> {
   }
 }
 
-const inMilliseconds = (value: number) => `${value.toPrecision(3)} ms`;
+const inUnit = (value: number, { unit = 'ms' }: Row) => `${value.toPrecision(3)} ${unit}`;
 const isOver = ({ row, ratio }: Measured) => row.aim !== undefined && !(ratio <= row.aim);
 
 const wanted = process.argv[2] ?? '';
@@ -56,8 +56,8 @@ for (const file of files.sort()) {
 console.table(
   measured.map(one => ({
     what: one.row.name,
-    ours: inMilliseconds(one.ours),
-    floor: inMilliseconds(one.floor),
+    ours: inUnit(one.ours, one.row),
+    floor: inUnit(one.floor, one.row),
     ratio: Number(one.ratio.toFixed(2)),
     aim: one.row.aim === undefined ? '' : `≤ ${one.row.aim}${isOver(one) ? '  MISSED' : ''}`,
   })),
