@@ -22,6 +22,7 @@ const openScreens = (page: Page, count: number) =>
       }
     };
     const drawn = async () => {
+      dispatchEvent(new Event('pointermove')); // or the window takes nobody for at work, and locks
       for (let step = 0; step < 3; step++) {
         await new Promise(requestAnimationFrame);
         await orvane.sessionState(); // answered after all that was asked before

@@ -16,8 +16,8 @@ export function useTestViews(
   api: Pick<Bridge, 'test'>,
   line: WorkInvoiceLine,
   isShown: boolean,
-): { views: TestViews; readAgain: () => void } {
-  const [views, setViews] = useState(NONE);
+): { views: TestViews /** Every read was answered, if only by a refusal. */; isRead: boolean; readAgain: () => void } {
+  const [views, setViews] = useState<TestViews | null>(null);
   const begin = useNewest();
 
   const readAgain = useCallback(async () => {
@@ -29,5 +29,5 @@ export function useTestViews(
   useEffect(() => {
     if (isShown) readAgain();
   }, [readAgain, isShown]);
-  return { views, readAgain };
+  return { views: views ?? NONE, isRead: views !== null, readAgain };
 }

@@ -107,8 +107,12 @@ export function WorkItem({
   });
   const { step, leave } = work;
   const isDesk = view === 'desk';
-  const { views, readAgain } = useTestViews(api, line, powers.seesWork && step === null && !isDesk);
-  const history = usePatientVisits(api, line.patientInvoiceId, !isDesk);
+  const showsTests = powers.seesWork && step === null && !isDesk;
+  const { views, isRead, readAgain } = useTestViews(api, line, showsTests);
+  // The earlier visits wait for what shows first, since the back end answers one reading after another.
+  const [readsVisits, readVisits] = useState(false);
+  if (!readsVisits && !isDesk && (isRead || !showsTests)) readVisits(true);
+  const history = usePatientVisits(api, line.patientInvoiceId, readsVisits);
   useImperativeHandle(leaveRef, () => leave.leaveFor);
   useToldStep(step?.kind ?? null, onStepChange);
   useScreenKeys(pane, event => {
