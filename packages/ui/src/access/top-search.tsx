@@ -2,12 +2,12 @@ import { classes, SECTION_TITLE, SearchField } from '@orvane/ui-kit';
 import { useEffect, useId, useRef, useState } from 'react';
 import { searchText } from '../patients/search-text.ts';
 import { SearchIcon } from './action-icons.tsx';
+import { ListOption } from './list-option.tsx';
 import type { MenuGroup } from './menu/menu.ts';
 import type { ShellLink } from './shell-link.ts';
 import { type Choice, choiceSections } from './top-search-choices.ts';
 import { placeholderText } from './top-search-words.ts';
 import { type PeopleSearch, usePeopleSearch } from './use-people-search.ts';
-import { useShownInList } from './use-shown-in-list.ts';
 import { isFindKey } from './window-keys.ts';
 
 type TopSearchProps = PeopleSearch & {
@@ -138,26 +138,17 @@ type OptionProps = { id: string; choice: Choice; highlighted: boolean; onChoose:
 
 function Option({ id, choice: { parts }, highlighted, onChoose }: OptionProps) {
   const [name, ...others] = parts;
-  const option = useShownInList<HTMLDivElement>(highlighted);
   return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents: the box has the focus and hears the keys
-    // biome-ignore lint/a11y/useFocusableInteractive: the box names the highlighted option
-    <div
-      ref={option}
-      role="option"
+    <ListOption
       id={id}
-      aria-selected={highlighted}
-      aria-label={parts.join(' · ')}
-      onMouseDown={event => event.preventDefault()}
-      onClick={onChoose}
-      className={classes(
-        'cursor-pointer px-3 py-1.5 text-body wrap-anywhere',
-        highlighted ? 'bg-accent-tint font-semibold' : 'hover:bg-hover',
-      )}
+      highlighted={highlighted}
+      label={parts.join(' · ')}
+      className={classes('text-body wrap-anywhere', highlighted ? 'font-semibold' : 'hover:bg-hover')}
+      onPick={onChoose}
     >
       <span className="font-bold">{name}</span>
       {others.length > 0 && <span className="text-muted"> · {others.join(' · ')}</span>}
-    </div>
+    </ListOption>
   );
 }
 

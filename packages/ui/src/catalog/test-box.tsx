@@ -1,6 +1,6 @@
 import { classes, TextField } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, type Ref, useId, useState } from 'react';
-import { useShownInList } from '../access/use-shown-in-list.ts';
+import { ListOption } from '../access/list-option.tsx';
 
 export type OfferedTest = { id: string; shortCode: string; name: string };
 
@@ -78,59 +78,24 @@ export function TestBox<Row extends OfferedTest>(props: TestBoxProps<Row>) {
           className="absolute inset-x-0 top-full z-10 mt-1 max-h-[40vh] overflow-y-auto rounded-field border border-edge bg-paper shadow-over"
         >
           {matches.map((row, index) => (
-            <Match
+            <ListOption
               key={row.id}
               id={optionId(row)}
-              row={row}
-              isActive={index === active}
-              muted={isMuted?.(row) ?? false}
-              aside={asideOf?.(row)}
+              highlighted={index === active}
+              className={classes('flex items-baseline gap-3', isMuted?.(row) && 'text-muted')}
               onPoint={() => setMoved(index)}
               onPick={() => {
                 setMoved(0);
                 onPick(row);
               }}
-            />
+            >
+              <span className="w-20 shrink-0 font-mono font-semibold wrap-anywhere">{row.shortCode}</span>
+              <span className="min-w-0 flex-1 wrap-anywhere">{row.name}</span>
+              {asideOf?.(row)}
+            </ListOption>
           ))}
         </div>
       )}
-    </div>
-  );
-}
-
-type MatchProps = {
-  id: string;
-  row: OfferedTest;
-  isActive: boolean;
-  muted: boolean;
-  aside: ReactNode;
-  onPoint: () => void;
-  onPick: () => void;
-};
-
-function Match({ id, row, isActive, muted, aside, onPoint, onPick }: MatchProps) {
-  const option = useShownInList<HTMLDivElement>(isActive);
-  return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents: the box has the focus and hears the keys
-    // biome-ignore lint/a11y/useFocusableInteractive: the box names the highlighted option
-    <div
-      ref={option}
-      role="option"
-      id={id}
-      aria-selected={isActive}
-      // Only a pointer that moves: a list that scrolls under a resting one stays where the keys are.
-      onMouseMove={onPoint}
-      onMouseDown={event => event.preventDefault()}
-      onClick={onPick}
-      className={classes(
-        'flex cursor-pointer items-baseline gap-3 px-3 py-1.5',
-        isActive && 'bg-accent-tint',
-        muted && 'text-muted',
-      )}
-    >
-      <span className="w-20 shrink-0 font-mono font-semibold wrap-anywhere">{row.shortCode}</span>
-      <span className="min-w-0 flex-1 wrap-anywhere">{row.name}</span>
-      {aside}
     </div>
   );
 }

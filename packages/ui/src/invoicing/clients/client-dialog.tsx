@@ -1,7 +1,7 @@
 import type { ClientStatement, ClientsSetup } from '@orvane/contracts';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { MoneyFormProps } from './client-money-dialog.tsx';
 import { IssueForm } from './issue-form.tsx';
-import type { MoneyFormProps } from './money-dialog.tsx';
 import { OpeningForm } from './opening-form.tsx';
 import { PatientPaymentForm } from './payment-form.tsx';
 

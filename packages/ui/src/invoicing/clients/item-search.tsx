@@ -1,8 +1,8 @@
 import { classes, SearchField } from '@orvane/ui-kit';
 import { type KeyboardEvent, useId, useLayoutEffect, useRef, useState } from 'react';
 import { SearchIcon } from '../../access/action-icons.tsx';
+import { ListOption } from '../../access/list-option.tsx';
 import { useMatches } from '../../access/use-matches.ts';
-import { useShownInList } from '../../access/use-shown-in-list.ts';
 import { formatRupees } from '../money-text.ts';
 import type { Item } from './use-items.ts';
 
@@ -75,15 +75,19 @@ export function ItemSearch({ find, isPriced, onPick }: ItemSearchProps) {
         <FoundList id={listId}>
           {rows.length === 0 && <p className="px-3 py-1.5 text-muted">No matching tests</p>}
           {rows.map(item => (
-            <FoundItem
+            <ListOption
               key={optionId(item)}
               id={optionId(item)}
-              item={item}
-              priced={isPriced(item)}
               highlighted={item === highlighted}
+              disabled={isPriced(item)}
+              className={classes('flex items-baseline gap-3', isPriced(item) && 'text-muted')}
               onPoint={() => setMoved({ in: rows, to: choosable.indexOf(item) })}
               onPick={() => pick(item)}
-            />
+            >
+              <span className="w-20 shrink-0 font-mono text-small wrap-anywhere text-muted">{item.shortCode}</span>
+              <span className="min-w-0 flex-1 wrap-anywhere">{item.name}</span>
+              <span className="tabular-nums">{isPriced(item) ? 'Already priced' : formatRupees(item.pricePaise)}</span>
+            </ListOption>
           ))}
         </FoundList>
       )}
@@ -123,42 +127,4 @@ function roomAround(element: HTMLElement): { top: number; bottom: number } {
     if (/auto|scroll/.test(getComputedStyle(holder).overflowY)) return holder.getBoundingClientRect();
   }
   return { top: 0, bottom: window.innerHeight };
-}
-
-type FoundItemProps = {
-  id: string;
-  item: Item;
-  priced: boolean;
-  highlighted: boolean;
-  onPoint: () => void;
-  onPick: () => void;
-};
-
-function FoundItem({ id, item, priced, highlighted, onPoint, onPick }: FoundItemProps) {
-  const option = useShownInList<HTMLDivElement>(highlighted);
-  return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents: the box has the focus and hears the keys
-    // biome-ignore lint/a11y/useFocusableInteractive: the box names the highlighted option
-    <div
-      ref={option}
-      role="option"
-      id={id}
-      aria-selected={highlighted}
-      aria-disabled={priced}
-      // Only a pointer that moves: a list that scrolls under a resting one stays where the keys are.
-      onMouseMove={priced ? undefined : onPoint}
-      // The box keeps the focus: without it the list would close before the click arrives.
-      onMouseDown={event => event.preventDefault()}
-      onClick={priced ? undefined : onPick}
-      className={classes(
-        'flex items-baseline gap-3 px-3 py-1.5',
-        priced ? 'text-muted' : 'cursor-pointer',
-        highlighted && 'bg-accent-tint',
-      )}
-    >
-      <span className="w-20 shrink-0 font-mono text-small wrap-anywhere text-muted">{item.shortCode}</span>
-      <span className="min-w-0 flex-1 wrap-anywhere">{item.name}</span>
-      <span className="tabular-nums">{priced ? 'Already priced' : formatRupees(item.pricePaise)}</span>
-    </div>
-  );
 }

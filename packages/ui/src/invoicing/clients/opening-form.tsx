@@ -1,6 +1,6 @@
 import { Hint } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { MoneyDialog, type MoneyFormProps } from './money-dialog.tsx';
+import { ClientMoneyDialog, type MoneyFormProps } from './client-money-dialog.tsx';
 import { readOpening } from './money-entries.ts';
 
 const OLD_BOOKS =
@@ -10,7 +10,7 @@ type OpeningFormProps = MoneyFormProps & { api: Pick<Bridge, 'recordClientOpenin
 
 /** What a client owed before the lab billed it here. */
 export const OpeningForm = ({ api, client, ...form }: OpeningFormProps) => (
-  <MoneyDialog
+  <ClientMoneyDialog
     {...form}
     title={`Opening balance for ${client.name}`}
     confirmLabel="Record opening balance"

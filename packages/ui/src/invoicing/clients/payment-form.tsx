@@ -3,7 +3,7 @@ import { Notice, SelectField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { formatRupees, parseRupees } from '../money-text.ts';
-import { MoneyDialog, type MoneyFormProps } from './money-dialog.tsx';
+import { ClientMoneyDialog, type MoneyFormProps } from './client-money-dialog.tsx';
 import { readPayment } from './money-entries.ts';
 
 type PatientPaymentFormProps = MoneyFormProps & {
@@ -18,7 +18,7 @@ export function PatientPaymentForm({ api, client, modes, owedPaise, ...form }: P
   const offered = modes.filter(({ hidden }) => !hidden);
   const [modeCode, setModeCode] = useState(offered[0]?.code ?? '');
   return (
-    <MoneyDialog
+    <ClientMoneyDialog
       {...form}
       title={`Record payment from ${client.name}`}
       confirmLabel="Record"

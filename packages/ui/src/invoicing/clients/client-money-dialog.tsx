@@ -17,7 +17,7 @@ export type MoneyFormProps = {
   onFailure: (error: unknown) => void;
 };
 
-type MoneyDialogProps = Omit<MoneyFormProps, 'client'> & {
+type ClientMoneyDialogProps = Omit<MoneyFormProps, 'client'> & {
   title: string;
   confirmLabel: string;
   canConfirm?: boolean;
@@ -33,7 +33,7 @@ type MoneyDialogProps = Omit<MoneyFormProps, 'client'> & {
 };
 
 /** Records an amount of a client's money with its day and a note. */
-export function MoneyDialog(props: MoneyDialogProps) {
+export function ClientMoneyDialog(props: ClientMoneyDialogProps) {
   const { title, confirmLabel, canConfirm, amountLabel, dayLabel, today, read, send, lead, besideAmount, ...on } = props;
   // One id for every try of this form: what was taken although its answer was lost is not recorded twice.
   const [id] = useState(() => crypto.randomUUID());
