@@ -20,6 +20,7 @@ import { invoices, rupees } from '../lab-data.ts';
 import { Reported } from '../specimen.tsx';
 
 const ROWS = invoices(24);
+const MANY_ROWS = invoices(400);
 
 export function Mailboxes() {
   const [selected, setSelected] = useState<string | null>(null);
@@ -31,7 +32,8 @@ export function Mailboxes() {
   const list = useRef<MailboxHandle>(null);
   const log = (call: string) => setCalls(before => [...before, call]);
 
-  const items: MailboxItem[] = ROWS.map(row => ({
+  const rows = shape === 'long' ? MANY_ROWS : ROWS;
+  const items: MailboxItem[] = rows.map(row => ({
     id: row.id,
     label: `Invoice ${row.number}, ${row.patient}`,
     title: row.patient,
@@ -46,14 +48,14 @@ export function Mailboxes() {
     muted: row.number === 3,
     actions: row.number === 4 ? [{ label: 'Close', icon: <Icon of="remove" />, onSelect: () => log('closed') }] : undefined,
   }));
-  const open = ROWS.find(row => row.id === selected);
+  const open = rows.find(row => row.id === selected);
   return (
     <div className="flex h-full flex-col">
       <div className="flex items-center gap-3 border-b bg-sheet px-4 py-2">
         <FilterPills
           label="Shape"
           size="sm"
-          items={['empty', 'wide', 'narrow', 'side'].map(id => ({ id, label: id }))}
+          items={['empty', 'long', 'wide', 'narrow', 'side'].map(id => ({ id, label: id }))}
           active={shape}
           onChange={setShape}
         />

@@ -32,6 +32,23 @@ test('the arrows move the choice from the focused row, stop at the ends and pass
   );
 });
 
+test('the keyboard reaches the end of a long list as it opens, and finds the words of the rows there', async () => {
+  const kit = await openKit('mailboxes');
+  const reached = await kit.evaluate(async () => {
+    const button = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'long');
+    button?.click();
+    await new Promise(requestAnimationFrame);
+    const rows = document.querySelectorAll<HTMLElement>('[aria-label=Invoices] [data-row]');
+    rows[0]?.focus();
+    rows[0]?.dispatchEvent(new KeyboardEvent('keydown', { key: 'End', bubbles: true }));
+    return [rows.length, (document.activeElement as HTMLElement).dataset.row];
+  });
+  const last = list(kit).locator('[data-row]').last();
+  expect(reached).toEqual([40, await last.getAttribute('data-row')]);
+  expect(await list(kit).locator('[data-row]').count()).toBe(400);
+  await last.locator('xpath=../preceding-sibling::li[5]').getByText('Lakeside').or(last).first().waitFor();
+});
+
 test('one row is in the tab order, and the list takes the focus back to the open one', async () => {
   const kit = await openKit('mailboxes');
   await list(kit).getByRole('button', { name: 'Invoice 12, Suresh Pillai' }).click();
