@@ -2,7 +2,6 @@ import type { SessionState, SessionUser } from '@orvane/contracts';
 import { hasPermission } from '@orvane/domain';
 import { Suspense, useEffect, useMemo, useState } from 'react';
 import type { Bridge } from '../../../src/shared/index.ts';
-import { AwayContext } from './access/lab-time-zone.ts';
 import { LockScreen } from './access/lock-screen.tsx';
 import { LoginScreen } from './access/login-screen.tsx';
 import { isAway } from './access/menu/away.ts';
@@ -14,6 +13,7 @@ import { AppShell } from './access/shell/app-shell.tsx';
 import type { PatientView } from './access/shell/use-record-opening.tsx';
 import { useManualRelease } from './access/use-manual-release.ts';
 import { useSession } from './access/use-session.ts';
+import { AwayContext } from './common/lab-time-zone.ts';
 import { type FlagsLink, FlagsProvider } from './flags/flags-link.ts';
 
 const PatientRecordDialog = screenFile(

@@ -3,7 +3,7 @@ import { expect } from 'vitest';
 import type { Bridge } from '../../../src/shared/index.ts';
 import { openPage, type PageOptions } from '../../ui-kit/test/pages.ts';
 import type {} from '../page/show-scene.tsx';
-import type { CounterLink } from '../src/access/shell-link.ts';
+import type { CounterLink } from '../src/common/shell-link.ts';
 
 type Asked = keyof Bridge;
 
@@ -25,7 +25,7 @@ type SceneOptions = PageOptions & {
   held?: Asked[];
 };
 
-/** Opens a scene, as in "admin/confirm-change/WithReason", in a window of its own. */
+/** Opens a scene, as in "common/confirm-dialog/CancelInvoice", in a window of its own. */
 export async function openScene(address: string, { held = [], ...options }: SceneOptions = {}): Promise<SceneWindow> {
   const page = await openPage(`ui/page/scene.html?held=${held.join(',')}#${address}`, options);
   await page.getByRole('main').waitFor();

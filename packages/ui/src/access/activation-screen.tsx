@@ -1,8 +1,8 @@
 import { Button, Notice, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
+import type { RefusalWords } from '../common/refusal.ts';
 import { CentredCard } from './centred-card.tsx';
-import type { RefusalWords } from './refusal.ts';
 import { useAttempt, useFocusFirstFieldOn } from './use-attempt.ts';
 
 const PROBLEMS: RefusalWords = {

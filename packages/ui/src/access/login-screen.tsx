@@ -1,6 +1,7 @@
 import { Button, ChoiceGroup, Notice, PasswordField, PinField, TextField } from '@orvane/ui-kit';
 import { type ReactNode, type SyntheticEvent, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
+import { usePolled } from '../common/use-polled.ts';
 import { UpdateNotice, useHeldForUpdate } from '../sync/update-notice.tsx';
 import { Checking } from './checking.tsx';
 import {
@@ -17,7 +18,6 @@ import {
 import { SignInLayout } from './sign-in-layout.tsx';
 import { useAttempt, useFocusFirstFieldOn } from './use-attempt.ts';
 import { useInactivity } from './use-inactivity.ts';
-import { usePolled } from './use-polled.ts';
 
 type LoginScreenProps = {
   api: Bridge;

@@ -3,13 +3,13 @@ import type { SessionState, SessionUser } from '@orvane/contracts';
 import { hasPermission, seesTestCosts } from '@orvane/domain';
 import type { ReactNode } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
+import type { CounterLink, OpenTarget, ShellLink } from '../common/shell-link.ts';
 import { CounterSummary } from '../front-desk/counter-summary.tsx';
 import type { InvoicingSetupPart } from '../invoicing/setup/invoicing-setup-screen.tsx';
 import type { WorklistView } from '../laboratory/lists/worklist-views.ts';
 import { isAway, shownWhere } from './menu/away.ts';
 import { makesInvoices, type ScreenId } from './menu/screen-table.ts';
 import { screenFile } from './screen-file.tsx';
-import type { CounterLink, OpenTarget, ShellLink } from './shell-link.ts';
 
 /**
  * Draws a screen, with the record to open on it when there is one. It is called as a function and never drawn as a component:

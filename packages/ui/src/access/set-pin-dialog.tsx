@@ -1,9 +1,9 @@
 import { Button, Notice, PinField, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { useDraft } from '../admin/kit/use-draft.ts';
-import type { RefusalWords } from './refusal.ts';
-import type { ReportDraft } from './unsaved-typing.ts';
+import type { RefusalWords } from '../common/refusal.ts';
+import type { ReportDraft } from '../common/unsaved-typing.ts';
+import { useDraft } from '../records/use-draft.ts';
 import { useAttempt, useFocusFirstFieldOn } from './use-attempt.ts';
 
 const PROBLEMS: RefusalWords = { INVALID_PIN: 'A PIN is 4 to 6 digits.', INVALID_LOGIN: 'That password is not right.' };

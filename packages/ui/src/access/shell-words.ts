@@ -2,7 +2,7 @@
 
 import { ownValue } from '@orvane/domain';
 import { keyHint } from '@orvane/ui-kit';
-import { codeOf, type RefusalWords } from './refusal.ts';
+import { codeOf, type RefusalWords } from '../common/refusal.ts';
 
 /** How often the sync status is read, in ms. */
 export const POLL_MS = 2000;

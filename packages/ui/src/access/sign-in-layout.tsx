@@ -1,9 +1,9 @@
 // The page of the login and the lock screen: on its dark side stands which computer this is, and whose.
 import { classes } from '@orvane/ui-kit';
 import { type ReactNode, useContext } from 'react';
+import { joined } from '../common/joined.ts';
 import { BrandMark } from './brand-mark.tsx';
 import { Clock } from './clock.tsx';
-import { joined } from './joined.ts';
 import { ThisComputerContext } from './this-computer.ts';
 
 type SignInLayoutProps = {

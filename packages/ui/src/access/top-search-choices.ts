@@ -1,11 +1,11 @@
 // What the search of the top row lists, and what each line opens.
 import type { ListedPatient, PatientInvoiceLine } from '@orvane/application';
-import { standing } from '../invoicing/money-text.ts';
-import { formatWhen } from '../invoicing/time-text.ts';
+import { standing } from '../common/money-text.ts';
+import type { ShellLink } from '../common/shell-link.ts';
+import { formatWhen } from '../common/time-text.ts';
 import { UNHELD_PATIENT } from '../patients/patient-text.ts';
 import { entryMatches, matchedTab } from './menu/entry-search.ts';
 import type { MenuGroup } from './menu/menu.ts';
-import type { ShellLink } from './shell-link.ts';
 import { whoText } from './top-search-words.ts';
 import type { Found } from './use-people-search.ts';
 

@@ -1,14 +1,14 @@
 import { classes, SECTION_TITLE, SearchField } from '@orvane/ui-kit';
 import { useEffect, useId, useRef, useState } from 'react';
+import { SearchIcon } from '../common/action-icons.tsx';
+import { ListOption } from '../common/list-option.tsx';
+import type { ShellLink } from '../common/shell-link.ts';
+import { isFindKey } from '../common/window-keys.ts';
 import { searchText } from '../patients/search-text.ts';
-import { SearchIcon } from './action-icons.tsx';
-import { ListOption } from './list-option.tsx';
 import type { MenuGroup } from './menu/menu.ts';
-import type { ShellLink } from './shell-link.ts';
 import { type Choice, choiceSections } from './top-search-choices.ts';
 import { placeholderText } from './top-search-words.ts';
 import { type PeopleSearch, usePeopleSearch } from './use-people-search.ts';
-import { isFindKey } from './window-keys.ts';
 
 type TopSearchProps = PeopleSearch & {
   /** The person's menu. */

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useRef } from 'react';
-import type { RefusalWords } from './refusal.ts';
-import { problemOf } from './sign-in-problems.ts';
-import { useOneAtATime } from './use-one-at-a-time.ts';
+import { problemOf } from '../common/problems.ts';
+import type { RefusalWords } from '../common/refusal.ts';
+import { useOneAtATime } from '../common/use-one-at-a-time.ts';
 
 /** The one request of a sign-in form, or of a dialog that asks who is there. */
 export function useAttempt(specific: RefusalWords = {}) {

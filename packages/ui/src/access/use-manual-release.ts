@@ -1,9 +1,9 @@
 import type { SessionUser } from '@orvane/contracts';
 import { useCallback, useEffect, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
+import { useNewest } from '../common/use-newest.ts';
 import { Kept } from './kept.ts';
 import { screensFor } from './menu/screen-table.ts';
-import { useNewest } from './use-newest.ts';
 
 /** The last answer holds for the next person too, until there is a newer one. */
 const MANUAL_RELEASE = new Kept('manual-release', true);

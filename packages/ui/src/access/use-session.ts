@@ -3,9 +3,9 @@ import { LOGGED_OUT } from '@orvane/domain';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { Bridge } from '../../../../src/shared/index.ts';
+import { lastSaves } from '../common/last-saves.ts';
+import { useNewest } from '../common/use-newest.ts';
 import { Kept } from './kept.ts';
-import { lastSaves } from './last-saves.ts';
-import { useNewest } from './use-newest.ts';
 
 /** How often the session is read while someone is in, in ms. */
 const SESSION_POLL_MS = 2000;

@@ -2,10 +2,10 @@ import type { LabReadiness } from '@orvane/contracts';
 import { Button, classes, Loading, Notice, Page, Pill, Surface } from '@orvane/ui-kit';
 import { useEffect, useId, useRef } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import type { ShellLink } from '../access/shell-link.ts';
-import { LoadProblem } from './kit/load-problem.tsx';
-import { useAdminData } from './kit/use-admin-data.ts';
-import { useChange } from './kit/use-change.ts';
+import type { ShellLink } from '../common/shell-link.ts';
+import { LoadProblem } from '../records/load-problem.tsx';
+import { useAdminData } from '../records/use-admin-data.ts';
+import { useChange } from '../records/use-change.ts';
 import { type Readiness, type ReadinessStep, readReadiness } from './readiness.ts';
 import { ReadinessBar } from './readiness-bar.tsx';
 

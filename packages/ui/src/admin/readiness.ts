@@ -1,10 +1,10 @@
 // How far a new lab is with its setup, worked out from what the application can already read.
 import type { LabReadiness } from '@orvane/contracts';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { count } from '../access/count.ts';
 import type { GroupId } from '../access/menu/placements.ts';
-import { codeOf } from '../access/refusal.ts';
-import { formatPercent } from '../invoicing/money-text.ts';
+import { count } from '../common/count.ts';
+import { formatPercent } from '../common/money-text.ts';
+import { codeOf } from '../common/refusal.ts';
 
 export type ReadinessStep = {
   id: string;

@@ -1,6 +1,6 @@
 // Refusals on the screens that keep the lab's catalog, in words. Each table builds on the one before it.
 import { ownValue } from '@orvane/domain';
-import type { RefusalWords } from '../access/refusal.ts';
+import type { RefusalWords } from '../common/refusal.ts';
 import { ENTRY_PROBLEMS } from '../finance/entry-problems.ts';
 
 /** These stand under the short code's own field. */

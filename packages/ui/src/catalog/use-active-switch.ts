@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { useSingleRun } from '../access/use-single-run.ts';
-import { problemText } from '../admin/kit/problems.ts';
+import { useSingleRun } from '../common/use-single-run.ts';
+import { problemText } from '../records/problems.ts';
 import { TESTS_PROBLEMS } from './catalog-problems.ts';
 
 type Options = {

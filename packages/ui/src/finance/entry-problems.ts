@@ -1,4 +1,4 @@
-import type { RefusalWords } from '../access/refusal.ts';
+import type { RefusalWords } from '../common/refusal.ts';
 
 /** What is refused where money is entered and where tests run, in words: entries, voids, vendors, categories, costs. */
 export const ENTRY_PROBLEMS = {

@@ -2,10 +2,10 @@ import type { TabularReport } from '@orvane/contracts';
 import { Button, classes, RowMenu } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import type { RefusalWords } from '../access/refusal.ts';
-import { useSingleRun } from '../access/use-single-run.ts';
-import { problemText } from '../admin/kit/problems.ts';
+import type { RefusalWords } from '../common/refusal.ts';
+import { useSingleRun } from '../common/use-single-run.ts';
 import { PaperChoice, usePaper } from '../printing/paper-choice.tsx';
+import { problemText } from '../records/problems.ts';
 import type { DayRange } from './report-days.ts';
 
 const PROBLEMS: RefusalWords = {

@@ -4,10 +4,10 @@ import { rangeInstants } from '@orvane/domain';
 import { DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
 import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { invoiceLink, PatientInvoiceRef } from '../access/patient-invoice-ref.tsx';
-import type { ShellLink } from '../access/shell-link.ts';
-import { problemText } from '../admin/kit/problems.ts';
-import { formatRupees } from '../invoicing/money-text.ts';
+import { formatRupees } from '../common/money-text.ts';
+import { invoiceLink, PatientInvoiceRef } from '../common/patient-invoice-ref.tsx';
+import type { ShellLink } from '../common/shell-link.ts';
+import { problemText } from '../records/problems.ts';
 import type { DayRange } from './report-days.ts';
 
 type Api = Pick<Bridge, 'collectionStatement'>;

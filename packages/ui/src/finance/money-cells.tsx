@@ -1,7 +1,7 @@
 // Amounts as the cells of money tables show them.
 import { Amount, classes, type MoneyTint } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { formatRupees } from '../invoicing/money-text.ts';
+import { formatRupees } from '../common/money-text.ts';
 
 export const OWED: MoneyTint = 'owed';
 

@@ -1,4 +1,4 @@
-import { LoadProblem, type LoadProblemProps } from '../admin/kit/load-problem.tsx';
+import { LoadProblem, type LoadProblemProps } from '../records/load-problem.tsx';
 
 /** Why a report can't be shown, in its place. */
 export function ReportProblem(props: LoadProblemProps) {

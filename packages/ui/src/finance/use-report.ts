@@ -1,8 +1,8 @@
 import { useCallback, useLayoutEffect, useRef, useState } from 'react';
-import type { RefusalWords } from '../access/refusal.ts';
-import type { ShellLink } from '../access/shell-link.ts';
-import { useNewest } from '../access/use-newest.ts';
-import { problemText } from '../admin/kit/problems.ts';
+import type { RefusalWords } from '../common/refusal.ts';
+import type { ShellLink } from '../common/shell-link.ts';
+import { useNewest } from '../common/use-newest.ts';
+import { problemText } from '../records/problems.ts';
 
 export const REPORT_PROBLEMS: RefusalWords = {
   OFFLINE: 'Reports need the internet. Connect, then try again.',

@@ -1,8 +1,8 @@
 // The record that a flag sits on: its name in a list, and where it opens.
 import type { Flag, FlaggedRecord } from '@orvane/application';
 import { ownValue } from '@orvane/domain';
-import type { OpenTarget } from '../access/shell-link.ts';
-import { formatRupees } from '../invoicing/money-text.ts';
+import { formatRupees } from '../common/money-text.ts';
+import type { OpenTarget } from '../common/shell-link.ts';
 
 type Names = Readonly<Record<string, string>>;
 

@@ -1,9 +1,9 @@
 import type { Flag } from '@orvane/application';
 import { FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { REASON_MAX } from '../access/reason-max.ts';
-import type { RefusalWords } from '../access/refusal.ts';
-import { problemOf } from '../access/sign-in-problems.ts';
+import { problemOf } from '../common/problems.ts';
+import { REASON_MAX } from '../common/reason-max.ts';
+import type { RefusalWords } from '../common/refusal.ts';
 import { flagFix } from './flag-fixes.ts';
 import { flagText } from './flag-words.ts';
 import type { FlagsLink } from './flags-link.ts';

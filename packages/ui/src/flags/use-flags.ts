@@ -1,9 +1,9 @@
 import type { Flag, FlaggedRecord } from '@orvane/application';
 import { useCallback, useEffect, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import type { ShellLink } from '../access/shell-link.ts';
-import { problemOf } from '../access/sign-in-problems.ts';
-import { useNewest } from '../access/use-newest.ts';
+import { problemOf } from '../common/problems.ts';
+import type { ShellLink } from '../common/shell-link.ts';
+import { useNewest } from '../common/use-newest.ts';
 
 type FlagsRead = { flags: readonly Flag[]; records: Readonly<Record<string, FlaggedRecord>> };
 

@@ -2,7 +2,7 @@ import type { PatientInvoiceLine, WorkInvoiceLine } from '@orvane/application';
 import { hasAnyPermission } from '@orvane/domain';
 import { Loading, Notice } from '@orvane/ui-kit';
 import { useEffect, useMemo, useRef, useState } from 'react';
-import { useAnswer } from '../access/use-answer.ts';
+import { useAnswer } from '../common/use-answer.ts';
 import { findDay, findLines, readLine } from '../laboratory/lists/invoice-reads.ts';
 import { InvoiceSearch } from '../laboratory/lists/invoice-search.tsx';
 import { ListDay } from '../laboratory/lists/list-day.tsx';

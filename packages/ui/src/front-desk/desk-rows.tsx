@@ -2,11 +2,11 @@
 // invoice.
 import type { PatientInvoiceLine, WorkInvoiceLine } from '@orvane/application';
 import { type MailboxItem, Pill, type PillTone } from '@orvane/ui-kit';
-import { joined } from '../access/joined.ts';
-import { numbered, shortNumber } from '../access/patient-invoice-ref.tsx';
+import { joined } from '../common/joined.ts';
+import { formatRupees, standing, standingTone } from '../common/money-text.ts';
+import { numbered, shortNumber } from '../common/patient-invoice-ref.tsx';
+import { formatWhen } from '../common/time-text.ts';
 import type { Draft } from '../invoicing/counter/drafts.ts';
-import { formatRupees, standing, standingTone } from '../invoicing/money-text.ts';
-import { formatWhen } from '../invoicing/time-text.ts';
 import { worklistRow } from '../laboratory/lists/worklist-row.ts';
 import { UNHELD_PATIENT } from '../patients/patient-text.ts';
 import { isCancelled, isFinished } from './board.ts';

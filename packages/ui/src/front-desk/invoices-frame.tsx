@@ -1,6 +1,6 @@
 import { KeyBar, Mailbox, type MailboxProps } from '@orvane/ui-kit';
 import type { ReactNode, Ref } from 'react';
-import { count } from '../access/count.ts';
+import { count } from '../common/count.ts';
 import { ListPage } from '../laboratory/lists/list-page.tsx';
 import type { DraftPanes } from './use-draft-panes.tsx';
 

@@ -1,9 +1,9 @@
 import { hasPermission } from '@orvane/domain';
 import { FilterPills, Loading, Notice } from '@orvane/ui-kit';
 import { useEffect, useMemo, useState } from 'react';
-import type { RefusalWords } from '../access/refusal.ts';
-import { problemOf } from '../access/sign-in-problems.ts';
-import { useAnswer } from '../access/use-answer.ts';
+import { problemOf } from '../common/problems.ts';
+import type { RefusalWords } from '../common/refusal.ts';
+import { useAnswer } from '../common/use-answer.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing/invoicing-problems.ts';
 import { PatientInvoiceDetail } from '../invoicing/money-page/patient-invoice-detail.tsx';
 import { useBilling } from '../invoicing/use-billing.ts';

@@ -1,9 +1,9 @@
 import { hasPermission } from '@orvane/domain';
 import type { MailboxAdd, MailboxItem } from '@orvane/ui-kit';
 import { type ReactNode, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
-import { RemoveIcon } from '../access/action-icons.tsx';
 import { makesInvoices } from '../access/menu/screen-table.ts';
-import { useAddKey } from '../access/use-add-key.ts';
+import { RemoveIcon } from '../common/action-icons.tsx';
+import { useAddKey } from '../common/use-add-key.ts';
 import type { SavedOptions } from '../invoicing/counter/counter-host.ts';
 import { CounterScreen } from '../invoicing/counter/counter-screen.tsx';
 import { draftLabels } from '../invoicing/counter/drafts.ts';

@@ -1,8 +1,8 @@
 import { SaveBar, SectionCards } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, useEffect, useId } from 'react';
-import type { ReportDraft } from '../access/unsaved-typing.ts';
-import type { useChange } from '../admin/kit/use-change.ts';
-import { useDraft } from '../admin/kit/use-draft.ts';
+import type { ReportDraft } from '../common/unsaved-typing.ts';
+import type { useChange } from '../records/use-change.ts';
+import { useDraft } from '../records/use-draft.ts';
 import { ContactSection } from './contact-fields.tsx';
 import type { BUSINESS_CONTACT, Contact } from './use-contact.ts';
 

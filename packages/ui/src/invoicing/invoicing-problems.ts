@@ -1,6 +1,6 @@
 // What the counter, an invoice's money and the lab's server refuse, in words.
 import { ownValue } from '@orvane/domain';
-import type { RefusalWords } from '../access/refusal.ts';
+import type { RefusalWords } from '../common/refusal.ts';
 
 export const NO_CODE_MESSAGE = 'This computer has no invoice code yet. Ask the admin to set one under Computers.';
 

@@ -1,5 +1,5 @@
 // The ways to reach a client, a vendor or a referring doctor, typed in the form of the record that they belong to.
-import { useRecordForm } from '../admin/kit/use-record-form.ts';
+import { useRecordForm } from '../records/use-record-form.ts';
 
 type FieldLook = { label: string; max: number; kind?: 'tel' | 'email' | 'lines' };
 

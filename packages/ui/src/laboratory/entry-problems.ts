@@ -1,4 +1,4 @@
-import type { RefusalWords } from '../access/refusal.ts';
+import type { RefusalWords } from '../common/refusal.ts';
 
 /** What the bench refuses while results are entered, in words. Screens add rows of their own. */
 export const ENTRY_PROBLEMS: RefusalWords = {

@@ -2,8 +2,8 @@ import type { LetterheadDetail, NewLetterheadRequest } from '@orvane/contracts';
 import type { LetterheadTemplate } from '@orvane/templates';
 import { ChoiceGroup, FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { useChange } from '../admin/kit/use-change.ts';
-import { useDraft } from '../admin/kit/use-draft.ts';
+import { useChange } from '../records/use-change.ts';
+import { useDraft } from '../records/use-draft.ts';
 import { NAME_MAX } from './letterhead-list.ts';
 import { LETTERHEAD_PROBLEMS } from './letterhead-problems.ts';
 

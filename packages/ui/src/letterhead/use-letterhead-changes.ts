@@ -2,7 +2,7 @@
 import type { LetterheadSummary } from '@orvane/contracts';
 import { useRef, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { useChange } from '../admin/kit/use-change.ts';
+import { useChange } from '../records/use-change.ts';
 import { copyName, switchedWords, type Use, usedWords, usesRequest } from './letterhead-list.ts';
 import { LETTERHEAD_PROBLEMS } from './letterhead-problems.ts';
 

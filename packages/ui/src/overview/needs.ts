@@ -4,7 +4,7 @@ import { canSeeFlag } from '@orvane/domain';
 import type { HomeBlocks, WaitingKind } from '../access/menu/home-blocks.ts';
 import { GROUP_ORDER, type GroupId } from '../access/menu/placements.ts';
 import type { ScreenId } from '../access/menu/screen-table.ts';
-import type { ShellLink } from '../access/shell-link.ts';
+import type { ShellLink } from '../common/shell-link.ts';
 import type { FigureTone } from './block.tsx';
 import type { WaitingBlock } from './join-waiting.ts';
 import type { BlockState } from './use-block.ts';

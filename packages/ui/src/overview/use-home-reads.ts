@@ -1,8 +1,8 @@
 import type { MyDay } from '@orvane/application';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { labToday } from '../access/lab-time-zone.ts';
 import type { HomeBlocks, WaitingKind } from '../access/menu/home-blocks.ts';
-import type { ShellLink } from '../access/shell-link.ts';
+import { labToday } from '../common/lab-time-zone.ts';
+import type { ShellLink } from '../common/shell-link.ts';
 import { joinWaiting } from './join-waiting.ts';
 import type { HomeReads } from './needs.ts';
 import { type BlockState, useBlock } from './use-block.ts';

@@ -1,11 +1,11 @@
 // What waits for a person to act on. Each kind is read on its own, so that one that can't be read leaves the others alone.
 import type { CashMismatch, DiscountRequest } from '@orvane/contracts';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { count } from '../access/count.ts';
-import { joined } from '../access/joined.ts';
 import type { WaitingKind } from '../access/menu/home-blocks.ts';
-import { codeOf } from '../access/refusal.ts';
-import { formatPercent, formatRupees } from '../invoicing/money-text.ts';
+import { count } from '../common/count.ts';
+import { joined } from '../common/joined.ts';
+import { formatPercent, formatRupees } from '../common/money-text.ts';
+import { codeOf } from '../common/refusal.ts';
 
 export const LABEL: Readonly<Record<WaitingKind, string>> = {
   discount: 'Discount requests',

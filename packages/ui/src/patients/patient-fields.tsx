@@ -1,7 +1,8 @@
 import type { AgeUnit } from '@orvane/domain';
 import { ChoiceGroup, TextField } from '@orvane/ui-kit';
 import { type SyntheticEvent, useEffect, useRef } from 'react';
-import { HALF_TYPED, localToday, type PatientForm, withBirthday } from './patient-form.ts';
+import { localToday } from '../common/time-text.ts';
+import { HALF_TYPED, type PatientForm, withBirthday } from './patient-form.ts';
 import { SEX_OPTIONS } from './patient-text.ts';
 
 export const UNIT_OPTIONS: readonly { value: AgeUnit; label: string }[] = [

@@ -7,12 +7,12 @@ import {
   ageOn,
   type Birth,
   type CalendarDay,
-  calendarDate,
   formatDay,
   parseDay,
   type Sex,
 } from '@orvane/domain';
 import type { TypedPatient } from '../../../../src/shared/index.ts';
+import { localToday } from '../common/time-text.ts';
 
 export interface PatientForm {
   name: string;
@@ -46,9 +46,6 @@ export const PATIENT_CHANGED_MESSAGE =
 /** Field by field, exactly as typed. */
 export const samePatientForm = (a: PatientForm, b: PatientForm): boolean =>
   (Object.keys(EMPTY_PATIENT_FORM) as (keyof PatientForm)[]).every(field => a[field] === b[field]);
-
-/** This computer's own day; the back end checks a birth again by the lab's. */
-export const localToday = (): string => calendarDate(new Date(), Intl.DateTimeFormat().resolvedOptions().timeZone);
 
 /** The whole date in a date box; null without one. */
 export const birthOfDay = (text: string): CalendarDay | null => (/^\d{4}-\d{2}-\d{2}$/.test(text) ? parseDay(text) : null);

@@ -1,7 +1,7 @@
 import type { PatientHistory } from '@orvane/application';
 import { useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { useNewest } from '../access/use-newest.ts';
+import { useNewest } from '../common/use-newest.ts';
 
 /** As many visits as a patient's record gives at once. */
 const VISITS_PAGE = 10;

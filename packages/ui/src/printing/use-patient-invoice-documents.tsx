@@ -1,8 +1,8 @@
 import { Notice, type RowMenuItem } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import type { Bridge, PrintedDocument } from '../../../../src/shared/index.ts';
-import type { RefusalWords } from '../access/refusal.ts';
 import { useAttempt } from '../access/use-attempt.ts';
+import type { RefusalWords } from '../common/refusal.ts';
 import { PrintedQuestion } from '../laboratory/report/printed-question.tsx';
 import { SendDialog } from '../laboratory/report/send-dialog.tsx';
 import { type Paper, usePaper } from './paper-choice.tsx';

@@ -1,7 +1,7 @@
 // Whether this computer and the lab's server are in step, in words.
 import type { SyncStatus } from '@orvane/application';
 import { ownValue } from '@orvane/domain';
-import { count } from '../access/count.ts';
+import { count } from '../common/count.ts';
 import { serverRefusal } from '../invoicing/invoicing-problems.ts';
 
 /** The reasons of changes that only wait behind another. */

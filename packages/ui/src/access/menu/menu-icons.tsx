@@ -1,6 +1,6 @@
 // The pictures of the rail and of the strip at the foot, in one hand with those of the rows.
 import type { ReactNode } from 'react';
-import { lineIcon } from '../action-icons.tsx';
+import { lineIcon } from '../../common/action-icons.tsx';
 import type { GroupId } from './placements.ts';
 
 /** A house with its door. */

@@ -1,7 +1,7 @@
 import { Loading } from '@orvane/ui-kit';
 import { Component, type ReactNode, Suspense, useMemo } from 'react';
+import type { CounterLink, OpenTarget, ShellLink } from '../../common/shell-link.ts';
 import type { DrawScreen } from '../screen-registry.tsx';
-import type { CounterLink, OpenTarget, ShellLink } from '../shell-link.ts';
 
 type DrawnScreenProps = {
   draw: DrawScreen;

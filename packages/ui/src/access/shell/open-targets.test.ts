@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import type { OpenTarget } from '../../common/shell-link.ts';
 import { navFor } from '../menu/menu.ts';
-import type { OpenTarget } from '../shell-link.ts';
 import { placeOfTarget } from './open-targets.ts';
 
 test.each<[OpenTarget['kind'], string, string | undefined]>([

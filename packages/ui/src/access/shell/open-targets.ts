@@ -1,7 +1,8 @@
 // On which screen a record opens. A person can open what their menu holds.
+
+import type { OpenTarget } from '../../common/shell-link.ts';
 import type { Menu } from '../menu/menu.ts';
 import type { ScreenId } from '../menu/screen-table.ts';
-import type { OpenTarget } from '../shell-link.ts';
 import type { Destination } from './navigation.ts';
 
 const PLACES: Readonly<Record<OpenTarget['kind'], { entry: string; screen: ScreenId }>> = {

@@ -1,7 +1,7 @@
 import { Dialog } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { ReportDraft } from '../../common/unsaved-typing.ts';
 import { SetPinDialog } from '../set-pin-dialog.tsx';
-import type { ReportDraft } from '../unsaved-typing.ts';
 
 type PinDialogProps = {
   api: Bridge;

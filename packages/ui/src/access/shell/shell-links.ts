@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import type { CounterLink, ShellLink } from '../shell-link.ts';
+import type { CounterLink, ShellLink } from '../../common/shell-link.ts';
 import type { NewInvoiceWishes } from './new-invoice-wishes.ts';
 import type { Holder, Reports } from './use-reports.ts';
 

@@ -1,14 +1,14 @@
 import type { SessionUser } from '@orvane/contracts';
 import { hasPermission } from '@orvane/domain';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import { labToday } from '../../common/lab-time-zone.ts';
+import { usePolled } from '../../common/use-polled.ts';
 import { isPatientChange } from '../../flags/patient-change.ts';
 import { isServerKind, readWaiting, type WaitingItem } from '../../overview/waiting-items.ts';
 import { notSentLines } from '../../sync/not-sent.ts';
-import { labToday } from '../lab-time-zone.ts';
 import { homeBlocksFor } from '../menu/home-blocks.ts';
 import type { Menu } from '../menu/menu.ts';
 import type { ScreenId } from '../menu/screen-table.ts';
-import { usePolled } from '../use-polled.ts';
 import { useReadOn } from './use-read-on.ts';
 import { useSyncWatch } from './use-sync-watch.ts';
 

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { useNewest } from '../use-newest.ts';
+import { useNewest } from '../../common/use-newest.ts';
 
 /**
  * Reads whenever the mark moves, and keeps the answer to the newest read. Null asks for nothing; then, and after a read

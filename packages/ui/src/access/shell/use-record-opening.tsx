@@ -1,7 +1,7 @@
 import { hasPermission } from '@orvane/domain';
 import { type ReactNode, useState } from 'react';
+import type { OpenTarget } from '../../common/shell-link.ts';
 import type { Menu } from '../menu/menu.ts';
-import type { OpenTarget } from '../shell-link.ts';
 import { isWholeScreen, placeOfTarget } from './open-targets.ts';
 import type { Steps } from './use-steps.ts';
 

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { isCtrl, isDialogOpen, isReloadKey } from '../window-keys.ts';
+import { isCtrl, isDialogOpen, isReloadKey } from '../../common/window-keys.ts';
 
 type KeySteps = { lock: () => void; refresh: () => void };
 

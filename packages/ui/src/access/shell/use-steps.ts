@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
+import type { OpenTarget, PickedPatient } from '../../common/shell-link.ts';
 import type { Menu } from '../menu/menu.ts';
 import { makesInvoices } from '../menu/screen-table.ts';
-import type { OpenTarget, PickedPatient } from '../shell-link.ts';
 import { type Destination, isSamePlace, NOWHERE_YET, openPlace, placeFor, visit } from './navigation.ts';
 import type { NewInvoiceWishes } from './new-invoice-wishes.ts';
 import type { Holder, Reports } from './use-reports.ts';

@@ -1,7 +1,7 @@
 import type { SyncStatus } from '@orvane/application';
 import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { usePolled } from '../use-polled.ts';
+import { usePolled } from '../../common/use-polled.ts';
 
 type SyncWatch = {
   /** The last one that could be read; null before the first. */

@@ -1,12 +1,12 @@
 import { FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import type { ReportDraft } from '../../access/unsaved-typing.ts';
-import { useDialogRun } from '../kit/use-dialog-run.ts';
-import { useDraft } from '../kit/use-draft.ts';
+import type { ReportDraft } from '../../common/unsaved-typing.ts';
+import { useDraft } from '../../records/use-draft.ts';
 import { NAME_MAX } from '../staff/staff-form.tsx';
 import type { TemporaryPassword } from '../staff/temporary-password.tsx';
 import { readUsername, USERNAME_MAX } from '../staff/username.ts';
+import { useDialogRun } from '../use-dialog-run.ts';
 import { PROBLEMS } from './company-problems.ts';
 
 type AddCompanyAdminProps = {

@@ -1,7 +1,7 @@
 import type { CompanyAdmin } from '@orvane/contracts';
 import { RowMenu } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import type { ChangeConfirmation } from '../kit/confirm-change.tsx';
+import type { ChangeConfirmation } from '../../records/confirm-change.tsx';
 import type { TemporaryPassword } from '../staff/temporary-password.tsx';
 
 type Options = {

@@ -1,7 +1,7 @@
 import type { LabComputerActivationCodeResponse } from '@orvane/contracts';
 import { FormDialog } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { useDialogRun } from '../kit/use-dialog-run.ts';
+import { useDialogRun } from '../use-dialog-run.ts';
 
 type AddComputerProps = {
   api: Pick<Bridge, 'createLabComputerActivationCode'>;

@@ -1,8 +1,8 @@
 import type { LabComputerActivationCodeResponse } from '@orvane/contracts';
 import { Button, Dialog, Notice } from '@orvane/ui-kit';
 import { useRef, useState } from 'react';
-import { expiryText } from '../kit/date-texts.ts';
-import { SecretText } from '../kit/secret-text.tsx';
+import { expiryText } from '../../common/date-texts.ts';
+import { SecretText } from '../secret-text.tsx';
 
 type CodeDialogProps = {
   code: LabComputerActivationCodeResponse | null;

@@ -1,8 +1,8 @@
 // A role as its form holds it, and what of it is sent.
 import type { StaffRoleSummary } from '@orvane/contracts';
-import { count } from '../../access/count.ts';
-import { parsePercent, parseRupees, rupeesInput } from '../../invoicing/money-text.ts';
-import { sortedIds } from '../kit/sorted-ids.ts';
+import { count } from '../../common/count.ts';
+import { parsePercent, parseRupees, rupeesInput } from '../../common/money-text.ts';
+import { sortedIds } from '../sorted-ids.ts';
 
 type RoleFields = {
   name: string;

@@ -1,4 +1,4 @@
-import type { RefusalWords } from '../../access/refusal.ts';
+import type { RefusalWords } from '../../common/refusal.ts';
 
 /** Refusals where roles are changed; the rest reads as everywhere in the setup. */
 export const PROBLEMS: RefusalWords = {

@@ -2,16 +2,16 @@ import type { StaffRoleSummary } from '@orvane/contracts';
 import { Button, DetailPane, Fact, Facts, FilterPills, Mailbox, Notice, Page, Section } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { count } from '../../access/count.ts';
-import type { ShellLink } from '../../access/shell-link.ts';
-import { type ChangeConfirmation, ConfirmChange } from '../kit/confirm-change.tsx';
-import { ListFilters } from '../kit/list-filters.tsx';
-import { HistoryButton } from '../kit/record-history.tsx';
-import { ServerList } from '../kit/server-list.tsx';
-import { unlessForbidden } from '../kit/unless-forbidden.ts';
-import { useAdminData } from '../kit/use-admin-data.ts';
-import { useFormColumn } from '../kit/use-form-column.tsx';
-import { useRecordList } from '../kit/use-record-list.ts';
+import { count } from '../../common/count.ts';
+import type { ShellLink } from '../../common/shell-link.ts';
+import { type ChangeConfirmation, ConfirmChange } from '../../records/confirm-change.tsx';
+import { ListFilters } from '../../records/list-filters.tsx';
+import { HistoryButton } from '../../records/record-history.tsx';
+import { ServerList } from '../../records/server-list.tsx';
+import { useAdminData } from '../../records/use-admin-data.ts';
+import { useFormColumn } from '../../records/use-form-column.tsx';
+import { useRecordList } from '../../records/use-record-list.ts';
+import { unlessForbidden } from '../unless-forbidden.ts';
 import { RoleCard } from './role-card.tsx';
 import {
   countOf,

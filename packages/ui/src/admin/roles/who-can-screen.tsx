@@ -1,10 +1,10 @@
 import { Loading, Notice, Page, SearchField, Section, SectionCards } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import type { ShellLink } from '../../access/shell-link.ts';
-import { LoadProblem } from '../kit/load-problem.tsx';
-import { unlessForbidden } from '../kit/unless-forbidden.ts';
-import { useAdminData } from '../kit/use-admin-data.ts';
+import type { ShellLink } from '../../common/shell-link.ts';
+import { LoadProblem } from '../../records/load-problem.tsx';
+import { useAdminData } from '../../records/use-admin-data.ts';
+import { unlessForbidden } from '../unless-forbidden.ts';
 import { type WhoCanLine, whoCan } from './who-can.ts';
 
 const SEARCH_MAX = 200;

@@ -2,8 +2,8 @@ import type { Image } from '@orvane/contracts';
 import { Button, FileField, Notice } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { IMAGE_TYPES, usePicture } from '../kit/pictures.ts';
-import { useChange } from '../kit/use-change.ts';
+import { IMAGE_TYPES, usePicture } from '../../common/pictures.ts';
+import { useChange } from '../../records/use-change.ts';
 import { SettingsCard } from './settings-card.tsx';
 
 const LOGO_HINT = 'Shown beside the lab name at the top of the app and on the login screen, and printed on the letterhead.';

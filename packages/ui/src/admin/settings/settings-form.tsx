@@ -2,11 +2,11 @@ import type { SettingsRequest, SettingsResponse } from '@orvane/contracts';
 import { Button, Notice } from '@orvane/ui-kit';
 import { type FormEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import type { ReportDraft } from '../../access/unsaved-typing.ts';
-import { InPageActions } from '../../finance/page-slots.tsx';
-import { useChange } from '../kit/use-change.ts';
-import { useDraft } from '../kit/use-draft.ts';
-import { useRecordForm } from '../kit/use-record-form.ts';
+import { InPageActions } from '../../common/page-slots.tsx';
+import type { ReportDraft } from '../../common/unsaved-typing.ts';
+import { useChange } from '../../records/use-change.ts';
+import { useDraft } from '../../records/use-draft.ts';
+import { useRecordForm } from '../../records/use-record-form.ts';
 import type { CardLink } from './settings-card.tsx';
 import { CalendarCard, ComputersCard, LabDetailsCard } from './settings-cards.tsx';
 import {

@@ -1,11 +1,11 @@
 import { Page } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import type { ShellLink } from '../../access/shell-link.ts';
-import { PageActionsProvider, usePageActions } from '../../finance/page-slots.tsx';
+import { PageActionsProvider, usePageActions } from '../../common/page-slots.tsx';
+import type { ShellLink } from '../../common/shell-link.ts';
 import { ReleaseCard } from '../../laboratory/approvals/release-card.tsx';
-import { ChangesOff } from '../kit/changes-off.tsx';
-import { LoadProblem } from '../kit/load-problem.tsx';
-import { useAdminData } from '../kit/use-admin-data.ts';
+import { ChangesOff } from '../../records/changes-off.tsx';
+import { LoadProblem } from '../../records/load-problem.tsx';
+import { useAdminData } from '../../records/use-admin-data.ts';
 import { LabLogo } from './lab-logo.tsx';
 import { SettingsForm, type SettingsPart } from './settings-form.tsx';
 

@@ -2,9 +2,9 @@ import type { StaffSummary } from '@orvane/contracts';
 import { FormDialog, PasswordField, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import type { ReportDraft } from '../../access/unsaved-typing.ts';
-import { useChange } from '../kit/use-change.ts';
-import { useDraft } from '../kit/use-draft.ts';
+import type { ReportDraft } from '../../common/unsaved-typing.ts';
+import { useChange } from '../../records/use-change.ts';
+import { useDraft } from '../../records/use-draft.ts';
 import { PROBLEMS } from './staff-problems.ts';
 import { readUsername, USERNAME_MAX, USERNAME_RULE } from './username.ts';
 

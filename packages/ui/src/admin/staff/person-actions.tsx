@@ -1,7 +1,7 @@
 import type { StaffSummary } from '@orvane/contracts';
 import { Button, RowMenu } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import type { ChangeConfirmation } from '../kit/confirm-change.tsx';
+import type { ChangeConfirmation } from '../../records/confirm-change.tsx';
 import type { TemporaryPassword } from './temporary-password.tsx';
 
 type Api = Pick<Bridge, 'resetPassword' | 'reactivateStaff' | 'deactivateStaff' | 'removeStaffFromLab'>;

@@ -1,7 +1,7 @@
 import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
 import { DetailPane, Notice } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { HistoryButton } from '../kit/record-history.tsx';
+import { HistoryButton } from '../../records/record-history.tsx';
 import { StaffCard } from './staff-card.tsx';
 import { namesOf, otherLabNote, REMOVED_ROLE, statusText, thingsOf } from './staff-list.ts';
 

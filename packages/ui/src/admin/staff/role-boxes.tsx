@@ -1,6 +1,6 @@
 import type { StaffRoleSummary } from '@orvane/contracts';
 import { CheckboxGroup } from '@orvane/ui-kit';
-import { sortedIds } from '../kit/sorted-ids.ts';
+import { sortedIds } from '../sorted-ids.ts';
 
 type RoleBoxesProps = {
   staffRoles: readonly StaffRoleSummary[];

@@ -1,7 +1,7 @@
 import { RecordCard } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { count } from '../../access/count.ts';
-import { joined } from '../../access/joined.ts';
+import { count } from '../../common/count.ts';
+import { joined } from '../../common/joined.ts';
 
 type StaffCardProps = {
   person: {

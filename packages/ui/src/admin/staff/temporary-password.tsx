@@ -1,5 +1,5 @@
 import { Button, Dialog, Notice } from '@orvane/ui-kit';
-import { SecretText } from '../kit/secret-text.tsx';
+import { SecretText } from '../secret-text.tsx';
 
 export type TemporaryPassword = { name: string; password: string };
 

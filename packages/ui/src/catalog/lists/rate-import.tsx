@@ -1,10 +1,9 @@
 // The outlabs' rates as a file that comes back.
 import type { RateListAnswer } from '@orvane/contracts';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { count } from '../../access/count.ts';
-import { formatRupees } from '../../invoicing/money-text.ts';
-import { formatDay } from '../../invoicing/time-text.ts';
-import { localToday } from '../../patients/patient-form.ts';
+import { count } from '../../common/count.ts';
+import { formatRupees } from '../../common/money-text.ts';
+import { formatDay, localToday } from '../../common/time-text.ts';
 import { type RateRow, rateRowsIn } from './price-list.ts';
 import type { ImportedList, ListAnswer, ListColumn } from './use-list-import.ts';
 

@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import type { RefusalWords } from '../../access/refusal.ts';
-import { useNewest } from '../../access/use-newest.ts';
-import { useSingleRun } from '../../access/use-single-run.ts';
-import { problemText } from '../../admin/kit/problems.ts';
+import type { RefusalWords } from '../../common/refusal.ts';
+import { useNewest } from '../../common/use-newest.ts';
+import { useSingleRun } from '../../common/use-single-run.ts';
+import { problemText } from '../../records/problems.ts';
 import type { FileProblem, ReadList } from './price-list.ts';
 
 export type ListColumn = {

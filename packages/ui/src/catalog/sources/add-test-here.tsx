@@ -2,10 +2,10 @@ import type { Equipment } from '@orvane/contracts';
 import { Button, CheckboxField, DateStepper, Notice, SelectField, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge, ListedCatalogTest } from '../../../../../src/shared/index.ts';
-import type { RefusalWords } from '../../access/refusal.ts';
-import { useChange } from '../../admin/kit/use-change.ts';
-import { parseRupees } from '../../invoicing/money-text.ts';
-import { localToday } from '../../patients/patient-form.ts';
+import { parseRupees } from '../../common/money-text.ts';
+import type { RefusalWords } from '../../common/refusal.ts';
+import { localToday } from '../../common/time-text.ts';
+import { useChange } from '../../records/use-change.ts';
 import { COST_HELP } from './source-rows.ts';
 
 type AddTestHereProps = {

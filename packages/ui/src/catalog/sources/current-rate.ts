@@ -1,6 +1,6 @@
 // What a test costs the lab at one of the places where it can run.
 import type { TestSourceRateLine } from '@orvane/contracts';
-import { localToday } from '../../patients/patient-form.ts';
+import { localToday } from '../../common/time-text.ts';
 
 type Dated = Pick<TestSourceRateLine, 'sourceId' | 'fromDay'>;
 

@@ -1,12 +1,12 @@
 import type { Equipment } from '@orvane/contracts';
 import { Button, Notice, SaveBar, Section, SectionCards } from '@orvane/ui-kit';
 import { type ReactNode, useId, useMemo, useState } from 'react';
-import type { ReportDraft } from '../../access/unsaved-typing.ts';
-import { useChange } from '../../admin/kit/use-change.ts';
-import { useDraft } from '../../admin/kit/use-draft.ts';
-import { useRecordForm } from '../../admin/kit/use-record-form.ts';
+import { inSide, type Place } from '../../common/page-slots.tsx';
+import type { ReportDraft } from '../../common/unsaved-typing.ts';
 import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
-import { inSide, type Place } from '../../finance/page-slots.tsx';
+import { useChange } from '../../records/use-change.ts';
+import { useDraft } from '../../records/use-draft.ts';
+import { useRecordForm } from '../../records/use-record-form.ts';
 import { useSavedRecord } from '../use-saved-record.ts';
 import { EquipmentFields } from './equipment-fields.tsx';
 import { type EquipmentTexts, equipmentRequest, fieldsOf, orNull } from './equipment-texts.ts';

@@ -2,8 +2,8 @@ import type { SavedVendor } from '@orvane/contracts';
 import { Button, Notice, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { useChange } from '../../admin/kit/use-change.ts';
 import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
+import { useChange } from '../../records/use-change.ts';
 import { orNull } from './equipment-texts.ts';
 
 type OutlabFormProps = {

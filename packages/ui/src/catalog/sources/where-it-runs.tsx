@@ -13,16 +13,16 @@ import {
   type TableColumn,
 } from '@orvane/ui-kit';
 import { useCallback, useEffect, useState } from 'react';
-import { ChooseIcon, RatesIcon } from '../../access/action-icons.tsx';
-import { joined } from '../../access/joined.ts';
-import type { RefusalWords } from '../../access/refusal.ts';
-import { useNewest } from '../../access/use-newest.ts';
-import { useSingleRun } from '../../access/use-single-run.ts';
-import { CellText } from '../../admin/kit/cells.tsx';
-import { problemText } from '../../admin/kit/problems.ts';
-import { useInlineEdit } from '../../admin/kit/use-inline-edit.tsx';
-import { formatRupees } from '../../invoicing/money-text.ts';
-import { localToday } from '../../patients/patient-form.ts';
+import { ChooseIcon, RatesIcon } from '../../common/action-icons.tsx';
+import { joined } from '../../common/joined.ts';
+import { formatRupees } from '../../common/money-text.ts';
+import type { RefusalWords } from '../../common/refusal.ts';
+import { localToday } from '../../common/time-text.ts';
+import { useNewest } from '../../common/use-newest.ts';
+import { useSingleRun } from '../../common/use-single-run.ts';
+import { CellText } from '../../records/cells.tsx';
+import { problemText } from '../../records/problems.ts';
+import { useInlineEdit } from '../../records/use-inline-edit.tsx';
 import { MakeSourceDialog } from './make-source.tsx';
 import { sourceOptions, sourceRefOf } from './source-choice.ts';
 import { type MadeKind, SourceField } from './source-field.tsx';

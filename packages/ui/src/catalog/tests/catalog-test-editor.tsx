@@ -2,12 +2,12 @@ import type { Analyte, CatalogParameter, CatalogTest, CatalogTestUpdateReview } 
 import { Button, DetailPane, Loading, Notice, PillTabs, RecordCard, SaveBar, Section, SectionCards } from '@orvane/ui-kit';
 import { type ReactNode, useId, useMemo, useState } from 'react';
 import type { OpenedCatalogTest } from '../../../../../src/shared/index.ts';
-import { joined } from '../../access/joined.ts';
-import type { ReportDraft } from '../../access/unsaved-typing.ts';
-import { LeaveQuestion } from '../../access/use-leave-guard.tsx';
-import { LoadProblem } from '../../admin/kit/load-problem.tsx';
-import { useDraft } from '../../admin/kit/use-draft.ts';
-import { inSide, type Place } from '../../finance/page-slots.tsx';
+import { joined } from '../../common/joined.ts';
+import { inSide, type Place } from '../../common/page-slots.tsx';
+import type { ReportDraft } from '../../common/unsaved-typing.ts';
+import { LeaveQuestion } from '../../common/use-leave-guard.tsx';
+import { LoadProblem } from '../../records/load-problem.tsx';
+import { useDraft } from '../../records/use-draft.ts';
 import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { CopyRulesButton } from '../rules/copy-rules-button.tsx';
 import { activeCoverage, takesRules } from '../rules/coverage.ts';

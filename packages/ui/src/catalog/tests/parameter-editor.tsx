@@ -1,8 +1,8 @@
 import type { Analyte, CatalogParameter, ContentProblem } from '@orvane/contracts';
 import { Button, DataTable, Pill, type TableColumn } from '@orvane/ui-kit';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { joined } from '../../access/joined.ts';
-import { inSide, type Place } from '../../finance/page-slots.tsx';
+import { joined } from '../../common/joined.ts';
+import { inSide, type Place } from '../../common/page-slots.tsx';
 import type { MasterParameter } from './master-values.ts';
 import { ParameterCard } from './parameter-card.tsx';
 import { added, isFromMaster, moved, type PlacedParameter, problemsOf, rangeText, reportOrder } from './parameter-list.ts';

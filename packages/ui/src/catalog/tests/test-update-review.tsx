@@ -2,9 +2,9 @@ import type { CatalogTestUpdateReview, ReviewChoice, ReviewItem } from '@orvane/
 import { Button, ChoiceGroup, Notice, Surface } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { codeOf } from '../../access/refusal.ts';
-import { useChange } from '../../admin/kit/use-change.ts';
-import { useDraft } from '../../admin/kit/use-draft.ts';
+import { codeOf } from '../../common/refusal.ts';
+import { useChange } from '../../records/use-change.ts';
+import { useDraft } from '../../records/use-draft.ts';
 import { CATALOG_PROBLEMS } from '../catalog-problems.ts';
 import { isMissing, isWholeParameter, pathLabel, REASONS, reviewLines } from './review-words.ts';
 

@@ -1,11 +1,11 @@
 import type { CatalogTest, CatalogTestSaveRequest, ContentProblem } from '@orvane/contracts';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { Bridge, OpenedCatalogTest } from '../../../../../src/shared/index.ts';
-import { codeOf } from '../../access/refusal.ts';
-import { useNewest } from '../../access/use-newest.ts';
-import { problemText } from '../../admin/kit/problems.ts';
-import { useChange } from '../../admin/kit/use-change.ts';
-import { useRecordForm } from '../../admin/kit/use-record-form.ts';
+import { codeOf } from '../../common/refusal.ts';
+import { useNewest } from '../../common/use-newest.ts';
+import { problemText } from '../../records/problems.ts';
+import { useChange } from '../../records/use-change.ts';
+import { useRecordForm } from '../../records/use-record-form.ts';
 import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { parameterProblems, problemWords } from '../content-problems.ts';
 import { paiseOf } from '../price-text.ts';

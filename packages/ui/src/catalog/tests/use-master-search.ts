@@ -1,8 +1,8 @@
 import type { MasterOffer } from '@orvane/contracts';
 import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { useNewest } from '../../access/use-newest.ts';
-import { problemText } from '../../admin/kit/problems.ts';
+import { useNewest } from '../../common/use-newest.ts';
+import { problemText } from '../../records/problems.ts';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';
 
 /** The server is asked once the person has stopped typing for so long. */

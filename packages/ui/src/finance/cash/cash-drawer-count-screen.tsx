@@ -2,9 +2,9 @@
 import { calendarDate } from '@orvane/domain';
 import { Button, mainButton, Notice, Page, sideButton } from '@orvane/ui-kit';
 import { useEffect, useState } from 'react';
-import { useLabTimeZone } from '../../access/lab-time-zone.ts';
-import type { ShellLink } from '../../access/shell-link.ts';
-import { formatRupees } from '../../invoicing/money-text.ts';
+import { useLabTimeZone } from '../../common/lab-time-zone.ts';
+import { formatRupees } from '../../common/money-text.ts';
+import type { ShellLink } from '../../common/shell-link.ts';
 import { SideColumn, SideColumnLayout } from '../side-column.tsx';
 import { CashLedger, type CashLedgerProps } from './cash-ledger.tsx';
 import { NO_DRAWER } from './cash-problems.ts';

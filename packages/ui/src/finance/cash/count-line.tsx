@@ -3,11 +3,11 @@
 import { Button, classes, Dialog, Hint, Notice, SECTION_TITLE, SelectField, TextField } from '@orvane/ui-kit';
 import { type ComponentProps, type KeyboardEvent, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { REASON_MAX } from '../../access/reason-max.ts';
-import type { ShellLink } from '../../access/shell-link.ts';
-import { useChange } from '../../admin/kit/use-change.ts';
-import { useDraft } from '../../admin/kit/use-draft.ts';
-import { formatRupees } from '../../invoicing/money-text.ts';
+import { formatRupees } from '../../common/money-text.ts';
+import { REASON_MAX } from '../../common/reason-max.ts';
+import type { ShellLink } from '../../common/shell-link.ts';
+import { useChange } from '../../records/use-change.ts';
+import { useDraft } from '../../records/use-draft.ts';
 import { CASH_PROBLEMS } from './cash-problems.ts';
 import {
   amountCharacters,

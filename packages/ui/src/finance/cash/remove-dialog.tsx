@@ -1,11 +1,11 @@
 import { FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { REASON_MAX } from '../../access/reason-max.ts';
-import type { ShellLink } from '../../access/shell-link.ts';
-import { problemText } from '../../admin/kit/problems.ts';
-import { useDraft } from '../../admin/kit/use-draft.ts';
-import { formatRupees, parseRupees } from '../../invoicing/money-text.ts';
+import { formatRupees, parseRupees } from '../../common/money-text.ts';
+import { REASON_MAX } from '../../common/reason-max.ts';
+import type { ShellLink } from '../../common/shell-link.ts';
+import { problemText } from '../../records/problems.ts';
+import { useDraft } from '../../records/use-draft.ts';
 import { CASH_PROBLEMS } from './cash-problems.ts';
 
 export type RemoveDialogProps = {

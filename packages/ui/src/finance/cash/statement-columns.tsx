@@ -2,11 +2,11 @@
 import type { CancelledRow, CollectedRow, CollectionStatement, InvoiceRow } from '@orvane/contracts';
 import { Amount, type MoneyTint, Pill, type TableColumn } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { joined } from '../../access/joined.ts';
-import { invoiceLink, PatientInvoiceRef } from '../../access/patient-invoice-ref.tsx';
-import type { ShellLink } from '../../access/shell-link.ts';
-import { formatRupees } from '../../invoicing/money-text.ts';
-import { formatWhen } from '../../invoicing/time-text.ts';
+import { joined } from '../../common/joined.ts';
+import { formatRupees } from '../../common/money-text.ts';
+import { invoiceLink, PatientInvoiceRef } from '../../common/patient-invoice-ref.tsx';
+import type { ShellLink } from '../../common/shell-link.ts';
+import { formatWhen } from '../../common/time-text.ts';
 import { OWED } from '../money-cells.tsx';
 import { moneyColumn } from '../money-column.tsx';
 

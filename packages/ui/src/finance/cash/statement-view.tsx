@@ -1,9 +1,9 @@
 import type { CollectionStatement } from '@orvane/contracts';
 import { collectionStatementTable } from '@orvane/templates/table';
 import { DataTable, type DataTableProps, Section } from '@orvane/ui-kit';
-import type { ShellLink } from '../../access/shell-link.ts';
+import { InPageActions } from '../../common/page-slots.tsx';
+import type { ShellLink } from '../../common/shell-link.ts';
 import { ExportBar, type ExportBarProps } from '../export-bar.tsx';
-import { InPageActions } from '../page-slots.tsx';
 import type { DayRange } from '../report-days.ts';
 import { tableMeta } from '../table-meta.ts';
 import { cancelledColumns, drawerColumns, drawerRows, invoiceColumns, pendingColumns } from './statement-columns.tsx';

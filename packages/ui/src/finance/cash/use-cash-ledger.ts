@@ -2,7 +2,7 @@ import type { CashLedger } from '@orvane/contracts';
 import { rangeInstants } from '@orvane/domain';
 import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { problemText } from '../../admin/kit/problems.ts';
+import { problemText } from '../../records/problems.ts';
 import type { DayRange } from '../report-days.ts';
 import { CASH_PROBLEMS } from './cash-problems.ts';
 import { writeSeen } from './seen-mismatches.ts';

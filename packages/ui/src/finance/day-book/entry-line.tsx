@@ -15,11 +15,11 @@ import {
 } from '@orvane/ui-kit';
 import { type ReactNode, useId, useState } from 'react';
 import type { HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
-import { REASON_MAX } from '../../access/reason-max.ts';
-import type { ReportDraft } from '../../access/unsaved-typing.ts';
-import { useChange } from '../../admin/kit/use-change.ts';
-import { useDraft } from '../../admin/kit/use-draft.ts';
-import { parseRupees, rupeesInput } from '../../invoicing/money-text.ts';
+import { parseRupees, rupeesInput } from '../../common/money-text.ts';
+import { REASON_MAX } from '../../common/reason-max.ts';
+import type { ReportDraft } from '../../common/unsaved-typing.ts';
+import { useChange } from '../../records/use-change.ts';
+import { useDraft } from '../../records/use-draft.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { offeredCategories, offeredVendors, type PayeeFields, typePayee, unlink } from './vendor-link.ts';
 

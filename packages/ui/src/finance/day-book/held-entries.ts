@@ -4,9 +4,9 @@ import type { DayBookReport } from '@orvane/contracts';
 import { DAY_MS, parseDay, utcMs } from '@orvane/domain';
 import { useCallback, useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { joined } from '../../access/joined.ts';
-import { useNewest } from '../../access/use-newest.ts';
-import { problemText } from '../../admin/kit/problems.ts';
+import { joined } from '../../common/joined.ts';
+import { useNewest } from '../../common/use-newest.ts';
+import { problemText } from '../../records/problems.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import type { DayRange } from '../report-days.ts';
 

@@ -3,8 +3,8 @@ import type { ClosedMonth, DayBookLine, LateApartLine } from '@orvane/contracts'
 import { sum } from '@orvane/domain';
 import { shortDay } from '@orvane/templates/table';
 import { Amount, DataTable, Section, type TableColumn } from '@orvane/ui-kit';
-import { joined } from '../../access/joined.ts';
-import { formatRupees, signedText } from '../../invoicing/money-text.ts';
+import { joined } from '../../common/joined.ts';
+import { formatRupees, signedText } from '../../common/money-text.ts';
 import { credit, debit } from '../money-cells.tsx';
 import { VoidedDetails, voidedText } from './ledger-cells.tsx';
 import { monthOnly } from './months.ts';

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
 import type { Bridge, HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
-import { useNewest } from '../../access/use-newest.ts';
-import { problemText } from '../../admin/kit/problems.ts';
+import { useNewest } from '../../common/use-newest.ts';
+import { problemText } from '../../records/problems.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 
 /** Undefined until it is read, null while this computer holds none. */

@@ -1,9 +1,9 @@
 import { Button, Dialog, Notice, TextField } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
-import { REASON_MAX } from '../../access/reason-max.ts';
-import type { ReportDraft } from '../../access/unsaved-typing.ts';
-import { useChange } from '../../admin/kit/use-change.ts';
-import { useDraft } from '../../admin/kit/use-draft.ts';
+import { REASON_MAX } from '../../common/reason-max.ts';
+import type { ReportDraft } from '../../common/unsaved-typing.ts';
+import { useChange } from '../../records/use-change.ts';
+import { useDraft } from '../../records/use-draft.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 
 type VoidFormProps = {

@@ -1,8 +1,8 @@
 import { calendarDate, rangeInstants } from '@orvane/domain';
+import { InTiles } from '../../common/page-slots.tsx';
 import { StatementFigures } from '../cash/statement-figures.tsx';
 import { StatementView } from '../cash/statement-view.tsx';
 import { totalsLabel } from '../day-book/months.ts';
-import { InTiles } from '../page-slots.tsx';
 import { ReportProblem } from '../report-problem.tsx';
 import { CollectionByDay } from './collection-by-day.tsx';
 import type { ReportProps } from './report-props.ts';

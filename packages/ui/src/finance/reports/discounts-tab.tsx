@@ -9,12 +9,12 @@ import {
   percentOf,
 } from '@orvane/templates/table';
 import { Amount, DataTable, Pill, type PillTone, Section, type TableColumn } from '@orvane/ui-kit';
-import { count } from '../../access/count.ts';
-import type { ShellLink } from '../../access/shell-link.ts';
-import { formatRupees } from '../../invoicing/money-text.ts';
+import { count } from '../../common/count.ts';
+import { formatRupees } from '../../common/money-text.ts';
+import { InTiles } from '../../common/page-slots.tsx';
+import type { ShellLink } from '../../common/shell-link.ts';
 import { Dash, moneyCell, OWED, totalCell } from '../money-cells.tsx';
 import { moneyColumn } from '../money-column.tsx';
-import { InTiles } from '../page-slots.tsx';
 import { FigureTiles, type TileFigure } from '../side-column.tsx';
 import { type DiscountsRefundsTabProps, dayColumn, invoiceColumn, patientColumn } from './invoice-line-columns.tsx';
 import { ReportExport } from './report-export.tsx';

@@ -1,10 +1,10 @@
 import type { PriceAndCostRow } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { DataTable, Pill, Section, type TableColumn } from '@orvane/ui-kit';
-import { formatRupees } from '../../invoicing/money-text.ts';
+import { formatRupees } from '../../common/money-text.ts';
+import { InSide, InTiles } from '../../common/page-slots.tsx';
 import { Dash, MarginColours, marginInk, marginTint, totalCell, toward } from '../money-cells.tsx';
 import { moneyColumn } from '../money-column.tsx';
-import { InSide, InTiles } from '../page-slots.tsx';
 import { ReportProblem } from '../report-problem.tsx';
 import { FigureTiles, type TileFigure } from '../side-column.tsx';
 import { ReportNote } from './report-note.tsx';

@@ -1,8 +1,14 @@
 import { calendarDate } from '@orvane/domain';
 import { Notice, Page, SideNav } from '@orvane/ui-kit';
 import { type ComponentType, useRef, useState } from 'react';
-import type { ShellLink } from '../../access/shell-link.ts';
-import { PageActionsProvider, SideSlotsProvider, TilesSlotProvider, usePageActions, useSideSlots } from '../page-slots.tsx';
+import {
+  PageActionsProvider,
+  SideSlotsProvider,
+  TilesSlotProvider,
+  usePageActions,
+  useSideSlots,
+} from '../../common/page-slots.tsx';
+import type { ShellLink } from '../../common/shell-link.ts';
 import { ReportRange } from '../report-range.tsx';
 import { useReportRange } from '../use-report-range.ts';
 import { ClientsOwed } from './clients-owed.tsx';

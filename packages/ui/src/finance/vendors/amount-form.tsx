@@ -3,12 +3,12 @@
 import type { VendorInvoiceReceived } from '@orvane/contracts';
 import { Button, ChoiceGroup, Dialog, Notice, SelectField, sendByEnter, TextField, typedDay } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
-import { REASON_MAX } from '../../access/reason-max.ts';
-import type { RefusalWords } from '../../access/refusal.ts';
-import type { ReportDraft } from '../../access/unsaved-typing.ts';
-import { useChange } from '../../admin/kit/use-change.ts';
-import { useDraft } from '../../admin/kit/use-draft.ts';
-import { parseRupees } from '../../invoicing/money-text.ts';
+import { parseRupees } from '../../common/money-text.ts';
+import { REASON_MAX } from '../../common/reason-max.ts';
+import type { RefusalWords } from '../../common/refusal.ts';
+import type { ReportDraft } from '../../common/unsaved-typing.ts';
+import { useChange } from '../../records/use-change.ts';
+import { useDraft } from '../../records/use-draft.ts';
 import { monthName } from '../day-book/months.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { monthOf, monthRange, shiftMonth, upTo } from '../report-days.ts';

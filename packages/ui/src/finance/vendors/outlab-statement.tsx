@@ -4,12 +4,12 @@ import { statementOrder, vendorOutlabStatementTable } from '@orvane/templates/ta
 import { DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
 import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { count } from '../../access/count.ts';
-import { invoiceLink, PatientInvoiceRef } from '../../access/patient-invoice-ref.tsx';
-import type { ShellLink } from '../../access/shell-link.ts';
-import { useNewest } from '../../access/use-newest.ts';
-import { problemText } from '../../admin/kit/problems.ts';
-import { formatRupees } from '../../invoicing/money-text.ts';
+import { count } from '../../common/count.ts';
+import { formatRupees } from '../../common/money-text.ts';
+import { invoiceLink, PatientInvoiceRef } from '../../common/patient-invoice-ref.tsx';
+import type { ShellLink } from '../../common/shell-link.ts';
+import { useNewest } from '../../common/use-newest.ts';
+import { problemText } from '../../records/problems.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { ExportBar, type ExportBarProps } from '../export-bar.tsx';
 import type { DayRange } from '../report-days.ts';

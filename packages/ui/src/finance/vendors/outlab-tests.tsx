@@ -2,10 +2,10 @@ import type { VendorTestCost } from '@orvane/contracts';
 import { DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
 import { useCallback, useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { useNewest } from '../../access/use-newest.ts';
-import { LoadProblem } from '../../admin/kit/load-problem.tsx';
-import { problemText } from '../../admin/kit/problems.ts';
-import { formatRupees } from '../../invoicing/money-text.ts';
+import { formatRupees } from '../../common/money-text.ts';
+import { useNewest } from '../../common/use-newest.ts';
+import { LoadProblem } from '../../records/load-problem.tsx';
+import { problemText } from '../../records/problems.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 
 const costText = ({ costPaise }: VendorTestCost) => (costPaise === null ? 'No cost' : formatRupees(costPaise));

@@ -1,6 +1,6 @@
 import type { VendorBalance } from '@orvane/contracts';
 import { FilterPills, PillMenu } from '@orvane/ui-kit';
-import { ListFilters } from '../../admin/kit/list-filters.tsx';
+import { ListFilters } from '../../records/list-filters.tsx';
 import { categoryOptions, matches, SHOW_ITEMS, type VendorsView } from './vendor-list.ts';
 
 type VendorFiltersProps = {

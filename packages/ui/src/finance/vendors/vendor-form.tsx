@@ -1,11 +1,11 @@
 import type { SavedVendorCategory, VendorBalance } from '@orvane/contracts';
 import { ChoiceGroup, Section, SelectField, TextField } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import type { ReportDraft } from '../../access/unsaved-typing.ts';
-import { useChange } from '../../admin/kit/use-change.ts';
-import { useRecordForm } from '../../admin/kit/use-record-form.ts';
+import type { ReportDraft } from '../../common/unsaved-typing.ts';
 import { BusinessForm } from '../../invoicing/business-form.tsx';
 import { BUSINESS_CONTACT, useContact } from '../../invoicing/use-contact.ts';
+import { useChange } from '../../records/use-change.ts';
+import { useRecordForm } from '../../records/use-record-form.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 
 /** The most characters of a name. */

@@ -2,7 +2,7 @@
 import type { VendorBalance } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import type { PillTone } from '@orvane/ui-kit';
-import { formatDay } from '../../invoicing/time-text.ts';
+import { formatDay } from '../../common/time-text.ts';
 
 /** The key of the built-in category of labs that run tests for this one. */
 export const OUTLAB_KEY = 'outlab';

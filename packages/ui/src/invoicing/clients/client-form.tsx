@@ -1,12 +1,12 @@
 import type { ClientsSetup, SaveClientRequest } from '@orvane/contracts';
 import { ChoiceGroup, Hint, Section, SelectField, TextField } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import type { RefusalWords } from '../../access/refusal.ts';
-import type { ReportDraft } from '../../access/unsaved-typing.ts';
-import { useChange } from '../../admin/kit/use-change.ts';
-import { useRecordForm } from '../../admin/kit/use-record-form.ts';
+import { parsePercent } from '../../common/money-text.ts';
+import type { RefusalWords } from '../../common/refusal.ts';
+import type { ReportDraft } from '../../common/unsaved-typing.ts';
+import { useChange } from '../../records/use-change.ts';
+import { useRecordForm } from '../../records/use-record-form.ts';
 import { BusinessForm } from '../business-form.tsx';
-import { parsePercent } from '../money-text.ts';
 import { Visibility } from '../setup/visibility.tsx';
 import { BUSINESS_CONTACT, useContact } from '../use-contact.ts';
 import type { ListedClient } from './client-list.ts';

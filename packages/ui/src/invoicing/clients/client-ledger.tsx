@@ -2,7 +2,7 @@ import type { ClientStatement, ClientsSetup } from '@orvane/contracts';
 import { DataTable, IconButton, Notice } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { OpenIcon, VoidIcon } from '../../access/action-icons.tsx';
+import { OpenIcon, VoidIcon } from '../../common/action-icons.tsx';
 import type { DayRange } from '../../finance/report-days.ts';
 import { ReportRange } from '../../finance/report-range.tsx';
 import type { RangePicker } from '../../finance/use-report-range.ts';

@@ -1,7 +1,7 @@
 import type { ClientStatement, ClientsSetup, OutstandingReport } from '@orvane/contracts';
 import { DetailCrumb, DetailPane, PillTabs, RowMenu } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import type { ShellLink } from '../../access/shell-link.ts';
+import type { ShellLink } from '../../common/shell-link.ts';
 import { AgeTiles, ClientCard } from './client-card.tsx';
 import { ClientForm, type ClientFormProps } from './client-form.tsx';
 import { ClientLedger, type ClientLedgerProps } from './client-ledger.tsx';

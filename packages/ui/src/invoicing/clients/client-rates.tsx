@@ -2,12 +2,12 @@ import type { ClientsSetup } from '@orvane/contracts';
 import { DataTable, IconButton, Notice, type TableColumn, type TableEditRow, UndoNotice } from '@orvane/ui-kit';
 import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { EditIcon, TrashIcon } from '../../access/action-icons.tsx';
-import { count } from '../../access/count.ts';
-import type { RefusalWords } from '../../access/refusal.ts';
-import { EditRowActions } from '../../admin/kit/edit-row-actions.tsx';
-import { useChange } from '../../admin/kit/use-change.ts';
-import { formatPercent, formatRupees } from '../money-text.ts';
+import { EditIcon, TrashIcon } from '../../common/action-icons.tsx';
+import { count } from '../../common/count.ts';
+import { formatPercent, formatRupees } from '../../common/money-text.ts';
+import type { RefusalWords } from '../../common/refusal.ts';
+import { EditRowActions } from '../../records/edit-row-actions.tsx';
+import { useChange } from '../../records/use-change.ts';
 import { ItemSearch } from './item-search.tsx';
 import { Difference, RateField } from './rate-field.tsx';
 import {

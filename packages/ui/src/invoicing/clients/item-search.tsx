@@ -1,9 +1,9 @@
 import { classes, SearchField } from '@orvane/ui-kit';
 import { type KeyboardEvent, useId, useLayoutEffect, useRef, useState } from 'react';
-import { SearchIcon } from '../../access/action-icons.tsx';
-import { ListOption } from '../../access/list-option.tsx';
-import { useMatches } from '../../access/use-matches.ts';
-import { formatRupees } from '../money-text.ts';
+import { SearchIcon } from '../../common/action-icons.tsx';
+import { ListOption } from '../../common/list-option.tsx';
+import { formatRupees } from '../../common/money-text.ts';
+import { useMatches } from '../../common/use-matches.ts';
 import type { Item } from './use-items.ts';
 
 type ItemSearchProps = {

@@ -1,8 +1,8 @@
 import { classes, Pill, type TableColumn } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { PatientInvoiceRef } from '../../access/patient-invoice-ref.tsx';
+import { signedText } from '../../common/money-text.ts';
+import { PatientInvoiceRef } from '../../common/patient-invoice-ref.tsx';
 import { Dash, ledgerAmount } from '../../finance/money-cells.tsx';
-import { signedText } from '../money-text.ts';
 import { owedText } from '../owed-text.ts';
 import { dayText } from './client-text.ts';
 import type { InvoiceLine, LedgerRow } from './ledger-rows.ts';

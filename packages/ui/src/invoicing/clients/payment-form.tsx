@@ -2,7 +2,7 @@ import type { ClientsSetup } from '@orvane/contracts';
 import { Notice, SelectField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { formatRupees, parseRupees } from '../money-text.ts';
+import { formatRupees, parseRupees } from '../../common/money-text.ts';
 import { ClientMoneyDialog, type MoneyFormProps } from './client-money-dialog.tsx';
 import { readPayment } from './money-entries.ts';
 

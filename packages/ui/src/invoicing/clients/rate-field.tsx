@@ -1,6 +1,6 @@
 import { Button } from '@orvane/ui-kit';
-import { CellText } from '../../admin/kit/cells.tsx';
-import { formatRupees } from '../money-text.ts';
+import { formatRupees } from '../../common/money-text.ts';
+import { CellText } from '../../records/cells.tsx';
 import { differenceText, type RateUnit, rateAmount, reading, type TypedRate } from './rates.ts';
 
 const UNITS: readonly { unit: RateUnit; name: string }[] = [

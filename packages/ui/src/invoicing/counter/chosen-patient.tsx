@@ -3,15 +3,15 @@ import { calendarDate } from '@orvane/domain';
 import { Button, Notice } from '@orvane/ui-kit';
 import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { joined } from '../../access/joined.ts';
-import { PatientInvoiceRef } from '../../access/patient-invoice-ref.tsx';
-import type { PickedPatient } from '../../access/shell-link.ts';
-import { problemOf } from '../../access/sign-in-problems.ts';
-import { useNewest } from '../../access/use-newest.ts';
+import { joined } from '../../common/joined.ts';
+import { formatRupees } from '../../common/money-text.ts';
+import { PatientInvoiceRef } from '../../common/patient-invoice-ref.tsx';
+import { problemOf } from '../../common/problems.ts';
+import type { PickedPatient } from '../../common/shell-link.ts';
+import { formatDay } from '../../common/time-text.ts';
+import { useNewest } from '../../common/use-newest.ts';
 import { patientLine, sexLabel, shortAge } from '../../patients/patient-text.ts';
 import { COUNTER_PROBLEMS } from '../invoicing-problems.ts';
-import { formatRupees } from '../money-text.ts';
-import { formatDay } from '../time-text.ts';
 import { type EarlierInvoices, earlierInvoices } from './earlier-invoices.ts';
 
 /** Other people's with the same phone count too. */

@@ -1,5 +1,5 @@
 import { Loading, Notice } from '@orvane/ui-kit';
-import { problemOf } from '../../access/sign-in-problems.ts';
+import { problemOf } from '../../common/problems.ts';
 import { COUNTER_PROBLEMS } from '../invoicing-problems.ts';
 import { useBilling } from '../use-billing.ts';
 import { CounterDesk } from './counter-desk.tsx';

@@ -1,6 +1,6 @@
 // The invoices under way at the counter: what the list knows of each, and how it takes new ones.
-import { count } from '../../access/count.ts';
-import type { PickedPatient } from '../../access/shell-link.ts';
+import { count } from '../../common/count.ts';
+import type { PickedPatient } from '../../common/shell-link.ts';
 
 export const MOST_DRAFTS = 8;
 

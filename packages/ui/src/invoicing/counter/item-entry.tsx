@@ -2,10 +2,10 @@ import type { FoundItem } from '@orvane/application';
 import { classes, Notice, SearchField } from '@orvane/ui-kit';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import type { RefusalWords } from '../../access/refusal.ts';
-import { problemOf } from '../../access/sign-in-problems.ts';
-import { useMatches } from '../../access/use-matches.ts';
-import { formatRupees } from '../money-text.ts';
+import { formatRupees } from '../../common/money-text.ts';
+import { problemOf } from '../../common/problems.ts';
+import type { RefusalWords } from '../../common/refusal.ts';
+import { useMatches } from '../../common/use-matches.ts';
 import { lineKey } from './counter-lines.ts';
 import { ItemLines, type ItemLinesProps } from './item-lines.tsx';
 

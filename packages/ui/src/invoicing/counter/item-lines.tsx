@@ -1,10 +1,10 @@
 import type { Fasting, Priority } from '@orvane/contracts';
 import { classes, IconButton, Pill, Table, Td, Th } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
-import { RemoveIcon } from '../../access/action-icons.tsx';
-import { count } from '../../access/count.ts';
-import { formatRupees } from '../money-text.ts';
-import { formatReadyAt, formatReadyShort } from '../time-text.ts';
+import { RemoveIcon } from '../../common/action-icons.tsx';
+import { count } from '../../common/count.ts';
+import { formatRupees } from '../../common/money-text.ts';
+import { formatReadyAt, formatReadyShort } from '../../common/time-text.ts';
 import { type CounterLine, type LineDetails, lineKey } from './counter-lines.ts';
 
 const PRIORITY_NAME: Readonly<Record<Priority, string>> = { routine: 'Routine', urgent: 'Urgent', stat: 'STAT' };

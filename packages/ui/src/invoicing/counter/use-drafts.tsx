@@ -1,8 +1,8 @@
 import { Button, Dialog, Notice } from '@orvane/ui-kit';
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
-import type { CounterLink, PickedPatient, ShellLink } from '../../access/shell-link.ts';
-import type { ReportDraft } from '../../access/unsaved-typing.ts';
-import { useDraft } from '../../admin/kit/use-draft.ts';
+import type { CounterLink, PickedPatient, ShellLink } from '../../common/shell-link.ts';
+import type { ReportDraft } from '../../common/unsaved-typing.ts';
+import { useDraft } from '../../records/use-draft.ts';
 import { type CounterSummary, type Draft, EMPTY, isSame, MOST_DRAFTS, unsaved, withDraft } from './drafts.ts';
 
 const FULL_NOTICE = `At most ${MOST_DRAFTS} invoices can be open at once. Save or close one first.`;

@@ -1,7 +1,7 @@
 import type { DiscountRequest } from '@orvane/contracts';
 import { Button, MainActions, Surface } from '@orvane/ui-kit';
-import { PatientInvoiceRef } from '../../access/patient-invoice-ref.tsx';
-import { formatRupees } from '../money-text.ts';
+import { formatRupees } from '../../common/money-text.ts';
+import { PatientInvoiceRef } from '../../common/patient-invoice-ref.tsx';
 import { askedAt, shareOf } from './request-texts.ts';
 
 type RequestCardProps = {

@@ -1,9 +1,9 @@
 // What happened to an invoice's money, oldest first, each in words with its time and its maker.
 import type { PatientInvoiceView } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
-import { formatRupees } from '../money-text.ts';
+import { formatRupees } from '../../common/money-text.ts';
+import { formatWhen } from '../../common/time-text.ts';
 import { modeName } from '../payment-modes.ts';
-import { formatWhen } from '../time-text.ts';
 import { staffName } from './invoice-people.ts';
 
 type Modes = Pick<InvoicingSetup, 'paymentModes'>;

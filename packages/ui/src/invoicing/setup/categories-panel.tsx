@@ -1,9 +1,9 @@
 import type { VoucherEntryCategory } from '@orvane/contracts';
 import type { TableColumn } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { CellChoice } from '../../admin/kit/cells.tsx';
-import { InlineList } from '../../admin/kit/inline-list.tsx';
 import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
+import { CellChoice } from '../../records/cells.tsx';
+import { InlineList } from '../../records/inline-list.tsx';
 import { CATEGORY_NAME_MAX, categoryColumn, statusColumn, statusField } from './category-columns.tsx';
 import { type ListSettings, nameField, needName } from './setup-columns.tsx';
 

@@ -1,6 +1,6 @@
 // What the lists of money's categories share: some are built in, and one that is out of use is retired.
 import { Pill, type TableColumn } from '@orvane/ui-kit';
-import { CellChoice } from '../../admin/kit/cells.tsx';
+import { CellChoice } from '../../records/cells.tsx';
 
 /** The most characters of a category's name. */
 export const CATEGORY_NAME_MAX = 60;

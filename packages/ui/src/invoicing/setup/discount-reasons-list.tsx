@@ -1,6 +1,6 @@
 import type { PatientInvoiceDiscountReason } from '@orvane/contracts';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { InlineList } from '../../admin/kit/inline-list.tsx';
+import { InlineList } from '../../records/inline-list.tsx';
 import { checkCoded, reasonCode } from './setup-codes.ts';
 import {
   codeColumn,

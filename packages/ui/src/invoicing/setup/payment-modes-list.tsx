@@ -1,8 +1,8 @@
 import type { PaymentMode } from '@orvane/contracts';
 import type { TableColumn } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { CellChoice } from '../../admin/kit/cells.tsx';
-import { InlineList } from '../../admin/kit/inline-list.tsx';
+import { CellChoice } from '../../records/cells.tsx';
+import { InlineList } from '../../records/inline-list.tsx';
 import { checkCoded, modeCode } from './setup-codes.ts';
 import {
   codeColumn,

@@ -1,6 +1,6 @@
 // Columns and fields that the billing lists share.
 import { Pill, type TableColumn } from '@orvane/ui-kit';
-import { CellChoice, CellText } from '../../admin/kit/cells.tsx';
+import { CellChoice, CellText } from '../../records/cells.tsx';
 import { NAME_MAX } from '../clients/client-form.tsx';
 import { VISIBILITY } from './visibility.tsx';
 

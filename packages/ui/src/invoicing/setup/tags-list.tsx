@@ -1,6 +1,6 @@
 import type { Tag } from '@orvane/contracts';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { InlineList } from '../../admin/kit/inline-list.tsx';
+import { InlineList } from '../../records/inline-list.tsx';
 import { type ListSettings, nameColumn, nameField, needName, visibilityColumn, visibilityField } from './setup-columns.tsx';
 import { SETUP_PROBLEMS } from './setup-problems.ts';
 

@@ -2,8 +2,8 @@ import type { InvoicingSetup } from '@orvane/contracts';
 import { Button, Notice, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { useChange } from '../../admin/kit/use-change.ts';
-import { formatPercent, parsePercent } from '../money-text.ts';
+import { formatPercent, parsePercent } from '../../common/money-text.ts';
+import { useChange } from '../../records/use-change.ts';
 import { SETUP_PROBLEMS } from './setup-problems.ts';
 
 type TaxRateProps = {

@@ -1,8 +1,8 @@
 import type { LabTestView } from '@orvane/application';
 import { Button, classes, Pill, Surface } from '@orvane/ui-kit';
 import type { KeyboardEvent } from 'react';
-import { count } from '../../access/count.ts';
-import { KeyCap } from '../../access/key-cap.tsx';
+import { count } from '../../common/count.ts';
+import { KeyCap } from '../../common/key-cap.tsx';
 import { type Judgement, judge } from './judged-values.ts';
 import { Submitted } from './submitted.tsx';
 

@@ -1,4 +1,4 @@
-import { codeOf, type RefusalWords } from '../../access/refusal.ts';
+import { codeOf, type RefusalWords } from '../../common/refusal.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 
 export const PROBLEMS: RefusalWords = {

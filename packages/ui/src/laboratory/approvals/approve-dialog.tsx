@@ -2,8 +2,8 @@ import type { LabTestView } from '@orvane/application';
 import { PasswordField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { count } from '../../access/count.ts';
 import { useAttempt } from '../../access/use-attempt.ts';
+import { count } from '../../common/count.ts';
 import { isStale, PROBLEMS } from './approval-problems.ts';
 import { DecisionDialog } from './decision-dialog.tsx';
 

@@ -1,5 +1,5 @@
-import type { RefusalWords } from '../../access/refusal.ts';
-import { problemOf } from '../../access/sign-in-problems.ts';
+import { problemOf } from '../../common/problems.ts';
+import type { RefusalWords } from '../../common/refusal.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import type { SaveState, SaveStatus } from './use-autosave.ts';
 

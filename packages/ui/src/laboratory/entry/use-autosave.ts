@@ -1,6 +1,6 @@
 import { useCallback, useLayoutEffect, useRef, useState } from 'react';
-import { saveBeforeLock } from '../../access/last-saves.ts';
-import { codeOf } from '../../access/refusal.ts';
+import { saveBeforeLock } from '../../common/last-saves.ts';
+import { codeOf } from '../../common/refusal.ts';
 
 const SAVE_DELAY_MS = 500;
 

@@ -2,8 +2,8 @@ import type { ReportSetup } from '@orvane/contracts';
 import { Button, FileField, Notice } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { IMAGE_TYPES, usePicture } from '../../admin/kit/pictures.ts';
-import { useChange } from '../../admin/kit/use-change.ts';
+import { IMAGE_TYPES, usePicture } from '../../common/pictures.ts';
+import { useChange } from '../../records/use-change.ts';
 
 type ImageSlotProps = {
   slot: 'header' | 'footer';

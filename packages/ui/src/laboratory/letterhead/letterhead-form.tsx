@@ -3,10 +3,10 @@ import { DEFAULT_LETTERHEAD_OPTIONS } from '@orvane/contracts/shared';
 import { Button, CheckboxGroup, Notice, Surface, TextAreaField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import type { ReportDraft } from '../../access/unsaved-typing.ts';
-import { useChange } from '../../admin/kit/use-change.ts';
-import { useDraft } from '../../admin/kit/use-draft.ts';
-import { useRecordForm } from '../../admin/kit/use-record-form.ts';
+import type { ReportDraft } from '../../common/unsaved-typing.ts';
+import { useChange } from '../../records/use-change.ts';
+import { useDraft } from '../../records/use-draft.ts';
+import { useRecordForm } from '../../records/use-record-form.ts';
 
 type Detail = keyof LetterheadOptions['show'];
 

@@ -1,9 +1,9 @@
 import type { Flag, FlaggedRecord } from '@orvane/application';
 import type { ReactNode } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { FlagIcon } from '../../access/action-icons.tsx';
-import { count } from '../../access/count.ts';
-import { useAnswer } from '../../access/use-answer.ts';
+import { FlagIcon } from '../../common/action-icons.tsx';
+import { count } from '../../common/count.ts';
+import { useAnswer } from '../../common/use-answer.ts';
 import { flagText } from '../../flags/flag-words.ts';
 
 /** The words of the open flags on each invoice and on what belongs to it, by the invoice's id. */

@@ -1,5 +1,5 @@
 import { Button, DateStepper } from '@orvane/ui-kit';
-import { CalendarIcon } from '../../access/action-icons.tsx';
+import { CalendarIcon } from '../../common/action-icons.tsx';
 
 type ListDayProps = {
   /** Null shows today. */

@@ -1,5 +1,5 @@
-import type { RefusalWords } from '../../access/refusal.ts';
-import { problemOf } from '../../access/sign-in-problems.ts';
+import { problemOf } from '../../common/problems.ts';
+import type { RefusalWords } from '../../common/refusal.ts';
 
 const PROBLEMS: RefusalWords = {
   FORBIDDEN: 'You don’t have permission to do that. Ask your administrator.',

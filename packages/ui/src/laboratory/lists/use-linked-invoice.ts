@@ -1,6 +1,6 @@
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import { useEffect, useRef, useState } from 'react';
-import { useNewest } from '../../access/use-newest.ts';
+import { useNewest } from '../../common/use-newest.ts';
 
 /** An invoice that a link asks for. It stays the same object while it is looked for, and is a new one each time it is asked. */
 export type LinkedInvoice = {

@@ -2,9 +2,9 @@ import type { PatientHistory } from '@orvane/application';
 import { Button, Section } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { count } from '../../access/count.ts';
-import { joined } from '../../access/joined.ts';
-import { formatDay } from '../../invoicing/time-text.ts';
+import { count } from '../../common/count.ts';
+import { joined } from '../../common/joined.ts';
+import { formatDay } from '../../common/time-text.ts';
 import { ageLabel, sexLabel } from '../../patients/patient-text.ts';
 import { usePatientEdit } from '../../patients/use-patient-edit.tsx';
 

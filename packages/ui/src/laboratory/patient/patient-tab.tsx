@@ -2,7 +2,7 @@ import type { PatientHistory, WorkInvoiceLine } from '@orvane/application';
 import { Button, DataTable, Loading, Notice, Section, type TableColumn } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { count } from '../../access/count.ts';
+import { count } from '../../common/count.ts';
 import { NO_IDS, withIds, withoutId } from '../id-sets.ts';
 import { EditablePatient, type PatientEdits, PatientPart } from './patient-part.tsx';
 import { type HistoryOf, usePatientHistory } from './use-patient-history.ts';

@@ -1,10 +1,10 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { localParts } from '@orvane/domain';
 import { Pill, type TableColumn } from '@orvane/ui-kit';
-import { PatientInvoiceRef } from '../../access/patient-invoice-ref.tsx';
-import { shortDateText } from '../../admin/kit/date-texts.ts';
-import { formatRupees } from '../../invoicing/money-text.ts';
-import { wholeDay } from '../../invoicing/time-text.ts';
+import { shortDateText } from '../../common/date-texts.ts';
+import { formatRupees } from '../../common/money-text.ts';
+import { PatientInvoiceRef } from '../../common/patient-invoice-ref.tsx';
+import { wholeDay } from '../../common/time-text.ts';
 import { moneyTag, resultTag, type VisitStanding, type VisitTag, visitStanding } from './visit-words.ts';
 
 type Column = TableColumn<WorkInvoiceLine>;

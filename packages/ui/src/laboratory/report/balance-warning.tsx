@@ -1,10 +1,10 @@
 import { Button, keyHint, Surface, TextField } from '@orvane/ui-kit';
 import { type KeyboardEvent, type SubmitEvent, useState } from 'react';
-import { KeyCap } from '../../access/key-cap.tsx';
-import { REASON_MAX } from '../../access/reason-max.ts';
-import type { ReportDraft } from '../../access/unsaved-typing.ts';
-import { useDraft } from '../../admin/kit/use-draft.ts';
-import { formatRupees } from '../../invoicing/money-text.ts';
+import { KeyCap } from '../../common/key-cap.tsx';
+import { formatRupees } from '../../common/money-text.ts';
+import { REASON_MAX } from '../../common/reason-max.ts';
+import type { ReportDraft } from '../../common/unsaved-typing.ts';
+import { useDraft } from '../../records/use-draft.ts';
 
 type BalanceWarningProps = {
   balanceDuePaise: number;

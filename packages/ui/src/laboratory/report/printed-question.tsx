@@ -1,8 +1,8 @@
 import { Button, Notice, Surface } from '@orvane/ui-kit';
 import { type KeyboardEvent, useEffect, useRef } from 'react';
-import { KeyCap } from '../../access/key-cap.tsx';
-import type { RefusalWords } from '../../access/refusal.ts';
 import { useAttempt } from '../../access/use-attempt.ts';
+import { KeyCap } from '../../common/key-cap.tsx';
+import type { RefusalWords } from '../../common/refusal.ts';
 
 const QUESTION = 'Did it print?';
 

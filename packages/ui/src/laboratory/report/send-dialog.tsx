@@ -2,11 +2,11 @@ import { whatsappNumber } from '@orvane/domain';
 import { Button, keyHint, Notice, Surface, TextField } from '@orvane/ui-kit';
 import { type KeyboardEvent, type SubmitEvent, useEffect, useRef, useState } from 'react';
 import type { SentDocument } from '../../../../../src/shared/index.ts';
-import type { RefusalWords } from '../../access/refusal.ts';
-import { problemOf } from '../../access/sign-in-problems.ts';
-import type { ReportDraft } from '../../access/unsaved-typing.ts';
-import { useOneAtATime } from '../../access/use-one-at-a-time.ts';
-import { useDraft } from '../../admin/kit/use-draft.ts';
+import { problemOf } from '../../common/problems.ts';
+import type { RefusalWords } from '../../common/refusal.ts';
+import type { ReportDraft } from '../../common/unsaved-typing.ts';
+import { useOneAtATime } from '../../common/use-one-at-a-time.ts';
+import { useDraft } from '../../records/use-draft.ts';
 
 export const MONEY_OWED = 'A balance is due on this invoice. Take the payment or give a reason first.';
 

@@ -3,11 +3,11 @@ import { hasPermission } from '@orvane/domain';
 import { Loading, Mailbox, type MailboxHandle, type MailboxItem, Notice, Page, Pill, SearchField } from '@orvane/ui-kit';
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { count } from '../../access/count.ts';
-import type { RefusalWords } from '../../access/refusal.ts';
-import type { ShellLink } from '../../access/shell-link.ts';
-import { problemOf } from '../../access/sign-in-problems.ts';
-import { useNewest } from '../../access/use-newest.ts';
+import { count } from '../../common/count.ts';
+import { problemOf } from '../../common/problems.ts';
+import type { RefusalWords } from '../../common/refusal.ts';
+import type { ShellLink } from '../../common/shell-link.ts';
+import { useNewest } from '../../common/use-newest.ts';
 import { type LeaveRun, RunEntry, type RunEntryProps } from './run-entry.tsx';
 import { findRuns, type RunGroup, runGroups } from './run-groups.ts';
 

@@ -1,7 +1,7 @@
 import { Button, CheckboxField, KeyBar, mainButton, Notice, SelectField, TextField } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
-import { count } from '../../access/count.ts';
-import { KeyCap } from '../../access/key-cap.tsx';
+import { count } from '../../common/count.ts';
+import { KeyCap } from '../../common/key-cap.tsx';
 import { shortAgeSex } from '../work-item/invoice-card.tsx';
 import { PaneColumns, SideParts, SideSteps } from '../work-item/pane-columns.tsx';
 import { RejectSampleDialog } from './reject-sample-dialog.tsx';

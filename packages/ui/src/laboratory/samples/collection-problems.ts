@@ -1,4 +1,4 @@
-import type { RefusalWords } from '../../access/refusal.ts';
+import type { RefusalWords } from '../../common/refusal.ts';
 
 /** What the lab refuses about samples, in words. */
 export const COLLECTION_PROBLEMS: RefusalWords = {

@@ -1,8 +1,8 @@
 import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { problemOf } from '../../access/sign-in-problems.ts';
-import { useOneAtATime } from '../../access/use-one-at-a-time.ts';
+import { problemOf } from '../../common/problems.ts';
+import { useOneAtATime } from '../../common/use-one-at-a-time.ts';
 import { type Ids, NO_IDS, withIds, withoutId } from '../id-sets.ts';
 import { bySample, samplesToCollect } from '../lists/lab-board.ts';
 import { COLLECTION_PROBLEMS } from './collection-problems.ts';

@@ -2,10 +2,10 @@ import type { ChainView, LabTestView } from '@orvane/application';
 import { Button, Dialog, Notice, Surface, Table, Td } from '@orvane/ui-kit';
 import { type ReactNode, useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import type { RefusalWords } from '../../access/refusal.ts';
-import { problemOf } from '../../access/sign-in-problems.ts';
-import { useOneAtATime } from '../../access/use-one-at-a-time.ts';
-import { formatWhen } from '../../invoicing/time-text.ts';
+import { problemOf } from '../../common/problems.ts';
+import type { RefusalWords } from '../../common/refusal.ts';
+import { formatWhen } from '../../common/time-text.ts';
+import { useOneAtATime } from '../../common/use-one-at-a-time.ts';
 import { isInChain, nameIn, stepWords } from './test-steps.ts';
 
 const PROBLEMS: RefusalWords = {

@@ -1,4 +1,4 @@
-import type { RefusalWords } from '../../access/refusal.ts';
+import type { RefusalWords } from '../../common/refusal.ts';
 import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
 
 /** What the lab refuses about one test's occasional steps, and about reading an invoice's money, in words. */

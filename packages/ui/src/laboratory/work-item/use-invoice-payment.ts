@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import type { Bridge, CounterLimits, HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
-import { problemOf } from '../../access/sign-in-problems.ts';
+import { problemOf } from '../../common/problems.ts';
 import { useBilling } from '../../invoicing/use-billing.ts';
 import { PROBLEMS } from './test-action-problems.ts';
 

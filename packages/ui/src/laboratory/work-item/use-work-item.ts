@@ -1,11 +1,11 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { count } from '../../access/count.ts';
-import type { ShellLink } from '../../access/shell-link.ts';
-import { problemOf } from '../../access/sign-in-problems.ts';
-import { useOneAtATime } from '../../access/use-one-at-a-time.ts';
-import { useDraft } from '../../admin/kit/use-draft.ts';
+import { count } from '../../common/count.ts';
+import { problemOf } from '../../common/problems.ts';
+import type { ShellLink } from '../../common/shell-link.ts';
+import { useOneAtATime } from '../../common/use-one-at-a-time.ts';
+import { useDraft } from '../../records/use-draft.ts';
 import { NO_IDS, withIds, withoutId } from '../id-sets.ts';
 import { COLLECTION_PROBLEMS } from '../samples/collection-problems.ts';
 import { useStepLeave } from './leave-work-item.ts';

@@ -1,9 +1,9 @@
 import type { LetterheadDetail } from '@orvane/contracts';
 import { Loading, Page } from '@orvane/ui-kit';
 import { useCallback, useEffect, useState } from 'react';
-import { useNewest } from '../../access/use-newest.ts';
-import { LoadProblem } from '../../admin/kit/load-problem.tsx';
-import { problemText } from '../../admin/kit/problems.ts';
+import { useNewest } from '../../common/use-newest.ts';
+import { LoadProblem } from '../../records/load-problem.tsx';
+import { problemText } from '../../records/problems.ts';
 import { LETTERHEAD_PROBLEMS } from '../letterhead-problems.ts';
 import { BACK, Editor, type EditorProps } from './editor.tsx';
 

@@ -9,10 +9,10 @@ import {
 } from '@orvane/contracts';
 import { useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { codeOf } from '../../access/refusal.ts';
-import { useOneAtATime } from '../../access/use-one-at-a-time.ts';
-import { readImage } from '../../admin/kit/pictures.ts';
-import { problemText } from '../../admin/kit/problems.ts';
+import { readImage } from '../../common/pictures.ts';
+import { codeOf } from '../../common/refusal.ts';
+import { useOneAtATime } from '../../common/use-one-at-a-time.ts';
+import { problemText } from '../../records/problems.ts';
 import { USES, type Use, usesRequest } from '../letterhead-list.ts';
 import { LETTERHEAD_PROBLEMS } from '../letterhead-problems.ts';
 import { applyColourSet, logoColour } from './colours.ts';

@@ -1,0 +1,10 @@
+import type { RefusalWords } from '../common/refusal.ts';
+import { isCutOff } from '../records/problems.ts';
+import { useChange } from '../records/use-change.ts';
+
+/** The one request of a dialog that adds something. Without the server the dialog closes, and the screen says why. */
+export const useDialogRun = (onFailure: (error: unknown) => void, onClose: () => void, specific: RefusalWords = {}) =>
+  useChange(error => {
+    onFailure(error);
+    if (isCutOff(error)) onClose();
+  }, specific);

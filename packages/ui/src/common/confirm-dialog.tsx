@@ -1,0 +1,79 @@
+import { Button, Dialog, Notice, PasswordField } from '@orvane/ui-kit';
+import { useEffect, useRef, useState } from 'react';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import { useAttempt } from '../access/use-attempt.ts';
+
+type ConfirmDialogProps = {
+  open: boolean;
+  api: Pick<Bridge, 'confirmSensitive'>;
+  /** Names the action: "Cancel invoice R1-081126-1432-007". */
+  title: string;
+  /** What to enter, and why. */
+  message: string;
+  /** Heard once for each opening: true for the right password or PIN, false when the person gave up. The caller closes. */
+  onResult: (confirmed: boolean) => void;
+};
+
+/** Asks whoever sits at the computer to prove who they are before a sensitive step. */
+export function ConfirmDialog({ open, ...rest }: ConfirmDialogProps) {
+  // Anew for each opening: a check that outlives its dialog neither answers the next one nor holds it up.
+  return open && <Confirmation {...rest} />;
+}
+
+function Confirmation({ api, title, message, onResult }: Omit<ConfirmDialogProps, 'open'>) {
+  const [secret, setSecret] = useState('');
+  const [isWrong, setWrong] = useState(false);
+  const { attempt, busy, problem } = useAttempt();
+  const isOver = useRef(false);
+  useEffect(() => {
+    isOver.current = false;
+    return () => {
+      isOver.current = true;
+    };
+  }, []);
+
+  function answer(confirmed: boolean) {
+    if (isOver.current) return;
+    isOver.current = true;
+    onResult(confirmed);
+  }
+  async function check() {
+    setWrong(false);
+    const isRight = await api.confirmSensitive(secret);
+    setSecret('');
+    if (isRight) answer(true);
+    else setWrong(true);
+  }
+
+  const box = useRef<HTMLInputElement>(null);
+  // The box keeps the focus for the next try.
+  const refused = isWrong || problem !== null;
+  useEffect(() => {
+    if (refused) box.current?.focus();
+  }, [refused]);
+
+  return (
+    <Dialog open title={title} onClose={() => answer(false)}>
+      <form className="grid gap-4" onSubmit={event => attempt(event, check, () => setSecret(''))}>
+        <p>{message}</p>
+        <PasswordField
+          ref={box}
+          label="Password or PIN"
+          value={secret}
+          required
+          data-autofocus=""
+          onChange={event => setSecret(event.target.value)}
+        />
+        {refused && <Notice tone="problem">{problem ?? 'That is not right. Try again.'}</Notice>}
+        <div className="flex justify-end gap-2">
+          <Button size="sm" type="submit" variant="primary" busy={busy} busyLabel="Checking…">
+            Confirm
+          </Button>
+          <Button size="sm" onClick={() => answer(false)}>
+            Cancel
+          </Button>
+        </div>
+      </form>
+    </Dialog>
+  );
+}

@@ -1,0 +1,54 @@
+// A picture chosen for upload: a logo, a signature.
+import type { Image } from '@orvane/contracts';
+import { useState } from 'react';
+import { useNewest } from './use-newest.ts';
+
+export const IMAGE_TYPES: readonly Image['type'][] = ['image/png', 'image/jpeg'];
+export const IMAGE_MAX_BYTES = 1_048_576;
+export const NOT_AN_IMAGE = 'That file isn’t a PNG or JPEG picture. Choose another.';
+export const TOO_BIG = 'That picture is over 1 MB. Choose a smaller one.';
+const UNREADABLE = 'That file couldn’t be read. Choose another.';
+
+type ReadPicture = { picture: Image } | { problem: string };
+
+/** The picture as the server takes it, or why it can't be sent. */
+export async function readImage(file: File): Promise<ReadPicture> {
+  const type = IMAGE_TYPES.find(known => known === file.type);
+  if (!type) return { problem: NOT_AN_IMAGE };
+  if (file.size > IMAGE_MAX_BYTES) return { problem: TOO_BIG };
+  try {
+    const url = await dataUrlOf(file);
+    return { picture: { type, base64: url.slice(url.indexOf(',') + 1) } };
+  } catch {
+    return { problem: UNREADABLE };
+  }
+}
+
+export const dataUrlOf = (file: File) =>
+  new Promise<string>((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result));
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(file);
+  });
+
+/** The state of choosing one picture: a refused file leaves the one chosen before. */
+export function usePicture() {
+  const [picture, setPicture] = useState<Image | null>(null);
+  const [problem, setProblem] = useState<string | null>(null);
+  const begin = useNewest();
+
+  async function choose(file: File | null): Promise<void> {
+    const isNewest = begin();
+    setProblem(null);
+    if (!file) {
+      setPicture(null);
+      return;
+    }
+    const read = await readImage(file);
+    if (!isNewest()) return;
+    if ('problem' in read) setProblem(read.problem);
+    else setPicture(read.picture);
+  }
+  return { picture, problem, choose };
+}

@@ -1,0 +1,90 @@
+import { Button, Dialog, Notice, TextField } from '@orvane/ui-kit';
+import { useState } from 'react';
+import { REASON_MAX } from '../common/reason-max.ts';
+import type { RefusalWords } from '../common/refusal.ts';
+import type { ReportDraft } from '../common/unsaved-typing.ts';
+import { useChange } from './use-change.ts';
+import { useDraft } from './use-draft.ts';
+
+/** The most characters of a reason, which the audit log keeps. */
+/** What is asked before a change. */
+export type ChangeConfirmation = {
+  title: string;
+  explanation: string;
+  confirmLabel: string;
+  needsReason: boolean;
+  /** Removes or ends something. */
+  danger?: boolean;
+  /** The change itself; the reason is trimmed, and empty where none is asked. */
+  run: (reason: string) => Promise<unknown>;
+};
+
+type ConfirmChangeProps = {
+  /** Null while nothing is asked. */
+  confirmation: ChangeConfirmation | null;
+  specific?: RefusalWords;
+  onClose: () => void;
+  /** Only once the server has said yes. */
+  onDone: () => void;
+  onDraft: ReportDraft;
+  onFailure: (error: unknown) => void;
+};
+
+/** The dialog that asks before a change on the server. */
+export function ConfirmChange({ confirmation, ...rest }: ConfirmChangeProps) {
+  return confirmation && <ReasonForm confirmation={confirmation} {...rest} />;
+}
+
+type ReasonFormProps = Omit<ConfirmChangeProps, 'confirmation'> & { confirmation: ChangeConfirmation };
+
+function ReasonForm({ confirmation, specific, onClose, onDone, onDraft, onFailure }: ReasonFormProps) {
+  const { title, explanation, confirmLabel, needsReason, danger = false } = confirmation;
+  const [reason, setReason] = useState('');
+  const { run, busy, problem, setProblem } = useChange(onFailure, specific);
+  useDraft(onDraft, reason !== '');
+
+  const given = reason.trim();
+  const confirm = () =>
+    run(undefined, async () => {
+      await confirmation.run(given);
+      onDone();
+    });
+
+  // The change can't be called back once it runs, so nothing looks as if it could.
+  const cancel = (
+    <Button key="cancel" size="sm" disabled={busy} onClick={onClose} data-autofocus={danger && !needsReason ? '' : undefined}>
+      Cancel
+    </Button>
+  );
+  const change = (
+    <Button key="change" size="sm" type="submit" variant={danger ? 'danger-filled' : 'primary'} busy={busy}>
+      {confirmLabel}
+    </Button>
+  );
+  return (
+    <Dialog open title={title} onClose={onClose} dismissible={!busy}>
+      <form
+        className="grid gap-4"
+        onSubmit={event => {
+          event.preventDefault();
+          event.stopPropagation();
+          if (needsReason && given === '') setProblem('Give a reason. It is kept in the audit log.');
+          else confirm();
+        }}
+      >
+        <p>{explanation}</p>
+        {needsReason && (
+          <TextField
+            label="Reason"
+            value={reason}
+            maxLength={REASON_MAX}
+            data-autofocus=""
+            onChange={event => setReason(event.target.value)}
+          />
+        )}
+        {problem && <Notice tone="problem">{problem}</Notice>}
+        <div className="flex justify-end gap-2">{danger ? [cancel, change] : [change, cancel]}</div>
+      </form>
+    </Dialog>
+  );
+}

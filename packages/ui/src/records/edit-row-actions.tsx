@@ -1,0 +1,46 @@
+import { IconButton } from '@orvane/ui-kit';
+import { useEffect, useRef } from 'react';
+import { ApproveIcon, RemoveIcon } from '../common/action-icons.tsx';
+
+type EditRowActionsProps = {
+  busy: boolean;
+  /** What Save is called, where the row alone does not say it. */
+  saveName?: string;
+  canSave?: boolean;
+  onSave: () => void;
+  onCancel: () => void;
+};
+
+/** Save and Cancel of a row edited in its table. They take the focus into the row, and back to where it was opened. */
+export function EditRowActions({ busy, saveName = 'Save', canSave = true, onSave, onCancel }: EditRowActionsProps) {
+  const buttons = useRef<HTMLSpanElement>(null);
+
+  useEffect(() => {
+    const row = buttons.current?.closest('tr');
+    const body = row?.parentElement;
+    const opener = document.activeElement;
+    row?.querySelector<HTMLElement>('input, select, textarea')?.focus();
+    const place = row && body ? [...body.children].indexOf(row) : -1;
+    return () => {
+      if (document.activeElement !== document.body) return;
+      const reopener = opener?.isConnected ? opener : body?.children[place]?.querySelector('button');
+      if (reopener instanceof HTMLElement) reopener.focus();
+    };
+  }, []);
+
+  return (
+    <span ref={buttons} className="inline-flex gap-1">
+      <IconButton
+        icon={<ApproveIcon />}
+        label="Save"
+        name={saveName}
+        keys="Enter"
+        collapse="always"
+        variant="primary"
+        disabled={busy || !canSave}
+        onClick={onSave}
+      />
+      <IconButton icon={<RemoveIcon />} label="Cancel" keys="Escape" collapse="always" disabled={busy} onClick={onCancel} />
+    </span>
+  );
+}

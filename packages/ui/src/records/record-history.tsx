@@ -1,0 +1,122 @@
+import type { AuditEntry } from '@orvane/contracts';
+import { Button, Loading, Notice } from '@orvane/ui-kit';
+import { type ReactNode, useCallback, useEffect, useState } from 'react';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import { whenText } from '../common/date-texts.ts';
+import { useNewest } from '../common/use-newest.ts';
+import { actionWords, changeLines } from './history-words.ts';
+import { problemText } from './problems.ts';
+
+const PAGE = 25;
+
+type RecordHistoryProps = {
+  api: Pick<Bridge, 'listAudit'>;
+  /** The record's id. */
+  about: string;
+  name: string;
+  onClose: () => void;
+};
+
+/** Who changed one record and when, from the server's audit log. */
+export function RecordHistory(props: RecordHistoryProps) {
+  // Another record's history starts anew, so that no late answer is laid at the wrong person's door.
+  return <History key={props.about} {...props} />;
+}
+
+function History({ api, about, name, onClose }: RecordHistoryProps) {
+  const { entries, hasMore, busy, problem, read, readMore } = useAuditPages(api, about);
+  return (
+    <section aria-label={`History of ${name}`} className="grid gap-3">
+      <div className="flex items-center justify-between gap-2">
+        <h3 className="text-lead font-semibold">History</h3>
+        <Button size="sm" onClick={onClose}>
+          Close
+        </Button>
+      </div>
+      <p className="text-small text-muted">Every change to {name}, newest first, from the audit log.</p>
+      {problem && <Notice tone="problem">{problem}</Notice>}
+      {!entries && !problem && <Loading from="server" onRetry={read} />}
+      {entries?.length === 0 && <p className="text-muted">No change recorded yet.</p>}
+      {entries && entries.length > 0 && (
+        <ol className="grid gap-2">
+          {entries.map(entry => (
+            <Entry key={entry.id} entry={entry} />
+          ))}
+        </ol>
+      )}
+      {hasMore && (
+        <Button size="sm" busy={busy} busyLabel="Reading…" onClick={readMore} className="justify-self-start">
+          Show more
+        </Button>
+      )}
+    </section>
+  );
+}
+
+function Entry({ entry }: { entry: AuditEntry }) {
+  return (
+    <li className="grid gap-0.5 rounded-sheet border bg-paper px-3 py-2">
+      <p className="font-semibold">{actionWords(entry.action)}</p>
+      <p className="text-small text-muted">
+        {entry.actorName ?? 'Someone the server doesn’t know'} · {whenText(entry.receivedAt)}
+      </p>
+      {changeLines(entry).map(line => (
+        <p key={line} className="text-small wrap-anywhere">
+          {line}
+        </p>
+      ))}
+    </li>
+  );
+}
+
+function useAuditPages(api: RecordHistoryProps['api'], about: string) {
+  const [entries, setEntries] = useState<readonly AuditEntry[] | null>(null);
+  const [cursor, setCursor] = useState<string | null>(null);
+  const [busy, setBusy] = useState(false);
+  const [problem, setProblem] = useState<string | null>(null);
+  const begin = useNewest();
+
+  const readPage = useCallback(
+    async (from: string | null) => {
+      const isNewest = begin();
+      setBusy(true);
+      setProblem(null);
+      try {
+        const page = await api.listAudit({ about, limit: PAGE, ...(from !== null && { cursor: from }) });
+        if (!isNewest()) return;
+        setEntries(shown => (from === null ? page.entries : [...(shown ?? []), ...page.entries]));
+        setCursor(page.nextCursor);
+      } catch (error) {
+        if (!isNewest()) return;
+        setProblem(problemText(error));
+      }
+      setBusy(false);
+    },
+    [api, about, begin],
+  );
+
+  const read = useCallback(() => {
+    readPage(null);
+  }, [readPage]);
+  useEffect(read, [read]);
+  return { entries, hasMore: cursor !== null, busy, problem, read, readMore: () => readPage(cursor) };
+}
+
+/** A column's own parts, or a history in their place. They stay mounted, with what was typed in them. */
+export function WithHistory({ history, children }: { history: ReactNode; children: ReactNode }) {
+  return (
+    <>
+      <div hidden={Boolean(history)}>{children}</div>
+      {history}
+    </>
+  );
+}
+
+/** On the record's card. */
+export function HistoryButton({ open, onToggle }: { open: boolean; onToggle: () => void }) {
+  return (
+    <Button size="sm" variant="soft" aria-pressed={open} onClick={onToggle} className="aria-pressed:border-accent!">
+      History
+    </Button>
+  );
+}

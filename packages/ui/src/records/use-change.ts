@@ -1,0 +1,15 @@
+import type { RefusalWords } from '../common/refusal.ts';
+import { useOneAtATime } from '../common/use-one-at-a-time.ts';
+import { problemText } from './problems.ts';
+
+/**
+ * One change on the server at a time. `onFailure` is the screen's `noteFailure`, null where a refusal leaves its changes on;
+ * `specific` are its own words.
+ */
+export function useChange(onFailure: ((error: unknown) => void) | null, specific: RefusalWords = {}) {
+  const { run, ...rest } = useOneAtATime(error => problemText(error, specific));
+  return {
+    ...rest,
+    run: (event: Parameters<typeof run>[0], work: () => Promise<unknown>) => run(event, work, onFailure ?? undefined),
+  };
+}

@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { STAFF } from '../../page/made-up-lab.ts';
+import { openScene, type SceneWindow } from '../../test/scene.ts';
+
+const read = (title: string, name = 'Meera Nair') => STAFF.slice(0, 1).map(person => ({ ...person, name, title }));
+const fields = async (scene: SceneWindow) => [
+  await scene.getByLabel('Name').inputValue(),
+  await scene.getByLabel('Title').inputValue(),
+  await scene.getByRole('button', { name: 'Discard changes' }).isEnabled(),
+];
+
+test('after a save a field follows the server, but one typed in since keeps its text', async () => {
+  const scene = await openScene('records/record-form/Person');
+  await scene.hold('saveStaff', 'listStaff');
+  await scene.getByLabel('Title').fill('Manager ');
+  await scene.getByRole('button', { name: 'Save' }).click();
+  await scene.getByLabel('Name').fill('Meera N');
+  await scene.answer('saveStaff', read('Manager')[0] as (typeof STAFF)[number]);
+  expect(await scene.getByRole('button', { name: 'Saving…' }).isDisabled()).toBe(true);
+  await scene.answer('listStaff', read('Manager', 'Meera K Nair'));
+  expect(await fields(scene)).toEqual(['Meera N', 'Manager', true]);
+  await scene.getByRole('button', { name: 'Discard changes' }).click();
+  expect(await fields(scene)).toEqual(['Meera K Nair', 'Manager', false]);
+  expect((await scene.calls('reportDraft')).at(-1)).toEqual([false]);
+});
+
+test('when the record can’t be read again, what was typed stays', async () => {
+  const scene = await openScene('records/record-form/Person');
+  await scene.getByLabel('Title').fill('Manager');
+  await scene.hold('saveStaff', 'listStaff');
+  await scene.getByRole('button', { name: 'Save' }).click();
+  await scene.answer('saveStaff', read('Manager')[0] as (typeof STAFF)[number]);
+  await scene.refuse('listStaff', 'OFFLINE');
+  expect(await fields(scene)).toEqual(['Meera Nair', 'Manager', true]);
+});

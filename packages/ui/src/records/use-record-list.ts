@@ -1,0 +1,108 @@
+import type { MailboxAdd, MailboxHandle } from '@orvane/ui-kit';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import type { ReportDraft } from '../common/unsaved-typing.ts';
+import { useLeaveGuard } from '../common/use-leave-guard.tsx';
+import { useOpenRecord } from './use-open-record.ts';
+
+/** In the place of a record's id, while a new one is made. */
+const NEW = 'new';
+
+type RecordListInput<Row, Data> = {
+  shell: { reportDraft: ReportDraft };
+  all: readonly Row[];
+  listed: readonly Row[];
+  reload: () => Promise<Data | null>;
+  /** Another row was asked for, or a new record: what the last one had open closes with it. */
+  onMove?: () => void;
+};
+
+/** A list of records with one of them, or a new one, open in its form beside it. */
+export function useRecordList<Row extends { id: string }, Data>(input: RecordListInput<Row, Data>) {
+  const { shell, all, listed, reload, onMove } = input;
+  const { open, chosen, choose, hasTyping, onTyping } = useOpenRecord(all, listed);
+  const { onDraft, guard: askFirst, dialog } = useLeaveGuard(shell);
+  const [newId, setNewId] = useState<string | null>(null);
+  const latestNewId = useRef(newId);
+  latestNewId.current = newId;
+  const isNew = newId !== null;
+
+  function go(id: string | null) {
+    setNewId(null);
+    choose(id);
+    onMove?.();
+  }
+
+  const onRecordDraft = useCallback(
+    (typing: boolean) => {
+      onTyping(typing);
+      onDraft(typing);
+    },
+    [onTyping, onDraft],
+  );
+  const [formRound, setFormRound] = useState(0);
+  const guard = (step: () => void) =>
+    askFirst(() => {
+      if (hasTyping) {
+        onTyping(false);
+        setFormRound(round => round + 1);
+      }
+      step();
+    });
+
+  // Where a change took away the control that had the focus, the list takes it.
+  const ref = useRef<MailboxHandle>(null);
+  const [readings, setReadings] = useState(0);
+  useEffect(() => {
+    if (readings > 0 && document.activeElement === document.body) ref.current?.focusList();
+  }, [readings]);
+  const readAgain = useCallback(async () => {
+    const read = await reload();
+    setReadings(count => count + 1);
+    return read;
+  }, [reload]);
+
+  return {
+    /** Null while a new one is made. */
+    open: isNew ? null : open,
+    /** The id that a new record will have, while it is made. */
+    newId,
+    /** Whether the person still makes that new one. */
+    isStillMaking: (id: string) => latestNewId.current === id,
+    choose,
+    go,
+    /** For a list that shows only what its filters let through: a chosen record gives way to the first one, but never under typing. */
+    keepWithin: (shown: readonly Row[]) => {
+      if (!hasTyping && !shown.some(({ id }) => id === chosen)) choose(null);
+    },
+    hasTyping,
+    /** Runs the step, once nothing typed would be lost by it unasked. */
+    guard,
+    /** The open record's form begins anew with each: a step may give up its typing and leave the record open. */
+    formRound,
+    onDraft,
+    onRecordDraft,
+    readAgain,
+    leaveQuestion: dialog,
+    /** Of the mailbox. */
+    rows: {
+      ref,
+      selected: isNew ? NEW : (open?.id ?? null),
+      // The open record's own row asks nothing of the typing in its form.
+      onSelect: (id: string) => {
+        if (isNew || id !== open?.id) guard(() => go(id));
+      },
+    },
+    /** Of the mailbox too, for those who may add: "New vendor". */
+    adding: (label: string): { add: MailboxAdd } => ({
+      add: {
+        label,
+        place: 'list',
+        onAdd: () =>
+          guard(() => {
+            go(null);
+            setNewId(crypto.randomUUID());
+          }),
+      },
+    }),
+  };
+}
