@@ -24,8 +24,8 @@ import { ListFilters } from '../../records/list-filters.tsx';
 import { HistoryButton } from '../../records/record-history.tsx';
 import { ServerList } from '../../records/server-list.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
+import { useEditorList } from '../../records/use-editor-list.ts';
 import { useFormColumn } from '../../records/use-form-column.tsx';
-import { useEditorList } from '../use-editor-list.ts';
 import { AddTestHere } from './add-test-here.tsx';
 import { EquipmentForm } from './equipment-form.tsx';
 import {
