@@ -46,7 +46,8 @@ test('the keyboard reaches the end of a long list as it opens, and finds the wor
   const last = list(kit).locator('[data-row]').last();
   expect(reached).toEqual([40, await last.getAttribute('data-row')]);
   expect(await list(kit).locator('[data-row]').count()).toBe(400);
-  await last.locator('xpath=../preceding-sibling::li[5]').getByText('Lakeside').or(last).first().waitFor();
+  const above = last.locator('xpath=../preceding-sibling::li[3]');
+  await expect.poll(() => above.innerText()).toMatch(/Ready|Waiting/);
 });
 
 test('one row is in the tab order, and the list takes the focus back to the open one', async () => {
