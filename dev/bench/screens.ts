@@ -50,10 +50,13 @@ const SCREENS: Screen[] = [
       await orvane.test(waiting.labTestId);`,
   },
   {
-    ...{ group: 'Finance', entry: 'Day book', from: 'Vendors' },
+    ...{ group: 'Finance', entry: 'Day book', from: 'Vendors', open: () => openBusyWindow(accounts) },
     reads: `
       const days = Array.from({ length: new Date().getDate() }, (_, day) => new Date(Date.now() - day * 86400000).toISOString().slice(0, 10));
-      await Promise.all([orvane.isCounter(), orvane.invoicingSetup(), ...days.map(day => orvane.entriesForDay(day))]);`,
+      await Promise.all([
+        orvane.dayBook({ from: days.at(-1), to: days[0] }), orvane.moneyMonths(), orvane.isCounter(), orvane.invoicingSetup(),
+        ...days.map(day => orvane.entriesForDay(day)),
+      ]);`,
   },
   {
     ...{ group: 'Finance', entry: 'Clients', from: 'Vendors', open: () => openBusyWindow(accounts) },
@@ -68,12 +71,16 @@ const SCREENS: Screen[] = [
 const OPENED = `new Promise(resolve => addEventListener('click', async () => {
   const clickedAt = performance.now();
   let changedAt = clickedAt;
-  const isInSight = ({ target }) => {
-    const { top, bottom, width } = (target.parentElement ?? target).getBoundingClientRect();
+  const isInSight = node => {
+    const { top, bottom, width } = (node.nodeType === 1 ? node : node.parentElement).getBoundingClientRect();
     return width > 0 && bottom > 0 && top < innerHeight;
   };
+  const isSeen = ({ type, target, addedNodes, removedNodes }) =>
+    type === 'childList'
+      ? [...addedNodes].some(isInSight) || ([...removedNodes].some(({ textContent }) => textContent) && isInSight(target))
+      : isInSight(target);
   const watch = new MutationObserver(changes => {
-    if (changes.some(isInSight)) changedAt = performance.now();
+    if (changes.some(isSeen)) changedAt = performance.now();
   });
   watch.observe(document.querySelector('main'), { subtree: true, childList: true, characterData: true });
   while (performance.now() < changedAt + 500) await new Promise(requestAnimationFrame);

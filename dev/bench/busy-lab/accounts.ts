@@ -1,10 +1,11 @@
-// What the lab's server tells of the busy lab's clients: thirty of them, each with a month of 300 invoices.
+// What the lab's server tells of the busy lab's money: thirty clients with 300 invoices a month each, and twelve lines a day.
 import { setTimeout as wait } from 'node:timers/promises';
-import type { ClientBalance, ClientDayBook, ClientsSetup } from '@orvane/contracts';
+import type { ClientBalance, ClientDayBook, ClientsSetup, DayBookReport } from '@orvane/contracts';
 import { TODAY } from './index.ts';
 import { CHANNEL, id, invoicingSetup } from './setup.ts';
 import { patientOf } from './work.ts';
 
+const DAY_MS = 86_400_000;
 const CLIENTS = Array.from({ length: 30 }, (_, n) => ({ clientId: id(9, n), name: `Hospital ${n}` }));
 
 const setup: ClientsSetup = {
@@ -21,7 +22,7 @@ const balances: ClientBalance[] = CLIENTS.map(client => ({
   ...{ billedThisMonthPaise: 9_000_000, paidThisMonthPaise: 4_000_000, owedPaise: 5_000_000 },
 }));
 
-const dayBook = (clientId: string): ClientDayBook => ({
+const clientDayBook = (clientId: string): ClientDayBook => ({
   ...{ clientId, name: 'Hospital', owedPaise: 5_000_000, broughtForwardPaise: 0 },
   lines: Array.from({ length: 300 }, (_, n) => ({
     ...{ kind: 'patient-invoice', patientInvoiceId: id(10, n), number: `R1-150526-1200-${String(n).padStart(3, '0')}` },
@@ -30,16 +31,42 @@ const dayBook = (clientId: string): ClientDayBook => ({
   })),
 });
 
+const dayBook = ({ from, to }: { from: string; to: string }): DayBookReport => ({
+  days: Array.from({ length: 1 + (Date.parse(to) - Date.parse(from)) / DAY_MS }, (_, at) => ({
+    day: new Date(Date.parse(from) + at * DAY_MS).toISOString().slice(0, 10),
+    lines: Array.from({ length: 12 }, (_, n) => ({
+      ...{ kind: n === 0 ? 'sale' : 'expense', plusPaise: n === 0 ? 900_000 : 0, minusPaise: n === 0 ? 0 : 20_000 },
+      ...{ late: null, notInResultPaise: 0, details: `Entry ${n}`, refs: [id(11, at * 12 + n)], balancePaise: 500_000 },
+    })),
+  })),
+  ...{
+    plusPaise: 900_000,
+    minusPaise: 220_000,
+    netPaise: 680_000,
+    byCategory: [],
+    voided: [],
+    countedElsewhere: [],
+    asOfSeq: '1',
+  },
+  sales: { patientPaysPaise: 600_000, clientPaysPaise: 300_000, taxPaise: 0 },
+  apart: {
+    ...{ patientUnpaidPaise: 0, clientsOwedPaise: 0, vendorsOwedPaise: 0 },
+    ...{ collectedOfSalesPaise: 0, paidToVendorsPaise: 0, vendorsUnbilledPaise: 0 },
+  },
+});
+
 /** There and back over a good line. */
 const LINE_MS = 20;
 const answers =
   <Args extends unknown[], Answer>(answer: (...args: Args) => Answer) =>
-  (...args: Args): Promise<Answer> =>
+  (_token: string, ...args: Args): Promise<Answer> =>
     wait(LINE_MS, answer(...args));
 
 export const accounts = {
   getClientsSetup: answers(() => setup),
   listClientBalances: answers(() => balances),
-  clientDayBook: answers(dayBook),
+  clientDayBook: answers(clientDayBook),
   clientStatements: answers(() => []),
+  dayBook: answers(dayBook),
+  months: answers(() => []),
 };

@@ -1,14 +1,17 @@
 import { expect, test } from 'vitest';
 import { openKit } from '../../test/kit.ts';
 
-test('a button is as wide busy as idle, and reads as the face that shows', async () => {
+test('a button is as wide busy as idle, reads as the face that shows, and turns its ring only then', async () => {
   const kit = await openKit('buttons');
   const button = kit.specimen('Busy button').getByRole('button').first();
   const idle = await button.boundingBox();
+  const turning = () => button.evaluate(element => element.getAnimations({ subtree: true }).length);
+  expect(await turning()).toBe(0);
   expect([await button.textContent(), await kit.getByRole('button', { name: 'Save', exact: true }).count()]).toEqual(['Save', 1]);
   await button.click();
   expect(await button.boundingBox()).toEqual(idle);
   expect(await kit.getByRole('button', { name: 'Saving…', exact: true }).isDisabled()).toBe(true);
+  expect(await turning()).toBe(1);
 });
 
 test('only a submit button submits the form it stands in', async () => {

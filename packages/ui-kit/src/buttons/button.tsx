@@ -80,7 +80,8 @@ function Faces({ busy, busyLabel, idle }: { busy: boolean; busyLabel: string; id
         {idle}
       </span>
       <span className={classes(FACE, !busy && 'invisible')} aria-hidden={!busy || undefined}>
-        <Spinner />
+        {/* Turning unseen, it would have the page drawn sixty times a second. */}
+        <Spinner className={busy ? undefined : 'animate-none!'} />
         {busy ? busyLabel : <ReservedWords words={busyLabel} />}
       </span>
     </span>

@@ -63,7 +63,14 @@ export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, ea
       )}
     </li>
   );
-}, drawsSame);
+}, isSameRow);
+
+function isSameRow({ item, ...before }: MailboxRowProps, after: MailboxRowProps): boolean {
+  const { selected, tabStop, early, onSelect } = after;
+  const isAsBefore =
+    before.selected === selected && before.tabStop === tabStop && before.early === early && before.onSelect === onSelect;
+  return isAsBefore && drawsSame(item, after.item);
+}
 
 /** Once near, a row keeps its words. */
 function useNearView(row: RefObject<HTMLElement | null>, startsNear: boolean): boolean {
