@@ -4,7 +4,6 @@ import { type ReactNode, useCallback, useMemo, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../common/count.ts';
 import type { OpenTarget, ShellLink } from '../../common/shell-link.ts';
-import { localToday } from '../../common/time-text.ts';
 import { useLeaveGuard } from '../../common/use-leave-guard.tsx';
 import { ListFilters } from '../../records/list-filters.tsx';
 import { problemText } from '../../records/problems.ts';
@@ -15,9 +14,7 @@ import { useFormColumn } from '../../records/use-form-column.tsx';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { ListFileMenu, ListFooter } from '../lists/list-file-menu.tsx';
 import { OpenImport } from '../lists/open-import.tsx';
-import { priceImport } from '../lists/price-import.tsx';
-import { type ListFormat, priceListOut } from '../lists/price-list.ts';
-import { useListImport } from '../lists/use-list-import.ts';
+import { usePriceList } from '../lists/use-price-list.ts';
 import { useSourceKit } from '../sources/use-source-kit.ts';
 import { type SourceBridge, vendorMakingAs } from '../sources/vendors.ts';
 import { AddModes, AddPane } from './add-pane.tsx';
@@ -128,19 +125,8 @@ function Tests(props: TestsScreenProps) {
   const [problem, setProblem] = useState<string | null>(null);
   const switching = useTestSwitch({ api, packages, reload, noteFailure, onProblem: setProblem });
   const restart = useRestart();
-  const list = useMemo(() => priceImport(api), [api]);
-  const importing = useListImport({
-    api,
-    list,
-    problems: TESTS_PROBLEMS,
-    onProblem: setProblem,
-    onApplied: reload,
-    onFailure: noteFailure,
-  });
-  const savePrices = (format: ListFormat) =>
-    api
-      .saveTableFile(priceListOut(tests, new Map(departments.map(({ code, name }) => [code, name])), format, localToday()))
-      .catch(error => setProblem(problemText(error, TESTS_PROBLEMS)));
+  const prices = usePriceList({ api, tests, departments, reload, noteFailure, onProblem: setProblem });
+  const { importing } = prices;
 
   const heldIn = packages.filter(one => one.active && openId !== null && one.testIds.includes(openId));
   const { column, places, history } = useFormColumn({
@@ -307,7 +293,7 @@ function Tests(props: TestsScreenProps) {
                 canEditTests && (
                   <ListFileMenu
                     label="Price list"
-                    onExport={savePrices}
+                    onExport={prices.save}
                     canImport={canChange}
                     onImport={() =>
                       guard(() => {

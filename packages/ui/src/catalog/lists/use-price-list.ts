@@ -1,0 +1,38 @@
+import type { Department } from '@orvane/contracts';
+import { useMemo } from 'react';
+import type { Bridge, ListedCatalogTest } from '../../../../../src/shared/index.ts';
+import { localToday } from '../../common/time-text.ts';
+import { problemText } from '../../records/problems.ts';
+import { TESTS_PROBLEMS } from '../catalog-problems.ts';
+import { priceImport } from './price-import.tsx';
+import { type ListFormat, priceListOut } from './price-list.ts';
+import { useListImport } from './use-list-import.ts';
+
+type PriceListInput = {
+  api: Pick<Bridge, 'openTableFile' | 'saveTableFile' | 'previewPrices' | 'applyPrices'>;
+  tests: readonly ListedCatalogTest[];
+  departments: readonly Department[];
+  reload: () => void;
+  noteFailure: (error: unknown) => void;
+  onProblem: (words: string | null) => void;
+};
+
+/** The lab's prices as a file: saved for a spreadsheet, and brought back from one. */
+export function usePriceList({ api, tests, departments, reload, noteFailure, onProblem }: PriceListInput) {
+  const list = useMemo(() => priceImport(api), [api]);
+  const importing = useListImport({
+    api,
+    list,
+    problems: TESTS_PROBLEMS,
+    onProblem,
+    onApplied: reload,
+    onFailure: noteFailure,
+  });
+  return {
+    importing,
+    save: (format: ListFormat) =>
+      api
+        .saveTableFile(priceListOut(tests, new Map(departments.map(({ code, name }) => [code, name])), format, localToday()))
+        .catch(error => onProblem(problemText(error, TESTS_PROBLEMS))),
+  };
+}
