@@ -1,4 +1,4 @@
-import type { Analyte, CatalogParameter, CatalogTest, CatalogTestUpdateReview } from '@orvane/contracts';
+import type { Analyte, CatalogTest, CatalogTestUpdateReview } from '@orvane/contracts';
 import { Button, DetailPane, Loading, Notice, PillTabs, RecordCard, SaveBar, Section, SectionCards } from '@orvane/ui-kit';
 import { type ReactNode, useId, useMemo, useState } from 'react';
 import type { OpenedCatalogTest } from '../../../../../src/shared/index.ts';
@@ -10,8 +10,6 @@ import { LoadProblem } from '../../records/load-problem.tsx';
 import { useDraft } from '../../records/use-draft.ts';
 import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { CopyRulesButton } from '../rules/copy-rules-button.tsx';
-import { activeCoverage, takesRules } from '../rules/coverage.ts';
-import { ParameterRules } from '../rules/parameter-rules.tsx';
 import { TestRules } from '../rules/test-rules.tsx';
 import { MakeSourceDialog } from '../sources/make-source.tsx';
 import { useFirstPlace } from '../sources/use-first-place.tsx';
@@ -21,10 +19,10 @@ import { WhereItRuns } from '../sources/where-it-runs.tsx';
 import { turnaroundText } from '../turnaround.ts';
 import { FromMasterContext } from './master-mark.tsx';
 import { masterValuesOf } from './master-values.ts';
-import { ParameterEditor } from './parameter-editor.tsx';
 import { TestDetails } from './test-details.tsx';
 import { TestFigures } from './test-figures.tsx';
 import { type DepartmentChoice, departmentOptions, type TestForm } from './test-form.ts';
+import { TestParameters } from './test-parameters.tsx';
 import { TestUpdateReview } from './test-update-review.tsx';
 import { useCatalogTest } from './use-catalog-test.ts';
 
@@ -172,8 +170,14 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
           </form>
         )}
         {shown === 'Parameters' && (
-          <Section
-            title="Parameters"
+          <TestParameters
+            test={test}
+            value={form.values.parameters}
+            onChange={parameters => form.set({ parameters })}
+            problems={problems}
+            analytes={props.analytes}
+            side={props.parameterSide}
+            rules={rules}
             actions={
               props.canEditRules &&
               test && (
@@ -187,23 +191,7 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
                 />
               )
             }
-          >
-            <LeftParameters overridden={test?.overridden ?? []} />
-            <ParameterEditor
-              value={form.values.parameters}
-              onChange={parameters => form.set({ parameters })}
-              problems={problems}
-              masterParameters={master?.parameters ?? []}
-              analytes={props.analytes}
-              side={props.parameterSide}
-              mark={parameter => markOf(savedParameter(test, parameter.code))}
-              rulesSlot={parameter => {
-                const saved = savedParameter(test, parameter.code);
-                if (!test || !saved) return <p className="text-small text-muted">{noRulesYet(test, parameter)}</p>;
-                return <ParameterRules key={saved.code} {...rules} test={test} parameter={saved} />;
-              }}
-            />
-          </Section>
+          />
         )}
         {shown === 'Where it runs' &&
           (test ? (
@@ -332,29 +320,4 @@ function ReviewNotice({ review, onLook }: { review: CatalogTestUpdateReview; onL
       </Button>
     </div>
   );
-}
-
-/** Whole parameters in which the lab left the master. */
-function LeftParameters({ overridden }: { overridden: readonly string[] }) {
-  const codes = overridden.filter(path => /^param:[^.]+$/.test(path)).map(path => path.slice('param:'.length));
-  if (codes.length === 0) return null;
-  return <Notice>Parameters added, hidden or left out compared with the master: {codes.join(', ')}.</Notice>;
-}
-
-/** Rules are edited on what the server holds, never on unsaved typing. */
-const savedParameter = (test: CatalogTest | null, code: string): CatalogParameter | undefined =>
-  test?.content.parameters.find(parameter => parameter.code === code && takesRules(parameter));
-
-function markOf(parameter: CatalogParameter | undefined): 'Overlap' | 'Gap' | null {
-  if (!parameter) return null;
-  const { gaps, overlaps } = activeCoverage(parameter);
-  if (overlaps.length > 0) return 'Overlap';
-  return gaps.length > 0 ? 'Gap' : null;
-}
-
-function noRulesYet(test: CatalogTest | null, { resultType }: CatalogParameter): string {
-  if (!test) return 'Rules are set once the test is saved.';
-  return resultType === 'number' || resultType === 'calculated'
-    ? 'Rules are set once this parameter is saved.'
-    : 'Only number and calculated results take rules.';
 }

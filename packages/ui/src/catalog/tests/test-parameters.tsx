@@ -1,0 +1,56 @@
+import type { CatalogParameter } from '@orvane/contracts';
+import { Notice, Section } from '@orvane/ui-kit';
+import type { ComponentProps, ReactNode } from 'react';
+import type { OpenedCatalogTest } from '../../../../../src/shared/index.ts';
+import { activeCoverage, takesRules } from '../rules/coverage.ts';
+import { ParameterRules } from '../rules/parameter-rules.tsx';
+import { ParameterEditor } from './parameter-editor.tsx';
+
+type TestParametersProps = Omit<ComponentProps<typeof ParameterEditor>, 'masterParameters' | 'rulesSlot' | 'mark'> & {
+  /** As the server holds it; null until it is saved. */
+  test: OpenedCatalogTest | null;
+  rules: Omit<ComponentProps<typeof ParameterRules>, 'test' | 'parameter'>;
+  actions: ReactNode;
+};
+
+/** What a test measures, each parameter with its reference rules. */
+export const TestParameters = ({ test, rules, actions, ...editor }: TestParametersProps) => (
+  <Section title="Parameters" actions={actions}>
+    <LeftParameters overridden={test?.overridden ?? []} />
+    <ParameterEditor
+      {...editor}
+      masterParameters={test?.masterContent?.parameters ?? []}
+      mark={parameter => markOf(savedParameter(test, parameter.code))}
+      rulesSlot={parameter => {
+        const saved = savedParameter(test, parameter.code);
+        if (!test || !saved) return <p className="text-small text-muted">{noRulesYet(test, parameter)}</p>;
+        return <ParameterRules key={saved.code} {...rules} test={test} parameter={saved} />;
+      }}
+    />
+  </Section>
+);
+
+/** Whole parameters in which the lab left the master. */
+function LeftParameters({ overridden }: { overridden: readonly string[] }) {
+  const codes = overridden.filter(path => /^param:[^.]+$/.test(path)).map(path => path.slice('param:'.length));
+  if (codes.length === 0) return null;
+  return <Notice>Parameters added, hidden or left out compared with the master: {codes.join(', ')}.</Notice>;
+}
+
+/** Rules are edited on what the server holds, never on unsaved typing. */
+const savedParameter = (test: OpenedCatalogTest | null, code: string): CatalogParameter | undefined =>
+  test?.content.parameters.find(parameter => parameter.code === code && takesRules(parameter));
+
+function markOf(parameter: CatalogParameter | undefined): 'Overlap' | 'Gap' | null {
+  if (!parameter) return null;
+  const { gaps, overlaps } = activeCoverage(parameter);
+  if (overlaps.length > 0) return 'Overlap';
+  return gaps.length > 0 ? 'Gap' : null;
+}
+
+function noRulesYet(test: OpenedCatalogTest | null, { resultType }: CatalogParameter): string {
+  if (!test) return 'Rules are set once the test is saved.';
+  return resultType === 'number' || resultType === 'calculated'
+    ? 'Rules are set once this parameter is saved.'
+    : 'Only number and calculated results take rules.';
+}
