@@ -6,6 +6,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { addCounter, type DemoCounter, openCounter } from '../../test/counter.ts';
 import { writeRecord } from '../../test/write-record.ts';
 import { demoId } from '../demo/index.ts';
+import { raiseFlag } from './raise.ts';
 
 const NOW = '2026-11-08T10:00:00+05:30';
 const cash = (amountPaise: number) => ({ modeCode: 'cash', amountPaise });
@@ -162,4 +163,15 @@ test("a flag on a vendor's record, and its settlement, stay on the server", asyn
   expect(held.map(({ id }) => id)).not.toContain(flag?.id);
   const { entries } = await lab.core.transport.start();
   expect(entries.map(({ aggregateId }) => aggregateId)).not.toContain(flag?.id);
+});
+
+test('a flag of a kind that this application is too old to know is held and settled like any other', async () => {
+  const aggregateId = await shared('CBC');
+  const news = { code: 'SAMPLE_TOO_WARM', detail: { degrees: 9, fridge: 'B' } };
+  const [flag] = await raisedBy(async () => raiseFlag(lab.server.lab, { aggregateType: 'patient-invoice', aggregateId }, news));
+  const anjali = await lab.as('anjali');
+  expect(await lab.core.flags.forRecord(anjali, 'patient-invoice', aggregateId)).toMatchObject([{ ...news, settled: null }]);
+  await lab.core.flags.settle(anjali, { flagId: flag?.id ?? '', note: 'Taken again' });
+  await lab.sync();
+  expect((await lab.anjali.listServerFlags()).find(({ id }) => id === flag?.id)).toMatchObject({ note: 'Taken again' });
 });

@@ -33,10 +33,11 @@ export function raiseFlags(lab: Lab, unitId: string, stored: readonly ChangeEntr
   }
 }
 
-function raiseFlag(
+/** Tests raise any other flag by it, also one that a newer server may bring. */
+export function raiseFlag(
   lab: Lab,
   { aggregateType, aggregateId }: Pick<ChangeEntry, 'aggregateType' | 'aggregateId'>,
-  { code, detail, unitId }: { code: string; detail: FlagDetail; unitId: string | null },
+  { code, detail, unitId = null }: { code: string; detail: FlagDetail; unitId?: string | null },
 ): void {
   const flagId = randomUUID();
   const area = areaOf(lab, aggregateType, aggregateId);
