@@ -3,6 +3,7 @@ import { openKit } from '../../test/kit.ts';
 
 test('a button is as wide busy as idle, reads as the face that shows, and turns its ring only then', async () => {
   const kit = await openKit('buttons');
+  await kit.emulateMedia({ reducedMotion: 'no-preference' });
   const button = kit.specimen('Busy button').getByRole('button').first();
   const idle = await button.boundingBox();
   const turning = () => button.evaluate(element => element.getAnimations({ subtree: true }).length);
