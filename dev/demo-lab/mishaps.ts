@@ -1,16 +1,16 @@
 // What went wrong at the demo lab in its last days, each with a flag that waits for someone: two computers did the same thing
 // without hearing of each other, or someone was no longer there.
-import { calendarDate } from '@orvane/domain';
+import { calendarDate, DAY_MS } from '@orvane/domain';
 import { demoId } from '../lab-server/src/demo/index.ts';
 import type { LabServer } from '../lab-server/src/index.ts';
 import type { Administrator } from '../lab-server/test/administrator.ts';
 import { type Writer, writeRecord } from '../lab-server/test/write-record.ts';
 import type { FrontDesk } from './front-desk.ts';
 import { morningOf, TIME_ZONE } from './past-days.ts';
-import { DAY, MINUTE, type Step, step } from './past-time.ts';
+import { MINUTE, type Step, step } from './past-time.ts';
 
 export function mishaps(server: LabServer, desk: FrontDesk, anjali: Administrator, now: Date): Step[] {
-  const yesterday = calendarDate(new Date(now.getTime() - DAY), TIME_ZONE);
+  const yesterday = calendarDate(new Date(now.getTime() - DAY_MS), TIME_ZONE);
   const at = (hour: number, work: () => Promise<unknown>) => step(morningOf(yesterday) + hour * 60 * MINUTE, work);
   const { lab } = server;
   const atBench = (username: string): Writer => {

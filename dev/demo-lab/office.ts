@@ -1,7 +1,7 @@
 // What the demo lab's administrators did over the last months, each step through the application's own client: its costs,
 // letterheads, people and computers are there to look at, and the audit log knows who did what.
 import type { LetterheadDesign } from '@orvane/contracts';
-import { calendarDate } from '@orvane/domain';
+import { calendarDate, DAY_MS } from '@orvane/domain';
 import { seededRandom } from '../../src/core/sync/test/random.ts';
 import { withNextVersion } from '../lab-server/src/catalog/master.ts';
 import { masterTest, published } from '../lab-server/src/demo/catalog/master.ts';
@@ -11,7 +11,7 @@ import { type Administrator, type Desk, openDesk } from '../lab-server/test/admi
 import { writeRecord } from '../lab-server/test/write-record.ts';
 import { kayalLogo, signature } from './drawings.ts';
 import { TIME_ZONE } from './past-days.ts';
-import { DAY, type Step, step } from './past-time.ts';
+import { type Step, step } from './past-time.ts';
 
 const OUTLAB = 'Sahyadri Reference Laboratory';
 
@@ -34,7 +34,7 @@ export async function openOffice(server: LabServer): Promise<Office> {
 export const OFFICE_BEGAN = 150;
 
 export function officeSteps(server: LabServer, { desk, session, anjali }: Office, now: Date): Step[] {
-  const daysAgo = (days: number, work: () => Promise<unknown>) => step(now.getTime() - days * DAY, work);
+  const daysAgo = (days: number, work: () => Promise<unknown>) => step(now.getTime() - days * DAY_MS, work);
   return [
     daysAgo(OFFICE_BEGAN, async () => {
       await anjali.setLabLogo(kayalLogo());

@@ -1,8 +1,8 @@
 // The last days of the demo lab, from their first patient to the drawer's count in the evening.
-import { calendarDate } from '@orvane/domain';
+import { calendarDate, DAY_MS } from '@orvane/domain';
 import { demoId } from '../lab-server/src/demo/index.ts';
 import type { FrontDesk } from './front-desk.ts';
-import { DAY, MINUTE, type Step, step } from './past-time.ts';
+import { MINUTE, type Step, step } from './past-time.ts';
 import { VISITS } from './people.ts';
 
 export const TIME_ZONE = 'Asia/Kolkata';
@@ -13,7 +13,7 @@ export const morningOf = (day: string): number => Date.parse(`${day}T${OPENS_AT}
 
 export function lastDays(desk: FrontDesk, now: Date): Step[] {
   return DAYS_BACK.flatMap(daysBack => {
-    const day = calendarDate(new Date(now.getTime() - daysBack * DAY), TIME_ZONE);
+    const day = calendarDate(new Date(now.getTime() - daysBack * DAY_MS), TIME_ZONE);
     const morning = morningOf(day);
     return [
       ...VISITS.filter(visit => visit.daysBack === daysBack).map(visit => desk.visit(visit, morning)),

@@ -1,7 +1,6 @@
 // The demo lab's past is lived through in order of time, by everybody on the same clock.
 
 export const MINUTE = 60_000;
-export const DAY = 86_400_000;
 /** How much later each look at the server's clock finds it, so that its log and its audit log stand in order. */
 const MOMENT = 20;
 

@@ -1,16 +1,17 @@
+import { DAY_MS } from '@orvane/domain';
 import type { LabServer } from '../lab-server/src/index.ts';
 import { earlierMonths } from './earlier-months.ts';
 import { openFrontDesk } from './front-desk.ts';
 import { mishaps } from './mishaps.ts';
 import { OFFICE_BEGAN, officeSteps, openOffice } from './office.ts';
 import { lastDays } from './past-days.ts';
-import { DAY, MINUTE, PastTime } from './past-time.ts';
+import { MINUTE, PastTime } from './past-time.ts';
 
 /** Gives a new demo lab its past: months of office work, two months of money, and all that was done in its last days. */
 export async function givePast(server: LabServer, now = new Date()): Promise<void> {
   const { company } = server;
   const { clock } = company;
-  const past = new PastTime(now.getTime() - OFFICE_BEGAN * DAY);
+  const past = new PastTime(now.getTime() - OFFICE_BEGAN * DAY_MS);
   company.clock = past.atServer;
   try {
     const office = await openOffice(server);

@@ -1,10 +1,10 @@
 // Serves the demo lab for trying the application: `node serve.ts FILE PORT`. Prints its address as the first line.
 import { randomBytes } from 'node:crypto';
+import { DAY_MS } from '@orvane/domain';
 import { activationCode, DEMO_PASSWORD, demoLogins, demoSetup } from '../lab-server/src/demo/index.ts';
 import { startLabServer } from '../lab-server/src/index.ts';
 import { givePast } from './past.ts';
 
-const DAY_MS = 86_400_000;
 const COUNTER_CODES = ['A', 'B', 'C', 'D', 'E', 'F'];
 
 const [file = null, port = '0'] = process.argv.slice(2);

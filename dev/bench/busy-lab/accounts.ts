@@ -1,11 +1,11 @@
 // What the lab's server tells of the busy lab's money: thirty clients with 300 invoices a month each, and twelve lines a day.
 import { setTimeout as wait } from 'node:timers/promises';
 import type { ClientBalance, ClientDayBook, ClientsSetup, DayBookReport } from '@orvane/contracts';
+import { DAY_MS } from '@orvane/domain';
 import { TODAY } from './index.ts';
 import { CHANNEL, id, invoicingSetup } from './setup.ts';
 import { patientOf } from './work.ts';
 
-const DAY_MS = 86_400_000;
 const CLIENTS = Array.from({ length: 30 }, (_, n) => ({ clientId: id(9, n), name: `Hospital ${n}` }));
 
 const setup: ClientsSetup = {

@@ -1,5 +1,5 @@
 import { stateOf, testChains } from '@orvane/application';
-import { groupKept, holdingCutoff, labTestOpen } from '@orvane/domain';
+import { DAY_MS, groupKept, holdingCutoff, labTestOpen } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { directoryKeepMonths } from './directory.ts';
 import { isBefore } from './instants.ts';
@@ -10,7 +10,7 @@ import { readLocalInvoicingSetup } from './snapshots.ts';
 import { prepared } from './sql.ts';
 
 /** The time between two removals after the one at start-up. */
-export const REMOVAL_EVERY_MS = 24 * 60 * 60 * 1000;
+export const REMOVAL_EVERY_MS = DAY_MS;
 
 const REMOVED_AT_ONCE = 200;
 /** Nobody can work while a removal runs: what a lab that shortens its keep period has too much of leaves over some weeks. */

@@ -2,11 +2,11 @@
 // went, so each waits here under an id until they do. The ids live as long as the application runs.
 import { randomUUID } from 'node:crypto';
 import type { HandoverInput } from '@orvane/application';
-import { DomainError, hasAnyPermission, PERMISSION_SETS } from '@orvane/domain';
+import { DAY_MS, DomainError, hasAnyPermission, PERMISSION_SETS } from '@orvane/domain';
 import { forbidden } from './row.ts';
 
 /** How long an id can be confirmed. */
-export const CONFIRM_KEEP_MS = 24 * 60 * 60 * 1000;
+export const CONFIRM_KEEP_MS = DAY_MS;
 
 /** What to record once the person says that it went; how it went follows from what was done. */
 export type Given = Omit<HandoverInput, 'how'>;

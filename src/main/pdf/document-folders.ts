@@ -2,9 +2,8 @@
 // into a chat. Files older than a day go.
 import { lstatSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join, parse } from 'node:path';
+import { DAY_MS } from '@orvane/domain';
 import type { Folders } from '../../shell/index.ts';
-
-const DAY_MS = 86_400_000;
 
 export const printDir = ({ temporary }: Folders): string => join(temporary, 'Orvane print');
 export const outboxDir = ({ documents }: Folders): string => join(documents, 'Orvane', 'WhatsApp outbox');

@@ -1,5 +1,4 @@
 // Whether reference rules are the same rule: by whom they cover, their limits and their condition.
-
 import type { ReferenceRule } from './reference-rules.ts';
 import { sameEdge } from './rule-coverage.ts';
 

@@ -1,5 +1,4 @@
 // What the frame around the screens says, and how often it reads.
-
 import { ownValue } from '@orvane/domain';
 import { keyHint } from '@orvane/ui-kit';
 import { codeOf, type RefusalWords } from '../common/refusal.ts';

@@ -1,6 +1,5 @@
 // The whole back end for a test, without a window: started as the application starts it, enrolled with a demo lab's server,
 // and asked as a page would ask it.
-
 import { randomUUID } from 'node:crypto';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';

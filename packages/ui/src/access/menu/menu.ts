@@ -1,5 +1,4 @@
 // The menu of one person: the groups of the rail, what each holds, and where the person lands.
-
 import type { Release } from './home-blocks.ts';
 import { GROUP_LABELS, GROUP_ORDER, type GroupId, LANDING_RULES, PLACEMENTS, type Placement } from './placements.ts';
 import { type ScreenId, screensFor } from './screen-table.ts';

@@ -1,5 +1,4 @@
 // The form of one expense or income entry, laid out for the keyboard.
-
 import type { EntryInput } from '@orvane/application';
 import {
   Button,

@@ -1,5 +1,4 @@
 // What a vendor charged, or was already owed.
-
 import type { VendorInvoiceReceived } from '@orvane/contracts';
 import { Button, ChoiceGroup, Dialog, Notice, SelectField, sendByEnter, TextField, typedDay } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';

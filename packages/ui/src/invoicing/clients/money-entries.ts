@@ -1,5 +1,4 @@
 // What is typed of a client's money, before it goes to the server.
-
 import { parseRupees } from '../../common/money-text.ts';
 import { DAY } from '../../finance/report-days.ts';
 
