@@ -11,6 +11,9 @@ export const SEARCH_TONES = {
   recessed: `${BOX_BASE} bg-ground text-ink inset-shadow-sunk`,
 };
 
+/** The back end takes no longer text in most of its searches. */
+const SEARCH_MAX = 200;
+
 export type SearchFieldProps = Omit<ComponentProps<'input'>, 'size' | 'type'> & {
   /** The accessible name only: the placeholder explains the box. */
   label: string;
@@ -23,6 +26,7 @@ export function SearchField({ label, size = 'sm', tone = 'field', className, ...
     <input
       aria-label={label}
       autoComplete="off"
+      maxLength={SEARCH_MAX}
       {...rest}
       type="search"
       className={classes('fills-width', FIELD_RADIUS, SEARCH_SIZES[size], SEARCH_TONES[tone], className)}

@@ -22,8 +22,6 @@ import { usePatientRecord } from './use-patient-record.ts';
 /** In the place of a patient's id, while someone new is registered. */
 const NEW = 'new-patient';
 
-const SEARCH_MAX = 200;
-
 export type PatientsScreenProps = {
   api: Bridge;
   permissions: readonly string[];
@@ -188,7 +186,6 @@ export function PatientsScreen(props: PatientsScreenProps) {
             <SearchField
               label="Search patients"
               placeholder="Search by name or phone"
-              maxLength={SEARCH_MAX}
               value={search}
               onChange={event => {
                 setSearch(event.target.value);

@@ -1,8 +1,6 @@
 import { SearchField } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 
-const SEARCH_MAX = 200;
-
 type ListFiltersProps = {
   /** As in "Search vendors". */
   label: string;
@@ -16,13 +14,7 @@ type ListFiltersProps = {
 /** What narrows a list of records. */
 export const ListFilters = ({ label, placeholder, words, onWords, children }: ListFiltersProps) => (
   <div role="group" aria-label="Filters" className="grid gap-2">
-    <SearchField
-      label={label}
-      placeholder={placeholder}
-      maxLength={SEARCH_MAX}
-      value={words}
-      onChange={event => onWords(event.target.value)}
-    />
+    <SearchField label={label} placeholder={placeholder} value={words} onChange={event => onWords(event.target.value)} />
     {children}
   </div>
 );

@@ -7,8 +7,6 @@ import { useAdminData } from '../../records/use-admin-data.ts';
 import { unlessForbidden } from '../unless-forbidden.ts';
 import { type WhoCanLine, whoCan } from './who-can.ts';
 
-const SEARCH_MAX = 200;
-
 type WhoCanScreenProps = {
   api: Pick<Bridge, 'listStaffRoles' | 'listStaff'>;
   loggedInOffline: boolean;
@@ -43,7 +41,6 @@ export function WhoCanScreen({ api, loggedInOffline, shell }: WhoCanScreenProps)
             <SearchField
               label="Search who can"
               placeholder="Search by permission, role or person"
-              maxLength={SEARCH_MAX}
               value={words}
               onChange={event => setWords(event.target.value)}
               className="max-w-90"

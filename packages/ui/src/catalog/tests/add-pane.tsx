@@ -35,9 +35,6 @@ export const AddModes = ({ mode, onChange }: { mode: AddMode; onChange: (mode: A
   </div>
 );
 
-/** The server reads no more. */
-const SEARCH_MAX = 200;
-
 const OFFER_COLUMNS: TableColumn<MasterOffer>[] = [
   {
     key: 'name',
@@ -111,7 +108,6 @@ export function AddPane(props: AddPaneProps) {
                 label="Search the master catalog"
                 placeholder="Search by name or short code"
                 size="md"
-                maxLength={SEARCH_MAX}
                 autoFocus
                 value={words}
                 onChange={event => adding.set({ words: event.target.value })}

@@ -219,7 +219,7 @@ function ParameterFields(props: ParameterCardProps) {
           {besideValue('method')}
         </div>
         <div>
-          <NumberField label="Decimals" whole value={parameter.decimals} onChange={decimals => set({ decimals })} />
+          <NumberField label="Decimals" wholeTo={6} value={parameter.decimals} onChange={decimals => set({ decimals })} />
           <MasterMark path={path('decimals')} />
         </div>
         <div className="col-span-2">
