@@ -36,7 +36,8 @@ type InlineListProps<Row, Values extends object> = InlineEditOptions & {
   fields: (draft: Values, set: (patch: Partial<Values>) => void, row: Row | null) => Partial<Record<string, ReactNode>>;
   /** The words that stop a save. */
   check: (draft: Values, row: Row | null) => string | null;
-  save: (draft: Values, row: Row | null) => Promise<unknown>;
+  /** Without a row it makes a new one, under the id `newId`. */
+  save: (draft: Values, row: Row | null, newId: string) => Promise<unknown>;
   /** The screen reads again. */
   onSaved: () => void;
   fill?: DataTableProps<Row>['fill'];
@@ -61,7 +62,7 @@ export function InlineList<Row, Values extends object>(props: InlineListProps<Ro
       onSave: () =>
         edit.save(
           draft => props.check(draft, openRow),
-          draft => props.save(draft, openRow),
+          draft => props.save(draft, openRow, open.newId),
           props.onSaved,
         ),
     });

@@ -9,6 +9,8 @@ import { useDraft } from './use-draft.ts';
 type OpenRow<Values> = {
   /** Null for a new row. */
   key: string | null;
+  /** The id that a new row will have: saved twice, it is still one. */
+  newId: string;
   start: Values;
   draft: Values;
 };
@@ -33,7 +35,7 @@ export function useInlineEdit<Values extends object>({ canChange, onDraft, onFai
   function begin(key: string | null, values: Values) {
     if (!canChange || busy) return;
     setProblem(null);
-    setOpen({ key, start: values, draft: values });
+    setOpen({ key, newId: crypto.randomUUID(), start: values, draft: values });
   }
   // While a save runs its row stays as it was sent: what was typed since would go with it.
   const set = (patch: Partial<Values>) => {

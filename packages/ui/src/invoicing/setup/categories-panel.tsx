@@ -65,9 +65,9 @@ export function CategoriesPanel({ api, rows, kind, ...list }: CategoriesPanelPro
         offered: statusField(draft.retired, set),
       })}
       check={needName}
-      save={(draft, row) =>
+      save={(draft, row, newId) =>
         api.saveVoucherEntryCategory({
-          ...(row && { id: row.id }),
+          id: row?.id ?? newId,
           kind: draft.kind,
           name: draft.name.trim(),
           retired: draft.retired,

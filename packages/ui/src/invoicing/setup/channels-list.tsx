@@ -65,9 +65,9 @@ export const ChannelsList = ({ api, ...list }: ChannelsListProps) => (
       needName(draft) ??
       (chargeOf(draft.charge) === undefined ? 'Enter the service charge in rupees, such as 50, or leave it empty.' : null)
     }
-    save={({ name, charge, hidden }, row) =>
+    save={({ name, charge, hidden }, row, newId) =>
       api.savePatientInvoiceChannel({
-        ...(row && { id: row.id }),
+        id: row?.id ?? newId,
         name: name.trim(),
         serviceChargePaise: chargeOf(charge) ?? null,
         hidden,

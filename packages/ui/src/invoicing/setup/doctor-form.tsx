@@ -19,6 +19,8 @@ type PatientInvoiceDoctorFormProps = {
   api: Pick<Bridge, 'savePatientInvoiceDoctor'>;
   /** None makes a new one. */
   row?: PatientInvoiceDoctor;
+  /** The id of a new doctor: saved twice, it is still one. */
+  newId?: string;
   canChange: boolean;
   /** The server has said yes. Tells whether the doctor was read again. */
   onSaved: () => Promise<boolean>;
@@ -32,7 +34,7 @@ type PatientInvoiceDoctorFormProps = {
 
 /** A referring doctor's details. It serves one doctor: give it the doctor's id as its key. */
 export function PatientInvoiceDoctorForm(props: PatientInvoiceDoctorFormProps) {
-  const { api, row, canChange, onSaved, onClose, onDraft, onFailure, side, saveSide } = props;
+  const { api, row, newId, canChange, onSaved, onClose, onDraft, onFailure, side, saveSide } = props;
   const form = useId();
   const { values, changed, set, discard, settle } = useRecordForm({ name: row?.name ?? '', hidden: row?.hidden ?? false });
   const contact = useContact(PATIENT_INVOICE_DOCTOR_CONTACT, row ?? null);
@@ -48,7 +50,8 @@ export function PatientInvoiceDoctorForm(props: PatientInvoiceDoctorFormProps) {
     const stop = needName(values) ?? contact.problem;
     if (stop !== null) return setProblem(stop);
     const { name, hidden } = values;
-    await api.savePatientInvoiceDoctor({ ...(row && { id: row.id }), name: name.trim(), hidden, ...contact.saved });
+    const id = row?.id ?? newId;
+    await api.savePatientInvoiceDoctor({ ...(id !== undefined && { id }), name: name.trim(), hidden, ...contact.saved });
     if (!(await onSaved())) return;
     settle(values);
     contact.settle(contact.values);

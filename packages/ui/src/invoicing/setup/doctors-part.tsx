@@ -38,6 +38,7 @@ export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps)
     <DetailPane title="New doctor">
       <PatientInvoiceDoctorForm
         {...form}
+        newId={newId}
         onSaved={async () => {
           const again = await readAgain();
           go(null);

@@ -14,7 +14,7 @@ test('a lost connection closes the open row and turns every change off until the
   await scene.keyboard.press('Enter');
   await scene.keyboard.press('Enter');
   await scene.refuse('saveTag', 'OFFLINE');
-  expect(await scene.calls('saveTag')).toEqual([[{ name: 'Camp', hidden: false }]]);
+  expect(await scene.calls('saveTag')).toMatchObject([[{ name: 'Camp', hidden: false }]]);
   await scene.getByText('No connection. Changes are turned off until the server can be reached.').waitFor();
   expect(await name(scene).count()).toBe(0);
   const changes = ['Add tag', 'Edit Cash', 'Save tax rate'];
@@ -73,7 +73,7 @@ test('typing keeps its doctor open, and after the save the form follows the reco
   expect(await scene.calls('savePatientInvoiceDoctor')).toMatchObject([[{ phone: '222', registrationNumber: 'TCMC 1122' }]]);
 });
 
-test('a new doctor typed without a connection can be saved once it is back; then the first one opens', async () => {
+test('a new doctor whose answer was lost is saved as the same one once the connection is back; then the first one opens', async () => {
   const scene = await open('Doctors');
   await button(scene, 'New doctor').click();
   await scene.keyboard.type('Dr Mary');
@@ -85,4 +85,7 @@ test('a new doctor typed without a connection can be saved once it is back; then
   await button(scene, 'Save').click();
   await scene.answer('savePatientInvoiceDoctor', SETUP);
   await expect.poll(() => name(scene).inputValue()).toBe('Dr Latha Kurup');
+  const [lost, saved] = await scene.calls('savePatientInvoiceDoctor');
+  expect(lost).toMatchObject([{ id: expect.any(String) }]);
+  expect(saved).toEqual(lost);
 });

@@ -24,7 +24,7 @@ export const TagsList = ({ api, ...list }: TagsListProps) => (
     fromRow={({ name, hidden }) => ({ name, hidden })}
     fields={(draft, set) => ({ name: nameField(draft.name, set), offered: visibilityField(draft.hidden, set) })}
     check={needName}
-    save={({ name, hidden }, row) => api.saveTag({ ...(row && { id: row.id }), name: name.trim(), hidden })}
+    save={({ name, hidden }, row, newId) => api.saveTag({ id: row?.id ?? newId, name: name.trim(), hidden })}
     fill={false}
   />
 );

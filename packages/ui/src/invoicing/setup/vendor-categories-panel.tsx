@@ -80,8 +80,8 @@ export function VendorCategoriesPanel({ api, voucherEntryCategories, ...list }: 
         ),
       })}
       check={draft => needName(draft) ?? (draft.expense === '' ? 'Choose a default expense category.' : null)}
-      save={({ name, expense, retired }, row) =>
-        api.saveVendorCategory({ ...(row && { id: row.id }), name: name.trim(), voucherEntryCategoryId: expense, retired })
+      save={({ name, expense, retired }, row, newId) =>
+        api.saveVendorCategory({ id: row?.id ?? newId, name: name.trim(), voucherEntryCategoryId: expense, retired })
       }
       fill={false}
     />
