@@ -18,7 +18,8 @@ type Place = {
 
 /**
  * Lists are read again while people work in them. The row under the hand stays where it is when others come and go above it,
- * and the focus of a row that goes passes to the next one, so that the arrow keys go on, or after the last one to the search.
+ * and the focus of a row that goes, or of its own buttons, passes to the next one, so that the arrow keys go on, or after the last
+ * one to the search.
  */
 export class SteadyRows extends Component<SteadyRowsProps> {
   override getSnapshotBeforeUpdate({ drawn: before }: SteadyRowsProps): Place | null {
@@ -29,7 +30,7 @@ export class SteadyRows extends Component<SteadyRowsProps> {
     return {
       row,
       top: row?.getBoundingClientRect().top ?? 0,
-      focused: current.querySelector<HTMLElement>('[data-row]:focus')?.dataset.row,
+      focused: current.querySelector<HTMLElement>(':scope > li:focus-within > [data-row]')?.dataset.row,
     };
   }
 

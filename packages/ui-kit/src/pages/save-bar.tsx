@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { Button } from '../buttons/button.tsx';
 import { Notice } from '../notices/notice.tsx';
 
@@ -27,6 +27,11 @@ export type SaveBarProps = {
 export function SaveBar(props: SaveBarProps) {
   const { busy, dirty, isNew, onSave, form, onCancel, onDiscard, disabled = false, problem = null, isSaved = false } = props;
   const nothingToSave = !isNew && !dirty;
+  const save = useRef<HTMLButtonElement>(null);
+  // Pressed, it went off while its work ran, and dropped the focus: after a refusal Enter must work.
+  useEffect(() => {
+    if (problem && !busy && document.activeElement === document.body) save.current?.focus();
+  }, [problem, busy]);
   return (
     <div
       role="group"
@@ -36,6 +41,7 @@ export function SaveBar(props: SaveBarProps) {
       {problem && <Notice tone="problem">{problem}</Notice>}
       <div className="flex gap-2">
         <Button
+          ref={save}
           variant="primary"
           type={onSave ? 'button' : 'submit'}
           form={form}

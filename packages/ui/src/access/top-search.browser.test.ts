@@ -64,6 +64,10 @@ test('Esc keeps what is typed and gives back the field the person came from', as
   await scene.keyboard.press('Enter');
   await scene.keyboard.type(' for two');
   expect(await scene.getByLabel('Note in Overview').inputValue()).toBe('tea for two');
+  await scene.getByRole('combobox').click();
+  await scene.keyboard.press('Escape');
+  await scene.keyboard.type('!');
+  expect(await scene.getByLabel('Note in Overview').inputValue()).toBe('tea for two!');
 });
 
 test('the keyboard goes on in the screen that was opened, also from the rail', async () => {
@@ -75,6 +79,13 @@ test('the keyboard goes on in the screen that was opened, also from the rail', a
   await scene.keyboard.press('Tab');
   await scene.keyboard.type('tea');
   expect(await scene.getByLabel('Note in Charges and payment').inputValue()).toBe('tea');
+});
+
+test('a long text that was pasted is looked up as far as the search takes it', async () => {
+  const scene = await open();
+  await scene.keyboard.insertText('x'.repeat(700));
+  await scene.clock.runFor(200);
+  expect(await scene.calls('listPatients')).toEqual([[{ search: 'x'.repeat(200), limit: 6 }]]);
 });
 
 test('an answer to what was typed before is dropped, and a refused one says so', async () => {

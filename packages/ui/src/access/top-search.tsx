@@ -1,5 +1,5 @@
 import { classes, SECTION_TITLE, SearchField } from '@orvane/ui-kit';
-import { useEffect, useId, useRef, useState } from 'react';
+import { type FocusEvent, useEffect, useId, useRef, useState } from 'react';
 import { SearchIcon } from '../common/action-icons.tsx';
 import { ListOption } from '../common/list-option.tsx';
 import type { ShellLink } from '../common/shell-link.ts';
@@ -22,7 +22,7 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   const [typed, setTyped] = useState('');
   const [open, setOpen] = useState(false);
   const [lastKey, setLastKey] = useState<string>();
-  const { box, leave } = useFindKey();
+  const { box, noteOrigin, leave } = useFindKey();
   const listId = useId();
 
   const query = searchText(typed);
@@ -81,7 +81,10 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
           setTyped(event.target.value);
           setOpen(true);
         }}
-        onFocus={() => setOpen(true)}
+        onFocus={event => {
+          noteOrigin(event);
+          setOpen(true);
+        }}
         onBlur={() => setOpen(false)}
         onKeyDown={event => {
           // Esc would empty the box, and leave the level that is open behind it.
@@ -152,7 +155,7 @@ function Option({ id, choice: { parts }, highlighted, onChoose }: OptionProps) {
   );
 }
 
-/** Ctrl+K puts the person into the box from anywhere, and leaving it puts them back into the screen's field that they were in. */
+/** Ctrl+K puts the person into the box from anywhere, and leaving it puts them back to where they were in the screen. */
 function useFindKey() {
   const box = useRef<HTMLInputElement>(null);
   const cameFrom = useRef<Element>(null);
@@ -160,18 +163,21 @@ function useFindKey() {
     function find(event: KeyboardEvent) {
       if (!isFindKey(event)) return;
       event.preventDefault();
-      const focused = document.activeElement;
-      if (focused !== box.current) cameFrom.current = focused?.closest('main') ? focused : null;
       box.current?.focus();
       box.current?.select();
     }
     window.addEventListener('keydown', find);
     return () => window.removeEventListener('keydown', find);
   }, []);
+  function noteOrigin({ relatedTarget }: FocusEvent) {
+    // Null as well when the whole window comes to the front again, with the person in the box already.
+    if (relatedTarget) cameFrom.current = relatedTarget.closest('main') ? relatedTarget : null;
+  }
   function leave() {
     box.current?.blur();
-    if (cameFrom.current instanceof HTMLElement) cameFrom.current.focus();
+    const place = cameFrom.current?.isConnected ? cameFrom.current : document.querySelector('main');
+    if (place instanceof HTMLElement) place.focus();
     cameFrom.current = null;
   }
-  return { box, leave };
+  return { box, noteOrigin, leave };
 }

@@ -68,6 +68,10 @@ test('an invoice being made keeps its typing while others are looked at, and giv
   await patient(scene, 'Patient 12');
   expect(await list(scene).getByText('Not saved · 1').count()).toBe(1);
   expect((await scene.calls('workInvoiceList')).slice(-2)).toEqual([['2026-11-08', [placed.patientInvoiceId]], []]);
+
+  await list(scene).getByRole('button', { name: 'New patient', exact: true }).hover();
+  await list(scene).getByRole('button', { name: 'Close', exact: true }).click();
+  expect(await scene.evaluate(() => document.activeElement?.closest('li')?.checkVisibility())).toBe(true);
 });
 
 test('a cashier begins with the money due, and finds any invoice by its phone', async () => {

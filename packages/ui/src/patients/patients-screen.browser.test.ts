@@ -99,6 +99,7 @@ test('someone new opens once registered, also where the list does not show them'
   expect(await scene.getByLabel('Name').inputValue()).toBe('Zara');
   await save(scene);
   await scene.getByText('Enter the age as a whole number.').waitFor();
+  expect(await scene.getByRole('button', { name: 'Save' }).evaluate(button => button === document.activeElement)).toBe(true);
   await scene.getByLabel('Age', { exact: true }).fill('34');
   await scene.getByLabel('Search patients').fill('Unni');
   await scene.hold('registerPatient');
