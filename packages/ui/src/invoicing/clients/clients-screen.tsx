@@ -104,7 +104,7 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
       act();
     });
 
-  const { switchOff, notices: switching } = useSwitchOff({
+  const { switchOff: switchHidden, notices: switching } = useSwitchOff({
     all: clients,
     records,
     // The client's terms as last read. Its contact stays out of it: sent empty, it would be wiped.
@@ -161,7 +161,7 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
         }}
         canSetOpening={canSetOpening}
         onOpening={() => stepOn(row, () => setDialog({ kind: 'opening', row }))}
-        onSwitch={hidden => stepOn(row, () => switchOff(id, hidden))}
+        onSwitch={hidden => stepOn(row, () => switchHidden(id, hidden))}
         onRatesChanged={readAgain}
       />
     );
