@@ -74,17 +74,24 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged, o
     if (busy) return;
     const why = missing();
     if (why) return setProblem(why);
-    onReleasing(true);
-    let isReleased = false;
-    await run(event, async () => {
-      const results = entryResults(entry);
-      await api.revise(labTestId, { expectedLatestId: latestId, results, remark: entry.remark, reason: reason.trim(), secret });
-      isReleased = true;
-    });
-    onReleasing(false);
-    if (isReleased) return onRevised();
-    setSecret('');
-    secretBox.current?.focus();
+    await run(
+      event,
+      async () => {
+        onReleasing(true);
+        try {
+          const results = entryResults(entry);
+          const revision = { expectedLatestId: latestId, results, remark: entry.remark, reason: reason.trim(), secret };
+          await api.revise(labTestId, revision);
+        } finally {
+          onReleasing(false);
+        }
+        onRevised();
+      },
+      () => {
+        setSecret('');
+        secretBox.current?.focus();
+      },
+    );
   }
 
   function hear(event: KeyboardEvent<HTMLElement>) {

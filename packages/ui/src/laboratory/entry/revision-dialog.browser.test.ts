@@ -56,7 +56,11 @@ test('nothing is sent until the values can be saved, and a reason and the passwo
   expect(await secret.inputValue()).toBe('');
 
   await scene.keyboard.type('right');
-  await scene.keyboard.press('Enter');
+  // Two keys that wait behind a busy window.
+  await scene.locator('form').evaluate((form: HTMLFormElement) => {
+    form.requestSubmit();
+    form.requestSubmit();
+  });
   // The new version may be out already: nobody leaves before it is known.
   await scene.keyboard.press('Escape');
   await scene.keyboard.press('Escape');
