@@ -1,4 +1,4 @@
-import { type RefusalWords, refusalText } from './refusal.ts';
+import { NOT_STORABLE, type RefusalWords, refusalText } from './refusal.ts';
 
 /** Refusals of logins and connections, which any request can meet. */
 export const PROBLEMS: RefusalWords = {
@@ -13,7 +13,7 @@ export const PROBLEMS: RefusalWords = {
   PIN_UNAVAILABLE: 'The PIN can’t be used right now. Enter the password.',
   PASSWORD_UNCHANGED: 'Choose a password different from the current one.',
   INVALID_REQUEST: 'That was not accepted. Check what you entered and try again.',
-  INVALID_INPUT: 'Something entered is too long or holds characters that cannot be saved.',
+  INVALID_INPUT: NOT_STORABLE,
   NOT_LOGGED_IN: 'That login has ended. Start again.',
 };
 

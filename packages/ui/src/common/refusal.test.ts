@@ -10,6 +10,7 @@ test('a refusal is worded by the first table that knows it, and never by its cod
   expect(problemOf(refusal('FORBIDDEN'), PATIENT_INVOICE_PROBLEMS)).toBe(PATIENT_INVOICE_PROBLEMS.FORBIDDEN);
   expect(problemOf(refusal('NOT_LOGGED_IN'), PATIENT_INVOICE_PROBLEMS)).toBe('That login has ended. Start again.');
   expect(problemText(refusal('NOT_LOGGED_IN'))).toBe('That login has ended. Log in again.');
+  expect(problemText(refusal('INVALID_INPUT'))).toBe(problemOf(refusal('INVALID_INPUT')));
   // The server's screens never ask the table of logins.
   expect([problemText(refusal('BUSY')), problemOf(refusal('constructor')), problemOf('OFFLINE')]).toEqual([OTHER, OTHER, OTHER]);
 });

@@ -7,6 +7,9 @@ export type RefusalWords = Readonly<Record<string, string>>;
 /** For a code that no table holds. */
 export const OTHER = 'That did not work. Try again.';
 
+/** Of a text that the lab's server could never take, such as one pasted with a tab. */
+export const NOT_STORABLE = 'Something entered is too long or holds characters that cannot be saved.';
+
 export const codeOf = (error: unknown): string => (error instanceof Error ? error.message : '');
 
 /** The sentence of the first table that knows the refusal. */

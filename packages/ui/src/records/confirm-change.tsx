@@ -6,7 +6,6 @@ import type { ReportDraft } from '../common/unsaved-typing.ts';
 import { useChange } from './use-change.ts';
 import { useDraft } from './use-draft.ts';
 
-/** The most characters of a reason, which the audit log keeps. */
 /** What is asked before a change. */
 export type ChangeConfirmation = {
   title: string;
