@@ -1,6 +1,8 @@
 import {
+  createContext,
   type KeyboardEvent as ReactKeyboardEvent,
   type ReactNode,
+  useContext,
   useEffect,
   useId,
   useLayoutEffect,
@@ -25,13 +27,26 @@ export type DialogProps = {
   children: ReactNode;
 };
 
+const HoldOpen = createContext<(isHeld: boolean) => void>(() => {});
+
+/** For a form that may stand in a dialog: what it has sent can't be called back, so until the answer nothing looks as if it could. */
+export function useDialogHeldOpen(isHeld: boolean): void {
+  const hold = useContext(HoldOpen);
+  useLayoutEffect(() => {
+    hold(isHeld);
+    return () => hold(false);
+  }, [hold, isHeld]);
+}
+
 /** The one modal of the window. */
 export function Dialog({ open, ...rest }: DialogProps) {
   // Drawn at the end of the page, so that it takes no look from the place that opens it and no form stands in a form.
   return open ? createPortal(<OpenDialog {...rest} />, document.body) : null;
 }
 
-function OpenDialog({ title, onClose, width = 'sm', dismissible = true, children }: Omit<DialogProps, 'open'>) {
+function OpenDialog({ title, onClose, width = 'sm', children, ...rest }: Omit<DialogProps, 'open'>) {
+  const [isHeld, hold] = useState(false);
+  const dismissible = (rest.dismissible ?? true) && !isHeld;
   const dialog = useRef<HTMLDialogElement>(null);
   const titleId = useId();
   // Read before the content is drawn, since a control with `autoFocus` takes the focus as it appears.
@@ -108,7 +123,7 @@ function OpenDialog({ title, onClose, width = 'sm', dismissible = true, children
       <h2 id={titleId} className="mb-4 pr-8 font-title text-title font-bold wrap-anywhere">
         {title}
       </h2>
-      {children}
+      <HoldOpen value={hold}>{children}</HoldOpen>
       {dismissible && (
         <button
           type="button"

@@ -1,4 +1,4 @@
-import { Button, Notice, PinField, TextField } from '@orvane/ui-kit';
+import { Button, Notice, PinField, TextField, useDialogHeldOpen } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import type { RefusalWords } from '../common/refusal.ts';
@@ -18,6 +18,7 @@ type SetPinDialogProps = {
 /** The form in which a person chooses a PIN for this computer, and proves with the password that it is theirs to choose. */
 export function SetPinDialog({ api, onDone, onCancel, onDraft }: SetPinDialogProps) {
   const { attempt, problem, busy } = useAttempt(PROBLEMS);
+  useDialogHeldOpen(busy);
   const [pin, setPin] = useState('');
   const [password, setPassword] = useState('');
 

@@ -96,7 +96,11 @@ test('a session that changed leaves what is typed', async () => {
   const scene = await open('Accounts');
   await note(scene, 'Day book').fill('tea');
   await typePin(scene);
+  await scene.hold('setPin');
   await scene.keyboard.press('Enter');
+  await scene.keyboard.press('Escape');
+  expect(await scene.getByRole('dialog', { name: 'Change PIN' }).count()).toBe(1);
+  await scene.answer('setPin', undefined);
   await expect.poll(() => scene.calls('onPinSet')).toHaveLength(1);
   expect(await note(scene, 'Day book').inputValue()).toBe('tea');
 });

@@ -1,5 +1,5 @@
 import type { Equipment } from '@orvane/contracts';
-import { Button, Notice, SaveBar, Section, SectionCards } from '@orvane/ui-kit';
+import { Button, Notice, SaveBar, Section, SectionCards, useDialogHeldOpen } from '@orvane/ui-kit';
 import { type ReactNode, useId, useMemo, useState } from 'react';
 import { inSide, type Place } from '../../common/page-slots.tsx';
 import type { ReportDraft } from '../../common/unsaved-typing.ts';
@@ -44,6 +44,7 @@ export function EquipmentForm(props: EquipmentFormProps) {
   const changed = form.changed || supplier.name !== '' || supplier.phone !== '';
   useDraft(props.onDraft, changed);
   const { run, busy, problem, setProblem } = useChange(props.onFailure ?? null, ENTRY_PROBLEMS);
+  useDialogHeldOpen(busy);
   const fields = useId();
 
   async function save() {
@@ -97,7 +98,9 @@ export function EquipmentForm(props: EquipmentFormProps) {
           <Button variant="primary" type="submit" busy={busy}>
             Save
           </Button>
-          <Button onClick={props.onCancel}>Cancel</Button>
+          <Button disabled={busy} onClick={props.onCancel}>
+            Cancel
+          </Button>
         </div>
       )}
     </form>

@@ -1,5 +1,5 @@
 import type { SavedVendor } from '@orvane/contracts';
-import { Button, Notice, TextField } from '@orvane/ui-kit';
+import { Button, Notice, TextField, useDialogHeldOpen } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
@@ -19,6 +19,7 @@ export function OutlabForm({ api, outlabCategoryId, onSaved, onCancel }: OutlabF
   const [name, setName] = useState('');
   const [phone, setPhone] = useState('');
   const { run, busy, problem, setProblem } = useChange(null, ENTRY_PROBLEMS);
+  useDialogHeldOpen(busy);
 
   async function save() {
     if (name.trim() === '') return setProblem('Enter the outlab’s name.');
@@ -45,7 +46,9 @@ export function OutlabForm({ api, outlabCategoryId, onSaved, onCancel }: OutlabF
         <Button variant="primary" type="submit" busy={busy}>
           Save
         </Button>
-        <Button onClick={onCancel}>Cancel</Button>
+        <Button disabled={busy} onClick={onCancel}>
+          Cancel
+        </Button>
       </div>
     </form>
   );

@@ -1,5 +1,5 @@
 import type { CatalogTest } from '@orvane/contracts';
-import { Button, DateStepper, Notice, SelectField, TextField } from '@orvane/ui-kit';
+import { Button, DateStepper, Notice, SelectField, TextField, useDialogHeldOpen } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { parseRupees } from '../../common/money-text.ts';
@@ -26,6 +26,7 @@ export function RateForm({ api, testId: startsWith, catalog, outlabs, onAdded, o
   const [charge, setCharge] = useState('');
   const [fromDay, setFromDay] = useState(localToday);
   const { run, busy, problem, setProblem } = useChange(null, PROBLEMS);
+  useDialogHeldOpen(busy);
   const tests = catalog
     .filter(({ id, active }) => active || id === startsWith)
     .map(({ id, content: { shortCode, name, aliases } }) => ({ id, shortCode, name, aliases }));
@@ -62,7 +63,9 @@ export function RateForm({ api, testId: startsWith, catalog, outlabs, onAdded, o
         <Button variant="primary" type="submit" busy={busy}>
           Add rate
         </Button>
-        <Button onClick={onCancel}>Cancel</Button>
+        <Button disabled={busy} onClick={onCancel}>
+          Cancel
+        </Button>
       </div>
     </form>
   );

@@ -65,6 +65,9 @@ test('a new signatory is someone on staff who doesn’t sign yet', async () => {
   await scene.getByText('That file isn’t a PNG or JPEG picture. Choose another.').waitFor();
   await scene.hold('savePatientInvoiceReportSignatory');
   await button(scene, 'Save').click();
+  // What is sent can't be called back.
+  await scene.keyboard.press('Escape');
+  expect(await button(scene, 'Cancel').isDisabled()).toBe(true);
   await scene.refuse('savePatientInvoiceReportSignatory', 'STAFF_ALREADY_SIGNS');
   await scene.getByText('That person already signs reports. Edit their signatory instead.').waitFor();
   expect(await scene.calls('savePatientInvoiceReportSignatory')).toEqual([[{ staffId: idOf(2) }]]);

@@ -1,5 +1,5 @@
 import type { PatientInvoiceReportSignatoryStaff } from '@orvane/contracts';
-import { Button, CheckboxGroup, FileField, Notice, SelectField, TextField } from '@orvane/ui-kit';
+import { Button, CheckboxGroup, FileField, Notice, SelectField, TextField, useDialogHeldOpen } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { IMAGE_TYPES, usePicture } from '../../common/pictures.ts';
@@ -50,6 +50,7 @@ export function PatientInvoiceReportSignatoryForm(props: PatientInvoiceReportSig
   const [removes, setRemoves] = useState(false);
   const { picture, problem: pictureProblem, choose } = usePicture();
   const { run, busy, problem } = useChange(onFailure, PROBLEMS);
+  useDialogHeldOpen(busy);
   useDraft(onDraft, changed || removes || picture !== null);
 
   const isOnFile = signatory?.hasSignature === true && picture === null;
@@ -125,7 +126,7 @@ export function PatientInvoiceReportSignatoryForm(props: PatientInvoiceReportSig
         <Button size="sm" type="submit" variant="primary" busy={busy} disabled={choices.length === 0}>
           Save
         </Button>
-        <Button size="sm" onClick={onCancel}>
+        <Button size="sm" disabled={busy} onClick={onCancel}>
           Cancel
         </Button>
       </div>
