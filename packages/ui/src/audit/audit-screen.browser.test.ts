@@ -48,7 +48,7 @@ test('the list narrows to a person and to a record, and widens again', async () 
   await expect.poll(() => lastQuery(scene)).not.toHaveProperty('targetType');
 });
 
-test('a refused read says why and keeps what was shown', async () => {
+test('a refused read says why, keeps what was shown, and can be tried again', async () => {
   const scene = await openScene('audit/log/Log');
   await scene.getByText('50 entries · more as you scroll').waitFor();
   await scene.hold('listAudit');
@@ -56,4 +56,8 @@ test('a refused read says why and keeps what was shown', async () => {
   await scene.refuse('listAudit', 'NOT_FOUND');
   await scene.getByText('The audit log could not be shown. Try again.').waitFor();
   expect(await rows(scene).count()).toBe(51);
+  await button(scene, 'Try again').click();
+  await scene.answer('listAudit', { entries: [auditEntry(98)], nextCursor: null });
+  await scene.getByText('1 entry', { exact: true }).waitFor();
+  expect(await button(scene, 'Try again').count()).toBe(0);
 });

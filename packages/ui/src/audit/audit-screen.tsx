@@ -8,6 +8,7 @@ import { useLabTimeZone } from '../common/lab-time-zone.ts';
 import type { ShellLink } from '../common/shell-link.ts';
 import { ReportRange } from '../finance/report-range.tsx';
 import { useReportRange } from '../finance/use-report-range.ts';
+import { LoadProblem } from '../records/load-problem.tsx';
 import { changedText } from './audit-changes.ts';
 import { ACTIONS, actionText, RECORD_TYPES, RECORD_WORDS, shortWhen, whenText, whereText, whoText } from './audit-words.ts';
 import { OpenEntry } from './open-entry.tsx';
@@ -64,7 +65,7 @@ function AuditLog({ api, timeZone, shell }: AuditLogProps) {
   const [filters, setFilters] = useState(NO_FILTERS);
   const narrow = (change: Partial<Filters>) => setFilters(before => ({ ...before, ...change }));
   const query = range && { ...rangeInstants(range, timeZone), ...toQuery(filters) };
-  const { shown, busy, problem, readMore } = useAuditLog(api, shell, query);
+  const { shown, busy, refused, readMore } = useAuditLog(api, shell, query);
   const [openId, open] = useState<string | null>(null);
   // Kept here, since the table is drawn anew for each query.
   const [sort, setSort] = useState<TableSort | null>(null);
@@ -76,7 +77,7 @@ function AuditLog({ api, timeZone, shell }: AuditLogProps) {
   return (
     <Page title="Audit log" toolbar={<Toolbar days={<ReportRange {...picker} />} filters={filters} onNarrow={narrow} />}>
       <div className="flex h-full min-h-0 flex-col gap-2">
-        {problem && <Notice tone="problem">{problem}</Notice>}
+        {refused && <LoadProblem problem={refused.problem} onRetry={refused.readAgain} />}
         {!shown && busy && <Loading from="server" />}
         {shown && (
           <div className="flex min-h-0 flex-1 gap-3">

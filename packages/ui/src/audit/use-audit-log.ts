@@ -14,7 +14,8 @@ type Shown = { query: Query; entries: readonly AuditEntry[]; nextCursor: string 
 export function useAuditLog(api: Pick<Bridge, 'listAudit'>, shell: Pick<ShellLink, 'reportReadProblem'>, query: Query | null) {
   const [shown, setShown] = useState<Shown | null>(null);
   const [busy, setBusy] = useState(false);
-  const [problem, setProblem] = useState<string | null>(null);
+  /** Why the last page did not come, and the way to ask for it again. */
+  const [refused, setRefused] = useState<{ problem: string; readAgain: () => void } | null>(null);
   const begin = useNewest();
   // The mark itself: the end of the table can come into view again before anything is drawn.
   const reading = useRef(false);
@@ -29,11 +30,12 @@ export function useAuditLog(api: Pick<Bridge, 'listAudit'>, shell: Pick<ShellLin
         const page = await api.listAudit({ ...asked, ...(cursor && { cursor }) });
         if (!isNewest()) return;
         setShown({ ...page, query: asked, entries: [...(before?.entries ?? []), ...page.entries] });
-        setProblem(null);
+        setRefused(null);
         shell.reportReadProblem(false);
       } catch (error) {
         if (!isNewest()) return;
-        setProblem(codeOf(error) in AUDIT_PROBLEMS ? refusalText(error, AUDIT_PROBLEMS) : OTHER_PROBLEM);
+        const problem = codeOf(error) in AUDIT_PROBLEMS ? refusalText(error, AUDIT_PROBLEMS) : OTHER_PROBLEM;
+        setRefused({ problem, readAgain: () => read(asked, before) });
         shell.reportReadProblem(true);
       }
       reading.current = false;
@@ -50,5 +52,5 @@ export function useAuditLog(api: Pick<Bridge, 'listAudit'>, shell: Pick<ShellLin
   function readMore() {
     if (shown?.nextCursor && !reading.current) read(shown.query, shown);
   }
-  return { shown, busy, problem, readMore };
+  return { shown, busy, refused, readMore };
 }

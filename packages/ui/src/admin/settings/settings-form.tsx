@@ -44,6 +44,7 @@ export function SettingsForm(props: SettingsFormProps) {
   const { values, changes, set, settle } = useRecordForm(read);
   const { run, busy, problem, setProblem } = useChange(onFailure);
   const [isSaved, setSaved] = useState(false);
+  const typedSinceSent = useRef(false);
   const refusal = useRef<HTMLDivElement>(null);
   const [attempts, setAttempts] = useState(0);
   // The button stands in the header, the words over fields that may be scrolled away.
@@ -56,6 +57,7 @@ export function SettingsForm(props: SettingsFormProps) {
   useDraft(onDraft, hasDetails || hasComputers);
 
   function change(patch: Partial<typeof values>) {
+    typedSinceSent.current = true;
     setSaved(false);
     set(patch);
   }
@@ -76,11 +78,12 @@ export function SettingsForm(props: SettingsFormProps) {
   async function save(event: FormEvent) {
     setSaved(false);
     await run(event, async () => {
+      typedSinceSent.current = false;
       const problem = stop();
       if (problem !== null) return setProblem(problem);
       // Another administrator's newer settings are not written over with the older ones shown here.
       await api.saveSettings(bodyOver(await api.getSettings()));
-      setSaved(true);
+      setSaved(!typedSinceSent.current);
       if (await onSaved()) settle(values);
     });
     setAttempts(count => count + 1);

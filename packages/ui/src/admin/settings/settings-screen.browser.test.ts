@@ -13,8 +13,8 @@ test('a save sends what was changed, over what another administrator set meanwhi
   await scene.hold('getSettings');
   await minutes(scene).press('Enter');
   await minutes(scene).press('Enter');
-  await scene.answer('getSettings', { ...LAB_SETTINGS, offlineDays: 3 });
   await scene.getByLabel('Phone').fill('0495 1');
+  await scene.answer('getSettings', { ...LAB_SETTINGS, offlineDays: 3 });
   await scene.answer('getSettings', { ...LAB_SETTINGS, offlineDays: 3, lockMinutes: 20 });
   expect(await scene.calls('saveSettings')).toEqual([[{ offlineDays: 3, lockMinutes: 20 }]]);
   expect([await scene.getByLabel('Phone').inputValue(), await scene.getByLabel('Days a computer').inputValue()]).toEqual([
@@ -22,6 +22,8 @@ test('a save sends what was changed, over what another administrator set meanwhi
     '3',
   ]);
   expect((await scene.calls('reportDraft')).at(-1)).toEqual([true]);
+  // The phone is not.
+  expect(await scene.getByText('Settings saved.').count()).toBe(0);
 });
 
 test('a refusal takes the focus above the fields, and a good save says so until the next change', async () => {
