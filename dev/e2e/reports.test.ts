@@ -244,3 +244,39 @@ it('holds a report back while money is owed, until it is paid or someone says wh
   await page.keyboard.press('y');
   await expect.poll(() => handovers(elsy)).toMatchObject([{ how: 'printed', goAheadReason: 'Her son pays this evening' }]);
 });
+
+it('sends one test’s report early, and releases the other at once after the lab has given up approving', async () => {
+  const { page } = work;
+  const haritha = await desk.bill('Haritha Das', { codes: ['FBS', 'TSH'], phone: '98470 54321' });
+  const [fbs = '', tsh = ''] = haritha.labTestIds;
+  await release({ ...haritha, labTestIds: [fbs] }, ['GLUF', '88']);
+  await handIn({ ...haritha, labTestIds: [tsh] }, ['TSH', '2.4']);
+  const panel = await openReport('Haritha Das');
+  await panel.getByText('The report says it is partial.').waitFor();
+  await panel.getByRole('button', { name: 'Send report' }).click();
+  await page.keyboard.press('w');
+  await page.getByRole('dialog', { name: 'Balance due' }).waitFor();
+  await page.keyboard.press('g');
+  await page.keyboard.type('The surgeon waits for it');
+  await page.keyboard.press('Enter');
+  await page.getByLabel('WhatsApp number').waitFor();
+  await page.keyboard.press('Enter');
+  await page.getByText('Sent?').waitFor();
+  await page.keyboard.press('Enter');
+  await expect
+    .poll(() => handovers(haritha))
+    .toMatchObject([{ how: 'digital', tests: 1, goAheadReason: 'The surgeon waits for it' }]);
+
+  work.server.lab.set('approvalMode', 'automatic');
+  await desk.share();
+  await page.getByRole('button', { name: 'Bench', exact: true }).click();
+  await page.getByRole('button', { name: 'Enter results' }).click();
+  await page.getByRole('button', { name: /^In the lab \d/ }).click();
+  await page.getByLabel('Search invoices').fill('Haritha');
+  await page.getByRole('list', { name: 'Invoices' }).getByRole('button', { name: 'Haritha Das' }).waitFor();
+  await page.keyboard.press('Enter');
+  await page.getByRole('row', { name: 'TSH test' }).getByRole('button', { name: 'Continue' }).click();
+  await page.getByRole('textbox', { name: /^Thyroid/ }).press('Control+Enter');
+  await page.getByText('Submitted TSH.').waitFor();
+  expect((await held(tsh)).records.at(-1)).toMatchObject({ type: 'LabTestReleased', mode: 'auto' });
+});
