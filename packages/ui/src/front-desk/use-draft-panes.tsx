@@ -1,10 +1,10 @@
 import { hasPermission } from '@orvane/domain';
 import type { MailboxAdd, MailboxItem } from '@orvane/ui-kit';
-import { type ReactNode, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
+import { memo, type ReactNode, type RefObject, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
 import { makesInvoices } from '../access/menu/screen-table.ts';
 import { RemoveIcon } from '../common/action-icons.tsx';
 import { useAddKey } from '../common/use-add-key.ts';
-import type { SavedOptions } from '../invoicing/counter/counter-host.ts';
+import type { CounterHost, SavedOptions } from '../invoicing/counter/counter-host.ts';
 import { CounterScreen } from '../invoicing/counter/counter-screen.tsx';
 import { draftLabels } from '../invoicing/counter/drafts.ts';
 import { useDrafts } from '../invoicing/counter/use-drafts.tsx';
@@ -85,6 +85,17 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
   // All drafts report together.
   const counterShell = useMemo(() => ({ ...shell, reportDraft: silent }), [shell]);
 
+  const latestSaved = useRef<SavedHandler>(null);
+  latestSaved.current = async (id, patientInvoiceId, options) => {
+    await readSaved?.(patientInvoiceId);
+    const isOpen = openId.current === id;
+    if (isOpen) leaveField();
+    drop(id);
+    // What is to be printed has to open.
+    if (isOpen || options.print) onSaved(patientInvoiceId, options);
+    else onSavedBehind();
+  };
+
   return {
     isDraft,
     rows: drafts.map((draft, index) => ({
@@ -93,22 +104,15 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
     })),
     panes: drafts.map(({ id, startPatient }, index) => (
       <DraftPane key={id} label={labels[index] ?? ''} isOpen={row.id === id} focusAsk={row.takesFocus ? row.asks : 0}>
-        <CounterScreen
+        <DraftCounter
+          id={id}
           api={api}
           canRegister={hasPermission(permissions, 'patients.write')}
           canPay={hasPermission(permissions, 'patient-payments.manage')}
           canPrint={canPrint}
           startPatient={startPatient}
-          onSummary={summary => summarize(id, summary)}
-          onSaved={async (patientInvoiceId, options) => {
-            await readSaved?.(patientInvoiceId);
-            const isOpen = openId.current === id;
-            if (isOpen) leaveField();
-            drop(id);
-            // What is to be printed has to open.
-            if (isOpen || options.print) onSaved(patientInvoiceId, options);
-            else onSavedBehind();
-          }}
+          summarize={summarize}
+          latestSaved={latestSaved}
           onLeaveToList={row.focusList}
           shell={counterShell}
         />
@@ -121,6 +125,25 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
     note: drafts.length > 0 ? ` · ${drafts.length} not saved` : '',
   };
 }
+
+type SavedHandler = (id: string, ...saved: Parameters<CounterHost['onSaved']>) => Promise<void>;
+
+type DraftCounterProps = Omit<CounterHost, 'onSummary' | 'onSaved'> & {
+  id: string;
+  summarize: (id: string, summary: Parameters<CounterHost['onSummary']>[0]) => void;
+  latestSaved: RefObject<SavedHandler | null>;
+};
+
+/** The list around the counters is drawn again with each reading, key and choice; they are not. */
+const DraftCounter = memo(function DraftCounter({ id, summarize, latestSaved, ...host }: DraftCounterProps) {
+  return (
+    <CounterScreen
+      {...host}
+      onSummary={summary => summarize(id, summary)}
+      onSaved={(...saved) => latestSaved.current?.(id, ...saved)}
+    />
+  );
+});
 
 /** Taking a field away that has the focus makes the engine lay out the whole page once more. */
 function leaveField() {
