@@ -68,6 +68,7 @@ describe('the previous result', () => {
   test("is never a cancelled invoice's", () => {
     visit(1, 10, '100');
     visit(2, 12, '400');
+    store.db.prepare("INSERT INTO patient_earlier_result VALUES ('patient', 'sugar', 'GLU', '400', ?)").run(at(12));
     store.tx.patientInvoices.addPatientInvoiceEvent(cancellation('x', 'i2'));
     expect(previous(at(23))?.value).toBe('100');
   });

@@ -90,9 +90,16 @@ export class SqliteLab implements LabStore {
         SELECT value ->> 'unit' FROM lab_test, json_each(content, '$.parameters')
         WHERE lab_test.id = ? AND value ->> 'code' = ?`)
       .pluck();
+    // The server may have sent it before its invoice was cancelled.
     this.#earlierResult = db.prepare<[patientId: string, testId: string, code: string], PreviousResult>(`
-      SELECT value, released_at AS releasedAt FROM patient_earlier_result
-      WHERE patient_id = ? AND test_id = lower(?) AND code = ?`);
+      SELECT value, released_at AS releasedAt FROM patient_earlier_result r
+      WHERE patient_id = ? AND test_id = lower(?) AND code = ? AND NOT EXISTS (
+        SELECT 1 FROM patient_invoice i
+        JOIN patient_order o ON o.patient_invoice_id = i.id
+        JOIN lab_test t ON t.order_id = o.id AND lower(t.test_id) = r.test_id
+        JOIN lab_test_log l ON l.lab_test_id = t.id AND l.occurred_at = r.released_at
+        WHERE i.patient_id = r.patient_id AND EXISTS (
+          SELECT 1 FROM patient_invoice_event e WHERE e.type = 'PatientInvoiceCancelled' AND e.patient_invoice_id = i.id))`);
   }
 
   saveOrder({ tests, patient, ...order }: LabOrder): void {
