@@ -122,6 +122,19 @@ test('someone new opens once registered, also where the list does not show them'
   await expect.poll(async () => (await scene.calls('reportDraft')).at(-1)).toEqual([false]);
 });
 
+test('no detail of a patient is taken longer than it can be kept', async () => {
+  const scene = await open('Desk');
+  await scene.keyboard.press('Control+n');
+  const lengths: number[] = [];
+  for (const label of ['Name', 'Phone', 'Address']) {
+    const field = scene.getByLabel(label, { exact: true });
+    await field.focus();
+    await scene.keyboard.insertText('1'.repeat(600));
+    lengths.push((await field.inputValue()).length);
+  }
+  expect(lengths).toEqual([200, 50, 500]);
+});
+
 test('an invoice opens below its patient, and Esc leads up to them and the list', async () => {
   const scene = await open('Desk');
   await scene.getByRole('button', { name: 'Open invoice R1-100' }).click();
