@@ -30,6 +30,14 @@ test.each(['fields', 'days', 'choices', 'tables'])(
   },
 );
 
+test('cells pasted from a spreadsheet stand in a box of one line with a space between them', async () => {
+  const kit = await openKit('fields');
+  const box = kit.getByPlaceholder('As on the ID card');
+  await box.focus();
+  await kit.keyboard.insertText('Asha\tNair');
+  expect(await box.inputValue()).toBe('Asha Nair');
+});
+
 test('a select shows no choice for a value that is none of its options', async () => {
   const kit = await openKit('fields');
   const mode = kit.getByLabel('Payment mode');

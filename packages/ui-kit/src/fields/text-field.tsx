@@ -7,7 +7,7 @@ import { controlLook, Labelled, type LabelStyle } from './labelled.tsx';
 export type TextFieldProps = ComponentProps<'input'> & { label: string; labelStyle?: LabelStyle };
 
 /** A labelled box of one line. */
-export function TextField({ label, labelStyle = 'stacked', className, ...rest }: TextFieldProps) {
+export function TextField({ label, labelStyle = 'stacked', className, onChange, ...rest }: TextFieldProps) {
   const ownId = useId();
   const id = rest.id ?? ownId;
   const hidden = labelStyle === 'hidden';
@@ -19,8 +19,21 @@ export function TextField({ label, labelStyle = 'stacked', className, ...rest }:
         lang={rest.type?.startsWith('date') ? DATE_LANGUAGE : undefined}
         {...rest}
         id={id}
+        onChange={event => {
+          spaceForControls(event.target);
+          onChange?.(event);
+        }}
         className={classes(controlLook(labelStyle, className), hidden && `${CONTROL_HEIGHT.sm} text-body`)}
       />
     </Labelled>
   );
+}
+
+/** Cells copied from a spreadsheet bring tabs along, which nobody sees in a box of one line and no record takes. */
+function spaceForControls(box: HTMLInputElement): void {
+  const clean = box.value.replaceAll(/\p{Cc}/gu, ' ');
+  if (clean === box.value) return;
+  const at = box.selectionStart;
+  box.value = clean;
+  box.setSelectionRange(at, at);
 }
