@@ -48,6 +48,17 @@ test('the list narrows to a person and to a record, and widens again', async () 
   await expect.poll(() => lastQuery(scene)).not.toHaveProperty('targetType');
 });
 
+test('the keyboard goes on in the list that a name in it has narrowed', async () => {
+  const scene = await openScene('audit/log/Log');
+  await rows(scene).getByRole('button', { name: 'Only Meera Nair' }).first().press('Enter');
+  await button(scene, 'Everyone').waitFor();
+  const focused = () =>
+    rows(scene)
+      .nth(1)
+      .evaluate(row => row === document.activeElement);
+  await expect.poll(focused).toBe(true);
+});
+
 test('a refused read says why, keeps what was shown, and can be tried again', async () => {
   const scene = await openScene('audit/log/Log');
   await scene.getByText('50 entries · more as you scroll').waitFor();

@@ -1,7 +1,7 @@
 import type { AuditEntry } from '@orvane/contracts';
 import { calendarDate, ownValue, rangeInstants } from '@orvane/domain';
 import { Button, DataTable, Loading, Notice, Page, SelectField, type TableColumn, type TableSort } from '@orvane/ui-kit';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { count } from '../common/count.ts';
 import { useLabTimeZone } from '../common/lab-time-zone.ts';
@@ -70,6 +70,17 @@ function AuditLog({ api, timeZone, shell }: AuditLogProps) {
   // Kept here, since the table is drawn anew for each query.
   const [sort, setSort] = useState<TableSort | null>(null);
 
+  const table = useRef<HTMLDivElement>(null);
+  const shownQuery = shown && JSON.stringify(shown.query);
+  const wasShown = useRef(false);
+  // The button that narrowed or widened the list went with it: the keys go on in the new one.
+  useEffect(() => {
+    if (wasShown.current && document.activeElement === document.body) {
+      table.current?.querySelector<HTMLElement>('tbody [tabindex]')?.focus();
+    }
+    wasShown.current = shownQuery !== null;
+  }, [shownQuery]);
+
   const entries = shown?.entries ?? [];
   const entry = entries.find(({ id }) => id === openId) ?? entries[0];
   const onlyPerson = (one: AuditEntry) => one.actorId !== null && narrow({ person: { id: one.actorId, name: whoText(one) } });
@@ -82,10 +93,10 @@ function AuditLog({ api, timeZone, shell }: AuditLogProps) {
         {shown && (
           <div className="flex min-h-0 flex-1 gap-3">
             <div className="flex min-w-0 flex-1 flex-col gap-2">
-              <div className="min-h-0 flex-1">
+              <div ref={table} className="min-h-0 flex-1">
                 <DataTable
                   // From its top, where the end comes into view again.
-                  key={JSON.stringify(shown.query)}
+                  key={shownQuery}
                   label="Audit entries"
                   columns={columnsFor(onlyPerson)}
                   rows={entries}

@@ -3,6 +3,7 @@ import { Button, classes, RowMenu } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import type { RefusalWords } from '../common/refusal.ts';
+import { useKeptFocus } from '../common/use-kept-focus.ts';
 import { useSingleRun } from '../common/use-single-run.ts';
 import { PaperChoice, usePaper } from '../printing/paper-choice.tsx';
 import { problemText } from '../records/problems.ts';
@@ -38,6 +39,7 @@ export type ExportBarProps = {
 export function ExportBar({ api, table, period, layout = 'bar' }: ExportBarProps) {
   const paper = usePaper(api);
   const { busy, run: runAlone } = useSingleRun();
+  const kept = useKeptFocus(busy);
   const [action, setAction] = useState<Action | null>(null);
   const [said, setSaid] = useState<{ text: string; isProblem: boolean } | null>(null);
 
@@ -98,6 +100,7 @@ export function ExportBar({ api, table, period, layout = 'bar' }: ExportBarProps
   );
   return (
     <div
+      {...kept}
       role="group"
       aria-label="Print or save"
       className={isColumn ? 'grid gap-2' : 'flex flex-wrap items-center gap-x-3 gap-y-1'}

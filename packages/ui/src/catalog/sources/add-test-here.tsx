@@ -1,6 +1,6 @@
 import type { Equipment } from '@orvane/contracts';
 import { Button, CheckboxField, DateStepper, Notice, SelectField, TextField } from '@orvane/ui-kit';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { Bridge, ListedCatalogTest } from '../../../../../src/shared/index.ts';
 import { parseRupees } from '../../common/money-text.ts';
 import type { RefusalWords } from '../../common/refusal.ts';
@@ -22,6 +22,7 @@ type AddTestHereProps = {
 export function AddTestHere(props: AddTestHereProps) {
   const { equipment, tests } = props;
   const [isOpen, setOpen] = useState(false);
+  const [wasOpen, setWasOpen] = useState(false);
   const [done, setDone] = useState<string | null>(null);
   const offered = tests
     .filter(({ active, defaultSourceId }) => active && defaultSourceId !== equipment.sourceId)
@@ -44,9 +45,12 @@ export function AddTestHere(props: AddTestHereProps) {
       {done && <Notice>{done}</Notice>}
       <Button
         variant="soft"
+        // Back from the form, which had the focus.
+        autoFocus={wasOpen}
         disabled={equipment.retired || offered.length === 0}
         onClick={() => {
           setDone(null);
+          setWasOpen(true);
           setOpen(true);
         }}
       >
@@ -70,6 +74,8 @@ function AddForm(props: AddFormProps) {
   const [fromDay, setFromDay] = useState(localToday);
   const [isDefault, setDefault] = useState(canMakeDefault);
   const { run, busy, problem, setProblem } = useChange(null, props.problems);
+  const form = useRef<HTMLFormElement>(null);
+  useEffect(() => form.current?.querySelector('select')?.focus(), []);
 
   async function add() {
     const test = offered.find(({ id }) => id === testId);
@@ -92,7 +98,7 @@ function AddForm(props: AddFormProps) {
 
   return (
     <div role="group" aria-label={`Add a test to ${equipment.name}`} className="rounded-sheet border p-3">
-      <form noValidate onSubmit={event => run(event, add)} className="grid gap-3">
+      <form ref={form} noValidate onSubmit={event => run(event, add)} className="grid gap-3">
         <SelectField
           label="Test"
           value={testId}

@@ -71,6 +71,7 @@ test('a test is added with its cost first, and the rest can be tried again', asy
   await row(scene, ANALYSER.name).click();
   await button(scene, '+ Add a test here').click();
   const form = scene.getByRole('group', { name: `Add a test to ${ANALYSER.name}` });
+  expect(await form.getByRole('combobox', { name: 'Test' }).evaluate(box => box === document.activeElement)).toBe(true);
   await form.getByRole('checkbox').uncheck();
   await form.getByRole('combobox', { name: 'Test' }).selectOption({ label: 'HB · Haemoglobin' });
   await button(scene, 'Add test').click();
@@ -86,6 +87,8 @@ test('a test is added with its cost first, and the rest can be tried again', asy
   const { masterContent: _, outsourced: __, defaultSourceName: ___, ...moved } = HAEMOGLOBIN;
   await scene.answer('setCatalogTestDefaultSource', moved);
   await scene.getByText(/^Haemoglobin runs on Biochemistry analyser from now on\./).waitFor();
+  // The keyboard goes on from where it began.
+  expect(await button(scene, '+ Add a test here').evaluate(opener => opener === document.activeElement)).toBe(true);
   expect(await scene.calls('addTestSourceRate')).toEqual([
     [{ testId: HAEMOGLOBIN.id, equipmentId: ANALYSER.id, costPaise: 9550, fromDay: '2026-02-04', note: null }],
   ]);

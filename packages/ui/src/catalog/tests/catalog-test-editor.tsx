@@ -5,6 +5,7 @@ import type { OpenedCatalogTest } from '../../../../../src/shared/index.ts';
 import { joined } from '../../common/joined.ts';
 import { inSide, type Place } from '../../common/page-slots.tsx';
 import type { ReportDraft } from '../../common/unsaved-typing.ts';
+import { useKeptFocus } from '../../common/use-kept-focus.ts';
 import { LeaveQuestion } from '../../common/use-leave-guard.tsx';
 import { LoadProblem } from '../../records/load-problem.tsx';
 import { useDraft } from '../../records/use-draft.ts';
@@ -105,6 +106,7 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
     [master, test?.overridden],
   );
   const detailsForm = useId();
+  const views = useKeptFocus(shown);
 
   if (!isNew && !test) {
     const { problem, read } = editor.reading;
@@ -135,20 +137,22 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
   ) : (
     <>
       {test && <TestFigures test={test} api={api} seesCosts={props.seesCosts} packages={props.packages} />}
-      <div>
-        <PillTabs
-          label="Test views"
-          tabs={offered}
-          active={shown}
-          onChange={setView}
-          marked={[
-            ...(hasDetails ? (['Details'] as const) : []),
-            ...(changedParameters ? (['Parameters'] as const) : []),
-            ...(hasChoices ? (['Update'] as const) : []),
-          ]}
-        />
+      <div {...views} className="contents">
+        <div>
+          <PillTabs
+            label="Test views"
+            tabs={offered}
+            active={shown}
+            onChange={setView}
+            marked={[
+              ...(hasDetails ? (['Details'] as const) : []),
+              ...(changedParameters ? (['Parameters'] as const) : []),
+              ...(hasChoices ? (['Update'] as const) : []),
+            ]}
+          />
+        </div>
+        {review && shown !== 'Update' && <ReviewNotice review={review} onLook={() => setView('Update')} />}
       </div>
-      {review && shown !== 'Update' && <ReviewNotice review={review} onLook={() => setView('Update')} />}
       <SectionCards>
         {shown === 'Details' && (
           <form id={detailsForm} aria-label="Test details" noValidate onSubmit={editor.save} className="grid gap-4">

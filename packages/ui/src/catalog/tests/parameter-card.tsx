@@ -2,6 +2,7 @@ import { type Analyte, type CatalogParameter, type ContentProblem, RESULT_TYPES,
 import { Button, Notice, SelectField, TextAreaField, TextField } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import { joined } from '../../common/joined.ts';
+import { useKeptFocus } from '../../common/use-kept-focus.ts';
 import { problemWords } from '../content-problems.ts';
 import { Assumed } from '../rules/method-lines.tsx';
 import { MasterMark } from './master-mark.tsx';
@@ -98,6 +99,7 @@ function ParameterFields(props: ParameterCardProps) {
   const { code, resultType, options, normalOptions = [], conditionalNotes } = parameter;
   const set = (patch: Partial<CatalogParameter>) => onChange({ ...parameter, ...patch });
   const [notesRemoved, setNotesRemoved] = useState(0);
+  const notes = useKeptFocus(notesRemoved);
   const hasOptions = resultType === 'choice';
   const path = (field: string) => `param:${code}.${field}`;
 
@@ -248,26 +250,28 @@ function ParameterFields(props: ParameterCardProps) {
       </CardPart>
       <CardPart title="Notes that show for certain results">
         <MasterMark path={path('conditionalNotes')} />
-        {conditionalNotes.map((note, at) => (
-          <NoteRow
-            // A note has nothing of its own but its place; a removed one must not leave its typing to the next.
-            key={`${notesRemoved} ${at}`}
-            note={note}
-            number={at + 1}
-            onChange={next => set({ conditionalNotes: conditionalNotes.with(at, next) })}
-            onRemove={() => {
-              setNotesRemoved(notesRemoved + 1);
-              set({ conditionalNotes: conditionalNotes.toSpliced(at, 1) });
-            }}
-          />
-        ))}
-        <Button
-          size="sm"
-          className="justify-self-start"
-          onClick={() => set({ conditionalNotes: [...conditionalNotes, { condition: { op: '>', value: 0 }, text: '' }] })}
-        >
-          Add a note
-        </Button>
+        <div {...notes} className="grid gap-2">
+          {conditionalNotes.map((note, at) => (
+            <NoteRow
+              // A note has nothing of its own but its place; a removed one must not leave its typing to the next.
+              key={`${notesRemoved} ${at}`}
+              note={note}
+              number={at + 1}
+              onChange={next => set({ conditionalNotes: conditionalNotes.with(at, next) })}
+              onRemove={() => {
+                setNotesRemoved(notesRemoved + 1);
+                set({ conditionalNotes: conditionalNotes.toSpliced(at, 1) });
+              }}
+            />
+          ))}
+          <Button
+            size="sm"
+            className="justify-self-start"
+            onClick={() => set({ conditionalNotes: [...conditionalNotes, { condition: { op: '>', value: 0 }, text: '' }] })}
+          >
+            Add a note
+          </Button>
+        </div>
       </CardPart>
       <Problems problems={problems.filter(problem => !beside.includes(problem.path))} />
     </>

@@ -3,6 +3,7 @@ import { Button, DataTable, Pill, type TableColumn } from '@orvane/ui-kit';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { joined } from '../../common/joined.ts';
 import { inSide, type Place } from '../../common/page-slots.tsx';
+import { useKeptFocus } from '../../common/use-kept-focus.ts';
 import type { MasterParameter } from './master-values.ts';
 import { ParameterCard } from './parameter-card.tsx';
 import { added, isFromMaster, moved, type PlacedParameter, problemsOf, rangeText, reportOrder } from './parameter-list.ts';
@@ -28,22 +29,34 @@ export function ParameterEditor({ value, onChange, problems, masterParameters, s
   const [open, setOpen] = useState<number | null>(0);
   const rows = reportOrder(value);
   const row = rows.find(({ index }) => index === open);
-  const panel = useRef<HTMLDivElement>(null);
+  const panel = useKeptFocus(value);
   const [opened, setOpened] = useState(0);
+  const list = useRef<HTMLDivElement>(null);
+  const [closed, setClosed] = useState<{ position: number } | null>(null);
+  // The card's button went with it: the keys go on in the list.
+  useEffect(() => {
+    const places = list.current?.querySelectorAll<HTMLElement>('tbody [tabindex]');
+    if (closed && places) (places[closed.position] ?? places[places.length - 1])?.focus();
+  }, [closed]);
   // In a narrow window the card stands under the table, out of sight.
   useEffect(() => {
-    if (opened > 0) panel.current?.scrollIntoView({ block: 'nearest' });
-  }, [opened]);
+    if (opened > 0) panel.ref.current?.scrollIntoView({ block: 'nearest' });
+  }, [opened, panel.ref]);
 
   function openRow(index: number) {
     setOpen(index);
     setOpened(count => count + 1);
   }
 
+  function close({ position }: PlacedParameter) {
+    setOpen(null);
+    setClosed({ position });
+  }
+
   return (
     <div className="@container grid gap-3">
       <div className={side === undefined ? 'grid items-start gap-4 @4xl:grid-cols-2' : 'grid'}>
-        <div className="grid min-w-0 gap-3">
+        <div ref={list} className="grid min-w-0 gap-3">
           <DataTable
             label="Parameters"
             columns={columnsOf(problems, card.mark)}
@@ -76,7 +89,7 @@ export function ParameterEditor({ value, onChange, problems, masterParameters, s
         </div>
         {row &&
           inSide(
-            <div ref={panel}>
+            <div {...panel}>
               <ParameterCard
                 key={row.index}
                 parameter={row.parameter}
@@ -90,10 +103,10 @@ export function ParameterEditor({ value, onChange, problems, masterParameters, s
                 onDown={row.position < rows.length - 1 ? () => onChange(moved(value, row.index, 1)) : undefined}
                 onChange={parameter => onChange(value.with(row.index, parameter))}
                 onRemove={() => {
-                  setOpen(null);
+                  close(row);
                   onChange(value.toSpliced(row.index, 1));
                 }}
-                onClose={() => setOpen(null)}
+                onClose={() => close(row)}
               />
             </div>,
             side,

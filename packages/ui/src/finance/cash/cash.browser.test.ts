@@ -113,6 +113,9 @@ test('today’s statement names people, and a print made later says when it was 
   const scene = await openScene('finance/cash/Evening', { clockAt: '2026-11-08T07:30:00Z' });
   await press(scene, 'Show today’s statement');
   await scene.getByRole('cell', { name: 'Suresh Panicker', exact: true }).waitFor();
+  expect(await scene.getByRole('region', { name: 'Today’s statement' }).evaluate(panel => panel === document.activeElement)).toBe(
+    true,
+  );
   await scene.clock.runFor(24 * 3_600_000);
   await scene.hold('printTable');
   await press(scene, 'Print');

@@ -45,10 +45,13 @@ export function TodayStatement({ api, read, problem, timeZone }: PanelProps) {
   const panel = useRef<HTMLElement>(null);
   // It stands under the whole ledger, out of sight of whoever asked for it.
   useEffect(() => {
-    if (read || problem) panel.current?.scrollIntoView({ block: 'start' });
+    if (!read && !problem) return;
+    panel.current?.scrollIntoView({ block: 'start' });
+    // The pressed button turned off meanwhile, and lost the focus.
+    if (document.activeElement === document.body) panel.current?.focus({ preventScroll: true });
   }, [read, problem]);
   return (
-    <section ref={panel} aria-label="Today’s statement" className="grid scroll-mt-3 gap-3">
+    <section ref={panel} tabIndex={-1} aria-label="Today’s statement" className="grid scroll-mt-3 gap-3 outline-none">
       <div className="flex flex-wrap items-center gap-2">
         <h2 className="mr-auto font-title text-title font-bold">Today’s statement</h2>
         {actions.holder}

@@ -117,13 +117,15 @@ function layerNote(
 }
 
 function LayerRow({ el, note, onPick }: { el: LetterheadElement; note: string; onPick: () => void }) {
+  const name = elementName(el);
   return (
     <button
       type="button"
+      title={name}
       onClick={onPick}
       className="flex min-h-7 w-full items-center gap-2 rounded-tag px-1.5 text-start text-small hover:bg-hover"
     >
-      <span className="min-w-0 flex-1 truncate">{elementName(el)}</span>
+      <span className="min-w-0 flex-1 truncate">{name}</span>
       <span className={classes('shrink-0 text-tiny', note === OVER_REPORT ? 'font-bold text-late' : 'text-muted')}>{note}</span>
     </button>
   );

@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest';
+import { openScene } from '../../test/scene.ts';
+
+test.each([
+  ['finance/frame/InItsFrame', 'Print', 'Print'],
+  ['finance/day-book/OneDay', 'Today', 'Previous day'],
+  ['catalog/tests/Haemoglobin', 'Look at it', 'Update'],
+  ['catalog/tests/Haemoglobin', 'Hide HB', 'Show HB'],
+  ['catalog/tests/Haemoglobin', 'Remove note 1', 'Add a note'],
+  ['catalog/tests/Haemoglobin', 'Close', 'HB'],
+])('in %s the keyboard goes on from "%s" to "%s"', async (address, pressed, next) => {
+  const scene = await openScene(address, { clockAt: '2026-11-10T06:00:00Z' });
+  await scene.getByRole('button', { name: pressed, exact: true }).first().press('Enter');
+  const focused = () => scene.evaluate(() => document.activeElement?.ariaLabel ?? document.activeElement?.textContent);
+  await expect.poll(focused).toContain(next);
+});
