@@ -4,6 +4,9 @@ import { openScene } from '../../test/scene.ts';
 test.each([
   ['finance/frame/InItsFrame', 'Print', 'Print'],
   ['finance/day-book/OneDay', 'Today', 'Previous day'],
+  ['finance/vendors/Office', 'Open statement', 'Statement'],
+  ['invoicing/setup/Charges', 'Save tax rate', 'Save tax rate'],
+  ['letterhead/letterheads/Letterheads', 'Edit', 'Elements'],
   ['catalog/tests/Haemoglobin', 'Look at it', 'Update'],
   ['catalog/tests/Haemoglobin', 'Hide HB', 'Show HB'],
   ['catalog/tests/Haemoglobin', 'Remove note 1', 'Add a note'],

@@ -60,6 +60,7 @@ test('a new letterhead opens in the designer, and the list has it on the way bac
   expect(await scene.calls('newLetterhead')).toEqual([[{ name: 'Anniversary', from: { template: 'centre' } }]]);
   await button(scene, 'All letterheads').click();
   await button(scene, 'Anniversary').waitFor();
+  expect(await button(scene, 'Anniversary').evaluate(row => row === document.activeElement)).toBe(true);
   expect(await nameField(scene).inputValue()).toBe('Anniversary');
 });
 

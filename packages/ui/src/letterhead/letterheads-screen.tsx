@@ -1,9 +1,10 @@
 import type { LetterheadDetail, LetterheadSummary } from '@orvane/contracts';
-import { FilterPills, Mailbox, type MailboxItem, Notice, Page, Pill } from '@orvane/ui-kit';
-import { useState } from 'react';
+import { FilterPills, Mailbox, type MailboxHandle, type MailboxItem, Notice, Page, Pill } from '@orvane/ui-kit';
+import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { count } from '../common/count.ts';
 import type { ShellLink } from '../common/shell-link.ts';
+import { useKeptFocus } from '../common/use-kept-focus.ts';
 import { ListFilters } from '../records/list-filters.tsx';
 import { LoadProblem } from '../records/load-problem.tsx';
 import { ServerList } from '../records/server-list.tsx';
@@ -47,6 +48,15 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
     design(id);
   }
   const changes = useLetterheadChanges({ api, reload, onFailure: noteFailure, onCopied: designNew });
+
+  const kept = useKeptFocus(changes.busy);
+  // Back from the designer, the keys go on in the list.
+  const list = useRef<MailboxHandle>(null);
+  const wasDesigning = useRef(false);
+  useEffect(() => {
+    if (wasDesigning.current && designing === null) list.current?.focusList();
+    wasDesigning.current = designing !== null;
+  }, [designing]);
 
   const about = open && {
     letterhead: open,
@@ -92,6 +102,7 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
         }
       >
         <Mailbox
+          ref={list}
           label="Letterheads"
           items={shown.map(rowOf)}
           selected={open?.id ?? null}
@@ -118,7 +129,7 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
           side={about && <LetterheadPanel {...about} all={letterheads} />}
         >
           {about && (
-            <div className="grid gap-3">
+            <div {...kept} className="grid gap-3">
               <LetterheadCard {...about} />
               <LetterheadPreview
                 letterhead={about.letterhead}

@@ -2,6 +2,7 @@ import type { SavedVendorCategory, VendorBalance } from '@orvane/contracts';
 import { DetailPane, PillTabs, RowMenu } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../common/shell-link.ts';
+import { useKeptFocus } from '../../common/use-kept-focus.ts';
 import type { DayRange } from '../report-days.ts';
 import type { VendorLine } from './ledger-rows.ts';
 import { VendorOutlabStatementView } from './outlab-statement.tsx';
@@ -54,6 +55,7 @@ export function VendorPane(props: VendorPaneProps) {
   const { name, retired = false } = vendor;
   const tabs = tabsFor(vendor, seesCosts);
   const tab = tabs.includes(props.tab) ? props.tab : 'Ledger';
+  const kept = useKeptFocus(tab);
   const items = [
     ...(props.offersOpening ? [{ label: 'Opening balance', disabled: !may.open, onSelect: props.onOpening }] : []),
     ...(may.edit
@@ -65,7 +67,7 @@ export function VendorPane(props: VendorPaneProps) {
       : []),
   ];
   return (
-    <div className="h-full" onPointerDownCapture={props.onTouch} onKeyDownCapture={props.onTouch}>
+    <div {...kept} className="h-full" onPointerDownCapture={props.onTouch} onKeyDownCapture={props.onTouch}>
       <DetailPane
         title={name}
         card={<VendorCard vendor={vendor} actions={items.length > 0 && <RowMenu label={`More for ${name}`} items={items} />} />}

@@ -44,7 +44,7 @@ type PanelLinks = ListSettings & { api: Bridge };
 const PANELS: Record<PanelTitle, (setup: InvoicingSetup, list: PanelLinks) => ReactNode> = {
   Channels: (setup, list) => <ChannelsList {...list} rows={setup.patientInvoiceChannels} />,
   'Payment modes': (setup, list) => <PaymentModesList {...list} rows={setup.paymentModes} />,
-  'Tax rate': (setup, { onDraft: _, ...list }) => <TaxRate key={setup.taxRateBp} {...list} setup={setup} />,
+  'Tax rate': (setup, { onDraft: _, ...list }) => <TaxRate {...list} setup={setup} />,
   'Discount reasons': (setup, list) => <InvoiceDiscountReasonsList {...list} rows={setup.patientInvoiceDiscountReasons} />,
   Tags: (setup, list) => <TagsList {...list} rows={setup.tags} />,
   'Expense categories': (setup, list) => <CategoriesPanel {...list} kind="expense" rows={setup.voucherEntryCategories ?? []} />,

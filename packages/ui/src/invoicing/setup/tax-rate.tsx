@@ -3,6 +3,7 @@ import { Button, Notice, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { formatPercent, parsePercent } from '../../common/money-text.ts';
+import { useKeptFocus } from '../../common/use-kept-focus.ts';
 import { useChange } from '../../records/use-change.ts';
 import { SETUP_PROBLEMS } from './setup-problems.ts';
 
@@ -14,11 +15,24 @@ type TaxRateProps = {
   onFailure: (error: unknown) => void;
 };
 
-/** The tax on new invoices. It begins anew with each rate: give it the rate as its key. */
-export function TaxRate({ api, setup: { taxRateBp }, canChange, onSaved, onFailure }: TaxRateProps) {
+/** The tax on new invoices. */
+export function TaxRate(props: TaxRateProps) {
+  const { taxRateBp } = props.setup;
+  const kept = useKeptFocus(taxRateBp);
+  return (
+    <div {...kept}>
+      {/* Begins anew with each rate. */}
+      <TaxRateForm key={taxRateBp} {...props} />
+    </div>
+  );
+}
+
+function TaxRateForm({ api, setup: { taxRateBp }, canChange, onSaved, onFailure }: TaxRateProps) {
   const [typed, setTyped] = useState(String(taxRateBp / 100));
   const [isSaved, setSaved] = useState(false);
   const { run, busy, problem, setProblem } = useChange(onFailure, SETUP_PROBLEMS);
+
+  const kept = useKeptFocus<HTMLFormElement>(busy);
 
   async function save() {
     setSaved(false);
@@ -30,6 +44,7 @@ export function TaxRate({ api, setup: { taxRateBp }, canChange, onSaved, onFailu
   }
   return (
     <form
+      {...kept}
       aria-label="Tax rate"
       noValidate
       onSubmit={event => (canChange ? run(event, save) : event.preventDefault())}

@@ -1,7 +1,7 @@
 import type { Image, LabDetails, LetterheadDetail } from '@orvane/contracts';
 import { type LetterheadMeasure, layoutLetterhead, letterheadTemplate } from '@orvane/templates';
 import { Button, CheckboxField, classes, Notice, Page, PillTabs, TextField } from '@orvane/ui-kit';
-import { type ReactNode, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../common/shell-link.ts';
 import { useLeaveGuard } from '../../common/use-leave-guard.tsx';
@@ -54,6 +54,11 @@ export function Editor(props: EditorProps) {
   const [zoom, setZoom] = useState<Zoom>('fit');
   const [preview, setPreview] = useState(false);
   const page = useRef<HTMLDivElement>(null);
+  const panels = useRef<HTMLDivElement>(null);
+  // What opened the designer has made way for it.
+  useEffect(() => {
+    if (document.activeElement === document.body) panels.current?.querySelector<HTMLElement>('[aria-selected=true]')?.focus();
+  }, []);
 
   const { onDraft, guard, dialog } = useLeaveGuard(shell);
   useDraft(onDraft, editor.unsaved);
@@ -102,7 +107,7 @@ export function Editor(props: EditorProps) {
         {editor.problem && <Notice tone="problem">{editor.problem}</Notice>}
         <LoadProblem problem={fontsFailed ? FONTS_FAILED : null} onRetry={onRetryFonts} />
         {/* In a window 1024 px wide the page just fits between the panels. */}
-        <div className="flex min-h-0 flex-1 gap-2 *:[scrollbar-width:thin] xl:gap-3">
+        <div ref={panels} className="flex min-h-0 flex-1 gap-2 *:[scrollbar-width:thin] xl:gap-3">
           <SidePane label="Add to the letterhead">
             <div>
               <PillTabs label="Panel" size="sm" tabs={TABS} active={tab} onChange={setTab} />
