@@ -25,7 +25,7 @@ type SceneOptions = PageOptions & {
   held?: Asked[];
 };
 
-/** Opens a scene, as in "common/confirm-dialog/CancelInvoice", in a window of its own. */
+/** Opens a scene, as in "access/confirm-dialog/CancelInvoice", in a window of its own. */
 export async function openScene(address: string, { held = [], ...options }: SceneOptions = {}): Promise<SceneWindow> {
   const page = await openPage(`ui/page/scene.html?held=${held.join(',')}#${address}`, options);
   await page.getByRole('main').waitFor();

@@ -1,6 +1,6 @@
 import { Button } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { ConfirmDialog } from '../../../src/common/confirm-dialog.tsx';
+import { ConfirmDialog } from '../../../src/access/confirm-dialog.tsx';
 import type { Scene } from '../../scene.ts';
 
 export const CancelInvoice: Scene = {

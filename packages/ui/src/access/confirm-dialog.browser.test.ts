@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { openScene } from '../../test/scene.ts';
 
 const open = async () => {
-  const scene = await openScene('common/confirm-dialog/CancelInvoice');
+  const scene = await openScene('access/confirm-dialog/CancelInvoice');
   await scene.hold('confirmSensitive');
   const begin = () => scene.getByRole('button', { name: 'Cancel invoice' }).click();
   await begin();
