@@ -14,7 +14,7 @@ async function press(...keys: string[]) {
 
 it('finds an invoice, and P takes its payment', async () => {
   const { page } = work;
-  await page.getByRole('heading', { name: 'Home' }).waitFor();
+  await page.getByRole('heading', { name: 'Home' }).first().waitFor();
   await press('Control+K');
   await page.keyboard.type('invoices');
   await press('Enter');

@@ -9,6 +9,8 @@ import { SendBackDialog } from './send-back-dialog.tsx';
 import { useChoosers } from './use-choosers.ts';
 import { useWaitingTests, waitingTests } from './use-waiting-tests.ts';
 
+export type DecidedBy = 'me' | 'others';
+
 export type ApprovalPanelProps = {
   api: Pick<Bridge, 'test' | 'approve' | 'sendBack'>;
   /** Their submitted tests wait here. */
@@ -18,8 +20,8 @@ export type ApprovalPanelProps = {
   canApprove: boolean;
   /** A decision was taken, or others have changed what waits: the lines are to be read again. */
   onChanged: () => void;
-  /** No test waits any more. */
-  onDecided?: () => void;
+  /** No test waits any more; told whether the last ones were decided here, or by a colleague. */
+  onDecided?: (by: DecidedBy) => void;
   /** Says what was decided; without it the panel does. */
   onApproved?: (words: string) => void;
   /** Raised, it brings the focus to the first test. */
@@ -39,13 +41,14 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
   const [said, say] = useState<string | null>(null);
   const choosers = useChoosers({ focusAsk, tests: shown.length, isFree: decision === null });
   // An open dialog keeps the panel: what is typed into it must not go on into the next invoice.
-  useOnceGone(waiting.length, decision === null, onDecided);
+  const noteMine = useOnceGone(waiting, decision === null, onDecided);
 
   const approvable = canApprove ? shown.filter(view => powersOver(view).approvable) : [];
   const ticked = approvable.filter(view => ticks.has(tickOf(view)));
   const approve = (views: readonly LabTestView[]) => views.length > 0 && decide({ kind: 'approve', views });
 
   function finish(words: string) {
+    noteMine(decision?.kind === 'approve' ? decision.views : decision ? [decision.view] : []);
     decide(null);
     setTicks(NO_IDS);
     (onApproved ?? say)(words);
@@ -144,17 +147,27 @@ function NoTest({ waiting, refused }: { waiting: number; refused: number }) {
   return <p className="text-muted">{waiting === 0 ? 'No test is waiting for approval.' : 'No waiting test could be read.'}</p>;
 }
 
-/** Tells once when the last of the waiting tests has gone, as soon as that may be heard. */
-function useOnceGone(waiting: number, isFree: boolean, onGone: (() => void) | undefined) {
-  const hadSome = useRef(false);
+type Test = { labTestId: string };
+
+/**
+ * Tells once when the last of the waiting tests have gone, as soon as that may be heard. Gives back what notes the tests that
+ * were decided here.
+ */
+function useOnceGone(waiting: readonly Test[], isFree: boolean, onGone: ApprovalPanelProps['onDecided']) {
+  const last = useRef<readonly Test[]>([]);
+  const mine = useRef(new Set<string>());
   const tell = useRef(onGone);
   tell.current = onGone;
   // Before the page is painted, as all that leads on to the next invoice: each effect after it would cost a frame.
   useLayoutEffect(() => {
-    if (waiting > 0) hadSome.current = true;
-    else if (hadSome.current && isFree) {
-      hadSome.current = false;
-      tell.current?.();
+    if (waiting.length > 0) last.current = waiting;
+    else if (last.current.length > 0 && isFree) {
+      const isMine = last.current.some(({ labTestId }) => mine.current.has(labTestId));
+      last.current = [];
+      tell.current?.(isMine ? 'me' : 'others');
     }
   }, [waiting, isFree]);
+  return (decided: readonly Test[]) => {
+    for (const { labTestId } of decided) mine.current.add(labTestId);
+  };
 }

@@ -104,6 +104,25 @@ test('values that changed are read afresh though another test of the invoice is 
   await scene.getByText('Corrected count').waitFor({ state: 'attached' });
 });
 
+test('a colleague’s decision opens the next invoice, and its tests do not take the keyboard', async () => {
+  const scene = await open({ clockAt: NOON });
+  await rows(scene).nth(2).click();
+  await scene.getByRole('button', { name: 'Choose URINE of R1-008' }).focus();
+  await scene.hold('workInvoiceList');
+  await scene.finishSync();
+  await scene.answer('workInvoiceList', dayPage([lineOfViews([smear(9)]), lineOfViews([bloodCount(7)])]));
+  await scene.getByRole('button', { name: 'Choose PAP of R1-009' }).waitFor();
+  // Meant for the test before, or typed into a search by now.
+  await scene.keyboard.press('b');
+  expect([await scene.getByRole('dialog').count(), await focused(scene)]).toEqual([0, 'R1-009 Patient 9']);
+
+  await scene.getByLabel('Day', { exact: true }).focus();
+  await scene.finishSync();
+  await scene.answer('workInvoiceList', dayPage([lineOfViews([bloodCount(7)])]));
+  await scene.getByRole('button', { name: 'Choose CBC of R1-007' }).waitFor();
+  expect(await focused(scene)).toBe('Day');
+});
+
 test('another day shows its own invoices alone', async () => {
   const scene = await open();
   await rows(scene).nth(1).click();

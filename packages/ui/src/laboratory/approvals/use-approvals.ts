@@ -1,6 +1,7 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import type { MailboxHandle } from '@orvane/ui-kit';
 import { useLayoutEffect, useRef, useState } from 'react';
+import type { DecidedBy } from './approval-panel.tsx';
 
 const isWaiting = ({ tests }: WorkInvoiceLine) => tests.some(({ stage }) => stage === 'submitted');
 
@@ -27,13 +28,22 @@ export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean
   const ids = waiting.map(({ patientInvoiceId }) => patientInvoiceId);
   if (id !== null && ids.includes(id)) order.current = ids;
 
-  function openNext() {
+  /** Raised when the keyboard goes back to the list. */
+  const [listAsk, askForList] = useState(0);
+  useLayoutEffect(() => {
+    // Unless the person works elsewhere by now.
+    if (listAsk > 0 && document.activeElement === document.body) list.current?.focusList();
+  }, [listAsk]);
+
+  /** After a colleague's decision the keyboard stays out of the tests: a key meant for the last ones would decide these unread. */
+  function openNext(by: DecidedBy) {
     const at = order.current.indexOf(id ?? '');
     const below = order.current.slice(at + 1);
     const above = order.current.slice(0, Math.max(0, at)).reverse();
     const next = [...below, ...above].find(one => ids.includes(one));
-    open({ id: next ?? null, focusAsk: next === undefined ? 0 : focusAsk + 1 });
-    if (next === undefined) list.current?.focusList();
+    const goesOn = next !== undefined && by === 'me';
+    if (!goesOn) askForList(asks => asks + 1);
+    open({ id: next ?? null, focusAsk: goesOn ? focusAsk + 1 : 0 });
   }
 
   return {
