@@ -3,7 +3,7 @@ type KeyPress = Pick<KeyboardEvent, 'key' | 'target' | 'ctrlKey' | 'altKey' | 'm
 
 const ELSEWHERE = 'dialog, [role=dialog], [role=menu]';
 // In a tick box no letter is typed.
-const BOXES = 'input:not([type=checkbox]), textarea, select, [contenteditable]';
+export const BOXES = 'input:not([type=checkbox]), textarea, select, [contenteditable]';
 
 /** Whether a key was pressed in a question or menu over the page: their keys arrive too, though they are drawn elsewhere. */
 export const isOverPage = ({ target }: Pick<KeyPress, 'target'>): boolean =>

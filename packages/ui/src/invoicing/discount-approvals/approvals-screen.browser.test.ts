@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { idOf } from '../../../page/made-up-lab.ts';
 import { discountRequest } from '../../../page/made-up-money.ts';
-import { openScene, type SceneWindow } from '../../../test/scene.ts';
+import { openScene, type SceneWindow, typeElsewhere } from '../../../test/scene.ts';
 
 const open = async () => {
   const scene = await openScene('invoicing/discount-approvals/Three');
@@ -47,6 +47,16 @@ test('the letters work for whoever has just come to the screen', async () => {
   await allow(scene).waitFor();
   await scene.keyboard.press('a');
   await expect.poll(() => scene.calls('decideDiscount')).toEqual([[idOf(1), 'approved']]);
+});
+
+test('whoever types elsewhere when a decision is through decides no other', async () => {
+  const scene = await open();
+  await scene.hold('listDiscountRequests');
+  await scene.keyboard.press('a');
+  await typeElsewhere(scene);
+  await scene.answer('listDiscountRequests', [discountRequest(2), discountRequest(3)]);
+  await scene.keyboard.type('asha');
+  expect([await focused(scene), (await scene.calls('decideDiscount')).length]).toEqual(['Elsewhere', 1]);
 });
 
 test('a second press while a decision is sent does nothing', async () => {

@@ -2,6 +2,7 @@ import type { DiscountRequest } from '@orvane/contracts';
 import { classes, KeyBar, Loading, Mailbox, type MailboxHandle, type MailboxItem, Notice, Page } from '@orvane/ui-kit';
 import { type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import { isTyping } from '../../common/is-typing.ts';
 import { useLabTimeZone } from '../../common/lab-time-zone.ts';
 import { letterKey } from '../../common/letter-key.ts';
 import { formatRupees } from '../../common/money-text.ts';
@@ -160,7 +161,7 @@ function useFocusedNext(reload: () => Promise<unknown>) {
   const list = useRef<MailboxHandle>(null);
   const [shown, setShown] = useState(0);
   useEffect(() => {
-    if (shown > 0) list.current?.focusList();
+    if (shown > 0 && !isTyping()) list.current?.focusList();
   }, [shown]);
   const showNext = async () => {
     await reload();

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import type { PageOptions } from '../../../../ui-kit/test/pages.ts';
-import { bloodCount, lineOfViews, smear, urine } from '../../../page/made-up-approvals.ts';
+import { bloodCount, glucose, lineOfViews, smear, urine } from '../../../page/made-up-approvals.ts';
 import { dayPage } from '../../../page/made-up-invoices.ts';
-import { openScene, type SceneWindow } from '../../../test/scene.ts';
+import { openScene, type SceneWindow, typeElsewhere } from '../../../test/scene.ts';
 
 const open = async (options?: PageOptions) => {
   const opened = await openScene('laboratory/approvals/Waiting', options);
@@ -121,6 +121,22 @@ test('a colleague’s decision opens the next invoice, and its tests do not take
   await scene.answer('workInvoiceList', dayPage([lineOfViews([bloodCount(7)])]));
   await scene.getByRole('button', { name: 'Choose CBC of R1-007' }).waitFor();
   expect(await focused(scene)).toBe('Day');
+});
+
+test('the next test takes the keyboard from nobody who types elsewhere by then', async () => {
+  const scene = await open({ clockAt: NOON });
+  await rows(scene).nth(2).click();
+  await scene.getByRole('button', { name: 'Choose URINE of R1-008' }).focus();
+  const before = (await scene.calls('test')).length;
+  await scene.hold('test');
+  await approve(scene);
+  await scene.getByRole('heading', { name: 'Patient 9' }).waitFor();
+  await typeElsewhere(scene);
+  for (const [id] of (await scene.calls('test')).slice(before)) {
+    await scene.answer('test', id === smear(9).labTestId ? smear(9) : glucose(9));
+  }
+  await scene.getByRole('button', { name: 'Choose PAP of R1-009' }).waitFor();
+  expect(await focused(scene)).toBe('Elsewhere');
 });
 
 test('another day shows its own invoices alone', async () => {

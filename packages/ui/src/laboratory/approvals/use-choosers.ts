@@ -1,4 +1,5 @@
 import { type FocusEvent, useLayoutEffect, useRef } from 'react';
+import { useTypesElsewhere } from '../../common/is-typing.ts';
 
 type Choosers = {
   /** Raised, it takes the focus to the first test once there is one. */
@@ -19,15 +20,17 @@ export function useChoosers({ focusAsk, tests, isFree }: Choosers) {
   const focusAt = (place: number) => choosers().at(place)?.focus();
   const latestFocusAt = useRef(focusAt);
   latestFocusAt.current = focusAt;
+  const typesElsewhere = useTypesElsewhere(focusAsk);
 
   useLayoutEffect(() => {
     if (tests === 0 || !isFree) return;
-    if (focusAsk > answeredAsk.current) latestFocusAt.current(0);
-    else if (at.current !== null && document.activeElement === document.body) {
+    if (focusAsk > answeredAsk.current) {
+      if (!typesElsewhere()) latestFocusAt.current(0);
+    } else if (at.current !== null && document.activeElement === document.body) {
       latestFocusAt.current(Math.min(at.current, tests - 1));
     }
     answeredAsk.current = focusAsk;
-  }, [focusAsk, tests, isFree]);
+  }, [focusAsk, tests, isFree, typesElsewhere]);
 
   return {
     panel: {

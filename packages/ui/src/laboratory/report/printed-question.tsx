@@ -1,6 +1,7 @@
 import { Button, Notice, Surface } from '@orvane/ui-kit';
 import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { useAttempt } from '../../access/use-attempt.ts';
+import { isTyping } from '../../common/is-typing.ts';
 import { KeyCap } from '../../common/key-cap.tsx';
 import type { RefusalWords } from '../../common/refusal.ts';
 
@@ -28,7 +29,7 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted }: PrintedQuesti
   const yes = useRef<HTMLButtonElement>(null);
   // The button turned off and dropped the focus; after a refusal Y must work again.
   useEffect(() => {
-    if (!busy) yes.current?.focus();
+    if (!busy && !isTyping()) yes.current?.focus();
   }, [busy]);
 
   const sayYes = () => attempt(undefined, onPrinted);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { CREATININE, HAEMOGLOBIN, preparedReport } from '../../../page/made-up-report.ts';
-import { openScene, type SceneWindow } from '../../../test/scene.ts';
+import { openScene, type SceneWindow, typeElsewhere } from '../../../test/scene.ts';
 
 const open = (scene: string) => openScene(`laboratory/report-panel/${scene}`);
 const main = (scene: SceneWindow) => scene.getByRole('button', { name: 'P Print report' });
@@ -33,6 +33,23 @@ test('a whole report is printed by one key, and recorded once the person says th
     [[{ confirmId: 'again' }]],
     [['Printed the report of R1-007.']],
   ]);
+});
+
+test('neither the report nor its question takes the keyboard from whoever types elsewhere by then', async () => {
+  const scene = await openScene('laboratory/report-panel/Whole', { held: ['prepareReport'] });
+  await typeElsewhere(scene);
+  for (const _ of await scene.calls('prepareReport')) await scene.answer('prepareReport', preparedReport());
+  await main(scene).waitFor();
+  await scene.keyboard.type('sp');
+  expect([await scene.calls('saveReport'), await scene.calls('printReport')]).toEqual([[], []]);
+
+  await scene.hold('printReport');
+  await main(scene).click();
+  await scene.getByLabel('Elsewhere').focus();
+  await scene.answer('printReport', { outcome: 'opened', opened: { confirmId: 'print' } });
+  await scene.getByRole('dialog', { name: 'Did it print?' }).waitFor();
+  await scene.keyboard.type('y');
+  expect(await scene.calls('confirmPrinted')).toEqual([]);
 });
 
 test('a print without every test, or not marked as finished, is a copy only', async () => {

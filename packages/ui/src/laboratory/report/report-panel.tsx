@@ -3,6 +3,7 @@ import { classes, Loading, Notice, Surface } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import type { Bridge, PreparedReport, PrintedDocument } from '../../../../../src/shared/index.ts';
 import { useAttempt } from '../../access/use-attempt.ts';
+import { useTypesElsewhere } from '../../common/is-typing.ts';
 import { isOverPage, letterKey } from '../../common/letter-key.ts';
 import { problemOf } from '../../common/problems.ts';
 import { codeOf } from '../../common/refusal.ts';
@@ -270,14 +271,16 @@ function usePanelFocus(ask: number, isReady: boolean) {
   const panel = useRef<HTMLElement>(null);
   const heard = useRef(0);
   const wasReady = useRef(false);
+  const typesElsewhere = useTypesElsewhere(ask);
   useEffect(() => {
     if (!isReady) return;
     const isLost = wasReady.current && document.activeElement === document.body;
-    if ((ask > 0 && ask !== heard.current) || isLost) {
+    const isAsked = ask > 0 && ask !== heard.current && !typesElsewhere();
+    if (isAsked || isLost) {
       (panel.current?.querySelector<HTMLElement>('[data-main-step]:not(:disabled)') ?? panel.current)?.focus();
     }
     heard.current = ask;
     wasReady.current = true;
-  }, [isReady, ask]);
+  }, [isReady, ask, typesElsewhere]);
   return panel;
 }
