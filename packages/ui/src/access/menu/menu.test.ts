@@ -122,9 +122,6 @@ test.each([
   ['cash taken out', ['Cash'], undefined],
   ['ranges', ['Tests'], undefined],
   ['enter r', ['Enter results'], undefined],
-  ['close month', ['Day book'], undefined],
-  ['prices', ['Tests'], undefined],
-  ['statement', ['Clients', 'Reports'], undefined],
   ['  ', [], undefined],
 ])('typing "%s" finds %j', (typed, labels, tab) => {
   const entries = navFor(ALL_PERMISSIONS).groups.flatMap(group => group.entries);

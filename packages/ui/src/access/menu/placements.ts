@@ -34,13 +34,7 @@ const READS_FINANCE = holds('finance-reports.view');
 /** The drawer's mismatches and what was taken out of it stand on the cash count screen. */
 const CASH_WORDS = ['Cash mismatches', 'Mismatches', 'Cash taken out', 'Take cash out'];
 
-/** What sits inside the entries of Finance, as a person would name it. */
-const MONEY_WORDS = {
-  dayBook: ['Expenses', 'Expenses & income', 'Income', 'Close month', 'Month end', 'Pay a vendor'],
-  clients: ['Client', 'Clients', 'Client statements', 'Client payments'],
-  vendors: ['Vendor', 'Vendors', 'Vendor invoices'],
-  reports: ['Outstanding', 'Owed by age', 'Collection statement', 'Sales', 'Discounts and refunds', 'Price and cost'],
-};
+const OLD_NAMES = { clients: ['Client', 'Clients'], vendors: ['Vendor', 'Vendors'] };
 
 /** What sits inside the larger entries of Setup, as a person would name it. */
 const KEYWORDS = {
@@ -72,17 +66,7 @@ const KEYWORDS = {
   ],
   staff: ['Staff & roles', 'Staff and roles', 'People', 'PIN', 'Login', 'Password', 'Title', 'Job title'],
   computers: ['Lab computers', 'Counter', 'Activation'],
-  catalog: [
-    'Tests & packages',
-    'Tests and packages',
-    'Tests',
-    'Parameters',
-    'Updates',
-    'Reference rules',
-    'Ranges',
-    'Methods',
-    'Prices',
-  ],
+  catalog: ['Tests & packages', 'Tests and packages', 'Tests', 'Parameters', 'Updates', 'Reference rules', 'Ranges', 'Methods'],
   equipment: ['Equipment', 'Equipment and outlabs', 'Machine', 'Tool', 'Analyser', 'Warranty', 'Supplier'],
   audit: ['Audit', 'History'],
   company: ['Labs', 'Company admins', 'Company', 'New lab'],
@@ -132,11 +116,11 @@ export const PLACEMENTS: Readonly<Record<GroupId, readonly Placement[]>> = {
     { id: 'turnaround', label: 'Turnaround', screens: ['reports'], when: not(READS_FINANCE) },
   ],
   money: [
-    { id: 'day-book', label: 'Day book', screens: ['day-book'], keywords: MONEY_WORDS.dayBook },
+    { id: 'day-book', label: 'Day book', screens: ['day-book'], keywords: ['Expenses', 'Expenses & income', 'Income'] },
     { id: 'cash', label: 'Cash', screens: ['cash-count'], when: SEES_MONEY, keywords: ['Cash count', ...CASH_WORDS] },
-    { id: 'clients', label: 'Clients', screens: ['clients'], keywords: MONEY_WORDS.clients },
-    { id: 'vendors', label: 'Vendors', screens: ['vendors'], keywords: MONEY_WORDS.vendors },
-    { id: 'reports', label: 'Reports', screens: ['reports'], when: READS_FINANCE, keywords: MONEY_WORDS.reports },
+    { id: 'clients', label: 'Clients', screens: ['clients'], keywords: OLD_NAMES.clients },
+    { id: 'vendors', label: 'Vendors', screens: ['vendors'], keywords: OLD_NAMES.vendors },
+    { id: 'reports', label: 'Reports', screens: ['reports'], when: READS_FINANCE, keywords: ['Outstanding', 'Owed by age'] },
   ],
   setup: [
     ...section('Staff', [
