@@ -15,11 +15,11 @@ interface Screen {
 }
 
 const DAY = 'orvane.workInvoiceList(), orvane.openWorkInvoices()';
-/** And the open invoice with its patient's earlier ones. */
+/** And the open invoice with its patient's earlier ones. Who works on what is read later, and nothing in sight waits for it. */
 const openInvoice = (rest = '') => `
   const [{ lines }, , ...others] = await Promise.all([${DAY}, orvane.listFlags(), orvane.flagRecords()]);
   const { patientInvoiceId: id, tests } = lines.find(({ tests }) => tests.some(({ stage }) => stage === 'collected'));
-  await Promise.all([orvane.worklist({}), orvane.patientHistory(id), orvane.letterheadSpace(), ${rest}]);`;
+  await Promise.all([orvane.patientHistory(id), orvane.letterheadSpace(), ${rest}]);`;
 
 const SCREENS: Screen[] = [
   { group: 'Front desk', entry: 'Invoices', from: 'Patients', reads: `await Promise.all([${DAY}, orvane.counterLimits()]);` },
