@@ -60,12 +60,14 @@ export function DayInvoices(props: InvoicesInput) {
       const line = page && (await readLine(api, id, page.today).catch(() => null));
       savedLines.current = line ? [line] : NONE;
     },
-    onSaved(id, { print = false }) {
+    onSaved(id, { print = false, takesFocus }) {
       setSaved({ id, prints: print, lines: savedLines.current });
-      setDay(null);
-      setFilter(null);
-      setTyped('');
-      row.open(id, true);
+      if (takesFocus) {
+        setDay(null);
+        setFilter(null);
+        setTyped('');
+      }
+      row.open(id, takesFocus);
     },
     onSavedBehind: readAgain,
   });

@@ -74,6 +74,23 @@ test('an invoice being made keeps its typing while others are looked at, and giv
   expect(await scene.evaluate(() => document.activeElement?.closest('li')?.checkVisibility())).toBe(true);
 });
 
+test('whoever searches while an invoice is being saved keeps the keyboard, and what they typed', async () => {
+  const scene = await open('DayOfMaker');
+  await scene.getByPlaceholder('Phone number or name, then Enter').fill('Ravi');
+  await scene.keyboard.press('Enter');
+  await scene.getByPlaceholder('Code or name, then Enter').fill('CBC');
+  await scene.keyboard.press('Enter');
+  await detail(scene).getByText('1 × Whole blood (EDTA)').waitFor();
+  await scene.hold('workInvoiceList');
+  await scene.keyboard.press('Control+Enter');
+  await expect.poll(async () => (await scene.calls('placePatientInvoice')).length).toBe(1);
+  await search(scene).fill('dev');
+  await scene.answer('workInvoiceList', dayPage([invoiceLine(12, { tests: [lineTest('CBC')] })]));
+  await patient(scene, 'Patient 12');
+  await scene.keyboard.type('i');
+  expect(await search(scene).inputValue()).toBe('devi');
+});
+
 test('a cashier begins with the money due, and finds any invoice by its phone', async () => {
   const scene = await open('MoneyOfCashier');
   await expect.poll(() => rows(scene)).toEqual(['R1-004', 'R1-002']);

@@ -69,10 +69,10 @@ export function MoneyInvoices({ api, permissions, shell, openPatientInvoice, doc
     shell,
     row,
     canPrint,
-    onSaved(id, { print = false }) {
-      showEverything();
+    onSaved(id, { print = false, takesFocus }) {
+      if (takesFocus) showEverything();
       setToPrint(print ? id : null);
-      row.open(id, true);
+      row.open(id, takesFocus);
       readAgain();
     },
     onSavedBehind: readAgain,

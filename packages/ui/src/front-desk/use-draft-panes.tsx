@@ -3,6 +3,7 @@ import type { MailboxAdd, MailboxItem } from '@orvane/ui-kit';
 import { memo, type ReactNode, type RefObject, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
 import { makesInvoices } from '../access/menu/screen-table.ts';
 import { RemoveIcon } from '../common/action-icons.tsx';
+import { isTyping } from '../common/is-typing.ts';
 import { useAddKey } from '../common/use-add-key.ts';
 import type { CounterHost, SavedOptions } from '../invoicing/counter/counter-host.ts';
 import { CounterScreen } from '../invoicing/counter/counter-screen.tsx';
@@ -18,8 +19,8 @@ type DraftPanesInput = Pick<InvoicesInput, 'api' | 'permissions' | 'shell'> & {
   canPrint: boolean;
   /** Reads the placed invoice before it takes its counter's place, so that the pane is never drawn empty between them. */
   readSaved?: (patientInvoiceId: string) => Promise<unknown>;
-  /** The invoice was placed, and its draft is gone. */
-  onSaved: (patientInvoiceId: string, options: SavedOptions) => void;
+  /** The invoice was placed, and its draft is gone. It takes the keyboard unless the person types in a search by now. */
+  onSaved: (patientInvoiceId: string, options: SavedOptions & { takesFocus: boolean }) => void;
   /** The same, while the person types in another one already, which must not be taken from under their hands. */
   onSavedBehind: () => void;
 };
@@ -89,10 +90,11 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
   latestSaved.current = async (id, patientInvoiceId, options) => {
     await readSaved?.(patientInvoiceId);
     const isOpen = openId.current === id;
-    if (isOpen) leaveField();
+    const takesFocus = !isTyping() || isInCounter();
+    if (isOpen && takesFocus) leaveField();
     drop(id);
     // What is to be printed has to open.
-    if (isOpen || options.print) onSaved(patientInvoiceId, options);
+    if (isOpen || options.print) onSaved(patientInvoiceId, { ...options, takesFocus });
     else onSavedBehind();
   };
 
@@ -145,6 +147,8 @@ const DraftCounter = memo(function DraftCounter({ id, summarize, latestSaved, ..
   );
 });
 
+const isInCounter = () => Boolean(document.activeElement?.closest('[data-counter]'));
+
 /** Taking a field away that has the focus makes the engine lay out the whole page once more. */
 function leaveField() {
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
@@ -159,7 +163,7 @@ function DraftPane({ label, isOpen, focusAsk, children }: DraftPaneProps) {
     if (isOpen && focusAsk > 0) pane.current?.querySelector<HTMLElement>('input[type=search]')?.focus();
   }, [isOpen, focusAsk]);
   return (
-    <section ref={pane} aria-label={label} hidden={!isOpen} className="h-full">
+    <section ref={pane} data-counter="" aria-label={label} hidden={!isOpen} className="h-full">
       {children}
     </section>
   );

@@ -281,6 +281,7 @@ test('without a setup, or an invoice code, it says so', async () => {
 
 test('hands that run ahead of the search put every key where it belongs', async () => {
   const scene = await openScene(EMPTY, { held: ['listPatients'] });
+  await scene.locator('input:focus').waitFor();
   // At once, since a busy computer searches for several keys together.
   await scene.keyboard.insertText('Asha');
   await scene.keyboard.press('Enter');
