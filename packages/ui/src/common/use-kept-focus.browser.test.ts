@@ -4,13 +4,17 @@ import { openScene } from '../../test/scene.ts';
 test.each([
   ['finance/frame/InItsFrame', 'Print', 'Print'],
   ['finance/day-book/OneDay', 'Today', 'Previous day'],
+  ['records/record-history/ThirdColumn', 'Close', 'History'],
   ['finance/vendors/Office', 'Open statement', 'Statement'],
   ['invoicing/setup/Charges', 'Save tax rate', 'Save tax rate'],
   ['letterhead/letterheads/Letterheads', 'Edit', 'Elements'],
+  ['catalog/tests/WhereItRuns', 'Make Periyar Reference Lab the default', 'New cost for'],
+  ['catalog/tests/Update', 'Confirm', 'Haemoglobin'],
   ['catalog/tests/Haemoglobin', 'Look at it', 'Update'],
   ['catalog/tests/Haemoglobin', 'Hide HB', 'Show HB'],
   ['catalog/tests/Haemoglobin', 'Remove note 1', 'Add a note'],
   ['catalog/tests/Haemoglobin', 'Close', 'HB'],
+  ['patients/screen/Desk', 'Show older (15 more)', 'values'],
 ])('in %s the keyboard goes on from "%s" to "%s"', async (address, pressed, next) => {
   const scene = await openScene(address, { clockAt: '2026-11-10T06:00:00Z' });
   await scene.getByRole('button', { name: pressed, exact: true }).first().press('Enter');

@@ -1,14 +1,15 @@
 import { type FocusEvent, useEffect, useRef } from 'react';
 
-const NEXT = ['[aria-selected=true]', 'button:enabled, [tabindex="0"]'];
+const NEXT = 'button:enabled, [tabindex="0"]';
 
 const isOn = (control: Element) => control.isConnected && !control.matches(':disabled');
 
 /**
  * Keeps the keyboard in a part of the page whose own controls go or turn off when they are pressed: with each `change` that lost
- * it, the control that had it gets it back, or else the part's next one. The props go to the element around the part.
+ * it, the control that had it gets it back, or else the open tab or the part's first control among the `next` ones. The props go
+ * to the element around the part.
  */
-export function useKeptFocus<Part extends HTMLElement = HTMLDivElement>(change: unknown) {
+export function useKeptFocus<Part extends HTMLElement = HTMLDivElement>(change: unknown, next = NEXT) {
   const part = useRef<Part>(null);
   const last = useRef<HTMLElement>(null);
 
@@ -16,9 +17,11 @@ export function useKeptFocus<Part extends HTMLElement = HTMLDivElement>(change: 
   useEffect(() => {
     const focused = document.activeElement;
     if (!last.current || (focused && focused !== document.body && isOn(focused))) return;
-    const next = () => NEXT.map(which => part.current?.querySelector<HTMLElement>(which)).find(one => one);
-    (isOn(last.current) ? last.current : next())?.focus();
-  }, [change]);
+    const find = (which: string) => part.current?.querySelector<HTMLElement>(which);
+    const place = isOn(last.current) ? last.current : (find('[aria-selected=true]') ?? find(next));
+    // Whoever pressed with the mouse reads on where they are.
+    place?.focus({ preventScroll: true });
+  }, [change, next]);
 
   return {
     ref: part,

@@ -1,8 +1,9 @@
 import type { AuditEntry } from '@orvane/contracts';
 import { Button, Loading, Notice } from '@orvane/ui-kit';
-import { type ReactNode, useCallback, useEffect, useState } from 'react';
+import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { whenText } from '../common/date-texts.ts';
+import { useKeptFocus } from '../common/use-kept-focus.ts';
 import { useNewest } from '../common/use-newest.ts';
 import { actionWords, changeLines } from './history-words.ts';
 import { problemText } from './problems.ts';
@@ -25,8 +26,9 @@ export function RecordHistory(props: RecordHistoryProps) {
 
 function History({ api, about, name, onClose }: RecordHistoryProps) {
   const { entries, hasMore, busy, problem, read, readMore } = useAuditPages(api, about);
+  const kept = useKeptFocus<HTMLElement>(busy);
   return (
-    <section aria-label={`History of ${name}`} className="grid gap-3">
+    <section {...kept} aria-label={`History of ${name}`} className="grid gap-3">
       <div className="flex items-center justify-between gap-2">
         <h3 className="text-lead font-semibold">History</h3>
         <Button size="sm" onClick={onClose}>
@@ -114,8 +116,15 @@ export function WithHistory({ history, children }: { history: ReactNode; childre
 
 /** On the record's card. */
 export function HistoryButton({ open, onToggle }: { open: boolean; onToggle: () => void }) {
+  const button = useRef<HTMLButtonElement>(null);
+  const wasOpen = useRef(open);
+  // Closed by its own "Close", the history gives the focus back.
+  useEffect(() => {
+    if (wasOpen.current && !open && document.activeElement === document.body) button.current?.focus();
+    wasOpen.current = open;
+  }, [open]);
   return (
-    <Button size="sm" variant="soft" aria-pressed={open} onClick={onToggle} className="aria-pressed:border-accent!">
+    <Button ref={button} size="sm" variant="soft" aria-pressed={open} onClick={onToggle} className="aria-pressed:border-accent!">
       History
     </Button>
   );

@@ -3,6 +3,7 @@ import { Button, FileField, Notice } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { IMAGE_TYPES, usePicture } from '../../common/pictures.ts';
+import { useKeptFocus } from '../../common/use-kept-focus.ts';
 import { useChange } from '../../records/use-change.ts';
 import { SettingsCard } from './settings-card.tsx';
 
@@ -20,6 +21,7 @@ type LabLogoProps = {
 export function LabLogo({ logo, api, canChange, onSaved, onFailure }: LabLogoProps) {
   const { picture, problem: refusedFile, choose } = usePicture();
   const { run, busy, problem } = useChange(onFailure);
+  const kept = useKeptFocus(busy);
   // Drawn anew after each save: the box would keep the old file's name, and not report the same file again.
   const [saves, setSaves] = useState(0);
   const [done, setDone] = useState<string | null>(null);
@@ -57,7 +59,7 @@ export function LabLogo({ logo, api, canChange, onSaved, onFailure }: LabLogoPro
         }}
       />
       {refusedFile && <Notice tone="problem">{refusedFile}</Notice>}
-      <div className="flex flex-wrap gap-2">
+      <div {...kept} className="flex flex-wrap gap-2">
         <Button size="sm" disabled={!canChange || busy || !picture} onClick={() => save(picture, 'Logo saved.')}>
           Save logo
         </Button>

@@ -4,6 +4,7 @@ import { type FormEvent, type ReactNode, useEffect, useId, useRef, useState } fr
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { InPageActions } from '../../common/page-slots.tsx';
 import type { ReportDraft } from '../../common/unsaved-typing.ts';
+import { useKeptFocus } from '../../common/use-kept-focus.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
@@ -43,6 +44,7 @@ export function SettingsForm(props: SettingsFormProps) {
   const read = fieldsOf(settings);
   const { values, changes, set, settle } = useRecordForm(read);
   const { run, busy, problem, setProblem } = useChange(onFailure);
+  const kept = useKeptFocus(busy);
   const [isSaved, setSaved] = useState(false);
   const typedSinceSent = useRef(false);
   const refusal = useRef<HTMLDivElement>(null);
@@ -96,9 +98,11 @@ export function SettingsForm(props: SettingsFormProps) {
         <span role="status" className="text-small text-muted">
           {problem ? 'Couldn’t save: see below' : isSaved && 'Saved'}
         </span>
-        <Button form={form} type="submit" size="sm" variant="primary" busy={busy} disabled={!canChange}>
-          Save settings
-        </Button>
+        <span {...kept}>
+          <Button form={form} type="submit" size="sm" variant="primary" busy={busy} disabled={!canChange}>
+            Save settings
+          </Button>
+        </span>
       </InPageActions>
       {problem && (
         <div ref={refusal} tabIndex={-1} className="outline-none">

@@ -4,6 +4,7 @@ import { Button, Dialog, Notice, Pill, SelectField, Table, Td, TextField, Th } f
 import { Fragment, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { codeOf, type RefusalWords } from '../../common/refusal.ts';
+import { useKeptFocus } from '../../common/use-kept-focus.ts';
 import { useChange } from '../../records/use-change.ts';
 import { CATALOG_PROBLEMS } from '../catalog-problems.ts';
 import { ruleText } from '../tests/master-values.ts';
@@ -47,6 +48,7 @@ export function RulesDialog({ test, parameter, api, ruleConditions = false, onSa
   const [othersRules, setOthersRules] = useState<CatalogParameter['rules'] | null>(null);
   const { run, busy, problem } = useChange(onFailure, PROBLEMS);
   const { rules, problems } = check(rows, ruleConditions);
+  const kept = useKeptFocus(rows.length, 'select, button:enabled');
 
   const change = (key: number, patch: Partial<RuleRow>) =>
     setRows(now => now.map(row => (row.key === key ? { ...row, ...patch, assumed: false } : row)));
@@ -82,7 +84,7 @@ export function RulesDialog({ test, parameter, api, ruleConditions = false, onSa
 
   return (
     <Dialog open title={`${parameter.code} · ${parameter.name} rules`} width="lg" dismissible={!busy} onClose={onClose}>
-      <div className="grid gap-3">
+      <div {...kept} className="grid gap-3">
         <div>
           <p className="font-semibold">{test.content.name}</p>
           <MethodLines parameter={parameter} />

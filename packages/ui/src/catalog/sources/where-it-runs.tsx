@@ -18,6 +18,7 @@ import { joined } from '../../common/joined.ts';
 import { formatRupees } from '../../common/money-text.ts';
 import type { RefusalWords } from '../../common/refusal.ts';
 import { localToday } from '../../common/time-text.ts';
+import { useKeptFocus } from '../../common/use-kept-focus.ts';
 import { useNewest } from '../../common/use-newest.ts';
 import { useSingleRun } from '../../common/use-single-run.ts';
 import { CellText } from '../../records/cells.tsx';
@@ -55,6 +56,7 @@ export function WhereItRuns({ api, test, sources, seesCosts, canChange, problems
   const today = localToday();
   const rows = rowsOf(test, lines ?? [], kit, today);
 
+  const kept = useKeptFocus(test.defaultSourceId, 'tbody button:enabled');
   const { busy, run } = useSingleRun();
   const makeDefault = ({ sourceId, name, kind }: SourceRow) =>
     run(async () => {
@@ -141,40 +143,42 @@ export function WhereItRuns({ api, test, sources, seesCosts, canChange, problems
       {problem && <Notice tone="problem">{problem}</Notice>}
       {lines === null && !problem && <Loading from="server" onRetry={read} />}
       {lines !== null && (
-        <DataTable
-          label="Sources"
-          columns={columns(seesCosts)}
-          rows={rows}
-          rowKey={({ sourceId }) => sourceId}
-          rowLabel={({ name }) => name}
-          fill={false}
-          pageSize={0}
-          empty="No source yet."
-          {...(rowEdit && { edit: rowEdit })}
-          actions={row => (
-            <span className="inline-flex gap-1">
-              {canChange && !row.isDefault && !row.retired && (
-                <IconButton
-                  icon={<ChooseIcon />}
-                  label="Make default"
-                  name={`Make ${row.name} the default`}
-                  collapse="always"
-                  disabled={busy}
-                  onClick={() => makeDefault(row)}
-                />
-              )}
-              {addsCosts && !row.retired && (
-                <IconButton
-                  icon={<RatesIcon />}
-                  label="New cost"
-                  name={`New cost for ${row.name}`}
-                  collapse="always"
-                  onClick={() => begin(row.sourceId)}
-                />
-              )}
-            </span>
-          )}
-        />
+        <div {...kept}>
+          <DataTable
+            label="Sources"
+            columns={columns(seesCosts)}
+            rows={rows}
+            rowKey={({ sourceId }) => sourceId}
+            rowLabel={({ name }) => name}
+            fill={false}
+            pageSize={0}
+            empty="No source yet."
+            {...(rowEdit && { edit: rowEdit })}
+            actions={row => (
+              <span className="inline-flex gap-1">
+                {canChange && !row.isDefault && !row.retired && (
+                  <IconButton
+                    icon={<ChooseIcon />}
+                    label="Make default"
+                    name={`Make ${row.name} the default`}
+                    collapse="always"
+                    disabled={busy}
+                    onClick={() => makeDefault(row)}
+                  />
+                )}
+                {addsCosts && !row.retired && (
+                  <IconButton
+                    icon={<RatesIcon />}
+                    label="New cost"
+                    name={`New cost for ${row.name}`}
+                    collapse="always"
+                    onClick={() => begin(row.sourceId)}
+                  />
+                )}
+              </span>
+            )}
+          />
+        </div>
       )}
       <MakeSourceDialog
         kind={making}

@@ -99,7 +99,7 @@ function ParameterFields(props: ParameterCardProps) {
   const { code, resultType, options, normalOptions = [], conditionalNotes } = parameter;
   const set = (patch: Partial<CatalogParameter>) => onChange({ ...parameter, ...patch });
   const [notesRemoved, setNotesRemoved] = useState(0);
-  const notes = useKeptFocus(notesRemoved);
+  const notes = useKeptFocus(notesRemoved, 'select, button');
   const hasOptions = resultType === 'choice';
   const path = (field: string) => `param:${code}.${field}`;
 

@@ -1,6 +1,6 @@
 import type { CatalogTestUpdateReview, Department } from '@orvane/contracts';
-import { FilterPills, Mailbox, Notice, Page, UndoNotice } from '@orvane/ui-kit';
-import { type ReactNode, useCallback, useMemo, useRef, useState } from 'react';
+import { FilterPills, Mailbox, type MailboxHandle, Notice, Page, UndoNotice } from '@orvane/ui-kit';
+import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../common/count.ts';
 import type { OpenTarget, ShellLink } from '../../common/shell-link.ts';
@@ -125,6 +125,11 @@ function Tests(props: TestsScreenProps) {
   const [problem, setProblem] = useState<string | null>(null);
   const switching = useTestSwitch({ api, packages, reload, noteFailure, onProblem: setProblem });
   const restart = useRestart();
+  const list = useRef<MailboxHandle>(null);
+  // The button that decided on an update went with the old editor.
+  useEffect(() => {
+    if (restart.round > 0 && document.activeElement === document.body) list.current?.focusList();
+  }, [restart.round]);
   const prices = usePriceList({ api, tests, departments, reload, noteFailure, onProblem: setProblem });
   const { importing } = prices;
 
@@ -251,6 +256,7 @@ function Tests(props: TestsScreenProps) {
         }
       >
         <Mailbox
+          ref={list}
           label="Tests"
           items={listed.map(one =>
             testRow(one, {

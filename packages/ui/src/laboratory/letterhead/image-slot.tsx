@@ -3,6 +3,7 @@ import { Button, FileField, Notice } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { IMAGE_TYPES, usePicture } from '../../common/pictures.ts';
+import { useKeptFocus } from '../../common/use-kept-focus.ts';
 import { useChange } from '../../records/use-change.ts';
 
 type ImageSlotProps = {
@@ -21,6 +22,7 @@ type ImageSlotProps = {
 export function ImageSlot({ slot, title, onFile, canChange, api, onSaved, onFailure }: ImageSlotProps) {
   const { picture, problem: pictureProblem, choose } = usePicture();
   const { run, busy, problem } = useChange(onFailure);
+  const kept = useKeptFocus(busy);
   const [outcome, setOutcome] = useState<string | null>(null);
 
   const change = (image: typeof picture, done: string) =>
@@ -51,7 +53,7 @@ export function ImageSlot({ slot, title, onFile, canChange, api, onSaved, onFail
         />
       )}
       <p className="text-small text-muted">{onFile ? `A ${slot} image is on file.` : `No ${slot} image on file.`}</p>
-      <div className="flex flex-wrap gap-2">
+      <div {...kept} className="flex flex-wrap gap-2">
         <Button size="sm" disabled={!canChange || busy || !picture} onClick={() => change(picture, 'saved')}>
           Save {slot} image
         </Button>

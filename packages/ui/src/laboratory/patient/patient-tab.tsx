@@ -3,6 +3,7 @@ import { Button, DataTable, Loading, Notice, Section, type TableColumn } from '@
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../common/count.ts';
+import { useKeptFocus } from '../../common/use-kept-focus.ts';
 import { NO_IDS, withIds, withoutId } from '../id-sets.ts';
 import { EditablePatient, type PatientEdits, PatientPart } from './patient-part.tsx';
 import { type HistoryOf, usePatientHistory } from './use-patient-history.ts';
@@ -31,6 +32,7 @@ export function PatientTab(props: PatientTabProps) {
   const { api, of, timeZone, onReport, edit, onPatientSaved, onOpenInvoice, showPatient = true, visits = false } = props;
   const { history, problem, readingOlder, readAgain, showOlder } = usePatientHistory(api, of, props.onHistory);
   const [opened, setOpened] = useState(NO_IDS);
+  const kept = useKeptFocus(readingOlder, 'tr:last-child button:enabled');
 
   if (problem) return <Notice tone="problem">{problem}</Notice>;
   if (!history) return <Loading from="computer" />;
@@ -66,7 +68,7 @@ export function PatientTab(props: PatientTabProps) {
 
   if (visits) {
     return (
-      <div className="grid gap-2">
+      <div {...kept} className="grid gap-2">
         {table('Visits', visitColumns(invoice, timeZone))}
         <div className="flex flex-wrap items-center gap-3 text-small text-muted">
           {`${count(total, 'visit', 'visits')} · ${earlier.length} shown`}
@@ -89,7 +91,7 @@ export function PatientTab(props: PatientTabProps) {
           <PatientPart patient={patient} />
         ))}
       <Section title={title} hint={<span className="text-small text-muted tabular-nums">{total}</span>}>
-        <div className="grid justify-items-start gap-2">
+        <div {...kept} className="grid justify-items-start gap-2">
           <div className="w-full min-w-0">{table(title, reportColumns(invoice, timeZone))}</div>
           {older}
           {olderOnServer && (
