@@ -72,4 +72,19 @@ test('how results are released is asked where the menu hangs on it, and again af
   // The open screen asks for the same.
   const finishSync = () => approver.answer('syncStatus', synced).then(asked);
   await expect.poll(finishSync).toBeGreaterThan(before);
+
+  // A screen that leaves the menu takes its open dialog along, and what is typed on would go elsewhere.
+  await approver.getByRole('button', { name: 'Approve', exact: true }).click();
+  const waiting = approver.getByRole('navigation', { name: 'Screens' }).getByRole('button', { name: 'Waiting' });
+  await approver.getByRole('button', { name: 'Meera Chirakkal' }).click();
+  await approver.getByRole('menuitem', { name: /PIN$/ }).click();
+  await approver.hold('approvalMode');
+  const finishAnother = async (minute: string) => {
+    await approver.answer('syncStatus', { ...synced, lastSyncedAt: `2026-11-08T05:${minute}:00.000Z` });
+    await approver.answer('approvalMode', 'manual');
+    return waiting.count();
+  };
+  expect(await finishAnother('10')).toBe(0);
+  await approver.keyboard.press('Escape');
+  expect(await finishAnother('20')).toBe(1);
 });

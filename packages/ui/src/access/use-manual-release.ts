@@ -2,6 +2,7 @@ import type { SessionUser } from '@orvane/contracts';
 import { useCallback, useEffect, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { useNewest } from '../common/use-newest.ts';
+import { isDialogOpen } from '../common/window-keys.ts';
 import { Kept } from './kept.ts';
 import { screensFor } from './menu/screen-table.ts';
 
@@ -19,7 +20,8 @@ export function useManualRelease(api: Pick<Bridge, 'approvalMode'>, { permission
     if (!matters) return;
     const isNewest = beginRead();
     const mode = await api.approvalMode().catch(() => undefined);
-    if (mode === undefined || !isNewest()) return;
+    // Not under an open dialog: its screen may leave the menu, and the rest of a password go elsewhere. The next sync asks again.
+    if (mode === undefined || !isNewest() || isDialogOpen()) return;
     MANUAL_RELEASE.set(mode !== 'automatic');
     setManualRelease(mode !== 'automatic');
   }, [api, beginRead, matters]);
