@@ -92,9 +92,9 @@ export function DayInvoices(props: InvoicesInput) {
     page,
     onDay: setDay,
     readAgain,
-    onFound(line) {
+    onFound(line, takesFocus) {
       bands.unfoldFor(line);
-      row.moveTo(line.patientInvoiceId, () => row.open(line.patientInvoiceId, true));
+      row.moveTo(line.patientInvoiceId, () => row.open(line.patientInvoiceId, takesFocus));
     },
   });
   useEffect(() => {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { COUNTER_SETUP } from '../../page/made-up-counter.ts';
 import { at, dayPage, invoiceLine, lineTest } from '../../page/made-up-invoices.ts';
-import { openScene, type SceneWindow } from '../../test/scene.ts';
+import { openScene, type SceneWindow, typeElsewhere } from '../../test/scene.ts';
 
 const open = (scene: string) => openScene(`front-desk/invoices/${scene}`);
 
@@ -149,10 +149,13 @@ test('a link opens its invoice on whatever day it is, in a folded band too, and 
   await scene.getByRole('button', { name: 'Today', exact: true }).click();
   await scene.hold('workInvoiceList', 'findPatientInvoice');
   await follow('unknown');
+  await typeElsewhere(scene);
   const line = invoiceLine(77, { tests: [lineTest('HB')] });
   await scene.answer('findPatientInvoice', [{ patientInvoiceId: line.patientInvoiceId, labBusinessDay: '2026-11-08' }]);
   await scene.answer('workInvoiceList', dayPage([line]));
   await patient(scene, 'Patient 77');
+  await scene.keyboard.type('next');
+  expect(await scene.getByLabel('Elsewhere').inputValue()).toBe('next');
 });
 
 test('the key strip names the keys of the open invoice alone, also where a busy window hears late of the others', async () => {

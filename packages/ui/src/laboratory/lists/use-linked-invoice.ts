@@ -1,5 +1,6 @@
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import { useEffect, useRef, useState } from 'react';
+import { useTypesElsewhere } from '../../common/is-typing.ts';
 import { useNewest } from '../../common/use-newest.ts';
 
 /** An invoice that a link asks for. It stays the same object while it is looked for, and is a new one each time it is asked. */
@@ -12,7 +13,8 @@ export type LinkedInvoice = {
 type Search = {
   link: LinkedInvoice | null;
   page: WorkInvoicePage | null;
-  onFound: (line: WorkInvoiceLine) => void;
+  /** It takes the keyboard unless the person has gone on to type elsewhere. */
+  onFound: (line: WorkInvoiceLine, takesFocus: boolean) => void;
   /** The invoice is on another day than the one shown. Null is today. */
   onDay: (day: string | null) => void;
   /** It is on the day shown, and came there after the last reading. */
@@ -26,6 +28,7 @@ export function useLinkedInvoice({ link, page, onFound, onDay, readAgain }: Sear
   const [sought, setSought] = useState<Sought>({ link: null, end: 'found' });
   const lookedUp = useRef<{ link: LinkedInvoice; day: string | null } | null>(null);
   const begin = useNewest();
+  const typesElsewhere = useTypesElsewhere(link);
   const latest = useRef({ onFound, onDay, readAgain });
   latest.current = { onFound, onDay, readAgain };
   const isWaiting = link !== null && sought.link !== link;
@@ -36,7 +39,7 @@ export function useLinkedInvoice({ link, page, onFound, onDay, readAgain }: Sear
     const line = page.lines.find(link.isOn);
     if (line) {
       end('found');
-      latest.current.onFound(line);
+      latest.current.onFound(line, !typesElsewhere());
       return;
     }
     const isLookedUp = lookedUp.current?.link === link;
@@ -57,7 +60,7 @@ export function useLinkedInvoice({ link, page, onFound, onDay, readAgain }: Sear
       },
       refusal => isNewest() && end({ refusal }),
     );
-  }, [link, isWaiting, page, begin]);
+  }, [link, isWaiting, page, begin, typesElsewhere]);
 
   const end = sought.link === link && link !== null ? sought.end : null;
   return {

@@ -84,11 +84,11 @@ export function WorklistScreen(props: WorklistScreenProps) {
     page,
     onDay: setDay,
     readAgain,
-    onFound(line) {
+    onFound(line, takesFocus) {
       setTyped('');
       setFilter(filter => withoutHiding(line, filter, contextNow()));
       bands.unfoldFor(line);
-      row.moveTo(line.patientInvoiceId, () => row.open(line.patientInvoiceId, true));
+      row.moveTo(line.patientInvoiceId, () => row.open(line.patientInvoiceId, takesFocus));
     },
   });
 
