@@ -35,6 +35,7 @@ it.each([
   ['Sales', 'Sales', 'By channel'],
   ['Outlab costs', 'Outlab costs', null],
   ['Clients owed by age', 'Clients owed by age', null],
+  ['Discounts by who allowed them', 'Discounts and refunds', null],
 ])('saves the sums of the table "%s" as the screen shows them', async (table, report, view) => {
   const { page } = work;
   await choose(report);

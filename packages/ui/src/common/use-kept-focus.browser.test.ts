@@ -21,3 +21,13 @@ test.each([
   const focused = () => scene.evaluate(() => document.activeElement?.ariaLabel ?? document.activeElement?.textContent);
   await expect.poll(focused).toContain(next);
 });
+
+test('a press that was refused after a while leaves the keyboard on its button', async () => {
+  const scene = await openScene('catalog/tests/Update');
+  const confirm = scene.getByRole('button', { name: 'Confirm', exact: true });
+  await scene.hold('confirmCatalogTestUpdateReview');
+  await confirm.press('Enter');
+  await expect.poll(() => scene.evaluate(() => document.activeElement === document.body)).toBe(true);
+  await scene.refuse('confirmCatalogTestUpdateReview', 'SERVER_ERROR');
+  expect(await confirm.evaluate(button => button === document.activeElement)).toBe(true);
+});

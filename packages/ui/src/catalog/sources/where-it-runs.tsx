@@ -56,8 +56,8 @@ export function WhereItRuns({ api, test, sources, seesCosts, canChange, problems
   const today = localToday();
   const rows = rowsOf(test, lines ?? [], kit, today);
 
-  const kept = useKeptFocus(test.defaultSourceId, 'tbody button:enabled');
   const { busy, run } = useSingleRun();
+  const kept = useKeptFocus(busy, 'tbody button:enabled');
   const makeDefault = ({ sourceId, name, kind }: SourceRow) =>
     run(async () => {
       setProblem(null);

@@ -3,6 +3,7 @@ import { Button, ChoiceGroup, Notice, Surface } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { codeOf } from '../../common/refusal.ts';
+import { useKeptFocus } from '../../common/use-kept-focus.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { CATALOG_PROBLEMS } from '../catalog-problems.ts';
@@ -83,6 +84,7 @@ export function ReviewCard({ review, canChange, busy, onConfirm, onDismiss, onDi
     onDirty,
     items.some(({ path, defaultChoice }) => choices[path] !== defaultChoice),
   );
+  const kept = useKeptFocus(busy);
   const isLink = kind === 'link';
   const title = isLink ? `Link your test ${testName} to the master test` : testName;
   const isOff = busy || !canChange;
@@ -105,7 +107,7 @@ export function ReviewCard({ review, canChange, busy, onConfirm, onDismiss, onDi
           onChoose={choice => setChoices(now => ({ ...now, [item.path]: choice }))}
         />
       ))}
-      <div role="group" aria-label={`Decide on ${title}`} className="flex gap-2 border-t pt-3">
+      <div {...kept} role="group" aria-label={`Decide on ${title}`} className="flex gap-2 border-t pt-3">
         <Button size="sm" variant="primary" disabled={isOff} onClick={() => onConfirm(choices)}>
           Confirm
         </Button>
