@@ -3,7 +3,7 @@ import { Button, classes, RowMenu } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import type { RefusalWords } from '../common/refusal.ts';
-import { useKeptFocus } from '../common/use-kept-focus.ts';
+import { useFocusWithin } from '../common/use-focus-within.ts';
 import { useSingleRun } from '../common/use-single-run.ts';
 import { PaperChoice, usePaper } from '../printing/paper-choice.tsx';
 import { problemText } from '../records/problems.ts';
@@ -39,7 +39,7 @@ export type ExportBarProps = {
 export function ExportBar({ api, table, period, layout = 'bar' }: ExportBarProps) {
   const paper = usePaper(api);
   const { busy, run: runAlone } = useSingleRun();
-  const kept = useKeptFocus(busy);
+  const kept = useFocusWithin(busy);
   const [action, setAction] = useState<Action | null>(null);
   const [said, setSaid] = useState<{ text: string; isProblem: boolean } | null>(null);
 

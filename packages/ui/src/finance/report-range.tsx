@@ -1,5 +1,5 @@
 import { Button, ChoiceGroup, DateStepper, Notice } from '@orvane/ui-kit';
-import { useKeptFocus } from '../common/use-kept-focus.ts';
+import { useFocusWithin } from '../common/use-focus-within.ts';
 import { MonthStepper } from './month-stepper.tsx';
 import { type DaysUnit, monthOf } from './report-days.ts';
 import type { RangePicker } from './use-report-range.ts';
@@ -13,7 +13,7 @@ const UNITS: readonly { value: DaysUnit; label: string }[] = [
 /** The line above a report that says which days it shows. */
 export function ReportRange(picker: RangePicker) {
   const { focus, problem, onUnit } = picker;
-  const kept = useKeptFocus(focus);
+  const kept = useFocusWithin(focus);
   return (
     <div {...kept} role="group" aria-label="Range" className="flex flex-wrap items-center gap-x-3 gap-y-2">
       <ChoiceGroup legend="Show by" labelStyle="hidden" size="md" value={focus.kind} options={UNITS} onChange={onUnit} />

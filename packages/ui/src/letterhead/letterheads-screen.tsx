@@ -4,7 +4,7 @@ import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { count } from '../common/count.ts';
 import type { ShellLink } from '../common/shell-link.ts';
-import { useKeptFocus } from '../common/use-kept-focus.ts';
+import { useFocusWithin } from '../common/use-focus-within.ts';
 import { ListFilters } from '../records/list-filters.tsx';
 import { LoadProblem } from '../records/load-problem.tsx';
 import { ServerList } from '../records/server-list.tsx';
@@ -49,7 +49,7 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
   }
   const changes = useLetterheadChanges({ api, reload, onFailure: noteFailure, onCopied: designNew });
 
-  const kept = useKeptFocus(changes.busy);
+  const kept = useFocusWithin(changes.busy);
   // Back from the designer, the keys go on in the list.
   const list = useRef<MailboxHandle>(null);
   const wasDesigning = useRef(false);

@@ -3,7 +3,7 @@ import { Button, Loading, Notice } from '@orvane/ui-kit';
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { whenText } from '../common/date-texts.ts';
-import { useKeptFocus } from '../common/use-kept-focus.ts';
+import { useFocusWithin } from '../common/use-focus-within.ts';
 import { useNewest } from '../common/use-newest.ts';
 import { actionWords, changeLines } from './history-words.ts';
 import { problemText } from './problems.ts';
@@ -26,7 +26,7 @@ export function RecordHistory(props: RecordHistoryProps) {
 
 function History({ api, about, name, onClose }: RecordHistoryProps) {
   const { entries, hasMore, busy, problem, read, readMore } = useAuditPages(api, about);
-  const kept = useKeptFocus<HTMLElement>(busy);
+  const kept = useFocusWithin<HTMLElement>(busy);
   return (
     <section {...kept} aria-label={`History of ${name}`} className="grid gap-3">
       <div className="flex items-center justify-between gap-2">

@@ -3,7 +3,7 @@ import { Button, FileField, Notice } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { IMAGE_TYPES, usePicture } from '../../common/pictures.ts';
-import { useKeptFocus } from '../../common/use-kept-focus.ts';
+import { useFocusWithin } from '../../common/use-focus-within.ts';
 import { useChange } from '../../records/use-change.ts';
 import { SettingsCard } from './settings-card.tsx';
 
@@ -21,7 +21,7 @@ type LabLogoProps = {
 export function LabLogo({ logo, api, canChange, onSaved, onFailure }: LabLogoProps) {
   const { picture, problem: refusedFile, choose } = usePicture();
   const { run, busy, problem } = useChange(onFailure);
-  const kept = useKeptFocus(busy);
+  const kept = useFocusWithin(busy);
   // Drawn anew after each save: the box would keep the old file's name, and not report the same file again.
   const [saves, setSaves] = useState(0);
   const [done, setDone] = useState<string | null>(null);

@@ -4,7 +4,7 @@ import { type FormEvent, type ReactNode, useEffect, useId, useRef, useState } fr
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { InPageActions } from '../../common/page-slots.tsx';
 import type { ReportDraft } from '../../common/unsaved-typing.ts';
-import { useKeptFocus } from '../../common/use-kept-focus.ts';
+import { useFocusWithin } from '../../common/use-focus-within.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
@@ -44,7 +44,7 @@ export function SettingsForm(props: SettingsFormProps) {
   const read = fieldsOf(settings);
   const { values, changes, set, settle } = useRecordForm(read);
   const { run, busy, problem, setProblem } = useChange(onFailure);
-  const kept = useKeptFocus(busy);
+  const kept = useFocusWithin(busy);
   const [isSaved, setSaved] = useState(false);
   const typedSinceSent = useRef(false);
   const refusal = useRef<HTMLDivElement>(null);

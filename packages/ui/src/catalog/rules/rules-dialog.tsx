@@ -4,7 +4,7 @@ import { Button, Dialog, Notice, Pill, SelectField, Table, Td, TextField, Th } f
 import { Fragment, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { codeOf, type RefusalWords } from '../../common/refusal.ts';
-import { useKeptFocus } from '../../common/use-kept-focus.ts';
+import { useFocusWithin } from '../../common/use-focus-within.ts';
 import { useChange } from '../../records/use-change.ts';
 import { CATALOG_PROBLEMS } from '../catalog-problems.ts';
 import { ruleText } from '../tests/master-values.ts';
@@ -48,7 +48,7 @@ export function RulesDialog({ test, parameter, api, ruleConditions = false, onSa
   const [othersRules, setOthersRules] = useState<CatalogParameter['rules'] | null>(null);
   const { run, busy, problem } = useChange(onFailure, PROBLEMS);
   const { rules, problems } = check(rows, ruleConditions);
-  const kept = useKeptFocus(rows.length, 'select, button:enabled');
+  const kept = useFocusWithin(rows.length, 'select, button:enabled');
 
   const change = (key: number, patch: Partial<RuleRow>) =>
     setRows(now => now.map(row => (row.key === key ? { ...row, ...patch, assumed: false } : row)));

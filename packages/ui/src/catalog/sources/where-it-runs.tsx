@@ -18,7 +18,7 @@ import { joined } from '../../common/joined.ts';
 import { formatRupees } from '../../common/money-text.ts';
 import type { RefusalWords } from '../../common/refusal.ts';
 import { localToday } from '../../common/time-text.ts';
-import { useKeptFocus } from '../../common/use-kept-focus.ts';
+import { useFocusWithin } from '../../common/use-focus-within.ts';
 import { useNewest } from '../../common/use-newest.ts';
 import { useSingleRun } from '../../common/use-single-run.ts';
 import { CellText } from '../../records/cells.tsx';
@@ -57,7 +57,7 @@ export function WhereItRuns({ api, test, sources, seesCosts, canChange, problems
   const rows = rowsOf(test, lines ?? [], kit, today);
 
   const { busy, run } = useSingleRun();
-  const kept = useKeptFocus(busy, 'tbody button:enabled');
+  const kept = useFocusWithin(busy, 'tbody button:enabled');
   const makeDefault = ({ sourceId, name, kind }: SourceRow) =>
     run(async () => {
       setProblem(null);

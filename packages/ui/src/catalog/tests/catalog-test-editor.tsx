@@ -5,7 +5,7 @@ import type { OpenedCatalogTest } from '../../../../../src/shared/index.ts';
 import { joined } from '../../common/joined.ts';
 import { inSide, type Place } from '../../common/page-slots.tsx';
 import type { ReportDraft } from '../../common/unsaved-typing.ts';
-import { useKeptFocus } from '../../common/use-kept-focus.ts';
+import { useFocusWithin } from '../../common/use-focus-within.ts';
 import { LeaveQuestion } from '../../common/use-leave-guard.tsx';
 import { LoadProblem } from '../../records/load-problem.tsx';
 import { useDraft } from '../../records/use-draft.ts';
@@ -106,7 +106,7 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
     [master, test?.overridden],
   );
   const detailsForm = useId();
-  const views = useKeptFocus(shown);
+  const views = useFocusWithin(shown);
 
   if (!isNew && !test) {
     const { problem, read } = editor.reading;

@@ -2,7 +2,7 @@ import { type Analyte, type CatalogParameter, type ContentProblem, RESULT_TYPES,
 import { Button, Notice, SelectField, TextAreaField, TextField } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import { joined } from '../../common/joined.ts';
-import { useKeptFocus } from '../../common/use-kept-focus.ts';
+import { useFocusWithin } from '../../common/use-focus-within.ts';
 import { problemWords } from '../content-problems.ts';
 import { Assumed } from '../rules/method-lines.tsx';
 import { MasterMark } from './master-mark.tsx';
@@ -99,7 +99,7 @@ function ParameterFields(props: ParameterCardProps) {
   const { code, resultType, options, normalOptions = [], conditionalNotes } = parameter;
   const set = (patch: Partial<CatalogParameter>) => onChange({ ...parameter, ...patch });
   const [notesRemoved, setNotesRemoved] = useState(0);
-  const notes = useKeptFocus(notesRemoved, 'select, button');
+  const notes = useFocusWithin(notesRemoved, 'select, button');
   const hasOptions = resultType === 'choice';
   const path = (field: string) => `param:${code}.${field}`;
 

@@ -3,7 +3,7 @@ import { Button, DataTable, Pill, type TableColumn } from '@orvane/ui-kit';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { joined } from '../../common/joined.ts';
 import { inSide, type Place } from '../../common/page-slots.tsx';
-import { useKeptFocus } from '../../common/use-kept-focus.ts';
+import { useFocusWithin } from '../../common/use-focus-within.ts';
 import type { MasterParameter } from './master-values.ts';
 import { ParameterCard } from './parameter-card.tsx';
 import { added, isFromMaster, moved, type PlacedParameter, problemsOf, rangeText, reportOrder } from './parameter-list.ts';
@@ -29,7 +29,7 @@ export function ParameterEditor({ value, onChange, problems, masterParameters, s
   const [open, setOpen] = useState<number | null>(0);
   const rows = reportOrder(value);
   const row = rows.find(({ index }) => index === open);
-  const panel = useKeptFocus(value);
+  const panel = useFocusWithin(value);
   const [opened, setOpened] = useState(0);
   const list = useRef<HTMLDivElement>(null);
   const [closed, setClosed] = useState<{ position: number } | null>(null);

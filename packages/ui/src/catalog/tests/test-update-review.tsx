@@ -3,7 +3,7 @@ import { Button, ChoiceGroup, Notice, Surface } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { codeOf } from '../../common/refusal.ts';
-import { useKeptFocus } from '../../common/use-kept-focus.ts';
+import { useFocusWithin } from '../../common/use-focus-within.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { CATALOG_PROBLEMS } from '../catalog-problems.ts';
@@ -84,7 +84,7 @@ export function ReviewCard({ review, canChange, busy, onConfirm, onDismiss, onDi
     onDirty,
     items.some(({ path, defaultChoice }) => choices[path] !== defaultChoice),
   );
-  const kept = useKeptFocus(busy);
+  const kept = useFocusWithin(busy);
   const isLink = kind === 'link';
   const title = isLink ? `Link your test ${testName} to the master test` : testName;
   const isOff = busy || !canChange;

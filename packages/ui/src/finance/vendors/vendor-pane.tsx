@@ -2,7 +2,7 @@ import type { SavedVendorCategory, VendorBalance } from '@orvane/contracts';
 import { DetailPane, PillTabs, RowMenu } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../common/shell-link.ts';
-import { useKeptFocus } from '../../common/use-kept-focus.ts';
+import { useFocusWithin } from '../../common/use-focus-within.ts';
 import type { DayRange } from '../report-days.ts';
 import type { VendorLine } from './ledger-rows.ts';
 import { VendorOutlabStatementView } from './outlab-statement.tsx';
@@ -55,7 +55,7 @@ export function VendorPane(props: VendorPaneProps) {
   const { name, retired = false } = vendor;
   const tabs = tabsFor(vendor, seesCosts);
   const tab = tabs.includes(props.tab) ? props.tab : 'Ledger';
-  const kept = useKeptFocus(tab);
+  const kept = useFocusWithin(tab);
   const items = [
     ...(props.offersOpening ? [{ label: 'Opening balance', disabled: !may.open, onSelect: props.onOpening }] : []),
     ...(may.edit

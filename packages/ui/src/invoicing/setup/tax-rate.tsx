@@ -3,7 +3,7 @@ import { Button, Notice, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { formatPercent, parsePercent } from '../../common/money-text.ts';
-import { useKeptFocus } from '../../common/use-kept-focus.ts';
+import { useFocusWithin } from '../../common/use-focus-within.ts';
 import { useChange } from '../../records/use-change.ts';
 import { SETUP_PROBLEMS } from './setup-problems.ts';
 
@@ -18,7 +18,7 @@ type TaxRateProps = {
 /** The tax on new invoices. */
 export function TaxRate(props: TaxRateProps) {
   const { taxRateBp } = props.setup;
-  const kept = useKeptFocus(taxRateBp);
+  const kept = useFocusWithin(taxRateBp);
   return (
     <div {...kept}>
       {/* Begins anew with each rate. */}
@@ -32,7 +32,7 @@ function TaxRateForm({ api, setup: { taxRateBp }, canChange, onSaved, onFailure 
   const [isSaved, setSaved] = useState(false);
   const { run, busy, problem, setProblem } = useChange(onFailure, SETUP_PROBLEMS);
 
-  const kept = useKeptFocus<HTMLFormElement>(busy);
+  const kept = useFocusWithin<HTMLFormElement>(busy);
 
   async function save() {
     setSaved(false);

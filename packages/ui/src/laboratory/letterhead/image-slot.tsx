@@ -3,7 +3,7 @@ import { Button, FileField, Notice } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { IMAGE_TYPES, usePicture } from '../../common/pictures.ts';
-import { useKeptFocus } from '../../common/use-kept-focus.ts';
+import { useFocusWithin } from '../../common/use-focus-within.ts';
 import { useChange } from '../../records/use-change.ts';
 
 type ImageSlotProps = {
@@ -22,7 +22,7 @@ type ImageSlotProps = {
 export function ImageSlot({ slot, title, onFile, canChange, api, onSaved, onFailure }: ImageSlotProps) {
   const { picture, problem: pictureProblem, choose } = usePicture();
   const { run, busy, problem } = useChange(onFailure);
-  const kept = useKeptFocus(busy);
+  const kept = useFocusWithin(busy);
   const [outcome, setOutcome] = useState<string | null>(null);
 
   const change = (image: typeof picture, done: string) =>

@@ -4,7 +4,7 @@ import { Button, CheckboxGroup, Notice, Surface, TextAreaField } from '@orvane/u
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ReportDraft } from '../../common/unsaved-typing.ts';
-import { useKeptFocus } from '../../common/use-kept-focus.ts';
+import { useFocusWithin } from '../../common/use-focus-within.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
@@ -42,7 +42,7 @@ export function LetterheadForm({ settings, canChange, api, onSaved, onDraft, onF
   const form = useRecordForm({ shown: inOrder(detail => show[detail]), footerText });
   const { values, changed } = form;
   const { run, busy, problem } = useChange(onFailure);
-  const kept = useKeptFocus(busy);
+  const kept = useFocusWithin(busy);
   const [wasSaved, setWasSaved] = useState(false);
   useDraft(onDraft, changed);
 

@@ -3,7 +3,7 @@ import { Button, DataTable, Loading, Notice, Section, type TableColumn } from '@
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../common/count.ts';
-import { useKeptFocus } from '../../common/use-kept-focus.ts';
+import { useFocusWithin } from '../../common/use-focus-within.ts';
 import { NO_IDS, withIds, withoutId } from '../id-sets.ts';
 import { EditablePatient, type PatientEdits, PatientPart } from './patient-part.tsx';
 import { type HistoryOf, usePatientHistory } from './use-patient-history.ts';
@@ -32,7 +32,7 @@ export function PatientTab(props: PatientTabProps) {
   const { api, of, timeZone, onReport, edit, onPatientSaved, onOpenInvoice, showPatient = true, visits = false } = props;
   const { history, problem, readingOlder, readAgain, showOlder } = usePatientHistory(api, of, props.onHistory);
   const [opened, setOpened] = useState(NO_IDS);
-  const kept = useKeptFocus(readingOlder, 'tr:last-child button:enabled');
+  const kept = useFocusWithin(readingOlder, 'tr:last-child button:enabled');
 
   if (problem) return <Notice tone="problem">{problem}</Notice>;
   if (!history) return <Loading from="computer" />;

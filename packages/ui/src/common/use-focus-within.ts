@@ -9,7 +9,7 @@ const isOn = (control: Element) => control.isConnected && !control.matches(':dis
  * it, the control that had it gets it back, or else the open tab or the part's first control among the `next` ones. The props go
  * to the element around the part.
  */
-export function useKeptFocus<Part extends HTMLElement = HTMLDivElement>(change: unknown, next = NEXT) {
+export function useFocusWithin<Part extends HTMLElement = HTMLDivElement>(change: unknown, next = NEXT) {
   const part = useRef<Part>(null);
   const last = useRef<HTMLElement>(null);
 
