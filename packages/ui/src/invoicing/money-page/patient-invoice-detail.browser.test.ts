@@ -201,3 +201,11 @@ test('the column offers the same steps and keys', async () => {
   await scene.getByRole('menuitem', { name: 'As PDF' }).click();
   await scene.getByText('Saved the invoice.').waitFor();
 });
+
+test('the keyboard stays with the invoice once its print has ended', async () => {
+  const scene = await openScene('laboratory/work-item/Desk');
+  await scene.hold('printPatientInvoice');
+  await scene.getByRole('button', { name: 'Print invoice' }).press('Enter');
+  await scene.refuse('printPatientInvoice', 'SERVER_ERROR');
+  await expect.poll(() => scene.evaluate(() => document.activeElement?.ariaLabel)).toMatch(/^Money on invoice/);
+});

@@ -148,7 +148,8 @@ function ReadInvoice(props: ReadInvoiceProps) {
     onOpen: props.focusOnOpen ?? true,
     openedFrom: props.openedFrom,
     ask: props.focusAsk ?? 0,
-    step: `${acting} ${documents.items.length}`,
+    // Its printing counts: the pressed button is off meanwhile.
+    step: `${acting} ${documents.items.map(({ disabled }) => disabled)}`,
   });
 
   /** Another step would take the place of a cancellation that is being sent. */
