@@ -39,7 +39,7 @@ it('no screen leaves a readable word on the disk of what is typed into it or sho
     for (let number = 0; number < count; number++) {
       await bringBack(choices.nth(number));
       await choices.nth(number).click();
-      const leave = page.getByRole('button', { name: 'Leave and lose it' });
+      const leave = page.getByRole('button', { name: /^(Leave and lose it|Discard changes)$/ }).and(page.locator('dialog *'));
       if (await leave.isVisible()) await leave.click();
       await openEach(deeper);
     }

@@ -2,7 +2,7 @@ import { DOUBLE_CLICK_MS } from '../tables/double-click-guard.ts';
 
 /**
  * The second of two quick presses of Enter: the first confirmed a dialog and closed it, and this one would press the button that
- * opened it. Any other key, and Enter in a field, is meant.
+ * opened it. Any other key, Enter in a field, and whatever follows a press of the pointer, is meant.
  */
 export function dropLateEnter(): void {
   function hear(event: KeyboardEvent) {
@@ -15,7 +15,9 @@ export function dropLateEnter(): void {
   function stop() {
     clearTimeout(timer);
     window.removeEventListener('keydown', hear, true);
+    window.removeEventListener('pointerdown', stop, true);
   }
   const timer = setTimeout(stop, DOUBLE_CLICK_MS);
   window.addEventListener('keydown', hear, true);
+  window.addEventListener('pointerdown', stop, true);
 }
