@@ -13,6 +13,7 @@ import { flushSync } from 'react-dom';
 import { arrange, type MailboxItem } from './arrange.ts';
 import { MailboxRow } from './mailbox-row.tsx';
 import { SteadyRows } from './steady-rows.ts';
+import { useKeptItems } from './use-kept-items.ts';
 
 export type MailboxHandle = { /** Puts the focus on the selected row, or else on the first one. */ focusList: () => void };
 
@@ -34,7 +35,7 @@ const ROW_HEIGHT = 55;
 
 export function MailboxList({ label, items, selected, onSelect, empty, folded = [], onFold, handle }: MailboxListProps) {
   const list = useRef<HTMLUListElement>(null);
-  const groups = arrange(items).map(group => ({
+  const groups = arrange(useKeptItems(items)).map(group => ({
     ...group,
     folded: onFold !== undefined && group.heading !== undefined && folded.includes(group.heading),
   }));
@@ -54,8 +55,11 @@ export function MailboxList({ label, items, selected, onSelect, empty, folded = 
 
   useImperativeHandle(handle, () => ({ focusList: () => rowButton(tabStop)?.focus() }));
 
+  // With the next frame, since measuring lays the page out: what the row opened is asked for first.
   useEffect(() => {
-    if (selectedDrawn) showInList(rowButton(selected), list.current);
+    if (!selectedDrawn) return;
+    const frame = requestAnimationFrame(() => showInList(rowButton(selected), list.current));
+    return () => cancelAnimationFrame(frame);
   }, [selected, selectedDrawn]);
 
   // A row that took the place of a gone one was not come to by an arrow yet: the next one opens it instead of passing it.

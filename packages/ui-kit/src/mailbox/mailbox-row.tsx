@@ -3,7 +3,6 @@ import { Button } from '../buttons/button.tsx';
 import { IconButton } from '../buttons/icon-button.tsx';
 import { classes } from '../theme/classes.ts';
 import type { MailboxAction, MailboxItem } from './arrange.ts';
-import { drawsSame } from './draws-same.ts';
 
 type MailboxRowProps = {
   item: MailboxItem;
@@ -63,14 +62,7 @@ export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, ea
       )}
     </li>
   );
-}, isSameRow);
-
-function isSameRow({ item, ...before }: MailboxRowProps, after: MailboxRowProps): boolean {
-  const { selected, tabStop, early, onSelect } = after;
-  const isAsBefore =
-    before.selected === selected && before.tabStop === tabStop && before.early === early && before.onSelect === onSelect;
-  return isAsBefore && drawsSame(item, after.item);
-}
+});
 
 /** Once near, a row keeps its words. */
 function useNearView(row: RefObject<HTMLElement | null>, startsNear: boolean): boolean {
