@@ -37,9 +37,9 @@ async function timeKey(page: Page, key: string, condition: string): Promise<numb
       if (pressedAt === undefined || !(${condition})) return;
       observer.disconnect();
       removeEventListener('keydown', note, true);
-      const { port1, port2 } = new MessageChannel();
-      port1.onmessage = () => resolve(performance.now() - pressedAt);
-      requestAnimationFrame(() => port2.postMessage(null));
+      // Right after that frame: what the page has to do next is not waited for.
+      const end = () => resolve(performance.now() - pressedAt);
+      requestAnimationFrame(() => scheduler.postTask(end, { priority: 'user-blocking' }));
     });
     observer.observe(document.body, { subtree: true, childList: true, characterData: true });
   }); 0`);
