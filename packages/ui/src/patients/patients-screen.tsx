@@ -1,5 +1,5 @@
 import { Loading, Mailbox, type MailboxHandle, Notice, Page, SearchField } from '@orvane/ui-kit';
-import { useCallback, useRef, useState } from 'react';
+import { useCallback, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { POLL_MS } from '../access/shell-words.ts';
@@ -45,6 +45,7 @@ export function PatientsScreen(props: PatientsScreenProps) {
   const [order, setOrder] = useState<PatientOrder>('visit');
   const [hasTyping, setTyping] = useState(false);
   const list = usePatientList({ api, shell, search, order, pollMs, hasTyping, linkedId: openPatientId });
+  const items = useMemo(() => list.rows.map(patientRow), [list.rows]);
   const patient = list.open;
   const billing = useBilling(api);
 
@@ -177,7 +178,7 @@ export function PatientsScreen(props: PatientsScreenProps) {
         ref={mailbox}
         wide={work !== undefined && openInvoice !== null}
         label="Patients"
-        items={list.rows.map(patientRow)}
+        items={items}
         selected={isNew ? NEW : (patient?.id ?? null)}
         // The open patient's own row asks nothing of the typing in their details.
         onSelect={id => (isNew || openInvoice || id !== patient?.id) && guard(() => choose(id))}

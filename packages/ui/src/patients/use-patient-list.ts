@@ -1,5 +1,5 @@
 import type { ListedPatient } from '@orvane/application';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import type { Bridge, TypedPatient } from '../../../../src/shared/index.ts';
 import type { ShellLink } from '../common/shell-link.ts';
 import { useNewest } from '../common/use-newest.ts';
@@ -53,7 +53,7 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
     setAnswer(value);
     setOpen(linked ?? openAfter(open, { rows, isNewSearch: value.asked !== answer?.asked }, hasTyping));
   }
-  const rows = orderPatients(answer?.patients ?? [], order);
+  const rows = useMemo(() => orderPatients(answer?.patients ?? [], order), [answer, order]);
 
   return {
     rows,

@@ -28,7 +28,9 @@ const NONE: InvoiceFlags = new Map();
  */
 export function useInvoiceFlags(api: Pick<Bridge, 'listFlags' | 'flagRecords'>, round: number): InvoiceFlags {
   const read = async () => invoiceFlags(...(await Promise.all([api.listFlags(), api.flagRecords()])));
-  return useAnswer('open', read, round).answer ?? NONE;
+  const { answer } = useAnswer('open', read, round);
+  // Mostly there are none, and then no row is worked out again for them.
+  return answer && answer.size > 0 ? answer : NONE;
 }
 
 /** A patient's name in a row, with a mark while the invoice has open flags. */
