@@ -1,7 +1,7 @@
 // Refusals on the screens that keep the lab's catalog, in words. Each table builds on the one before it.
 import { ownValue } from '@orvane/domain';
 import type { RefusalWords } from '../common/refusal.ts';
-import { ENTRY_PROBLEMS } from '../finance/entry-problems.ts';
+import { PLACE_PROBLEMS } from '../finance/entry-problems.ts';
 
 /** These stand under the short code's own field. */
 export const SHORT_CODE_PROBLEMS: RefusalWords = {
@@ -18,34 +18,12 @@ export const CATALOG_PROBLEMS: RefusalWords = {
   NEEDS_ONLINE_LOGIN: 'The catalog needs an online login, and yours has ended. Log out and log in online.',
 };
 
-const {
-  NOT_AN_OUTLAB,
-  VENDOR_RETIRED,
-  VENDOR_NOT_OUTLAB,
-  VENDOR_NOT_FOUND,
-  RATE_EXISTS,
-  RATE_BACKDATED,
-  SOURCE_NOT_FOUND,
-  SOURCE_RETIRED,
-  EQUIPMENT_NAME_TAKEN,
-  NO_EQUIPMENT,
-} = ENTRY_PROBLEMS;
-
 /** For the screens of tests and packages, where places and costs are chosen too. */
 export const TESTS_PROBLEMS: RefusalWords = {
   ...CATALOG_PROBLEMS,
   OFFLINE: 'Tests and packages need a connection to the server. Check the connection and try again.',
   NEEDS_ONLINE_LOGIN: 'Tests and packages need an online login, and yours has ended. Log out and log in online.',
-  NOT_AN_OUTLAB,
-  VENDOR_RETIRED,
-  VENDOR_NOT_OUTLAB,
-  VENDOR_NOT_FOUND,
-  RATE_EXISTS,
-  RATE_BACKDATED,
-  SOURCE_NOT_FOUND,
-  SOURCE_RETIRED,
-  EQUIPMENT_NAME_TAKEN,
-  NO_EQUIPMENT,
+  ...PLACE_PROBLEMS,
 };
 
 /** What stands under the short code after a form's last refusal; null when that was about something else. */

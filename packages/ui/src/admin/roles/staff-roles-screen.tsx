@@ -1,5 +1,5 @@
 import type { StaffRoleSummary } from '@orvane/contracts';
-import { Button, DetailPane, Fact, Facts, FilterPills, Mailbox, Notice, Page, Section } from '@orvane/ui-kit';
+import { Button, DetailPane, Fact, Facts, Mailbox, Notice, Page, Section } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../common/count.ts';
@@ -160,17 +160,17 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
               placeholder="Search by role or permission"
               words={view.words}
               onWords={words => look({ words })}
-            >
-              {holders && (
-                <FilterPills
-                  label="Show"
-                  size="sm"
-                  items={SHOW_ITEMS.map(item => ({ ...item, count: countOf(roles, item.id, holders) }))}
-                  active={view.show}
-                  onChange={show => look({ show })}
-                />
-              )}
-            </ListFilters>
+              show={
+                holders
+                  ? {
+                      items: SHOW_ITEMS,
+                      countOf: id => countOf(roles, id, holders),
+                      active: view.show,
+                      onChange: show => look({ show }),
+                    }
+                  : undefined
+              }
+            />
           }
           sort={{ value: view.order, options: sortsFor(holders), onChange: order => look({ order }) }}
           {...(canChange && records.adding('New role'))}

@@ -1,6 +1,6 @@
 import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
 import { localParts } from '@orvane/domain';
-import { Button, DetailPane, FilterPills, Mailbox, type MailboxItem, Page, Pill } from '@orvane/ui-kit';
+import { Button, DetailPane, Mailbox, type MailboxItem, Page, Pill } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../common/count.ts';
@@ -147,15 +147,8 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
               placeholder="Search by name, title or login"
               words={view.words}
               onWords={words => look({ words })}
-            >
-              <FilterPills
-                label="Show"
-                size="sm"
-                items={SHOW_ITEMS.map(item => ({ ...item, count: countOf(staff, item.id) }))}
-                active={view.show}
-                onChange={show => look({ show })}
-              />
-            </ListFilters>
+              show={{ items: SHOW_ITEMS, countOf: id => countOf(staff, id), active: view.show, onChange: show => look({ show }) }}
+            />
           }
           sort={{ value: view.order, options: SORTS, onChange: order => look({ order }) }}
           {...(canChange && records.adding('New staff member'))}

@@ -1,5 +1,5 @@
 import type { CatalogTest, Package } from '@orvane/contracts';
-import { FilterPills, Mailbox, type MailboxItem, Notice, Page, Pill, UndoNotice } from '@orvane/ui-kit';
+import { Mailbox, type MailboxItem, Notice, Page, Pill, UndoNotice } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { EyeIcon } from '../../common/action-icons.tsx';
@@ -98,15 +98,13 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
               placeholder="Search by name or short code"
               words={view.words}
               onWords={words => look({ words })}
-            >
-              <FilterPills
-                label="Show"
-                size="sm"
-                items={SHOW_ITEMS.map(item => ({ ...item, count: packages.filter(({ active }) => !active).length }))}
-                active={view.show}
-                onChange={show => look({ show })}
-              />
-            </ListFilters>
+              show={{
+                items: SHOW_ITEMS,
+                countOf: () => packages.filter(({ active }) => !active).length,
+                active: view.show,
+                onChange: show => look({ show }),
+              }}
+            />
           }
           sort={{ value: view.order, options: SORTS, onChange: order => look({ order }) }}
           {...(canChange && editors.adding('New package'))}

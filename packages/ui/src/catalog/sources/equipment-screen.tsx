@@ -3,7 +3,6 @@ import {
   DetailPane,
   Fact,
   Facts,
-  FilterPills,
   Mailbox,
   type MailboxItem,
   Notice,
@@ -142,15 +141,13 @@ function EquipmentList(props: EquipmentScreenProps) {
               placeholder="Search by name, brand or serial"
               words={view.words}
               onWords={words => look({ words })}
-            >
-              <FilterPills
-                label="Show"
-                size="sm"
-                items={SHOW_ITEMS.map(item => ({ ...item, count: equipment.filter(one => isShown(one, item.id)).length }))}
-                active={view.show}
-                onChange={show => look({ show })}
-              />
-            </ListFilters>
+              show={{
+                items: SHOW_ITEMS,
+                countOf: id => equipment.filter(one => isShown(one, id)).length,
+                active: view.show,
+                onChange: show => look({ show }),
+              }}
+            />
           }
           sort={{ value: view.order, options: SORTS, onChange: order => look({ order }) }}
           {...(canChange && editors.adding('New equipment'))}

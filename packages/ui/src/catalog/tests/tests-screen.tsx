@@ -1,5 +1,5 @@
 import type { CatalogTestUpdateReview, Department } from '@orvane/contracts';
-import { FilterPills, Mailbox, type MailboxHandle, Notice, Page, UndoNotice } from '@orvane/ui-kit';
+import { Mailbox, type MailboxHandle, Notice, Page, UndoNotice } from '@orvane/ui-kit';
 import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../common/count.ts';
@@ -273,17 +273,17 @@ function Tests(props: TestsScreenProps) {
               placeholder="Search by name or short code"
               words={view.words}
               onWords={words => look({ words })}
-            >
-              {canEditTests && (
-                <FilterPills
-                  label="Show"
-                  size="sm"
-                  items={SHOW_ITEMS.map(item => ({ ...item, count: countOf(tests, item.id, reviewOf) }))}
-                  active={view.show}
-                  onChange={show => look({ show })}
-                />
-              )}
-            </ListFilters>
+              show={
+                canEditTests
+                  ? {
+                      items: SHOW_ITEMS,
+                      countOf: id => countOf(tests, id, reviewOf),
+                      active: view.show,
+                      onChange: show => look({ show }),
+                    }
+                  : undefined
+              }
+            />
           }
           sort={{ value: view.order, options: SORTS, onChange: order => look({ order }) }}
           {...(canEditTests && canChange && { add: { label: 'Add test', onAdd: openAdding, place: 'list' as const } })}

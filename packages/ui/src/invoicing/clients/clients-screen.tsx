@@ -1,6 +1,6 @@
 import type { ClientStatement } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
-import { FilterPills, Loading, Mailbox, type MailboxItem, Notice, Page, Pill } from '@orvane/ui-kit';
+import { Loading, Mailbox, type MailboxItem, Notice, Page, Pill } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../common/count.ts';
@@ -195,15 +195,13 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
               placeholder="Search by name"
               words={view.words}
               onWords={words => look({ words })}
-            >
-              <FilterPills
-                label="Show"
-                size="sm"
-                items={SHOW_ITEMS.map(item => ({ ...item, count: rows.filter(one => matches(one, item.id)).length }))}
-                active={view.show}
-                onChange={show => look({ show: show ?? 'all' })}
-              />
-            </ListFilters>
+              show={{
+                items: SHOW_ITEMS,
+                countOf: id => rows.filter(one => matches(one, id)).length,
+                active: view.show,
+                onChange: show => look({ show: show ?? 'all' }),
+              }}
+            />
           }
           sort={{ value: view.order, options: SORTS, onChange: order => look({ order }) }}
           {...(canChange && records.adding('New client'))}

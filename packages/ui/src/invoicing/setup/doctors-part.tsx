@@ -1,5 +1,5 @@
 import type { InvoicingSetup, PatientInvoiceDoctor } from '@orvane/contracts';
-import { DetailPane, FilterPills, Mailbox, type MailboxItem, Pill, RecordCard } from '@orvane/ui-kit';
+import { DetailPane, Mailbox, type MailboxItem, Pill, RecordCard } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../common/count.ts';
@@ -82,18 +82,16 @@ export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps)
               setWords(next);
               records.keepWithin(listedDoctors(doctors, { words: next, show }));
             }}
-          >
-            <FilterPills
-              label="Show"
-              size="sm"
-              items={DOCTOR_SHOW.map(item => ({ ...item, count: countOf(doctors, item.id) }))}
-              active={show}
-              onChange={next => {
+            show={{
+              items: DOCTOR_SHOW,
+              countOf: id => countOf(doctors, id),
+              active: show,
+              onChange(next) {
                 setShow(next);
                 records.keepWithin(listedDoctors(doctors, { words, show: next }));
-              }}
-            />
-          </ListFilters>
+              },
+            }}
+          />
         }
         {...(canChange && records.adding('New doctor'))}
         empty={doctors.length === 0 ? 'No doctors yet. Add one with New doctor.' : 'No doctor matches.'}
