@@ -7,9 +7,9 @@ import {
   useEffect,
   useImperativeHandle,
   useRef,
-  useState,
 } from 'react';
 import { flushSync } from 'react-dom';
+import { useDrawnRows } from '../waits/drawn-rows.ts';
 import { arrange, type MailboxItem } from './arrange.ts';
 import { MailboxRow } from './mailbox-row.tsx';
 import { SteadyRows } from './steady-rows.ts';
@@ -29,8 +29,6 @@ export type MailboxListProps = {
   handle?: Ref<MailboxHandle>;
 };
 
-/** As many rows as the engine takes for near to what is in view while a list stands at its start. */
-const FIRST_ROWS = 40;
 const ROW_HEIGHT = 55;
 
 export function MailboxList({ label, items, selected, onSelect, empty, folded = [], onFold, handle }: MailboxListProps) {
@@ -41,9 +39,10 @@ export function MailboxList({ label, items, selected, onSelect, empty, folded = 
   }));
   const drawn = groups.filter(group => !group.folded).flatMap(group => group.items.map(item => item.id));
   const selectedDrawn = selected !== null && drawn.includes(selected);
-  const early = new Set(drawn.slice(0, FIRST_ROWS));
-  const { hasRest, drawRest } = useRest(drawn.length > FIRST_ROWS);
-  const isWhole = hasRest || (selectedDrawn && !early.has(selected));
+  const { first, count, drawAll } = useDrawnRows(drawn.length, ROW_HEIGHT);
+  const early = new Set(drawn.slice(0, first));
+  const isWhole = count === drawn.length || (selectedDrawn && drawn.indexOf(selected) >= count);
+  const held = new Set(isWhole ? drawn : drawn.slice(0, count));
   const tabStop = selectedDrawn ? selected : drawn[0];
 
   const rowButton = (id: string | undefined) =>
@@ -81,7 +80,7 @@ export function MailboxList({ label, items, selected, onSelect, empty, folded = 
     event.preventDefault();
     if (target === focused && !isStandIn) return true;
     standIn.current = undefined;
-    if (!isWhole && !early.has(target)) flushSync(drawRest);
+    if (!held.has(target)) flushSync(drawAll);
     onSelect(target, 'keys');
     rowButton(target)?.focus();
     return true;
@@ -109,7 +108,7 @@ export function MailboxList({ label, items, selected, onSelect, empty, folded = 
       ref={list}
       aria-label={label}
       onKeyDown={moveSelection}
-      onScroll={isWhole ? undefined : drawRest}
+      onScroll={isWhole ? undefined : drawAll}
       className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto"
     >
       <SteadyRows list={list} drawn={drawn} onStandIn={noteStandIn}>
@@ -118,7 +117,7 @@ export function MailboxList({ label, items, selected, onSelect, empty, folded = 
           group.heading !== undefined && (
             <HeadingLine key={`heading ${group.heading}`} {...group} heading={group.heading} onFold={onFold} />
           ),
-          ...(group.folded ? [] : group.items.filter(({ id }) => isWhole || early.has(id))).map(item => (
+          ...(group.folded ? [] : group.items.filter(({ id }) => held.has(id))).map(item => (
             <MailboxRow
               key={item.id}
               item={item}
@@ -129,22 +128,10 @@ export function MailboxList({ label, items, selected, onSelect, empty, folded = 
             />
           )),
         ])}
-        {!isWhole && <li aria-hidden="true" style={{ height: (drawn.length - FIRST_ROWS) * ROW_HEIGHT }} />}
+        {!isWhole && <li aria-hidden="true" style={{ height: (drawn.length - count) * ROW_HEIGHT }} />}
       </SteadyRows>
     </ul>
   );
-}
-
-/** Whether a list has all its rows: a long one opens with the first, and gets the others once the page is at rest. */
-function useRest(isLong: boolean): { hasRest: boolean; drawRest: () => void } {
-  const [wasDrawn, setDrawn] = useState(false);
-  const isWaiting = isLong && !wasDrawn;
-  useEffect(() => {
-    if (!isWaiting) return;
-    const idle = requestIdleCallback(() => setDrawn(true), { timeout: 1000 });
-    return () => cancelIdleCallback(idle);
-  }, [isWaiting]);
-  return { hasRest: !isWaiting, drawRest: useCallback(() => setDrawn(true), []) };
 }
 
 const isHeld = ({ shiftKey, altKey, ctrlKey, metaKey }: Pick<KeyboardEvent, 'shiftKey' | 'altKey' | 'ctrlKey' | 'metaKey'>) =>

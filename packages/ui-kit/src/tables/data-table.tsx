@@ -1,6 +1,7 @@
 import { Fragment, type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { Button } from '../buttons/button.tsx';
 import { classes } from '../theme/classes.ts';
+import { useDrawnRows } from '../waits/drawn-rows.ts';
 import { useLoadPhase } from '../waits/load-phase.ts';
 import { LoadSlow, type LoadSource } from '../waits/loading.tsx';
 import { DataRow, EditRow, SpanCells, TotalsRow, WaitingRows } from './body-rows.tsx';
@@ -54,6 +55,8 @@ export type DataTableProps<Row> = {
   bandRows?: boolean;
 };
 
+/** The least that a row takes. */
+const ROW_HEIGHT = 33;
 const UNGROUPED: readonly string[] = [];
 
 /** The kit's list of records: it sorts, groups, pages and edits the rows that a screen gives it, and reads nothing. */
@@ -98,6 +101,11 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
     pageSize,
     total: openRows.length,
   });
+
+  // A row that is selected or edited has to be there, however far down.
+  const isLong = paging.lastPage === 0 && selectedKey === null && !edit;
+  const { count } = useDrawnRows(isLong ? openRows.length : 0, ROW_HEIGHT);
+  const left = isLong ? openRows.length - count : 0;
 
   const phase = useLoadPhase(loading !== false);
   const lastLoading = useRef<Exclude<TableLoading, false>>({ from: 'computer' });
@@ -216,7 +224,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
                   </SpanCells>
                 </tr>
               )}
-              {groupsOnPage(groups, paging.page, paging.lastPage, paging.size).map(({ group, rows: some }) => (
+              {groupsOnPage(groups, paging.page, paging.lastPage, left > 0 ? count : paging.size).map(({ group, rows: some }) => (
                 <Fragment key={group.name}>
                   {drawBand(group)}
                   {some.map(drawRow)}
@@ -225,6 +233,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
             </tbody>
           )}
         </table>
+        {left > 0 && <div style={{ height: left * ROW_HEIGHT }} />}
         {onEndReached && <EndMark box={fill ? box : null} onReached={onEndReached} />}
       </div>
       {!waiting && paging.lastPage > 0 && <Pager {...paging} goTo={goTo} total={openRows.length} />}

@@ -17,7 +17,7 @@ import { type InvoiceWork, PatientInvoiceLevel } from './patient-invoice-level.t
 import { type PaneTab, PatientLevel } from './patient-level.tsx';
 import { type PatientOrder, patientRow, SORTS } from './patient-list.tsx';
 import { usePatientList } from './use-patient-list.ts';
-import { usePatientRecord } from './use-patient-record.ts';
+import { usePatientRecord, useReadAhead } from './use-patient-record.ts';
 
 /** In the place of a patient's id, while someone new is registered. */
 const NEW = 'new-patient';
@@ -44,7 +44,17 @@ export function PatientsScreen(props: PatientsScreenProps) {
   const [search, setSearch] = useState(openPatientName);
   const [order, setOrder] = useState<PatientOrder>('visit');
   const [hasTyping, setTyping] = useState(false);
-  const list = usePatientList({ api, shell, search, order, pollMs, hasTyping, linkedId: openPatientId });
+  const visits = useReadAhead(api);
+  const list = usePatientList({
+    api,
+    shell,
+    search,
+    order,
+    pollMs,
+    hasTyping,
+    linkedId: openPatientId,
+    onFirst: visits.readAhead,
+  });
   const items = useMemo(() => list.rows.map(patientRow), [list.rows]);
   const patient = list.open;
   const billing = useBilling(api);
@@ -133,7 +143,7 @@ export function PatientsScreen(props: PatientsScreenProps) {
     return (
       <PatientLevel
         key={patient.id}
-        api={api}
+        api={visits}
         patient={patient}
         tab={chosenTab?.patientId === patient.id ? chosenTab.tab : 'Visits'}
         onTab={tab => chooseTab({ patientId: patient.id, tab })}

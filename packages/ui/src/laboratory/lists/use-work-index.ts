@@ -4,6 +4,9 @@ import { type WorkIndex, workIndex } from './lab-board.ts';
 
 const NONE = workIndex([]);
 
+/** Time for the open invoice to be read first: this is far more to read, and nobody waits for it. */
+const PAUSE_MS = 200;
+
 /** Who works on what. It stays empty while it is not wanted. */
 export function useWorkIndex(
   api: Pick<Bridge, 'worklist'>,
@@ -11,6 +14,10 @@ export function useWorkIndex(
   round: number,
 ): { index: WorkIndex; refusal: unknown } {
   // Each value that is typed on the bench begins a round: they come faster than a busy day is read.
-  const { answer, refusal } = useAnswer(isWanted ? 'everyone' : null, async () => workIndex(await api.worklist({})), round);
+  async function read() {
+    await new Promise(resolve => setTimeout(resolve, PAUSE_MS));
+    return workIndex(await api.worklist({}));
+  }
+  const { answer, refusal } = useAnswer(isWanted ? 'everyone' : null, read, round);
   return { index: answer ?? NONE, refusal };
 }

@@ -34,6 +34,7 @@ test('results to enter come first, and the first invoice opens while the keyboar
 test('filters count what choosing them would show', async () => {
   const scene = await open('Enter');
   await scene.getByRole('button', { name: 'More filters' }).click();
+  await scene.clock.runFor(200);
   const options = await scene.getByRole('menuitemradio').allInnerTexts();
   expect(options.map(text => text.replaceAll(/\s+/g, ' ').trim())).toEqual([
     'To collect 4',
@@ -103,6 +104,7 @@ test('values typed faster than the lab is read do not pile up readings', async (
   const asked = async () => [(await scene.calls('worklist')).length, (await scene.calls('listFlags')).length];
   const [tests = 0, flags = 0] = await asked();
   for (let round = 0; round < 3; round++) await scene.finishSync();
+  await scene.clock.runFor(1000);
   expect(await asked()).toEqual([tests + 1, flags + 1]);
 });
 
