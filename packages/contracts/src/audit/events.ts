@@ -1,4 +1,5 @@
 // One audit event of a computer, and the upload that brings such events to the server.
+import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { instant, requestId, upTo, uuid } from '../shared/index.ts';
 import { auditTargetType, UPLOADABLE_AUDIT_ACTIONS } from './actions.ts';
@@ -21,7 +22,7 @@ export const localAuditLogEventSchema = z
     targetId: storableText(200).optional(),
     before: values,
     after: values,
-    reason: storableText(500).nullish(),
+    reason: storableText(REASON_MAX).nullish(),
   })
   .refine(
     ({ action, targetId, before, after }) =>

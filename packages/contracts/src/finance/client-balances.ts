@@ -1,4 +1,5 @@
 // What clients owed before the lab billed them here, and the statements issued to them month by month.
+import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { day, instant, money, month, paise, requiredText, uuid } from '../shared/index.ts';
 import { note } from './voucher-entries.ts';
@@ -12,7 +13,7 @@ export const clientOpeningBalanceRequestSchema = z.strictObject({
 });
 export type ClientOpeningBalanceRequest = z.infer<typeof clientOpeningBalanceRequestSchema>;
 
-export const clientOpeningBalanceVoidRequestSchema = z.strictObject({ reason: requiredText(500) });
+export const clientOpeningBalanceVoidRequestSchema = z.strictObject({ reason: requiredText(REASON_MAX) });
 export type ClientOpeningBalanceVoidRequest = z.infer<typeof clientOpeningBalanceVoidRequestSchema>;
 
 export const issueStatementRequestSchema = z.strictObject({ month, reason: note.nullable() });

@@ -1,4 +1,5 @@
 // What vendors charge the lab and what it already owed them. Computers push these records; the server alone keeps them.
+import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { businessContactRequestShape, vendorCategorySchema, vendorSchema } from '../invoicing/index.ts';
 import { day, letterText, paise, positivePaise, requiredText, uuid } from '../shared/index.ts';
@@ -31,7 +32,7 @@ export type VendorOpeningBalanceSet = z.infer<typeof vendorOpeningBalanceSetSche
 export const vendorEntryVoidedSchema = z.strictObject({
   /** A vendor charge or an opening balance. */
   vendorEntryId: uuid,
-  reason: requiredText(500),
+  reason: requiredText(REASON_MAX),
   /** The day of the void. */
   labBusinessDay: day,
 });

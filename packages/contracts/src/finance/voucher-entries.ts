@@ -1,4 +1,5 @@
 // Expenses and income of the day book, their voids, and the categories they are sorted by.
+import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { settingCode, voucherEntryCategorySchema } from '../invoicing/index.ts';
 import { day, letterText, positivePaise, requiredText, uuid } from '../shared/index.ts';
@@ -29,7 +30,7 @@ export type VoucherEntryRecorded = z.infer<typeof voucherEntryRecordedSchema>;
 
 export const voucherEntryVoidedSchema = z.strictObject({
   voucherEntryId: uuid,
-  reason: requiredText(500),
+  reason: requiredText(REASON_MAX),
   /** The day of the void. */
   labBusinessDay: day,
 });

@@ -1,4 +1,5 @@
 // Flags: the server's notices that it kept a fact which broke one of the lab's rules, for a person to settle with a note.
+import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { instant, upTo, uuid } from '../shared/index.ts';
 
@@ -25,7 +26,7 @@ export const flagRaisedSchema = z.object({
 });
 export type FlagRaised = z.infer<typeof flagRaisedSchema>;
 
-export const flagSettledSchema = z.object({ flagId: uuid, note: z.string().trim().min(1).refine(upTo(500)) });
+export const flagSettledSchema = z.object({ flagId: uuid, note: z.string().trim().min(1).refine(upTo(REASON_MAX)) });
 export type FlagSettled = z.infer<typeof flagSettledSchema>;
 
 /** A flag as the server lists it to a person online; the last three are null while it is open. */

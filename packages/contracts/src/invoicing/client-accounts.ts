@@ -1,7 +1,8 @@
 // What clients are billed, pay and owe. Answers are open, and an amount owed may lie below zero: paid ahead.
+import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { day, letterText, money, paise, positivePaise, uuid } from '../shared/index.ts';
-import { REASON_MAX, settingCode } from './invoices.ts';
+import { settingCode } from './invoices.ts';
 
 export const clientPaymentRequestSchema = z.strictObject({
   id: uuid,

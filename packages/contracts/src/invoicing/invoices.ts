@@ -1,12 +1,12 @@
 // A placed patient invoice and the money records that follow it, as they travel in change entries.
 // All are strict: the server refuses a payload with a key too many, and holds back everything behind it.
+import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { basisPoints, count, day, instant, letterText, paise, positivePaise, upTo, uuid } from '../shared/index.ts';
 
 export const NAME_MAX = 100;
 export const ITEM_NAME_MAX = 200;
 export const SHORT_CODE_MAX = 30;
-export const REASON_MAX = 500;
 export const PATIENT_INVOICE_NUMBER_MAX = 32;
 
 /** Tags travel by name, so that an invoice keeps its tags whatever the setup says later. */

@@ -1,4 +1,5 @@
 // What the bench enters for a test, and what a person says when taking a step back or aside.
+import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { parameterCode } from '../catalog/index.ts';
 import { displayNameSchema, letterText, requiredText, uuid } from '../shared/index.ts';
@@ -24,7 +25,7 @@ export type ResultEntry = z.infer<typeof resultEntrySchema>;
 export const remarkSchema = letterText(REMARK_MAX, true);
 
 /** Trimmed before its length counts. */
-export const labReasonSchema = requiredText(500);
+export const labReasonSchema = requiredText(REASON_MAX);
 
 /** A signatory as a release keeps it: reports print this copy whatever the report setup says later. */
 export const patientInvoiceReportSignatoryCopySchema = z.strictObject({

@@ -1,4 +1,5 @@
 // The lab's staff and their logins, as administrators save them and the server lists them.
+import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { newPasswordSchema } from '../access/index.ts';
 import {
@@ -27,7 +28,7 @@ export const staffUpdateRequestSchema = z.strictObject({
 });
 export type StaffUpdateRequest = z.infer<typeof staffUpdateRequestSchema>;
 
-const reason = z.string().refine(upTo(500)).refine(hasNoNul).refine(isWellFormed);
+const reason = z.string().refine(upTo(REASON_MAX)).refine(hasNoNul).refine(isWellFormed);
 
 export const reasonRequestSchema = z.strictObject({ reason: reason.optional() });
 export type ReasonRequest = z.infer<typeof reasonRequestSchema>;

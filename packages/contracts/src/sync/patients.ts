@@ -1,4 +1,5 @@
 // What a computer asks the server about one patient: earlier results, the current state, and the end of a conflict.
+import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { instant, upTo, uuid } from '../shared/index.ts';
 
@@ -18,7 +19,7 @@ export type CurrentPatientResponse = z.infer<typeof currentPatientResponseSchema
 
 export const resolveConflictRequestSchema = z.strictObject({
   resolution: z.enum(['kept-current', 'applied-mine']),
-  reason: z.string().trim().refine(upTo(500)).optional(),
+  reason: z.string().trim().refine(upTo(REASON_MAX)).optional(),
 });
 export type ResolveConflictRequest = z.infer<typeof resolveConflictRequestSchema>;
 

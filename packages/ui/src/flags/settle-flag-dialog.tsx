@@ -1,8 +1,8 @@
 import type { Flag } from '@orvane/application';
+import { REASON_MAX } from '@orvane/domain';
 import { FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { problemOf } from '../common/problems.ts';
-import { REASON_MAX } from '../common/reason-max.ts';
 import type { RefusalWords } from '../common/refusal.ts';
 import { flagFix } from './flag-fixes.ts';
 import { flagText } from './flag-words.ts';

@@ -1,9 +1,9 @@
 import type { ConflictChoice, ExpectedPatient, PatientChangeItem } from '@orvane/application';
+import { REASON_MAX } from '@orvane/domain';
 import { Button, Hint, Notice, Surface, TextField } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { count } from '../common/count.ts';
-import { REASON_MAX } from '../common/reason-max.ts';
 import { codeOf } from '../common/refusal.ts';
 import type { ShellLink } from '../common/shell-link.ts';
 import { formatWhenHere } from '../common/time-text.ts';

@@ -1,6 +1,6 @@
+import { REASON_MAX } from '@orvane/domain';
 import { Button, Dialog, Notice, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { REASON_MAX } from '../common/reason-max.ts';
 import type { RefusalWords } from '../common/refusal.ts';
 import type { ReportDraft } from '../common/unsaved-typing.ts';
 import { useChange } from './use-change.ts';

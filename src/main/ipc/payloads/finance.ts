@@ -9,10 +9,11 @@ import {
   tabularReportSchema,
   uuid,
 } from '@orvane/contracts';
+import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { modeCode, text } from './shared.ts';
 
-const financeReason = text(500);
+const financeReason = text(REASON_MAX);
 const financeNote = financeReason.nullable();
 
 export const entryInputSchema = z.strictObject({

@@ -1,5 +1,6 @@
 // The pieces that the payloads of several areas are made of. Contracts' own pieces are taken as they are.
 import { labReasonSchema, upTo, uuid } from '@orvane/contracts';
+import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 
 /** The most records that one request may ask for or name. */
@@ -12,7 +13,7 @@ export const filledText = (max: number) => text(max).min(1);
 
 /** A password, or the password or PIN that confirms a step. */
 export const secret = filledText(1024);
-export const reason = text(500);
+export const reason = text(REASON_MAX);
 export const modeCode = filledText(50);
 export const limit = z.int().min(1).max(MAX_LIST);
 
@@ -21,5 +22,5 @@ export const labTestIds = z.array(uuid).min(1).max(MAX_LIST);
 
 export const idSchema = z.strictObject({ id: uuid });
 /** A reason that says something, for what is done to a person or a computer. */
-export const reasonSchema = z.strictObject({ id: uuid, reason: z.string().trim().min(1).refine(upTo(500)) });
+export const reasonSchema = z.strictObject({ id: uuid, reason: z.string().trim().min(1).refine(upTo(REASON_MAX)) });
 export const patientInvoiceOnlySchema = z.strictObject({ patientInvoiceId: uuid });

@@ -1,4 +1,5 @@
 import { upTo, uuid } from '@orvane/contracts';
+import { REASON_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { expectedSchema } from './patients.ts';
 import { idSchema } from './shared.ts';
@@ -8,5 +9,5 @@ export const resolveConflictSchema = z.strictObject({
   id: uuid,
   choice: z.enum(['keep-current', 'apply-mine']),
   expected: expectedSchema.nullable(),
-  reason: z.string().trim().refine(upTo(500)).optional(),
+  reason: z.string().trim().refine(upTo(REASON_MAX)).optional(),
 });

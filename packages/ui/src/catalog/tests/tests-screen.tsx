@@ -1,13 +1,9 @@
-import type { CatalogTestUpdateReview, Department } from '@orvane/contracts';
 import { Mailbox, type MailboxHandle, Notice, Page, UndoNotice } from '@orvane/ui-kit';
-import { type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../common/count.ts';
 import type { OpenTarget, ShellLink } from '../../common/shell-link.ts';
-import { useLeaveGuard } from '../../common/use-leave-guard.tsx';
 import { ListFilters } from '../../records/list-filters.tsx';
-import { problemText } from '../../records/problems.ts';
-import { HistoryButton } from '../../records/record-history.tsx';
 import { ServerList } from '../../records/server-list.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useFormColumn } from '../../records/use-form-column.tsx';
@@ -16,19 +12,17 @@ import { ListFileMenu, ListFooter } from '../lists/list-file-menu.tsx';
 import { OpenImport } from '../lists/open-import.tsx';
 import { usePriceList } from '../lists/use-price-list.ts';
 import { useSourceKit } from '../sources/use-source-kit.ts';
-import { type SourceBridge, vendorMakingAs } from '../sources/vendors.ts';
-import { AddModes, AddPane } from './add-pane.tsx';
-import { CatalogTestEditor } from './catalog-test-editor.tsx';
+import { vendorMakingAs } from '../sources/vendors.ts';
+import { OpenTest } from './open-test.tsx';
+import { NO_TESTS, readTests } from './read-tests.ts';
 import { countOf, departmentName, listedTests, SHOW_ITEMS, SORTS, type TestsView } from './test-list.ts';
 import { testRow } from './test-row.tsx';
-import { type AddMode, useAdding } from './use-adding.ts';
+import { useOpenTest } from './use-open-test.ts';
 import { useTestSwitch } from './use-test-switch.tsx';
 
 const NEEDS_CONNECTION = 'Tests need a connection to the server.';
 
-/** In the place of a test's id, while one is added. */
-const ADD = 'add';
-/** The same while a price list is imported. */
+/** In the place of a test's id, while a price list is imported. */
 const IMPORT = 'import';
 
 export type TestsScreenProps = {
@@ -59,28 +53,6 @@ export function TestsScreen(props: TestsScreenProps) {
   );
 }
 
-async function readTests(api: SourceBridge, canEditTests: boolean) {
-  const none = <Row,>(): Promise<Row[]> => Promise.resolve([]);
-  const [tests, departments, packages, reviews, analytes] = await Promise.all([
-    api.listCatalogTests(),
-    canEditTests ? api.listDepartments() : none<Department>(),
-    canEditTests ? api.listPackages() : none<never>(),
-    canEditTests ? api.listCatalogTestUpdateReviews().catch(() => []) : none<CatalogTestUpdateReview>(),
-    canEditTests ? api.listAnalytes().catch(() => undefined) : undefined,
-  ]);
-  // The first of a test counts.
-  const reviewOf = new Map(reviews.toReversed().map(review => [review.catalogTestId, review]));
-  return { tests, departments, packages, reviewOf, analytes };
-}
-
-const NOTHING: Awaited<ReturnType<typeof readTests>> = {
-  tests: [],
-  departments: [],
-  packages: [],
-  reviewOf: new Map(),
-  analytes: undefined,
-};
-
 function Tests(props: TestsScreenProps) {
   const {
     shell,
@@ -96,149 +68,33 @@ function Tests(props: TestsScreenProps) {
   const sources = useSourceKit(canEditTests ? api : null);
   const read = useAdminData(shell, false, () => readTests(api, canEditTests), TESTS_PROBLEMS);
   const { data, canChange, reload, noteFailure } = read;
-  const { tests, departments, packages, reviewOf, analytes } = data ?? NOTHING;
+  const { tests, departments, packages, reviewOf } = data ?? NO_TESTS;
 
   const [view, setView] = useState<TestsView>({ show: null, words: '', order: 'code' });
   const look = (change: Partial<TestsView>) => setView(before => ({ ...before, ...change }));
   const listed = useMemo(() => listedTests(tests, departments, reviewOf, view), [tests, departments, reviewOf, view]);
 
-  // What was chosen: a test's id or the add pane. Until then the first listed test is open.
-  const [pane, setPane] = useState<string | null>(open?.id ?? null);
-  // Its form stays as it was typed, and the list shows where the new test stands.
-  const [madeId, setMadeId] = useState<string | null>(null);
-  const openId = pane === ADD ? null : (pane ?? listed[0]?.id ?? null);
-  const test = tests.find(({ id }) => id === openId);
-  const { onDraft, guard, dialog } = useLeaveGuard(shell);
-  const adding = useAdding();
-  // The person may have gone on before an answer comes: what is open by then must not close under their hands.
-  const latest = useRef({ pane, openId, offer: adding.offer });
-  latest.current = { pane, openId, offer: adding.offer };
-  const onTestDraft = useCallback(
-    (hasTyping: boolean) => {
-      // Typing keeps its test open, whatever the list shows.
-      if (hasTyping) setPane(now => now ?? latest.current.openId);
-      onDraft(hasTyping);
-    },
-    [onDraft],
-  );
-
   const [problem, setProblem] = useState<string | null>(null);
   const switching = useTestSwitch({ api, packages, reload, noteFailure, onProblem: setProblem });
-  const restart = useRestart();
+  const prices = usePriceList({ api, tests, departments, reload, noteFailure, onProblem: setProblem });
+  const { importing } = prices;
+  const opened = useOpenTest({ shell, startId: open?.id, firstId: listed[0]?.id ?? null, onChoose: importing.close });
+  const { testId, restart, guard } = opened;
+  const test = tests.find(({ id }) => id === testId);
+
   const list = useRef<MailboxHandle>(null);
   // The button that decided on an update went with the old editor.
   useEffect(() => {
     if (restart.round > 0 && document.activeElement === document.body) list.current?.focusList();
   }, [restart.round]);
-  const prices = usePriceList({ api, tests, departments, reload, noteFailure, onProblem: setProblem });
-  const { importing } = prices;
 
-  const heldIn = packages.filter(one => one.active && openId !== null && one.testIds.includes(openId));
   const { column, places, history } = useFormColumn({
     api,
     record: test && !importing.open ? { id: test.id, name: test.content.name } : null,
     seesHistory: Boolean(audit),
     hint: 'Choose a parameter in the table to change it and its normal ranges.',
   });
-
-  function choose(id: string | null) {
-    setMadeId(null);
-    restart.forget();
-    importing.close();
-    setPane(id);
-  }
-  const openAdding = () =>
-    guard(() => {
-      adding.start();
-      choose(ADD);
-    });
-  const changeMode = (mode: AddMode) => guard(() => adding.set({ mode, offer: null }));
-
-  const editorOf = (testId: string | null): ReactNode => (
-    <CatalogTestEditor
-      key={`${testId ?? `${ADD} ${adding.round}`} ${restart.round}`}
-      api={api}
-      sources={sources}
-      testId={testId}
-      startTab={restart.words ? 'Update' : testId !== null && testId === open?.id ? open.tab : undefined}
-      cardSteps={history && <HistoryButton {...history} />}
-      lead={<AddModes mode="Our own test" onChange={changeMode} />}
-      departments={departments}
-      analytes={analytes}
-      tests={tests}
-      packages={heldIn}
-      review={testId === null ? undefined : reviewOf.get(testId)}
-      reviewWords={restart.words}
-      active={test?.active}
-      onSwitchActive={
-        test &&
-        (() => {
-          setPane(test.id);
-          switching.ask(test);
-        })
-      }
-      canChange={canChange}
-      seesCosts={seesCosts}
-      canEditTest={canEditTests}
-      canEditRules={canEditRules}
-      ruleConditions={ruleConditions}
-      parameterSide={places.side}
-      saveSide={places.saveSide}
-      onMade={setMadeId}
-      onChanged={reload}
-      onFailure={noteFailure}
-      onDraft={onTestDraft}
-      onReviewSettled={async words => {
-        const isRead = (await reload()) !== null;
-        // A review that was not read again must not come back as if it were the newer one.
-        if (words !== null && !isRead) return false;
-        if (latest.current.openId !== testId) return true;
-        setPane(testId);
-        restart.now(words);
-        return true;
-      }}
-      onCancel={() => {
-        onDraft(false);
-        choose(null);
-      }}
-    />
-  );
-
-  const isOwn = adding.mode === 'Our own test';
-  const isEditing = pane === ADD ? isOwn : openId !== null;
-  const detail = importing.open ? (
-    <OpenImport importing={importing} places={places} />
-  ) : pane === ADD && !isOwn ? (
-    <AddPane
-      api={api}
-      sources={sources}
-      seesCosts={seesCosts}
-      canChange={canChange}
-      adding={adding}
-      onAlreadyOn={reload}
-      onMode={changeMode}
-      onDone={async (made, costRefusal) => {
-        setProblem(
-          costRefusal
-            ? `${made.content.name} is on, but its cost was not saved: ${problemText(costRefusal, TESTS_PROBLEMS)}`
-            : null,
-        );
-        if (latest.current.pane === ADD && latest.current.offer === adding.offer) {
-          onDraft(false);
-          adding.set({ offer: null });
-          choose(made.id);
-        }
-        await reload();
-        // After the reading, which would turn changes on again.
-        if (costRefusal) noteFailure(costRefusal);
-      }}
-      onDraft={onDraft}
-      onFailure={noteFailure}
-      guard={guard}
-    />
-  ) : (
-    isEditing && editorOf(openId)
-  );
+  const isOpen = opened.isAdding || testId !== null;
 
   return (
     <Page title="Tests">
@@ -265,8 +121,8 @@ function Tests(props: TestsScreenProps) {
               onActivate: canEditTests && canChange && !one.active ? () => switching.ask(one) : null,
             }),
           )}
-          selected={importing.open ? IMPORT : pane === ADD ? (madeId ?? ADD) : openId}
-          onSelect={id => (importing.open || id !== openId) && guard(() => choose(id))}
+          selected={importing.open ? IMPORT : opened.rowId}
+          onSelect={id => (importing.open || id !== testId) && guard(() => opened.choose(id))}
           toolbar={
             <ListFilters
               label="Search tests"
@@ -286,7 +142,7 @@ function Tests(props: TestsScreenProps) {
             />
           }
           sort={{ value: view.order, options: SORTS, onChange: order => look({ order }) }}
-          {...(canEditTests && canChange && { add: { label: 'Add test', onAdd: openAdding, place: 'list' as const } })}
+          {...(canEditTests && canChange && { add: { label: 'Add test', onAdd: opened.startAdding, place: 'list' as const } })}
           empty={
             tests.length === 0
               ? 'Nothing yet. Add a test from the master catalog, or create your own.'
@@ -316,23 +172,32 @@ function Tests(props: TestsScreenProps) {
           nothingOpen={tests.length === 0 ? 'No tests yet' : 'Choose a test to see it (↑ ↓ moves)'}
           // The file's rows need the room.
           slimSide={importing.open !== null}
-          {...((importing.open || isEditing) && (canEditTests || history?.open) && column)}
+          {...((importing.open || (isOpen && !opened.isSeeking)) && (canEditTests || history?.open) && column)}
         >
-          {detail}
+          {importing.open ? (
+            <OpenImport importing={importing} places={places} />
+          ) : (
+            isOpen && (
+              <OpenTest
+                api={api}
+                sources={sources}
+                read={read}
+                opened={opened}
+                switching={switching}
+                column={{ places, history }}
+                startTab={testId !== null && testId === open?.id ? open.tab : undefined}
+                seesCosts={seesCosts}
+                canEditTests={canEditTests}
+                canEditRules={canEditRules}
+                ruleConditions={ruleConditions}
+                onProblem={setProblem}
+              />
+            )
+          )}
         </Mailbox>
       </ServerList>
-      {dialog}
+      {opened.dialog}
       {switching.dialog}
     </Page>
   );
-}
-
-/** The editor starts afresh on the same test after a review, at times with words that it shows again. */
-function useRestart() {
-  const [state, setState] = useState<{ round: number; words: string | null }>({ round: 0, words: null });
-  return {
-    ...state,
-    now: (words: string | null) => setState(({ round }) => ({ round: round + 1, words })),
-    forget: () => setState(now => ({ ...now, words: null })),
-  };
 }

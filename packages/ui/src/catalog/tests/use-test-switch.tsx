@@ -12,7 +12,7 @@ type Options = {
   onProblem: (words: string | null) => void;
 };
 
-type TestSwitch = {
+export type TestSwitch = {
   /** Turns the test off or on, and asks first where packages would be sold without it. */
   ask: (test: CatalogTest) => void;
   /** Turns the test on again that was turned off last. */

@@ -1,9 +1,9 @@
 // Counting the drawer: by its notes and coins, or by a typed total.
+import { REASON_MAX } from '@orvane/domain';
 import { Button, classes, Dialog, Hint, Notice, SECTION_TITLE, SelectField, TextField } from '@orvane/ui-kit';
 import { type ComponentProps, type KeyboardEvent, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { formatRupees } from '../../common/money-text.ts';
-import { REASON_MAX } from '../../common/reason-max.ts';
 import type { ShellLink } from '../../common/shell-link.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';

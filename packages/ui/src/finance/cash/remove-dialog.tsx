@@ -1,8 +1,8 @@
+import { REASON_MAX } from '@orvane/domain';
 import { FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { formatRupees, parseRupees } from '../../common/money-text.ts';
-import { REASON_MAX } from '../../common/reason-max.ts';
 import type { ShellLink } from '../../common/shell-link.ts';
 import { problemText } from '../../records/problems.ts';
 import { useDraft } from '../../records/use-draft.ts';

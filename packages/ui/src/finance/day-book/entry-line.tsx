@@ -1,5 +1,6 @@
 // The form of one expense or income entry, laid out for the keyboard.
 import type { EntryInput } from '@orvane/application';
+import { REASON_MAX } from '@orvane/domain';
 import {
   Button,
   CheckboxGroup,
@@ -15,7 +16,6 @@ import {
 import { type ReactNode, useId, useState } from 'react';
 import type { HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
 import { parseRupees, rupeesInput } from '../../common/money-text.ts';
-import { REASON_MAX } from '../../common/reason-max.ts';
 import type { ReportDraft } from '../../common/unsaved-typing.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';

@@ -1,9 +1,9 @@
 // What a vendor charged, or was already owed.
 import type { VendorInvoiceReceived } from '@orvane/contracts';
+import { REASON_MAX } from '@orvane/domain';
 import { Button, ChoiceGroup, Dialog, Notice, SelectField, sendByEnter, TextField, typedDay } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import { parseRupees } from '../../common/money-text.ts';
-import { REASON_MAX } from '../../common/reason-max.ts';
 import type { RefusalWords } from '../../common/refusal.ts';
 import type { ReportDraft } from '../../common/unsaved-typing.ts';
 import { useChange } from '../../records/use-change.ts';

@@ -1,6 +1,6 @@
+import { REASON_MAX } from '@orvane/domain';
 import { DateStepper, FormDialog, showsLaterDay, TextField } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
-import { REASON_MAX } from '../../common/reason-max.ts';
 import type { ReportDraft } from '../../common/unsaved-typing.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';

@@ -1,8 +1,8 @@
 import type { ClientStatement } from '@orvane/contracts';
+import { REASON_MAX } from '@orvane/domain';
 import { FormDialog, Notice, SelectField, TextField } from '@orvane/ui-kit';
 import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { REASON_MAX } from '../../common/reason-max.ts';
 import { codeOf } from '../../common/refusal.ts';
 import { useChange } from '../../records/use-change.ts';
 import { CLIENT_PROBLEMS } from './client-text.ts';

@@ -1,8 +1,8 @@
+import { REASON_MAX } from '@orvane/domain';
 import { FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { formatRupees } from '../../common/money-text.ts';
-import { REASON_MAX } from '../../common/reason-max.ts';
 import { useChange } from '../../records/use-change.ts';
 import { CLIENT_PROBLEMS, dayText } from './client-text.ts';
 import type { OpeningLine } from './ledger-rows.ts';

@@ -1,4 +1,5 @@
 import type { InvoicingSetup } from '@orvane/contracts';
+import { REASON_MAX } from '@orvane/domain';
 import { ChoiceGroup, FormDialog, Hint, SelectField, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { isShown } from './counter-form.ts';
@@ -51,7 +52,12 @@ export function DiscountDialog({ setup, discount, onApply, onClose }: DiscountDi
           onChange={reasonCode => set({ reasonCode })}
         />
       )}
-      <TextField label="Discount note" maxLength={500} value={typed.note} onChange={event => set({ note: event.target.value })} />
+      <TextField
+        label="Discount note"
+        maxLength={REASON_MAX}
+        value={typed.note}
+        onChange={event => set({ note: event.target.value })}
+      />
     </FormDialog>
   );
 }

@@ -1,9 +1,9 @@
+import { REASON_MAX } from '@orvane/domain';
 import { FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { ConfirmDialog } from '../../access/confirm-dialog.tsx';
-import { REASON_MAX } from '../../common/reason-max.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { type MoneyDialogProps, store } from './typed-money.tsx';
 

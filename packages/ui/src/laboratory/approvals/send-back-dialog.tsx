@@ -1,9 +1,9 @@
 import type { LabTestView } from '@orvane/application';
+import { REASON_MAX } from '@orvane/domain';
 import { TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useAttempt } from '../../access/use-attempt.ts';
-import { REASON_MAX } from '../../common/reason-max.ts';
 import { isStale, PROBLEMS } from './approval-problems.ts';
 import { DecisionDialog } from './decision-dialog.tsx';
 

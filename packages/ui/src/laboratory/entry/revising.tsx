@@ -1,9 +1,8 @@
 import type { LabTestView } from '@orvane/application';
-import { localParts } from '@orvane/domain';
+import { localParts, REASON_MAX } from '@orvane/domain';
 import { Button, KeyBar, Notice, PasswordField, TextAreaField, TextField } from '@orvane/ui-kit';
 import { type FormEvent, type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { REASON_MAX } from '../../common/reason-max.ts';
 import type { RefusalWords } from '../../common/refusal.ts';
 import { dayAndMonth } from '../../common/time-text.ts';
 import { useOneAtATime } from '../../common/use-one-at-a-time.ts';

@@ -1,8 +1,8 @@
+import { REASON_MAX } from '@orvane/domain';
 import { Button, keyHint, Surface, TextField } from '@orvane/ui-kit';
 import { type KeyboardEvent, type SubmitEvent, useState } from 'react';
 import { KeyCap } from '../../common/key-cap.tsx';
 import { formatRupees } from '../../common/money-text.ts';
-import { REASON_MAX } from '../../common/reason-max.ts';
 import type { ReportDraft } from '../../common/unsaved-typing.ts';
 import { useDraft } from '../../records/use-draft.ts';
 

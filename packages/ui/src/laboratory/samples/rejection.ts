@@ -1,11 +1,11 @@
-import type { LabTestStage } from '@orvane/domain';
+import { type LabTestStage, REASON_MAX } from '@orvane/domain';
 
 export const REJECT_REASONS = ['Haemolysed', 'Insufficient', 'Clotted', 'Wrong container', 'Other'] as const;
 
 export type RejectReason = (typeof REJECT_REASONS)[number];
 
 /** The most characters of a reason. */
-export const REJECT_LIMIT = 500;
+export const REJECT_LIMIT = REASON_MAX;
 
 /** A sample can be rejected from its collection until its result is released. */
 const REJECTABLE: ReadonlySet<LabTestStage> = new Set(['collected', 'in-progress', 'submitted']);

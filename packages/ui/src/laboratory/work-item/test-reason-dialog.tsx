@@ -1,7 +1,7 @@
 import type { LineTest } from '@orvane/application';
+import { REASON_MAX } from '@orvane/domain';
 import { FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { REASON_MAX } from '../../common/reason-max.ts';
 
 /** The steps of a test that need a reason. */
 export type ReasonStep = 'notDone' | 'reopen' | 'sloBreachReason';

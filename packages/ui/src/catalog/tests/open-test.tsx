@@ -1,0 +1,118 @@
+import { problemText } from '../../records/problems.ts';
+import { HistoryButton } from '../../records/record-history.tsx';
+import type { AdminData } from '../../records/use-admin-data.ts';
+import type { useFormColumn } from '../../records/use-form-column.tsx';
+import { TESTS_PROBLEMS } from '../catalog-problems.ts';
+import type { Sources } from '../sources/use-source-kit.ts';
+import type { SourceBridge } from '../sources/vendors.ts';
+import { AddModes, AddPane } from './add-pane.tsx';
+import { CatalogTestEditor } from './catalog-test-editor.tsx';
+import { type LabTests, NO_TESTS } from './read-tests.ts';
+import type { OpenedTest } from './use-open-test.ts';
+import type { TestSwitch } from './use-test-switch.tsx';
+
+type OpenTestProps = {
+  api: SourceBridge;
+  sources: Sources;
+  read: AdminData<LabTests>;
+  opened: OpenedTest;
+  switching: TestSwitch;
+  column: Pick<ReturnType<typeof useFormColumn>, 'places' | 'history'>;
+  startTab: string | undefined;
+  seesCosts: boolean;
+  canEditTests: boolean;
+  canEditRules: boolean;
+  ruleConditions: boolean;
+  onProblem: (words: string | null) => void;
+};
+
+/** The test that is open beside the list, or the way to add one. */
+export const OpenTest = (props: OpenTestProps) => (props.opened.isSeeking ? <MasterTests {...props} /> : <Editor {...props} />);
+
+function MasterTests({ api, sources, read, opened, seesCosts, onProblem }: OpenTestProps) {
+  const { adding, latest, onDraft } = opened;
+  return (
+    <AddPane
+      api={api}
+      sources={sources}
+      seesCosts={seesCosts}
+      canChange={read.canChange}
+      adding={adding}
+      onAlreadyOn={read.reload}
+      onMode={opened.changeMode}
+      onDone={async (made, costRefusal) => {
+        onProblem(
+          costRefusal
+            ? `${made.content.name} is on, but its cost was not saved: ${problemText(costRefusal, TESTS_PROBLEMS)}`
+            : null,
+        );
+        if (latest.current.isAdding && latest.current.offer === adding.offer) {
+          onDraft(false);
+          adding.set({ offer: null });
+          opened.choose(made.id);
+        }
+        await read.reload();
+        // After the reading, which would turn changes on again.
+        if (costRefusal) read.noteFailure(costRefusal);
+      }}
+      onDraft={onDraft}
+      onFailure={read.noteFailure}
+      guard={opened.guard}
+    />
+  );
+}
+
+function Editor({ api, sources, read, opened, switching, column: { places, history }, ...props }: OpenTestProps) {
+  const { tests, departments, packages, reviewOf, analytes } = read.data ?? NO_TESTS;
+  const { testId, adding, restart, latest } = opened;
+  const test = tests.find(({ id }) => id === testId);
+  return (
+    <CatalogTestEditor
+      key={`${testId ?? `new ${adding.round}`} ${restart.round}`}
+      api={api}
+      sources={sources}
+      testId={testId}
+      startTab={restart.words ? 'Update' : props.startTab}
+      cardSteps={history && <HistoryButton {...history} />}
+      lead={<AddModes mode="Our own test" onChange={opened.changeMode} />}
+      departments={departments}
+      analytes={analytes}
+      tests={tests}
+      packages={packages.filter(one => one.active && testId !== null && one.testIds.includes(testId))}
+      review={testId === null ? undefined : reviewOf.get(testId)}
+      reviewWords={restart.words}
+      active={test?.active}
+      onSwitchActive={
+        test &&
+        (() => {
+          opened.keep(test.id);
+          switching.ask(test);
+        })
+      }
+      canChange={read.canChange}
+      seesCosts={props.seesCosts}
+      canEditTest={props.canEditTests}
+      canEditRules={props.canEditRules}
+      ruleConditions={props.ruleConditions}
+      parameterSide={places.side}
+      saveSide={places.saveSide}
+      onMade={opened.onMade}
+      onChanged={read.reload}
+      onFailure={read.noteFailure}
+      onDraft={opened.onTestDraft}
+      onReviewSettled={async words => {
+        const isRead = (await read.reload()) !== null;
+        // A review that was not read again must not come back as if it were the newer one.
+        if (words !== null && !isRead) return false;
+        if (latest.current.testId !== testId) return true;
+        opened.keep(testId);
+        restart.now(words);
+        return true;
+      }}
+      onCancel={() => {
+        opened.onDraft(false);
+        opened.choose(null);
+      }}
+    />
+  );
+}

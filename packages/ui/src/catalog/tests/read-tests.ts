@@ -1,0 +1,21 @@
+import type { CatalogTestUpdateReview, Department } from '@orvane/contracts';
+import type { SourceBridge } from '../sources/vendors.ts';
+
+/** The lab's tests with what their screen shows beside them; whoever may not edit tests needs no more than the tests. */
+export async function readTests(api: SourceBridge, canEditTests: boolean) {
+  const none = <Row>(): Promise<Row[]> => Promise.resolve([]);
+  const [tests, departments, packages, reviews, analytes] = await Promise.all([
+    api.listCatalogTests(),
+    canEditTests ? api.listDepartments() : none<Department>(),
+    canEditTests ? api.listPackages() : none<never>(),
+    canEditTests ? api.listCatalogTestUpdateReviews().catch(() => []) : none<CatalogTestUpdateReview>(),
+    canEditTests ? api.listAnalytes().catch(() => undefined) : undefined,
+  ]);
+  // The first of a test counts.
+  const reviewOf = new Map(reviews.toReversed().map(review => [review.catalogTestId, review]));
+  return { tests, departments, packages, reviewOf, analytes };
+}
+
+export type LabTests = Awaited<ReturnType<typeof readTests>>;
+
+export const NO_TESTS: LabTests = { tests: [], departments: [], packages: [], reviewOf: new Map(), analytes: undefined };
