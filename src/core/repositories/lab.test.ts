@@ -65,6 +65,17 @@ describe('the previous result', () => {
     expect(previous(at(23), 'HB')).toBeNull();
   });
 
+  test('is never one that was withdrawn since, nor a blank one: the value before it stands', () => {
+    visit(1, 10, '100');
+    visit(2, 12, '400');
+    store.db.prepare("INSERT INTO patient_earlier_result VALUES ('patient', 'sugar', 'GLU', '400', ?)").run(at(12));
+    const withdrawal = { ...revise('r2', ''), results: [] };
+    store.tx.lab.addRecord(record('v2', 'o2-test', withdrawal, at(13)));
+    expect([previous(at(13))?.value, previous(at(14))?.value]).toEqual(['400', '100']);
+    visit(3, 15, '');
+    expect(previous(at(23))?.value).toBe('100');
+  });
+
   test("is never a cancelled invoice's", () => {
     visit(1, 10, '100');
     visit(2, 12, '400');

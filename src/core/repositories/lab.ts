@@ -90,7 +90,7 @@ export class SqliteLab implements LabStore {
         SELECT value ->> 'unit' FROM lab_test, json_each(content, '$.parameters')
         WHERE lab_test.id = ? AND value ->> 'code' = ?`)
       .pluck();
-    // The server may have sent it before its invoice was cancelled.
+    // What the server sent of a release that is held here too may have been revised or cancelled since.
     this.#earlierResult = db.prepare<[patientId: string, testId: string, code: string], PreviousResult>(`
       SELECT value, released_at AS releasedAt FROM patient_earlier_result r
       WHERE patient_id = ? AND test_id = lower(?) AND code = ? AND NOT EXISTS (
@@ -98,8 +98,7 @@ export class SqliteLab implements LabStore {
         JOIN patient_order o ON o.patient_invoice_id = i.id
         JOIN lab_test t ON t.order_id = o.id AND lower(t.test_id) = r.test_id
         JOIN lab_test_log l ON l.lab_test_id = t.id AND l.occurred_at = r.released_at
-        WHERE i.patient_id = r.patient_id AND EXISTS (
-          SELECT 1 FROM patient_invoice_event e WHERE e.type = 'PatientInvoiceCancelled' AND e.patient_invoice_id = i.id))`);
+        WHERE i.patient_id = r.patient_id)`);
   }
 
   saveOrder({ tests, patient, ...order }: LabOrder): void {
@@ -157,22 +156,23 @@ export class SqliteLab implements LabStore {
 
   previousResult(patientId: string, testId: string, code: string, before: string): PreviousResult | null {
     const limit = Date.parse(before);
-    let latest: (PreviousResult & { labTestId: string | null }) | undefined;
-    const consider = ({ value, releasedAt }: PreviousResult, labTestId: string | null) => {
-      const released = Date.parse(releasedAt);
-      if (released < limit && (!latest || released > Date.parse(latest.releasedAt))) latest = { value, releasedAt, labTestId };
-    };
-    for (const { id } of this.#testsOfPatient.all(patientId, testId)) {
-      for (const { results, releasedAt } of foldTest(this.records(id), this.chainChoices(id)).versions) {
-        const result = results.find(entry => entry.code === code);
-        if (result) consider({ value: result.value, releasedAt }, id);
-      }
+    const isEarlier = ({ releasedAt }: { releasedAt: string }) => Date.parse(releasedAt) < limit;
+    const found: (PreviousResult & { labTestId?: string })[] = [];
+    for (const { id: labTestId } of this.#testsOfPatient.all(patientId, testId)) {
+      // Only what stood then: a revision may have withdrawn the value by leaving it out.
+      const version = foldTest(this.records(labTestId), this.chainChoices(labTestId)).versions.findLast(isEarlier);
+      const result = version?.results.find(entry => entry.code === code);
+      if (version && result) found.push({ value: result.value, releasedAt: version.releasedAt, labTestId });
     }
     const onServer = this.#earlierResult.get(patientId, testId, code);
-    if (onServer) consider(onServer, null);
+    if (onServer && isEarlier(onServer)) found.push(onServer);
+
+    const [latest] = found
+      .filter(({ value }) => value.trim() !== '')
+      .sort((one, other) => Date.parse(other.releasedAt) - Date.parse(one.releasedAt));
     if (!latest) return null;
     const { labTestId, ...result } = latest;
-    const unit = labTestId === null ? undefined : this.#unitOf.get(labTestId, code);
+    const unit = labTestId === undefined ? undefined : this.#unitOf.get(labTestId, code);
     return unit === undefined ? result : { ...result, unit };
   }
 

@@ -123,9 +123,9 @@ function Flag({ entry, saysNotChecked }: Pick<ValueRowProps, 'entry' | 'saysNotC
   );
 }
 
-/** The patient's value before this invoice; a result that was withdrawn is kept as an empty one. */
+/** The patient's value before this invoice. */
 function Before({ previous, unit, dateOf }: Pick<ValueRowProps, 'previous' | 'dateOf'> & { unit: string }) {
-  if (!previous || isBlank(previous)) {
+  if (!previous) {
     return (
       <Td className="text-muted">
         <span aria-hidden="true">—</span>

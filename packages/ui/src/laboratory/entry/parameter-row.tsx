@@ -5,7 +5,7 @@ import { useId } from 'react';
 import { dayAndMonth } from '../../common/time-text.ts';
 import { referenceFor } from '../lab-text.ts';
 import { DoubtfulQuestion } from './doubtful-question.tsx';
-import { type EvaluatedEntry, isBlank } from './entry-model.ts';
+import type { EvaluatedEntry } from './entry-model.ts';
 import { stopMarks, valueKind } from './entry-stops.ts';
 import { FlagTag } from './flag-tag.tsx';
 import { useValueTyping, type ValueControl } from './use-value-typing.ts';
@@ -148,8 +148,6 @@ function Flag({ entry, showNoCheck }: { entry: EvaluatedEntry; showNoCheck: bool
 type BeforeProps = { entry: EvaluatedEntry; previous: PreviousResult; timeZone: string };
 
 function Before({ entry: { param, value }, previous, timeZone }: BeforeProps) {
-  // A result that was withdrawn is kept as an empty one.
-  if (isBlank(previous)) return null;
   const hasOtherUnit = previous.unit !== undefined && previous.unit !== param.unit;
   const isNumber = param.resultType === 'number' || param.resultType === 'calculated';
   const beside = hasOtherUnit ? previous.unit : isNumber && trendArrow(value, previous.value);
