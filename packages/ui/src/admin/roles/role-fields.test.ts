@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { copyFrom, fieldsOf, permissionsOnto, readLimits } from './role-fields.ts';
+import { copyFrom, fieldsOf, readLimits } from './role-fields.ts';
 
 const role = { id: 'desk', name: 'Desk', permissions: ['b', 'a'] };
 const DISCOUNT = 'Enter the discount limit as 0 to 100, such as 10.';
@@ -27,11 +27,6 @@ test.each([
   [{ refund: 'much' }, { problem: 'Enter the refund limit in rupees, such as 500, or 0 for none.' }],
 ])('%j reads as %j', (typed, read) => {
   expect(readLimits({ ...fieldsOf(undefined), ...typed })).toEqual(read);
-});
-
-test('what another administrator ticked or took away meanwhile stays so', () => {
-  expect(permissionsOnto(['b', 'new'], ['a', 'b'], ['a', 'b', 'c'])).toEqual(['b', 'c', 'new']);
-  expect(permissionsOnto(['a', 'b'], ['a', 'b'], ['b'])).toEqual(['b']);
 });
 
 test.each([

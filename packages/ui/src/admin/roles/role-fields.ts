@@ -42,13 +42,6 @@ export function readLimits({ discount, refundKind, refund }: RoleFields): RoleLi
   return { discountLimitBp, refundLimitPaise };
 }
 
-/** The boxes ticked and emptied in the form, on what the role gives now: another administrator may have changed other ones. */
-export function permissionsOnto(now: readonly string[], before: readonly string[], typed: readonly string[]): string[] {
-  const emptied = before.filter(one => !typed.includes(one));
-  const ticked = typed.filter(one => !before.includes(one));
-  return sortedIds([...now.filter(one => !emptied.includes(one)), ...ticked]);
-}
-
 /** What copying from a role ticks, and says: nobody gives what they don't hold, but the open role keeps what it had. */
 export function copyFrom(
   { name, permissions }: StaffRoleSummary,

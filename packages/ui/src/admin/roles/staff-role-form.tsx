@@ -9,8 +9,9 @@ import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import { sortedIds } from '../sorted-ids.ts';
+import { ticksOnto } from '../ticks-onto.ts';
 import { PERMISSION_GROUPS } from './permission-groups.ts';
-import { copyFrom, fieldsOf, hasLimits, permissionsOnto, type RoleLimits, readLimits } from './role-fields.ts';
+import { copyFrom, fieldsOf, hasLimits, type RoleLimits, readLimits } from './role-fields.ts';
 import { permissionCount } from './role-list.ts';
 import { PROBLEMS } from './role-problems.ts';
 
@@ -94,7 +95,7 @@ export function StaffRoleForm(props: StaffRoleFormProps) {
     const { id } = held;
     let now = (await api.listStaffRoles()).find(one => one.id === id) ?? held;
     if (roleChanged) {
-      const permissions = permissionsOnto(now.permissions, start.permissions, values.permissions);
+      const permissions = ticksOnto(now.permissions, start.permissions, values.permissions);
       const sent = { name: 'name' in changes ? name : now.name, permissions };
       await api.saveStaffRole({ id, ...sent });
       now = { ...now, ...sent };

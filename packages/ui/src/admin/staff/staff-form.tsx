@@ -8,6 +8,7 @@ import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import { sortedIds } from '../sorted-ids.ts';
+import { ticksOnto } from '../ticks-onto.ts';
 import { PermissionsFrom } from './permissions-from.tsx';
 import { RoleBoxes } from './role-boxes.tsx';
 import { PROBLEMS } from './staff-problems.ts';
@@ -26,7 +27,7 @@ type StaffFormProps = {
   person?: StaffSummary;
   /** None while the roles can't be read: the person's own stay as they are. */
   staffRoles: readonly StaffRoleSummary[] | null;
-  api: Pick<Bridge, 'saveStaff'>;
+  api: Pick<Bridge, 'listStaff' | 'saveStaff'>;
   canChange: boolean;
   /** The server has said yes. Tells whether the person was read again. */
   onSaved: (saved: StaffSummary) => Promise<boolean>;
@@ -51,7 +52,7 @@ export function StaffForm(props: StaffFormProps) {
   const { person, staffRoles, api, canChange, onSaved, onClose, onDraft, onFailure, side, saveSide, people } = props;
   const form = useId();
   const start = fieldsOf(person);
-  const { values, changed, set, discard, settle } = useRecordForm(start);
+  const { values, changes, changed, set, discard, settle } = useRecordForm(start);
   const [copied, setCopied] = useState('');
   const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
   useDraft(onDraft, changed);
@@ -59,15 +60,22 @@ export function StaffForm(props: StaffFormProps) {
   async function save() {
     const name = values.name.trim();
     if (name === '') return setProblem('Enter a name.');
-    const entry = {
-      name,
-      title: values.title.trim() || null,
-      ...(staffRoles && { staffRoleIds: sortedIds(values.staffRoleIds) }),
-    };
-    const saved = await api.saveStaff(person ? { id: person.id, ...entry } : entry);
+    const typed = { name, title: values.title.trim() || null, ...(staffRoles && { staffRoleIds: values.staffRoleIds }) };
+    const saved = await api.saveStaff(person ? await onto(person, typed) : typed);
     if (!(await onSaved(saved))) return;
     settle(values);
     setCopied('');
+  }
+
+  /** What this form didn't change is sent as the server has it now: a role taken away meanwhile must not come back. */
+  async function onto(held: StaffSummary, typed: { name: string; title: string | null; staffRoleIds?: string[] }) {
+    const now = (await api.listStaff()).find(({ id }) => id === held.id) ?? held;
+    return {
+      id: held.id,
+      name: 'name' in changes ? typed.name : now.name,
+      title: 'title' in changes ? typed.title : (now.title ?? null),
+      ...(typed.staffRoleIds && { staffRoleIds: ticksOnto(now.staffRoleIds, start.staffRoleIds, typed.staffRoleIds) }),
+    };
   }
 
   function copyFrom(id: string) {
