@@ -64,8 +64,6 @@ function undoneOf({ setup }: Books, { records, money, ...invoice }: BookInvoice)
     at: record.occurredAt,
     patientName: invoice.patientName,
     items: invoice.items.map(({ name }) => name),
-    // Two counters may have paid the same money back.
-    owedBackPaise: Math.max(0, money.refundDuePaise),
     by: setup.staffNames.get(record.staffId) ?? '',
   });
   const paidBack = ({ modeCode, amountPaise }: (typeof refunds)[number]) => ({
@@ -73,12 +71,16 @@ function undoneOf({ setup }: Books, { records, money, ...invoice }: BookInvoice)
     amountPaise,
   });
 
+  // Two counters may have paid the same money back.
+  const owedBackPaise = Math.max(0, money.refundDuePaise);
   const before = refunds.filter(isEarlier);
-  const lines: UndoneLine[] = before.map(refund => ({
+  const lines: UndoneLine[] = before.map((refund, place) => ({
     ...line(refund),
     kind: 'refund',
     amountPaise: refund.amountPaise,
     paidBack: [paidBack(refund)],
+    // Told once, by the invoice's last line: on each it would read as more money.
+    owedBackPaise: cancellation || place < before.length - 1 ? 0 : owedBackPaise,
     reason: refund.reason,
   }));
   if (!cancellation) return lines;
@@ -91,6 +93,7 @@ function undoneOf({ setup }: Books, { records, money, ...invoice }: BookInvoice)
       kind: 'cancellation',
       amountPaise: Math.max(0, undonePaise),
       paidBack: after.map(paidBack),
+      owedBackPaise,
       reason: cancellation.reason,
     },
   ];

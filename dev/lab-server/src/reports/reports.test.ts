@@ -34,8 +34,9 @@ beforeAll(async () => {
   placed.refused = await lab.place(patientId, ['LFT'], [], off(5000, 'staff'));
   placed.cancelled = await lab.place(patientId, ['TSH'], cash(25_000));
   const giver = await lab.as('anjali');
-  lab.at(`${DAY}T09:00:00+05:30`);
   const money = { modeCode: 'upi', reason: 'Sample was clotted' };
+  await lab.core.invoicing.givePatientRefund(giver, { ...money, patientInvoiceId: placed.cancelled, amountPaise: 3000 });
+  lab.at(`${DAY}T09:00:00+05:30`);
   await lab.core.invoicing.givePatientRefund(giver, { ...money, patientInvoiceId: placed.alone, amountPaise: 7000 });
   await lab.core.invoicing.cancel(giver, { patientInvoiceId: placed.cancelled, reason: 'Came back too late' });
   await lab.core.invoicing.givePatientRefund(giver, { ...money, patientInvoiceId: placed.cancelled, amountPaise: 10_000 });
@@ -133,13 +134,14 @@ test('discounts tell who allowed them, and what was undone tells how the money w
     ['refused', 30_000, 'Staff family', 'Anjali Varkala'],
   ]);
   expect(undone).toMatchObject([
+    { kind: 'refund', patientInvoiceId: placed.cancelled, amountPaise: 3000, owedBackPaise: 0 },
     { kind: 'refund', patientInvoiceId: placed.alone, amountPaise: 7000, owedBackPaise: 0, by: 'Anjali Varkala' },
     {
       kind: 'cancellation',
       patientInvoiceId: placed.cancelled,
-      amountPaise: 25_000,
+      amountPaise: 22_000,
       paidBack: [{ mode: 'UPI', amountPaise: 10_000 }],
-      owedBackPaise: 15_000,
+      owedBackPaise: 12_000,
     },
   ]);
 });

@@ -28,11 +28,13 @@ export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
     if (input.value >= FIRST_WHOLE_YEAR) onDay(clampDay(input.value, min, max));
     else showAgainWhenEmptied(input);
   }
-  /** Ends the typing; false where the box showed something that makes no day of the form. */
+  /** Ends the typing; false where the box showed something that makes no day of the form, or not the one that it holds. */
   function finish(input: HTMLInputElement): boolean {
     const typed = typedDay(input.value);
     const whole = typed || day;
-    if (input.value === whole) return true;
+    // Typed as the day after the last one, it may have become that one since, as today does at midnight.
+    const isHeld = whole === day || clampDay(whole, min, max) !== whole;
+    if (input.value === whole && isHeld) return true;
     input.value = whole;
     if (typed !== '') onDay(clampDay(typed, min, max));
     return false;

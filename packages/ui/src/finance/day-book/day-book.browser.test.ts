@@ -169,3 +169,19 @@ test('a sale opens to its invoices, in any order of the rows', async () => {
     ]);
   }
 });
+
+test('an expense after midnight is the new day’s, also in a form that was open before', async () => {
+  const scene = await openScene('finance/day-book/Office', { clockAt: '2026-11-20T18:20:00Z' });
+  await scene.clock.fastForward('20:00');
+  await press(scene, 'Add expense');
+  expect(await box(scene, 'Date').inputValue()).toBe('2026-11-21');
+  await box(scene, 'Category').selectOption('Tea and snacks');
+  await box(scene, 'Paid to').fill('Night tea');
+  await box(scene, 'Amount (₹)').fill('20');
+  await scene.clock.fastForward('24:00:00');
+  await box(scene, 'Date').fill('2026-11-22');
+  // The form still held the day before, which its first Enter tells it.
+  await box(scene, 'Date').press('Enter');
+  await box(scene, 'Date').press('Enter');
+  expect(await scene.calls('recordEntry')).toMatchObject([[{ labBusinessDay: '2026-11-22' }]]);
+});

@@ -10,6 +10,7 @@ import { SideSlotsProvider, useSideSlots } from '../../common/page-slots.tsx';
 import type { ShellLink } from '../../common/shell-link.ts';
 import { useRecordFlags } from '../../flags/use-record-flags.ts';
 import { LoadProblem } from '../../records/load-problem.tsx';
+import { focusRange } from '../report-days.ts';
 import { ReportRange } from '../report-range.tsx';
 import { SideColumn, SideColumnLayout } from '../side-column.tsx';
 import { REPORT_PROBLEMS } from '../use-report.ts';
@@ -92,7 +93,13 @@ export function DayBook(props: DayBookProps) {
   const offersCategories = setup?.voucherEntryCategories?.some(({ retired }) => !retired) ?? false;
   const canAdd = records && offersCategories;
   const add = canAdd ? (day: string) => setOpen({ kind: 'add', day }) : undefined;
-  const entryDay = range && range.from === range.to ? range.from : today;
+  /** As it is when it is asked for: at night the page may have been drawn on the day before. */
+  function entryDay(): string {
+    const now = calendarDate(new Date(), timeZone);
+    if (!range) return now;
+    const { from, to } = focusRange(picker.focus, now);
+    return from === to ? from : now;
+  }
 
   const actionsFor = (entry: VoucherEntry) => (
     <EntryActions
@@ -133,7 +140,7 @@ export function DayBook(props: DayBookProps) {
                 <>
                   <div ref={footRef} className="grid gap-2 empty:hidden" />
                   {add && (
-                    <Button className={mainButton} onClick={() => add(entryDay)}>
+                    <Button className={mainButton} onClick={() => add(entryDay())}>
                       Add expense
                     </Button>
                   )}

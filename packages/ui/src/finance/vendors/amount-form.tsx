@@ -1,6 +1,6 @@
 // What a vendor charged, or was already owed.
 import type { VendorInvoiceReceived } from '@orvane/contracts';
-import { REASON_MAX } from '@orvane/domain';
+import { calendarDate, REASON_MAX } from '@orvane/domain';
 import { Button, ChoiceGroup, Dialog, Notice, SelectField, sendByEnter, TextField, typedDay } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import { parseRupees } from '../../common/money-text.ts';
@@ -51,11 +51,11 @@ type AmountFormProps = {
   heading: string;
   title: string;
   dayLabel: string;
-  today: string;
+  timeZone: string;
   allowZero: boolean;
   /** Null for an opening balance. */
   purpose: Purpose | null;
-  dayNote: (day: string) => ReactNode;
+  dayNote: (day: string, today: string) => ReactNode;
   /** Fails with a refusal's code. */
   save: (values: AmountValues) => Promise<unknown>;
   onDone: () => void;
@@ -64,7 +64,9 @@ type AmountFormProps = {
 };
 
 export function AmountForm(props: AmountFormProps) {
-  const { heading, title, dayLabel, today, allowZero, purpose, dayNote, save, onDone, onClose, onDraft } = props;
+  const { heading, title, dayLabel, timeZone, allowZero, purpose, dayNote, save, onDone, onClose, onDraft } = props;
+  // Today may end while the form is open, and an invoice is taken on no other day.
+  const today = calendarDate(new Date(), timeZone);
   const isOffered = purpose?.categories.some(({ id }) => id === purpose.defaultCategoryId);
   const [fields, setFields] = useState({
     day: today,
@@ -198,7 +200,7 @@ export function AmountForm(props: AmountFormProps) {
             {dayField('Period to', 'periodTo')}
           </fieldset>
         )}
-        {dayNote(day)}
+        {dayNote(day, today)}
         {problem && <Notice tone="problem">{problem}</Notice>}
         <div className="flex justify-end gap-2">
           <Button size="sm" disabled={busy} onClick={onClose}>

@@ -19,17 +19,17 @@ type VendorDialogProps = {
   vendor: VendorBalance;
   vendorCategories: readonly SavedVendorCategory[];
   expenseCategories: readonly { id: string; name: string }[];
-  today: string;
+  timeZone: string;
   onDone: () => void;
   onClose: () => void;
   onDraft: ReportDraft;
 };
 
 export function VendorDialog(props: VendorDialogProps) {
-  const { api, asked, vendor, vendorCategories, expenseCategories, today, onDone, onClose, onDraft } = props;
+  const { api, asked, vendor, vendorCategories, expenseCategories, timeZone, onDone, onClose, onDraft } = props;
   const closedThrough = useClosedThrough(api, asked.kind === 'opening', 0);
   const form = {
-    today,
+    timeZone,
     dayNote: (day: string) => <ClosedMonthWarning day={day} closedThrough={closedThrough} />,
     onDone,
     onClose,
@@ -44,7 +44,7 @@ export function VendorDialog(props: VendorDialogProps) {
           heading={`Invoice received from ${name}`}
           title="Invoice received"
           dayLabel="Invoice date"
-          dayNote={day => day !== '' && day < today && <Notice>{ONLY_TODAY}</Notice>}
+          dayNote={(day, today) => day !== '' && day < today && <Notice>{ONLY_TODAY}</Notice>}
           allowZero={false}
           purpose={{
             outlab: isOutlab(vendor),

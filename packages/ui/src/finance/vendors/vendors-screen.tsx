@@ -214,7 +214,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
           api={api}
           vendorCategories={categories}
           expenseCategories={expenseCategories}
-          today={today}
+          timeZone={timeZone}
           onDone={() => {
             setDialog(null);
             expectAfterSync();
