@@ -56,7 +56,7 @@ export function reportTest(
         return {
           name,
           value,
-          mark: (value !== '' && MARK[mark]) || null,
+          mark: (value.trim() !== '' && MARK[mark]) || null,
           unit,
           referenceText,
           conditionalReferences: rules.filter(rule => rule.verified && isConditional(rule)).map(conditionalReference),

@@ -3,12 +3,13 @@ import type { LineTest, MarkedResult, WorkInvoiceLine } from '@orvane/applicatio
 import { isFlaggedMark } from '@orvane/domain';
 import type { PillTone } from '@orvane/ui-kit';
 import { formatRupees } from '../../common/money-text.ts';
+import { isBlank } from '../entry/entry-model.ts';
 
 type Visit = Pick<WorkInvoiceLine, 'tests'>;
 
 /** The values of a test that left the lab. */
 export const releasedValues = ({ results = [] }: Pick<LineTest, 'results'>): MarkedResult[] =>
-  results.filter(({ released, value }) => released && value !== '');
+  results.filter(result => result.released && !isBlank(result));
 
 function resultsOf({ tests }: Visit) {
   const counted = tests.filter(({ stage }) => stage !== 'not-done');

@@ -17,7 +17,7 @@ const NOW = visit(9, '2026-11-08', [
 const EARLIER = [
   visit(4, '2026-10-02', [released('GLY', value('A1C', '7.1', 'high', '%'))], true),
   visit(3, '2026-03-12', [
-    released('CBC', value('WBC', '7200'), value('HB', '', null)),
+    released('CBC', value('WBC', '7200'), value('HB', ' ', null)),
     released('GLY', value('A1C', '6.5', 'normal', '%')),
   ]),
   visit(2, '2025-11-12', [released('CBC', value('HB', '11.2', 'low', 'g/dL'), value('WBC', '6400'))]),

@@ -32,7 +32,7 @@ test.each([
   // Nobody judged the potassium, and a patient who isn't here has no marks at all.
   ['released', [value('NA', '140'), value('K', '>10', 'no-check'), value('CL', '102')], 'No check ran 1/3', 'quiet'],
   ['released', [value('NA', '140', null), value('K', '4', null)], 'No check ran 2/2', 'quiet'],
-  ['released', [value('NA', '140'), value('K', '', 'no-check'), value('CL', '102')], 'All normal', 'ok'],
+  ['released', [value('NA', '140'), value('K', ' ', 'no-check'), value('CL', '102')], 'All normal', 'ok'],
   ['released', [value('K', '')], null, null],
 ] as const)('a %s test with %j says "%s"', (stage, results, words, look) => {
   const found = resultOf({ stage, results: [...results] }, undefined);

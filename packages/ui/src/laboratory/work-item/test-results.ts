@@ -2,6 +2,7 @@
 import type { LabTestView, LineTest, MarkedResult, WorkInvoiceLine } from '@orvane/application';
 import { isFlaggedMark, type LabTestStage } from '@orvane/domain';
 import type { PillTone } from '@orvane/ui-kit';
+import { isBlank } from '../entry/entry-model.ts';
 import { markText } from '../lab-text.ts';
 import { nameIn, stepTimes } from './test-steps.ts';
 import type { TestViews } from './test-views.ts';
@@ -15,8 +16,6 @@ const STATUS: Readonly<Record<LabTestStage, { words: string; tone: PillTone }>> 
   'not-done': { words: 'Not done', tone: 'neutral' },
 };
 
-const isFilled = ({ value }: { value: string }) => value !== '';
-
 /** With the test's read, also how many of its values are in. */
 export function tableStatus(
   { stage }: Pick<LineTest, 'stage'>,
@@ -24,7 +23,7 @@ export function tableStatus(
 ): { words: string; tone: PillTone } {
   const status = STATUS[stage];
   if (stage !== 'in-progress' || !view) return status;
-  const filled = view.state.results.filter(isFilled).length;
+  const filled = view.state.results.filter(result => !isBlank(result)).length;
   return { ...status, words: `${status.words} · ${filled} of ${view.test.parameters.length}` };
 }
 
@@ -46,7 +45,8 @@ export function stageCounts(tests: readonly Pick<LineTest, 'stage'>[]): string {
 }
 
 /** The values of a test that hold something. */
-export const valuesOf = ({ results = [] }: Pick<LineTest, 'results'>): MarkedResult[] => results.filter(isFilled);
+export const valuesOf = ({ results = [] }: Pick<LineTest, 'results'>): MarkedResult[] =>
+  results.filter(result => !isBlank(result));
 
 export type ShortResult = { words: string; look: 'flagged' | 'ok' | 'quiet' | 'plain' };
 
