@@ -82,11 +82,7 @@ export function TestDetails(props: TestDetailsProps) {
             <MasterMark path="container" />
           </div>
           <div>
-            <TurnaroundFields
-              hours={values.turnaroundHours}
-              minutes={values.turnaroundMins}
-              onChange={({ hours, minutes }) => set({ turnaroundHours: hours, turnaroundMins: minutes })}
-            />
+            <TurnaroundFields {...values.turnaround} onChange={turnaround => set({ turnaround })} />
             <MasterMark path="sloMinutes" words={value => turnaroundText(typeof value === 'number' ? value : null)} />
           </div>
           <div className="col-span-2">

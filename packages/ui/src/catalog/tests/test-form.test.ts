@@ -4,7 +4,7 @@ import { masterValuesOf, ruleText, sourceShown } from './master-values.ts';
 import { added, isFromMaster, moved, rangeText, reportOrder } from './parameter-list.ts';
 import { reviewLines } from './review-words.ts';
 import { sameContent } from './same-content.ts';
-import { aliasesOf, aliasProblemOf, contentOf, formOf, withHeldRules } from './test-form.ts';
+import { aliasesOf, aliasProblemOf, formOf, requestOf, withHeldRules } from './test-form.ts';
 
 it('reads other names line by line, each once in whatever case', () => {
   expect(aliasesOf(' CBC \n\ncbc\nFull blood count')).toEqual(['CBC', 'Full blood count']);
@@ -13,8 +13,8 @@ it('reads other names line by line, each once in whatever case', () => {
 });
 
 it('sends a price change with the rules and the entry order that the server holds now', () => {
-  const made = contentOf(formOf(HAEMOGLOBIN), 'HAEM');
-  if ('missing' in made) throw new Error(made.missing);
+  const made = requestOf(formOf(HAEMOGLOBIN), 'HAEM');
+  if ('problem' in made) throw new Error(made.problem);
   const newer = rule(699, { sex: 'male', low: 13.5, high: 17.5 });
   const [hb] = HAEMOGLOBIN.content.parameters;
   if (!hb) throw new Error('Haemoglobin has no parameter');

@@ -8,16 +8,16 @@ import type {
   Fasting,
   LabRule,
 } from '@orvane/contracts';
-import { rupeesOf } from '../price-text.ts';
-import { TURNAROUND_HELP, turnaroundOf, turnaroundParts } from '../turnaround.ts';
+import { problemWords } from '../content-problems.ts';
+import { paiseOf, rupeesOf } from '../price-text.ts';
+import { TURNAROUND_HELP, type TurnaroundParts, turnaroundOf, turnaroundParts } from '../turnaround.ts';
 
 export type TestForm = {
   name: string;
   departmentCode: string;
   shortCode: string;
   sampleType: string;
-  turnaroundHours: string;
-  turnaroundMins: string;
+  turnaround: TurnaroundParts;
   /** In rupees. */
   price: string;
   /** One on each line. */
@@ -34,8 +34,7 @@ export const BLANK: TestForm = {
   departmentCode: '',
   shortCode: '',
   sampleType: '',
-  turnaroundHours: '',
-  turnaroundMins: '',
+  turnaround: turnaroundParts(null),
   price: '',
   aliases: '',
   fasting: '',
@@ -53,23 +52,19 @@ export const FASTING_OPTIONS: readonly { value: Fasting | ''; label: string }[] 
 
 const aliasLines = (aliases: readonly string[] | undefined): string => (aliases ?? []).join('\n');
 
-export function formOf({ content, pricePaise }: Pick<CatalogTest, 'content' | 'pricePaise'>): TestForm {
-  const { hours, minutes } = turnaroundParts(content.sloMinutes);
-  return {
-    name: content.name,
-    departmentCode: content.departmentCode,
-    shortCode: content.shortCode,
-    sampleType: content.sampleType,
-    turnaroundHours: hours,
-    turnaroundMins: minutes,
-    price: rupeesOf(pricePaise),
-    aliases: aliasLines(content.aliases),
-    fasting: content.fasting ?? '',
-    preparation: content.preparation ?? '',
-    container: content.container ?? '',
-    parameters: content.parameters,
-  };
-}
+export const formOf = ({ content, pricePaise }: Pick<CatalogTest, 'content' | 'pricePaise'>): TestForm => ({
+  name: content.name,
+  departmentCode: content.departmentCode,
+  shortCode: content.shortCode,
+  sampleType: content.sampleType,
+  turnaround: turnaroundParts(content.sloMinutes),
+  price: rupeesOf(pricePaise),
+  aliases: aliasLines(content.aliases),
+  fasting: content.fasting ?? '',
+  preparation: content.preparation ?? '',
+  container: content.container ?? '',
+  parameters: content.parameters,
+});
 
 /** Without blank lines, and each name once in whatever case. */
 export function aliasesOf(typed: string): string[] {
@@ -96,12 +91,20 @@ type SentContent = CatalogTestSaveRequest['content'];
 /** When and by whom a rule was verified is the server's to say. */
 const sentRule = ({ verifiedAt: _, verifiedBy: __, ...rule }: LabRule) => rule;
 
-/** The content to send, or what is missing in words. */
-export function contentOf(form: TestForm, departmentCode: string): { content: SentContent } | { missing: string } {
-  if (form.name.trim() === '') return { missing: 'Enter the test’s name.' };
-  const sloMinutes = turnaroundOf({ hours: form.turnaroundHours, minutes: form.turnaroundMins });
-  if (sloMinutes === undefined) return { missing: TURNAROUND_HELP };
+/** The test as it is sent, or the words that stop it. */
+export function requestOf(
+  form: TestForm,
+  departmentCode: string,
+): { content: SentContent; pricePaise: number } | { problem: string } {
+  const pricePaise = paiseOf(form.price);
+  if (typeof pricePaise !== 'number') return { problem: 'The price is in rupees, such as 420 or 420.50.' };
+  const aliasProblem = aliasProblemOf(form.aliases);
+  if (aliasProblem) return { problem: problemWords(aliasProblem) };
+  if (form.name.trim() === '') return { problem: 'Enter the test’s name.' };
+  const sloMinutes = turnaroundOf(form.turnaround);
+  if (sloMinutes === undefined) return { problem: TURNAROUND_HELP };
   return {
+    pricePaise,
     content: {
       name: form.name.trim(),
       departmentCode,

@@ -53,13 +53,18 @@ test('a price change sends the range that someone else has set meanwhile', async
   ]);
 });
 
-test('a price that nobody typed is saved as the server has it by now', async () => {
+test('what nobody typed is saved as the server has it by now', async () => {
   const scene = await open('HaemoglobinDetails');
   await box(scene, 'Container').fill('Red top');
   await scene.hold('getCatalogTest');
   await button(scene, 'Save').click();
-  await scene.answer('getCatalogTest', { ...HAEMOGLOBIN, pricePaise: 19_900 });
-  await expect.poll(async () => (await scene.calls('saveCatalogTest')).map(([, , pricePaise]) => pricePaise)).toEqual([19_900]);
+  const { content } = HAEMOGLOBIN;
+  const parameters = content.parameters.map(one => ({ ...one, unit: 'g/L' }));
+  const theirs = { ...content, sloMinutes: 45, parameters };
+  await scene.answer('getCatalogTest', { ...HAEMOGLOBIN, pricePaise: 19_900, content: theirs });
+  await expect
+    .poll(() => scene.calls('saveCatalogTest'))
+    .toMatchObject([[HAEMOGLOBIN.id, { container: 'Red top', sloMinutes: 45, parameters: [{ unit: 'g/L' }] }, 19_900]]);
 });
 
 test('a refused short code shows under its field, whichever view the save was pressed in', async () => {

@@ -1,4 +1,4 @@
-import type { CatalogTest, CatalogTestSaveRequest, ContentProblem } from '@orvane/contracts';
+import type { CatalogTest, ContentProblem } from '@orvane/contracts';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { Bridge, OpenedCatalogTest } from '../../../../../src/shared/index.ts';
 import { codeOf } from '../../common/refusal.ts';
@@ -7,11 +7,10 @@ import { problemText } from '../../records/problems.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
-import { parameterProblems, problemWords } from '../content-problems.ts';
-import { paiseOf } from '../price-text.ts';
+import { parameterProblems } from '../content-problems.ts';
 import { isVendorChoice, sourceRefOf } from '../sources/source-choice.ts';
 import { sameContent } from './same-content.ts';
-import { aliasProblemOf, BLANK, contentOf, formOf, type TestForm, takeRules, withHeldRules } from './test-form.ts';
+import { BLANK, formOf, requestOf, type TestForm, takeRules, withHeldRules } from './test-form.ts';
 
 type TestRequests = Pick<Bridge, 'getCatalogTest' | 'saveCatalogTest'>;
 
@@ -75,12 +74,8 @@ export function useCatalogTest(options: Options) {
   async function save() {
     clear();
     const sent = form.values;
-    const pricePaise = paiseOf(sent.price);
-    if (typeof pricePaise !== 'number') return setProblem('The price is in rupees, such as 420 or 420.50.');
-    const aliasProblem = aliasProblemOf(sent.aliases);
-    if (aliasProblem) return setProblem(problemWords(aliasProblem));
-    const made = contentOf(sent, departmentOf(sent));
-    if ('missing' in made) return setProblem(made.missing);
+    const made = requestOf(sent, departmentOf(sent));
+    if ('problem' in made) return setProblem(made.problem);
     const wrong = parameterProblems(sent.parameters);
     if (wrong.length > 0) {
       setProblems(wrong);
@@ -90,7 +85,12 @@ export function useCatalogTest(options: Options) {
     const missing = test ? null : newTest.missing();
     if (missing) return setProblem(missing);
 
-    const answer = await send(made.content, pricePaise);
+    const request = test ? await overHeld(test.id) : made;
+    if ('problem' in request) return setProblem(request.problem);
+    const { content, pricePaise } = request;
+    const answer = test
+      ? await api.saveCatalogTest(test.id, content, pricePaise)
+      : await api.saveCatalogTest(null, content, pricePaise, sourceRefOf(newTest.source));
     if (!answer.saved) {
       setProblems(answer.problems);
       if (answer.problems.length > 0 && answer.problems.every(({ path }) => path.startsWith('param:'))) onProblemAt('Parameters');
@@ -111,12 +111,12 @@ export function useCatalogTest(options: Options) {
     setSaved(true);
   }
 
-  async function send(content: CatalogTestSaveRequest['content'], pricePaise: number) {
-    if (!test) return api.saveCatalogTest(null, content, pricePaise, sourceRefOf(newTest.source));
-    // What someone else has set since this test was opened stays: nobody changed it here.
-    const held = await api.getCatalogTest(test.id);
-    const hasNewPrice = form.changes.price !== undefined;
-    return api.saveCatalogTest(test.id, withHeldRules(content, held.content), hasNewPrice ? pricePaise : held.pricePaise);
+  /** What nobody typed over stays as the server has it by now: someone else may have changed it since it was read here. */
+  async function overHeld(id: string) {
+    const held = await api.getCatalogTest(id);
+    const now = { ...formOf(held), ...form.changes };
+    const made = requestOf(now, departmentOf(now));
+    return 'problem' in made ? made : { ...made, content: withHeldRules(made.content, held.content) };
   }
 
   return {
