@@ -10,6 +10,7 @@ import { BusinessForm } from '../business-form.tsx';
 import { Visibility } from '../setup/visibility.tsx';
 import { BUSINESS_CONTACT, useContact } from '../use-contact.ts';
 import type { ListedClient } from './client-list.ts';
+import { readHeldClient } from './held-client.ts';
 
 /** The most characters of a name. */
 export const NAME_MAX = 100;
@@ -30,7 +31,7 @@ export const WHO_PAYS = [
 type Channels = ClientsSetup['patientInvoiceChannels'];
 
 export type ClientFormProps = {
-  api: Pick<Bridge, 'saveClient'>;
+  api: Pick<Bridge, 'saveClient' | 'getClientsSetup'>;
   /** None makes a new one. */
   row?: ListedClient;
   /** The id of a new client: saved twice, it is still one. */
@@ -78,14 +79,17 @@ export function ClientForm(props: ClientFormProps) {
   const { api, row, newId, patientInvoiceChannels, canChange, onSaved, onCancel, onDraft, onFailure } = props;
   const offered = channelsFor(patientInvoiceChannels, row);
   const fields = useRecordForm(fieldsOf(row, offered));
-  const { values, set, settle } = fields;
+  const { values, changes, set, settle } = fields;
   const contact = useContact(BUSINESS_CONTACT, row ?? null);
   const change = useChange(onFailure, PROBLEMS);
 
   async function save() {
-    const read = readClient(values);
-    const stop = 'problem' in read ? read.problem : contact.problem;
-    if ('problem' in read || stop !== null) return change.setProblem(stop);
+    const made = readClient(values);
+    const stop = 'problem' in made ? made.problem : contact.problem;
+    if ('problem' in made || stop !== null) return change.setProblem(stop);
+    // Terms that nobody typed over stay as the server has them by now.
+    const read = row ? readClient({ ...fieldsOf(await readHeldClient(api, row.id), offered), ...changes }) : made;
+    if ('problem' in read) return change.setProblem(read.problem);
     const id = row?.id ?? newId;
     const saved = await api.saveClient({ ...(id !== undefined && { id }), ...read.client, ...contact.saved });
     if (!(await onSaved(saved))) return;

@@ -80,14 +80,18 @@ test('after a save the form follows the record, and what is typed meanwhile stay
   await scene.hold('getClientsSetup');
   await button(scene, 'Save').click();
   await button(scene, 'Saving…').waitFor();
-  await scene.getByLabel('Contact person').fill('Ravi');
   const [first, ...others] = CLIENTS.clients;
   if (!first) throw new Error('No client is made up');
-  await scene.answer('getClientsSetup', { ...CLIENTS, clients: [{ ...first, percentOffBp: 2000 }, ...others] });
+  const heldWith = (terms: Partial<typeof first>) => ({ ...CLIENTS, clients: [{ ...first, ...terms }, ...others] });
+  // Another computer has changed who pays meanwhile.
+  await scene.answer('getClientsSetup', heldWith({ clientPays: false }));
+  await scene.getByLabel('Contact person').fill('Ravi');
+  await scene.answer('getClientsSetup', heldWith({ clientPays: false, percentOffBp: 2000 }));
   await button(scene, 'Save').click();
+  await scene.answer('getClientsSetup', heldWith({ clientPays: false, percentOffBp: 3000 }));
   expect(await scene.calls('saveClient')).toMatchObject([
-    [{ percentOffBp: 2000, contactPerson: 'Sheela George' }],
-    [{ percentOffBp: 2000, contactPerson: 'Ravi' }],
+    [{ clientPays: false, percentOffBp: 2000, contactPerson: 'Sheela George' }],
+    [{ clientPays: false, percentOffBp: 3000, contactPerson: 'Ravi' }],
   ]);
 });
 

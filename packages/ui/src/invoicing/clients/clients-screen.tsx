@@ -32,6 +32,7 @@ import {
 import { type ClientTab, NewClientPane, OpenClientPane } from './client-pane.tsx';
 import { ClientSteps, ClientSummary } from './client-summary.tsx';
 import { CLIENT_PROBLEMS, monthsUpTo } from './client-text.ts';
+import { readHeldClient } from './held-client.ts';
 import { useOutstanding } from './use-outstanding.ts';
 
 export type ClientsScreenProps = {
@@ -107,9 +108,11 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
   const { switchOff: switchHidden, notices: switching } = useSwitchOff({
     all: clients,
     records,
-    // The client's terms as last read. Its contact stays out of it: sent empty, it would be wiped.
-    send: ({ id, patientInvoiceChannelId, name, clientPays, percentOffBp }, hidden) =>
-      api.saveClient({ id, patientInvoiceChannelId, name, clientPays, percentOffBp, hidden }),
+    // With the client's terms as they are by now. Its contact stays out of it: sent empty, it would be wiped.
+    async send({ id }, hidden) {
+      const { patientInvoiceChannelId, name, clientPays, percentOffBp } = await readHeldClient(api, id);
+      await api.saveClient({ id, patientInvoiceChannelId, name, clientPays, percentOffBp, hidden });
+    },
     done: 'Client deactivated.',
     noteFailure,
     problems: CLIENT_PROBLEMS,
