@@ -1,4 +1,4 @@
-import { Button, DataTable, type DataTableProps, IconButton, type TableColumn } from '@orvane/ui-kit';
+import { Button, DataTable, IconButton, type TableColumn } from '@orvane/ui-kit';
 import type { ComponentProps, ReactNode } from 'react';
 import { AddIcon, EditIcon } from '../common/action-icons.tsx';
 import { InPageActions } from '../common/page-slots.tsx';
@@ -20,7 +20,6 @@ type InlineListProps<Row, Values extends object> = InlineEditOptions & {
   label: string;
   rows: readonly Row[];
   rowKey: (row: Row) => string;
-  rowName: (row: Row) => string;
   columns: readonly TableColumn<Row>[];
   /** Without it nothing can be added. */
   addLabel?: string;
@@ -40,12 +39,11 @@ type InlineListProps<Row, Values extends object> = InlineEditOptions & {
   save: (draft: Values, row: Row | null, newId: string) => Promise<unknown>;
   /** The screen reads again. */
   onSaved: () => void;
-  fill?: DataTableProps<Row>['fill'];
 };
 
 /** A setup list that is edited where it stands. */
-export function InlineList<Row, Values extends object>(props: InlineListProps<Row, Values>) {
-  const { label, rows, rowKey, rowName, columns, addLabel, empty, editable = () => true, fill } = props;
+export function InlineList<Row extends { name: string }, Values extends object>(props: InlineListProps<Row, Values>) {
+  const { label, rows, rowKey, columns, addLabel, empty, editable = () => true } = props;
   const { canChange, onDraft, onFailure, problems } = props;
   const edit = useInlineEdit<Values>({ canChange, onDraft, onFailure, ...(problems && { problems }) });
   const { open, busy } = edit;
@@ -57,7 +55,7 @@ export function InlineList<Row, Values extends object>(props: InlineListProps<Ro
   const rowEdit =
     open &&
     edit.rowEdit({
-      label: openRow ? `Editing ${rowName(openRow)}` : props.newLabel,
+      label: openRow ? `Editing ${openRow.name}` : props.newLabel,
       cells: props.fields(open.draft, edit.set, openRow),
       onSave: () =>
         edit.save(
@@ -72,7 +70,7 @@ export function InlineList<Row, Values extends object>(props: InlineListProps<Ro
       <IconButton
         icon={<EditIcon />}
         label="Edit"
-        name={`Edit ${rowName(row)}`}
+        name={`Edit ${row.name}`}
         collapse="always"
         disabled={isOff}
         onClick={() => edit.begin(rowKey(row), props.fromRow(row))}
@@ -96,7 +94,7 @@ export function InlineList<Row, Values extends object>(props: InlineListProps<Ro
         empty={empty}
         actions={editButton}
         {...(rowEdit && { edit: rowEdit })}
-        {...(fill !== undefined && { fill })}
+        fill={false}
       />
     </>
   );

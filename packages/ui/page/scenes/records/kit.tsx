@@ -100,7 +100,6 @@ function Tags({ api, shell, heading }: SceneLinks & { heading: boolean }) {
       label="Tags"
       rows={data.tags}
       rowKey={tag => tag.id}
-      rowName={tag => tag.name}
       columns={[
         { key: 'name', header: 'Name', cell: tag => tag.name, sortValue: tag => tag.name },
         { key: 'offered', header: 'Offered', width: 140, cell: tag => (tag.hidden ? 'Hidden' : 'Shown') },
@@ -130,7 +129,6 @@ function Tags({ api, shell, heading }: SceneLinks & { heading: boolean }) {
       onSaved={reload}
       onFailure={noteFailure}
       onDraft={shell.reportDraft}
-      fill={false}
     />
   );
   return (

@@ -47,7 +47,6 @@ export function CategoriesPanel({ api, rows, kind, ...list }: CategoriesPanelPro
       rows={rows.filter(row => kind === undefined || row.kind === kind)}
       label={label}
       rowKey={({ id }) => id}
-      rowName={({ name }) => name}
       columns={columns}
       addLabel={`Add ${word}`}
       newLabel={`New ${word}`}
@@ -73,7 +72,6 @@ export function CategoriesPanel({ api, rows, kind, ...list }: CategoriesPanelPro
           retired: draft.retired,
         })
       }
-      fill={false}
     />
   );
 }

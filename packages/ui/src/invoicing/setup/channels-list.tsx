@@ -35,7 +35,6 @@ export const ChannelsList = ({ api, ...list }: ChannelsListProps) => (
     {...list}
     label="Channels"
     rowKey={({ id }) => id}
-    rowName={({ name }) => name}
     columns={COLUMNS}
     addLabel="Add channel"
     newLabel="New channel"
@@ -73,6 +72,5 @@ export const ChannelsList = ({ api, ...list }: ChannelsListProps) => (
         hidden,
       })
     }
-    fill={false}
   />
 );

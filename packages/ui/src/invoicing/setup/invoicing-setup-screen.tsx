@@ -9,10 +9,11 @@ import { ServerList } from '../../records/server-list.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { CategoriesPanel } from './categories-panel.tsx';
 import { ChannelsList } from './channels-list.tsx';
-import { InvoiceDiscountReasonsList } from './discount-reasons-list.tsx';
+
+import { InvoiceDiscountReasonsList, PaymentModesList } from './coded-lists.tsx';
 import { DoctorsPart } from './doctors-part.tsx';
 import { ListPanel, type PanelTitle } from './list-panel.tsx';
-import { PaymentModesList } from './payment-modes-list.tsx';
+
 import type { ListSettings } from './setup-columns.tsx';
 import { SETUP_PROBLEMS } from './setup-problems.ts';
 import { TagsList } from './tags-list.tsx';

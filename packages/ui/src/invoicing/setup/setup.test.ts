@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { category, doctor, SETUP } from '../../../page/made-up-setup.ts';
+import { checkCoded, modeCode, reasonCode } from './coded-lists.tsx';
 import { listedDoctors } from './doctor-list.ts';
-import { checkCoded, modeCode, reasonCode } from './setup-codes.ts';
 import { defaultExpense, expenseChoices } from './vendor-categories-panel.tsx';
 
 const TAKEN = 'That code is already in the list. Edit its row instead.';

@@ -14,7 +14,6 @@ export const TagsList = ({ api, ...list }: TagsListProps) => (
     {...list}
     label="Tags"
     rowKey={({ id }) => id}
-    rowName={({ name }) => name}
     columns={COLUMNS}
     addLabel="Add tag"
     newLabel="New tag"
@@ -25,6 +24,5 @@ export const TagsList = ({ api, ...list }: TagsListProps) => (
     fields={(draft, set) => ({ name: nameField(draft.name, set), offered: visibilityField(draft.hidden, set) })}
     check={needName}
     save={({ name, hidden }, row, newId) => api.saveTag({ id: row?.id ?? newId, name: name.trim(), hidden })}
-    fill={false}
   />
 );

@@ -57,7 +57,6 @@ export function VendorCategoriesPanel({ api, voucherEntryCategories, ...list }: 
       {...list}
       label="Vendor categories"
       rowKey={({ id }) => id}
-      rowName={({ name }) => name}
       columns={columnsFor(voucherEntryCategories)}
       addLabel="Add vendor category"
       newLabel="New vendor category"
@@ -83,7 +82,6 @@ export function VendorCategoriesPanel({ api, voucherEntryCategories, ...list }: 
       save={({ name, expense, retired }, row, newId) =>
         api.saveVendorCategory({ id: row?.id ?? newId, name: name.trim(), voucherEntryCategoryId: expense, retired })
       }
-      fill={false}
     />
   );
 }

@@ -1,0 +1,131 @@
+// Payment modes and discount reasons are known by a code, which is typed once and then stands on every invoice that has it.
+import type { PatientInvoiceDiscountReason, PaymentMode } from '@orvane/contracts';
+import { CASH_MODE } from '@orvane/domain';
+import type { TableColumn } from '@orvane/ui-kit';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { CellChoice } from '../../records/cells.tsx';
+import { InlineList } from '../../records/inline-list.tsx';
+import {
+  codeColumn,
+  codeField,
+  type ListSettings,
+  nameColumn,
+  nameField,
+  needName,
+  visibilityColumn,
+  visibilityField,
+} from './setup-columns.tsx';
+import { SETUP_PROBLEMS } from './setup-problems.ts';
+
+type Coded = PatientInvoiceDiscountReason;
+
+const BLANK: Coded = { code: '', name: '', hidden: false };
+
+const columnsOf = (header: string) => [nameColumn(header), codeColumn, visibilityColumn];
+
+const codedFields = (draft: Coded, set: (patch: Partial<Coded>) => void, row: Coded | null) => ({
+  name: nameField(draft.name, set),
+  ...(row === null && { code: codeField(draft.code, set) }),
+  offered: visibilityField(draft.hidden, set),
+});
+
+type Known = Pick<Coded, 'code'>;
+
+/** The first thing that stops a save. A new row under a saved code would take that row's place on every old invoice. */
+export function checkCoded(draft: Omit<Coded, 'hidden'>, saved: Known | null, rows: readonly Known[]): string | null {
+  const code = draft.code.trim().toLowerCase();
+  if (code === '') return 'Enter a short code, such as UPI.';
+  const isTaken = saved === null && rows.some(row => row.code.toLowerCase() === code);
+  return needName(draft) ?? (isTaken ? 'That code is already in the list. Edit its row instead.' : null);
+}
+
+/** A saved row goes back under its code as stored. */
+export const reasonCode = (typed: string, saved: Known | null): string => saved?.code ?? typed.trim().toUpperCase();
+
+/** Only the one code of cash moves the drawer. */
+export const modeCode = (typed: string, saved: Known | null): string =>
+  saved === null && typed.trim().toLowerCase() === CASH_MODE ? CASH_MODE : reasonCode(typed, saved);
+
+/** What both lists do alike. */
+const coded = (rows: readonly Known[]) => ({
+  rowKey: ({ code }: Known) => code,
+  problems: SETUP_PROBLEMS,
+  check: (draft: Coded, saved: Known | null) => checkCoded(draft, saved, rows),
+});
+
+const REASON_COLUMNS = columnsOf('Reason');
+
+type InvoiceDiscountReasonsListProps = ListSettings & {
+  api: Pick<Bridge, 'savePatientInvoiceDiscountReason'>;
+  rows: readonly PatientInvoiceDiscountReason[];
+};
+
+/** Why a discount is given. */
+export const InvoiceDiscountReasonsList = ({ api, ...list }: InvoiceDiscountReasonsListProps) => (
+  <InlineList
+    {...list}
+    {...coded(list.rows)}
+    label="Discount reasons"
+    columns={REASON_COLUMNS}
+    addLabel="Add discount reason"
+    newLabel="New discount reason"
+    empty="No discount reasons yet."
+    blank={BLANK}
+    fromRow={reason => reason}
+    fields={codedFields}
+    save={({ code, name, hidden }, row) =>
+      api.savePatientInvoiceDiscountReason({ code: reasonCode(code, row), name: name.trim(), hidden })
+    }
+  />
+);
+
+const yesNo = [
+  { value: 'yes', label: 'Yes' },
+  { value: 'no', label: 'No' },
+];
+
+const isAtCounter = ({ atCounter = true }: PaymentMode) => (atCounter ? 'Yes' : 'No');
+
+const MODE_COLUMNS: readonly TableColumn<PaymentMode>[] = [
+  ...columnsOf('Payment mode'),
+  {
+    key: 'counter',
+    header: 'At the counter',
+    shortHeader: 'Counter',
+    width: '6.75rem',
+    hint: 'No: not offered when a patient pays (for example, bank transfer). It can still be used for other payments, such as paying a vendor.',
+    cell: isAtCounter,
+    sortValue: isAtCounter,
+  },
+];
+
+type PaymentModesListProps = ListSettings & { api: Pick<Bridge, 'savePaymentMode'>; rows: readonly PaymentMode[] };
+
+/** How patients and clients pay. */
+export const PaymentModesList = ({ api, ...list }: PaymentModesListProps) => (
+  <InlineList
+    {...list}
+    {...coded(list.rows)}
+    label="Payment modes"
+    columns={MODE_COLUMNS}
+    addLabel="Add payment mode"
+    newLabel="New payment mode"
+    empty="No payment modes yet."
+    blank={{ ...BLANK, atCounter: true }}
+    fromRow={({ atCounter = true, ...mode }) => ({ ...mode, atCounter })}
+    fields={(draft, set, row) => ({
+      ...codedFields(draft, set, row),
+      counter: (
+        <CellChoice
+          label="At the counter"
+          value={draft.atCounter ? 'yes' : 'no'}
+          options={yesNo}
+          onChange={value => set({ atCounter: value === 'yes' })}
+        />
+      ),
+    })}
+    save={({ code, name, hidden, atCounter }, row) =>
+      api.savePaymentMode({ code: modeCode(code, row), name: name.trim(), hidden, atCounter })
+    }
+  />
+);
