@@ -133,6 +133,7 @@ export interface RunTest extends TestSourcing {
   remark: string;
   sentBackNote: string | null;
   latestId: string | null;
+  split?: true;
 }
 
 export interface PatientHistory {

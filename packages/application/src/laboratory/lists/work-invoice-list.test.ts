@@ -160,6 +160,16 @@ test("a report given before a choice for another computer's value has to be give
   expect(await page()).toMatchObject([handedOver]);
 });
 
+test('a run tells which test two computers worked on', async () => {
+  const labTestId = await bench.testAt('in-progress');
+  const run = () => bench.lists.run(bench.as(), TESTS.haemoglobin);
+  expect((await run())[0]).not.toHaveProperty('split');
+  const saved = bench.store.tx.lab.records(labTestId).at(-1);
+  if (!saved) throw new Error('Nothing was saved');
+  await bench.pull({ ...saved, id: bench.ids.next() });
+  expect(await run()).toMatchObject([{ labTestId, stage: 'collected', split: true }]);
+});
+
 const bornIn = (year: number) => ({ birth: { year, month: null, day: null } });
 
 test.each([

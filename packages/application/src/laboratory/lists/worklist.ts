@@ -54,7 +54,7 @@ export function runRows(working: readonly WorkInvoiceInput[], testId: string): R
   return working.flatMap(input =>
     standing(input)
       .tests.filter(({ test, state }) => test.content.testId === testId && isWork(state.stage))
-      .map(({ test, state: { stage, results, remark, sentBackNote, latestId } }) => ({
+      .map(({ test, split, state: { stage, results, remark, sentBackNote, latestId } }) => ({
         ...shownTest(input),
         labTestId: test.id,
         placedAt: input.patientInvoice.placedAt,
@@ -66,6 +66,7 @@ export function runRows(working: readonly WorkInvoiceInput[], testId: string): R
         sentBackNote,
         latestId,
         ...testSourcing(test, input.records, input.sourceSetup),
+        ...(split && { split }),
       })),
   );
 }

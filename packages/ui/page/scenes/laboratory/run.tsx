@@ -85,6 +85,7 @@ export const BloodCount = scene(
         parameters: BLOOD_COUNT.parameters.slice(0, 3).map(one => (one.code === 'HB' ? { ...one, unit: 'g/L' } : one)),
       },
     },
+    8: { split: true, results: FULL },
   }),
 );
 

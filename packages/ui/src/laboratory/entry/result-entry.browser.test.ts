@@ -216,6 +216,22 @@ test('another computer’s change stops one test until it is read again, and tou
   await value(scene, 'Glucose, fasting').fill('105');
   await scene.answer('save', SAVED);
   expect((await scene.calls('save')).at(-1)?.slice(0, 2)).toEqual(['1 FBS', 'theirs']);
+
+  await value(scene, 'Glucose, fasting').fill('106');
+  await scene.refuse('save', 'TEST_SPLIT');
+  await reload.click();
+  await scene.answer('test', labTestView(1, GLUCOSE, { chains: [] }));
+  await glucose.getByText('This test was worked on two computers.').waitFor();
+  expect(await value(scene, 'Glucose, fasting').isEditable()).toBe(false);
+});
+
+test('a submit refused for another computer’s change offers the test as it is now', async () => {
+  const scene = await openPanel({ held: ['submit'] });
+  await value(scene, 'Glucose, fasting').fill('92');
+  await scene.keyboard.press('Control+Enter');
+  await scene.refuse('submit', 'LAB_STALE');
+  await scene.getByRole('button', { name: 'Reload this test' }).click();
+  await expect.poll(() => scene.getByText('Another computer changed this test first.').count()).toBe(0);
 });
 
 test('all complete tests go out at once, and the others say why they stay', async () => {

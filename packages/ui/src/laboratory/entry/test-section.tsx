@@ -68,7 +68,9 @@ export function TestSection(props: TestSectionProps) {
   const [asked, setAsked] = useState<string | null>(null);
   const [remark, setRemark] = useState<'closed' | 'open' | 'just opened'>(state.remark.trim() === '' ? 'closed' : 'open');
 
-  const isOpen = !readOnly && patient.held && WORKING.has(state.stage);
+  // What is typed for a test with two pieces of work would be refused, and lost.
+  const isSplit = view.chains !== null;
+  const isOpen = !readOnly && patient.held && !isSplit && WORKING.has(state.stage);
   const submission = useSubmit({
     labTestId,
     submitTests: api.submit,
@@ -120,7 +122,7 @@ export function TestSection(props: TestSectionProps) {
           {state.stage !== 'collected' && <Pill>{stageWords(state.stage)}</Pill>}
           <SaveLine saves={saves} hasRefused={check.refused.length > 0} />
           <div className="ml-auto flex flex-wrap items-center gap-2">
-            {saves.status === 'stopped' && (
+            {(saves.status === 'stopped' || submission.isOutdated) && (
               <Button size="sm" onClick={onReload}>
                 Reload this test
               </Button>
@@ -147,6 +149,7 @@ export function TestSection(props: TestSectionProps) {
 
         {state.sentBackNote && state.stage !== 'released' && <Notice tone="problem">Sent back: {state.sentBackNote}</Notice>}
         {!patient.held && <Notice tone="problem">{ENTRY_PROBLEMS.PATIENT_NOT_HELD}</Notice>}
+        {isSplit && <Notice tone="problem">{ENTRY_PROBLEMS.TEST_SPLIT}</Notice>}
         {problem && <Notice tone="problem">{problem}</Notice>}
 
         <ValuesTable label={`${shortCode} values`} {...table} entry={entry}>

@@ -12,8 +12,8 @@ export interface SaveState {
   problem: string | null;
 }
 
-/** After these the screen no longer knows what it would overwrite. */
-const STOPPING: ReadonlySet<string> = new Set(['LAB_STALE', 'TEST_SPLIT']);
+/** After these refusals a screen no longer knows what it would overwrite or submit: the test has to be read again. */
+export const CHANGED_ELSEWHERE: ReadonlySet<string> = new Set(['LAB_STALE', 'TEST_SPLIT']);
 
 /** Saves a while after the last change, one save at a time; of those that wait only the newest is kept. */
 export class Autosaver<What> {
@@ -83,7 +83,7 @@ export class Autosaver<What> {
 
   #fail(code: string, make: () => What): void {
     this.#problem = code;
-    if (STOPPING.has(code)) {
+    if (CHANGED_ELSEWHERE.has(code)) {
       this.#stopped = true;
       this.#pending = null;
       this.#dropTimer();

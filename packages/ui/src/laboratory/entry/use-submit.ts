@@ -1,8 +1,10 @@
 import type { LabTestRecord, SeenTest } from '@orvane/application';
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { codeOf } from '../../common/refusal.ts';
 import type { EntryCheck } from './entry-check.ts';
 import { entryProblem } from './save-words.ts';
+import { CHANGED_ELSEWHERE } from './use-autosave.ts';
 import type { EntrySaves } from './use-entry-saves.ts';
 
 export type SubmitOutcome = { sent: true } | { sent: false; why: string };
@@ -26,6 +28,7 @@ export function useSubmit(options: SubmitOptions) {
   const underWay = useRef(false);
   const [submitting, setSubmitting] = useState(false);
   const [problem, setProblem] = useState<string | null>(null);
+  const [isOutdated, setOutdated] = useState(false);
   /** What the person is asked about before it goes. */
   const [asked, setAsked] = useState<EntryCheck | null>(null);
 
@@ -54,6 +57,7 @@ export function useSubmit(options: SubmitOptions) {
     } catch (error) {
       const why = entryProblem(error);
       setProblem(why);
+      setOutdated(CHANGED_ELSEWHERE.has(codeOf(error)));
       setSubmitting(false);
       return { sent: false, why };
     } finally {
@@ -95,5 +99,5 @@ export function useSubmit(options: SubmitOptions) {
     return notSent('a value is not saved');
   }
 
-  return { submitting, problem, submit, submitComplete, asked, send, setAsked };
+  return { submitting, problem, isOutdated, submit, submitComplete, asked, send, setAsked };
 }

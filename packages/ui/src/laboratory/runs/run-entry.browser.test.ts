@@ -160,6 +160,40 @@ test('a row that another computer changed holds back its own submit, and is read
   expect(await cell(scene, 'R1-002 Glucose, fasting').inputValue()).toBe('88');
 });
 
+test('a submit refused for another computer’s change names its row and shows it as it is now', async () => {
+  const scene = await openRun('Glucose', { held: ['save', 'submit'] });
+  await cell(scene, 'R1-001 Glucose, fasting').fill('92');
+  await cell(scene, 'R1-002 Glucose, fasting').fill('88');
+  await scene.keyboard.press('Control+Enter');
+  await scene.answer('save', record('1 FBS', 'saved'));
+  await scene.answer('save', record('2 FBS', 'saved'));
+  await scene.getByRole('button', { name: 'Submit 2 tests' }).click();
+  await scene.hold('run');
+  await scene.refuse('submit', 'LAB_STALE');
+  await scene.answer('run', [
+    runTest(1, GLUCOSE, { results: [result('GLUF', '104')], latestId: 'theirs' }),
+    runTest(2, GLUCOSE, { results: [result('GLUF', '88')], latestId: 'saved' }),
+  ]);
+  await say(scene, 'Changed on another computer: R1-001. Nothing was submitted.');
+  expect(await cell(scene, 'R1-001 Glucose, fasting').inputValue()).toBe('104');
+  await scene.keyboard.press('Control+Enter');
+  await scene.getByRole('button', { name: 'Submit 2 tests' }).click();
+  const seen = ['theirs', 'saved'].map((expectedLatestId, index) => ({ labTestId: `${index + 1} FBS`, expectedLatestId }));
+  await expect.poll(async () => (await scene.calls('submit')).at(-1)).toEqual([seen]);
+});
+
+test('a test worked on two computers takes no value, and holds back no other row', async () => {
+  const scene = await openRun('BloodCount');
+  expect(await cell(scene, 'R1-009 Haemoglobin').isEditable()).toBe(false);
+  await say(
+    scene,
+    'This test was worked on two computers. Nothing more can be done on it until someone chooses which work stands.',
+  );
+  await scene.keyboard.press('Control+Enter');
+  const listed = scene.getByRole('dialog', { name: 'Submit 1 test?' }).getByRole('listitem');
+  expect(await listed.allInnerTexts()).toEqual(['R1-002 Anil Thomas']);
+});
+
 test('a cancelled invoice leaves the run with a word, and what is typed for others stays', async () => {
   const scene = await openRun('Glucose', { held: ['save'] });
   await cell(scene, 'R1-001 Glucose, fasting').fill('92');

@@ -97,6 +97,7 @@ export function RunEntry(props: RunEntryProps) {
       await read();
     },
     onCancelled: read,
+    onChangedElsewhere: showChanged,
   });
 
   useScreenKeys(area, event => {
@@ -127,12 +128,32 @@ export function RunEntry(props: RunEntryProps) {
     (from, direction, way) => grid.current !== null && moveCursor(grid.current, from, direction, way),
     [],
   );
+  const startAfresh = useCallback(
+    (labTestId: string) => setReloads(now => new Map(now).set(labTestId, (now.get(labTestId) ?? 0) + 1)),
+    [],
+  );
   const reload = useCallback(
     async (labTestId: string) => {
-      if (await read()) setReloads(now => new Map(now).set(labTestId, (now.get(labTestId) ?? 0) + 1));
+      if (await read()) startAfresh(labTestId);
     },
-    [read],
+    [read, startAfresh],
   );
+  /** One such row would hold back all others, and nobody could tell which. */
+  async function showChanged(chosen: readonly RunRowHandle[]) {
+    const now = await read();
+    if (!now) return;
+    const held = new Map(now.map(row => [row.labTestId, row]));
+    const changed = chosen.filter(({ row: { labTestId }, latestId }) => {
+      const row = held.get(labTestId);
+      return !row || row.split || row.latestId !== latestId();
+    });
+    if (changed.length === 0) return;
+    for (const { row } of changed) startAfresh(row.labTestId);
+    const numbers = changed.map(({ row }) => row.dayNumber).join(', ');
+    setMessage(
+      `Changed on another computer: ${numbers}. Nothing was submitted. Look at what the run shows now, then submit again.`,
+    );
+  }
   /** The invoice may have been made again: its row leaves, and the person hears why. */
   const dropCancelled = useCallback(
     ({ dayNumber }: RunTest) => {

@@ -44,7 +44,7 @@ type RunLineProps = {
 /** One patient's test in a run: values and saves of its own. */
 export const RunLine = memo(function RunLine(props: RunLineProps) {
   const { api, row, columns, ticked, submitting, onTick, register, move, onPatientKey, onReload, onCancelled } = props;
-  const { labTestId, dayNumber, patient, test, stage, sentBackNote } = row;
+  const { labTestId, dayNumber, patient, test, stage, split, sentBackNote } = row;
   const entry = useEntry(test, row.results, patient, row.remark);
   const saves = useEntrySaves(
     async (results, remark, expectedLatestId) => {
@@ -63,7 +63,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
   const fields = useRef(new Map<string, ValueControl>());
   const [asked, setAsked] = useState<EvaluatedEntry | null>(null);
 
-  const isWorking = patient.held && TO_ENTER.has(stage);
+  const isWorking = patient.held && !split && TO_ENTER.has(stage);
   const editable = isWorking && !submitting;
   useLayoutEffect(() => {
     register(labTestId, {

@@ -13,7 +13,7 @@ const WARNING = 'font-bold text-warn';
 /** The end of a row: where its test stands, and how far its values are typed and saved. */
 export function RunStatus({ row, entry, saves }: RunStatusProps) {
   const isHeldUp = isSavingHeldUp(saves);
-  const progress = saves.status === 'idle' && row.patient.held ? progressWords([...entry.evaluated.values()]) : '';
+  const progress = saves.status === 'idle' && row.patient.held && !row.split ? progressWords([...entry.evaluated.values()]) : '';
   const progressLook =
     progress === 'Full' ? 'font-bold text-ok' : progress.startsWith('Full') ? 'font-bold text-soon' : 'text-muted';
   const lines: [string | undefined, string][] = [
@@ -22,6 +22,7 @@ export function RunStatus({ row, entry, saves }: RunStatusProps) {
     [progress, progressLook],
     [entry.problems.length > 0 && !isHeldUp ? 'A value refused as typed is not saved.' : '', 'animate-settled text-muted'],
     [row.patient.held ? '' : ENTRY_PROBLEMS.PATIENT_NOT_HELD, WARNING],
+    [row.split ? ENTRY_PROBLEMS.TEST_SPLIT : '', WARNING],
   ];
   return (
     <div className="grid text-small">

@@ -5,6 +5,7 @@ import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../common/count.ts';
 import { codeOf } from '../../common/refusal.ts';
 import { entryProblem } from '../entry/save-words.ts';
+import { CHANGED_ELSEWHERE } from '../entry/use-autosave.ts';
 import { type Ids, NO_IDS } from '../id-sets.ts';
 import type { RunRowHandle } from './run-line.tsx';
 
@@ -19,10 +20,21 @@ type RunSubmitOptions = {
   say: Dispatch<SetStateAction<string | null>>;
   onSubmitted: () => Promise<unknown>;
   onCancelled: () => void;
+  /** Some of these were changed on another computer; nothing typed in them waits to be saved. */
+  onChangedElsewhere: (chosen: readonly RunRowHandle[]) => Promise<void>;
 };
 
 /** Submits chosen rows: first their last saves, then a person's word, and then all of them or none. */
-export function useRunSubmit({ api, rows, ticked, handles, say, onSubmitted, onCancelled }: RunSubmitOptions) {
+export function useRunSubmit({
+  api,
+  rows,
+  ticked,
+  handles,
+  say,
+  onSubmitted,
+  onCancelled,
+  onChangedElsewhere,
+}: RunSubmitOptions) {
   const busy = useRef(false);
   /** They take no typing from the moment that they were chosen. */
   const [submitting, setSubmitting] = useState(NO_IDS);
@@ -81,8 +93,10 @@ export function useRunSubmit({ api, rows, ticked, handles, say, onSubmitted, onC
       say(`${count(chosen.length, 'test', 'tests')} submitted.`);
       await onSubmitted();
     } catch (error) {
+      const code = codeOf(error);
       say(entryProblem(error));
-      if (codeOf(error) === 'PATIENT_INVOICE_CANCELLED') onCancelled();
+      if (code === 'PATIENT_INVOICE_CANCELLED') onCancelled();
+      if (CHANGED_ELSEWHERE.has(code)) await onChangedElsewhere(chosen);
     } finally {
       busy.current = false;
       setSubmitting(NO_IDS);

@@ -8,13 +8,14 @@ export function useRun(api: Pick<Bridge, 'run'>, testId: string) {
   const [rows, setRows] = useState<readonly RunTest[] | null>(null);
   const [problem, setProblem] = useState<string | null>(null);
 
-  const read = useCallback(async (): Promise<boolean> => {
+  const read = useCallback(async (): Promise<readonly RunTest[] | null> => {
     try {
-      setRows(await api.run(testId));
-      return true;
+      const found = await api.run(testId);
+      setRows(found);
+      return found;
     } catch (error) {
       setProblem(entryProblem(error));
-      return false;
+      return null;
     }
   }, [api, testId]);
   // Asked before the list beside it is drawn.
