@@ -66,8 +66,15 @@ export function useRecordList<Row extends { id: string }, Data>(input: RecordLis
     open: isNew ? null : open,
     /** The id that a new record will have, while it is made. */
     newId,
-    /** Whether the person still makes that new one. */
-    isStillMaking: (id: string) => latestNewId.current === id,
+    /**
+     * A new record was saved: its form stays until that was read, or the first record would flash by in its place, and then
+     * goes on, unless the person has done so already. Tells whether it was read.
+     */
+    async made(id: string, reading: Promise<unknown>, goOn: () => void): Promise<boolean> {
+      const read = await reading;
+      if (latestNewId.current === id) goOn();
+      return read !== null;
+    },
     choose,
     go,
     /** For a list that shows only what its filters let through: a chosen record gives way to the first one, but never under typing. */

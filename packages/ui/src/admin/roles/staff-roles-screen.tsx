@@ -58,7 +58,7 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
   }
 
   const [withoutLimits, setWithoutLimits] = useState<{ id: string; note: string } | null>(null);
-  async function made({ role: { id, name }, limits }: SavedRole) {
+  function made(newId: string, { role: { id, name }, limits }: SavedRole) {
     const isRefused = typeof limits === 'object';
     setWithoutLimits(
       isRefused
@@ -68,11 +68,10 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
           }
         : null,
     );
-    // The form stays until the role can open: the first one would flash by in its place.
-    const again = await readAgain();
-    setView(EVERY_ROLE);
-    go(id);
-    return again !== null;
+    return records.made(newId, readAgain(), () => {
+      setView(EVERY_ROLE);
+      go(id);
+    });
   }
   async function changed({ role: { id }, limits }: SavedRole) {
     if (limits === 'saved' && withoutLimits?.id === id) setWithoutLimits(null);
@@ -101,8 +100,8 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
   };
 
   const pane = newId ? (
-    <DetailPane title="New role" facts="Not saved yet">
-      <StaffRoleForm {...form} onSaved={made} onCancel={() => go(null)} onDraft={records.onDraft} />
+    <DetailPane key={newId} title="New role" facts="Not saved yet">
+      <StaffRoleForm {...form} onSaved={saved => made(newId, saved)} onCancel={() => go(null)} onDraft={records.onDraft} />
     </DetailPane>
   ) : (
     role && (

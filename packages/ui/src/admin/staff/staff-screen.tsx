@@ -78,15 +78,11 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
   };
 
   const pane = newId ? (
-    <DetailPane title="New staff member" facts="Not saved yet">
+    <DetailPane key={newId} title="New staff member" facts="Not saved yet">
       <StaffForm
         {...form}
-        onSaved={async saved => {
-          const again = await changed();
-          // Their login and roles come next, and must not go to whoever stands first in the list.
-          if (records.isStillMaking(newId)) go(saved.id);
-          return again !== null;
-        }}
+        // Their login and roles come next, and must not go to whoever stands first in the list.
+        onSaved={saved => records.made(newId, changed(), () => go(saved.id))}
         onClose={() => go(null)}
         onDraft={records.onDraft}
       />

@@ -1,8 +1,7 @@
 // The lab's vendors as their screen lists them, each with what the lab owes it.
 import type { VendorBalance } from '@orvane/contracts';
-import { sum } from '@orvane/domain';
-import type { PillTone } from '@orvane/ui-kit';
 import { formatDay } from '../../common/time-text.ts';
+import { foundAccounts, type Standing } from '../../invoicing/account-list.tsx';
 
 /** The key of the built-in category of labs that run tests for this one. */
 export const OUTLAB_KEY = 'outlab';
@@ -33,14 +32,10 @@ export function matches({ owedPaise, retired = false }: VendorBalance, show: Sho
 
 export function listedVendors(vendors: readonly VendorBalance[], view: VendorsView): VendorBalance[] {
   const { words, show, categoryId, order } = view;
-  const wanted = words.trim().toLowerCase();
   // A category that its last vendor has left is no longer offered, so nothing could clear it.
   const isAnyCategory = !vendors.some(vendor => vendor.categoryId === categoryId);
-  const byName = (a: VendorBalance, b: VendorBalance) => a.name.localeCompare(b.name);
-  return vendors
-    .filter(vendor => matches(vendor, show) && (isAnyCategory || vendor.categoryId === categoryId))
-    .filter(({ name }) => name.toLowerCase().includes(wanted))
-    .sort(order === 'name' ? byName : (a, b) => b.owedPaise - a.owedPaise || byName(a, b));
+  const shown = vendors.filter(vendor => matches(vendor, show) && (isAnyCategory || vendor.categoryId === categoryId));
+  return foundAccounts(shown, words, order);
 }
 
 /** The categories met among the vendors, with how many of each the filter keeps; one alone is no choice. */
@@ -55,13 +50,10 @@ export function categoryOptions(vendors: readonly VendorBalance[], show: Show) {
   }));
 }
 
-/** An advance to one vendor pays nothing of what another is owed. */
-export const totalOwed = (vendors: readonly VendorBalance[]): number => sum(vendors, ({ owedPaise }) => Math.max(owedPaise, 0));
-
 export const rowDetail = ({ categoryName, lastInvoiceDay }: VendorBalance): string =>
   `${categoryName} · ${lastInvoiceDay ? `last invoice ${formatDay(lastInvoiceDay)}` : 'no invoices yet'}`;
 
-export function standing({ retired, owedPaise }: VendorBalance): { tone: PillTone; label: string } | null {
+export function standing({ retired, owedPaise }: VendorBalance): Standing | null {
   if (retired) return { tone: 'neutral', label: 'Retired' };
   return owedPaise > 0 ? { tone: 'soon', label: 'Owed' } : null;
 }

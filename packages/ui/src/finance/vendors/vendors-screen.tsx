@@ -1,7 +1,7 @@
 // The lab's vendors: what it owes each, what they charged, and how to reach them.
 import type { VendorBalance } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
-import { DetailPane, Loading, Mailbox, type MailboxItem, Notice, Page, Pill } from '@orvane/ui-kit';
+import { DetailPane, Loading, Mailbox, Notice, Page } from '@orvane/ui-kit';
 import { useCallback, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../common/count.ts';
@@ -9,7 +9,7 @@ import { useLabTimeZone } from '../../common/lab-time-zone.ts';
 import { formatRupees } from '../../common/money-text.ts';
 import type { ShellLink } from '../../common/shell-link.ts';
 import { useIsWide } from '../../common/use-is-wide.ts';
-import { owedAside } from '../../invoicing/owed-text.ts';
+import { accountRow, totalOwed } from '../../invoicing/account-list.tsx';
 import { ServerList } from '../../records/server-list.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useRecordList } from '../../records/use-record-list.ts';
@@ -23,7 +23,7 @@ import { VendorSteps, VendorSummary } from './vendor-card.tsx';
 import { VendorDialog, type VendorDialogKind } from './vendor-dialogs.tsx';
 import { VendorFilters } from './vendor-filters.tsx';
 import { VendorForm } from './vendor-form.tsx';
-import { listedVendors, rowDetail, SORTS, standing, totalOwed, type VendorsView } from './vendor-list.ts';
+import { listedVendors, rowDetail, SORTS, standing, type VendorsView } from './vendor-list.ts';
 import { VendorPane, type VendorTabName } from './vendor-pane.tsx';
 
 type VendorsScreenProps = {
@@ -104,15 +104,12 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
         {...form}
         row={null}
         newId={newId}
-        onSaved={async () => {
-          const again = await readAgain();
-          // The form stays until the vendor can open: the first one would flash by in its place.
-          if (records.isStillMaking(newId)) {
+        onSaved={() =>
+          records.made(newId, readAgain(), () => {
             setTab('Details');
             go(newId);
-          }
-          return again !== null;
-        }}
+          })
+        }
         onCancel={() => guard(() => go(null))}
         onDraft={records.onDraft}
       />
@@ -175,7 +172,9 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
         <Mailbox
           {...records.rows}
           label="Vendors"
-          items={listed.map(rowOf)}
+          items={listed.map(one =>
+            accountRow(one, { detail: rowDetail(one), muted: one.retired ?? false, standing: standing(one) }),
+          )}
           toolbar={<VendorFilters vendors={vendors} view={view} look={look} />}
           sort={{ value: view.order, options: SORTS, onChange: order => look({ order }) }}
           {...(form.canChange && records.adding('New vendor'))}
@@ -227,18 +226,4 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
       )}
     </Page>
   );
-}
-
-function rowOf(vendor: VendorBalance): MailboxItem {
-  const { id, name, owedPaise, retired = false } = vendor;
-  const pill = standing(vendor);
-  return {
-    id,
-    label: name,
-    title: name,
-    aside: owedAside(owedPaise),
-    detail: rowDetail(vendor),
-    muted: retired,
-    ...(pill && { status: <Pill tone={pill.tone}>{pill.label}</Pill> }),
-  };
 }

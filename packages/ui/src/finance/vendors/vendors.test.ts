@@ -1,10 +1,11 @@
 import type { VendorBalance, VendorTab } from '@orvane/contracts';
 import { expect, test } from 'vitest';
+import { totalOwed } from '../../invoicing/account-list.tsx';
 import { owedAside } from '../../invoicing/owed-text.ts';
 import { monthBefore } from './amount-form.tsx';
 import { ledgerRows, type VendorLine, vendorFigures } from './ledger-rows.ts';
 import { shownLines } from './outlab-statement.tsx';
-import { categoryOptions, listedVendors, standing, totalOwed, type VendorsView } from './vendor-list.ts';
+import { categoryOptions, listedVendors, standing, type VendorsView } from './vendor-list.ts';
 
 const vendor = (name: string, owedPaise: number, change: Partial<VendorBalance> = {}): VendorBalance => ({
   id: name,

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { client } from '../../../page/made-up-clients.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
-import { type ClientsView, joinRows, listedClients, totalOwed } from './client-list.ts';
+import { totalOwed } from '../account-list.tsx';
+import { type ClientsView, joinRows, listedClients } from './client-list.ts';
 
 const ROWS = joinRows(
   [
@@ -27,7 +28,7 @@ test.each<[Partial<ClientsView>, string[]]>([
   [{ show: 'hidden' }, ['Sri Sai Lab']],
 ])('%o lists %o', (view, names) => {
   const listed = listedClients(ROWS, { words: '', show: 'all', order: 'owes', ...view });
-  expect(listed.map(row => row.client.name)).toEqual(names);
+  expect(listed.map(row => row.name)).toEqual(names);
 });
 
 test('an advance takes nothing from what the others owe', () => {

@@ -1,17 +1,17 @@
 // The lab's clients as their screen lists them, each with what it owes.
 import type { ClientBalance, ClientsSetup } from '@orvane/contracts';
-import type { PillTone } from '@orvane/ui-kit';
+import { foundAccounts, type Standing } from '../account-list.tsx';
 
 export type ListedClient = ClientsSetup['clients'][number];
 
-export type ClientRow = { client: ListedClient; owedPaise: number; billedPaise: number };
+export type ClientRow = ListedClient & { owedPaise: number; billedPaise: number };
 
 /** A client without a balance owes nothing and was billed nothing. */
 export function joinRows(clients: readonly ListedClient[], balances: readonly ClientBalance[]): ClientRow[] {
   const byId = new Map(balances.map(balance => [balance.clientId, balance]));
   return clients.map(client => {
     const balance = byId.get(client.id);
-    return { client, owedPaise: balance?.owedPaise ?? 0, billedPaise: balance?.billedThisMonthPaise ?? 0 };
+    return { ...client, owedPaise: balance?.owedPaise ?? 0, billedPaise: balance?.billedThisMonthPaise ?? 0 };
   });
 }
 
@@ -24,9 +24,9 @@ export const SHOW_ITEMS: readonly { id: Show; label: string }[] = [
 ];
 
 /** Whoever owes is never out of sight, deactivated or not. */
-export function matches({ client, owedPaise }: ClientRow, show: Show): boolean {
+export function matches({ hidden, owedPaise }: ClientRow, show: Show): boolean {
   if (show === 'owes') return owedPaise > 0;
-  return client.hidden === (show === 'hidden');
+  return hidden === (show === 'hidden');
 }
 
 type ClientOrder = 'owes' | 'name';
@@ -38,17 +38,12 @@ export const SORTS: readonly { value: ClientOrder; label: string }[] = [
 
 export type ClientsView = { words: string; show: Show; order: ClientOrder };
 
-export function listedClients(rows: readonly ClientRow[], { words, show, order }: ClientsView): ClientRow[] {
-  const wanted = words.trim().toLowerCase();
-  const byName = (a: ClientRow, b: ClientRow) => a.client.name.localeCompare(b.client.name);
-  return rows
-    .filter(row => matches(row, show) && row.client.name.toLowerCase().includes(wanted))
-    .sort(order === 'name' ? byName : (a, b) => b.owedPaise - a.owedPaise || byName(a, b));
-}
-
-/** An advance to one client pays nothing of what another owes. */
-export const totalOwed = (rows: readonly ClientRow[]): number =>
-  rows.reduce((sum, { owedPaise }) => sum + Math.max(owedPaise, 0), 0);
+export const listedClients = (rows: readonly ClientRow[], { words, show, order }: ClientsView): ClientRow[] =>
+  foundAccounts(
+    rows.filter(row => matches(row, show)),
+    words,
+    order,
+  );
 
 export const channelName = (
   channels: ClientsSetup['patientInvoiceChannels'],
@@ -56,7 +51,7 @@ export const channelName = (
 ): string => channels.find(({ id }) => id === patientInvoiceChannelId)?.name ?? 'A channel no longer listed';
 
 /** The pill of a client's row; a settled one has none, and an advance is told by its amount. */
-export function standing({ client, owedPaise }: ClientRow): { tone: PillTone; label: string } | null {
-  if (client.hidden) return { tone: 'neutral', label: 'Deactivated' };
+export function standing({ hidden, owedPaise }: ClientRow): Standing | null {
+  if (hidden) return { tone: 'neutral', label: 'Deactivated' };
   return owedPaise > 0 ? { tone: 'soon', label: 'Owes' } : null;
 }

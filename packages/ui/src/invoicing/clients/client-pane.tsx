@@ -22,7 +22,7 @@ export const NewClientPane = (form: NewClientPaneProps) => (
 
 type OpenClientPaneProps = Omit<ClientFormProps, 'api' | 'row' | 'newId' | 'onCancel'> & {
   api: Bridge;
-  row: ClientRow;
+  client: ClientRow;
   setup: ClientsSetup;
   /** What clients owe by age; null until it was read. */
   aged: ReadonlyMap<string, OutstandingReport[number]> | null;
@@ -45,8 +45,7 @@ type OpenClientPaneProps = Omit<ClientFormProps, 'api' | 'row' | 'newId' | 'onCa
 
 /** The open client: its account, its details and its rates. It serves one client: give it the client's id as its key. */
 export function OpenClientPane(props: OpenClientPaneProps) {
-  const { api, row, setup, aged, tab, statement, onStatement, canChange, canSetOpening, onFailure, hasTyping } = props;
-  const { client, owedPaise, billedPaise } = row;
+  const { api, client, setup, aged, tab, statement, onStatement, canChange, canSetOpening, onFailure, hasTyping } = props;
   const { id, name, hidden } = client;
 
   if (statement) {
@@ -81,8 +80,8 @@ export function OpenClientPane(props: OpenClientPaneProps) {
         <ClientCard
           client={client}
           channel={channelName(setup.patientInvoiceChannels, client)}
-          owedPaise={owedPaise}
-          billedThisMonthPaise={billedPaise}
+          owedPaise={client.owedPaise}
+          billedThisMonthPaise={client.billedPaise}
           actions={menu}
         />
       }

@@ -7,7 +7,7 @@ import type { ClientRow } from './client-list.ts';
 import { dayText, monthText } from './client-text.ts';
 
 type ClientSummaryProps = {
-  row: ClientRow;
+  client: ClientRow;
   /** The name of its channel. */
   channel: string;
   /** The client's line of the outstanding report, once there is one. */
@@ -15,8 +15,8 @@ type ClientSummaryProps = {
 };
 
 /** What a client owes and on which terms, beside its ledger. */
-export function ClientSummary({ row, channel, aged }: ClientSummaryProps) {
-  const { client, owedPaise, billedPaise } = row;
+export function ClientSummary({ client, channel, aged }: ClientSummaryProps) {
+  const { owedPaise, billedPaise } = client;
   const { oldestUnpaidMonth, lastClientPaymentOn } = aged ?? {};
   return (
     <div role="group" aria-label="Client summary" className="grid gap-4">

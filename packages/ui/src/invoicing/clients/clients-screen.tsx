@@ -1,6 +1,6 @@
 import type { ClientStatement } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
-import { Loading, Mailbox, type MailboxItem, Notice, Page, Pill } from '@orvane/ui-kit';
+import { Loading, Mailbox, Notice, Page } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../common/count.ts';
@@ -15,7 +15,7 @@ import { ServerList } from '../../records/server-list.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useRecordList } from '../../records/use-record-list.ts';
 import { useSwitchOff } from '../../records/use-switch-off.tsx';
-import { owedAside } from '../owed-text.ts';
+import { accountRow, totalOwed } from '../account-list.tsx';
 import { ClientDialog, type ClientDialogKind } from './client-dialog.tsx';
 import {
   type ClientRow,
@@ -27,7 +27,6 @@ import {
   SHOW_ITEMS,
   SORTS,
   standing,
-  totalOwed,
 } from './client-list.ts';
 import { type ClientTab, NewClientPane, OpenClientPane } from './client-pane.tsx';
 import { ClientSteps, ClientSummary } from './client-summary.tsx';
@@ -78,16 +77,14 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
   const look = (change: Partial<ClientsView>) => setView(before => ({ ...before, ...change }));
   const listed = listedClients(rows, view);
   const [opened, openStatement] = useState<OpenStatement | null>(null);
-  const clients = rows.map(({ client }) => client);
   const records = useRecordList({
     shell,
-    all: clients,
-    listed: listed.map(({ client }) => client),
+    all: rows,
+    listed,
     reload: read.reload,
     onMove: () => openStatement(null),
   });
-  const { open, newId, choose, go, guard, readAgain } = records;
-  const row = rows.find(({ client }) => client.id === open?.id);
+  const { open: client, newId, choose, go, guard, readAgain } = records;
   const moneyChanged = () => {
     setVersion(before => before + 1);
     return readAgain();
@@ -96,17 +93,17 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
   const [tab, setTab] = useState<ClientTab>('Ledger');
   const isWide = useIsWide();
   const days = useReportRange(today);
-  const [dialog, setDialog] = useState<{ kind: ClientDialogKind; row: ClientRow } | null>(null);
+  const [dialog, setDialog] = useState<{ kind: ClientDialogKind; client: ClientRow } | null>(null);
 
   /** On the client that stands open, which stays open whatever that changes in the list's order. */
-  const stepOn = ({ client }: ClientRow, act: () => void) =>
+  const stepOn = ({ id }: ClientRow, act: () => void) =>
     guard(() => {
-      choose(client.id);
+      choose(id);
       act();
     });
 
   const { switchOff: switchHidden, notices: switching } = useSwitchOff({
-    all: clients,
+    all: rows,
     records,
     // With the client's terms as they are by now. Its contact stays out of it: sent empty, it would be wiped.
     async send({ id }, hidden) {
@@ -127,31 +124,28 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
           key={newId}
           {...form}
           newId={newId}
-          onSaved={async () => {
-            const again = await moneyChanged();
-            // The form stays until the client can open: the first one would flash by in its place.
-            if (records.isStillMaking(newId)) {
+          onSaved={() =>
+            records.made(newId, moneyChanged(), () => {
               setTab('Details');
               go(newId);
-            }
-            return again !== null;
-          }}
+            })
+          }
           onCancel={() => guard(() => go(null))}
           onDraft={records.onDraft}
         />
       );
     }
-    if (!row) return null;
-    const { id } = row.client;
+    if (!client) return null;
+    const { id } = client;
     return (
       <OpenClientPane
         key={id}
         {...form}
-        row={row}
+        client={client}
         setup={setup}
         aged={aged}
         tab={tab}
-        onTab={next => next !== tab && stepOn(row, () => setTab(next))}
+        onTab={next => next !== tab && stepOn(client, () => setTab(next))}
         hasTyping={records.hasTyping}
         formRound={records.formRound}
         onSaved={async () => (await moneyChanged()) !== null}
@@ -163,14 +157,14 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
           openStatement(statement && { clientId: id, statement });
         }}
         canSetOpening={canSetOpening}
-        onOpening={() => stepOn(row, () => setDialog({ kind: 'opening', row }))}
-        onSwitch={hidden => stepOn(row, () => switchHidden(id, hidden))}
+        onOpening={() => stepOn(client, () => setDialog({ kind: 'opening', client }))}
+        onSwitch={hidden => stepOn(client, () => switchHidden(id, hidden))}
         onRatesChanged={readAgain}
       />
     );
   }
   // Where the summary has no room beside the details it would stand under them, and keep their Save from the pane's foot.
-  const hasSummary = row && opened?.clientId !== row.client.id && (isWide || tab !== 'Details');
+  const hasSummary = client && opened?.clientId !== client.id && (isWide || tab !== 'Details');
 
   return (
     <Page title="Clients" subtitle={data && `Clients owe ${formatRupees(totalOwed(rows))} in all`}>
@@ -191,7 +185,13 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
           {...records.rows}
           label="Clients"
           narrow
-          items={listed.map(one => rowOf(one, channelName(form.patientInvoiceChannels, one.client)))}
+          items={listed.map(one =>
+            accountRow(one, {
+              detail: `${channelName(form.patientInvoiceChannels, one)} · ${formatRupees(one.billedPaise)} this month`,
+              muted: one.hidden,
+              standing: standing(one),
+            }),
+          )}
           toolbar={
             <ListFilters
               label="Search clients"
@@ -219,16 +219,16 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
             slimSide: true,
             side: (
               <ClientSummary
-                row={row}
-                channel={channelName(form.patientInvoiceChannels, row.client)}
-                aged={aged?.get(row.client.id)}
+                client={client}
+                channel={channelName(form.patientInvoiceChannels, client)}
+                aged={aged?.get(client.id)}
               />
             ),
             sideFoot: (
               <ClientSteps
                 disabled={!canChange}
-                onIssue={() => stepOn(row, () => setDialog({ kind: 'statement', row }))}
-                onPayment={() => stepOn(row, () => setDialog({ kind: 'payment', row }))}
+                onIssue={() => stepOn(client, () => setDialog({ kind: 'statement', client }))}
+                onPayment={() => stepOn(client, () => setDialog({ kind: 'payment', client }))}
               />
             ),
           })}
@@ -241,9 +241,9 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
         <ClientDialog
           kind={dialog.kind}
           api={api}
-          client={{ clientId: dialog.row.client.id, name: dialog.row.client.name }}
+          client={{ clientId: dialog.client.id, name: dialog.client.name }}
           modes={setup.paymentModes}
-          owedPaise={dialog.row.owedPaise}
+          owedPaise={dialog.client.owedPaise}
           months={months}
           today={today}
           onRecorded={() => {
@@ -251,7 +251,7 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
             moneyChanged();
           }}
           onIssued={statement => {
-            openStatement({ clientId: dialog.row.client.id, statement });
+            openStatement({ clientId: dialog.client.id, statement });
             setTab('Ledger');
             setVersion(before => before + 1);
             setDialog(null);
@@ -263,18 +263,4 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
       )}
     </Page>
   );
-}
-
-function rowOf(row: ClientRow, channel: string): MailboxItem {
-  const { client, owedPaise, billedPaise } = row;
-  const pill = standing(row);
-  return {
-    id: client.id,
-    label: client.name,
-    title: client.name,
-    aside: owedAside(owedPaise),
-    detail: `${channel} · ${formatRupees(billedPaise)} this month`,
-    muted: client.hidden,
-    ...(pill && { status: <Pill tone={pill.tone}>{pill.label}</Pill> }),
-  };
 }

@@ -35,15 +35,11 @@ export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps)
   const form = { api, canChange, onFailure: noteFailure, ...places };
   // A new doctor's form outlives a lost connection: it can be saved once the server is back.
   const pane = newId ? (
-    <DetailPane title="New doctor">
+    <DetailPane key={newId} title="New doctor">
       <PatientInvoiceDoctorForm
         {...form}
         newId={newId}
-        onSaved={async () => {
-          const again = await readAgain();
-          go(null);
-          return again !== null;
-        }}
+        onSaved={() => records.made(newId, readAgain(), () => go(null))}
         onClose={() => go(null)}
         onDraft={records.onDraft}
       />

@@ -89,3 +89,17 @@ test('a new doctor whose answer was lost is saved as the same one once the conne
   expect(lost).toMatchObject([{ id: expect.any(String) }]);
   expect(saved).toEqual(lost);
 });
+
+test('a new doctor whose save ends late leaves the next one as it is typed', async () => {
+  const scene = await open('Doctors');
+  await button(scene, 'New doctor').click();
+  await scene.keyboard.type('Dr Mary');
+  await scene.hold('savePatientInvoiceDoctor');
+  await scene.keyboard.press('Enter');
+  await button(scene, 'New doctor').click();
+  await scene.getByRole('dialog').getByRole('button', { name: 'Discard changes' }).click();
+  expect(await name(scene).inputValue()).toBe('');
+  await scene.keyboard.type('Dr John');
+  await scene.answer('savePatientInvoiceDoctor', SETUP);
+  expect(await name(scene).inputValue()).toBe('Dr John');
+});
