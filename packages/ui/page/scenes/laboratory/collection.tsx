@@ -54,6 +54,7 @@ function Panel({ api, note, line, onBar = false }: Shown) {
         setMine(before => withIds(before, ...ids));
       }}
       onChanged={id => note('changed', id)}
+      onRefused={() => note('refused')}
     />
   );
 }

@@ -26,6 +26,7 @@ test('one kind of sample is collected with C, once, and after a refusal the keys
   await scene.keyboard.press('Enter');
   await scene.refuse('collect', 'ALREADY_COLLECTED');
   expect(await problem(scene)).toBe('One of those tests was collected already. It now shows what is current.');
+  expect(await scene.calls('refused')).toHaveLength(1);
   await scene.keyboard.press('c');
   await scene.answer('collect', []);
   expect(await scene.calls('collect')).toEqual([

@@ -24,6 +24,8 @@ export type CollectionProps = {
   onCollected: (labTestIds: string[]) => void;
   /** After a rejection or an undo. */
   onChanged: (labTestId: string) => void;
+  /** What was refused may have been done on another computer: the invoice has to be read again. */
+  onRefused: () => void;
 };
 
 type Person = { id: string; name: string };
@@ -31,8 +33,9 @@ type Person = { id: string; name: string };
 const problemWords = (error: unknown) => problemOf(error, COLLECTION_PROBLEMS);
 
 /** What is ticked, by whom and when it was taken, and the steps that record it, one at a time. */
-export function useCollection({ api, line, timeZone, staffId, now, mine, onCollected, onChanged }: CollectionProps) {
-  const { busy, problem, setProblem, run } = useOneAtATime(problemWords);
+export function useCollection({ api, line, timeZone, staffId, now, mine, onCollected, onChanged, onRefused }: CollectionProps) {
+  const { busy, problem, setProblem, run: runAlone } = useOneAtATime(problemWords);
+  const run = (work: () => Promise<unknown>) => runAlone(undefined, work, onRefused);
   const [message, setMessage] = useState<string | null>(null);
   /** Collected here, though the line that shows may not say so yet. */
   const [collectedHere, setCollectedHere] = useState(NO_IDS);
@@ -52,7 +55,7 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
   const ticked = waiting.map(([, some]) => some.filter(isTicked)).filter(some => some.length > 0);
 
   const collect = () =>
-    run(undefined, async () => {
+    run(async () => {
       const ids = tests.filter(test => test.stage === 'waiting' && isTicked(test)).map(({ labTestId }) => labTestId);
       if (ids.length === 0) return setProblem('Tick at least one test to collect.');
       const time = collectionTime({ typed: typedTime, timeZone, placedAt: line.placedAt, now: now() });
@@ -96,14 +99,14 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
       setRejecting(null);
     },
     reject: (test: LineTest, reason: RejectReason, detail: string) =>
-      run(undefined, async () => {
+      run(async () => {
         await api.reject(test.labTestId, rejectionReason(reason, detail));
         setRejecting(null);
         waitsAgain(test, 'sample rejected');
       }),
     canUndo: ({ labTestId, stage }: LineTest) => stage === 'collected' && mine.has(labTestId),
     undo: (test: LineTest) =>
-      run(undefined, async () => {
+      run(async () => {
         await api.undoCollection(test.labTestId);
         waitsAgain(test, 'collection undone');
       }),

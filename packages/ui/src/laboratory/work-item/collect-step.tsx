@@ -21,6 +21,7 @@ export function CollectStep({ invoice, autoFocus, focusAsk }: CollectStepProps) 
       focusAsk={focusAsk}
       onCollected={work.collected}
       onChanged={work.uncollected}
+      onRefused={work.readAgain}
       head={
         <StepHead invoice={invoice} here="Collect samples" onEscape>
           <InvoiceCard line={line} timeZone={timeZone} now={now()} />

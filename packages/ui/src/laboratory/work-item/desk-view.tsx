@@ -57,6 +57,7 @@ export function DeskView({ invoice, title, ...focus }: DeskViewProps) {
           mine={work.mine}
           onCollected={work.collected}
           onChanged={work.uncollected}
+          onRefused={work.readAgain}
         />
       </Dialog>
     </>

@@ -107,12 +107,13 @@ export function useWorkItem({
         askForCursor(({ tests }) =>
           tests.every(({ labTestId, stage }) => stage !== 'waiting' || !labTestIds.includes(labTestId)),
         );
-      return run(undefined, async () => {
+      const collect = async () => {
         await api.collect(labTestIds, staffId, now().toISOString());
         setMine(ids => withIds(ids, ...labTestIds));
         setMessage(collectedWords(labTestIds));
         onChanged();
-      });
+      };
+      return run(undefined, collect, onChanged);
     },
     collected(labTestIds: string[]) {
       setMine(ids => withIds(ids, ...labTestIds));
@@ -122,6 +123,7 @@ export function useWorkItem({
       setMine(ids => withoutId(ids, labTestId));
       onChanged();
     },
+    readAgain: onChanged,
     leave,
     moneyOf,
     /** Leads to this invoice's money, for people who can reach it. */
