@@ -56,13 +56,15 @@ export async function openScene(address: string, { held = [], ...options }: Scen
 }
 
 /** Puts the keyboard into a box beside the scene, as that of the search above every screen. */
-export const typeElsewhere = (scene: Page) =>
-  scene.evaluate(() => {
+export async function typeElsewhere(scene: Page) {
+  await scene.evaluate(() => {
     const box = document.createElement('input');
     box.ariaLabel = 'Elsewhere';
     document.body.append(box);
     box.focus();
   });
+  await scene.keyboard.press('Shift');
+}
 
 /** Waits until what follows from an answer is drawn; a clock that the test holds still does not hold this up. */
 const drawn = (page: Page) =>

@@ -4,11 +4,25 @@ import { BOXES } from './letter-key.ts';
 /** Whether a person types in a box now: what comes later must not take the keyboard out of it, or the next letters would act. */
 export const isTyping = (): boolean => document.activeElement?.matches(BOXES) ?? false;
 
-/** For a place that asks for the keyboard and may come up later. Tells whether the person has gone on to type elsewhere since. */
+const ACTS = ['keydown', 'pointerdown', 'input'] as const;
+
+/**
+ * For a place that asks for the keyboard and may come up later. Tells whether the person has gone on to type elsewhere since: a
+ * box that took the focus by itself as it appeared is left again.
+ */
 export function useTypesElsewhere(ask: unknown): () => boolean {
   const from = useRef<Element | null>(null);
+  const hasActed = useRef(false);
   useLayoutEffect(() => {
     from.current = document.activeElement;
+    hasActed.current = false;
+    const act = () => {
+      hasActed.current = true;
+    };
+    for (const name of ACTS) window.addEventListener(name, act, true);
+    return () => {
+      for (const name of ACTS) window.removeEventListener(name, act, true);
+    };
   }, [ask]);
-  return useCallback(() => isTyping() && document.activeElement !== from.current, []);
+  return useCallback(() => hasActed.current && isTyping() && document.activeElement !== from.current, []);
 }

@@ -74,6 +74,18 @@ test('an invoice being made keeps its typing while others are looked at, and giv
   expect(await scene.evaluate(() => document.activeElement?.closest('li')?.checkVisibility())).toBe(true);
 });
 
+test('an invoice given up after the question leaves the keyboard in the list', async () => {
+  const scene = await open('DayOfMaker');
+  await scene.getByLabel('Add a test or package').fill('CBC');
+  await scene.keyboard.press('Enter');
+  const row = list(scene).getByRole('button', { name: 'New patient · 1 test' });
+  await row.click();
+  await list(scene).getByRole('button', { name: 'Close' }).click();
+  await scene.getByRole('button', { name: 'Close it' }).click();
+  await row.waitFor({ state: 'detached' });
+  expect(await list(scene).evaluate(list => list.contains(document.activeElement))).toBe(true);
+});
+
 test('whoever searches while an invoice is being saved keeps the keyboard, and what they typed', async () => {
   const scene = await open('DayOfMaker');
   await scene.getByPlaceholder('Phone number or name, then Enter').fill('Ravi');
@@ -156,6 +168,14 @@ test('a link opens its invoice on whatever day it is, in a folded band too, and 
   await patient(scene, 'Patient 77');
   await scene.keyboard.type('next');
   expect(await scene.getByLabel('Elsewhere').inputValue()).toBe('next');
+});
+
+test('a linked invoice takes the keyboard from the new one that the screen began with', async () => {
+  const scene = await openScene('front-desk/invoices/MakerFollowsLink', { held: ['workInvoiceList'] });
+  const focused = () => scene.evaluate(() => document.activeElement?.getAttribute('aria-label'));
+  await expect.poll(focused).toBe('Find or add a patient');
+  for (const _ of await scene.calls('workInvoiceList')) await scene.answer('workInvoiceList', dayPage([invoiceLine(1)]));
+  await expect.poll(focused).toMatch(/^Money on invoice/);
 });
 
 test('the key strip names the keys of the open invoice alone, also where a busy window hears late of the others', async () => {

@@ -40,7 +40,7 @@ function place(draft: PatientInvoiceDraft): PlacedPatientInvoice {
   return { patientInvoiceId, number, totals, balanceDuePaise: 0, readyAt, discountStatus };
 }
 
-const sceneOf = (permissions: string[], change: Scene['answers'] = {}): Scene => ({
+const sceneOf = (permissions: string[], change: Scene['answers'] = {}, link?: ReturnType<typeof target>): Scene => ({
   whole: true,
   answers: { ...answers, ...change },
   shows: ({ api, shell }) => (
@@ -52,9 +52,15 @@ const sceneOf = (permissions: string[], change: Scene['answers'] = {}): Scene =>
       now={HALF_PAST_NOON}
       summary={day => <span>Figures of {day}</span>}
       documents={api}
+      openPatientInvoice={link}
     />
   ),
 });
+
+const target = (number: number) => {
+  const { patientInvoiceId: id, number: invoiceNumber } = invoiceLine(number);
+  return { kind: 'patient-invoice' as const, id, number: invoiceNumber };
+};
 
 export const DayOfMaker = sceneOf([...MAKES, ...TRACKS]);
 export const Day = sceneOf(TRACKS);
@@ -62,11 +68,9 @@ export const DayEmpty = sceneOf(TRACKS, { workInvoiceList: dayPage([]), openWork
 export const MoneyOfCashier = sceneOf(['patient-payments.manage']);
 export const MoneyOfMaker = sceneOf(MAKES);
 export const Busy = sceneOf([...MAKES, ...TRACKS], { workInvoiceList: dayPage(busyDay(600)), openWorkInvoices: [] });
+/** As a maker finds the screen whose first visit is to a saved invoice. */
+export const MakerFollowsLink = sceneOf([...MAKES, ...TRACKS], {}, target(1));
 
-const target = (number: number) => {
-  const { patientInvoiceId: id, number: invoiceNumber } = invoiceLine(number);
-  return { kind: 'patient-invoice' as const, id, number: invoiceNumber };
-};
 /** Handed over today, unfinished since yesterday, and nowhere here. */
 const LINKS = { today: target(1), yesterday: target(42), unknown: target(77) };
 

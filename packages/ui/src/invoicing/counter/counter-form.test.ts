@@ -117,5 +117,5 @@ test('another channel empties what belongs to the old one, and keeps the rest', 
     discount: discount('percent', '10'),
     payments: [{ modeCode: 'upi', amount: '100', amountEdited: true }],
   };
-  expect(withChannel(typed, HOME)).toEqual({ ...typed, channelId: HOME, clientId: '', serviceCharge: '', payments: null });
+  expect(withChannel(typed, HOME)).toEqual({ ...typed, channelId: HOME, clientId: '', serviceCharge: '' });
 });

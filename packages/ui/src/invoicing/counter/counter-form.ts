@@ -58,10 +58,12 @@ export const withClient = (form: CounterForm, clientId: string): CounterForm => 
   payments: null,
 });
 
-/** Clients and service charges belong to their channel. */
+/** Clients and service charges belong to their channel; what the patient hands over does not. */
 export const withChannel = (form: CounterForm, channelId: string): CounterForm => ({
-  ...withClient(form, ''),
+  ...form,
   channelId,
+  clientId: '',
+  clientPays: null,
   serviceCharge: '',
 });
 

@@ -1,5 +1,6 @@
 import { Button, Dialog, Notice } from '@orvane/ui-kit';
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { CounterLink, PickedPatient, ShellLink } from '../../common/shell-link.ts';
 import type { ReportDraft } from '../../common/unsaved-typing.ts';
 import { useDraft } from '../../records/use-draft.ts';
@@ -126,7 +127,8 @@ export function useDrafts({ enabled, shell, onReportDraft = silent }: DraftsInpu
               size="sm"
               variant="primary"
               onClick={() => {
-                stay();
+                // The keyboard is back on the row before the row goes, or the list would have none to pass on to the next.
+                flushSync(stay);
                 if (closing) drop(closing);
               }}
             >
