@@ -11,13 +11,14 @@ const ME = idOf(3);
 const edta = { sampleType: 'EDTA whole blood', container: 'Lavender top, 3 ml' };
 const serum = { sampleType: 'Serum' };
 
-/** Three samples to take, and one that was taken for two tests. */
+/** Three samples to take, one that was taken for two tests, and one whose test nobody may touch yet. */
 const LINE = invoiceLine(7, {
   tests: [
     lineTest('CBC', 'waiting', edta),
     lineTest('HBA1C', 'waiting', edta),
     lineTest('FBS', 'waiting', { sampleType: 'Fluoride plasma', preparation: 'Fasting 8 to 12 hours' }),
     lineTest('CULTURE', 'waiting', { sampleType: ' ' }),
+    lineTest('UREA', 'waiting', { ...serum, split: true }),
     lineTest('LFT', 'collected', serum),
     lineTest('TSH', 'in-progress', serum),
   ],

@@ -46,9 +46,13 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
   const [rejecting, setRejecting] = useState<LineTest | null>(null);
   const staff = useStaff(api);
 
-  const tests = line.tests.map(
-    (test): LineTest => (test.stage === 'waiting' && collectedHere.has(test.labTestId) ? { ...test, stage: 'collected' } : test),
-  );
+  const tests = line.tests
+    // A test worked on two computers would have the whole collection refused.
+    .filter(({ split }) => !split)
+    .map(
+      (test): LineTest =>
+        test.stage === 'waiting' && collectedHere.has(test.labTestId) ? { ...test, stage: 'collected' } : test,
+    );
   const waiting = samplesToCollect(tests);
   const taken = bySample(tests.filter(isTaken));
   const isTicked = ({ labTestId }: LineTest) => !unticked.has(labTestId);
