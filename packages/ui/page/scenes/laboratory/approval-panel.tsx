@@ -45,6 +45,7 @@ export const Mixed = shown([bloodCount(7), glucose(7), urine(7), smear(7)]);
 export const OneTest = shown([glucose(7)]);
 export const NotChecked = shown([childsEnzyme(7)]);
 export const Emptied = shown([emptied(7)]);
+export const TwoComputers = shown([{ ...glucose(7), chains: [] }, bloodCount(7)]);
 export const ReadOnly = shown([bloodCount(7)], { canApprove: false });
 
 const CODES = 'HB TC DC ESR PLT PCV RBS FBS PPBS UREA CREAT URIC CHOL TG HDL LDL BILT ALT AST ALP'.split(' ');

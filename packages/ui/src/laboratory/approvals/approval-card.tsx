@@ -1,15 +1,16 @@
 import type { LabTestView } from '@orvane/application';
-import { Button, classes, Pill, Surface } from '@orvane/ui-kit';
+import { Button, classes, Notice, Pill, Surface } from '@orvane/ui-kit';
 import type { KeyboardEvent } from 'react';
 import { count } from '../../common/count.ts';
 import { KeyCap } from '../../common/key-cap.tsx';
+import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { type Judgement, judge } from './judged-values.ts';
 import { Submitted } from './submitted.tsx';
 
 /** What may be done with a waiting test. One that was emptied since can only go back to the bench. */
 export function powersOver(view: LabTestView): { approvable: boolean; sendable: boolean } {
-  const { held } = view.patient;
-  return { approvable: held && judge(view).values > 0, sendable: held };
+  const isOpen = view.patient.held && view.chains === null;
+  return { approvable: isOpen && judge(view).values > 0, sendable: isOpen };
 }
 
 type ApprovalCardProps = {
@@ -81,6 +82,7 @@ export function ApprovalCard(props: ApprovalCardProps) {
           )}
         </div>
       </header>
+      {view.chains && <Notice tone="problem">{ENTRY_PROBLEMS.TEST_SPLIT}</Notice>}
       {(!clean || unfolded) && <Submitted view={view} timeZone={timeZone} />}
     </Surface>
   );

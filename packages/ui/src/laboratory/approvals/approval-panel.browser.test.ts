@@ -139,3 +139,10 @@ test('a test emptied at the bench can only be sent back', async () => {
   await scene.keyboard.press('b');
   await scene.getByRole('dialog', { name: 'Send FBS of R1-007 back' }).waitFor();
 });
+
+test('a test worked on two computers is not approved, and holds up no other', async () => {
+  const scene = await open('TwoComputers');
+  await scene.getByText('This test was worked on two computers.').waitFor();
+  await scene.getByRole('button', { name: 'Approve CBC', exact: true }).click();
+  await scene.getByRole('dialog', { name: 'Approve 1 test' }).waitFor();
+});

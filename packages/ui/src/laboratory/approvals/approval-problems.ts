@@ -7,12 +7,11 @@ export const PROBLEMS: RefusalWords = {
   WRONG_SECRET: 'That password or PIN is not right. Nothing was approved.',
   NOT_SUBMITTED: 'A test is no longer waiting for approval. The list now shows what is current.',
   LAB_STALE: 'Someone else acted on a test first. The list now shows what is current.',
-  TEST_SPLIT: 'This test was worked on two computers. Nothing more can be done on it until someone chooses which work stands.',
   NOTHING_TO_SUBMIT: 'A test has no values. Send it back to the bench.',
   REASON_REQUIRED: 'Write a note saying what to do again.',
 };
 
-const STALE: ReadonlySet<string> = new Set(['NOT_SUBMITTED', 'LAB_STALE']);
+const STALE: ReadonlySet<string> = new Set(['NOT_SUBMITTED', 'LAB_STALE', 'TEST_SPLIT']);
 
 /** What the panel shows is no longer how things are. */
 export const isStale = (error: unknown): boolean => STALE.has(codeOf(error));
