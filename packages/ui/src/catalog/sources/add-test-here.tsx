@@ -135,7 +135,10 @@ function AddForm(props: AddFormProps) {
           <Button variant="primary" type="submit" busy={busy} busyLabel="Adding…">
             Add test
           </Button>
-          <Button onClick={onClose}>Cancel</Button>
+          {/* What is on its way would end the next addition, too. */}
+          <Button disabled={busy} onClick={onClose}>
+            Cancel
+          </Button>
         </div>
       </form>
     </div>

@@ -80,6 +80,8 @@ test('a test is added with its cost first, and the rest can be tried again', asy
   await form.getByRole('checkbox').check();
   await scene.hold('setCatalogTestDefaultSource');
   await button(scene, 'Add test').click();
+  await button(scene, 'Adding…').waitFor();
+  expect(await form.getByRole('button', { name: 'Cancel' }).isDisabled()).toBe(true);
   await scene.refuse('setCatalogTestDefaultSource', 'NOT_FOUND');
   await form.getByText('That is no longer there.').waitFor();
   await form.getByRole('textbox', { name: 'Cost here (₹, optional)' }).fill('');
