@@ -82,7 +82,11 @@ export function TestDetails(props: TestDetailsProps) {
             <MasterMark path="container" />
           </div>
           <div>
-            <TurnaroundFields {...values.turnaround} onChange={turnaround => set({ turnaround })} />
+            <TurnaroundFields
+              hours={values.turnaroundHours}
+              minutes={values.turnaroundMins}
+              onChange={({ hours, minutes }) => set({ turnaroundHours: hours, turnaroundMins: minutes })}
+            />
             <MasterMark path="sloMinutes" words={value => turnaroundText(typeof value === 'number' ? value : null)} />
           </div>
           <div className="col-span-2">

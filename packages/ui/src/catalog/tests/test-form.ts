@@ -10,14 +10,15 @@ import type {
 } from '@orvane/contracts';
 import { problemWords } from '../content-problems.ts';
 import { paiseOf, rupeesOf } from '../price-text.ts';
-import { TURNAROUND_HELP, type TurnaroundParts, turnaroundOf, turnaroundParts } from '../turnaround.ts';
+import { TURNAROUND_HELP, turnaroundOf, turnaroundParts } from '../turnaround.ts';
 
 export type TestForm = {
   name: string;
   departmentCode: string;
   shortCode: string;
   sampleType: string;
-  turnaround: TurnaroundParts;
+  turnaroundHours: string;
+  turnaroundMins: string;
   /** In rupees. */
   price: string;
   /** One on each line. */
@@ -34,7 +35,8 @@ export const BLANK: TestForm = {
   departmentCode: '',
   shortCode: '',
   sampleType: '',
-  turnaround: turnaroundParts(null),
+  turnaroundHours: '',
+  turnaroundMins: '',
   price: '',
   aliases: '',
   fasting: '',
@@ -52,19 +54,23 @@ export const FASTING_OPTIONS: readonly { value: Fasting | ''; label: string }[] 
 
 const aliasLines = (aliases: readonly string[] | undefined): string => (aliases ?? []).join('\n');
 
-export const formOf = ({ content, pricePaise }: Pick<CatalogTest, 'content' | 'pricePaise'>): TestForm => ({
-  name: content.name,
-  departmentCode: content.departmentCode,
-  shortCode: content.shortCode,
-  sampleType: content.sampleType,
-  turnaround: turnaroundParts(content.sloMinutes),
-  price: rupeesOf(pricePaise),
-  aliases: aliasLines(content.aliases),
-  fasting: content.fasting ?? '',
-  preparation: content.preparation ?? '',
-  container: content.container ?? '',
-  parameters: content.parameters,
-});
+export function formOf({ content, pricePaise }: Pick<CatalogTest, 'content' | 'pricePaise'>): TestForm {
+  const { hours, minutes } = turnaroundParts(content.sloMinutes);
+  return {
+    name: content.name,
+    departmentCode: content.departmentCode,
+    shortCode: content.shortCode,
+    sampleType: content.sampleType,
+    turnaroundHours: hours,
+    turnaroundMins: minutes,
+    price: rupeesOf(pricePaise),
+    aliases: aliasLines(content.aliases),
+    fasting: content.fasting ?? '',
+    preparation: content.preparation ?? '',
+    container: content.container ?? '',
+    parameters: content.parameters,
+  };
+}
 
 /** Without blank lines, and each name once in whatever case. */
 export function aliasesOf(typed: string): string[] {
@@ -101,7 +107,7 @@ export function requestOf(
   const aliasProblem = aliasProblemOf(form.aliases);
   if (aliasProblem) return { problem: problemWords(aliasProblem) };
   if (form.name.trim() === '') return { problem: 'Enter the test’s name.' };
-  const sloMinutes = turnaroundOf(form.turnaround);
+  const sloMinutes = turnaroundOf({ hours: form.turnaroundHours, minutes: form.turnaroundMins });
   if (sloMinutes === undefined) return { problem: TURNAROUND_HELP };
   return {
     pricePaise,

@@ -114,7 +114,11 @@ export function useCatalogTest(options: Options) {
   /** What nobody typed over stays as the server has it by now: someone else may have changed it since it was read here. */
   async function overHeld(id: string) {
     const held = await api.getCatalogTest(id);
-    const now = { ...formOf(held), ...form.changes };
+    const { values, changes } = form;
+    const { turnaroundHours, turnaroundMins } = values;
+    // One target in two boxes: typed in one, it is the person's own.
+    const isTimed = (changes.turnaroundHours ?? changes.turnaroundMins) !== undefined;
+    const now = { ...formOf(held), ...changes, ...(isTimed && { turnaroundHours, turnaroundMins }) };
     const made = requestOf(now, departmentOf(now));
     return 'problem' in made ? made : { ...made, content: withHeldRules(made.content, held.content) };
   }
