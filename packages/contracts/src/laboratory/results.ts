@@ -4,6 +4,7 @@ import { z } from 'zod';
 import { parameterCode } from '../catalog/index.ts';
 import { displayNameSchema, letterText, requiredText, uuid } from '../shared/index.ts';
 
+export const VALUE_MAX = 500;
 export const REMARK_MAX = 2000;
 
 /** "no-check" prints the value without judging it. */
@@ -13,7 +14,7 @@ export type Mark = z.infer<typeof markSchema>;
 export const resultEntrySchema = z.strictObject({
   code: parameterCode,
   /** As typed; may be empty. */
-  value: letterText(500, true),
+  value: letterText(VALUE_MAX, true),
   /** A person typed the value of a calculated parameter. */
   calculatedOverride: z.boolean(),
   /** A person's mark in place of the worked-out one. */

@@ -38,6 +38,14 @@ test('cells pasted from a spreadsheet stand in a box of one line with a space be
   expect(await box.inputValue()).toBe('Asha Nair');
 });
 
+test.each(['Clinical notes', 'Remarks'])('a word processor’s line breaks are line breaks in %s', async name => {
+  const kit = await openKit('fields');
+  const box = kit.getByRole('textbox', { name, exact: true });
+  await box.fill('');
+  await kit.keyboard.insertText('Cells:\tnormal\vPlatelets: adequate');
+  expect(await box.inputValue()).toBe('Cells:\tnormal\nPlatelets: adequate');
+});
+
 test('a select shows no choice for a value that is none of its options', async () => {
   const kit = await openKit('fields');
   const mode = kit.getByLabel('Payment mode');

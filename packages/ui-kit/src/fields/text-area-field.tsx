@@ -2,11 +2,12 @@ import { type ComponentProps, useId } from 'react';
 import { STACKED_BOX } from '../buttons/control-looks.ts';
 import { classes } from '../theme/classes.ts';
 import { Labelled } from './labelled.tsx';
+import { replaceUnseen } from './unseen-characters.ts';
 
 export type TextAreaFieldProps = ComponentProps<'textarea'> & { label: string };
 
 /** A labelled box of several lines; it grows downwards only. */
-export function TextAreaField({ label, className, rows = 3, ...rest }: TextAreaFieldProps) {
+export function TextAreaField({ label, className, rows = 3, onChange, ...rest }: TextAreaFieldProps) {
   const ownId = useId();
   const id = rest.id ?? ownId;
   return (
@@ -16,6 +17,10 @@ export function TextAreaField({ label, className, rows = 3, ...rest }: TextAreaF
         {...rest}
         id={id}
         rows={rows}
+        onChange={event => {
+          replaceUnseen(event.target);
+          onChange?.(event);
+        }}
         className={classes(STACKED_BOX, 'block min-h-24 resize-y py-1.5')}
       />
     </Labelled>

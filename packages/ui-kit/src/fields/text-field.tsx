@@ -3,6 +3,7 @@ import { CONTROL_HEIGHT } from '../buttons/control-looks.ts';
 import { classes } from '../theme/classes.ts';
 import { DATE_LANGUAGE } from './calendar-day.ts';
 import { controlLook, Labelled, type LabelStyle } from './labelled.tsx';
+import { replaceUnseen } from './unseen-characters.ts';
 
 export type TextFieldProps = ComponentProps<'input'> & { label: string; labelStyle?: LabelStyle };
 
@@ -20,20 +21,11 @@ export function TextField({ label, labelStyle = 'stacked', className, onChange, 
         {...rest}
         id={id}
         onChange={event => {
-          spaceForControls(event.target);
+          replaceUnseen(event.target);
           onChange?.(event);
         }}
         className={classes(controlLook(labelStyle, className), hidden && `${CONTROL_HEIGHT.sm} text-body`)}
       />
     </Labelled>
   );
-}
-
-/** Cells copied from a spreadsheet bring tabs along, which nobody sees in a box of one line and no record takes. */
-function spaceForControls(box: HTMLInputElement): void {
-  const clean = box.value.replaceAll(/\p{Cc}/gu, ' ');
-  if (clean === box.value) return;
-  const at = box.selectionStart;
-  box.value = clean;
-  box.setSelectionRange(at, at);
 }

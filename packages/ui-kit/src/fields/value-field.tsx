@@ -1,6 +1,7 @@
-import { type InputHTMLAttributes, type Ref, useImperativeHandle, useRef } from 'react';
+import { type ChangeEvent, type InputHTMLAttributes, type Ref, useImperativeHandle, useRef } from 'react';
 import { BOX_BASE, CONTROL_HEIGHT, FIELD_RADIUS } from '../buttons/control-looks.ts';
 import { classes } from '../theme/classes.ts';
+import { replaceUnseen } from './unseen-characters.ts';
 
 type ValueControl = HTMLInputElement | HTMLTextAreaElement;
 
@@ -28,6 +29,7 @@ export function ValueField({
   multiline = false,
   rows = 2,
   className,
+  onChange,
   ref,
   ...rest
 }: ValueFieldProps) {
@@ -45,8 +47,18 @@ export function ValueField({
     multiline ? 'min-h-20 resize-y py-1.5' : `${VALUE_SIZES[size].height} text-end font-mono font-semibold tabular-nums`,
     className,
   );
-  if (multiline) return <textarea aria-label={label} autoComplete="off" {...rest} ref={keep} rows={rows} className={look} />;
-  return <input type="text" aria-label={label} autoComplete="off" {...rest} ref={keep} className={look} />;
+  const shared = {
+    'aria-label': label,
+    autoComplete: 'off',
+    ...rest,
+    ref: keep,
+    className: look,
+    onChange(event: ChangeEvent<ValueControl>) {
+      replaceUnseen(event.target);
+      onChange?.(event);
+    },
+  };
+  return multiline ? <textarea {...shared} rows={rows} /> : <input type="text" {...shared} />;
 }
 
 function colours(outside: boolean, flat: boolean): string {

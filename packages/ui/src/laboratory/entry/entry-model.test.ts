@@ -18,6 +18,14 @@ test.each([
   expect(problemOf(parameter('HB', 'Haemoglobin'), text)).toBe(problem);
 });
 
+it('says of a finding that is too long for a value where the rest goes', () => {
+  const finding = parameter('SMEAR', 'Peripheral smear', { resultType: 'text' });
+  expect([problemOf(finding, 'x'.repeat(500)), problemOf(finding, 'x'.repeat(501))]).toEqual([
+    null,
+    'This is longer than the 500 characters that a value can hold. Put the rest into the remark.',
+  ]);
+});
+
 it('names the choices that a typed text is none of, blanks included', () => {
   expect(SUGAR && problemOf(SUGAR, ' Nil')).toBe(' Nil is not one of its choices: Nil, Trace, Present (+), Present (++).');
 });

@@ -1,6 +1,6 @@
 // One test's values as a person types them, judged with the domain's rules. What is drawn and what is saved both start here.
 import type { LabPatient } from '@orvane/application';
-import type { CopiedParameter, Mark, ResultEntry } from '@orvane/contracts';
+import { type CopiedParameter, type Mark, type ResultEntry, VALUE_MAX } from '@orvane/contracts';
 import { checkValueText, DomainError, evaluateEntry, parseFormula } from '@orvane/domain';
 
 /** Whose values they are, with the sex and age that the order copied at invoicing. */
@@ -42,6 +42,9 @@ export const byCode = (results: readonly ResultEntry[]): Entries => new Map(resu
 
 /** Why a text can't be saved as the value of a parameter. */
 export function problemOf(param: CopiedParameter, text: string): string | null {
+  if (text.length > VALUE_MAX) {
+    return `This is longer than the ${VALUE_MAX} characters that a value can hold. Put the rest into the remark.`;
+  }
   try {
     checkValueText(param, text);
     return null;

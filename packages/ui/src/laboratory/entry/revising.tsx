@@ -1,4 +1,5 @@
 import type { LabTestView } from '@orvane/application';
+import { REMARK_MAX } from '@orvane/contracts';
 import { localParts, REASON_MAX } from '@orvane/domain';
 import { Button, KeyBar, Notice, PasswordField, TextAreaField, TextField } from '@orvane/ui-kit';
 import { type FormEvent, type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
@@ -130,6 +131,7 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged, o
         label={`Remark for ${test.shortCode}`}
         rows={2}
         value={entry.remark}
+        maxLength={REMARK_MAX}
         readOnly={busy}
         onChange={event => entry.setRemark(event.target.value)}
       />

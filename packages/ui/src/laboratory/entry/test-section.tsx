@@ -1,4 +1,5 @@
 import type { LabTestView } from '@orvane/application';
+import { REMARK_MAX } from '@orvane/contracts';
 import type { LabTestStage } from '@orvane/domain';
 import { Button, classes, Notice, Pill, Surface, TextAreaField } from '@orvane/ui-kit';
 import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
@@ -184,6 +185,7 @@ export function TestSection(props: TestSectionProps) {
             label={`Remark for ${shortCode}`}
             rows={2}
             value={entry.remark}
+            maxLength={REMARK_MAX}
             autoFocus={remark === 'just opened'}
             onChange={event => entry.setRemark(event.target.value)}
           />

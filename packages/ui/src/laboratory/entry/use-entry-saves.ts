@@ -18,6 +18,9 @@ export interface EntrySaves extends SaveState {
   latestId(): string | null;
 }
 
+/** A finding may be too long to be saved, and then to be told whole. */
+const beginningOf = (text: string) => (text.length > 60 ? `${text.slice(0, 60)}…` : text);
+
 /** Saves one test's values as they are typed, each save following the record that the one before it made. */
 export function useEntrySaves(
   save: SaveTest,
@@ -68,7 +71,7 @@ export function useEntrySaves(
       const { problems, evaluated } = latest.current;
       const refused = problems.map(code => {
         const { param, value = '' } = evaluated.get(code) ?? {};
-        return `${prefix}${param?.name ?? code} ${value.trim()} is not saved.`;
+        return `${prefix}${param?.name ?? code} ${beginningOf(value.trim())} is not saved.`;
       });
       return isSaved ? refused : [...refused, `${name}: what is typed is not saved.`];
     },
