@@ -13,11 +13,17 @@ export interface Person {
   companyAdmin: boolean;
   login: { username: string; password: HashedSecret; mustChange: boolean } | null;
   worksAt: { labId: string; staffRoleIds: string[] }[];
+  /** When they were removed from a lab, by its id. */
+  leftAt?: Readonly<Record<string, string>>;
 }
 
 export const membership = ({ worksAt }: Person, labId: string) => worksAt.find(one => one.labId === labId) ?? null;
 
 export const mayWorkAt = (person: Person, labId: string): boolean => person.companyAdmin || membership(person, labId) !== null;
+
+/** When a person stopped working at a lab, deactivated or removed from it: null while they do, undefined if they never did. */
+export const workEndedAt = (person: Person, labId: string): string | null | undefined =>
+  mayWorkAt(person, labId) ? person.deactivatedAt : person.leftAt?.[labId];
 
 type Roles = Pick<Setup, 'lab' | 'roles'>;
 

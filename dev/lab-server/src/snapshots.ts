@@ -14,7 +14,7 @@ import {
 } from '@orvane/contracts';
 import { waitingReviews } from './catalog/waiting-reviews.ts';
 import type { Lab, Parts } from './lab.ts';
-import { limitsOf, mayWorkAt, permissionsOf } from './people.ts';
+import { limitsOf, permissionsOf, workEndedAt } from './people.ts';
 import type { LabComputer, LabView, Signatory } from './setup.ts';
 import { labSources } from './sources.ts';
 
@@ -47,15 +47,13 @@ export function directory(lab: LabView): Directory {
   const { settings, features } = lab.setup;
   const { offlineDays, lockMinutes, timeZone, sloAtRiskPercent, keepMonths } = settings;
   const content = {
-    staff: lab.company.people
-      .filter(person => mayWorkAt(person, lab.setup.lab.id))
-      .map(person => ({
-        id: person.id,
-        name: person.name,
-        deactivatedAt: person.deactivatedAt,
-        permissions: permissionsOf(lab.setup, person),
-        ...limitsOf(lab.setup, person),
-      })),
+    // Those who have left are listed too: what they did here keeps their name.
+    staff: lab.company.people.flatMap(person => {
+      const deactivatedAt = workEndedAt(person, lab.setup.lab.id);
+      if (deactivatedAt === undefined) return [];
+      const { id, name } = person;
+      return [{ id, name, deactivatedAt, permissions: permissionsOf(lab.setup, person), ...limitsOf(lab.setup, person) }];
+    }),
     settings: { offlineDays, lockMinutes, timeZone, sloAtRiskPercent, keepMonths, features: features.map(({ name }) => name) },
   };
   return { version: createHash('sha256').update(JSON.stringify(content)).digest('hex').slice(0, 16), ...content };
@@ -92,7 +90,8 @@ export function reportSetupContent({ setup, company }: LabView): Omit<ReportSetu
   const signing = new Map(
     signatories.flatMap((signatory): [string, SetupPatientInvoiceReportSignatory][] => {
       const person = company.people.find(({ id }) => id === signatory.staffId);
-      return !person || person.deactivatedAt || signatory.retiredAt ? [] : [[signatory.id, asPrinted(signatory, person.name)]];
+      const signs = person && workEndedAt(person, setup.lab.id) === null && !signatory.retiredAt;
+      return signs ? [[signatory.id, asPrinted(signatory, person.name)]] : [];
     }),
   );
   return {

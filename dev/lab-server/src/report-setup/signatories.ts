@@ -10,7 +10,7 @@ import {
 import { PERMISSION_SETS } from '@orvane/domain';
 import { differences } from '../audit.ts';
 import type { Lab } from '../lab.ts';
-import { mayWorkAt } from '../people.ts';
+import { mayWorkAt, workEndedAt } from '../people.ts';
 import { withPicture } from '../pictures.ts';
 import { conflict, known, notFound } from '../refusal.ts';
 import { type Ask, get, nothing, patch, post, type Route } from '../routes.ts';
@@ -41,7 +41,7 @@ function summary(lab: Lab, signatory: Signatory): PatientInvoiceReportSignatoryS
   return {
     ...shown,
     name: person.name,
-    staffDeactivated: person.deactivatedAt !== null,
+    staffDeactivated: workEndedAt(person, lab.id) !== null,
     hasSignature: signature !== undefined,
     signatureType: signature?.type ?? null,
   };

@@ -1,3 +1,4 @@
+import { directorySchema } from '@orvane/contracts';
 import { ALL_PERMISSIONS } from '@orvane/domain';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { openDesk } from '../../test/administrator.ts';
@@ -106,6 +107,11 @@ test('a company admin opens a second lab and works there, where nobody else gets
   await expect(nila.deactivateStaff(id('meera'), REASON)).rejects.toMatchObject({ code: 'STAFF_WORKS_AT_OTHER_LABS' });
   await nila.removeStaffFromLab(id('meera'));
   await expect(desk.login('meera')).rejects.toThrow();
+  const { staff } = directorySchema.parse((await desk.ask(desk.labComputerToken, 'GET', '/sync/directory')).body);
+  expect(staff.find(({ name }) => name === 'Meera Chirakkal')).toMatchObject({
+    deactivatedAt: expect.any(String),
+    permissions: [],
+  });
   expect((await nila.addStaffToLab({ username: 'meera', staffRoleIds: [] })).worksAtOtherLabs).toBe(true);
 });
 

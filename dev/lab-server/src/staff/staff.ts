@@ -166,7 +166,7 @@ function removeFromLab({ lab, company, person, param, change }: Ask<'id'>): void
   if (held.id === person.id) throw conflict('CANNOT_CHANGE_OWN_ACCESS');
   const worksAt = held.worksAt.filter(({ labId }) => labId !== lab.id);
   if (worksAt.length === 0) throw conflict('STAFF_ONLY_WORKS_HERE');
-  const gone = { ...held, worksAt };
+  const gone = { ...held, worksAt, leftAt: { ...held.leftAt, [lab.id]: lab.now() } };
   checkSomeoneManagesStaff(lab.id, accessOf(lab), accessWith(lab, gone));
   change({ action: 'staff.removed-from-lab', targetId: held.id }, { people: withRow(lab.company.people, gone) });
   company.sessions.end(held.id, lab.id);
