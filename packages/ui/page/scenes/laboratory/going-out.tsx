@@ -5,7 +5,7 @@ import { PrintedQuestion } from '../../../src/laboratory/report/printed-question
 import { SendDialog } from '../../../src/laboratory/report/send-dialog.tsx';
 import type { Scene, SceneLinks } from '../../scene.ts';
 
-function Question({ api, note }: SceneLinks) {
+function Question({ api, note, onNotPrinted }: SceneLinks & { onNotPrinted?: () => void }) {
   return (
     <PrintedQuestion
       what="the report of R1-007"
@@ -13,7 +13,10 @@ function Question({ api, note }: SceneLinks) {
         await api.confirmPrinted({ confirmId: 'print' });
         note('printed');
       }}
-      onNotPrinted={() => note('not printed')}
+      onNotPrinted={() => {
+        note('not printed');
+        onNotPrinted?.();
+      }}
     />
   );
 }
@@ -22,7 +25,12 @@ export const Printed: Scene = { answers: { confirmPrinted: undefined }, shows: Q
 export const Printing: Scene = {
   shows: function Printing(links) {
     const [asks, setAsks] = useState(false);
-    return asks ? <Question {...links} /> : <Button onClick={() => setAsks(true)}>Print</Button>;
+    return (
+      <>
+        <Button onClick={() => setAsks(true)}>Print</Button>
+        {asks && <Question {...links} onNotPrinted={() => setAsks(false)} />}
+      </>
+    );
   },
 };
 

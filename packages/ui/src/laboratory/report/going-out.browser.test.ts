@@ -18,7 +18,7 @@ test.each([
   expect((await answers(scene))[0]).toBe(answer);
 });
 
-test('the key that printed does not answer while it is held', async () => {
+test('the key that printed does not answer while it is held, and works again after the answer', async () => {
   const scene = await openScene('laboratory/going-out/Printing');
   await scene.getByRole('button', { name: 'Print' }).focus();
   await scene.keyboard.down('Enter');
@@ -26,6 +26,9 @@ test('the key that printed does not answer while it is held', async () => {
   await scene.keyboard.down('Enter');
   await scene.keyboard.up('Enter');
   expect(await answers(scene)).toEqual([]);
+
+  await scene.keyboard.press('n');
+  await expect.poll(() => scene.evaluate(() => document.activeElement?.textContent)).toBe('Print');
 });
 
 test('a print is recorded once, and can be confirmed again after a refusal', async () => {

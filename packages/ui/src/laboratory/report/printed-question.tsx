@@ -1,5 +1,5 @@
 import { Button, Notice, Surface } from '@orvane/ui-kit';
-import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { useAttempt } from '../../access/use-attempt.ts';
 import { isTyping } from '../../common/is-typing.ts';
 import { KeyCap } from '../../common/key-cap.tsx';
@@ -31,6 +31,15 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted }: PrintedQuesti
   useEffect(() => {
     if (!busy && !isTyping()) yes.current?.focus();
   }, [busy]);
+
+  // Answered, it takes the focus with it: the keys go on working where they worked before.
+  const [askedFrom] = useState(() => document.activeElement);
+  useEffect(
+    () => () => {
+      if (document.activeElement === document.body && askedFrom instanceof HTMLElement) askedFrom.focus({ preventScroll: true });
+    },
+    [askedFrom],
+  );
 
   const sayYes = () => attempt(undefined, onPrinted);
 
