@@ -237,6 +237,8 @@ export const OneTest = sceneOf(
   invoiceOf(9, [{ test: lineTest('TSH'), name: 'Thyroid stimulating hormone', parameters: ['TSH'] }]),
 );
 
+export const Cancelled = sceneOf(invoiceOf(7, TESTS, { ...due, cancelled: true }));
+
 export const ToCollect = sceneOf(invoiceOf(7, TESTS, due), { start: 'collect' });
 
 export const ToPrint = sceneOf(invoiceOf(7, TESTS, due), { start: 'print' });

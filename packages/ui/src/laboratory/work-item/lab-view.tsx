@@ -49,7 +49,9 @@ export function LabView({ invoice, tab, onTab, tests }: LabViewProps) {
   const { api, line, timeZone, powers, work, views, readTestsAgain, onChanged } = invoice;
   const now = invoice.now();
   const [main, side, ...small] = benchSteps(invoice);
-  const mayCollect = powers.collects && !isCancelled(line);
+  // Nothing more is taken or typed for a cancelled invoice.
+  const isAtWork = !isCancelled(line);
+  const mayCollect = powers.collects && isAtWork;
   return (
     <PaneColumns
       sideLabel="Invoice status"
@@ -117,7 +119,7 @@ export function LabView({ invoice, tab, onTab, tests }: LabViewProps) {
           steps={{
             revise: powers.revises ? labTestId => work.openStep({ kind: 'revise', labTestId }) : undefined,
             run: powers.enters ? testId => work.openStep({ kind: 'run', testId }) : undefined,
-            enter: powers.enters ? labTestId => work.openStep(enterStep(line, labTestId)) : undefined,
+            enter: powers.enters && isAtWork ? labTestId => work.openStep(enterStep(line, labTestId)) : undefined,
             collect: mayCollect ? work.collectNow : undefined,
             collectMore: mayCollect ? () => work.openStep({ kind: 'collect' }) : undefined,
             collecting: work.collecting,

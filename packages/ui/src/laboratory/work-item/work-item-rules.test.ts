@@ -48,7 +48,8 @@ test.each([
   [{ start: 'whatsapp', powers }, 'report'],
   [{ powers }, undefined],
 ] as const)('an invoice opened with %j begins with %s', (opening, kind) => {
-  expect(firstStep({ tests }, opening)?.kind).toBe(kind);
+  expect(firstStep({ tests, cancelled: false }, opening)?.kind).toBe(kind);
+  expect(firstStep({ tests, cancelled: true }, opening)?.kind).not.toBe('enter');
 });
 
 test.each([

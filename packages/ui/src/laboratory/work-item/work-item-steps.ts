@@ -32,9 +32,12 @@ type Opening = {
 };
 
 /** The step that an invoice opens on; none is the invoice itself. */
-export function firstStep(line: Pick<WorkInvoiceLine, 'tests'>, { start, startTestId, powers }: Opening): WorkItemStep | null {
+export function firstStep(
+  line: Pick<WorkInvoiceLine, 'tests' | 'cancelled'>,
+  { start, startTestId, powers }: Opening,
+): WorkItemStep | null {
   if (start === 'collect') return powers.collects ? { kind: 'collect' } : null;
   if (start) return powers.prints ? { kind: 'report', start } : null;
-  const canEnter = powers.enters && toEnter(line).some(({ labTestId }) => labTestId === startTestId);
+  const canEnter = powers.enters && !line.cancelled && toEnter(line).some(({ labTestId }) => labTestId === startTestId);
   return canEnter ? enterStep(line, startTestId) : null;
 }

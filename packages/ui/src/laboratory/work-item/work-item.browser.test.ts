@@ -28,6 +28,12 @@ test('a sample is collected with Enter on opening, and the cursor goes on once t
   expect(await focused(scene)).not.toBe('Collect EDTA whole blood');
 });
 
+test('a cancelled invoice takes no samples and no values; what was released can be revised', async () => {
+  const scene = await open('Cancelled');
+  await scene.getByRole('button', { name: 'Revise ELEC' }).waitFor();
+  expect(await scene.getByRole('button', { name: /^(Collect|Enter results|Continue|Take)/ }).count()).toBe(0);
+});
+
 test('a cursor that was asked for does not leave the box that the person went on to', async () => {
   const scene = await open('OneTest');
   await isFocused(scene, 'Collect Serum');
