@@ -36,9 +36,11 @@ const looksLikeEmail = (text: string) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text)
 const recordOf = <Key extends ContactKey, Value>(keys: readonly Key[], textOf: (key: Key) => Value) =>
   Object.fromEntries(keys.map(key => [key, textOf(key)])) as Record<Key, Value>;
 
+type ContactOf<Key extends ContactKey> = { readonly [K in Key]?: string | null };
+
 /** The contact part of one form; `row` is the record that it opened on, null for a new one. */
-export function useContact<Key extends ContactKey>(keys: readonly Key[], row: { readonly [K in Key]?: string | null } | null) {
-  const { values, changed, set, discard, settle } = useRecordForm(recordOf(keys, key => row?.[key] ?? ''));
+export function useContact<Key extends ContactKey>(keys: readonly Key[], row: ContactOf<Key> | null) {
+  const { values, changes, changed, set, discard, settle } = useRecordForm(recordOf(keys, key => row?.[key] ?? ''));
   const email = ('email' in values ? String(values.email) : '').trim();
   return {
     keys,
@@ -46,8 +48,11 @@ export function useContact<Key extends ContactKey>(keys: readonly Key[], row: { 
     changed,
     /** Stops the form's save. */
     problem: email === '' || looksLikeEmail(email) ? null : EMAIL_PROBLEM,
-    /** What a save carries: every field, so that one emptied here is emptied on the server. */
-    saved: recordOf(keys, key => values[key].trim() || null),
+    /**
+     * What a save carries: every field, so that one emptied here is emptied on the server. What nobody typed in stays as in
+     * `now`, the record as the server has it by then.
+     */
+    saved: (now: ContactOf<Key> | null) => recordOf(keys, key => (changes[key] ?? now?.[key] ?? '').trim() || null),
     set: (key: Key, text: string) => set({ [key]: text } as Partial<Record<Key, string>>),
     reset: discard,
     /** As in `useRecordForm`, with the `values` that were sent. */

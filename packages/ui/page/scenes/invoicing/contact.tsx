@@ -3,14 +3,16 @@ import { ContactFields, ContactSection } from '../../../src/invoicing/contact-fi
 import { BUSINESS_CONTACT, PATIENT_INVOICE_DOCTOR_CONTACT, useContact } from '../../../src/invoicing/use-contact.ts';
 import type { Scene } from '../../scene.ts';
 
+const CLIENT = { phone: '98470 12345', email: null };
+
 export const Client: Scene = {
   shows({ note }) {
-    const contact = useContact(BUSINESS_CONTACT, { phone: '98470 12345', email: null });
+    const contact = useContact(BUSINESS_CONTACT, CLIENT);
     return (
       <>
         <ContactSection contact={contact} />
         <div className="flex gap-2">
-          <Button onClick={() => note('saved', contact.problem, contact.saved, contact.changed)}>Save</Button>
+          <Button onClick={() => note('saved', contact.problem, contact.saved(CLIENT), contact.changed)}>Save</Button>
           <Button onClick={contact.reset}>Discard changes</Button>
         </div>
       </>

@@ -4,6 +4,7 @@ import { useId, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { inSide, type Place } from '../../common/page-slots.tsx';
 import type { ReportDraft } from '../../common/unsaved-typing.ts';
+import { heldNow } from '../../records/held-now.ts';
 import { problemText } from '../../records/problems.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
@@ -90,10 +91,8 @@ export function StaffRoleForm(props: StaffRoleFormProps) {
     }
   }
 
-  /** What this form didn't change is sent as the server has it now: another administrator may have changed it meanwhile. */
-  async function change(held: StaffRoleSummary, name: string, limits: RoleLimits | null): Promise<SavedRole> {
-    const { id } = held;
-    let now = (await api.listStaffRoles()).find(one => one.id === id) ?? held;
+  async function change({ id }: StaffRoleSummary, name: string, limits: RoleLimits | null): Promise<SavedRole> {
+    let now = heldNow(await api.listStaffRoles(), id);
     if (roleChanged) {
       const permissions = ticksOnto(now.permissions, start.permissions, values.permissions);
       const sent = { name: 'name' in changes ? name : now.name, permissions };

@@ -4,6 +4,7 @@ import { useId, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { inSide, type Place } from '../../common/page-slots.tsx';
 import type { ReportDraft } from '../../common/unsaved-typing.ts';
+import { heldNow } from '../../records/held-now.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
@@ -67,11 +68,11 @@ export function StaffForm(props: StaffFormProps) {
     setCopied('');
   }
 
-  /** What this form didn't change is sent as the server has it now: a role taken away meanwhile must not come back. */
-  async function onto(held: StaffSummary, typed: { name: string; title: string | null; staffRoleIds?: string[] }) {
-    const now = (await api.listStaff()).find(({ id }) => id === held.id) ?? held;
+  /** A role that was taken away meanwhile must not come back. */
+  async function onto({ id }: StaffSummary, typed: { name: string; title: string | null; staffRoleIds?: string[] }) {
+    const now = heldNow(await api.listStaff(), id);
     return {
-      id: held.id,
+      id,
       name: 'name' in changes ? typed.name : now.name,
       title: 'title' in changes ? typed.title : (now.title ?? null),
       ...(typed.staffRoleIds && { staffRoleIds: ticksOnto(now.staffRoleIds, start.staffRoleIds, typed.staffRoleIds) }),

@@ -4,6 +4,7 @@ import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ReportDraft } from '../../common/unsaved-typing.ts';
 import { BusinessForm } from '../../invoicing/business-form.tsx';
 import { BUSINESS_CONTACT, useContact } from '../../invoicing/use-contact.ts';
+import { heldNow } from '../../records/held-now.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
@@ -17,7 +18,7 @@ const STATUS = [
 ] as const;
 
 export type VendorFormProps = {
-  api: Pick<Bridge, 'saveVendor'>;
+  api: Pick<Bridge, 'saveVendor' | 'vendors'>;
   /** Null for a new vendor. */
   row: VendorBalance | null;
   /** The id of a new vendor: saved twice, it is still one. */
@@ -52,13 +53,15 @@ export function VendorForm(props: VendorFormProps) {
     if (name === '') return setProblem('Enter a name.');
     if (values.categoryId === '') return setProblem(ENTRY_PROBLEMS.CATEGORY_NOT_FOUND);
     if (contact.problem) return setProblem(contact.problem);
+    const now = row && heldNow(await api.vendors(), row.id);
+    const reach = contact.saved(now);
     await api.saveVendor({
       id: row?.id ?? newId,
       ...(changes.categoryId !== undefined && { categoryId: changes.categoryId }),
-      name,
-      retired: values.retired,
-      ...contact.saved,
-      note: onOneLine(contact.saved.note),
+      name: now && changes.name === undefined ? now.name : name,
+      retired: changes.retired ?? now?.retired ?? false,
+      ...reach,
+      note: onOneLine(reach.note),
     });
     if (!(await onSaved())) return;
     settle(values);

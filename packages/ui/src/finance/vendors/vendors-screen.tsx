@@ -10,6 +10,7 @@ import { formatRupees } from '../../common/money-text.ts';
 import type { ShellLink } from '../../common/shell-link.ts';
 import { useIsWide } from '../../common/use-is-wide.ts';
 import { accountRow, totalOwed } from '../../invoicing/account-list.tsx';
+import { heldNow } from '../../records/held-now.ts';
 import { ServerList } from '../../records/server-list.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useRecordList } from '../../records/use-record-list.ts';
@@ -90,8 +91,11 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
   const { switchOff: retire, notices: retiring } = useSwitchOff({
     all: vendors,
     records,
-    // Five fields alone, as last read: what is absent stays as the server has it.
-    send: ({ id, name, phone = null, note = null }, retired) => api.saveVendor({ id, name, phone, note, retired }),
+    // Five fields alone: what is absent stays as the server has it.
+    async send({ id }, retired) {
+      const { name, phone = null, note = null } = heldNow(await api.vendors(), id);
+      await api.saveVendor({ id, name, phone, note, retired });
+    },
     done: 'Vendor retired.',
     noteFailure,
     problems: ENTRY_PROBLEMS,

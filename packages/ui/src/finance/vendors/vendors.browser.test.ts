@@ -71,9 +71,12 @@ test('typing in the details outlasts a new reading of the list, and another vend
   await box(scene, 'Note').fill('Courier\nat 7');
   await scene.hold('vendors');
   await scene.keyboard.press('Control+s');
-  await scene.answer('vendors', [{ ...cochin, owedPaise: 5, phone: '0484 1', note: 'Courier at 7' }]);
+  // Its email was changed at another computer.
+  const email = 'new@cochin.example';
+  await scene.answer('vendors', [{ ...cochin, email }]);
+  await scene.answer('vendors', [{ ...cochin, email, owedPaise: 5, phone: '0484 1', note: 'Courier at 7' }]);
   const [[sent] = []] = await scene.calls('saveVendor');
-  expect(sent).toMatchObject({ id: cochin.id, phone: '0484 1', note: 'Courier at 7' });
+  expect(sent).toMatchObject({ id: cochin.id, phone: '0484 1', note: 'Courier at 7', email });
   expect(sent).not.toHaveProperty('categoryId');
   await expect.poll(async () => (await scene.calls('reportDraft')).at(-1)).toEqual([false]);
 });
@@ -83,14 +86,16 @@ test('a vendor is retired with five fields alone, and brought back by the undo',
   await press(scene, `More for ${cochin.name}`);
   await scene.hold('vendors');
   await scene.getByRole('menuitem', { name: 'Retire' }).click();
-  // Somebody has corrected the phone meanwhile.
+  // Somebody has corrected the phone meanwhile, and does so again.
+  await scene.answer('vendors', [{ ...cochin, phone: '0484 2' }, malabar]);
   await scene.answer('vendors', [{ ...cochin, retired: true, phone: '0484 2' }, malabar]);
   await card(scene).getByText('0484 2').waitFor();
   await press(scene, 'Undo');
-  const fields = { id: cochin.id, name: cochin.name, phone: cochin.phone, note: cochin.note };
+  await scene.answer('vendors', [{ ...cochin, retired: true, phone: '0484 3' }, malabar]);
+  const fields = { id: cochin.id, name: cochin.name, note: cochin.note };
   await expect
     .poll(() => scene.calls('saveVendor'))
-    .toEqual([[{ ...fields, retired: true }], [{ ...fields, phone: '0484 2', retired: false }]]);
+    .toEqual([[{ ...fields, phone: '0484 2', retired: true }], [{ ...fields, phone: '0484 3', retired: false }]]);
 });
 
 test('a new vendor that was refused is saved under the same id', async () => {

@@ -4,13 +4,13 @@ import type { Bridge } from '../../../../../src/shared/index.ts';
 import { parsePercent } from '../../common/money-text.ts';
 import type { RefusalWords } from '../../common/refusal.ts';
 import type { ReportDraft } from '../../common/unsaved-typing.ts';
+import { heldNow } from '../../records/held-now.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import { BusinessForm } from '../business-form.tsx';
 import { Visibility } from '../setup/visibility.tsx';
 import { BUSINESS_CONTACT, useContact } from '../use-contact.ts';
 import type { ListedClient } from './client-list.ts';
-import { readHeldClient } from './held-client.ts';
 
 /** The most characters of a name. */
 export const NAME_MAX = 100;
@@ -87,11 +87,11 @@ export function ClientForm(props: ClientFormProps) {
     const made = readClient(values);
     const stop = 'problem' in made ? made.problem : contact.problem;
     if ('problem' in made || stop !== null) return change.setProblem(stop);
-    // Terms that nobody typed over stay as the server has them by now.
-    const read = row ? readClient({ ...fieldsOf(await readHeldClient(api, row.id), offered), ...changes }) : made;
+    const now = row ? heldNow((await api.getClientsSetup()).clients, row.id) : null;
+    const read = now ? readClient({ ...fieldsOf(now, offered), ...changes }) : made;
     if ('problem' in read) return change.setProblem(read.problem);
     const id = row?.id ?? newId;
-    const saved = await api.saveClient({ ...(id !== undefined && { id }), ...read.client, ...contact.saved });
+    const saved = await api.saveClient({ ...(id !== undefined && { id }), ...read.client, ...contact.saved(now) });
     if (!(await onSaved(saved))) return;
     settle(values);
     contact.settle(contact.values);

@@ -10,6 +10,7 @@ import type { ShellLink } from '../../common/shell-link.ts';
 import { useIsWide } from '../../common/use-is-wide.ts';
 import { monthOf } from '../../finance/report-days.ts';
 import { useReportRange } from '../../finance/use-report-range.ts';
+import { heldNow } from '../../records/held-now.ts';
 import { ListFilters } from '../../records/list-filters.tsx';
 import { ServerList } from '../../records/server-list.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
@@ -31,7 +32,6 @@ import {
 import { type ClientTab, NewClientPane, OpenClientPane } from './client-pane.tsx';
 import { ClientSteps, ClientSummary } from './client-summary.tsx';
 import { CLIENT_PROBLEMS, monthsUpTo } from './client-text.ts';
-import { readHeldClient } from './held-client.ts';
 import { useOutstanding } from './use-outstanding.ts';
 
 export type ClientsScreenProps = {
@@ -107,7 +107,7 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
     records,
     // With the client's terms as they are by now. Its contact stays out of it: sent empty, it would be wiped.
     async send({ id }, hidden) {
-      const { patientInvoiceChannelId, name, clientPays, percentOffBp } = await readHeldClient(api, id);
+      const { patientInvoiceChannelId, name, clientPays, percentOffBp } = heldNow((await api.getClientsSetup()).clients, id);
       await api.saveClient({ id, patientInvoiceChannelId, name, clientPays, percentOffBp, hidden });
     },
     done: 'Client deactivated.',

@@ -4,6 +4,7 @@ import { useEffect, useId } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { inSide, type Place } from '../../common/page-slots.tsx';
 import type { ReportDraft } from '../../common/unsaved-typing.ts';
+import { heldNow } from '../../records/held-now.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
@@ -16,7 +17,7 @@ import { SETUP_PROBLEMS } from './setup-problems.ts';
 import { Visibility } from './visibility.tsx';
 
 type PatientInvoiceDoctorFormProps = {
-  api: Pick<Bridge, 'savePatientInvoiceDoctor'>;
+  api: Pick<Bridge, 'getInvoicingSetup' | 'savePatientInvoiceDoctor'>;
   /** None makes a new one. */
   row?: PatientInvoiceDoctor;
   /** The id of a new doctor: saved twice, it is still one. */
@@ -36,7 +37,10 @@ type PatientInvoiceDoctorFormProps = {
 export function PatientInvoiceDoctorForm(props: PatientInvoiceDoctorFormProps) {
   const { api, row, newId, canChange, onSaved, onClose, onDraft, onFailure, side, saveSide } = props;
   const form = useId();
-  const { values, changed, set, discard, settle } = useRecordForm({ name: row?.name ?? '', hidden: row?.hidden ?? false });
+  const { values, changes, changed, set, discard, settle } = useRecordForm({
+    name: row?.name ?? '',
+    hidden: row?.hidden ?? false,
+  });
   const contact = useContact(PATIENT_INVOICE_DOCTOR_CONTACT, row ?? null);
   const { run, busy, problem, setProblem } = useChange(onFailure, SETUP_PROBLEMS);
   const isChanged = changed || contact.changed;
@@ -49,9 +53,10 @@ export function PatientInvoiceDoctorForm(props: PatientInvoiceDoctorFormProps) {
   async function save() {
     const stop = needName(values) ?? contact.problem;
     if (stop !== null) return setProblem(stop);
-    const { name, hidden } = values;
+    const now = row ? heldNow((await api.getInvoicingSetup()).patientInvoiceDoctors, row.id) : null;
+    const { name, hidden } = { ...values, ...now, ...changes };
     const id = row?.id ?? newId;
-    await api.savePatientInvoiceDoctor({ ...(id !== undefined && { id }), name: name.trim(), hidden, ...contact.saved });
+    await api.savePatientInvoiceDoctor({ ...(id !== undefined && { id }), name: name.trim(), hidden, ...contact.saved(now) });
     if (!(await onSaved())) return;
     settle(values);
     contact.settle(contact.values);
