@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { GLUCOSE, record, result, runTest } from '../../../page/made-up-bench.ts';
+import { BLOOD_COUNT, GLUCOSE, record, result, runTest } from '../../../page/made-up-bench.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const focused = (scene: SceneWindow) => scene.evaluate(() => document.activeElement?.getAttribute('aria-label'));
@@ -180,6 +180,18 @@ test('a submit refused for another computer’s change names its row and shows i
   await scene.getByRole('button', { name: 'Submit 2 tests' }).click();
   const seen = ['theirs', 'saved'].map((expectedLatestId, index) => ({ labTestId: `${index + 1} FBS`, expectedLatestId }));
   await expect.poll(async () => (await scene.calls('submit')).at(-1)).toEqual([seen]);
+});
+
+test('a test that comes back from its approver takes the correction at once', async () => {
+  const scene = await openRun('BloodCount');
+  await scene.keyboard.press('Control+Enter');
+  await scene.hold('run');
+  await scene.getByRole('button', { name: 'Submit 1 test' }).click();
+  await scene.answer('run', [
+    runTest(4, BLOOD_COUNT, { results: [result('HB', '16.1')], sentBackNote: 'Repeat it.', latestId: 'sent back' }),
+  ]);
+  await cell(scene, 'R1-004 Haemoglobin').fill('13.1');
+  await expect.poll(() => scene.calls('save')).toEqual([['4 CBC', 'sent back', [result('HB', '13.1')], '']]);
 });
 
 test('a test worked on two computers takes no value, and holds back no other row', async () => {

@@ -20,6 +20,7 @@ import { SubmitRunDialog } from './submit-run-dialog.tsx';
 import { useGoTo } from './use-go-to.ts';
 import { useMoveRun } from './use-move-run.ts';
 import { usePatientKeys } from './use-patient-keys.ts';
+import { useRowReadings } from './use-row-readings.ts';
 import { useRun } from './use-run.ts';
 import type { MoveInRun } from './use-run-keys.ts';
 import { useRunSubmit } from './use-run-submit.ts';
@@ -61,8 +62,7 @@ export function RunEntry(props: RunEntryProps) {
   const { rows, problem, setProblem, read } = useRun(api, testId);
   const [message, setMessage] = useState<string | null>(null);
   const [ticked, setTicked] = useState(NO_IDS);
-  /** How often each row was read afresh. */
-  const [reloads, setReloads] = useState<ReadonlyMap<string, number>>(new Map());
+  const { readingOf, reload, showChanged } = useRowReadings(rows, read);
   const area = useRef<HTMLDivElement>(null);
   const grid = useRef<HTMLTableElement>(null);
   const handles = useRef(new Map<string, RunRowHandle>());
@@ -97,7 +97,14 @@ export function RunEntry(props: RunEntryProps) {
       await read();
     },
     onCancelled: read,
-    onChangedElsewhere: showChanged,
+    async onChangedElsewhere(chosen) {
+      const changed = await showChanged(chosen);
+      if (changed.length === 0) return;
+      const numbers = changed.map(({ dayNumber }) => dayNumber).join(', ');
+      setMessage(
+        `Changed on another computer: ${numbers}. Nothing was submitted. Look at what the run shows now, then submit again.`,
+      );
+    },
   });
 
   useScreenKeys(area, event => {
@@ -128,32 +135,6 @@ export function RunEntry(props: RunEntryProps) {
     (from, direction, way) => grid.current !== null && moveCursor(grid.current, from, direction, way),
     [],
   );
-  const startAfresh = useCallback(
-    (labTestId: string) => setReloads(now => new Map(now).set(labTestId, (now.get(labTestId) ?? 0) + 1)),
-    [],
-  );
-  const reload = useCallback(
-    async (labTestId: string) => {
-      if (await read()) startAfresh(labTestId);
-    },
-    [read, startAfresh],
-  );
-  /** One such row would hold back all others, and nobody could tell which. */
-  async function showChanged(chosen: readonly RunRowHandle[]) {
-    const now = await read();
-    if (!now) return;
-    const held = new Map(now.map(row => [row.labTestId, row]));
-    const changed = chosen.filter(({ row: { labTestId }, latestId }) => {
-      const row = held.get(labTestId);
-      return !row || row.split || row.latestId !== latestId();
-    });
-    if (changed.length === 0) return;
-    for (const { row } of changed) startAfresh(row.labTestId);
-    const numbers = changed.map(({ row }) => row.dayNumber).join(', ');
-    setMessage(
-      `Changed on another computer: ${numbers}. Nothing was submitted. Look at what the run shows now, then submit again.`,
-    );
-  }
   /** The invoice may have been made again: its row leaves, and the person hears why. */
   const dropCancelled = useCallback(
     ({ dayNumber }: RunTest) => {
@@ -201,7 +182,7 @@ export function RunEntry(props: RunEntryProps) {
               <RunGrid ref={grid} label={`${test?.shortCode} run`} columns={columns} onPointerDown={forgetTyped}>
                 {rows.map(row => (
                   <RunLine
-                    key={`${row.labTestId} ${reloads.get(row.labTestId) ?? 0}`}
+                    key={`${row.labTestId} ${readingOf(row.labTestId)}`}
                     api={api}
                     row={row}
                     columns={columns}

@@ -1,0 +1,47 @@
+import type { RunTest } from '@orvane/application';
+import { useCallback, useLayoutEffect, useRef, useState } from 'react';
+import type { RunRowHandle } from './run-line.tsx';
+
+type ReadRun = () => Promise<readonly RunTest[] | null>;
+
+/**
+ * A row keeps the values and saves that it was opened with, whatever a later reading says. This starts it afresh where its test
+ * has a record that the row has not seen: what is typed or submitted there would be refused.
+ */
+export function useRowReadings(rows: readonly RunTest[] | null, read: ReadRun) {
+  const [readings, setReadings] = useState<ReadonlyMap<string, number>>(new Map());
+  const startAfresh = useCallback(
+    (labTestId: string) => setReadings(now => new Map(now).set(labTestId, (now.get(labTestId) ?? 0) + 1)),
+    [],
+  );
+
+  const before = useRef<readonly RunTest[]>([]);
+  useLayoutEffect(() => {
+    const waited = new Set(before.current.filter(({ stage }) => stage === 'submitted').map(({ labTestId }) => labTestId));
+    before.current = rows ?? [];
+    const sentBack = before.current.filter(({ labTestId, stage }) => waited.has(labTestId) && stage !== 'submitted');
+    for (const { labTestId } of sentBack) startAfresh(labTestId);
+  }, [rows, startAfresh]);
+
+  const reload = useCallback(
+    async (labTestId: string) => {
+      if (await read()) startAfresh(labTestId);
+    },
+    [read, startAfresh],
+  );
+
+  /** Reads the run again, and answers which of these rows were changed on another computer. Nothing may wait to be saved in them. */
+  async function showChanged(chosen: readonly RunRowHandle[]): Promise<RunTest[]> {
+    const found = await read();
+    if (!found) return [];
+    const held = new Map(found.map(row => [row.labTestId, row]));
+    const changed = chosen.filter(({ row: { labTestId }, latestId }) => {
+      const now = held.get(labTestId);
+      return !now || now.split || now.latestId !== latestId();
+    });
+    for (const { row } of changed) startAfresh(row.labTestId);
+    return changed.map(({ row }) => row);
+  }
+
+  return { readingOf: (labTestId: string) => readings.get(labTestId) ?? 0, reload, showChanged };
+}
