@@ -2,6 +2,7 @@ import { Button, DataTable, IconButton, type TableColumn } from '@orvane/ui-kit'
 import type { ComponentProps, ReactNode } from 'react';
 import { AddIcon, EditIcon } from '../common/action-icons.tsx';
 import { InPageActions } from '../common/page-slots.tsx';
+import { heldNow } from './held-now.ts';
 import { type InlineEditOptions, useInlineEdit } from './use-inline-edit.tsx';
 
 /** A setup list's way to a new row, never the main step of its screen. */
@@ -19,6 +20,8 @@ type InlineListProps<Row, Values extends object> = InlineEditOptions & {
   /** The table's name. */
   label: string;
   rows: readonly Row[];
+  /** As the server has them now. */
+  readRows: () => Promise<readonly Row[]>;
   rowKey: (row: Row) => string;
   columns: readonly TableColumn<Row>[];
   /** Without it nothing can be added. */
@@ -60,7 +63,11 @@ export function InlineList<Row extends { name: string }, Values extends object>(
       onSave: () =>
         edit.save(
           draft => props.check(draft, openRow),
-          draft => props.save(draft, openRow, open.newId),
+          async draft => {
+            if (!openRow) return props.save(draft, null, open.newId);
+            const now = heldNow(await props.readRows(), row => rowKey(row) === open.key);
+            return props.save({ ...props.fromRow(now), ...edit.changes }, now, open.newId);
+          },
           props.onSaved,
         ),
     });

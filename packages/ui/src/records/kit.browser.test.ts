@@ -131,7 +131,8 @@ describe('a list edited where it stands', () => {
     await scene.answer('saveTag', INVOICING_SETUP);
     expect(await scene.calls('saveTag')).toEqual([[{ id: INVOICING_SETUP.tags[1]?.id, name: 'Family', hidden: false }]]);
     expect(await focused(scene)).toBe('Edit Staff family');
-    expect(await scene.calls('getInvoicingSetup')).toHaveLength(reads + 1);
+    // Before the save, for what another computer changed, and after it.
+    expect(await scene.calls('getInvoicingSetup')).toHaveLength(reads + 2);
   });
 
   test('while a save runs its row stays, and nothing else can be opened', async () => {

@@ -5,6 +5,7 @@ import type { ReportDraft } from '../common/unsaved-typing.ts';
 import { EditRowActions } from './edit-row-actions.tsx';
 import { useChange } from './use-change.ts';
 import { useDraft } from './use-draft.ts';
+import { changesOf } from './use-record-form.ts';
 
 type OpenRow<Values> = {
   /** Null for a new row. */
@@ -28,7 +29,8 @@ export type InlineEditOptions = {
 export function useInlineEdit<Values extends object>({ canChange, onDraft, onFailure, problems }: InlineEditOptions) {
   const [open, setOpen] = useState<OpenRow<Values> | null>(null);
   const { run, busy, problem, setProblem } = useChange(onFailure ?? null, problems);
-  useDraft(onDraft, open !== null && JSON.stringify(open.draft) !== JSON.stringify(open.start));
+  const changes = open ? changesOf(open.draft, open.start) : {};
+  useDraft(onDraft, Object.keys(changes).length > 0);
   if (open && !canChange) setOpen(null);
 
   /** Drops the row that is open, unasked. */
@@ -75,5 +77,5 @@ export function useInlineEdit<Values extends object>({ canChange, onDraft, onFai
         }
       : undefined;
 
-  return { open, draft: open?.draft ?? null, begin, set, cancel, save, busy, problem, rowEdit };
+  return { open, draft: open?.draft ?? null, changes, begin, set, cancel, save, busy, problem, rowEdit };
 }

@@ -5,7 +5,11 @@ type IsSame = (a: unknown, b: unknown) => boolean;
 const isSameText: IsSame = (a, b) => JSON.stringify(a) === JSON.stringify(b);
 
 /** The fields of `typed` that say something else than the record. */
-function changesOf<Fields extends object>(typed: Partial<Fields>, record: Fields, isSame: IsSame): Partial<Fields> {
+export function changesOf<Fields extends object>(
+  typed: Partial<Fields>,
+  record: Fields,
+  isSame: IsSame = isSameText,
+): Partial<Fields> {
   const keys = Object.keys(typed) as (keyof Fields)[];
   return Object.fromEntries(
     keys.filter(key => !isSame(typed[key], record[key])).map(key => [key, typed[key]]),

@@ -99,6 +99,7 @@ function Tags({ api, shell, heading }: SceneLinks & { heading: boolean }) {
     <InlineList
       label="Tags"
       rows={data.tags}
+      readRows={async () => (await api.getInvoicingSetup()).tags}
       rowKey={tag => tag.id}
       columns={[
         { key: 'name', header: 'Name', cell: tag => tag.name, sortValue: tag => tag.name },

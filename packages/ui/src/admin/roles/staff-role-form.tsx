@@ -92,7 +92,7 @@ export function StaffRoleForm(props: StaffRoleFormProps) {
   }
 
   async function change({ id }: StaffRoleSummary, name: string, limits: RoleLimits | null): Promise<SavedRole> {
-    let now = heldNow(await api.listStaffRoles(), id);
+    let now = heldNow(await api.listStaffRoles(), one => one.id === id);
     if (roleChanged) {
       const permissions = ticksOnto(now.permissions, start.permissions, values.permissions);
       const sent = { name: 'name' in changes ? name : now.name, permissions };

@@ -70,7 +70,7 @@ export function StaffForm(props: StaffFormProps) {
 
   /** A role that was taken away meanwhile must not come back. */
   async function onto({ id }: StaffSummary, typed: { name: string; title: string | null; staffRoleIds?: string[] }) {
-    const now = heldNow(await api.listStaff(), id);
+    const now = heldNow(await api.listStaff(), one => one.id === id);
     return {
       id,
       name: 'name' in changes ? typed.name : now.name,

@@ -53,7 +53,7 @@ export function VendorForm(props: VendorFormProps) {
     if (name === '') return setProblem('Enter a name.');
     if (values.categoryId === '') return setProblem(ENTRY_PROBLEMS.CATEGORY_NOT_FOUND);
     if (contact.problem) return setProblem(contact.problem);
-    const now = row && heldNow(await api.vendors(), row.id);
+    const now = row && heldNow(await api.vendors(), one => one.id === row.id);
     const reach = contact.saved(now);
     await api.saveVendor({
       id: row?.id ?? newId,

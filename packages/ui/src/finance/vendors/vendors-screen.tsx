@@ -93,7 +93,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
     records,
     // Five fields alone: what is absent stays as the server has it.
     async send({ id }, retired) {
-      const { name, phone = null, note = null } = heldNow(await api.vendors(), id);
+      const { name, phone = null, note = null } = heldNow(await api.vendors(), one => one.id === id);
       await api.saveVendor({ id, name, phone, note, retired });
     },
     done: 'Vendor retired.',

@@ -87,7 +87,7 @@ export function ClientForm(props: ClientFormProps) {
     const made = readClient(values);
     const stop = 'problem' in made ? made.problem : contact.problem;
     if ('problem' in made || stop !== null) return change.setProblem(stop);
-    const now = row ? heldNow((await api.getClientsSetup()).clients, row.id) : null;
+    const now = row ? heldNow((await api.getClientsSetup()).clients, one => one.id === row.id) : null;
     const read = now ? readClient({ ...fieldsOf(now, offered), ...changes }) : made;
     if ('problem' in read) return change.setProblem(read.problem);
     const id = row?.id ?? newId;

@@ -107,7 +107,10 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
     records,
     // With the client's terms as they are by now. Its contact stays out of it: sent empty, it would be wiped.
     async send({ id }, hidden) {
-      const { patientInvoiceChannelId, name, clientPays, percentOffBp } = heldNow((await api.getClientsSetup()).clients, id);
+      const { patientInvoiceChannelId, name, clientPays, percentOffBp } = heldNow(
+        (await api.getClientsSetup()).clients,
+        one => one.id === id,
+      );
       await api.saveClient({ id, patientInvoiceChannelId, name, clientPays, percentOffBp, hidden });
     },
     done: 'Client deactivated.',

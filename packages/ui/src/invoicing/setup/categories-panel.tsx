@@ -30,10 +30,9 @@ const LOOKS = {
   both: { label: 'Expense categories', word: 'category', columns: [CATEGORY, KIND, OFFERED] },
 };
 
-type CategoriesPanelProps = ListSettings & {
+/** The rows are of every kind. */
+type CategoriesPanelProps = ListSettings<VoucherEntryCategory> & {
   api: Pick<Bridge, 'saveVoucherEntryCategory'>;
-  /** Of every kind. */
-  rows: readonly VoucherEntryCategory[];
   /** None lists both. */
   kind?: Kind;
 };

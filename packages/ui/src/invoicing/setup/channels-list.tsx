@@ -24,10 +24,7 @@ const COLUMNS: readonly TableColumn<PatientInvoiceChannel>[] = [
 /** Null for no charge, undefined for a text that is none. */
 const chargeOf = (text: string) => (text.trim() === '' ? null : (parseRupees(text) ?? undefined));
 
-type ChannelsListProps = ListSettings & {
-  api: Pick<Bridge, 'savePatientInvoiceChannel'>;
-  rows: readonly PatientInvoiceChannel[];
-};
+type ChannelsListProps = ListSettings<PatientInvoiceChannel> & { api: Pick<Bridge, 'savePatientInvoiceChannel'> };
 
 /** How patients come. */
 export const ChannelsList = ({ api, ...list }: ChannelsListProps) => (

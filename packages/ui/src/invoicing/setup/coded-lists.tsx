@@ -55,9 +55,8 @@ const coded = (rows: readonly Known[]) => ({
 
 const REASON_COLUMNS = columnsOf('Reason');
 
-type InvoiceDiscountReasonsListProps = ListSettings & {
+type InvoiceDiscountReasonsListProps = ListSettings<PatientInvoiceDiscountReason> & {
   api: Pick<Bridge, 'savePatientInvoiceDiscountReason'>;
-  rows: readonly PatientInvoiceDiscountReason[];
 };
 
 /** Why a discount is given. */
@@ -99,7 +98,7 @@ const MODE_COLUMNS: readonly TableColumn<PaymentMode>[] = [
   },
 ];
 
-type PaymentModesListProps = ListSettings & { api: Pick<Bridge, 'savePaymentMode'>; rows: readonly PaymentMode[] };
+type PaymentModesListProps = ListSettings<PaymentMode> & { api: Pick<Bridge, 'savePaymentMode'> };
 
 /** How patients and clients pay. */
 export const PaymentModesList = ({ api, ...list }: PaymentModesListProps) => (

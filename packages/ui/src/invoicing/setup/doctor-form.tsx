@@ -53,7 +53,7 @@ export function PatientInvoiceDoctorForm(props: PatientInvoiceDoctorFormProps) {
   async function save() {
     const stop = needName(values) ?? contact.problem;
     if (stop !== null) return setProblem(stop);
-    const now = row ? heldNow((await api.getInvoicingSetup()).patientInvoiceDoctors, row.id) : null;
+    const now = row ? heldNow((await api.getInvoicingSetup()).patientInvoiceDoctors, one => one.id === row.id) : null;
     const { name, hidden } = { ...values, ...now, ...changes };
     const id = row?.id ?? newId;
     await api.savePatientInvoiceDoctor({ ...(id !== undefined && { id }), name: name.trim(), hidden, ...contact.saved(now) });

@@ -35,6 +35,23 @@ test('a saved payment mode is sent under its own code, with all that its row say
   await scene.getByRole('cell', { name: 'UPI apps', exact: true }).waitFor();
 });
 
+test('a renamed channel keeps the service charge that was set at another computer meanwhile', async () => {
+  const scene = await open('Channels');
+  const [channel, ...others] = SETUP.patientInvoiceChannels;
+  if (!channel) throw new Error('No channel is made up');
+  await button(scene, `Edit ${channel.name}`).click();
+  await name(scene).fill('Walk-in, ferry');
+  await scene.hold('getInvoicingSetup');
+  await scene.keyboard.press('Enter');
+  await scene.answer('getInvoicingSetup', {
+    ...SETUP,
+    patientInvoiceChannels: [{ ...channel, serviceChargePaise: 8000 }, ...others],
+  });
+  await expect
+    .poll(() => scene.calls('savePatientInvoiceChannel'))
+    .toMatchObject([[{ id: channel.id, name: 'Walk-in, ferry', serviceChargePaise: 8000 }]]);
+});
+
 test('a tax rate is read as a percent, and a new one starts the form anew', async () => {
   const scene = await open('Charges');
   const rate = scene.getByLabel('Tax rate (%)');

@@ -9,12 +9,10 @@ import { ServerList } from '../../records/server-list.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { CategoriesPanel } from './categories-panel.tsx';
 import { ChannelsList } from './channels-list.tsx';
-
 import { InvoiceDiscountReasonsList, PaymentModesList } from './coded-lists.tsx';
 import { DoctorsPart } from './doctors-part.tsx';
 import { ListPanel, type PanelTitle } from './list-panel.tsx';
-
-import type { ListSettings } from './setup-columns.tsx';
+import type { ListSettings, PanelSettings } from './setup-columns.tsx';
 import { SETUP_PROBLEMS } from './setup-problems.ts';
 import { TagsList } from './tags-list.tsx';
 import { TaxRate } from './tax-rate.tsx';
@@ -40,24 +38,29 @@ const PARTS: Record<Exclude<InvoicingSetupPart, 'doctors'>, readonly PanelTitle[
   'vendor-categories': ['Vendor categories'],
 };
 
-type PanelLinks = ListSettings & { api: Bridge };
+type PanelLinks = PanelSettings & { api: Bridge };
+type RowsOf = <Row>(pick: (setup: InvoicingSetup) => readonly Row[]) => Pick<ListSettings<Row>, 'rows' | 'readRows'>;
 
-const PANELS: Record<PanelTitle, (setup: InvoicingSetup, list: PanelLinks) => ReactNode> = {
-  Channels: (setup, list) => <ChannelsList {...list} rows={setup.patientInvoiceChannels} />,
-  'Payment modes': (setup, list) => <PaymentModesList {...list} rows={setup.paymentModes} />,
-  'Tax rate': (setup, { onDraft: _, ...list }) => <TaxRate {...list} setup={setup} />,
-  'Discount reasons': (setup, list) => <InvoiceDiscountReasonsList {...list} rows={setup.patientInvoiceDiscountReasons} />,
-  Tags: (setup, list) => <TagsList {...list} rows={setup.tags} />,
-  'Expense categories': (setup, list) => <CategoriesPanel {...list} kind="expense" rows={setup.voucherEntryCategories ?? []} />,
-  'Income categories': (setup, list) => <CategoriesPanel {...list} kind="income" rows={setup.voucherEntryCategories ?? []} />,
-  'Vendor categories': (setup, list) => (
+const PANELS: Record<PanelTitle, (list: PanelLinks, rowsOf: RowsOf, setup: InvoicingSetup) => ReactNode> = {
+  Channels: (list, rowsOf) => <ChannelsList {...list} {...rowsOf(setup => setup.patientInvoiceChannels)} />,
+  'Payment modes': (list, rowsOf) => <PaymentModesList {...list} {...rowsOf(setup => setup.paymentModes)} />,
+  'Tax rate': ({ onDraft: _, ...list }, __, setup) => <TaxRate {...list} setup={setup} />,
+  'Discount reasons': (list, rowsOf) => (
+    <InvoiceDiscountReasonsList {...list} {...rowsOf(setup => setup.patientInvoiceDiscountReasons)} />
+  ),
+  Tags: (list, rowsOf) => <TagsList {...list} {...rowsOf(setup => setup.tags)} />,
+  'Expense categories': (list, rowsOf) => <CategoriesPanel {...list} kind="expense" {...rowsOf(entryCategories)} />,
+  'Income categories': (list, rowsOf) => <CategoriesPanel {...list} kind="income" {...rowsOf(entryCategories)} />,
+  'Vendor categories': (list, rowsOf, setup) => (
     <VendorCategoriesPanel
       {...list}
-      rows={setup.vendorCategories ?? []}
-      voucherEntryCategories={setup.voucherEntryCategories ?? []}
+      {...rowsOf(({ vendorCategories = [] }) => vendorCategories)}
+      voucherEntryCategories={entryCategories(setup)}
     />
   ),
 };
+
+const entryCategories = ({ voucherEntryCategories = [] }: InvoicingSetup) => voucherEntryCategories;
 
 export type InvoicingSetupScreenProps = {
   api: Bridge;
@@ -84,6 +87,10 @@ export function InvoicingSetupScreen({ api, part, loggedInOffline, shell, audit 
   }
   const titles = PARTS[part];
   const list = { api, canChange, onSaved: reload, onFailure: noteFailure, onDraft: shell.reportDraft };
+  const rowsOf: RowsOf = pick => ({
+    rows: data ? pick(data) : [],
+    readRows: async () => pick(await api.getInvoicingSetup()),
+  });
   return (
     <Page title={title}>
       <div className="grid gap-3">
@@ -93,7 +100,7 @@ export function InvoicingSetupScreen({ api, part, loggedInOffline, shell, audit 
           <div className={titles.length > 1 ? 'gap-3 xl:columns-2' : 'max-w-240'}>
             {titles.map(panel => (
               <ListPanel key={panel} title={panel}>
-                {PANELS[panel](data, list)}
+                {PANELS[panel](list, rowsOf, data)}
               </ListPanel>
             ))}
           </div>

@@ -4,13 +4,19 @@ import { CellChoice, CellText } from '../../records/cells.tsx';
 import { NAME_MAX } from '../clients/client-form.tsx';
 import { VISIBILITY } from './visibility.tsx';
 
-/** What a list gets of the screen that holds it. */
-export type ListSettings = {
+/** What a panel gets of the screen that holds it. */
+export type PanelSettings = {
   canChange: boolean;
   /** The screen reads the setup again. */
   onSaved: () => void;
   onFailure: (error: unknown) => void;
   onDraft: (hasDraft: boolean) => void;
+};
+
+export type ListSettings<Row> = PanelSettings & {
+  rows: readonly Row[];
+  /** As the server has them now. */
+  readRows: () => Promise<readonly Row[]>;
 };
 
 type Named = { name: string; hidden: boolean };

@@ -6,7 +6,7 @@ import { SETUP_PROBLEMS } from './setup-problems.ts';
 
 const COLUMNS = [nameColumn('Tag'), visibilityColumn];
 
-type TagsListProps = ListSettings & { api: Pick<Bridge, 'saveTag'>; rows: readonly Tag[] };
+type TagsListProps = ListSettings<Tag> & { api: Pick<Bridge, 'saveTag'> };
 
 /** Words put on invoices. */
 export const TagsList = ({ api, ...list }: TagsListProps) => (

@@ -42,9 +42,8 @@ function columnsFor(categories: readonly VoucherEntryCategory[]): TableColumn<Ve
   ];
 }
 
-type VendorCategoriesPanelProps = ListSettings & {
+type VendorCategoriesPanelProps = ListSettings<VendorCategory> & {
   api: Pick<Bridge, 'saveVendorCategory'>;
-  rows: readonly VendorCategory[];
   /** Of every kind. */
   voucherEntryCategories: readonly VoucherEntryCategory[];
 };
