@@ -47,6 +47,8 @@ test('a month is closed once it has ended, and what comes for its days later cou
   const tea = await lab.core.finance.recordEntry(suresh, spent(1000, '2026-10-30'));
   const slip = await lab.core.finance.recordEntry(suresh, spent(700, '2026-10-30'));
   await lab.core.finance.voidEntry(suresh, { target: 'voucher-entry', targetId: slip.id, reason: 'Typed twice' });
+  const longAgo = await lab.core.finance.recordEntry(suresh, spent(700, '2016-10-30'));
+  await lab.core.finance.voidEntry(suresh, { target: 'voucher-entry', targetId: longAgo.id, reason: 'The wrong year' });
   await lab.sync();
   const lateSale = await away.place(await away.register(), ['FBS'], [{ modeCode: 'cash', amountPaise: 7000 }]);
   expect(await anjali.months()).toMatchObject([{ month: '2026-10', status: 'open' }]);

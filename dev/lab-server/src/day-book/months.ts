@@ -50,10 +50,13 @@ function warningsFor(lab: Lab, books: Books, month: string): MoneyMonth['warning
   };
 }
 
-function firstMonth({ invoices, entries, vendorEntries, counts, removals, clientPayments }: Records, thisMonth: string): string {
+function firstMonth(records: Records, thisMonth: string): string {
+  const { invoices, entries, vendorEntries, counts, removals, clientPayments, voids } = records;
+  // One with a mistyped year, once it is voided, must not leave ten years of empty months to be closed first.
+  const standing = entries.filter(({ id }) => !voids.has(id));
   const days = [
     ...[...invoices.values()].map(({ placed }) => placed.labBusinessDay),
-    ...[...entries, ...counts, ...removals].map(({ labBusinessDay }) => labBusinessDay),
+    ...[...standing, ...counts, ...removals].map(({ labBusinessDay }) => labBusinessDay),
     // An opening balance is older than the lab's books.
     ...vendorEntries.flatMap(entry => (entry.type === 'vendor-invoice' ? [entry.labBusinessDay] : [])),
     ...clientPayments.map(({ paidOn }) => paidOn),

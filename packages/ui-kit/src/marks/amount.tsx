@@ -1,4 +1,5 @@
 import { classes } from '../theme/classes.ts';
+import { cellFigureSize } from './figure-size.ts';
 
 export type AmountProps = {
   /** Whole paise; below zero is money the other way. */
@@ -10,12 +11,16 @@ export type AmountProps = {
   struck?: boolean;
 };
 
-/** An amount of money: monospace, never wrapped, never cut. */
+/** An amount of money: monospace, never wrapped, never cut; set smaller in a cell that is too narrow for it. */
 export function Amount({ paise, format, signed = false, struck = false }: AmountProps) {
   const tone = struck || (signed && paise === 0) ? 'text-muted' : signed ? (paise > 0 ? 'text-ok' : 'text-warn') : '';
+  const text = signed ? signedText(paise, format) : format(paise);
   return (
-    <span className={classes('font-mono whitespace-nowrap tabular-nums', tone, struck && 'line-through')}>
-      {signed ? signedText(paise, format) : format(paise)}
+    <span
+      style={{ fontSize: cellFigureSize(text) }}
+      className={classes('font-mono whitespace-nowrap tabular-nums', tone, struck && 'line-through')}
+    >
+      {text}
     </span>
   );
 }

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { classes } from '../theme/classes.ts';
+import { figureSize } from './figure-size.ts';
 
 const TONES = { neutral: 'text-ink', late: 'text-late', warn: 'text-warn', ok: 'text-ok' };
 
@@ -20,7 +21,9 @@ export function StatTile({ label, value, tone = 'neutral', detail, onOpen, child
   const content = (
     <>
       <span className="text-small text-muted">{label}</span>
-      <span className={classes('text-figure font-semibold tabular-nums', TONES[tone])}>{value}</span>
+      <span className={classes('@container text-figure font-semibold tabular-nums', TONES[tone])}>
+        <span style={{ fontSize: figureSize(String(value)) }}>{value}</span>
+      </span>
       {detail && <span className="text-small text-muted">{detail}</span>}
       {children}
     </>

@@ -1,4 +1,5 @@
 import type { KeyboardEvent, MouseEvent, ReactNode } from 'react';
+import { isLongFigure } from '../marks/figure-size.ts';
 import { classes } from '../theme/classes.ts';
 import { Bar } from '../waits/record-placeholder.tsx';
 import type { ColumnPlan, TableColumn, TableEditRow, TableTotals } from './columns.ts';
@@ -74,11 +75,12 @@ export function DataRow<Row>({ row, plan, id, label, selected, ground, actions, 
     >
       {plan.columns.map((column, index) => {
         const content = column.cell(row);
+        const title = titleOf(column, row, content);
         const end = column.align === 'end';
         return (
           <td
             key={column.key}
-            title={titleOf(column, row, content)}
+            title={title}
             className={classes(
               CELL,
               column.hides,
@@ -88,7 +90,7 @@ export function DataRow<Row>({ row, plan, id, label, selected, ground, actions, 
               selected && index === 0 && 'shadow-[inset_3px_0_0_var(--color-accent)]',
             )}
           >
-            {end && !column.wrap ? <Uncut>{content}</Uncut> : content}
+            {end && !column.wrap ? <Uncut text={title}>{content}</Uncut> : content}
           </td>
         );
       })}
@@ -97,10 +99,13 @@ export function DataRow<Row>({ row, plan, id, label, selected, ground, actions, 
   );
 }
 
-/** A figure too wide for its column runs out at the front: cut at its end, it would read as a smaller one. */
-function Uncut({ children }: { children: ReactNode }) {
+/**
+ * A figure too wide for its column runs out at the front: cut at its end, it would read as a smaller one. In a narrow table a
+ * long one can measure its cell.
+ */
+function Uncut({ text, children }: { text?: string | undefined; children: ReactNode }) {
   return (
-    <span className="flex justify-end">
+    <span className={classes('flex justify-end', (!text || isLongFigure(text)) && '@max-[56rem]:@container')}>
       <span>{children}</span>
     </span>
   );

@@ -1,11 +1,11 @@
 // A cash drawer's ledger: what moved it with the balance after each line, and every count. The newest line stands on top.
 import { drawerLedgerRows } from '@orvane/domain';
-import { classes, DataTable, Notice, Pill, SelectField, type TableColumn } from '@orvane/ui-kit';
+import { DataTable, Notice, Pill, SelectField, type TableColumn } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { formatRupees } from '../../common/money-text.ts';
 import { formatWhen } from '../../common/time-text.ts';
-import { credit, Dash, debit } from '../money-cells.tsx';
+import { credit, Dash, debit, LEDGER_WIDTHS, ledgerFigure } from '../money-cells.tsx';
 import { ReportRange } from '../report-range.tsx';
 import { useReportRange } from '../use-report-range.ts';
 import { closingLabel, countDifference, detailsText, type LedgerRow, whenText } from './ledger-text.ts';
@@ -116,7 +116,7 @@ function ledgerColumns(timeZone: string, staff: readonly StaffMember[], seenAt: 
       header: 'Debit · out',
       align: 'end',
       tint: 'out',
-      width: '6.5rem',
+      width: LEDGER_WIDTHS.amount,
       cell: row => amount(row, debitOf(row), debit),
       text: row => rupees(debitOf(row)),
     },
@@ -125,7 +125,7 @@ function ledgerColumns(timeZone: string, staff: readonly StaffMember[], seenAt: 
       header: 'Credit · in',
       align: 'end',
       tint: 'in',
-      width: '6.5rem',
+      width: LEDGER_WIDTHS.amount,
       cell: row => amount(row, creditOf(row), credit),
       text: row => rupees(creditOf(row)),
     },
@@ -133,12 +133,8 @@ function ledgerColumns(timeZone: string, staff: readonly StaffMember[], seenAt: 
       key: 'balance',
       header: 'Balance',
       align: 'end',
-      width: '6.5rem',
-      cell: row => (
-        <span className={classes('font-mono whitespace-nowrap tabular-nums', isEdge(row) && 'font-bold')}>
-          {formatRupees(row.balancePaise)}
-        </span>
-      ),
+      width: LEDGER_WIDTHS.amount,
+      cell: row => ledgerFigure(formatRupees(row.balancePaise), isEdge(row) && 'font-bold'),
       text: row => formatRupees(row.balancePaise),
     },
   ];

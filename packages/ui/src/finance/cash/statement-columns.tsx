@@ -7,7 +7,7 @@ import { formatRupees } from '../../common/money-text.ts';
 import { invoiceLink, PatientInvoiceRef } from '../../common/patient-invoice-ref.tsx';
 import type { ShellLink } from '../../common/shell-link.ts';
 import { formatWhen } from '../../common/time-text.ts';
-import { OWED } from '../money-cells.tsx';
+import { LEDGER_WIDTHS, OWED } from '../money-cells.tsx';
 import { moneyColumn } from '../money-column.tsx';
 
 type Invoice = { patientInvoiceId: string; number: string };
@@ -29,7 +29,7 @@ const invoiceColumn = <Row extends Invoice>(
 });
 
 const amountColumn = <Row,>(key: string, header: string, paise: (row: Row) => number, tint?: MoneyTint): TableColumn<Row> =>
-  moneyColumn({ key, header, paise, width: '6.5rem', ...(tint && { tint }) });
+  moneyColumn({ key, header, paise, width: LEDGER_WIDTHS.amount, ...(tint && { tint }) });
 
 const textColumn = <Row,>(
   key: string,

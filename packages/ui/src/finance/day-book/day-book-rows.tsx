@@ -10,7 +10,7 @@ import { invoiceLink, PatientInvoiceRef } from '../../common/patient-invoice-ref
 import type { ShellLink } from '../../common/shell-link.ts';
 import { usePatientInvoicesBehind } from '../invoices-behind.tsx';
 import { lateText } from '../late-text.ts';
-import { credit, Dash, debit } from '../money-cells.tsx';
+import { credit, Dash, debit, LEDGER_WIDTHS, ledgerFigure } from '../money-cells.tsx';
 import { type AddForDay, CutPill, dayLabel, ledgerTotals, VoidedDetails, voidedText } from './ledger-cells.tsx';
 import {
   balanceText,
@@ -82,7 +82,6 @@ export function DayBookRows(props: DayBookRowsProps) {
 
 /** Room for three icons. */
 export const ACTIONS_WIDTH = '6.75rem';
-export const MONEY_WIDTH = '6.5rem';
 
 const isUnderSale = (row: LedgerLine) => row.kind === 'invoice' || row.kind === 'note';
 const isVendorPayment = (row: LedgerLine) => row.line.kind === 'vendor-payment';
@@ -111,15 +110,11 @@ const columnsFor = (shell: ShellLink, toggle: (row: LedgerLine & { kind: 'server
     header: 'Debit · out',
     align: 'end',
     tint: 'out',
-    width: MONEY_WIDTH,
+    width: LEDGER_WIDTHS.amount,
     cell: row => {
       if (isUnderSale(row)) return null;
       if (!isVendorPayment(row)) return debit(row.line.minusPaise, isVoided(row));
-      return (
-        <span className={classes('font-mono text-muted', isVoided(row) && 'line-through')}>
-          {formatRupees(row.line.notInResultPaise)}
-        </span>
-      );
+      return ledgerFigure(formatRupees(row.line.notInResultPaise), classes('text-muted', isVoided(row) && 'line-through'));
     },
     text: row => (isUnderSale(row) || isVendorPayment(row) ? '' : signedText(-row.line.minusPaise)),
     sortValue: row => row.line.minusPaise,
@@ -129,9 +124,9 @@ const columnsFor = (shell: ShellLink, toggle: (row: LedgerLine & { kind: 'server
     header: 'Credit · in',
     align: 'end',
     tint: 'in',
-    width: MONEY_WIDTH,
+    width: LEDGER_WIDTHS.amount,
     cell: row => {
-      if (row.kind === 'invoice') return <span className="font-mono">{formatRupees(row.invoice.netPaise)}</span>;
+      if (row.kind === 'invoice') return ledgerFigure(formatRupees(row.invoice.netPaise));
       if (row.kind === 'note') return null;
       return isVendorPayment(row) ? <Dash /> : credit(row.line.plusPaise, isVoided(row));
     },
@@ -142,7 +137,7 @@ const columnsFor = (shell: ShellLink, toggle: (row: LedgerLine & { kind: 'server
     key: 'balance',
     header: 'Balance',
     align: 'end',
-    width: '7.25rem',
+    width: LEDGER_WIDTHS.balance,
     cell: row => !isUnderSale(row) && <Balance paise={balanceOf(row)} />,
     text: row => (isUnderSale(row) ? '' : balanceOf(row) === 0 ? '—' : balanceText(balanceOf(row))),
     sortValue: row => ('balancePaise' in row.line ? Number(row.line.balancePaise) : 0),
@@ -153,7 +148,7 @@ const balanceOf = (row: LedgerLine) => (row.kind === 'server' ? row.balancePaise
 
 function Balance({ paise }: { paise: number }) {
   if (paise === 0) return <Dash />;
-  return <span className={`font-mono whitespace-nowrap ${paise < 0 ? 'text-warn' : 'text-ok'}`}>{balanceText(paise)}</span>;
+  return ledgerFigure(balanceText(paise), paise < 0 ? 'text-warn' : 'text-ok');
 }
 
 const saleText = ({ details, refs }: UnsentFigures) => `${details} · ${count(refs.length, 'invoice', 'invoices')}`;

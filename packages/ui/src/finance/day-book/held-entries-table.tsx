@@ -5,8 +5,8 @@ import { DataTable, type TableColumn } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import { joined } from '../../common/joined.ts';
 import { signedText } from '../../common/money-text.ts';
-import { credit, debit } from '../money-cells.tsx';
-import { ACTIONS_WIDTH, MONEY_WIDTH } from './day-book-rows.tsx';
+import { credit, debit, LEDGER_WIDTHS } from '../money-cells.tsx';
+import { ACTIONS_WIDTH } from './day-book-rows.tsx';
 import { detailsOf } from './held-entries.ts';
 import { type AddForDay, dayLabel, ledgerTotals, VoidedDetails, voidedText } from './ledger-cells.tsx';
 
@@ -28,7 +28,7 @@ const COLUMNS: TableColumn<VoucherEntry>[] = [
     header: 'Debit · out',
     align: 'end',
     tint: 'out',
-    width: MONEY_WIDTH,
+    width: LEDGER_WIDTHS.amount,
     cell: entry => debit(outOf(entry), isVoided(entry)),
     text: entry => signedText(-outOf(entry)),
     sortValue: outOf,
@@ -38,7 +38,7 @@ const COLUMNS: TableColumn<VoucherEntry>[] = [
     header: 'Credit · in',
     align: 'end',
     tint: 'in',
-    width: MONEY_WIDTH,
+    width: LEDGER_WIDTHS.amount,
     cell: entry => credit(inOf(entry), isVoided(entry)),
     text: entry => signedText(inOf(entry)),
     sortValue: inOf,

@@ -5,7 +5,7 @@ import { shortDay } from '@orvane/templates/table';
 import { Amount, DataTable, Section, type TableColumn } from '@orvane/ui-kit';
 import { joined } from '../../common/joined.ts';
 import { formatRupees, signedText } from '../../common/money-text.ts';
-import { credit, debit } from '../money-cells.tsx';
+import { credit, debit, LEDGER_WIDTHS } from '../money-cells.tsx';
 import { VoidedDetails, voidedText } from './ledger-cells.tsx';
 import { monthOnly } from './months.ts';
 
@@ -79,7 +79,7 @@ const IN_RESULT: TableColumn<InResult>[] = [
     header: 'Debit · out',
     align: 'end',
     tint: 'out',
-    width: '7rem',
+    width: LEDGER_WIDTHS.amount,
     cell: ({ line, voided }) => debit(line.minusPaise, voided !== undefined),
     text: ({ line }) => signedText(-line.minusPaise),
     sortValue: ({ line }) => line.minusPaise,
@@ -89,7 +89,7 @@ const IN_RESULT: TableColumn<InResult>[] = [
     header: 'Credit · in',
     align: 'end',
     tint: 'in',
-    width: '7rem',
+    width: LEDGER_WIDTHS.amount,
     cell: ({ line, voided }) => credit(line.plusPaise, voided !== undefined),
     text: ({ line }) => signedText(line.plusPaise),
     sortValue: ({ line }) => line.plusPaise,
@@ -122,7 +122,7 @@ const APART: TableColumn<Apart>[] = [
     key: 'amount',
     header: 'Amount',
     align: 'end',
-    width: '7rem',
+    width: LEDGER_WIDTHS.amount,
     cell: row => <Amount paise={row.amountPaise} format={formatRupees} />,
     text: row => formatRupees(row.amountPaise),
     sortValue: row => row.amountPaise,

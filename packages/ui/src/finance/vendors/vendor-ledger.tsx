@@ -6,7 +6,7 @@ import { VoidIcon } from '../../common/action-icons.tsx';
 import { formatRupees, signedText } from '../../common/money-text.ts';
 import { formatDay } from '../../common/time-text.ts';
 import { useNewest } from '../../common/use-newest.ts';
-import { owedText } from '../../invoicing/owed-text.ts';
+import { owedColumn } from '../../invoicing/owed-column.tsx';
 import { problemText } from '../../records/problems.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { Dash, ledgerAmount } from '../money-cells.tsx';
@@ -140,20 +140,7 @@ const columnsFor = (onOpenStatement: VendorLedgerProps['onOpenStatement']): Tabl
     cell: row => amountCell(row, row.creditPaise, '−'),
     text: row => (row.creditPaise === undefined ? '' : signedText(-row.creditPaise)),
   },
-  {
-    key: 'owed',
-    header: 'Owed',
-    align: 'end',
-    width: '6rem',
-    cell: ({ balancePaise }) => {
-      if (balancePaise === undefined) return null;
-      return balancePaise === 0 ? <Dash /> : <strong className="tabular-nums">{owedText(balancePaise)}</strong>;
-    },
-    text: ({ balancePaise }) => {
-      if (balancePaise === undefined) return '';
-      return balancePaise === 0 ? '—' : owedText(balancePaise);
-    },
-  },
+  owedColumn('owed', 'Owed'),
 ];
 
 function amountCell({ line }: LedgerRow, paise: number | undefined, sign: '+' | '−') {

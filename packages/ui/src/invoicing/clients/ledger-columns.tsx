@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { signedText } from '../../common/money-text.ts';
 import { PatientInvoiceRef } from '../../common/patient-invoice-ref.tsx';
 import { Dash, ledgerAmount } from '../../finance/money-cells.tsx';
-import { owedText } from '../owed-text.ts';
+import { owedColumn } from '../owed-column.tsx';
 import { dayText } from './client-text.ts';
 import type { InvoiceLine, LedgerRow } from './ledger-rows.ts';
 
@@ -55,27 +55,9 @@ export function ledgerColumns({ openDays, toggle, openInvoice }: LedgerColumns):
       cell: row => amountCell(row, row.creditPaise, '−'),
       text: row => (row.creditPaise === undefined ? '' : signedText(-row.creditPaise)),
     },
-    {
-      key: 'owes',
-      header: 'Owes',
-      align: 'end',
-      width: '6.5rem',
-      cell: ({ balancePaise }) => {
-        if (balancePaise === undefined) return null;
-        return balancePaise === 0 ? <Dash /> : <Balance paise={balancePaise} />;
-      },
-      text: ({ balancePaise }) => {
-        if (balancePaise === undefined) return '';
-        return balancePaise === 0 ? '—' : owedText(balancePaise);
-      },
-    },
+    owedColumn('owes', 'Owes'),
   ];
 }
-
-/** An advance takes two lines where the column is too narrow for its words. */
-const Balance = ({ paise }: { paise: number }) => (
-  <strong className="block whitespace-normal tabular-nums">{owedText(paise)}</strong>
-);
 
 /** These say nothing of money going either way. */
 const WITHOUT_AMOUNTS: ReadonlySet<LedgerRow['kind']> = new Set(['edge', 'invoice', 'statement']);
