@@ -76,11 +76,21 @@ describe('the previous result', () => {
     expect(previous(at(23))?.value).toBe('100');
   });
 
-  test("is never a cancelled invoice's", () => {
+  test.each<[string, () => void]>([
+    ["a cancelled invoice's", () => store.tx.patientInvoices.addPatientInvoiceEvent(cancellation('x', 'i2'))],
+    [
+      'one that was set aside for the work of another computer',
+      () => {
+        const choice = { labTestId: 'o2-test', chosenHeadId: 'f2', supersededHeadIds: ['r2'], staffId: null, chosenAt: at(13) };
+        store.tx.lab.addRecord(record('f2', 'o2-test', collect));
+        store.tx.lab.addChainChoice({ id: 'choice', ...choice });
+      },
+    ],
+  ])('is never %s, though the server once sent it', (_, takeBack) => {
     visit(1, 10, '100');
     visit(2, 12, '400');
     store.db.prepare("INSERT INTO patient_earlier_result VALUES ('patient', 'sugar', 'GLU', '400', ?)").run(at(12));
-    store.tx.patientInvoices.addPatientInvoiceEvent(cancellation('x', 'i2'));
+    takeBack();
     expect(previous(at(23))?.value).toBe('100');
   });
 
