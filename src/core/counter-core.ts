@@ -20,6 +20,7 @@ import {
   type UseCaseContext,
   withDoctorName,
 } from '@orvane/application';
+import { byInstant } from '@orvane/domain';
 import { type CoreParts, run } from './core-parts.ts';
 import { directoryNames } from './repositories/directory.ts';
 import { readLocalInvoicingSetup, readLocalReportSetup } from './repositories/snapshots.ts';
@@ -62,7 +63,8 @@ export function counterCore({ stores, writers, clock, ids, held, contexts, sync 
     async get(ctx: UseCaseContext, patientInvoiceId: string): Promise<PatientInvoiceView> {
       const { patientInvoice, events: records, state } = await invoices.get.execute(ctx, patientInvoiceId);
       return unitOfWork.run(tx => {
-        const handovers = tx.lab.patientInvoiceHandovers(patientInvoiceId);
+        // Those of other computers are stored as they arrive.
+        const handovers = tx.lab.patientInvoiceHandovers(patientInvoiceId).sort(byInstant(({ occurredAt }) => occurredAt));
         const orders = tx.lab.ordersOfPatientInvoice(patientInvoiceId);
         const people = [patientInvoice, ...records, ...handovers].map(({ staffId }) => staffId);
         const patient = patientOf(tx, ctx, patientInvoice.patientId);

@@ -19,6 +19,7 @@ import {
 import type { SourceDayAnswer } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { directoryNames } from './directory.ts';
+import { ONLY_ON_SERVER } from './earlier-results.ts';
 import { InvoiceSearch } from './invoice-search.ts';
 import { openBandBefore } from './open-band.ts';
 import { SqlitePatients } from './patients.ts';
@@ -45,7 +46,7 @@ export class SqliteLabLists implements LabListReads {
     this.#patientOf = db.prepare<[string], string>('SELECT patient_id FROM patient_invoice WHERE id = ?').pluck();
     this.#search = new InvoiceSearch(db);
     this.#earliestOnServer = db
-      .prepare<[string], string | null>('SELECT min(released_at) FROM patient_earlier_result WHERE patient_id = ?')
+      .prepare<[string], string | null>(`SELECT min(released_at) FROM ${ONLY_ON_SERVER} WHERE patient_id = ?`)
       .pluck();
   }
 

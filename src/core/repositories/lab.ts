@@ -9,6 +9,7 @@ import {
   type StoredPatientInvoiceHandover,
 } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
+import { ONLY_ON_SERVER } from './earlier-results.ts';
 import {
   CHOICE_FIELDS,
   type ChoiceRow,
@@ -90,15 +91,9 @@ export class SqliteLab implements LabStore {
         SELECT value ->> 'unit' FROM lab_test, json_each(content, '$.parameters')
         WHERE lab_test.id = ? AND value ->> 'code' = ?`)
       .pluck();
-    // What the server sent of a release that is held here too may have been revised or cancelled since.
     this.#earlierResult = db.prepare<[patientId: string, testId: string, code: string], PreviousResult>(`
-      SELECT value, released_at AS releasedAt FROM patient_earlier_result r
-      WHERE patient_id = ? AND test_id = lower(?) AND code = ? AND NOT EXISTS (
-        SELECT 1 FROM patient_invoice i
-        JOIN patient_order o ON o.patient_invoice_id = i.id
-        JOIN lab_test t ON t.order_id = o.id AND lower(t.test_id) = r.test_id
-        JOIN lab_test_log l ON l.lab_test_id = t.id AND l.occurred_at = r.released_at
-        WHERE i.patient_id = r.patient_id)`);
+      SELECT value, released_at AS releasedAt FROM ${ONLY_ON_SERVER}
+      WHERE patient_id = ? AND test_id = lower(?) AND code = ?`);
   }
 
   saveOrder({ tests, patient, ...order }: LabOrder): void {

@@ -1,0 +1,11 @@
+/**
+ * A patient's results that the lab's server sent, to be selected from: those of releases that this computer does not hold. Of
+ * the others it knows better, since they may have been revised, cancelled or set aside after they were sent.
+ */
+export const ONLY_ON_SERVER = `(
+  SELECT * FROM patient_earlier_result r WHERE NOT EXISTS (
+    SELECT 1 FROM patient_invoice i
+    JOIN patient_order o ON o.patient_invoice_id = i.id
+    JOIN lab_test t ON t.order_id = o.id AND lower(t.test_id) = r.test_id
+    JOIN lab_test_log l ON l.lab_test_id = t.id AND l.occurred_at = r.released_at
+    WHERE i.patient_id = r.patient_id))`;
