@@ -91,3 +91,11 @@ test('a left run leads back to the list, and none opens by itself again', async 
   expect(await focused(scene)).toBe('CBC Complete blood count');
   expect(await scene.getByRole('table').count()).toBe(0);
 });
+
+test('a note that comes up under a value brings no scroll bar along, which would shift the columns', async () => {
+  const scene = await openScene('laboratory/by-run/Waiting');
+  await scene.getByRole('textbox', { name: 'R1-002 Haemoglobin', exact: true }).fill('6.1');
+  const scrolls = await scene.getByRole('table').evaluate(({ parentElement: box }) => box && box.scrollHeight > box.clientHeight);
+  expect(scrolls).toBe(false);
+  await scene.getByText('HB: Severe anaemia').waitFor();
+});
