@@ -8,6 +8,7 @@ import {
   type InvoicingSetup,
   type Letterhead,
   type LetterheadDesign,
+  type Package,
   type ReportSetup,
   type SettingsResponse,
   type SetupPatientInvoiceReportSignatory,
@@ -67,11 +68,20 @@ export const catalog = (lab: Lab): CatalogSnapshot => ({
 export function catalogContent({ setup, company }: LabView): Omit<CatalogSnapshot, 'revision'> {
   return {
     tests: setup.tests,
-    packages: setup.packages,
+    packages: soldPackages(setup),
     pendingCatalogTestUpdateReviews: waitingReviews({ setup, company }).length,
     departments: company.departments.filter(({ retiredAt }) => !retiredAt).map(({ code, name }) => ({ code, name })),
     analytes: company.analytes.map(({ code, name, loincCode }) => ({ code, name, loincCode })),
   };
+}
+
+/** A deactivated test leaves its packages, which keep their price; one with no test left is not sold. */
+function soldPackages({ tests, packages }: LabView['setup']): Package[] {
+  const active = new Set(tests.filter(test => test.active).map(({ id }) => id));
+  return packages.map(one => {
+    const testIds = one.testIds.filter(id => active.has(id));
+    return { ...one, testIds, active: one.active && testIds.length > 0 };
+  });
 }
 
 export const invoicing = (lab: Lab, computer: LabComputer | null): InvoicingSetup => ({

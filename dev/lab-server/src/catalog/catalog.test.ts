@@ -4,6 +4,7 @@ import { type Administrator, openDesk } from '../../test/administrator.ts';
 import { masterTest, published } from '../demo/catalog/master.ts';
 import { demoId, demoSetup } from '../demo/index.ts';
 import { type LabServer, startLabServer } from '../index.ts';
+import { catalogContent } from '../snapshots.ts';
 import { type MasterContent, withNextVersion } from './master.ts';
 
 let server: LabServer;
@@ -118,6 +119,17 @@ test('packages keep the order of their tests, and share short codes with them', 
   await expect(anjali.createPackage({ ...sent, shortCode: ' ' })).rejects.toMatchObject({ code: 'SHORT_CODE_REQUIRED' });
   expect(await anjali.listDepartments()).toHaveLength(8);
   expect(await anjali.listAnalytes()).toContainEqual(expect.objectContaining({ code: 'sodium', loincCode: '2951-2' }));
+});
+
+test('counters sell a package without its deactivated tests, and not at all once none is left', async () => {
+  const sent = { shortCode: 'HEART', name: 'Heart check', pricePaise: 90_000, testIds: [testId('LIPID'), testId('CBC')] };
+  const { id } = await anjali.createPackage(sent);
+  const sold = () => catalogContent(server.lab).packages.find(one => one.id === id);
+  await anjali.setTestActive(testId('CBC'), false);
+  expect(sold()).toMatchObject({ testIds: [testId('LIPID')], pricePaise: 90_000, active: true });
+  await anjali.setTestActive(testId('LIPID'), false);
+  expect(sold()).toMatchObject({ testIds: [], active: false });
+  expect((await anjali.listPackages()).at(-1)).toMatchObject({ testIds: sent.testIds, active: true });
 });
 
 test('a newer master version waits for a review, field by field', async () => {
