@@ -28,7 +28,7 @@ const CONTENT: Record<Snapshot, (lab: LabView, computers: readonly LabComputer[]
   catalog: catalogContent,
   // Each computer finds its own invoice code in it.
   invoicing: ({ setup }, computers) => [
-    setup.invoicing,
+    heldLists(setup),
     computers.map(({ id }) => setup.computers.find(one => one.id === id)?.invoiceCode),
   ],
   reportSetup: reportSetupContent,
@@ -89,6 +89,30 @@ export const invoicing = (lab: Lab, computer: LabComputer | null): InvoicingSetu
   invoiceCode: computer?.invoiceCode ?? null,
   ...lab.setup.invoicing,
 });
+
+/** What a computer holds to bill without a connection. */
+export const heldInvoicing = (lab: Lab, computer: LabComputer): InvoicingSetup => ({
+  ...invoicing(lab, computer),
+  ...heldLists(lab.setup),
+});
+
+/** How to reach clients, doctors and vendors stays on the server. */
+export function heldLists({ invoicing }: LabView['setup']) {
+  const { clients, patientInvoiceDoctors, vendors = [] } = invoicing;
+  return {
+    ...invoicing,
+    clients: clients.map(({ id, patientInvoiceChannelId, name, clientPays, percentOffBp, hidden }) => ({
+      id,
+      patientInvoiceChannelId,
+      name,
+      clientPays,
+      percentOffBp,
+      hidden,
+    })),
+    patientInvoiceDoctors: patientInvoiceDoctors.map(({ id, name, hidden }) => ({ id, name, hidden })),
+    vendors: vendors.map(({ id, name, retired, categoryId }) => ({ id, name, retired, categoryId, phone: null })),
+  };
+}
 
 export const reportSetup = (lab: Lab): ReportSetup => ({
   revision: String(lab.log.revisionOf('reportSetup')),

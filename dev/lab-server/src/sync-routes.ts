@@ -12,7 +12,7 @@ import { pictureAnswer } from './pictures.ts';
 import { pushUnits } from './push.ts';
 import { bodyOf, read } from './reading.ts';
 import { Refusal } from './refusal.ts';
-import { catalog, directory, invoicing, reportSetup } from './snapshots.ts';
+import { catalog, directory, heldInvoicing, reportSetup } from './snapshots.ts';
 
 const PROTOCOL_VERSION = 3;
 const HEARTBEAT_MS = 15_000;
@@ -66,7 +66,7 @@ export function syncRoutes(company: Company, { mostPushBytes }: SyncOptions): Ho
 
   routes.get('/directory', c => c.json(directory(c.var.lab)));
   routes.get('/catalog', c => unlessKnown(c, catalog(c.var.lab)));
-  routes.get('/invoicing', c => unlessKnown(c, invoicing(c.var.lab, c.var.computer)));
+  routes.get('/invoicing', c => unlessKnown(c, heldInvoicing(c.var.lab, c.var.computer)));
   routes.get('/report-setup', c => unlessKnown(c, reportSetup(c.var.lab)));
   routes.get('/assets/:id', c => {
     return pictureAnswer(c.var.lab.setup.pictures[c.req.param('id')]);

@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Administrator, openDesk } from '../../test/administrator.ts';
 import { demoId, demoSetup } from '../demo/index.ts';
 import { type LabServer, startLabServer } from '../index.ts';
+import { heldLists } from '../snapshots.ts';
 
 let server: LabServer;
 let anjali: Administrator;
@@ -26,6 +27,8 @@ test('a saved row takes the place of its old self, and a new one comes last', as
     note: null,
     qualification: 'MBBS',
   });
+  // The forms promise that the lab's computers don't keep how people are reached.
+  expect(heldLists(server.lab.setup).patientInvoiceDoctors).toContainEqual({ id: doctor, name: 'Dr Biju', hidden: true });
 
   const tagId = randomUUID();
   expect((await anjali.saveTag(tagId, { name: 'Camp 2', hidden: false })).tags.at(-1)).toEqual({
