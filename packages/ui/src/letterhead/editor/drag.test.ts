@@ -16,7 +16,8 @@ test.each([
   ['the left guide', 200, 42, 40, 40],
   ['the right guide', 200, 550, 554, 754],
   ['the centre before the left guide', 700, 45, 47, centre],
-  ['nothing out of reach', 200, 60, 60, null],
+  ['a guide 6 px away', 200, 46, 40, 40],
+  ['none 7 px away', 200, 47, 47, null],
 ])('a moved element snaps to %s', (_, w, dropped, x, guide) => {
   const moved = moveBy(at(text, 100, w), (dropped - 100) * PX, 3);
   expect(moved.el.x / PX).toBeCloseTo(x);

@@ -12,6 +12,10 @@ const CENTRE = PAGE_WIDTH / 2;
 const MIN_WIDTH = 12 * PX;
 const MIN_HEIGHT = 2 * PX;
 
+/** Points come from pixels, and their rounding must not decide at the very limit. */
+const ROUNDING = 1e-9;
+const isNear = (edge: number, guide: number): boolean => Math.abs(edge - guide) <= SNAP + ROUNDING;
+
 interface Dragged {
   el: LetterheadElement;
   /** The guide that it snapped to, in points from the left. */
@@ -24,9 +28,9 @@ export function moveBy(el: LetterheadElement, dx: number, dy: number): Dragged {
   const x = el.x + dx;
   const y = el.y + dy;
   const at = (snapped: number, guide: number | null): Dragged => ({ el: { ...el, x: snapped, y }, guide });
-  if (Math.abs(x + el.w / 2 - CENTRE) <= SNAP) return at((PAGE_WIDTH - el.w) / 2, CENTRE);
-  if (Math.abs(x - LEFT_GUIDE) <= SNAP) return at(LEFT_GUIDE, LEFT_GUIDE);
-  if (Math.abs(x + el.w - RIGHT_GUIDE) <= SNAP) return at(RIGHT_GUIDE - el.w, RIGHT_GUIDE);
+  if (isNear(x + el.w / 2, CENTRE)) return at((PAGE_WIDTH - el.w) / 2, CENTRE);
+  if (isNear(x, LEFT_GUIDE)) return at(LEFT_GUIDE, LEFT_GUIDE);
+  if (isNear(x + el.w, RIGHT_GUIDE)) return at(RIGHT_GUIDE - el.w, RIGHT_GUIDE);
   return at(x, null);
 }
 
@@ -35,7 +39,7 @@ export function resizeBy(el: LetterheadElement, dx: number, dy: number): Dragged
   if (el.locked) return { el, guide: null };
   const typed = Math.max(MIN_WIDTH, el.w + dx);
   const toGuide = RIGHT_GUIDE - el.x;
-  const snaps = Math.abs(typed - toGuide) <= SNAP && toGuide >= MIN_WIDTH;
+  const snaps = isNear(el.x + typed, RIGHT_GUIDE) && toGuide >= MIN_WIDTH - ROUNDING;
   const w = snaps ? toGuide : typed;
   return { el: { ...el, w, h: heightOf(el, w, dy) }, guide: snaps ? RIGHT_GUIDE : null };
 }
