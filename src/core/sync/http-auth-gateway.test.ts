@@ -64,7 +64,7 @@ describe('a refusal', () => {
     server.answer = response => response.writeHead(307, { location: '/elsewhere' }).end();
     expect(await outcomeOf(login())).toBe('OFFLINE');
     server.answer = () => {};
-    const hasty = new HttpAuthGateway({ ...server.options, timeoutMs: 20 });
+    const hasty = new HttpAuthGateway({ ...server.options, timeoutMs: 200 });
     expect(await outcomeOf(hasty.pickLab('session', ID))).toBe('OFFLINE');
     expect(server.seen).toHaveLength(3);
 

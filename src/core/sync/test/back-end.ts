@@ -257,8 +257,10 @@ async function agree() {
   await desk.sync.runOnce();
   await logIn();
   await settleConflicts().catch((error: unknown) => {
-    // A newer edit of the patient has to be sent first, or this machine is too busy for an answer in time.
-    const comesLater = error instanceof DomainError ? error.code === 'WAIT_FOR_SYNC' : isUnreachable(error);
+    // A newer edit of the patient has to be sent first, another computer has just made one, or this machine is too busy for an
+    // answer in time.
+    const comesLater =
+      error instanceof DomainError ? ['WAIT_FOR_SYNC', 'CONFLICT_CHANGED'].includes(error.code) : isUnreachable(error);
     if (!comesLater) throw error;
   });
   await desk.sync.runOnce();
