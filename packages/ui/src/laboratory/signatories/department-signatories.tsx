@@ -2,7 +2,7 @@ import { MAX_PATIENT_INVOICE_REPORT_SIGNATORIES } from '@orvane/contracts/lab-se
 import { DataTable, Hint, IconButton, Notice, RecordCard, Section, type TableColumn } from '@orvane/ui-kit';
 import { type FocusEvent, useEffect, useRef } from 'react';
 import { DownIcon, RemoveIcon, UpIcon } from '../../common/action-icons.tsx';
-import type { Signatory, UsedDepartment } from './signing.ts';
+import { moved, type Signatory, type SignersChange, type UsedDepartment, without } from './signing.ts';
 
 /** With their place in printing order, from 1. */
 type Signer = Pick<Signatory, 'id' | 'name' | 'qualifications'> & { place: number };
@@ -33,17 +33,12 @@ type DepartmentSignatoriesProps = {
   canMove: boolean;
   /** Why the last change was refused. */
   problem: string | null;
-  /** Sends the whole new list. */
-  onChange: (signatoryIds: string[]) => void;
+  onChange: (change: SignersChange) => void;
 };
 
 /** Who signs one department's sections, in the order in which they are printed. */
 export function DepartmentSignatories({ department, signers, canMove, problem, onChange }: DepartmentSignatoriesProps) {
   const { name } = department;
-  const ids = signers.map(({ id }) => id);
-  const without = (id: string) => ids.filter(one => one !== id);
-  // The places of printing order, whatever order the table shows.
-  const moveTo = (id: string, place: number) => onChange(without(id).toSpliced(place - 1, 0, id));
   const focus = useButtonsFocus(canMove);
   return (
     <div {...focus} className="grid gap-4">
@@ -84,14 +79,14 @@ export function DepartmentSignatories({ department, signers, canMove, problem, o
                   label="Up"
                   name={`Move ${name} up`}
                   disabled={!canMove || place === 1}
-                  onClick={() => moveTo(id, place - 1)}
+                  onClick={() => onChange(moved(id, -1))}
                 />
                 <IconButton
                   icon={<DownIcon />}
                   label="Down"
                   name={`Move ${name} down`}
                   disabled={!canMove || place === signers.length}
-                  onClick={() => moveTo(id, place + 1)}
+                  onClick={() => onChange(moved(id, 1))}
                 />
                 <IconButton
                   icon={<RemoveIcon />}

@@ -13,7 +13,16 @@ import { useChange } from '../../records/use-change.ts';
 import { DepartmentSignatories } from './department-signatories.tsx';
 import { SignatoryDialog } from './signatory-dialog.tsx';
 import { SignatoryList } from './signatory-list.tsx';
-import { departmentsInUse, holds, type Signatory, signCount, signersOf, type UsedDepartment } from './signing.ts';
+import {
+  departmentsInUse,
+  holds,
+  type Signatory,
+  type SignersChange,
+  signCount,
+  signersOf,
+  type UsedDepartment,
+  withLast,
+} from './signing.ts';
 
 const DEPARTMENT_PROBLEMS = { UNKNOWN_DEPARTMENT: 'The server does not know that department. Refresh and try again.' };
 
@@ -111,9 +120,11 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
   const open = shown.find(({ code }) => code === chosen) ?? shown[0];
   const signers = setup.departments.find(({ code }) => code === open?.code)?.patientInvoiceReportSignatories ?? [];
 
-  const change = (code: string, signatoryIds: string[]) =>
+  const change = (code: string, to: SignersChange) =>
     run(undefined, async () => {
-      const changed = await api.setPatientInvoiceReportDepartmentSignatories(code, signatoryIds);
+      // The whole list is sent: whoever was added at another computer meanwhile must not stop signing by it.
+      const now = signersOf(await api.getReportSetup(), code);
+      const changed = await api.setPatientInvoiceReportDepartmentSignatories(code, to(now));
       setAnswer({ to: data, setup: changed });
     });
 
@@ -166,7 +177,7 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
             busy={busy}
             onNew={() => setEditing({ id: null })}
             onEdit={({ id }) => setEditing({ id })}
-            onAdd={({ id }) => open && change(open.code, [...signersOf(setup, open.code), id])}
+            onAdd={({ id }) => open && change(open.code, withLast(id))}
           />
         }
       >
@@ -177,7 +188,7 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
             signers={signers}
             canMove={canChange && !busy}
             problem={problem}
-            onChange={ids => change(open.code, ids)}
+            onChange={to => change(open.code, to)}
           />
         )}
       </Mailbox>

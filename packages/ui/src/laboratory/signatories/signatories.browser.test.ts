@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { idOf } from '../../../page/made-up-lab.ts';
+import { REPORT_SETUP } from '../../../page/made-up-report.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const open = async (scene = 'Departments') => {
@@ -23,6 +24,23 @@ test('moves act on printing order, whatever order the table shows, and keep the 
   await button(scene, 'Remove Dr Meera Nair').click();
   await scene.getByText('2 of 6').waitFor();
   expect(await sent(scene)).toEqual(['HAEM', [BIJOY, RAJESH]]);
+});
+
+test('a move leaves in the list whom another computer has added meanwhile', async () => {
+  const scene = await open();
+  await scene.hold('getReportSetup');
+  await button(scene, 'Move Dr Bijoy Mathew up').click();
+  const signers = [701, 712, 714, 799].map(number => ({
+    id: idOf(number),
+    name: '',
+    qualifications: null,
+    signatureAssetId: null,
+  }));
+  await scene.answer('getReportSetup', {
+    ...REPORT_SETUP,
+    departments: [{ code: 'HAEM', patientInvoiceReportSignatories: signers }],
+  });
+  await expect.poll(() => sent(scene)).toEqual(['HAEM', [MEERA, BIJOY, RAJESH, idOf(799)]]);
 });
 
 test('someone is added last to the open department, and a refusal says why not', async () => {

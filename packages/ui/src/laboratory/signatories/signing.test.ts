@@ -1,6 +1,6 @@
 import type { Department } from '@orvane/contracts';
 import { expect, test } from 'vitest';
-import { departmentsInUse } from './signing.ts';
+import { departmentsInUse, moved, type SignersChange, withLast, without } from './signing.ts';
 
 test('departments in use come in the catalog’s order, and codes without a department last', () => {
   const department = (code: string, sortOrder: number): Department => ({
@@ -19,4 +19,16 @@ test('departments in use come in the catalog’s order, and codes without a depa
     'OUT',
     'SEND',
   ]);
+});
+
+test.each<[string, SignersChange, string]>([
+  ['up', moved('b', -1), 'b a c'],
+  ['up from the top', moved('a', -1), 'a b c'],
+  ['down', moved('b', 1), 'a c b'],
+  ['someone who is gone', moved('x', 1), 'a b c'],
+  ['out', without('a'), 'b c'],
+  ['in', withLast('d'), 'a b c d'],
+  ['in again', withLast('a'), 'b c a'],
+])('%s', (_, change, signers) => {
+  expect(change(['a', 'b', 'c']).join(' ')).toBe(signers);
 });

@@ -25,6 +25,26 @@ export function departmentsInUse(
 export const signersOf = ({ departments }: Pick<ReportSetup, 'departments'>, code: string): string[] =>
   departments.find(department => department.code === code)?.patientInvoiceReportSignatories.map(({ id }) => id) ?? [];
 
+/** A change of a department's signatories, made on their list as the server has it by then. */
+export type SignersChange = (signers: readonly string[]) => string[];
+
+export const without =
+  (id: string): SignersChange =>
+  signers =>
+    signers.filter(one => one !== id);
+
+export const withLast =
+  (id: string): SignersChange =>
+  signers => [...without(id)(signers), id];
+
+/** One place earlier or later; whoever is no longer there stays away. */
+export const moved =
+  (id: string, by: 1 | -1): SignersChange =>
+  signers => {
+    const place = signers.indexOf(id);
+    return place === -1 ? [...signers] : without(id)(signers).toSpliced(Math.max(0, place + by), 0, id);
+  };
+
 /** The departments that someone signs for, by name; one outside of those in use by its code. */
 export function signsFor(
   { departments }: Pick<ReportSetup, 'departments'>,
