@@ -1,5 +1,5 @@
 // The day book on paper. A closed month prints its frozen result, and what came in for it since stands in tables apart.
-import type { ClosedMonth, DayBookLine, DayBookReport, TabularReport, TabularSection } from '@orvane/contracts';
+import type { ClosedMonth, DayBookLine, DayBookReport, LateApartLine, TabularReport, TabularSection } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { formatPaise } from '../page/index.ts';
 import { build, figures, joined, left, paiseOrEmpty, right, section, type TableMeta } from './build.ts';
@@ -95,14 +95,17 @@ function compareDays(a = '', b = ''): number {
   return a < b ? -1 : 1;
 }
 
+/** The void of a payment would else read as one more payment. */
+export const apartDetails = ({ details, reversal }: LateApartLine): string => (reversal ? `Voided: ${details}` : details);
+
 function lateApart(closed: ClosedMonth): TabularSection {
   const listed = new Set(closed.lateApart.flatMap(({ refs }) => refs));
   const rows = [
-    ...closed.lateApart.map(({ day, details, belongsDay, account, amountPaise }) => [
-      formatDay(day),
-      forDay(details, belongsDay),
-      account,
-      formatPaise(amountPaise),
+    ...closed.lateApart.map(line => [
+      formatDay(line.day),
+      forDay(apartDetails(line), line.belongsDay),
+      line.account,
+      formatPaise(line.amountPaise),
     ]),
     ...closed.late
       .filter(line => !countsInResult(line) && !line.refs.some(ref => listed.has(ref)))

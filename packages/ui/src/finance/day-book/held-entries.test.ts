@@ -30,6 +30,8 @@ test('late entries: voided ones count for nothing, and a payment listed twice sh
   ]);
   expect(wouldReadPaise(CLOSED_SEPTEMBER)).toBe(4_200_000 - 120_000);
   expect(lateApart(CLOSED_SEPTEMBER).map(({ account }) => account)).toEqual(['Bank']);
+  const taken = CLOSED_SEPTEMBER.lateApart.map(line => ({ ...line, reversal: true }));
+  expect(lateApart({ ...CLOSED_SEPTEMBER, lateApart: taken })).toMatchObject([{ details: 'Voided: Malabar Reagents' }]);
   expect(lateApart({ ...CLOSED_SEPTEMBER, lateApart: [] })).toMatchObject([
     { account: '', amountPaise: 50_000, belongsDay: '2026-09-28' },
   ]);

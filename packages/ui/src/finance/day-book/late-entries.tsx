@@ -1,7 +1,7 @@
 // What came in for the days of a month after it was closed.
 import type { ClosedMonth, DayBookLine, LateApartLine } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
-import { shortDay } from '@orvane/templates/table';
+import { apartDetails, shortDay } from '@orvane/templates/table';
 import { Amount, DataTable, Section, type TableColumn } from '@orvane/ui-kit';
 import { joined } from '../../common/joined.ts';
 import { formatRupees, signedText } from '../../common/money-text.ts';
@@ -34,7 +34,7 @@ export function lateApart({ late, lateApart: apart }: ClosedMonth): Apart[] {
   const listed = new Set(apart.flatMap(({ refs }) => refs));
   const payments = late.filter(line => isPayment(line) && !line.refs.some(ref => listed.has(ref)));
   return [
-    ...apart.map(({ day, ...line }, at) => ({ ...line, key: `apart-${at}`, arrived: day })),
+    ...apart.map((line, at) => ({ ...line, details: apartDetails(line), key: `apart-${at}`, arrived: line.day })),
     ...payments.map(({ day, late, details, notInResultPaise }, at) => ({
       key: `payment-${at}`,
       arrived: day,

@@ -71,7 +71,7 @@ function columnsOf(report: SalesSummary | null, onOpenDay: (day: string) => void
     {
       key: 'day',
       header: 'Day',
-      width: '7rem',
+      width: '8rem',
       cell: ({ key }) => (
         <Button
           variant="text"
