@@ -4,6 +4,7 @@ import { count } from '../../common/count.ts';
 import { KeyCap } from '../../common/key-cap.tsx';
 import { shortAgeSex } from '../work-item/invoice-card.tsx';
 import { PaneColumns, SideParts, SideSteps } from '../work-item/pane-columns.tsx';
+import { COLLECTION_PROBLEMS } from './collection-problems.ts';
 import { RejectSampleDialog } from './reject-sample-dialog.tsx';
 import { SampleCard } from './sample-card.tsx';
 import { TakenCard } from './taken-card.tsx';
@@ -251,9 +252,14 @@ function CollectorAndTime({ timeZone, work }: { timeZone: string; work: Collecti
 }
 
 /** While the reject dialog is open, a refusal stands there. */
-function Outcome({ work: { message, problem, rejecting } }: { work: Collecting }) {
+function Outcome({ work: { split, message, problem, rejecting } }: { work: Collecting }) {
   return (
     <>
+      {split.map(({ labTestId, shortCode }) => (
+        <Notice key={labTestId}>
+          {shortCode}: {COLLECTION_PROBLEMS.TEST_SPLIT}
+        </Notice>
+      ))}
       {message && (
         <p role="status" className="font-semibold">
           {message}

@@ -81,6 +81,8 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
     message,
     waiting,
     taken,
+    /** Worked on two computers: nobody may touch these yet. */
+    split: line.tests.filter(({ split }) => split),
     isTicked,
     sampleCount: ticked.length,
     tick: ({ labTestId }: LineTest, isOn: boolean) =>
