@@ -186,19 +186,21 @@ test('an expense after midnight is the new day’s, also in a form that was open
   expect(await scene.calls('recordEntry')).toMatchObject([[{ labBusinessDay: '2026-11-22' }]]);
 });
 
-test('amounts of a month’s size keep to their columns in the narrowest window', async () => {
+test('amounts of a month’s size and long names keep to their places in the narrowest window', async () => {
   const scene = await openScene('finance/day-book/OneDay', { held: ['dayBook'], viewport: { width: 1024, height: 700 } });
   const [{ day = '', lines: [sale] = [] } = {}] = DAY_BOOK.days;
   const wide = { ...sale, plusPaise: 234_567_850, minusPaise: 198_765_433, balancePaise: -1_234_567_833 };
-  const book = { ...DAY_BOOK, ...wide, netPaise: 35_802_417, days: [{ day, lines: [wide] }] } as typeof DAY_BOOK;
+  const byCategory = DAY_BOOK.byCategory.map(one => ({ ...one, name: `${UNSENT} ${UNSENT}` }));
+  const book = { ...DAY_BOOK, ...wide, byCategory, days: [{ day, lines: [wide] }] } as typeof DAY_BOOK;
   for (const _ of await scene.calls('dayBook')) await scene.answer('dayBook', book);
   await row(scene, '₹1,23,45,678.33 Dr').waitFor();
-  const runOut = await scene.getByRole('table', { name: 'Day book' }).evaluate(
-    table =>
-      [...table.querySelectorAll('td')].filter(cell => {
+  const runOut = await scene.locator('td, dd').evaluateAll(
+    places =>
+      places.filter(place => {
         const words = document.createRange();
-        words.selectNodeContents(cell);
-        return cell.textContent !== '' && words.getBoundingClientRect().left < cell.getBoundingClientRect().left;
+        words.selectNodeContents(place);
+        const { left, right } = place.getBoundingClientRect();
+        return place.textContent !== '' && (words.getBoundingClientRect().left < left || right > innerWidth);
       }).length,
   );
   expect(runOut).toBe(0);

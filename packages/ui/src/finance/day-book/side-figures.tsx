@@ -11,7 +11,7 @@ function SideFigures({ title, figures }: { title: string; figures: readonly Figu
   return (
     <section aria-label={title}>
       <h3 className={SECTION_TITLE}>{title}</h3>
-      <dl className="mt-1 grid gap-1 text-small">
+      <dl className="mt-1 grid grid-cols-1 gap-1 text-small">
         {figures.map(({ key, label, paise, whole = false }) => (
           <div key={key ?? label} className="flex items-baseline justify-between gap-2">
             <dt title={label} className="min-w-0 truncate text-muted">
