@@ -92,6 +92,15 @@ describe('a cash drawer', () => {
     expect(await expected()).toBe(23_000);
   });
 
+  test('holds what moved it before the clock was set back, in this count and not again in the next', async () => {
+    await invoicePaid('cash', 10_000);
+    lab.clock.tick(-20 * 60_000);
+    expect(await expected()).toBe(10_000);
+    expect(await count(10_000)).toMatchObject({ differencePaise: 0 });
+    await spend(300);
+    expect(await expected()).toBe(9700);
+  });
+
   test('leaves an invoice and online money at the time of the clock', async () => {
     await count(0);
     lab.clock.tick(-60_000);

@@ -1,5 +1,5 @@
 import type { CashDrawerCounted } from '@orvane/contracts';
-import { calendarDate, checkCashDrawerCount, DomainError, drawerExpected } from '@orvane/domain';
+import { calendarDate, checkCashDrawerCount, DAY_MS, DomainError, drawerExpected } from '@orvane/domain';
 import { drawerTime, readSetup } from '../invoicing/index.ts';
 import { type DrawerCount, type DrawerEvent, type FinanceContext, type FinanceTx, recordChange } from '../store/index.ts';
 import {
@@ -43,10 +43,21 @@ export function readDrawer({ finance }: FinanceTx, labComputerId: string, upTo: 
   return { lastCount, expectedPaise: drawerExpected(lastCount, events), events };
 }
 
+/**
+ * When a drawer is read or counted: not before what has moved it, though the clock was set back since. What is dated more than
+ * a day ahead stays out: a count as late as that would take all later cash along.
+ */
+function countTime(tx: FinanceTx, ctx: FinanceContext, now: Date): Date {
+  const at = drawerTime(tx, ctx, now);
+  const nextDay = new Date(at.getTime() + DAY_MS);
+  const lastMove = tx.finance.drawerEventsSince(ctx.labComputerId, at.toISOString(), nextDay.toISOString()).at(-1);
+  return lastMove ? new Date(lastMove.at) : at;
+}
+
 export async function drawerNow(deps: FinanceDeps, ctx: FinanceContext): Promise<DrawerNow> {
   requireAny(ctx, 'cash-drawers.count', 'cash-drawers.remove');
   await requireCounter(deps);
-  return deps.uow.run(tx => readDrawer(tx, ctx.labComputerId, drawerTime(tx, ctx, deps.clock.now()).toISOString()));
+  return deps.uow.run(tx => readDrawer(tx, ctx.labComputerId, countTime(tx, ctx, deps.clock.now()).toISOString()));
 }
 
 const justBefore = (instant: string): string => new Date(Date.parse(instant) - 1).toISOString();
@@ -91,7 +102,7 @@ export async function countCash(
   }
   const reason = optionalText(typed);
   return deps.uow.run(tx => {
-    const making = { ctx, ids: deps.ids, now: drawerTime(tx, ctx, deps.clock.now()) };
+    const making = { ctx, ids: deps.ids, now: countTime(tx, ctx, deps.clock.now()) };
     const { expectedPaise } = readDrawer(tx, ctx.labComputerId, making.now.toISOString());
     checkCashDrawerCount({ countedPaise, expectedPaise, reason });
     const labBusinessDay = calendarDate(making.now, ctx.timeZone);

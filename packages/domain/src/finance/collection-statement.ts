@@ -64,7 +64,10 @@ export interface StatementInput {
   removals: readonly CashDrawerRemovalRow[];
 }
 
-/** Placing an invoice writes it and its payments from one reading of the clock. */
+/**
+ * Placing an invoice writes it and its payments from one reading of the clock. Only cash is dated later, and so counts as
+ * collected later, while the clock is behind the drawer's last count.
+ */
 export function atInvoicing(
   payment: Pick<PaymentOfStatement, 'takenAt'>,
   invoice: Pick<InvoiceOfStatement, 'placedAt'> | undefined,
