@@ -37,7 +37,7 @@ test('the keyboard reaches the end of a long list as it opens, and finds the wor
   const reached = await kit.evaluate(async () => {
     const button = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'long');
     button?.click();
-    await new Promise(requestAnimationFrame);
+    await Promise.resolve(); // by then the first rows are drawn
     const rows = document.querySelectorAll<HTMLElement>('[aria-label=Invoices] [data-row]');
     rows[0]?.focus();
     rows[0]?.dispatchEvent(new KeyboardEvent('keydown', { key: 'End', bubbles: true }));
