@@ -3,21 +3,19 @@ import type { ShellLink } from '../common/shell-link.ts';
 import { type FigureTone, figureName, WHOLE_ROW } from './block.tsx';
 import type { Need } from './needs.ts';
 
-type NeedsYouProps = { needs: readonly Need[]; shell: Pick<ShellLink, 'openEntry'> };
+type NeedsYouProps = { needs: readonly Need[]; shell: Pick<ShellLink, 'openEntry' | 'openTarget'> };
 
 /** What waits for the person; each row leads to where the work is. */
 export function NeedsYou({ needs, shell }: NeedsYouProps) {
   if (needs.length === 0) return null;
+  const open = ({ opens }: Need) =>
+    'kind' in opens ? shell.openTarget(opens) : shell.openEntry(opens.group, opens.entry, opens.tab);
   return (
     <Surface tone="paper" className="px-4 pt-3 pb-2">
       <Section title="Needs you">
         <ul className="divide-y">
           {needs.map(need => (
-            <NeedRow
-              key={need.label}
-              need={need}
-              onOpen={() => shell.openEntry(need.opens.group, need.opens.entry, need.opens.tab)}
-            />
+            <NeedRow key={need.label} need={need} onOpen={() => open(need)} />
           ))}
         </ul>
       </Section>

@@ -29,12 +29,16 @@ const NOTHING: HomeReads = {
   worklist: block([]),
 };
 
-/** Each row as it reads. */
-function rows(permissions: string[], reads: Partial<HomeReads>): string[] {
+function needs(permissions: string[], reads: Partial<HomeReads>) {
   const blocks = homeBlocksFor(permissions, { manualRelease: true });
-  const needs = needsOf(blocks, blocks.waiting, { ...NOTHING, ...reads }, { staffId: ME, permissions }, everywhere);
-  return needs.map(({ label, value, detail, tone }) => `${label} ${value}, ${detail}${tone === 'neutral' ? '' : ` (${tone})`}`);
+  return needsOf(blocks, blocks.waiting, { ...NOTHING, ...reads }, { staffId: ME, permissions }, everywhere);
 }
+
+/** Each row as it reads. */
+const rows = (permissions: string[], reads: Partial<HomeReads>): string[] =>
+  needs(permissions, reads).map(
+    ({ label, value, detail, tone }) => `${label} ${value}, ${detail}${tone === 'neutral' ? '' : ` (${tone})`}`,
+  );
 
 const APPROVER = ['lab-test-results.approve', 'work-invoice-list.view', 'patient-invoice-discounts.approve'];
 
@@ -92,5 +96,7 @@ test('the bench sees what is late, and what came back to the person', () => {
     'To test 3, 1 late now (late)',
     'Sent back to you 1, Results to look at again (warn)',
   ]);
+  const { labTestId, patientInvoiceId } = worklistTest(2, 'Haematology', {});
+  expect(needs(bench, { worklist }).at(-1)?.opens).toEqual({ kind: 'test', labTestId, patientInvoiceId });
   expect(rows(bench, {}).slice(1)).toEqual(['To test 0, Nothing to test', 'Sent back to you 0, Nothing sent back']);
 });

@@ -4,7 +4,7 @@ import { canSeeFlag } from '@orvane/domain';
 import type { HomeBlocks, WaitingKind } from '../access/menu/home-blocks.ts';
 import { GROUP_ORDER, type GroupId } from '../access/menu/placements.ts';
 import type { ScreenId } from '../access/menu/screen-table.ts';
-import type { ShellLink } from '../common/shell-link.ts';
+import type { OpenTarget, ShellLink } from '../common/shell-link.ts';
 import type { FigureTone } from './block.tsx';
 import type { WaitingBlock } from './join-waiting.ts';
 import type { BlockState } from './use-block.ts';
@@ -30,7 +30,7 @@ export type Need = {
   value: string;
   detail: string;
   tone: FigureTone;
-  opens: Place;
+  opens: Place | OpenTarget;
 };
 
 /** A figure, or in its place the word that says why there is none: never a 0 that nobody read. */
@@ -90,6 +90,8 @@ export function needsOf(
   const owed = figureOf(reads.toCollect, ({ total }) => total);
   const testing = figureOf(reads.worklist, () => toTest.length);
   const sentBack = figureOf(reads.worklist, tests => tests.filter(isBackWithMe).length);
+  // The list doesn't tell it from the others, so its row leads to the test itself.
+  const firstBack = reads.worklist.data?.find(isBackWithMe);
   const rows = [
     waits('result', { group: 'approve', entry: 'lab-approvals' }),
     waits('discount', holding('approvals', 'front-desk')),
@@ -99,15 +101,16 @@ export function needsOf(
     blocks.toCollect && need('To collect', owed, WORDS.toCollect, INVOICES),
     blocks.readyToPrint && need('Ready to print', readyFigure(reads), WORDS.ready, INVOICES),
     blocks.toTest && need('To test', testing, toTestWords, RESULTS),
-    blocks.sentBack && need('Sent back to you', sentBack, WORDS.sentBack, RESULTS),
+    blocks.sentBack && need('Sent back to you', sentBack, WORDS.sentBack, firstBack ? linkTo(firstBack) : RESULTS),
   ];
   return rows.filter(row => row !== false);
 }
 
 const INVOICES: Place = { group: 'front-desk', entry: 'invoices' };
 const RESULTS: Place = { group: 'lab', entry: 'worklist' };
+const linkTo = ({ labTestId, patientInvoiceId }: WorklistTest): OpenTarget => ({ kind: 'test', labTestId, patientInvoiceId });
 
-function need(label: string, figure: Figure, { none, some, tone = 'neutral' }: Words, opens: Place): Need {
+function need(label: string, figure: Figure, { none, some, tone = 'neutral' }: Words, opens: Need['opens']): Need {
   if ('unread' in figure) return { label, value: '—', detail: figure.unread, tone: 'neutral', opens };
   const number = figure.count;
   return {

@@ -22,6 +22,7 @@ export const Enter = sceneOf({ view: 'enter' });
 export const Collect = sceneOf({ view: 'collect' });
 export const Revised = sceneOf({ view: 'revised' });
 export const Linked = sceneOf({ view: 'enter', openTestId: '42 CBC released' });
+export const LinkedToEnter = sceneOf({ view: 'enter', openTestId: '41 CULT collected' });
 const LONG_DONE = invoiceOf(60, [{ test: lineTest('HB', 'released'), name: 'Haemoglobin' }], {
   stage: 'handed-over',
   placedAt: at('10:00', '2026-11-02'),

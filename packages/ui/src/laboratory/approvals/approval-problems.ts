@@ -15,3 +15,6 @@ const STALE: ReadonlySet<string> = new Set(['NOT_SUBMITTED', 'LAB_STALE', 'TEST_
 
 /** What the panel shows is no longer how things are. */
 export const isStale = (error: unknown): boolean => STALE.has(codeOf(error));
+
+/** The dialog goes on naming what was decided on, so that it would be refused again. */
+export const saysStale = (problem: string): boolean => [...STALE].some(code => PROBLEMS[code] === problem);

@@ -14,6 +14,7 @@ import { ParameterRow } from './parameter-row.tsx';
 import { sameResults } from './revision-changes.ts';
 import { entryProblem } from './save-words.ts';
 import { useEntry } from './use-entry.ts';
+import type { ValueControl } from './use-value-typing.ts';
 import { changesValue } from './value-keys.ts';
 import { type ValuesColumn, ValuesTable } from './values-table.tsx';
 
@@ -50,6 +51,7 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged, o
   const [reason, setReason] = useState('');
   const [secret, setSecret] = useState('');
   const { busy, problem, setProblem, run } = useOneAtATime(revisionProblem);
+  const reasonBox = useRef<HTMLInputElement>(null);
   const secretBox = useRef<HTMLInputElement>(null);
   const form = useRef<HTMLFormElement>(null);
   useEffect(() => {
@@ -60,20 +62,27 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged, o
   // Known before the next key: Esc right after a digit must ask.
   useLayoutEffect(() => onChanged(isChanged), [isChanged, onChanged]);
 
-  /** Why it can't be released yet. */
-  function missing(): string | null {
+  /** Why it can't be released yet, and the field that it is about. */
+  function missing(): { why: string; field: ValueControl | null | undefined } | null {
     const [refused] = entry.problems;
     const name = refused && entry.evaluated.get(refused)?.param.name;
-    if (name) return `${name} can’t be saved as typed. Put it right first.`;
-    if (reason.trim() === '') return REASON_REQUIRED;
-    return secret === '' ? 'Type your password or PIN to release the revision.' : null;
+    if (name && form.current) {
+      const field = stops(form.current, 'enter').find(({ dataset }) => dataset.code === refused);
+      return { why: `${name} can’t be saved as typed. Put it right first.`, field };
+    }
+    if (reason.trim() === '') return { why: REASON_REQUIRED, field: reasonBox.current };
+    return secret === '' ? { why: 'Type your password or PIN to release the revision.', field: secretBox.current } : null;
   }
 
   async function release(event: FormEvent) {
     event.preventDefault();
     if (busy) return;
-    const why = missing();
-    if (why) return setProblem(why);
+    const first = missing();
+    if (first) {
+      setProblem(first.why);
+      focusStop(first.field);
+      return;
+    }
     await run(
       event,
       async () => {
@@ -135,8 +144,10 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged, o
         readOnly={busy}
         onChange={event => entry.setRemark(event.target.value)}
       />
-      <div className="grid grid-cols-[repeat(auto-fit,minmax(14rem,1fr))] gap-4">
+      {/* Whoever types here sees what stands below as well: what is refused, and the way out. */}
+      <div className="grid grid-cols-[repeat(auto-fit,minmax(14rem,1fr))] gap-4 [&_input]:scroll-mb-52">
         <TextField
+          ref={reasonBox}
           label="Reason for the revision"
           value={reason}
           maxLength={REASON_MAX}
@@ -171,7 +182,7 @@ const columnsFor = (releasedOn: string): ValuesColumn[] => [
   { heading: 'Parameter', width: 'w-36 @max-2xl:w-28' },
   { heading: `Released ${releasedOn}`, width: 'w-20 @max-2xl:w-18', end: true },
   { heading: 'Revised', width: 'w-28 @max-2xl:w-26', end: true },
-  { heading: 'Unit', width: 'w-18 @max-2xl:w-16' },
+  { heading: 'Unit', width: 'w-18' },
   { heading: 'Reference' },
   { heading: 'Flag', width: 'w-24' },
   { heading: 'Previous', width: 'w-22 @max-2xl:w-18' },

@@ -35,16 +35,18 @@ test('an untouched revision closes at once, a changed one asks first', async () 
 test('nothing is sent until the values can be saved, and a reason and the password stand there', async () => {
   const scene = await openRevision();
   const release = scene.getByRole('button', { name: 'Release the revision as version 3' });
-  const next = async (problem: string) => {
+  /** The refusal puts the cursor where it is put right. */
+  const next = async (problem: string, field: string) => {
     await release.click();
     await scene.getByText(problem).waitFor();
+    await scene.getByLabel(field, { exact: true }).and(scene.locator(':focus')).waitFor();
   };
   await scene.keyboard.type('4,1');
-  await next('Haemoglobin can’t be saved as typed. Put it right first.');
+  await next('Haemoglobin can’t be saved as typed. Put it right first.', 'Haemoglobin');
   await value(scene, 'Haemoglobin').fill('4.1');
-  await next('A revision needs a reason. Say why the released values were wrong.');
+  await next('A revision needs a reason. Say why the released values were wrong.', 'Reason for the revision');
   await scene.getByLabel('Reason for the revision').fill(' Misread ');
-  await next('Type your password or PIN to release the revision.');
+  await next('Type your password or PIN to release the revision.', 'Password or PIN');
   expect(await scene.calls('revise')).toEqual([]);
 
   const secret = scene.getByRole('textbox', { name: 'Password or PIN' });

@@ -1,7 +1,7 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { hasPermission } from '@orvane/domain';
 import { Hint, Loading, Mailbox, Notice, Page } from '@orvane/ui-kit';
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../common/count.ts';
 import type { ShellLink } from '../../common/shell-link.ts';
@@ -92,6 +92,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
     },
   });
 
+  const startTestId = useLinkOnce(open.line, openTestId);
   const source = isSearching ? found.answer : page?.lines;
   const { items, counts } = useMemo(() => {
     const context = contextNow();
@@ -174,7 +175,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
             permissions={permissions}
             staffId={staffId}
             now={now}
-            startTestId={line.tests.some(({ labTestId }) => labTestId === openTestId) ? openTestId : undefined}
+            startTestId={startTestId}
             start={view === 'collect' && canCollect(permissions, line) ? 'collect' : undefined}
             onChanged={readAgain}
             onLeaveToList={row.focusList}
@@ -211,6 +212,19 @@ const useLinkToTest = (api: Bridge, labTestId: string | undefined): LinkedInvoic
       },
     };
   }, [api, labTestId]);
+
+/** The linked test while its invoice is open for the first time: whoever comes back to the invoice wants the invoice. */
+function useLinkOnce(line: WorkInvoiceLine | null, openTestId: string | undefined): string | undefined {
+  const followed = useRef<string>(undefined);
+  const isOpen = openTestId !== undefined && line !== null && line.tests.some(({ labTestId }) => labTestId === openTestId);
+  useEffect(() => {
+    if (!isOpen) return;
+    return () => {
+      followed.current = openTestId;
+    };
+  }, [isOpen, openTestId]);
+  return isOpen && followed.current !== openTestId ? openTestId : undefined;
+}
 
 const canCollect = (permissions: readonly string[], { tests }: WorkInvoiceLine) =>
   hasPermission(permissions, 'lab-test-samples.manage') && tests.some(({ stage }) => stage === 'waiting');

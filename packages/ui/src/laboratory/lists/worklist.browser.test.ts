@@ -85,6 +85,16 @@ test('a linked test opens its invoice whatever hides it, on another day too', as
   expect(await elsewhere.getByLabel('Day', { exact: true }).inputValue()).toBe('2026-11-02');
 });
 
+test('a link leads into the entry of its test once, and whoever comes back later finds the invoice', async () => {
+  const scene = await open('LinkedToEnter');
+  await scene.getByRole('button', { name: 'Submit complete tests' }).waitFor();
+  await scene.getByRole('button', { name: 'R1-003 Lakshmi Iyer' }).click();
+  await patient(scene, 'Lakshmi Iyer');
+  await scene.getByRole('button', { name: 'R1-041 Rajan Nambiar' }).click();
+  await patient(scene, 'Rajan Nambiar');
+  await scene.getByRole('tab', { name: 'Results over time' }).waitFor();
+});
+
 test('the open invoice stays, and follows the lab, when its list no longer holds it', async () => {
   const scene = await open('Collect');
   await patient(scene, 'Devi');

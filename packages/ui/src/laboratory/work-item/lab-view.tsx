@@ -80,8 +80,8 @@ export function LabView({ invoice, tab, onTab, tests }: LabViewProps) {
         </>
       }
     >
-      <DoneAndRefused invoice={invoice} />
       <PaneHead>
+        <DoneAndRefused invoice={invoice} />
         <InvoiceCard
           line={line}
           timeZone={timeZone}

@@ -51,8 +51,8 @@ export function ReportView({ invoice, tab, onTab, focusAsk }: ReportViewProps) {
         </>
       }
     >
-      <DoneAndRefused invoice={invoice} />
       <PaneHead>
+        <DoneAndRefused invoice={invoice} />
         <InvoiceCard line={line} timeZone={timeZone} now={now()} />
       </PaneHead>
       <KeyBar label="Report keys" keys={[{ key: '↑ ↓', text: 'Move' }]} />

@@ -30,6 +30,7 @@ export function useNextStepFocus(
       if (ask.current !== current || !current || !control?.isConnected || !isWhere(current.from)) return;
       ask.current = null;
       control.focus();
+      if (table.current) keepInSight(control, table.current);
     });
   };
 
@@ -64,3 +65,15 @@ export function useNextStepFocus(
 
 /** The focus is where it was, or nowhere, since what had it is gone. */
 const isWhere = (from: Element | null) => document.activeElement === from || document.activeElement === document.body;
+
+/** For as long as the names and marks of its tests take to arrive. */
+const SETTLES_MS = 1000;
+
+/** Rows that grow above a control would push it out of the pane, with the focus on it. */
+function keepInSight(control: HTMLElement, table: HTMLElement): void {
+  const observer = new ResizeObserver(() => {
+    if (document.activeElement === control) control.scrollIntoView({ block: 'nearest' });
+  });
+  observer.observe(table);
+  setTimeout(() => observer.disconnect(), SETTLES_MS);
+}
