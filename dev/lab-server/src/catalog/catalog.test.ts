@@ -73,6 +73,10 @@ test('the lab makes a test of its own, changes it, and turns it off', async () =
     'catalog-test.active-changed',
     'catalog-test.saved',
   ]);
+  expect(audit.findLast(({ action }) => action.endsWith('source-changed'))).toMatchObject({
+    before: { runsAt: server.lab.setup.invoicing.vendors?.[0]?.name },
+    after: { runsAt: server.lab.setup.equipment[0]?.name },
+  });
   expect(log.revisionOf('catalog')).toBe(5);
 });
 

@@ -24,6 +24,10 @@ function save({ lab, change }: Pick<Ask, 'lab' | 'change'>, held: Package | null
   const saved = { id: held?.id ?? randomUUID(), ...sent, active: sent.active ?? held?.active ?? true };
   checkShortCode(lab.setup, saved.shortCode, saved.id);
   const action = held ? 'package.saved' : 'package.created';
-  change({ action, targetId: saved.id, ...differences(held, saved) }, { packages: withRow(packages, saved) });
+  const told = ({ testIds, ...rest }: Package) => ({
+    ...rest,
+    tests: testIds.map(id => known(tests, id).content.shortCode).join(', '),
+  });
+  change({ action, targetId: saved.id, ...differences(held && told(held), told(saved)) }, { packages: withRow(packages, saved) });
   return saved;
 }

@@ -19,7 +19,7 @@ import { conflict, known, notFound } from '../refusal.ts';
 import { type Ask, get, nothing, post, put, type Route } from '../routes.ts';
 import { withRow } from '../rows.ts';
 import type { Source } from '../setup.ts';
-import { usableSource } from '../sources.ts';
+import { labSource, usableSource } from '../sources.ts';
 import { checkedContent, type SentContent, typedContent } from './content-problems.ts';
 import { copiedContent, followedContent, latestVersion, masterVersion, parameterOf } from './master.ts';
 import { saveTest, told, withContent } from './saving.ts';
@@ -153,7 +153,9 @@ function setDefaultSource(ask: Ask<'id'>, { defaultSourceId }: CatalogTestDefaul
   const held = known(lab.setup.tests, param('id'));
   usableSource(lab.setup, { sourceId: defaultSourceId });
   const test = { ...held, defaultSourceId };
-  const [before, after] = [held, test].map(one => ({ defaultSourceId: one.defaultSourceId }));
+  const [before, after] = [held, test].map(one => ({
+    runsAt: labSource(lab.setup, known(lab.setup.sources, one.defaultSourceId)).name,
+  }));
   change(
     { action: 'catalog-test.default-source-changed', targetId: held.id, before, after },
     { tests: withRow(lab.setup.tests, test) },

@@ -65,9 +65,13 @@ function replaceRate({ lab, param, change }: Ask<RateParam>, rate: ClientRate['r
   const before = invoicing.rates.find(isNamed)?.rate ?? null;
   const rates = invoicing.rates.filter(one => !isNamed(one));
   if (rate) rates.push({ ...named, rate });
-  const { clientId, ...item } = named;
+  const item = findSellableItem(catalog(lab), named.itemKind, named.itemId)?.shortCode ?? null;
+  const told = (one: ClientRate['rate']) => ({
+    item,
+    ...(one.kind === 'price' ? { pricePaise: one.pricePaise } : { percentOffBp: one.basisPoints }),
+  });
   change(
-    { action: 'client-rate.saved', targetId: clientId, before: before && { ...item, rate: before }, after: { ...item, rate } },
+    { action: 'client-rate.saved', targetId: named.clientId, before: before && told(before), after: rate && told(rate) },
     { invoicing: { ...invoicing, rates } },
   );
   return clientsSetup(lab);
