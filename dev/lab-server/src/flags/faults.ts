@@ -7,6 +7,7 @@ import {
   checkPatientPayment,
   checkPatientRefund,
   DomainError,
+  hasPermission,
   type PatientInvoiceMoneyState,
 } from '@orvane/domain';
 import { recordsOf } from '../books/lab-books.ts';
@@ -27,14 +28,25 @@ export function faultsOf(lab: Lab, entry: ChangeEntry): Fault[] {
   return [...actorFaults(lab, records, entry), ...recordFaults(records, entry)];
 }
 
-function actorFaults(lab: Lab, { flags }: Records, { id, actorId, type, aggregateId }: ChangeEntry): Fault[] {
-  const actor = lab.company.people.find(person => person.id === actorId);
+function actorFaults(lab: Lab, records: Records, entry: ChangeEntry): Fault[] {
+  const actor = lab.company.people.find(person => person.id === entry.actorId);
   if (!actor) return [];
-  const detail: FlagDetail = type === 'FlagSettled' ? { settlementId: id } : {};
+  const detail: FlagDetail = entry.type === 'FlagSettled' ? { settlementId: entry.id } : {};
   if (actor.deactivatedAt) return [{ code: 'ACTOR_DEACTIVATED', detail }];
-  const settled = type === 'FlagSettled' ? flags.get(aggregateId) : null;
-  if (!settled || canSettleFlag(permissionsOf(lab.setup, actor), readFlagArea(settled.raised.area))) return [];
-  return [{ code: 'ACTOR_NOT_PERMITTED', detail }];
+  return mayDo(records, entry, permissionsOf(lab.setup, actor)) ? [] : [{ code: 'ACTOR_NOT_PERMITTED', detail }];
+}
+
+/** The rights that a computer can't judge by itself: it needn't hold what the entry is about. */
+function mayDo({ flags, vendorEntries }: Records, entry: ChangeEntry, permissions: string[]): boolean {
+  if (entry.type === 'FlagSettled') {
+    const settled = flags.get(entry.aggregateId);
+    return !settled || canSettleFlag(permissions, readFlagArea(settled.raised.area));
+  }
+  if (entry.type === 'VendorEntryVoided') {
+    const voided = vendorEntries.find(({ id }) => id === parentIdOf(entry));
+    return voided?.type !== 'vendor-opening-balance' || hasPermission(permissions, 'lab-settings.manage');
+  }
+  return true;
 }
 
 function recordFaults(records: Records, entry: ChangeEntry): Fault[] {

@@ -150,6 +150,17 @@ test('only a settlement by someone who may settle the flag counts, and the first
   ]);
 });
 
+test("a vendor's opening balance is voided by someone who may not: kept, and flagged", async () => {
+  const vendorId = demoId('vendor', 'Malabar Reagents');
+  const opening = { vendorId, asOf: '2026-11-01', amountPaise: 500_000, note: null };
+  const { id: targetId } = await lab.core.finance.setVendorOpeningBalance(await lab.as('anjali'), opening);
+  await bothSync();
+  const flags = await raisedBy(async () =>
+    lab.core.finance.voidEntry(await lab.as('suresh'), { target: 'vendor-entry', targetId, reason }),
+  );
+  expect(flags).toMatchObject([{ code: 'ACTOR_NOT_PERMITTED', area: 'finance', aggregateType: 'vendor-entry-void' }]);
+});
+
 test("a flag on a vendor's record, and its settlement, stay on the server", async () => {
   const charge = { vendorId: demoId('vendor', 'Malabar Reagents'), labBusinessDay: '2026-11-08', amountPaise: 900, note: null };
   const vendorEntryId = await push('VendorInvoiceReceived', charge);
