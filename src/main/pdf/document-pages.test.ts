@@ -118,6 +118,11 @@ describe('what a report offers', () => {
     });
   });
 
+  it('says how much of the balance is only a discount that waits', () => {
+    const waiting = { ...money, discountStatus: 'pending', balanceDuePaise: 10_000, balanceForReleasePaise: 16_200 } as const;
+    expect(prepareReport({ ...report(), money: waiting })).toMatchObject({ balanceDuePaise: 16_200, discountWaitingPaise: 6200 });
+  });
+
   it('can be chosen from, each test once', () => {
     expect(chosenTests(report(), ['LIPID', 'CBC', 'LIPID'])).toEqual([
       { labTestId: 'LIPID', version: 1 },

@@ -45,7 +45,8 @@ export function balanceToWarn({ patientInvoice, money }: PatientInvoiceDocument)
 }
 
 export function prepareReport(report: ReportDocument): PreparedReport {
-  const { patientInvoice, patient, tests } = report;
+  const { patientInvoice, patient, tests, money } = report;
+  const balanceDuePaise = balanceToWarn(report);
   return {
     patientInvoiceId: patientInvoice.id,
     patientInvoiceNumber: patientInvoice.number,
@@ -58,7 +59,8 @@ export function prepareReport(report: ReportDocument): PreparedReport {
       return current ? [{ labTestId, shortCode: content.shortCode, name: content.name, version: current.version }] : [];
     }),
     pending: tests.filter(isPending).map(({ test }) => test.content.name),
-    balanceDuePaise: balanceToWarn(report),
+    balanceDuePaise,
+    discountWaitingPaise: Math.max(0, balanceDuePaise - money.balanceDuePaise),
   };
 }
 

@@ -216,7 +216,7 @@ const useLinkToTest = (api: Bridge, labTestId: string | undefined): LinkedInvoic
 /** The linked test while its invoice is open for the first time: whoever comes back to the invoice wants the invoice. */
 function useLinkOnce(line: WorkInvoiceLine | null, openTestId: string | undefined): string | undefined {
   const followed = useRef<string>(undefined);
-  const isOpen = openTestId !== undefined && line !== null && line.tests.some(({ labTestId }) => labTestId === openTestId);
+  const isOpen = openTestId !== undefined && line?.tests.some(({ labTestId }) => labTestId === openTestId);
   useEffect(() => {
     if (!isOpen) return;
     return () => {

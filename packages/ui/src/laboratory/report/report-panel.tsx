@@ -139,6 +139,7 @@ function Panel(props: ReportPanelProps) {
         return (
           <BalanceWarning
             balanceDuePaise={report.balanceDuePaise}
+            discountWaitingPaise={report.discountWaitingPaise}
             what={ACTIONS[question.way].phrase}
             onTakePatientPayment={onTakePatientPayment}
             onGoAhead={reason => take(question.way, reason)}

@@ -115,6 +115,8 @@ export function WorkItem({
   const history = usePatientVisits(api, line.patientInvoiceId, readsVisits);
   useImperativeHandle(leaveRef, () => leave.leaveFor);
   useToldStep(step?.kind ?? null, onStepChange);
+  // Elsewhere the tests take the focus up, or the money.
+  useLostFocus(step === null && isDesk && !powers.readsMoneySetup, onLeaveToList);
   useScreenKeys(pane, event => {
     // In a step the key belongs to the step.
     if (step === null && event.key === 'Escape' && !event.repeat) onLeaveToList?.();
@@ -199,6 +201,15 @@ export function WorkItem({
       </div>
     </PageChrome>
   );
+}
+
+/** A step that closes takes the focus with it. */
+function useLostFocus(isBack: boolean, onLost: (() => void) | undefined) {
+  const wasBack = useRef(isBack);
+  useEffect(() => {
+    if (isBack && !wasBack.current && document.activeElement === document.body) onLost?.();
+    wasBack.current = isBack;
+  }, [isBack]);
 }
 
 function useToldStep(kind: WorkItemStep['kind'] | null, onStepChange: WorkItemProps['onStepChange']) {
