@@ -1,13 +1,18 @@
 // Where a table's columns stand. Their weights decide, unless a column would have to break a word: an amount on two lines
 // reads as another amount.
 import type { TabularSection } from '@orvane/contracts';
+import { sum } from '@orvane/domain';
 import { CONTENT_WIDTH, FONT_SIZE, MARGIN, type PageColumn } from '../page/index.ts';
 import type { PageFont, TextMeasure } from '../text/index.ts';
 
 /** Space on each side of a cell's text. */
 export const CELL_PADDING = 3;
 
+/** The smallest type that a text is set in to keep its words whole. */
 const SMALLEST_SIZE = 6;
+
+/** What a column of texts keeps of its longest word's width when words must break. */
+const BROKEN_SHARE = 1 / 3;
 
 /** A longer word is broken after all, before it crowds out the other columns. */
 const LONGEST_WORD = 24;
@@ -48,13 +53,22 @@ function shareWidth(weights: readonly number[], least: readonly number[]): numbe
 /** The columns, and the type size of their cells: smaller than usual only where the longest words fill more than the page. */
 export function fitColumns(section: TabularSection, measure: TextMeasure): { columns: PageColumn[]; size: number } {
   const words = longestWords(section, measure);
-  const allWords = words.reduce((sum, width) => sum + width, 0);
-  const room = CONTENT_WIDTH - words.length * (2 * CELL_PADDING + ROUNDING);
-  const size = allWords > room ? (FONT_SIZE * room) / allWords : FONT_SIZE;
-  if (size < SMALLEST_SIZE) return { columns: placeColumns(section), size: SMALLEST_SIZE };
-  const least = words.map(width => (width * size) / FONT_SIZE + 2 * CELL_PADDING + ROUNDING);
-  return { columns: placeColumns(section, least), size };
+  const size = sizeFor(words);
+  if (size >= SMALLEST_SIZE) return { columns: placeColumns(section, leastWidths(words, size)), size };
+  // Names and reasons may break then. An amount never does, however small it must be.
+  const amounts = words.map((width, index) => (section.columns[index]?.align === 'right' ? width : width * BROKEN_SHARE));
+  const smallest = Math.min(SMALLEST_SIZE, sizeFor(amounts));
+  return { columns: placeColumns(section, leastWidths(amounts, smallest)), size: smallest };
 }
+
+/** The largest type size at which columns hold words of these widths, which are those at the usual size. */
+function sizeFor(words: readonly number[]): number {
+  const room = CONTENT_WIDTH - words.length * (2 * CELL_PADDING + ROUNDING);
+  return Math.min(FONT_SIZE, (FONT_SIZE * room) / sum(words, width => width));
+}
+
+const leastWidths = (words: readonly number[], size: number): number[] =>
+  words.map(width => (width * size) / FONT_SIZE + 2 * CELL_PADDING + ROUNDING);
 
 /** By column, at the usual size. */
 function longestWords({ columns, rows, totals }: TabularSection, measure: TextMeasure): number[] {

@@ -143,6 +143,13 @@ describe('a wide table', () => {
     expect(marks[0]?.size).toBeLessThan(7);
   });
 
+  it('breaks its texts before an amount when both are too long for the page', () => {
+    const columns = [...Array.from({ length: 6 }, () => left('Name', 4)), right('Net'), right('Paid'), right('Due')];
+    const row = columns.map(({ align }) => (align === 'left' ? 'x'.repeat(24) : '1,23,45,678.00'));
+    const [page] = layout(reportOf([section(null, columns, [row])]));
+    expect(page && wordsOf(page).filter(word => word === '1,23,45,678.00')).toHaveLength(3);
+  });
+
   it('still breaks a word that no column could hold', () => {
     expect(amounts('x'.repeat(60), 8).slice(0, 2)).toMatchObject([{ text: 'x'.repeat(10), size: 9 }, { text: 'x'.repeat(10) }]);
   });
