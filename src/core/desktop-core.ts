@@ -129,7 +129,8 @@ export function composeCore(stores: Stores, options: CompositionOptions): Deskto
   // Before any run of the queue, since it opens a transaction of its own.
   syncStore.reopenTurnedAway(appVersion);
   const removeOld = () => {
-    queued(() => stores.holding.removeOld(clock.now())).catch(() => {}); // tried again a day later
+    const { holding } = stores;
+    queued(() => holding.removeOld(holding.surelyNow(clock.now()))).catch(() => {}); // tried again a day later
   };
   removeOld();
   const removal = setInterval(removeOld, REMOVAL_EVERY_MS).unref();

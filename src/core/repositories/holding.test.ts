@@ -142,6 +142,21 @@ test('a lab that keeps everything loses nothing but sent vendor entries', () => 
   ]);
 });
 
+test('a clock set ahead empties no computer', async () => {
+  const ahead = new Date('2036-11-08T09:00:00.000Z');
+  expect(store.holding.surelyNow(ahead)).toEqual(ahead);
+  for (const lastOnlineLoginAt of [RECENT, OLD]) {
+    await store.logins.saveOnlineLogin({
+      staffId: lastOnlineLoginAt,
+      username: lastOnlineLoginAt.toLowerCase(),
+      passwordHash: '',
+      lastOnlineLoginAt,
+    });
+  }
+  expect(store.holding.surelyNow(ahead)).toEqual(new Date(RECENT));
+  expect(store.holding.surelyNow(new Date(OLD))).toEqual(new Date(OLD));
+});
+
 test('a day book entry leaves with its voids, unless one of them is recent', () => {
   const made = { labId: 'lab', labComputerId: 'counter-1', staffId: 'asha', labBusinessDay: '2026-04-08' };
   for (const id of ['both old', 'void recent']) {

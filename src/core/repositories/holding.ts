@@ -142,6 +142,18 @@ export class SqliteHolding {
     return { patientInvoices: invoices.size, financeRecords: finance.length, vendorEntries };
   }
 
+  /**
+   * The time by this computer's clock, but no later than the server last told it at a login: started once with a clock years
+   * ahead, the computer would let go of all closed work.
+   */
+  surelyNow(clock: Date): Date {
+    const told = prepared<[], { at: string }>(
+      this.#db,
+      'SELECT last_online_login_at AS at FROM local_login ORDER BY julianday(last_online_login_at) DESC LIMIT 1',
+    ).get();
+    return told && Date.parse(told.at) < clock.getTime() ? new Date(told.at) : clock;
+  }
+
   /** When this computer last counted its drawer: "never" for a counter not yet counted, null for no counter. */
   latestOwnCount(): string | null {
     const db = this.#db;

@@ -105,7 +105,7 @@ test('settling a change puts those behind it in conflict with the version that s
   expect((await sync.pendingUnits(200)).map(({ entries }) => entries.map(({ id }) => id))).toEqual([['mate', 'again']]);
 });
 
-test('a registration that the server never saved leaves with all that was made on it, or is made again in its place', async () => {
+test('a registration that the server never saved leaves with all that was made on it or is made again in its place; one with invoices cannot leave', async () => {
   const unsaved = (id: string, expectedBehind: string[]) => ({ id, adopted: null, expectedBehind, cursor: '0', audit: [] });
   for (const id of ['p1', 'p2']) {
     store.tx.patients.save(patient(id));
@@ -114,10 +114,12 @@ test('a registration that the server never saved leaves with all that was made o
     await sync.markRefused(`${id}-new`, 'ACTOR_UNKNOWN');
   }
   await append(edit('other', 'p3'));
+  store.tx.patientInvoices.savePatientInvoice(invoice('invoice-2', { patientId: 'p2' }));
 
   await sync.settle(unsaved('p1-new', ['p1-later']), nothing);
   expect(store.tx.patients.findById('p1')).toBeNull();
 
+  await expect(sync.check(unsaved('p2-new', ['p2-later']))).rejects.toMatchObject({ code: 'PATIENT_HAS_INVOICES' });
   const keepBehindOn = patient('p2');
   await sync.settle({ ...unsaved('p2-new', ['p2-later']), keepBehindOn }, tx => tx.changes.append(edit('p2-again', 'p2')));
   expect(states()).toEqual([

@@ -71,7 +71,11 @@ export function flaggedChanges(db: Database): FlaggedChange[] {
   });
 }
 
-const refuse = (code: 'CONFLICT_NOT_FOUND' | 'CONFLICT_CHANGED' | 'CURSOR_MOVED') => new DomainError(code, code);
+type Refusal = 'CONFLICT_NOT_FOUND' | 'CONFLICT_CHANGED' | 'PATIENT_HAS_INVOICES' | 'CURSOR_MOVED';
+const refuse = (code: Refusal) => new DomainError(code, code);
+
+const hasInvoices = (db: Database, patientId: string): boolean =>
+  prepared<[string]>(db, 'SELECT 1 FROM patient_invoice WHERE patient_id = ? LIMIT 1').get(patientId) !== undefined;
 
 /** Whether the plan still fits what the outbox, the cursor and the patient here are now. */
 export function validate(
@@ -85,6 +89,8 @@ export function validate(
   const behind = rowsBehind(db, row);
   const asExpected = behind.length === plan.expectedBehind.length && behind.every(({ id }, at) => id === plan.expectedBehind[at]);
   if (!asExpected) throw refuse('CONFLICT_CHANGED');
+  // This computer alone knows whose they are: with the patient gone, their results would belong to nobody.
+  if (!plan.adopted && !plan.keepBehindOn && hasInvoices(db, row.aggregateId)) throw refuse('PATIENT_HAS_INVOICES');
   if (!plan.adopted || [row, ...behind].some(one => isPending(one) || isBlocker(one))) {
     // While a change made here waits, pulled changes of this patient are stepped past and the version here counts changes that
     // the server never took. So the log alone tells whether the server's answer, a patient or none, holds all that was pulled.

@@ -43,7 +43,7 @@ export interface SettlePlan {
 /** What may follow a settlement inside its transaction, such as the edit made again. */
 export type SettlementFollowUp = (tx: UnitOfWorkTx) => void | Promise<void>;
 
-/** Refusals are `DomainError`s: CONFLICT_NOT_FOUND, CONFLICT_CHANGED and CURSOR_MOVED. */
+/** Refusals are `DomainError`s: CONFLICT_NOT_FOUND, CONFLICT_CHANGED, PATIENT_HAS_INVOICES and CURSOR_MOVED. */
 export interface ConflictStore {
   /** In the order made. */
   flagged(): Promise<FlaggedChange[]>;

@@ -9,6 +9,7 @@ export const MESSAGES = {
   NEEDS_PATIENTS_WRITE: 'Applying this version needs someone who can edit patients.',
   RESOLVE_EARLIER_FIRST: 'Someone who can resolve conflicts must settle the earlier change to this patient first.',
   PATIENT_UNAVAILABLE: 'The server cannot find this patient for this computer. Ask your administrator. Nothing was changed.',
+  PATIENT_HAS_INVOICES: 'This patient has invoices, so the record can’t be discarded. Copy it into a new edit instead.',
   CONFLICT_CHANGED: 'This patient changed while you were deciding. The newer version is shown; choose again.',
   TRY_AGAIN: 'This computer is busy syncing. Nothing was changed. Try again in a moment.',
   SERVER_ERROR: 'The server had a problem. Nothing was changed. Try again shortly.',
