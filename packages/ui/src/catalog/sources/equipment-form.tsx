@@ -4,6 +4,7 @@ import { type ReactNode, useId, useMemo, useState } from 'react';
 import { inSide, type Place } from '../../common/page-slots.tsx';
 import type { ReportDraft } from '../../common/unsaved-typing.ts';
 import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
+import { heldNow } from '../../records/held-now.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
@@ -13,7 +14,7 @@ import { type EquipmentTexts, equipmentRequest, fieldsOf, orNull } from './equip
 import type { SourceBridge, VendorChoice } from './vendors.ts';
 
 type EquipmentFormProps = {
-  api: Pick<SourceBridge, 'saveEquipment' | 'saveVendor'>;
+  api: Pick<SourceBridge, 'listEquipment' | 'saveEquipment' | 'saveVendor'>;
   /** Null for a new piece. */
   equipment: Equipment | null;
   suppliers: readonly VendorChoice[];
@@ -49,7 +50,10 @@ export function EquipmentForm(props: EquipmentFormProps) {
 
   async function save() {
     const sent = form.values;
-    const request = equipmentRequest(sent, piece, seesCosts);
+    const made = equipmentRequest(sent, piece, seesCosts);
+    if ('problem' in made) return setProblem(made.problem);
+    const now = piece && heldNow(await api.listEquipment(), ({ id }) => id === piece.id);
+    const request = now ? equipmentRequest({ ...fieldsOf(now), ...form.changes }, now, seesCosts) : made;
     if ('problem' in request) return setProblem(request.problem);
     const saved = await api.saveEquipment(request);
     keep(saved);

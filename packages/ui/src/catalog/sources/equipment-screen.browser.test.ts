@@ -26,7 +26,7 @@ test('typing outlives a search and a lost connection', async () => {
   expect([await box(scene, 'Serial').inputValue(), await button(scene, 'Save').isDisabled()]).toEqual(['MC5-20832', true]);
 });
 
-test('a new piece is made once, and the next save changes it', async () => {
+test('a new piece is made once, and the next save changes only what was typed', async () => {
   const scene = await openScene('catalog/equipment/Equipment');
   await button(scene, 'New equipment').click();
   await scene.keyboard.type('Centrifuge');
@@ -42,11 +42,13 @@ test('a new piece is made once, and the next save changes it', async () => {
   const saved = { ...ANALYSER, id: idOf(919), name: 'Centrifuge', brand: null, warrantyUntil: null, vendorId: idOf(939) };
   await scene.answer('saveEquipment', saved);
   expect(await box(scene, 'Brand').inputValue()).toBe('Meridian');
+  await scene.hold('listEquipment');
   await button(scene, 'Save').click();
+  await scene.answer('listEquipment', [{ ...saved, notes: 'Noted at another computer' }]);
   const sent = (await scene.calls('saveEquipment')).flat();
   expect(sent).toMatchObject([
     { name: 'Centrifuge', brand: null, vendorId: idOf(939) },
-    { id: saved.id, name: 'Centrifuge', brand: 'Meridian', vendorId: idOf(939) },
+    { id: saved.id, name: 'Centrifuge', brand: 'Meridian', vendorId: idOf(939), notes: 'Noted at another computer' },
   ]);
   expect(sent[0]).not.toHaveProperty('id');
 });
