@@ -46,6 +46,17 @@ test('a record’s open flags are settled with a note, and gone after the next s
   expect(await lines.count()).toBe(0);
 });
 
+test('a note being typed stays though a sync takes the last flag away', async () => {
+  const scene = await openScene('flags/banner/MaySettle');
+  await scene.getByRole('button', { name: 'Mark settled' }).first().click();
+  await scene.keyboard.type('Asked');
+  await scene.hold('listFlags');
+  await scene.finishSync();
+  await scene.answer('listFlags', []);
+  await scene.keyboard.type(' her');
+  expect(await scene.getByLabel('Note').inputValue()).toBe('Asked her');
+});
+
 test('who may only see the flags is not offered to settle them', async () => {
   const scene = await openScene('flags/banner/MaySee');
   await scene.getByText(/Refund the amount over/).waitFor();

@@ -1,7 +1,7 @@
 import type { Flag } from '@orvane/application';
 import { canSettleFlag } from '@orvane/domain';
 import { Button, classes, Hint, Section, Surface } from '@orvane/ui-kit';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { formatWhen } from '../common/time-text.ts';
 import { flagFix } from './flag-fixes.ts';
 import { flagText } from './flag-words.ts';
@@ -19,8 +19,9 @@ type FlagBannerProps = {
 
 /** What the server noticed about the record on the screen; nothing while there is nothing to settle. */
 export function FlagBanner({ ids, timeZone }: FlagBannerProps) {
-  const { flags, link, settled } = useRecordFlags(ids);
+  const { flags, link, settled, keep } = useRecordFlags(ids);
   const [settling, setSettling] = useState<Flag | null>(null);
+  useEffect(() => (settling ? keep(settling) : undefined), [settling, keep]);
   if (!link || flags.length === 0) return null;
   return (
     <Surface tone="paper" className="border-warn p-3">

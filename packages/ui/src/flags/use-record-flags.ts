@@ -5,21 +5,23 @@ import { sharedFlags } from './shared-flags.ts';
 
 const NONE: readonly Flag[] = [];
 const none = () => NONE;
-const listenToNothing = () => () => {};
+const toNothing = () => () => {};
 
 type OpenFlags = {
   flags: readonly Flag[];
   link: FlagsLink | null;
   /** Shows a flag as just settled, until the next reading leaves it out. */
   settled: (flag: Flag) => void;
+  /** Keeps a flag among them while it is being settled; gives back the way to let it go. */
+  keep: (flag: Flag) => () => void;
 };
 
 /** All open flags that this person may see, for a screen of several records; `wanted` is false while there is none. */
 export function useOpenFlags(wanted = true): OpenFlags {
   const link = useContext(FlagsContext);
   const shared = link && wanted ? sharedFlags(link) : null;
-  const flags = useSyncExternalStore(shared?.listen ?? listenToNothing, shared?.flags ?? none);
-  return { flags, link, settled: flag => shared?.settled(flag) };
+  const flags = useSyncExternalStore(shared?.listen ?? toNothing, shared?.flags ?? none);
+  return { flags, link, settled: flag => shared?.settled(flag), keep: shared?.keep ?? toNothing };
 }
 
 /**
@@ -27,10 +29,10 @@ export function useOpenFlags(wanted = true): OpenFlags {
  * change of `again` reads them anew.
  */
 export function useRecordFlags(ids: readonly string[], again = 0): OpenFlags {
-  const { flags, link, settled } = useOpenFlags(ids.length > 0);
+  const { flags, link, ...rest } = useOpenFlags(ids.length > 0);
   useEffect(() => {
     if (link && again > 0) sharedFlags(link).read();
   }, [link, again]);
   const wanted = new Set(ids);
-  return { flags: flags.filter(({ aggregateId }) => wanted.has(aggregateId)), link, settled };
+  return { flags: flags.filter(({ aggregateId }) => wanted.has(aggregateId)), link, ...rest };
 }
