@@ -36,14 +36,21 @@ test('a flagged change says who made it, on what invoice, and what stands before
     staff: [{ id: 'asha', name: 'Asha', deactivatedAt: null, permissions: [] }],
     settings,
   });
-  store.tx.patientInvoices.savePatientInvoice(invoice('invoice-1'));
+  store.tx.patientInvoices.savePatientInvoice(invoice('invoice-1', { patientId: 'p1' }));
   await append(edit('a'));
   await append(edit('b'));
   await append(change('payment', 'patient-payment', 'payment', { patientInvoiceId: 'invoice-1' }));
   await append({ ...edit('c'), actorId: 'gone' });
   await sync.recordConflict(edit('b'), 3, patient('p1', { version: 3 }));
   await sync.markRefused('payment', 'ACTOR_UNKNOWN');
-  const b = { id: 'b', authorName: 'Asha', savedCurrent: { version: 3 }, pendingAhead: true, behindIds: ['c'] };
+  const b = {
+    id: 'b',
+    authorName: 'Asha',
+    savedCurrent: { version: 3 },
+    pendingAhead: true,
+    behindIds: ['c'],
+    patientInvoices: 1,
+  };
   expect(await sync.flagged()).toMatchObject([
     { ...b, patientInvoiceNumber: null },
     { id: 'payment', reason: 'ACTOR_UNKNOWN', patientInvoiceNumber: invoice('invoice-1').number, savedCurrent: null },

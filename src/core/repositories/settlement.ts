@@ -36,6 +36,7 @@ interface FlaggedRow {
   currentState: string | null;
   authorName: string | null;
   patientInvoiceNumber: string | null;
+  patientInvoices: number;
 }
 
 const FLAGGED = `
@@ -44,7 +45,8 @@ const FLAGGED = `
       SELECT number FROM patient_invoice WHERE id = coalesce(
         json_extract(outbox.entry, '$.payload.patientInvoiceId'),
         (SELECT patient_invoice_id FROM patient_order JOIN lab_test ON lab_test.order_id = patient_order.id
-         WHERE lab_test.id = json_extract(outbox.entry, '$.payload.labTestId'))))) AS patientInvoiceNumber
+         WHERE lab_test.id = json_extract(outbox.entry, '$.payload.labTestId'))))) AS patientInvoiceNumber,
+    (SELECT count(*) FROM patient_invoice WHERE patient_id = json_extract(outbox.entry, '$.aggregateId')) AS patientInvoices
   FROM outbox
   LEFT JOIN sync_conflict ON sync_conflict.id = json_extract(outbox.entry, '$.id')
   LEFT JOIN directory_staff ON directory_staff.id = json_extract(outbox.entry, '$.actorId')

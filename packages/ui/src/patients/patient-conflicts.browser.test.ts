@@ -56,7 +56,7 @@ test('without the server its saved copy shows and nothing can be chosen', async 
 test('a refused registration says what discarding it takes away, and a later change waits for the earlier one', async () => {
   const scene = await openScene('flags/screen/ConflictsAlone');
   const refused = conflict(scene, 'Refused change for Baby of Lakshmi Iyer');
-  await refused.getByText('along with 2 later changes.').waitFor();
+  await refused.getByText('along with 2 later changes. It has 1 invoice, and no report can be printed without it.').waitFor();
   expect(await refused.innerText()).not.toContain('Differs');
   expect(await refused.getByRole('button', { name: 'Discard this change' }).isEnabled()).toBe(true);
   const later = scene.getByRole('region', { name: 'Conflict for Asha Pillai' }).nth(1);

@@ -29,6 +29,7 @@ const change = (number: number, more: Partial<PatientChangeItem> = {}): PatientC
   isRegistration: false,
   syncing: false,
   laterChanges: 0,
+  patientInvoices: 0,
   ...more,
 });
 
@@ -107,6 +108,7 @@ export const ConflictsAlone = screen({
         reason: 'The person who made this change had been deactivated.',
         isRegistration: true,
         laterChanges: 2,
+        patientInvoices: 1,
       }),
     ],
     conflictCurrent: id => (id === idOf(52) ? null : { state: THEIRS, changedBy: 'Ravi Menon' }),
