@@ -4,6 +4,7 @@ import {
   changeEntry,
   PROTOCOL_VERSION,
   type PushedUnits,
+  type RecordRef,
   type Scheduler,
   SyncClient,
   type SyncTransport,
@@ -229,6 +230,20 @@ describe('a pass', () => {
     await computer.sync.runOnce();
     expect(await computer.sync.status()).toMatchObject({ blocked: true, online: true, lastError: 'LAB_COMPUTER_BLOCKED' });
   });
+});
+
+test('records that the server cannot give do not keep others from being fetched back', async () => {
+  const computer = await join(await start());
+  const { db } = computer.store;
+  const want = db.prepare("INSERT INTO record_wanted VALUES ('patient-payment', ?, ?)");
+  for (let n = 0; n < 120; n++) want.run(`record-${n}`, new Date(n).toISOString());
+  const fetchRecords = async ({ aggregateId }: RecordRef) => {
+    if (aggregateId === 'record-119') return { entries: [] };
+    throw new TransportError('SERVER_ERROR');
+  };
+  const { client } = clientOf(computer, { transport: instead(computer, { fetchRecords }) });
+  for (let pass = 0; pass < 3; pass++) await client.runOnce();
+  expect(await computer.syncStore.wantedRecords(200)).toHaveLength(119);
 });
 
 test('a change that the server put off and then stored all the same holds up nobody', async () => {

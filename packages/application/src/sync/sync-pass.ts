@@ -2,6 +2,7 @@ import type { ChangeEntry, PushResult } from '@orvane/contracts';
 import { type AuditDropReason, uploadAudit } from '../audit/upload-audit.ts';
 import type { AuditOutbox, Clock } from '../store/index.ts';
 import type { NotedSnapshot } from './aggregates.ts';
+import type { RecordRef } from './apply-pulled.ts';
 import type { FirstSyncStepId, FirstSyncSteps } from './first-sync-steps.ts';
 import { sendWhatFits } from './halving.ts';
 import { RunFault, type SideStep, sideProblem, stopsAllSyncing } from './problems.ts';
@@ -37,6 +38,8 @@ export class SyncPass {
   readonly #events: PassEvents;
   /** The problem that each step beside the records last ended with. */
   readonly #problems = new Map<SideStep, string | null>();
+  /** How often each record still wanted could not be fetched. */
+  readonly #misses = new Map<string, number>();
 
   constructor(options: PassOptions, steps: FirstSyncSteps, events: PassEvents) {
     this.#options = options;
@@ -127,9 +130,15 @@ export class SyncPass {
   /** Brings back whole what was removed here, or never held, and has received something new. */
   async #fetchBack(): Promise<void> {
     const { store, transport } = this.#options;
-    await throughAll(await store.wantedRecords(WANTED_PER_PASS), async wanted => {
-      const { entries } = await transport.fetchRecords(wanted);
-      await store.applyFetched(wanted, entries);
+    const missesOf = ({ aggregateId }: RecordRef) => this.#misses.get(aggregateId) ?? 0;
+    // Those that the server can't give would otherwise take up every pass, and no other would ever come.
+    const wanted = await store.wantedRecords(WANTED_PER_PASS + this.#misses.size);
+    const next = wanted.toSorted((a, b) => missesOf(a) - missesOf(b)).slice(0, WANTED_PER_PASS);
+    await throughAll(next, async ref => {
+      this.#misses.set(ref.aggregateId, missesOf(ref) + 1);
+      const { entries } = await transport.fetchRecords(ref);
+      await store.applyFetched(ref, entries);
+      this.#misses.delete(ref.aggregateId);
     });
   }
 
