@@ -99,6 +99,31 @@ it('gives nothing to anyone without the right to it', async () => {
   expect(Object.values(await askAll(FOR_ANYONE))).not.toContain('FORBIDDEN');
 });
 
+it('lets each at the lab do their own work, and nobody else’s', async () => {
+  const { askAll, login } = await openWorkingLab();
+  const COUNTER: Key[] = ['invoicingPlace', 'invoicingTakePatientPayment', 'invoicingCancel', 'financeCountCash', 'reportPrint'];
+  const OFFICE: Key[] = ['financeRecordEntry', 'financeRemoveCash', 'financeCloseMonth', 'invoicingSaveRate'];
+  const BENCH: Key[] = ['labCollect', 'labSave', 'labChangeTestSource'];
+  const DOCTORS: Key[] = ['labApprove', 'labRevise', 'catalogSaveRules'];
+  const MANAGERS: Key[] = ['invoicingDecideDiscount', 'invoicingSetTaxRate', 'saveStaff', 'saveStaffRole', 'listAudit'];
+  const all = [...COUNTER, ...OFFICE, ...BENCH, ...DOCTORS, ...MANAGERS];
+  const theirs: Record<string, Key[]> = {
+    jomon: ['labCollect'],
+    lekha: BENCH,
+    rekha: ['reportPrint', ...BENCH, ...DOCTORS],
+    meera: COUNTER,
+    suresh: [...COUNTER, ...OFFICE],
+    anjali: all,
+  };
+  const allowed: typeof theirs = {};
+  for (const username of Object.keys(theirs)) {
+    await login(username);
+    const answers = await askAll(all);
+    allowed[username] = all.filter(key => answers[key] !== 'FORBIDDEN');
+  }
+  expect(allowed).toEqual(theirs);
+});
+
 it('refuses a payload with anything wrong inside', async () => {
   const { ask, payloads, logged } = await openWorkingLab();
   const taken: string[] = [];
