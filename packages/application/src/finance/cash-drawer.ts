@@ -1,5 +1,5 @@
 import type { CashDrawerCounted } from '@orvane/contracts';
-import { calendarDate, checkCashDrawerCount, DAY_MS, DomainError, drawerExpected } from '@orvane/domain';
+import { calendarDate, checkCashDrawerCount, DomainError, drawerExpected, rangeInstants } from '@orvane/domain';
 import { drawerTime, readSetup } from '../invoicing/index.ts';
 import { type DrawerCount, type DrawerEvent, type FinanceContext, type FinanceTx, recordChange } from '../store/index.ts';
 import {
@@ -44,13 +44,14 @@ export function readDrawer({ finance }: FinanceTx, labComputerId: string, upTo: 
 }
 
 /**
- * When a drawer is read or counted: not before what has moved it, though the clock was set back since. What is dated more than
- * a day ahead stays out: a count as late as that would take all later cash along.
+ * When a drawer is read or counted: not before what has moved it today, though the clock was set back since. What is dated to
+ * a later day stays out: a count there would take all cash that follows to that day.
  */
 function countTime(tx: FinanceTx, ctx: FinanceContext, now: Date): Date {
   const at = drawerTime(tx, ctx, now);
-  const nextDay = new Date(at.getTime() + DAY_MS);
-  const lastMove = tx.finance.drawerEventsSince(ctx.labComputerId, at.toISOString(), nextDay.toISOString()).at(-1);
+  const day = calendarDate(at, ctx.timeZone);
+  const { to: endOfDay } = rangeInstants({ from: day, to: day }, ctx.timeZone);
+  const lastMove = tx.finance.drawerEventsSince(ctx.labComputerId, at.toISOString(), endOfDay).at(-1);
   return lastMove ? new Date(lastMove.at) : at;
 }
 
