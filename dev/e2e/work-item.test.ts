@@ -146,6 +146,8 @@ it('holds a test that two computers worked on until someone has chosen which wor
     .getByRole('row', { name: 'TSH test' })
     .getByRole('button', { name: /^TSH values: 2\.4/ })
     .waitFor();
+  // The step that was pressed is gone, and the keyboard is on the next one.
+  await page.getByRole('button', { name: 'Continue' }).and(page.locator(':focus')).waitFor();
   const { chains, state } = await held(tsh);
   expect([chains, state.stage, state.results[0]?.value]).toEqual([null, 'in-progress', '2.4']);
   expect((await desk.lab.test(await desk.as(staff('faiz')), tsh ?? '')).state.results[0]?.value).toBe('2.4');

@@ -55,7 +55,8 @@ export function reportTest(
         const { value = '', mark = 'no-check', notes = [] } = evaluated.get(code) ?? {};
         return {
           name,
-          value,
+          // A finding typed in several lines may end in an empty one.
+          value: value.trimEnd(),
           mark: (value.trim() !== '' && MARK[mark]) || null,
           unit,
           referenceText,

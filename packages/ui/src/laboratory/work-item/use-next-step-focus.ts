@@ -19,6 +19,8 @@ export function useNextStepFocus(
 ): AskForCursor {
   /** With what had the focus: once the person moves it elsewhere, the ask is void. */
   const ask = useRef<{ from: Element | null; isReady: IsReady } | null>(null);
+  /** What had the focus last, when it was in the table. */
+  const step = useRef<Element | null>(null);
 
   const nextStep = () =>
     table.current && !table.current.hidden ? table.current.querySelector<HTMLElement>('[data-next-step]:enabled') : null;
@@ -35,6 +37,11 @@ export function useNextStepFocus(
   };
 
   useEffect(() => {
+    // The step that had the focus is gone, such as a choice that the server has taken by now.
+    if (step.current?.isConnected === false) {
+      if (document.activeElement === document.body) ask.current ??= { from: null, isReady: always };
+      step.current = null;
+    }
     const { current } = ask;
     if (!current?.isReady(line) || !table.current || table.current.hidden) return;
     const control = nextStep();
@@ -49,8 +56,9 @@ export function useNextStepFocus(
   });
 
   useEffect(() => {
-    const lapse = (event: FocusEvent) => {
-      if (event.target !== ask.current?.from) ask.current = null;
+    const lapse = ({ target }: FocusEvent) => {
+      if (target !== ask.current?.from) ask.current = null;
+      step.current = target instanceof Element && table.current?.contains(target) ? target : null;
     };
     document.addEventListener('focusin', lapse);
     return () => document.removeEventListener('focusin', lapse);
