@@ -1,5 +1,5 @@
-// Kept in the domain, where the screens reach it without loading a schema.
-export { REASON_MAX } from '@orvane/domain';
+// Kept in the domain, where the screens reach them without loading a schema.
+export { REASON_MAX, REMARK_MAX } from '@orvane/domain';
 export * from './access/index.ts';
 export * from './audit/index.ts';
 export * from './catalog/index.ts';

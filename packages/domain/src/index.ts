@@ -8,5 +8,5 @@ export * from './holding/index.ts';
 export * from './invoicing/index.ts';
 export * from './laboratory/index.ts';
 export * from './patients/index.ts';
-export * from './reason.ts';
 export * from './record.ts';
+export * from './text-limits.ts';

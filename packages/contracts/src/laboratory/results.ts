@@ -1,11 +1,8 @@
 // What the bench enters for a test, and what a person says when taking a step back or aside.
-import { REASON_MAX } from '@orvane/domain';
+import { REASON_MAX, REMARK_MAX, VALUE_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { parameterCode } from '../catalog/index.ts';
 import { displayNameSchema, letterText, requiredText, uuid } from '../shared/index.ts';
-
-export const VALUE_MAX = 500;
-export const REMARK_MAX = 2000;
 
 /** "no-check" prints the value without judging it. */
 export const markSchema = z.enum(['high', 'low', 'abnormal', 'normal', 'no-check']);

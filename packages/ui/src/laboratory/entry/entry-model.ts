@@ -1,7 +1,7 @@
 // One test's values as a person types them, judged with the domain's rules. What is drawn and what is saved both start here.
 import type { LabPatient } from '@orvane/application';
-import { type CopiedParameter, type Mark, type ResultEntry, VALUE_MAX } from '@orvane/contracts';
-import { checkValueText, DomainError, evaluateEntry, parseFormula } from '@orvane/domain';
+import type { CopiedParameter, Mark, ResultEntry } from '@orvane/contracts';
+import { checkValueText, DomainError, evaluateEntry, parseFormula, VALUE_MAX } from '@orvane/domain';
 
 /** Whose values they are, with the sex and age that the order copied at invoicing. */
 export type EntryPatient = Pick<LabPatient, 'sex' | 'ageDays' | 'held'>;

@@ -1,6 +1,5 @@
 import type { LabTestView } from '@orvane/application';
-import { REMARK_MAX } from '@orvane/contracts';
-import { localParts, REASON_MAX } from '@orvane/domain';
+import { localParts, REASON_MAX, REMARK_MAX } from '@orvane/domain';
 import { Button, KeyBar, Notice, PasswordField, TextAreaField, TextField } from '@orvane/ui-kit';
 import { type FormEvent, type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
