@@ -1,5 +1,9 @@
 import type { RefusalWords } from '../common/refusal.ts';
 
+/** Refused at every step, and said before one is tried. */
+export const TEST_SPLIT =
+  'This test was worked on two computers. Nothing more can be done on it until someone chooses which work stands.';
+
 /** What the bench refuses while results are entered, in words. Screens add rows of their own. */
 export const ENTRY_PROBLEMS: RefusalWords = {
   FORBIDDEN: 'You don’t have permission to enter results. Ask your administrator.',
@@ -8,7 +12,7 @@ export const ENTRY_PROBLEMS: RefusalWords = {
   PATIENT_NOT_HELD: 'The patient is not on this computer yet, so no mark can be worked out. Wait for it to sync, then try again.',
   LAB_STALE:
     'Another computer changed this test first. What is typed here is no longer saved: reload the test to see what is current.',
-  TEST_SPLIT: 'This test was worked on two computers. Nothing more can be done on it until someone chooses which work stands.',
+  TEST_SPLIT,
   NOTHING_TO_SUBMIT: 'Nothing is saved for this test yet. Type a value first.',
   NOT_COLLECTED: 'This test has no sample collected.',
   ALREADY_RELEASED: 'This test is already released. Only a revision can change it.',

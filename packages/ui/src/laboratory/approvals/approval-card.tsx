@@ -3,7 +3,7 @@ import { Button, classes, Notice, Pill, Surface } from '@orvane/ui-kit';
 import type { KeyboardEvent } from 'react';
 import { count } from '../../common/count.ts';
 import { KeyCap } from '../../common/key-cap.tsx';
-import { ENTRY_PROBLEMS } from '../entry-problems.ts';
+import { TEST_SPLIT } from '../entry-problems.ts';
 import { type Judgement, judge } from './judged-values.ts';
 import { Submitted } from './submitted.tsx';
 
@@ -82,7 +82,7 @@ export function ApprovalCard(props: ApprovalCardProps) {
           )}
         </div>
       </header>
-      {view.chains && <Notice tone="problem">{ENTRY_PROBLEMS.TEST_SPLIT}</Notice>}
+      {view.chains && <Notice tone="problem">{TEST_SPLIT}</Notice>}
       {(!clean || unfolded) && <Submitted view={view} timeZone={timeZone} />}
     </Surface>
   );

@@ -1,12 +1,16 @@
 import { codeOf, type RefusalWords } from '../../common/refusal.ts';
-import { ENTRY_PROBLEMS } from '../entry-problems.ts';
+import { ENTRY_PROBLEMS, TEST_SPLIT } from '../entry-problems.ts';
+
+/** The dialog goes on naming what was decided on, so that it would be refused again. */
+const READ_FIRST = 'Press Esc and read it before you decide again.';
 
 export const PROBLEMS: RefusalWords = {
   ...ENTRY_PROBLEMS,
   FORBIDDEN: 'You don’t have permission to approve results. Ask your administrator.',
   WRONG_SECRET: 'That password or PIN is not right. Nothing was approved.',
-  NOT_SUBMITTED: 'A test is no longer waiting for approval. The list now shows what is current.',
-  LAB_STALE: 'Someone else acted on a test first. The list now shows what is current.',
+  NOT_SUBMITTED: `A test is no longer waiting for approval. The list now shows what is current. ${READ_FIRST}`,
+  LAB_STALE: `Someone else acted on a test first. The list now shows what is current. ${READ_FIRST}`,
+  TEST_SPLIT: `${TEST_SPLIT} ${READ_FIRST}`,
   NOTHING_TO_SUBMIT: 'A test has no values. Send it back to the bench.',
   REASON_REQUIRED: 'Write a note saying what to do again.',
 };
@@ -15,6 +19,3 @@ const STALE: ReadonlySet<string> = new Set(['NOT_SUBMITTED', 'LAB_STALE', 'TEST_
 
 /** What the panel shows is no longer how things are. */
 export const isStale = (error: unknown): boolean => STALE.has(codeOf(error));
-
-/** The dialog goes on naming what was decided on, so that it would be refused again. */
-export const saysStale = (problem: string): boolean => [...STALE].some(code => PROBLEMS[code] === problem);

@@ -1,6 +1,5 @@
 import { Button, Dialog, Notice } from '@orvane/ui-kit';
 import { type ReactNode, type SubmitEvent, useEffect, useRef } from 'react';
-import { saysStale } from './approval-problems.ts';
 
 type DecisionDialogProps = {
   title: string;
@@ -26,12 +25,7 @@ export function DecisionDialog(props: DecisionDialogProps) {
     <Dialog open title={title} onClose={onCancel} dismissible={!busy}>
       <form ref={form} className="grid gap-4" onSubmit={onConfirm}>
         {children}
-        {problem && (
-          <Notice tone="problem">
-            {problem}
-            {saysStale(problem) && ' Press Esc and read it before you decide again.'}
-          </Notice>
-        )}
+        {problem && <Notice tone="problem">{problem}</Notice>}
         <div className="flex justify-end gap-2">
           <Button size="sm" type="submit" variant="primary" busy={busy} {...(busyLabel && { busyLabel })}>
             {confirmLabel}

@@ -1,10 +1,9 @@
 import type { LabTestView } from '@orvane/application';
-import { REMARK_MAX } from '@orvane/contracts';
-import type { LabTestStage } from '@orvane/domain';
+import { type LabTestStage, REMARK_MAX } from '@orvane/domain';
 import { Button, classes, Notice, Pill, Surface, TextAreaField } from '@orvane/ui-kit';
 import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { ENTRY_PROBLEMS } from '../entry-problems.ts';
+import { ENTRY_PROBLEMS, TEST_SPLIT } from '../entry-problems.ts';
 import { stageText } from '../lab-text.ts';
 import { checkEntry, useDoubts } from './entry-check.ts';
 import type { EvaluatedEntry } from './entry-model.ts';
@@ -150,7 +149,7 @@ export function TestSection(props: TestSectionProps) {
 
         {state.sentBackNote && state.stage !== 'released' && <Notice tone="problem">Sent back: {state.sentBackNote}</Notice>}
         {!patient.held && <Notice tone="problem">{ENTRY_PROBLEMS.PATIENT_NOT_HELD}</Notice>}
-        {isSplit && <Notice tone="problem">{ENTRY_PROBLEMS.TEST_SPLIT}</Notice>}
+        {isSplit && <Notice tone="problem">{TEST_SPLIT}</Notice>}
         {problem && <Notice tone="problem">{problem}</Notice>}
 
         <ValuesTable label={`${shortCode} values`} {...table} entry={entry}>

@@ -3,7 +3,7 @@ import { classes } from '@orvane/ui-kit';
 import { isSavingHeldUp, saveWords } from '../entry/save-words.ts';
 import type { SaveState } from '../entry/use-autosave.ts';
 import type { Entry } from '../entry/use-entry.ts';
-import { ENTRY_PROBLEMS } from '../entry-problems.ts';
+import { ENTRY_PROBLEMS, TEST_SPLIT } from '../entry-problems.ts';
 import { progressWords } from './run-progress.ts';
 
 type RunStatusProps = { row: RunTest; entry: Entry; saves: SaveState };
@@ -22,7 +22,7 @@ export function RunStatus({ row, entry, saves }: RunStatusProps) {
     [progress, progressLook],
     [entry.problems.length > 0 && !isHeldUp ? 'A value refused as typed is not saved.' : '', 'animate-settled text-muted'],
     [row.patient.held ? '' : ENTRY_PROBLEMS.PATIENT_NOT_HELD, WARNING],
-    [row.split ? ENTRY_PROBLEMS.TEST_SPLIT : '', WARNING],
+    [row.split ? TEST_SPLIT : '', WARNING],
   ];
   return (
     <div className="grid text-small">

@@ -2,9 +2,9 @@ import { Button, CheckboxField, KeyBar, mainButton, Notice, SelectField, TextFie
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
 import { count } from '../../common/count.ts';
 import { KeyCap } from '../../common/key-cap.tsx';
+import { TEST_SPLIT } from '../entry-problems.ts';
 import { shortAgeSex } from '../work-item/invoice-card.tsx';
 import { PaneColumns, SideParts, SideSteps } from '../work-item/pane-columns.tsx';
-import { COLLECTION_PROBLEMS } from './collection-problems.ts';
 import { RejectSampleDialog } from './reject-sample-dialog.tsx';
 import { SampleCard } from './sample-card.tsx';
 import { TakenCard } from './taken-card.tsx';
@@ -257,7 +257,7 @@ function Outcome({ work: { split, message, problem, rejecting } }: { work: Colle
     <>
       {split.map(({ labTestId, shortCode }) => (
         <Notice key={labTestId}>
-          {shortCode}: {COLLECTION_PROBLEMS.TEST_SPLIT}
+          {shortCode}: {TEST_SPLIT}
         </Notice>
       ))}
       {message && (

@@ -1,4 +1,5 @@
 import type { RefusalWords } from '../../common/refusal.ts';
+import { TEST_SPLIT } from '../entry-problems.ts';
 
 /** What the lab refuses about samples, in words. */
 export const COLLECTION_PROBLEMS: RefusalWords = {
@@ -12,6 +13,6 @@ export const COLLECTION_PROBLEMS: RefusalWords = {
   TEST_NOT_FOUND: 'That test is no longer on this computer.',
   REASON_REQUIRED: 'Give a reason.',
   LAB_STALE: 'Someone else changed this test first. It now shows what they did.',
-  TEST_SPLIT: 'This test was worked on two computers. Nothing more can be done on it until someone chooses which work stands.',
+  TEST_SPLIT,
   PATIENT_NOT_HELD: 'This patient is not on this computer yet. Wait for it to sync, then try again.',
 };

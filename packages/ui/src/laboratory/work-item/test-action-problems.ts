@@ -1,5 +1,6 @@
 import type { RefusalWords } from '../../common/refusal.ts';
 import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
+import { TEST_SPLIT } from '../entry-problems.ts';
 
 /** What the lab refuses about one test's occasional steps, and about reading an invoice's money, in words. */
 export const PROBLEMS = {
@@ -8,6 +9,6 @@ export const PROBLEMS = {
   NOT_BREACHED: 'That test is not late.',
   TEST_NOT_FOUND: 'That test is no longer on this computer.',
   LAB_STALE: 'Someone else changed this test first. It now shows what they did.',
-  TEST_SPLIT: 'This test was worked on two computers. Nothing more can be done on it until someone chooses which work stands.',
+  TEST_SPLIT,
   SOURCE_NOT_AVAILABLE: ENTRY_PROBLEMS.SOURCE_NOT_AVAILABLE,
 } satisfies RefusalWords;
