@@ -1,6 +1,7 @@
 // A package as its form holds it, and what it is sent as.
 import type { Package, PackageRequest } from '@orvane/contracts';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import { heldNow } from '../../records/held-now.ts';
 import { paiseOf, rupeesOf } from '../price-text.ts';
 
 export interface PackageForm {
@@ -21,12 +22,8 @@ export const formOf = ({ name, shortCode, pricePaise, testIds }: Package): Packa
   testIds,
 });
 
-/** A package as the server has it now: another computer may have changed it since it was listed here. */
-export async function readPackage(api: Pick<Bridge, 'listPackages'>, id: string): Promise<Package> {
-  const held = (await api.listPackages()).find(one => one.id === id);
-  if (!held) throw new Error('NOT_FOUND');
-  return held;
-}
+export const readPackage = async (api: Pick<Bridge, 'listPackages'>, id: string): Promise<Package> =>
+  heldNow(await api.listPackages(), one => one.id === id);
 
 /** One field in two states. The same tests in another order are no change. */
 export function sameField(a: unknown, b: unknown): boolean {

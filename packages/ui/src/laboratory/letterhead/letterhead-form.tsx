@@ -21,9 +21,10 @@ const SHOWN: readonly { value: Detail; label: string; text: (details: LabDetails
 
 const FOOTER_MAX = 1000;
 
-/** In the order of the list, however they were ticked. */
-const inOrder = (isTicked: (detail: Detail) => boolean): Detail[] =>
-  SHOWN.filter(({ value }) => isTicked(value)).map(({ value }) => value);
+const fieldsOf = ({ letterheadOptions }: Pick<SettingsResponse, 'letterheadOptions'>) => {
+  const { show, footerText } = letterheadOptions ?? DEFAULT_LETTERHEAD_OPTIONS;
+  return { ...show, footerText };
+};
 
 type LetterheadFormProps = {
   settings: SettingsResponse;
@@ -38,8 +39,7 @@ type LetterheadFormProps = {
 /** What the plain letterhead says beside the lab's name. */
 export function LetterheadForm({ settings, canChange, api, onSaved, onDraft, onFailure }: LetterheadFormProps) {
   const { labDetails, logo } = settings;
-  const { show, footerText } = settings.letterheadOptions ?? DEFAULT_LETTERHEAD_OPTIONS;
-  const form = useRecordForm({ shown: inOrder(detail => show[detail]), footerText });
+  const form = useRecordForm(fieldsOf(settings));
   const { values, changed } = form;
   const { run, busy, problem } = useChange(onFailure);
   const kept = useFocusWithin(busy);
@@ -48,22 +48,11 @@ export function LetterheadForm({ settings, canChange, api, onSaved, onDraft, onF
 
   async function save() {
     const sent = values;
-    const isShown = (detail: Detail) => sent.shown.includes(detail);
-    // The server takes these two with every save: as they are now, or this form would undo a change made since it opened.
-    const { offlineDays, lockMinutes } = await api.getSettings();
-    const saved = await api.saveSettings({
-      offlineDays,
-      lockMinutes,
-      letterheadOptions: {
-        show: {
-          address: isShown('address'),
-          phone: isShown('phone'),
-          email: isShown('email'),
-          registrationNumber: isShown('registrationNumber'),
-        },
-        footerText: sent.footerText,
-      },
-    });
+    // What nobody typed over is sent as the server has it now, or this form would undo a change made since it opened.
+    const now = await api.getSettings();
+    const { offlineDays, lockMinutes } = now;
+    const { footerText, ...show } = { ...fieldsOf(now), ...form.changes };
+    const saved = await api.saveSettings({ offlineDays, lockMinutes, letterheadOptions: { show, footerText } });
     setWasSaved(true);
     onSaved(saved);
     form.settle(sent);
@@ -99,8 +88,8 @@ export function LetterheadForm({ settings, canChange, api, onSaved, onDraft, onF
           label,
           note: (labDetails && text(labDetails)) || 'Not set in Lab settings',
         }))}
-        selected={values.shown}
-        onChange={ticked => form.set({ shown: inOrder(detail => ticked.includes(detail)) })}
+        selected={SHOWN.filter(({ value }) => values[value]).map(({ value }) => value)}
+        onChange={ticked => form.set(Object.fromEntries(SHOWN.map(({ value }) => [value, ticked.includes(value)])))}
       />
       <TextAreaField
         label="Footer text"

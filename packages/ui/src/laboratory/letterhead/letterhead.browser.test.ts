@@ -15,7 +15,7 @@ const PIXEL = Buffer.from(
   'base64',
 );
 
-test('saving sends what was typed, and the lock time as it is by now', async () => {
+test('saving sends what was typed, and the rest as it is by now', async () => {
   const scene = await open();
   // The footer keeps its lines while it is typed in.
   await footer(scene).press('End');
@@ -24,9 +24,10 @@ test('saving sends what was typed, and the lock time as it is by now', async () 
   expect((await scene.calls('reportDraft')).at(-1)).toEqual([true]);
   await scene.hold('getSettings', 'saveSettings');
   await save(scene).click();
-  await scene.answer('getSettings', { ...LAB_SETTINGS, lockMinutes: 5 });
+  const theirs = { show: { address: true, phone: false, email: false, registrationNumber: true }, footerText: '' };
+  await scene.answer('getSettings', { ...LAB_SETTINGS, lockMinutes: 5, letterheadOptions: theirs });
   const options = {
-    show: { address: true, phone: true, email: true, registrationNumber: true },
+    show: { ...theirs.show, email: true },
     footerText: 'Results relate only to the sample tested.!\nPlease read them with your doctor.',
   };
   await footer(scene).press('Control+End');

@@ -69,7 +69,7 @@ test('only what was changed of a signatory is sent', async () => {
   await scene.getByRole('dialog').waitFor({ state: 'detached' });
   expect(await scene.calls('savePatientInvoiceReportSignatory')).toEqual([
     [{ id: MEERA, qualifications: null }],
-    [{ id: MEERA, qualifications: 'MD (Pathology)', signature: null }],
+    [{ id: MEERA, signature: null }],
   ]);
 });
 

@@ -61,7 +61,7 @@ export function PatientInvoiceReportSignatoryForm(props: PatientInvoiceReportSig
       await api.savePatientInvoiceReportSignatory({
         id: signatory.id,
         ...(changes.staffId !== undefined && { staffId: changes.staffId }),
-        qualifications: qualifications || null,
+        ...(changes.qualifications !== undefined && { qualifications: qualifications || null }),
         // Left out, it stays on file.
         ...(picture ? { signature: picture } : isOnFile && removes && { signature: null }),
       });
