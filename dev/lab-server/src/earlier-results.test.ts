@@ -46,11 +46,12 @@ const visit = (invoice: string, value: string) => {
   ];
 };
 
-test("a patient's earlier results leave out what was released on a cancelled invoice", () => {
+test("a patient's earlier results leave out a blank value, and what was released on a cancelled invoice", () => {
   const cancelled = { patientInvoiceId: 'second', reason: 'Wrong patient' };
   const log = logOf(
     ...visit('first', '12.5'),
     ...visit('second', '4.1'),
+    ...visit('third', ' '),
     record('patient-invoice-cancellation', 'c', 'PatientInvoiceCancelled', cancelled),
   );
   expect(earlierResults({ log }, 'devi')).toEqual([

@@ -32,7 +32,9 @@ function releasedResults(labTestId: string, testId: string, group: SyncedEntry[]
   const version = testState(chains.events).versions.at(-1);
   if (!version) return [];
   const { releasedAt } = version;
-  return version.results.filter(({ value }) => value !== '').map(({ code, value }) => ({ testId, code, value, releasedAt }));
+  return version.results
+    .filter(({ value }) => value.trim() !== '')
+    .map(({ code, value }) => ({ testId, code, value, releasedAt }));
 }
 
 const isOf = (entry: SyncedEntry, aggregateType: string, labTestId: string): boolean =>
