@@ -63,6 +63,7 @@ export async function typeElsewhere(scene: Page) {
     document.body.append(box);
     box.focus();
   });
+  // Only after a key or a click is it a person who went there.
   await scene.keyboard.press('Shift');
 }
 

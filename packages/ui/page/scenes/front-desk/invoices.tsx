@@ -40,6 +40,11 @@ function place(draft: PatientInvoiceDraft): PlacedPatientInvoice {
   return { patientInvoiceId, number, totals, balanceDuePaise: 0, readyAt, discountStatus };
 }
 
+const target = (number: number) => {
+  const { patientInvoiceId: id, number: invoiceNumber } = invoiceLine(number);
+  return { kind: 'patient-invoice' as const, id, number: invoiceNumber };
+};
+
 const sceneOf = (permissions: string[], change: Scene['answers'] = {}, link?: ReturnType<typeof target>): Scene => ({
   whole: true,
   answers: { ...answers, ...change },
@@ -56,11 +61,6 @@ const sceneOf = (permissions: string[], change: Scene['answers'] = {}, link?: Re
     />
   ),
 });
-
-const target = (number: number) => {
-  const { patientInvoiceId: id, number: invoiceNumber } = invoiceLine(number);
-  return { kind: 'patient-invoice' as const, id, number: invoiceNumber };
-};
 
 export const DayOfMaker = sceneOf([...MAKES, ...TRACKS]);
 export const Day = sceneOf(TRACKS);
