@@ -8,6 +8,10 @@ export const isCtrl = (event: KeyboardEvent, letter: string): boolean =>
 export const isReloadKey = ({ code, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>
   code === 'F5' || (code === 'KeyR' && (ctrlKey || metaKey) && !altKey);
 
+/** Ctrl+W and Ctrl+F4, also with Shift. */
+export const isCloseKey = ({ code, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>
+  (code === 'KeyW' || code === 'F4') && (ctrlKey || metaKey) && !altKey;
+
 /** An open dialog has the keys to itself. */
 export const isDialogOpen = (): boolean => document.querySelector('dialog:modal') !== null;
 

@@ -61,6 +61,22 @@ test('a refresh starts the screen afresh and reads what the frame shows, and ask
   expect((await scene.calls('opened')).length).toBeGreaterThanOrEqual(3);
 });
 
+test('the key that closes the window asks first about typed work, also in the counter behind another screen', async () => {
+  const scene = await open('Manager');
+  await scene.evaluate(() => {
+    window.close = () => window.madeUp?.bridge.note('closed');
+  });
+  await press(scene, 'Front desk');
+  await note(scene, 'Invoices').fill('CBC');
+  await press(scene, 'Bench');
+  await scene.keyboard.press('Control+W');
+  await scene.getByRole('dialog', { name: 'Close the window?' }).waitFor();
+  await scene.keyboard.press('Control+W');
+  expect(await scene.calls('closed')).toEqual([]);
+  await press(scene, 'Close and lose it');
+  expect(await scene.calls('closed')).toEqual([[]]);
+});
+
 test('Ctrl+L locks once, not under a dialog, and says whether typed work goes', async () => {
   const scene = await open('Accounts');
   await scene.keyboard.press('Control+Shift+L');

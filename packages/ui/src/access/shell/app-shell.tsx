@@ -106,7 +106,7 @@ export function AppShell(props: AppShellProps) {
 
   const lock = () => props.onLock(typing.screen || typing.counter || typing.pin);
   useInactivity(lockMinutes, lock);
-  useShellKeys({ lock, refresh: steps.askToRefresh });
+  useShellKeys({ lock, refresh: steps.askToRefresh, close: steps.askToClose });
   const [reportPinTyping] = useState(() => (hasDraft: boolean) => {
     typing.pin = hasDraft;
   });

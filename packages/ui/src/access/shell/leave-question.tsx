@@ -1,16 +1,24 @@
 import { Button, Dialog } from '@orvane/ui-kit';
 import type { Steps } from './use-steps.ts';
 
+const LEAVE = { title: 'Leave this screen?', goOn: 'Leave and lose it' };
+const WORDS = {
+  place: LEAVE,
+  lab: LEAVE,
+  refresh: { title: 'Refresh this screen?', goOn: 'Refresh and lose it' },
+  close: { title: 'Close the window?', goOn: 'Close and lose it' },
+};
+
 /** Asks before a step of the shell drops what is typed on the open screen. */
 export function LeaveQuestion({ steps: { waiting, answer } }: { steps: Steps }) {
-  const refreshes = waiting?.to === 'refresh';
+  const { title, goOn } = WORDS[waiting?.to ?? 'place'];
   const stay = () => answer(false);
   return (
-    <Dialog open={waiting !== null} title={refreshes ? 'Refresh this screen?' : 'Leave this screen?'} onClose={stay}>
+    <Dialog open={waiting !== null} title={title} onClose={stay}>
       <p>What you have typed here will be lost.</p>
       <div className="mt-5 flex justify-end gap-2">
         <Button size="sm" onClick={() => answer(true)}>
-          {refreshes ? 'Refresh and lose it' : 'Leave and lose it'}
+          {goOn}
         </Button>
         <Button size="sm" variant="primary" onClick={stay} data-autofocus="">
           Stay here

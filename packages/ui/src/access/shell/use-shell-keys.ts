@@ -1,11 +1,11 @@
 import { useEffect, useRef } from 'react';
-import { isCtrl, isDialogOpen, isReloadKey } from '../../common/window-keys.ts';
+import { isCloseKey, isCtrl, isDialogOpen, isReloadKey } from '../../common/window-keys.ts';
 
-type KeySteps = { lock: () => void; refresh: () => void };
+type KeySteps = { lock: () => void; refresh: () => void; close: () => void };
 
 /**
- * Ctrl+L locks from anywhere in the window. The browser's keys for a reload refresh the open screen: the page itself would drop
- * every unsaved invoice unasked. An open dialog keeps both away.
+ * Ctrl+L locks from anywhere in the window. The browser's keys for a reload refresh the open screen, and those that close the
+ * window ask first: the browser itself would drop every unsaved invoice unasked. An open dialog keeps them all away.
  */
 export function useShellKeys(steps: KeySteps): void {
   const latest = useRef(steps);
@@ -16,6 +16,9 @@ export function useShellKeys(steps: KeySteps): void {
       if (isReloadKey(event)) {
         event.preventDefault();
         if (isFree) latest.current.refresh();
+      } else if (isCloseKey(event)) {
+        event.preventDefault();
+        if (isFree) latest.current.close();
       } else if (isCtrl(event, 'L') && isFree) {
         event.preventDefault();
         latest.current.lock();

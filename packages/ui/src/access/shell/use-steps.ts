@@ -11,7 +11,7 @@ import type { Holder, Reports } from './use-reports.ts';
 export type Opening = Destination & { target?: OpenTarget | undefined; newInvoice?: { patient: PickedPatient | undefined } };
 
 /** What takes the open screen away, and so may have to wait for an answer about typed work. */
-type Step = ({ to: 'place' } & Opening) | { to: 'refresh' } | { to: 'lab'; labId: string };
+type Step = ({ to: 'place' } & Opening) | { to: 'refresh' } | { to: 'lab'; labId: string } | { to: 'close' };
 
 type StepsInput = {
   menu: Menu;
@@ -62,6 +62,7 @@ export function useSteps({ menu, permissions, actingLabId, reports, wishes, read
   function take(step: Step) {
     if (step.to === 'place') open(step);
     else if (step.to === 'refresh') refresh();
+    else if (step.to === 'close') window.close();
     else goToLab(step.labId);
   }
 
@@ -106,6 +107,7 @@ export function useSteps({ menu, permissions, actingLabId, reports, wishes, read
     keepsCounter: keepsCounter && makesInvoices(permissions),
     askToOpen,
     askToRefresh: () => ask({ to: 'refresh' }),
+    askToClose: () => ask({ to: 'close' }),
     askForLab(labId: string) {
       if (labId !== actingLabId) ask({ to: 'lab', labId });
     },
