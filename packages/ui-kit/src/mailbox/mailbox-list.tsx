@@ -12,10 +12,13 @@ import { flushSync } from 'react-dom';
 import { useDrawnRows } from '../waits/drawn-rows.ts';
 import { arrange, type MailboxItem } from './arrange.ts';
 import { MailboxRow } from './mailbox-row.tsx';
-import { SteadyRows } from './steady-rows.ts';
+import { focusSearch, SteadyRows } from './steady-rows.ts';
 import { useKeptItems } from './use-kept-items.ts';
 
-export type MailboxHandle = { /** Puts the focus on the selected row, or else on the first one. */ focusList: () => void };
+export type MailboxHandle = {
+  /** Puts the focus on the selected row, or else on the first one, or in the search of an empty list. */
+  focusList: () => void;
+};
 
 export type MailboxListProps = {
   label: string;
@@ -52,7 +55,13 @@ export function MailboxList({ label, items, selected, onSelect, empty, folded = 
   latestSelect.current = onSelect;
   const selectByPointer = useCallback((id: string) => latestSelect.current(id, 'pointer'), []);
 
-  useImperativeHandle(handle, () => ({ focusList: () => rowButton(tabStop)?.focus() }));
+  useImperativeHandle(handle, () => ({
+    focusList() {
+      const row = rowButton(tabStop);
+      if (row) row.focus();
+      else focusSearch(list.current);
+    },
+  }));
 
   // With the next frame, since measuring lays the page out: what the row opened is asked for first.
   useEffect(() => {

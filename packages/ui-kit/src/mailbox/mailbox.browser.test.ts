@@ -76,11 +76,15 @@ test('when the last row goes, the keyboard goes on in the search', async () => {
   const kit = await openKit('mailboxes');
   const search = kit.getByRole('searchbox', { name: 'Search invoices' });
   await search.fill('Suresh');
-  await list(kit).locator('[data-row]').first().focus();
+  await list(kit).locator('[data-row]').first().click();
   // As a list is read again: by no hand.
   await kit.getByRole('button', { name: 'empty' }).evaluate((shape: HTMLElement) => shape.click());
   await kit.keyboard.type('Asha');
   expect(await search.inputValue()).toBe('Asha');
+  // So it does from the open item, for which the list has no row.
+  await kit.getByRole('button', { name: 'To the list' }).click();
+  await kit.keyboard.type('Unni');
+  expect(await search.inputValue()).toBe('Unni');
 });
 
 test('a row’s own action does not open the row', async () => {

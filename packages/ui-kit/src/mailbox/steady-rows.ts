@@ -16,6 +16,13 @@ type Place = {
   focused: string | undefined;
 };
 
+/** Where the keyboard goes from a list without rows: whoever comes next is searched for. */
+export function focusSearch(list: Element | null): void {
+  const search = list?.closest('[data-mailbox]')?.querySelector<HTMLInputElement>('input[type=search]');
+  search?.focus();
+  search?.select();
+}
+
 /**
  * Lists are read again while people work in them. The row under the hand stays where it is when others come and go above it,
  * and the focus of a row that goes, or of its own buttons, passes to the next one, so that the arrow keys go on, or after the last
@@ -45,10 +52,7 @@ export class SteadyRows extends Component<SteadyRowsProps> {
     const next = before.slice(at + 1).find(isLeft) ?? before.slice(0, at).findLast(isLeft);
     const row = [...current.querySelectorAll<HTMLElement>('[data-row]')].find(row => row.dataset.row === next);
     if (!row || next === undefined) {
-      // With the last row gone, whoever comes next is searched for.
-      const search = current.closest('[data-mailbox]')?.querySelector<HTMLInputElement>('input[type=search]');
-      search?.focus();
-      search?.select();
+      focusSearch(current);
       return;
     }
     row.focus({ preventScroll: true });

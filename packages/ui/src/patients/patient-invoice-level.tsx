@@ -90,7 +90,6 @@ function InvoiceAtWork({ permissions, shell, line, work, timeZone, onUp, onChang
           timeZone={timeZone}
           permissions={permissions}
           shell={shell}
-          focusOnOpen={false}
           leaveRef={leave}
           onChanged={onChanged}
           onLeaveToList={onUp}

@@ -153,6 +153,7 @@ test('an invoice with its lab work takes the whole width, and its payment the ne
   await scene.getByRole('button', { name: 'Open invoice R1-100' }).click();
   await scene.getByRole('button', { name: /^Take ₹350/ }).waitFor();
   expect(await scene.getByLabel('Search patients').count()).toBe(0);
+  expect(await scene.evaluate(() => document.activeElement === document.body)).toBe(false);
   await scene.keyboard.press('p');
   await scene.keyboard.press('Enter');
   await scene.getByText('Payment ₹350 · Cash').waitFor();
