@@ -1,5 +1,5 @@
 import { classes } from '../theme/classes.ts';
-import { cellFigureSize } from './figure-size.ts';
+import { Figure } from './figure.tsx';
 
 export type AmountProps = {
   /** Whole paise; below zero is money the other way. */
@@ -11,18 +11,11 @@ export type AmountProps = {
   struck?: boolean;
 };
 
-/** An amount of money: monospace, never wrapped, never cut; set smaller in a cell that is too narrow for it. */
+/** An amount of money. */
 export function Amount({ paise, format, signed = false, struck = false }: AmountProps) {
   const tone = struck || (signed && paise === 0) ? 'text-muted' : signed ? (paise > 0 ? 'text-ok' : 'text-warn') : '';
   const text = signed ? signedText(paise, format) : format(paise);
-  return (
-    <span
-      style={{ fontSize: cellFigureSize(text) }}
-      className={classes('font-mono whitespace-nowrap tabular-nums', tone, struck && 'line-through')}
-    >
-      {text}
-    </span>
-  );
+  return <Figure text={text} className={classes(tone, struck && 'line-through')} />;
 }
 
 function signedText(paise: number, format: (paise: number) => string): string {

@@ -1,5 +1,5 @@
 // Amounts as the cells of money tables show them.
-import { Amount, cellFigureSize, classes, type MoneyTint } from '@orvane/ui-kit';
+import { Amount, Figure, type MoneyTint } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import { formatRupees } from '../common/money-text.ts';
 
@@ -24,18 +24,11 @@ export const toward = (header: string, tint: MoneyTint): string => `${header} ·
 export function ledgerAmount(paise: number, struck = false, sign?: '+' | '−'): ReactNode {
   if (paise === 0) return <Dash />;
   const shown = paise > 0 ? sign : sign === '−' ? '+' : '−';
-  return ledgerFigure(`${shown ?? ''}${formatRupees(Math.abs(paise))}`, struck && 'text-muted line-through');
+  return <Figure text={`${shown ?? ''}${formatRupees(Math.abs(paise))}`} className={struck && 'text-muted line-through'} />;
 }
 
 /** Of a ledger's money columns: a narrow one has room for a bill, a wide one for a month's sales to the paisa. */
 export const LEDGER_WIDTHS = { amount: 'clamp(6.5rem, 15cqw, 9rem)', balance: 'clamp(7.25rem, 18cqw, 10.5rem)' };
-
-/** A figure in a ledger's cell. */
-export const ledgerFigure = (text: string, look?: string | false): ReactNode => (
-  <span style={{ fontSize: cellFigureSize(text) }} className={classes('font-mono whitespace-nowrap tabular-nums', look)}>
-    {text}
-  </span>
-);
 
 type MarginBand = { tint: MoneyTint | undefined; ink: string };
 

@@ -1,11 +1,11 @@
 // A cash drawer's ledger: what moved it with the balance after each line, and every count. The newest line stands on top.
 import { drawerLedgerRows } from '@orvane/domain';
-import { DataTable, Notice, Pill, SelectField, type TableColumn } from '@orvane/ui-kit';
+import { DataTable, Figure, Notice, Pill, SelectField, type TableColumn } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { formatRupees } from '../../common/money-text.ts';
 import { formatWhen } from '../../common/time-text.ts';
-import { credit, Dash, debit, LEDGER_WIDTHS, ledgerFigure } from '../money-cells.tsx';
+import { credit, Dash, debit, LEDGER_WIDTHS } from '../money-cells.tsx';
 import { ReportRange } from '../report-range.tsx';
 import { useReportRange } from '../use-report-range.ts';
 import { closingLabel, countDifference, detailsText, type LedgerRow, whenText } from './ledger-text.ts';
@@ -134,7 +134,7 @@ function ledgerColumns(timeZone: string, staff: readonly StaffMember[], seenAt: 
       header: 'Balance',
       align: 'end',
       width: LEDGER_WIDTHS.amount,
-      cell: row => ledgerFigure(formatRupees(row.balancePaise), isEdge(row) && 'font-bold'),
+      cell: row => <Figure text={formatRupees(row.balancePaise)} className={isEdge(row) && 'font-bold'} />,
       text: row => formatRupees(row.balancePaise),
     },
   ];

@@ -1,6 +1,6 @@
 import type { ClosedMonth, DayBookLine, DayBookReport } from '@orvane/contracts';
 import { formatDay } from '@orvane/templates/table';
-import { classes, DataTable, Pill, type TableColumn } from '@orvane/ui-kit';
+import { classes, DataTable, Figure, Pill, type TableColumn } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../common/count.ts';
@@ -10,7 +10,7 @@ import { invoiceLink, PatientInvoiceRef } from '../../common/patient-invoice-ref
 import type { ShellLink } from '../../common/shell-link.ts';
 import { usePatientInvoicesBehind } from '../invoices-behind.tsx';
 import { lateText } from '../late-text.ts';
-import { credit, Dash, debit, LEDGER_WIDTHS, ledgerFigure } from '../money-cells.tsx';
+import { credit, Dash, debit, LEDGER_WIDTHS } from '../money-cells.tsx';
 import { type AddForDay, CutPill, dayLabel, ledgerTotals, VoidedDetails, voidedText } from './ledger-cells.tsx';
 import {
   balanceText,
@@ -114,7 +114,12 @@ const columnsFor = (shell: ShellLink, toggle: (row: LedgerLine & { kind: 'server
     cell: row => {
       if (isUnderSale(row)) return null;
       if (!isVendorPayment(row)) return debit(row.line.minusPaise, isVoided(row));
-      return ledgerFigure(formatRupees(row.line.notInResultPaise), classes('text-muted', isVoided(row) && 'line-through'));
+      return (
+        <Figure
+          text={formatRupees(row.line.notInResultPaise)}
+          className={classes('text-muted', isVoided(row) && 'line-through')}
+        />
+      );
     },
     text: row => (isUnderSale(row) || isVendorPayment(row) ? '' : signedText(-row.line.minusPaise)),
     sortValue: row => row.line.minusPaise,
@@ -126,7 +131,7 @@ const columnsFor = (shell: ShellLink, toggle: (row: LedgerLine & { kind: 'server
     tint: 'in',
     width: LEDGER_WIDTHS.amount,
     cell: row => {
-      if (row.kind === 'invoice') return ledgerFigure(formatRupees(row.invoice.netPaise));
+      if (row.kind === 'invoice') return <Figure text={formatRupees(row.invoice.netPaise)} />;
       if (row.kind === 'note') return null;
       return isVendorPayment(row) ? <Dash /> : credit(row.line.plusPaise, isVoided(row));
     },
@@ -148,7 +153,7 @@ const balanceOf = (row: LedgerLine) => (row.kind === 'server' ? row.balancePaise
 
 function Balance({ paise }: { paise: number }) {
   if (paise === 0) return <Dash />;
-  return ledgerFigure(balanceText(paise), paise < 0 ? 'text-warn' : 'text-ok');
+  return <Figure text={balanceText(paise)} className={paise < 0 ? 'text-warn' : 'text-ok'} />;
 }
 
 const saleText = ({ details, refs }: UnsentFigures) => `${details} · ${count(refs.length, 'invoice', 'invoices')}`;
