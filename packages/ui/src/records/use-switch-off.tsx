@@ -3,11 +3,10 @@ import { type ReactNode, useState } from 'react';
 import type { RefusalWords } from '../common/refusal.ts';
 import { useChange } from './use-change.ts';
 
-type SwitchOffInput<Row> = {
-  all: readonly Row[];
+type SwitchOffInput = {
   /** Of `useRecordList`. */
   records: { go: (id: string) => void; guard: (step: () => void) => void; readAgain: () => Promise<unknown> };
-  send: (row: Row, isOff: boolean) => Promise<unknown>;
+  send: (id: string, isOff: boolean) => Promise<unknown>;
   /** "Vendor retired." */
   done: string;
   noteFailure: (error: unknown) => void;
@@ -15,15 +14,14 @@ type SwitchOffInput<Row> = {
 };
 
 type SwitchOff = {
-  /** Opens the record, and turns it off or on again as last read. */
+  /** Opens the record, and turns it off or on again. */
   switchOff: (id: string, isOff: boolean) => Promise<void>;
   /** Why it was refused, and an Undo of the last one that was turned off. */
   notices: ReactNode;
 };
 
 /** Turns a record of a list off, so that nobody is offered it any more, and on again. */
-export function useSwitchOff<Row extends { id: string }>(input: SwitchOffInput<Row>): SwitchOff {
-  const { all, records, send, done, noteFailure, problems } = input;
+export function useSwitchOff({ records, send, done, noteFailure, problems }: SwitchOffInput): SwitchOff {
   const [undoable, offerUndo] = useState<string | null>(null);
   const { run, busy, problem } = useChange(noteFailure, problems);
 
@@ -31,9 +29,7 @@ export function useSwitchOff<Row extends { id: string }>(input: SwitchOffInput<R
     run(undefined, async () => {
       offerUndo(null);
       records.go(id);
-      const row = all.find(one => one.id === id);
-      if (!row) return;
-      await send(row, isOff);
+      await send(id, isOff);
       if (isOff) offerUndo(id);
       records.readAgain();
     });

@@ -89,10 +89,9 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
     });
 
   const { switchOff: retire, notices: retiring } = useSwitchOff({
-    all: vendors,
     records,
     // Five fields alone: what is absent stays as the server has it.
-    async send({ id }, retired) {
+    async send(id, retired) {
       const { name, phone = null, note = null } = heldNow(await api.vendors(), one => one.id === id);
       await api.saveVendor({ id, name, phone, note, retired });
     },

@@ -103,10 +103,9 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
     });
 
   const { switchOff: switchHidden, notices: switching } = useSwitchOff({
-    all: rows,
     records,
     // With the client's terms as they are by now. Its contact stays out of it: sent empty, it would be wiped.
-    async send({ id }, hidden) {
+    async send(id, hidden) {
       const { patientInvoiceChannelId, name, clientPays, percentOffBp } = heldNow(
         (await api.getClientsSetup()).clients,
         one => one.id === id,
