@@ -120,6 +120,18 @@ describe('the page', () => {
     expect(await app.page.evaluate(`document.body.dispatchEvent(${key})`)).toBe(false);
   });
 
+  it("opens the browser's menu, which could load the page anew, over text alone", async () => {
+    const { page } = app;
+    await page.evaluate("opened = []; addEventListener('contextmenu', event => opened.push(!event.defaultPrevented))");
+    const title = page.getByRole('heading', { name: 'Activate this computer' });
+    await title.click({ button: 'right', position: { x: 2, y: 2 } });
+    await page.getByLabel('Activation code').click({ button: 'right' });
+    await title.selectText();
+    await title.click({ button: 'right', position: { x: 20, y: 10 } });
+    await page.mouse.click(5, 5, { button: 'right' });
+    expect(await page.evaluate('opened')).toEqual([false, true, true, false]);
+  });
+
   it('opens no second window', async () => {
     await app.page.evaluate("document.body.addEventListener('click', () => { opened = open('about:blank'); }, { once: true })");
     await app.page.mouse.click(5, 5);

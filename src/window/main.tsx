@@ -3,6 +3,7 @@ import { App } from '@orvane/ui';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import type { Bridge } from '../shared/index.ts';
+import { keepBrowserMenuToText } from './browser-menu.ts';
 
 /** Put here by the bridge script, before this one runs. */
 declare const orvane: Bridge;
@@ -20,6 +21,8 @@ addEventListener(
   },
   { capture: true },
 );
+
+keepBrowserMenuToText();
 
 createRoot(document.getElementById('root') as HTMLElement).render(
   <StrictMode>

@@ -1,0 +1,18 @@
+// The browser's own menu, on a right click. Over text it copies and pastes. Anywhere else it would load the page anew, and every
+// unsaved invoice would be gone unasked.
+const TEXT_BOXES = 'textarea, input:not([type=checkbox], [type=radio], [type=file], [type=date], [type=month])';
+
+export function keepBrowserMenuToText(): void {
+  addEventListener('contextmenu', event => {
+    const isInBox = event.target instanceof Element && event.target.matches(TEXT_BOXES);
+    if (!isInBox && !isOnSelection(event)) event.preventDefault();
+  });
+}
+
+function isOnSelection({ clientX: x, clientY: y }: MouseEvent): boolean {
+  const selection = getSelection();
+  if (!selection || selection.isCollapsed) return false;
+  return [...selection.getRangeAt(0).getClientRects()].some(
+    ({ left, right, top, bottom }) => x >= left && x <= right && y >= top && y <= bottom,
+  );
+}
