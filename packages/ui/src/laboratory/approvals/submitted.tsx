@@ -5,7 +5,7 @@ import { wholeDay } from '../../common/time-text.ts';
 import { type EvaluatedEntry, isBlank, reportOrder } from '../entry/entry-model.ts';
 import { FlagTag } from '../entry/flag-tag.tsx';
 import { flagOf, isCritical, markWords } from '../entry/value-marks.ts';
-import { type ValuesColumn, ValuesTable } from '../entry/values-table.tsx';
+import { isSentence, type ValuesColumn, ValuesTable } from '../entry/values-table.tsx';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { referenceFor } from '../lab-text.ts';
 import { isNumber, judged, unchecked } from './judged-values.ts';
@@ -81,13 +81,14 @@ type ValueRowProps = {
 function ValueRow({ entry, reference, previous, dateOf, saysNotChecked }: ValueRowProps) {
   const { param, value, mark, calculatedOverride, notes } = entry;
   const critical = isCritical(entry);
+  const isWide = isSentence(param, reference);
   const tone = critical ? 'text-warn' : isFlaggedMark(mark) ? 'text-late' : undefined;
   return (
     <tr className={classes(critical && 'bg-warn-tint')}>
       <Td strong={critical} className="wrap-anywhere">
         {param.name}
       </Td>
-      <Td className="wrap-anywhere">
+      <Td colSpan={isWide ? 3 : 1} className="wrap-anywhere">
         {isBlank(entry) ? (
           <span className="text-muted">Empty</span>
         ) : (
@@ -100,10 +101,14 @@ function ValueRow({ entry, reference, previous, dateOf, saysNotChecked }: ValueR
           </p>
         ))}
       </Td>
-      <Td className="wrap-anywhere text-muted">{param.unit}</Td>
-      <Td className="wrap-anywhere" title={reference === param.referenceText ? undefined : param.referenceText}>
-        {reference}
-      </Td>
+      {!isWide && (
+        <>
+          <Td className="wrap-anywhere text-muted">{param.unit}</Td>
+          <Td className="wrap-anywhere" title={reference === param.referenceText ? undefined : param.referenceText}>
+            {reference}
+          </Td>
+        </>
+      )}
       <Td className={classes(isFlaggedMark(mark) && 'font-bold text-warn')}>
         <Flag entry={entry} saysNotChecked={saysNotChecked} />
       </Td>

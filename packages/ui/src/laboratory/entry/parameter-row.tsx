@@ -11,6 +11,7 @@ import { FlagTag } from './flag-tag.tsx';
 import { useValueTyping, type ValueControl } from './use-value-typing.ts';
 import { flagOf, isCritical, markWords, shownMark, trendArrow } from './value-marks.ts';
 import { valueNotes } from './value-notes.ts';
+import { isSentence } from './values-table.tsx';
 
 export type ParameterRowProps = {
   /** The lab test's id. */
@@ -53,8 +54,7 @@ export function ParameterRow(props: ParameterRowProps) {
   const reference = referenceFor(param.referenceText, sex);
   const lines = valueNotes(entry, editable ? 'Typed over the calculation (F9 gives it back)' : null);
   const hasLines = lines.length > 0 || asking !== undefined;
-  // Sentences, as of what grew in a culture, take the room of the unit and the reference that they don't have.
-  const isWide = param.resultType === 'text' && param.unit === '' && reference === '';
+  const isWide = isSentence(param, reference);
   return (
     <>
       <tr className={ground}>

@@ -22,6 +22,10 @@ export type ValuesTableProps = {
   children: (value: EvaluatedEntry) => ReactNode;
 };
 
+/** Sentences, as of what grew in a culture, take the room of the unit and the reference that they don't have. */
+export const isSentence = ({ resultType, unit }: EvaluatedEntry['param'], reference: string): boolean =>
+  resultType === 'text' && unit === '' && reference === '';
+
 /** A test's values in report order. */
 export function ValuesTable({ label, columns, least, entry: { parameters, evaluated }, children }: ValuesTableProps) {
   return (

@@ -75,6 +75,7 @@ export function useWorkItem({
   function finish(words: string | null = null) {
     if (words !== null) setMessage(words);
     onChanged();
+    shell?.statusChanged?.();
     if (latest.current.step !== step) return;
     const before = latest.current.line;
     askForCursor(next => next !== before);
