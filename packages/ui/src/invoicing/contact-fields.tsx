@@ -1,32 +1,9 @@
 import { Hint, Section, TextAreaField, TextField } from '@orvane/ui-kit';
 import { type Contact, type ContactKey, FIELD } from './use-contact.ts';
 
-export const CONTACT_NOTE = 'All optional. Saved online only; lab computers don’t keep them.';
-
-type ContactProps<Key extends ContactKey> = { contact: Contact<Key> };
-
-/** For a form that stands alone in one column. */
-export function ContactFields<Key extends ContactKey>({ contact }: ContactProps<Key>) {
-  return (
-    <fieldset className="grid min-w-0 gap-3">
-      <legend className="text-lead font-semibold">Contact</legend>
-      <p className="text-small text-muted">{CONTACT_NOTE}</p>
-      <ContactGrid contact={contact} />
-    </fieldset>
-  );
-}
-
-/** For the form of an open record. */
-export function ContactSection<Key extends ContactKey>({ contact }: ContactProps<Key>) {
-  return (
-    <Section title="Contact" hint={<Hint label="Contact">{CONTACT_NOTE}</Hint>}>
-      <ContactGrid contact={contact} />
-    </Section>
-  );
-}
-
-export function ContactGrid<Key extends ContactKey>({ contact: { keys, values, set } }: ContactProps<Key>) {
-  return (
+/** The ways to reach whom a form is about. */
+export const ContactSection = <Key extends ContactKey>({ contact: { keys, values, set } }: { contact: Contact<Key> }) => (
+  <Section title="Contact" hint={<Hint label="Contact">All optional. Saved online only; lab computers don’t keep them.</Hint>}>
     <div className="grid gap-3 sm:grid-cols-2">
       {keys.map(key => {
         const field = FIELD[key];
@@ -39,5 +16,5 @@ export function ContactGrid<Key extends ContactKey>({ contact: { keys, values, s
         );
       })}
     </div>
-  );
-}
+  </Section>
+);

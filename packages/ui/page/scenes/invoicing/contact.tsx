@@ -1,5 +1,5 @@
 import { Button } from '@orvane/ui-kit';
-import { ContactFields, ContactSection } from '../../../src/invoicing/contact-fields.tsx';
+import { ContactSection } from '../../../src/invoicing/contact-fields.tsx';
 import { BUSINESS_CONTACT, PATIENT_INVOICE_DOCTOR_CONTACT, useContact } from '../../../src/invoicing/use-contact.ts';
 import type { Scene } from '../../scene.ts';
 
@@ -21,5 +21,5 @@ export const Client: Scene = {
 };
 
 export const Doctor: Scene = {
-  shows: () => <ContactFields contact={useContact(PATIENT_INVOICE_DOCTOR_CONTACT, null)} />,
+  shows: () => <ContactSection contact={useContact(PATIENT_INVOICE_DOCTOR_CONTACT, null)} />,
 };

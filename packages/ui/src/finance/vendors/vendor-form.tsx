@@ -2,7 +2,7 @@ import type { SavedVendorCategory, VendorBalance } from '@orvane/contracts';
 import { ChoiceGroup, Section, SelectField, TextField } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ReportDraft } from '../../common/unsaved-typing.ts';
-import { BusinessForm } from '../../invoicing/business-form.tsx';
+import { ContactForm } from '../../invoicing/contact-form.tsx';
 import { BUSINESS_CONTACT, useContact } from '../../invoicing/use-contact.ts';
 import { heldNow } from '../../records/held-now.ts';
 import { useChange } from '../../records/use-change.ts';
@@ -69,7 +69,7 @@ export function VendorForm(props: VendorFormProps) {
   }
 
   return (
-    <BusinessForm
+    <ContactForm
       label={row ? `${row.name} details` : 'New vendor'}
       fields={fields}
       contact={contact}
@@ -108,6 +108,6 @@ export function VendorForm(props: VendorFormProps) {
           />
         </div>
       </Section>
-    </BusinessForm>
+    </ContactForm>
   );
 }

@@ -7,7 +7,7 @@ import type { ReportDraft } from '../../common/unsaved-typing.ts';
 import { heldNow } from '../../records/held-now.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
-import { BusinessForm } from '../business-form.tsx';
+import { ContactForm } from '../contact-form.tsx';
 import { Visibility } from '../setup/visibility.tsx';
 import { BUSINESS_CONTACT, useContact } from '../use-contact.ts';
 import type { ListedClient } from './client-list.ts';
@@ -98,7 +98,7 @@ export function ClientForm(props: ClientFormProps) {
   }
 
   return (
-    <BusinessForm
+    <ContactForm
       label="Client"
       fields={fields}
       contact={contact}
@@ -143,6 +143,6 @@ export function ClientForm(props: ClientFormProps) {
           />
         </div>
       </Section>
-    </BusinessForm>
+    </ContactForm>
   );
 }

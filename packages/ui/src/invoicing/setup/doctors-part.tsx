@@ -40,7 +40,7 @@ export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps)
         {...form}
         newId={newId}
         onSaved={() => records.made(newId, readAgain(), () => go(null))}
-        onClose={() => go(null)}
+        onCancel={() => go(null)}
         onDraft={records.onDraft}
       />
     </DetailPane>
@@ -56,7 +56,7 @@ export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps)
           {...form}
           row={doctor}
           onSaved={async () => (await readAgain()) !== null}
-          onClose={() => {}}
+          onCancel={() => {}}
           onDraft={records.onRecordDraft}
         />
       </DetailPane>

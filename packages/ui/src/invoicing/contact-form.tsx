@@ -1,28 +1,32 @@
 import { SaveBar, SectionCards } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, useEffect, useId } from 'react';
+import { inSide, type Place } from '../common/page-slots.tsx';
 import type { ReportDraft } from '../common/unsaved-typing.ts';
 import type { useChange } from '../records/use-change.ts';
 import { useDraft } from '../records/use-draft.ts';
 import { ContactSection } from './contact-fields.tsx';
-import type { BUSINESS_CONTACT, Contact } from './use-contact.ts';
+import type { Contact, ContactKey } from './use-contact.ts';
 
-type BusinessFormProps = {
+type ContactFormProps<Key extends ContactKey> = {
   label: string;
   /** The record's own fields, drawn by `children`. */
   fields: { changed: boolean; discard: () => void };
-  contact: Contact<(typeof BUSINESS_CONTACT)[number]>;
+  contact: Contact<Key>;
   change: ReturnType<typeof useChange>;
   isNew: boolean;
   canChange: boolean;
   save: () => Promise<unknown>;
   onCancel: () => void;
   onDraft: ReportDraft;
+  /** The third column and its foot, for how to reach them and for the save bar; without them these stand in the form. */
+  side?: Place;
+  saveSide?: Place;
   children: ReactNode;
 };
 
-/** The form of a client or a vendor: its own sections, how to reach it, and the line that saves both. Ctrl+S saves too. */
-export function BusinessForm(props: BusinessFormProps) {
-  const { label, fields, contact, change, isNew, canChange, save, onCancel, onDraft, children } = props;
+/** The form of a client, a vendor or a doctor: its own sections, how to reach it, and the line that saves both. Ctrl+S saves too. */
+export function ContactForm<Key extends ContactKey>(props: ContactFormProps<Key>) {
+  const { label, fields, contact, change, isNew, canChange, save, onCancel, onDraft, side, saveSide, children } = props;
   const { run, busy, problem, setProblem } = change;
   const form = useId();
   const isChanged = fields.changed || contact.changed;
@@ -52,24 +56,31 @@ export function BusinessForm(props: BusinessFormProps) {
       <fieldset disabled={!canChange} className="grid min-w-0 gap-4">
         <SectionCards>
           {children}
-          <ContactSection contact={contact} />
+          {inSide(
+            <fieldset disabled={!canChange} className="min-w-0">
+              <ContactSection contact={contact} />
+            </fieldset>,
+            side,
+          )}
         </SectionCards>
       </fieldset>
-      {canChange && (
-        <SaveBar
-          form={form}
-          busy={busy}
-          dirty={isChanged}
-          isNew={isNew}
-          problem={problem}
-          onCancel={onCancel}
-          onDiscard={() => {
-            fields.discard();
-            contact.reset();
-            setProblem(null);
-          }}
-        />
-      )}
+      {canChange &&
+        inSide(
+          <SaveBar
+            form={form}
+            busy={busy}
+            dirty={isChanged}
+            isNew={isNew}
+            problem={problem}
+            onCancel={onCancel}
+            onDiscard={() => {
+              fields.discard();
+              contact.reset();
+              setProblem(null);
+            }}
+          />,
+          saveSide,
+        )}
     </form>
   );
 }
