@@ -6,11 +6,11 @@ import { inSide, type Place } from '../../common/page-slots.tsx';
 import type { ReportDraft } from '../../common/unsaved-typing.ts';
 import { heldNow } from '../../records/held-now.ts';
 import { problemText } from '../../records/problems.ts';
+import { ticksOnto } from '../../records/ticks-onto.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import { sortedIds } from '../sorted-ids.ts';
-import { ticksOnto } from '../ticks-onto.ts';
 import { PERMISSION_GROUPS } from './permission-groups.ts';
 import { copyFrom, fieldsOf, hasLimits, type RoleLimits, readLimits } from './role-fields.ts';
 import { permissionCount } from './role-list.ts';
@@ -94,7 +94,7 @@ export function StaffRoleForm(props: StaffRoleFormProps) {
   async function change({ id }: StaffRoleSummary, name: string, limits: RoleLimits | null): Promise<SavedRole> {
     let now = heldNow(await api.listStaffRoles(), one => one.id === id);
     if (roleChanged) {
-      const permissions = ticksOnto(now.permissions, start.permissions, values.permissions);
+      const permissions = sortedIds(ticksOnto(now.permissions, start.permissions, values.permissions));
       const sent = { name: 'name' in changes ? name : now.name, permissions };
       await api.saveStaffRole({ id, ...sent });
       now = { ...now, ...sent };

@@ -5,11 +5,11 @@ import type { Bridge } from '../../../../../src/shared/index.ts';
 import { inSide, type Place } from '../../common/page-slots.tsx';
 import type { ReportDraft } from '../../common/unsaved-typing.ts';
 import { heldNow } from '../../records/held-now.ts';
+import { ticksOnto } from '../../records/ticks-onto.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import { sortedIds } from '../sorted-ids.ts';
-import { ticksOnto } from '../ticks-onto.ts';
 import { PermissionsFrom } from './permissions-from.tsx';
 import { RoleBoxes } from './role-boxes.tsx';
 import { PROBLEMS } from './staff-problems.ts';
@@ -75,7 +75,7 @@ export function StaffForm(props: StaffFormProps) {
       id,
       name: 'name' in changes ? typed.name : now.name,
       title: 'title' in changes ? typed.title : (now.title ?? null),
-      ...(typed.staffRoleIds && { staffRoleIds: ticksOnto(now.staffRoleIds, start.staffRoleIds, typed.staffRoleIds) }),
+      ...(typed.staffRoleIds && { staffRoleIds: sortedIds(ticksOnto(now.staffRoleIds, start.staffRoleIds, typed.staffRoleIds)) }),
     };
   }
 

@@ -13,7 +13,7 @@ import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { useSavedRecord } from '../use-saved-record.ts';
 import { PackageCheckList } from './package-check-list.tsx';
 import { PackageFigures } from './package-figures.tsx';
-import { BLANK, formOf, type PackageForm, readPackage, requestOf, sameField, typedPrice } from './package-form.ts';
+import { BLANK, formOf, type PackageForm, readPackage, requestOf, sameField, typedOnto, typedPrice } from './package-form.ts';
 import { PackageTests } from './package-tests.tsx';
 import { useTestCosts } from './use-test-costs.ts';
 
@@ -60,7 +60,7 @@ export function PackageEditor(props: PackageEditorProps) {
     const made = requestOf(sent);
     if ('problem' in made) return setProblem(made.problem);
     // What nobody typed over stays as the server has it by now.
-    const request = pkg ? requestOf({ ...formOf(await readPackage(api, pkg.id)), ...form.changes }) : made;
+    const request = pkg ? requestOf(typedOnto(await readPackage(api, pkg.id), pkg, form.changes)) : made;
     if ('problem' in request) return setProblem(request.problem);
     // Whether a saved package is on is another step's to say.
     const saved = await api.savePackage(pkg ? { ...request, id: pkg.id } : { ...request, active: true });

@@ -46,13 +46,16 @@ test('a package is made by keyboard, sent once, and its editor goes on with what
   // The list does not know it yet: the next save must not make a second one.
   await scene.getByRole('region', { name: 'Package card' }).waitFor();
   expect([await box(scene, 'Price (₹)').inputValue(), await box(scene, 'Short code').inputValue()]).toEqual(['700.00', 'FEV']);
+  await adding(scene).fill('hb');
+  await adding(scene).press('Enter');
   await button(scene, 'Save').click();
-  // Another computer has changed the price meanwhile.
-  await scene.answer('listPackages', [{ ...saved, pricePaise: 90_000 }], 1);
+  // Another computer has changed the price and the tests meanwhile.
+  const elsewhere = { ...saved, pricePaise: 90_000, testIds: [FSH.id, idOf(599)] };
+  await scene.answer('listPackages', [elsewhere], 1);
   await scene.refuse('savePackage', 'SHORT_CODE_TAKEN');
   await scene.getByText('Another test or package already uses this short code. Choose another.').waitFor();
   expect((await scene.calls('savePackage'))[1]).toEqual([
-    { id: saved.id, shortCode: 'FEV', name: 'Fever', pricePaise: 90_000, testIds: [BLOOD_COUNT.id, FSH.id] },
+    { id: saved.id, shortCode: 'FEV', name: 'Fever', pricePaise: 90_000, testIds: [FSH.id, idOf(599), HAEMOGLOBIN.id] },
   ]);
 });
 
