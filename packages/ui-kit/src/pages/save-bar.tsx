@@ -27,6 +27,7 @@ export type SaveBarProps = {
 export function SaveBar(props: SaveBarProps) {
   const { busy, dirty, isNew, onSave, form, onCancel, onDiscard, disabled = false, problem = null, isSaved = false } = props;
   const nothingToSave = !isNew && !dirty;
+  const bar = useRef<HTMLDivElement>(null);
   const save = useRef<HTMLButtonElement>(null);
   // Pressed, it went off while its work ran, and dropped the focus: after a refusal Enter must work.
   useEffect(() => {
@@ -34,9 +35,11 @@ export function SaveBar(props: SaveBarProps) {
   }, [problem, busy]);
   return (
     <div
+      ref={bar}
       role="group"
       aria-label="Save"
-      className="sticky bottom-(--pane-foot,-0.75rem) z-2 -mx-3 mt-auto -mb-3 grid gap-2 border-t bg-(--pane-ground,var(--color-sheet)) px-3 py-3"
+      tabIndex={-1}
+      className="sticky bottom-(--pane-foot,-0.75rem) z-2 -mx-3 mt-auto -mb-3 grid gap-2 border-t bg-(--pane-ground,var(--color-sheet)) px-3 py-3 outline-none"
     >
       {problem && <Notice tone="problem">{problem}</Notice>}
       <div className="flex gap-2">
@@ -53,7 +56,14 @@ export function SaveBar(props: SaveBarProps) {
         </Button>
         {isNew && onCancel && <Button onClick={onCancel}>Cancel</Button>}
         {!isNew && onDiscard && (
-          <Button disabled={busy || !dirty} onClick={onDiscard}>
+          <Button
+            disabled={busy || !dirty}
+            onClick={() => {
+              // Both buttons go off with the typing, and would take the keyboard along.
+              bar.current?.focus({ preventScroll: true });
+              onDiscard();
+            }}
+          >
             Discard changes
           </Button>
         )}

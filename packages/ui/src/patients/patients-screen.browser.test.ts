@@ -65,6 +65,7 @@ test('typing in the details stays with its patient, and leaving it asks', async 
   expect(await scene.calls('updatePatient')).toMatchObject([[ASHA.id, { version: 2, details: { phone: '2' } }, { phone: '3' }]]);
   await scene.getByRole('button', { name: 'Discard changes' }).click();
   expect(await phone.inputValue()).toBe('4');
+  expect(await scene.evaluate(() => document.activeElement === document.body)).toBe(false);
   await expect.poll(async () => (await scene.calls('reportDraft')).at(-1)).toEqual([false]);
 });
 

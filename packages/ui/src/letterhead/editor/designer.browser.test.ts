@@ -106,6 +106,28 @@ test('what is changed while a draft is sent stays to be saved', async () => {
   expect((await scene.calls('reportDraft')).at(-1)).toEqual([true]);
 });
 
+test('a design that someone else has saved meanwhile is told of before this one takes its place', async () => {
+  const scene = await open();
+  const theirs = (document: LetterheadDesign) => madeUpLetterhead(410, 'City centre', { document, draftSavedBy: 'Meera Nair' });
+  await scene.getByLabel('A4 invoices').check();
+  await scene.hold('getLetterhead');
+  await button(scene, 'Use this').click();
+  await scene.answer('getLetterhead', theirs({ ...band, elements: [nameText as LetterheadDesign['elements'][number]] }));
+  await scene.getByText('It shows here now.').waitFor();
+  expect(await scene.locator('[data-handle]').count()).toBe(1);
+
+  await add(scene, 'Line');
+  await button(scene, 'Save draft').click();
+  await scene.answer('getLetterhead', theirs(letterheadTemplate('side')));
+  await scene.getByText('so yours is not saved yet').waitFor();
+  expect(await scene.calls('saveLetterheadDraft')).toEqual([]);
+  await button(scene, 'Save draft').click();
+  await scene.answer('getLetterhead', theirs(letterheadTemplate('side')));
+  await expect
+    .poll(async () => (await scene.calls('saveLetterheadDraft')).map(([, sent]) => sent))
+    .toMatchObject([{ elements: [{ id: NAME }, { kind: 'line' }] }]);
+});
+
 test('a field that does not exist is named before anything is sent', async () => {
   const scene = await open();
   await add(scene, 'Text');

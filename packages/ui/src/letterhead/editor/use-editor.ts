@@ -24,6 +24,11 @@ import { readImageRatio, readLogoPixels, UPLOAD_MAX_BYTES, UPLOAD_REFUSED, UPLOA
 const NO_LOGO_COLOUR = 'Your logo has no clear colour, so the set stays as it is.';
 const LOGO_UNREADABLE = 'Your logo couldn’t be read, so the set stays as it is.';
 
+const overtakenWords = (who: string, hasTyping: boolean) =>
+  `${who} has saved another design of this letterhead since you opened it${
+    hasTyping ? ', so yours is not saved yet. Saving again puts yours in its place.' : '. It shows here now.'
+  }`;
+
 const NONE_TICKED: LetterheadUses = { reports: false, invoices: false };
 
 /** A value whose newest state an answer can work on, however late it comes. */
@@ -42,6 +47,8 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
   const detail = useLatest(() => opened);
   const history = useLatest<EditingState>(() => startEditing(opened.document));
   const name = useLatest(() => opened.name);
+  /** The design that the server holds, as far as is known here. */
+  const known = useRef(opened.document);
   const [saved, setSaved] = useState<Saved>(opened.hasDraft ? 'draft' : 'none');
   const [selected, select] = useState<string | null>(null);
   const [ticked, setTicked] = useState(NONE_TICKED);
@@ -78,9 +85,20 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
     if (wanted !== null) learn({ name: (await api.changeLetterhead(id, { name: wanted })).name });
   }
 
+  /** Tells once of a design that someone else has saved meanwhile. With typing here, the next press replaces it. */
+  async function isOvertaken(): Promise<boolean> {
+    const { document, draftSavedBy, versions } = await api.getLetterhead(id);
+    if (JSON.stringify(document) === JSON.stringify(known.current)) return false;
+    known.current = document;
+    const now = history.latest.current;
+    if (!now.dirty) history.put(markSaved(edit(now, document, null, Date.now())));
+    setProblem(overtakenWords(draftSavedBy ?? versions[0]?.savedBy ?? 'Someone else', now.dirty));
+    return true;
+  }
+
   async function sendDraft() {
     const sent = history.latest.current.design;
-    await api.saveLetterheadDraft(id, sent);
+    known.current = (await api.saveLetterheadDraft(id, sent)).document;
     if (history.latest.current.design === sent) history.put(markSaved(history.latest.current));
     learn({ hasDraft: true });
     setSaved('draft');
@@ -117,7 +135,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
     if (busy || !checkFields()) return;
     run(undefined, async () => {
       await saveName();
-      if (history.latest.current.dirty) await sendDraft();
+      if (history.latest.current.dirty && !(await isOvertaken())) await sendDraft();
     });
   }
 
@@ -125,6 +143,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
     if (busy || !checkFields()) return;
     run(undefined, async () => {
       await saveName();
+      if (await isOvertaken()) return;
       if (history.latest.current.dirty) await sendDraft();
       if (detail.latest.current.hasDraft) await makeVersion();
       const wanted = USES.filter(use => ticked[use] && !detail.latest.current.inUse[use]);
