@@ -1,7 +1,7 @@
 import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
 import { invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
-import { Owed, Released, reportState } from './report-status.tsx';
+import { Owed, Released, reportState, revisionsSince } from './report-status.tsx';
 
 const text = (node: React.ReactElement) =>
   renderToStaticMarkup(node)
@@ -38,4 +38,15 @@ test.each([
   [{ stage: 'in-the-lab' }, 'Not ready yet'],
 ] as const)('a report of an invoice with %j is headed "%s"', (change, words) => {
   expect(reportState(invoiceLine(1, change))).toBe(words);
+});
+
+test('a revision made before the first report was given is not called one after it', () => {
+  const revisions = [{ at: '2026-11-08T06:00:00.000Z' }, { at: '2026-11-08T04:00:00.000Z' }];
+  const given = [
+    { document: 'patient-invoice-report', occurredAt: '2026-11-08T12:00:00+05:30' },
+    { document: 'patient-invoice-report', occurredAt: '2026-11-08T11:00:00+05:30' },
+    { document: 'patient-invoice', occurredAt: '2026-11-08T09:00:00+05:30' },
+  ] as const;
+  expect(revisionsSince(revisions, given)).toEqual([revisions[0]]);
+  expect(revisionsSince(revisions, undefined)).toEqual(revisions);
 });

@@ -71,6 +71,20 @@ export function Owed({ line, onTakePayment }: { line: WorkInvoiceLine; onTakePay
   );
 }
 
+type GivenAt = Pick<PatientInvoiceView['handovers'][number], 'document' | 'occurredAt'>;
+
+const reportsOf = <Handover extends GivenAt>(handovers: readonly Handover[] = []): Handover[] =>
+  handovers.filter(({ document }) => document === 'patient-invoice-report');
+
+/** Without those made before the patient had any report: they were in it. */
+export function revisionsSince<Revision extends { at: string }>(
+  revisions: readonly Revision[],
+  handovers: readonly GivenAt[] | undefined,
+): Revision[] {
+  const first = Math.min(...reportsOf(handovers).map(({ occurredAt }) => Date.parse(occurredAt)));
+  return revisions.filter(({ at }) => !Number.isFinite(first) || Date.parse(at) > first);
+}
+
 export function RevisedSince({ revisions, timeZone }: { revisions: readonly ReleasedRevision[]; timeZone: string }) {
   return (
     <section aria-label="Revised" className="grid gap-2 rounded-sheet bg-soon-tint p-3">
@@ -104,7 +118,7 @@ type GivenProps = { line: WorkInvoiceLine; read: ReturnType<typeof useHandovers>
 /** Each time the report went out, and how. */
 export function Given({ line: { stage }, read: { view, problem }, timeZone }: GivenProps) {
   const wasGiven = stage === 'handed-over' || stage === 'partly-handed-over';
-  const given = view?.handovers.filter(({ document }) => document === 'patient-invoice-report') ?? [];
+  const given = reportsOf(view?.handovers);
   return (
     <SidePart title="Given">
       {!view && !problem && <p className="text-muted">Reading…</p>}

@@ -7,7 +7,7 @@ import { LineTests } from './line-tests.tsx';
 import { DoneAndRefused } from './notices.tsx';
 import type { OpenInvoice } from './open-invoice.ts';
 import { PaneColumns, PaneHead, SidePart, SideParts } from './pane-columns.tsx';
-import { Given, Owed, Released, RevisedSince, reportState, useHandovers } from './report-status.tsx';
+import { Given, Owed, Released, RevisedSince, reportState, revisionsSince, useHandovers } from './report-status.tsx';
 import { GiveReport } from './report-step.tsx';
 import { ResultsOverTime } from './results-over-time.tsx';
 import { Headline } from './status-column.tsx';
@@ -41,7 +41,9 @@ export function ReportView({ invoice, tab, onTab, focusAsk }: ReportViewProps) {
             <Headline look={isRevised ? 'text-soon' : ''}>{reportState(line)}</Headline>
             <Released line={line} />
             <Owed line={line} onTakePayment={powers.takesPayments ? work.openMoney : undefined} />
-            {isRevised && <RevisedSince revisions={revisionsOf(line, views)} timeZone={timeZone} />}
+            {isRevised && (
+              <RevisedSince revisions={revisionsSince(revisionsOf(line, views), handovers.view?.handovers)} timeZone={timeZone} />
+            )}
             <Given line={line} read={handovers} timeZone={timeZone} />
             <SidePart title="History">
               <LineHistory line={line} timeZone={timeZone} views={views} />
