@@ -49,7 +49,8 @@ async function servePages() {
 export async function startPages(): Promise<{ pages: string; browser: string; close: () => Promise<void> }> {
   const executablePath = findBrowser(process.env.ORVANE_BROWSER);
   if (!executablePath) throw new Error('The screens are tried in Chromium, Chrome or Edge, and this computer has none of them.');
-  const args = process.getuid?.() === 0 ? ['--no-sandbox'] : [];
+  // Date boxes with the day first, as in the application's window.
+  const args = ['--enable-features=LangAttributeAwareFormControlUI', ...(process.getuid?.() === 0 ? ['--no-sandbox'] : [])];
   const [{ server, url }, browser] = await Promise.all([servePages(), chromium.launchServer({ executablePath, args })]);
   return {
     pages: url,

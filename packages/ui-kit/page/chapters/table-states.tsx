@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Amount, DataTable, type DataTableProps } from '../../src/index.ts';
+import { Amount, Button, DataTable, type DataTableProps } from '../../src/index.ts';
 import { type Invoice, invoices, rupees } from '../lab-data.ts';
 import { Reported, Specimen } from '../specimen.tsx';
 import { INVOICE_COLUMNS } from './invoice-columns.tsx';
@@ -38,6 +38,7 @@ export function TableStates() {
         rowDetail={() => <span className="text-small text-muted">Lipid profile, Haemoglobin</span>}
       />
       <Endless />
+      <OpenFarDown />
     </>
   );
 }
@@ -79,6 +80,28 @@ function Endless() {
           pageSize={0}
           rows={invoices(count)}
           onEndReached={() => setCount(before => Math.min(before + 30, 90))}
+        />
+      </div>
+    </Specimen>
+  );
+}
+
+function OpenFarDown() {
+  const [open, setOpen] = useState<string | null>('invoice-140');
+  return (
+    <Specimen name="Long list, open far down" className="grid gap-2">
+      <Button size="sm" onClick={() => setOpen(null)}>
+        Close invoice 140
+      </Button>
+      <div className="h-72">
+        <DataTable
+          {...SHARED}
+          fill
+          label="Long list"
+          pageSize={0}
+          rows={invoices(150)}
+          rowLabel={row => `Invoice ${row.number}`}
+          selectedKey={open}
         />
       </div>
     </Specimen>

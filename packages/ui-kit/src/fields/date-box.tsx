@@ -1,5 +1,6 @@
 import { type ComponentProps, type RefObject, useLayoutEffect } from 'react';
 import { clampDay, DATE_LANGUAGE, FIRST_WHOLE_YEAR, LAST_DAY, typedDay } from './calendar-day.ts';
+import { useDayStrokes } from './use-day-strokes.ts';
 
 type DateBoxProps = Omit<ComponentProps<'input'>, 'ref'> & {
   box: RefObject<HTMLInputElement | null>;
@@ -17,6 +18,7 @@ export const showsLaterDay = (form: HTMLFormElement): boolean => form.querySelec
  * corrected: while it has the focus, the box keeps what is typed in it.
  */
 export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
+  const strokes = useDayStrokes();
   useLayoutEffect(() => {
     if (box.current && document.activeElement !== box.current) box.current.value = day;
   }, [box, day]);
@@ -45,6 +47,7 @@ export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
       autoComplete="off"
       lang={DATE_LANGUAGE}
       {...rest}
+      {...strokes}
       ref={box}
       type="date"
       defaultValue={day}

@@ -9,7 +9,7 @@ describe('a day typed with the keyboard', () => {
   test('is the day reported, though its first keys make days after the last one allowed', async () => {
     const kit = await openKit('days');
     await box(kit, 'Payment day').focus();
-    await kit.keyboard.type('12202025');
+    await kit.keyboard.type('20122025');
     expect(await reported(kit, 'Payment day')).toMatch(/"2025-12-20"$/);
     expect(await reported(kit, 'Payment day')).not.toContain('"000');
     expect(await box(kit, 'Payment day').inputValue()).toBe('2025-12-20');
@@ -18,15 +18,28 @@ describe('a day typed with the keyboard', () => {
   test('is not corrected while a shorter month is half typed', async () => {
     const kit = await openKit('days');
     await box(kit, 'Day without bounds').focus();
-    await kit.keyboard.type('0228');
-    expect(await reported(kit, 'Day without bounds')).toMatch(/"2026-02-28"$/);
-    expect(await reported(kit, 'Day without bounds')).not.toContain('2026-01-28');
+    await kit.keyboard.press('ArrowRight');
+    await kit.keyboard.type('2');
+    for (const key of ['ArrowLeft', 'ArrowLeft', '2', '8']) await kit.keyboard.press(key);
+    expect(await reported(kit, 'Day without bounds')).toBe('Reported: "2026-02-02" "2026-02-28"');
+  });
+
+  test.each([
+    { typed: '5/1/2026', gives: '2026-01-05' },
+    { typed: '2-12-25', gives: '2025-12-02' },
+  ])('with strokes between its parts, as $typed, is $gives', async ({ typed, gives }) => {
+    const kit = await openKit('days');
+    await box(kit, 'Payment day').focus();
+    await kit.keyboard.type(typed);
+    await kit.specimen('Quiet day').click();
+    expect(await box(kit, 'Payment day').inputValue()).toBe(gives);
+    expect(await reported(kit, 'Payment day')).toMatch(new RegExp(`"${gives}"$`));
   });
 
   test('after the last one allowed is reported as that one, and shown so once the box is left', async () => {
     const kit = await openKit('days');
     await box(kit, 'Payment day').focus();
-    await kit.keyboard.type('12202026');
+    await kit.keyboard.type('20122026');
     expect(await reported(kit, 'Payment day')).toMatch(/"2026-11-10"$/);
     expect(await box(kit, 'Payment day').inputValue()).toBe('2026-12-20');
     await kit.keyboard.press('Tab');
@@ -35,8 +48,8 @@ describe('a day typed with the keyboard', () => {
   });
 
   test.each([
-    { typed: '122025', gives: '2025-12-20' },
-    { typed: '1220202', gives: '2026-11-10' },
+    { typed: '201225', gives: '2025-12-20' },
+    { typed: '2012202', gives: '2026-11-10' },
   ])('with the short year of $typed is $gives, which shows before Enter sends it', async ({ typed, gives }) => {
     const kit = await openKit('days');
     const day = box(kit, 'Payment day');
@@ -70,7 +83,7 @@ describe('a day typed with the keyboard', () => {
   test('comes back when the box is left half typed', async () => {
     const kit = await openKit('days');
     await box(kit, 'No day yet').focus();
-    await kit.keyboard.type('1220');
+    await kit.keyboard.type('2012');
     await kit.specimen('Quiet day').click();
     await box(kit, 'No day yet').focus();
     await kit.keyboard.type('2025');

@@ -42,10 +42,10 @@ export function MailboxList({ label, items, selected, onSelect, empty, folded = 
   }));
   const drawn = groups.filter(group => !group.folded).flatMap(group => group.items.map(item => item.id));
   const selectedDrawn = selected !== null && drawn.includes(selected);
-  const { first, count, drawAll } = useDrawnRows(drawn.length, ROW_HEIGHT);
+  const needed = selectedDrawn ? drawn.indexOf(selected) + 1 : 0;
+  const { first, count, drawAll, blank } = useDrawnRows<HTMLLIElement>(drawn.length, ROW_HEIGHT, needed);
   const early = new Set(drawn.slice(0, first));
-  const isWhole = count === drawn.length || (selectedDrawn && drawn.indexOf(selected) >= count);
-  const held = new Set(isWhole ? drawn : drawn.slice(0, count));
+  const held = new Set(drawn.slice(0, count));
   const tabStop = selectedDrawn ? selected : drawn[0];
 
   const rowButton = (id: string | undefined) =>
@@ -113,13 +113,7 @@ export function MailboxList({ label, items, selected, onSelect, empty, folded = 
   });
 
   return (
-    <ul
-      ref={list}
-      aria-label={label}
-      onKeyDown={moveSelection}
-      onScroll={isWhole ? undefined : drawAll}
-      className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto"
-    >
+    <ul ref={list} aria-label={label} onKeyDown={moveSelection} className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto">
       <SteadyRows list={list} drawn={drawn} onStandIn={noteStandIn}>
         {items.length === 0 && <li className="px-3 py-3 text-small text-muted">{empty}</li>}
         {groups.flatMap(group => [
@@ -137,7 +131,7 @@ export function MailboxList({ label, items, selected, onSelect, empty, folded = 
             />
           )),
         ])}
-        {!isWhole && <li aria-hidden="true" style={{ height: (drawn.length - count) * ROW_HEIGHT }} />}
+        {count < drawn.length && <li ref={blank} aria-hidden="true" style={{ height: (drawn.length - count) * ROW_HEIGHT }} />}
       </SteadyRows>
     </ul>
   );

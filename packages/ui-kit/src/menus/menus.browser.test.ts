@@ -68,6 +68,9 @@ describe('a row menu', () => {
     await kit.getByRole('button', { name: 'Elsewhere' }).click();
     expect([await focused(kit), await reported(kit, 'Row menu states')]).toEqual(['Elsewhere', 'Reported: "elsewhere"']);
     await button.click();
+    await kit.getByRole('button', { name: 'Elsewhere' }).focus();
+    expect([await focused(kit), await kit.getByRole('menu').count()]).toEqual(['Elsewhere', 0]);
+    await button.click();
     await kit.getByRole('heading', { name: 'User menus' }).click();
     expect([await focused(kit), await kit.getByRole('menu').count()]).toEqual(['More for Asha Nair', 0]);
     await button.click();

@@ -32,12 +32,17 @@ export function useMenu() {
 
   useEffect(() => {
     if (!open) return;
-    const closeOutside = ({ target }: MouseEvent) => {
-      const inside = target instanceof Node && (button.current?.contains(target) || menu.current?.contains(target));
-      if (!inside) latestClose.current('if lost');
+    const isOutside = ({ target }: Event) =>
+      !(target instanceof Node && (button.current?.contains(target) || menu.current?.contains(target)));
+    const closeByClick = (event: MouseEvent) => isOutside(event) && latestClose.current('if lost');
+    // The key to the search works from everywhere.
+    const closeByFocus = (event: FocusEvent) => isOutside(event) && setOpen(false);
+    window.addEventListener('click', closeByClick, true);
+    window.addEventListener('focusin', closeByFocus);
+    return () => {
+      window.removeEventListener('click', closeByClick, true);
+      window.removeEventListener('focusin', closeByFocus);
     };
-    window.addEventListener('click', closeOutside, true);
-    return () => window.removeEventListener('click', closeOutside, true);
   }, [open]);
 
   function moveAmongItems(event: KeyboardEvent) {
@@ -59,8 +64,6 @@ export function useMenu() {
 
   return {
     open,
-    /** Closes where the focus has moved on by itself. */
-    leave: () => setOpen(false),
     /** A chosen item acts once the menu has gone and the focus is back, so that a dialog it opens returns it there. */
     choose(act: () => void) {
       close('on button');

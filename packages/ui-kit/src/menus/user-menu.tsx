@@ -18,13 +18,7 @@ export type UserMenuProps = {
 export function UserMenu({ name, detail, items, compact = false, children }: UserMenuProps) {
   const menu = useMenu();
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the panel is left by Tab like any part of the page, and closes then
-    <div
-      className="inline-block"
-      onBlur={({ currentTarget, relatedTarget }) => {
-        if (menu.open && relatedTarget && !currentTarget.contains(relatedTarget)) menu.leave();
-      }}
-    >
+    <div className="inline-block">
       <button
         {...menu.button}
         type="button"

@@ -134,7 +134,8 @@ export function EditRow<Row>({ edit, row, plan }: { edit: TableEditRow; row: Row
     }
     if (event.key === 'Enter' && !target.closest('button, textarea, a')) {
       event.preventDefault();
-      edit.onSave();
+      // Held, it is the key that opened the row.
+      if (!event.repeat) edit.onSave();
     }
   }
   return (

@@ -147,7 +147,10 @@ describe('the edit row', () => {
     await row.getByRole('button', { name: 'Save' }).focus();
     await kit.keyboard.press('Enter');
     expect(await kit.getByRole('cell', { name: 'one two' }).count()).toBe(1);
-    await kit.getByRole('button', { name: 'Edit Web' }).click();
+    await kit.getByRole('button', { name: 'Edit Web' }).focus();
+    // Held: a second press without a release in between is a repeated one.
+    for (const _ of ['opens the row', 'saves nothing']) await kit.keyboard.down('Enter');
+    await kit.keyboard.up('Enter');
     await kit.keyboard.press('Escape');
     expect(await reported(kit, 'Channels')).toBe('Reported: "saved " "saved Web" "cancelled"');
   });
@@ -181,6 +184,14 @@ test('the end of the list asks for more only as it comes near', async () => {
   await list.getByText('Reported: 60').waitFor();
   await kit.waitForTimeout(100);
   expect(await count()).toBe('Reported: 60');
+});
+
+test('a long list keeps its rows when the one open far down is closed', async () => {
+  const kit = await openKit('table-states');
+  const row = kit.getByRole('row', { name: 'Invoice 140', exact: true });
+  await row.scrollIntoViewIfNeeded();
+  await kit.getByRole('button', { name: 'Close invoice 140' }).click();
+  expect(await row.isVisible()).toBe(true);
 });
 
 test('a heading stays in view at the top of what scrolls a table without a height of its own', async () => {

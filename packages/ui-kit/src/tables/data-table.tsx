@@ -65,12 +65,14 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
   const { groupLabel = (name, count) => `${name} (${count})`, empty = 'Nothing to show.', loading = false } = props;
   const { pageSize = 50, selectedKey = null, fill = true, surface = 'paper', plain = false, bandRows = false } = props;
 
+  const box = useRef<HTMLDivElement>(null);
   const [ownSort, setOwnSort] = useState(props.initialSort ?? null);
   const sort = props.sort === undefined ? ownSort : props.sort;
   function sortBy(key: string) {
     const next = nextSort(sort, key);
     setOwnSort(next);
     props.onSortChange?.(next);
+    box.current?.scrollTo({ top: 0 });
   }
 
   const rows = useSameList(props.rows);
@@ -92,20 +94,22 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
     folded: canFold && group.name !== null && (props.collapsed?.has(group.name) ?? false),
   }));
   const openRows = groups.filter(group => !group.folded).flatMap(group => group.rows);
+  const selectedAt = selectedKey === null ? -1 : openRows.findIndex(row => rowKey(row) === selectedKey);
   const paging = usePage({
     resetKey: props.resetKey,
     sortId: sort ? `${sort.dir} ${sort.key}` : '',
     grouped,
     selectedKey,
-    selectedAt: selectedKey === null ? -1 : openRows.findIndex(row => rowKey(row) === selectedKey),
+    selectedAt,
     pageSize,
     total: openRows.length,
   });
 
+  const onPage = Math.min(paging.size, openRows.length);
   // A row that is selected or edited has to be there, however far down.
-  const isLong = paging.lastPage === 0 && selectedKey === null && !edit;
-  const { count } = useDrawnRows(isLong ? openRows.length : 0, ROW_HEIGHT);
-  const left = isLong ? openRows.length - count : 0;
+  const needed = edit || paging.lastPage > 0 ? onPage : selectedAt + 1;
+  const { count, blank } = useDrawnRows<HTMLDivElement>(onPage, ROW_HEIGHT, needed);
+  const left = onPage - count;
 
   const phase = useLoadPhase(loading !== false);
   const lastLoading = useRef<Exclude<TableLoading, false>>({ from: 'computer' });
@@ -118,7 +122,6 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
   }
 
   const plan = planColumns(columns, actions !== undefined || edit !== undefined);
-  const box = useRef<HTMLDivElement>(null);
   const head = useHeadLift(box, fill);
   const heading = classes(
     'border-b px-2 py-1.5 align-bottom text-small font-semibold text-muted',
@@ -233,7 +236,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
             </tbody>
           )}
         </table>
-        {left > 0 && <div style={{ height: left * ROW_HEIGHT }} />}
+        {left > 0 && <div ref={blank} style={{ height: left * ROW_HEIGHT }} />}
         {onEndReached && <EndMark box={fill ? box : null} onReached={onEndReached} />}
       </div>
       {!waiting && paging.lastPage > 0 && <Pager {...paging} goTo={goTo} total={openRows.length} />}

@@ -1,29 +1,46 @@
-import { useCallback, useEffect, useState } from 'react';
+import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
 
 /** Few enough to be laid out between two keys. */
 const STEP = 100;
 /** What the first rows opened is read and drawn meanwhile. */
 const PAUSE_MS = 100;
 
-type DrawnRows = {
+type DrawnRows<Blank> = {
   /** Those that fill the window. */
   first: number;
   count: number;
   drawAll: () => void;
+  /** For the element that keeps the room of the others: where it is scrolled into view, its rows come at once. */
+  blank: RefObject<Blank | null>;
 };
 
-/** How many rows of a list are drawn: a long one opens with those that fill the window, and gets the others step by step. */
-export function useDrawnRows(total: number, rowHeight: number): DrawnRows {
+/**
+ * How many rows of a list are drawn: a long one opens with those that fill the window or are `needed`, and gets the others step
+ * by step. None goes again: it would take the focus and the scrolled place along.
+ */
+export function useDrawnRows<Blank extends Element>(total: number, rowHeight: number, needed: number): DrawnRows<Blank> {
   // Bars and headings take the rest of its height.
   const [first] = useState(() => Math.ceil((innerHeight * 0.8) / rowHeight));
   const [drawn, setDrawn] = useState(first);
+  const blank = useRef<Blank>(null);
+  const drawAll = useCallback(() => setDrawn(Number.POSITIVE_INFINITY), []);
+  if (needed > drawn) setDrawn(needed);
   const isWhole = drawn >= total;
   useEffect(() => {
     if (isWhole) return;
     // Once whole it stays so, whatever is read later.
-    const next = drawn + STEP < total ? drawn + STEP : Number.POSITIVE_INFINITY;
-    const timer = setTimeout(() => setDrawn(next), PAUSE_MS);
-    return () => clearTimeout(timer);
-  }, [isWhole, drawn, total]);
-  return { first, count: Math.min(drawn, total), drawAll: useCallback(() => setDrawn(Number.POSITIVE_INFINITY), []) };
+    const drawTo = (count: number) => setDrawn(count < total ? count : Number.POSITIVE_INFINITY);
+    const timer = setTimeout(() => drawTo(drawn + STEP), PAUSE_MS);
+    const observer = new IntersectionObserver(changes => {
+      const seen = changes.at(-1);
+      if (!seen?.isIntersecting) return;
+      drawTo(drawn + Math.ceil((seen.intersectionRect.bottom - seen.boundingClientRect.top) / rowHeight) + STEP);
+    });
+    if (blank.current) observer.observe(blank.current);
+    return () => {
+      clearTimeout(timer);
+      observer.disconnect();
+    };
+  }, [isWhole, drawn, total, rowHeight]);
+  return { first, count: Math.min(drawn, total), drawAll, blank };
 }
