@@ -115,9 +115,16 @@ describe('the page', () => {
     },
   );
 
-  it.each(['KeyF', 'KeyG', 'F3'])("keeps the browser's own search closed, which outlasts a lock: %s", async code => {
-    const key = `new KeyboardEvent('keydown', { code: '${code}', ctrlKey: true, cancelable: true, bubbles: true })`;
-    expect(await app.page.evaluate(`document.body.dispatchEvent(${key})`)).toBe(false);
+  it("keeps the browser's own search, windows, help, text cursor and task list closed", async () => {
+    const { page } = app;
+    await page.evaluate(
+      "stopped = 0; addEventListener('keydown', event => setTimeout(() => (stopped += event.defaultPrevented)))",
+    );
+    const search = ['Control+F', 'Control+G', 'F3'];
+    const windows = ['Control+N', 'Control+Shift+N', 'Control+T', 'Control+H', 'Control+J', 'Control+U', 'Control+Shift+O'];
+    const keys = [...search, ...windows, 'F1', 'F7', 'Shift+Escape'];
+    for (const key of keys) await page.keyboard.press(key);
+    await expect.poll(() => page.evaluate('stopped')).toBe(keys.length);
   });
 
   it("opens the browser's menu, which could load the page anew, over text alone", async () => {
