@@ -6,6 +6,7 @@ import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../common/count.ts';
 import type { ShellLink } from '../../common/shell-link.ts';
 import { useAnswer } from '../../common/use-answer.ts';
+import { toCollect } from '../../front-desk/board.ts';
 import { WorkItem } from '../work-item/work-item.tsx';
 import { useInvoiceFlags } from './invoice-flags.tsx';
 import { findDay, findLines } from './invoice-reads.ts';
@@ -226,5 +227,5 @@ function useLinkOnce(line: WorkInvoiceLine | null, openTestId: string | undefine
   return isOpen && followed.current !== openTestId ? openTestId : undefined;
 }
 
-const canCollect = (permissions: readonly string[], { tests }: WorkInvoiceLine) =>
-  hasPermission(permissions, 'lab-test-samples.manage') && tests.some(({ stage }) => stage === 'waiting');
+const canCollect = (permissions: readonly string[], line: WorkInvoiceLine) =>
+  hasPermission(permissions, 'lab-test-samples.manage') && toCollect(line);
