@@ -49,11 +49,17 @@ test('a flagged change says who made it, on what invoice, and what stands before
     savedCurrent: { version: 3 },
     pendingAhead: true,
     behindIds: ['c'],
-    patientInvoices: 1,
+    hasInvoices: true,
   };
   expect(await sync.flagged()).toMatchObject([
     { ...b, patientInvoiceNumber: null },
-    { id: 'payment', reason: 'ACTOR_UNKNOWN', patientInvoiceNumber: invoice('invoice-1').number, savedCurrent: null },
+    {
+      id: 'payment',
+      reason: 'ACTOR_UNKNOWN',
+      patientInvoiceNumber: invoice('invoice-1').number,
+      savedCurrent: null,
+      hasInvoices: false,
+    },
     { id: 'c', authorName: UNKNOWN_AUTHOR, behindIds: [] },
   ]);
 });

@@ -36,7 +36,6 @@ interface FlaggedRow {
   currentState: string | null;
   authorName: string | null;
   patientInvoiceNumber: string | null;
-  patientInvoices: number;
 }
 
 const FLAGGED = `
@@ -45,12 +44,14 @@ const FLAGGED = `
       SELECT number FROM patient_invoice WHERE id = coalesce(
         json_extract(outbox.entry, '$.payload.patientInvoiceId'),
         (SELECT patient_invoice_id FROM patient_order JOIN lab_test ON lab_test.order_id = patient_order.id
-         WHERE lab_test.id = json_extract(outbox.entry, '$.payload.labTestId'))))) AS patientInvoiceNumber,
-    (SELECT count(*) FROM patient_invoice WHERE patient_id = json_extract(outbox.entry, '$.aggregateId')) AS patientInvoices
+         WHERE lab_test.id = json_extract(outbox.entry, '$.payload.labTestId'))))) AS patientInvoiceNumber
   FROM outbox
   LEFT JOIN sync_conflict ON sync_conflict.id = json_extract(outbox.entry, '$.id')
   LEFT JOIN directory_staff ON directory_staff.id = json_extract(outbox.entry, '$.actorId')
   WHERE status IN ('conflicted', 'refused') ORDER BY seq`;
+
+const hasInvoices = (db: Database, patientId: string): boolean =>
+  prepared<[string]>(db, 'SELECT 1 FROM patient_invoice WHERE patient_id = ? LIMIT 1').get(patientId) !== undefined;
 
 export function flaggedChanges(db: Database): FlaggedChange[] {
   const found = prepared<[], FlaggedRow>(db, FLAGGED).all();
@@ -69,15 +70,13 @@ export function flaggedChanges(db: Database): FlaggedChange[] {
       pendingBehind: behind.some(isPending),
       behindIds: behind.map(({ id }) => id),
       pendingAhead: others.some(other => other.seq < seq && isPending(other)),
+      hasInvoices: hasInvoices(db, entry.aggregateId),
     };
   });
 }
 
 type Refusal = 'CONFLICT_NOT_FOUND' | 'CONFLICT_CHANGED' | 'PATIENT_HAS_INVOICES' | 'CURSOR_MOVED';
 const refuse = (code: Refusal) => new DomainError(code, code);
-
-const hasInvoices = (db: Database, patientId: string): boolean =>
-  prepared<[string]>(db, 'SELECT 1 FROM patient_invoice WHERE patient_id = ? LIMIT 1').get(patientId) !== undefined;
 
 /** Whether the plan still fits what the outbox, the cursor and the patient here are now. */
 export function validate(

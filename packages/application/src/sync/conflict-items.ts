@@ -27,8 +27,8 @@ export interface PatientChangeItem extends ItemBase {
   /** An earlier change of this patient is still on its way. */
   syncing: boolean;
   laterChanges: number;
-  /** The patient's invoices on this computer, which can't be reported on without the patient. */
-  patientInvoices: number;
+  /** On this computer: without the patient they would belong to nobody. */
+  hasInvoices: boolean;
 }
 
 interface RefusedRecord {
@@ -138,7 +138,7 @@ export function conflictItem(change: FlaggedChange, waiting: boolean): ConflictI
         isRegistration: isFirstRegistration(entry),
         syncing: change.pendingAhead,
         laterChanges: change.behindIds.length,
-        patientInvoices: change.patientInvoices,
+        hasInvoices: change.hasInvoices,
       };
     case 'invoicing': {
       const ownNumber = entry.aggregateType === 'patient-invoice' ? textOrNull(payload.number) : null;

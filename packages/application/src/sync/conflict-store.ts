@@ -25,8 +25,8 @@ export interface FlaggedChange {
   behindIds: string[];
   /** Null for a patient's change, or when the invoice is not held here. */
   patientInvoiceNumber: string | null;
-  /** How many invoices held here are the patient's; none for any other record. */
-  patientInvoices: number;
+  /** Whether invoices held here are the patient's; never those of another record. */
+  hasInvoices: boolean;
 }
 
 /** A decision on one change, with what the outbox must still look like for it to hold. */

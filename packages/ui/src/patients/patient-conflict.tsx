@@ -29,7 +29,7 @@ type PatientConflictProps = {
 
 /** One change that the server did not take, and the two ways out of it. */
 export function PatientConflict({ api, change, canApplyMine, loggedInOffline, onUnreadable, ...props }: PatientConflictProps) {
-  const { id, kind, waiting, syncing, isRegistration, reason: refusal } = change;
+  const { id, kind, waiting, syncing, isRegistration, laterChanges, reason: refusal } = change;
   const words = KINDS[kind];
   const { current, readCurrent } = useCurrentVersion({ api, id, listed: change, onUnreadable });
   const shown = shownVersion(current, change);
@@ -39,12 +39,15 @@ export function PatientConflict({ api, change, canApplyMine, loggedInOffline, on
 
   const neverSaved = current.known === 'never-saved';
   const unavailable = neverSaved && !isRegistration && !syncing;
+  const removes = neverSaved && isRegistration;
+  const mustStay = removes && change.hasInvoices;
   const held = busy || waiting || syncing || loggedInOffline || current.known === 'saved' || unavailable;
 
   // A held button drops the focus; after a refusal the keyboard goes on where it was.
   const buttons = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    if (problem !== null && !busy && document.activeElement === document.body) buttons.current?.querySelector('button')?.focus();
+    if (problem !== null && !busy && document.activeElement === document.body)
+      buttons.current?.querySelector<HTMLElement>('button:enabled')?.focus();
   }, [problem, busy]);
 
   const choose = (choice: ConflictChoice) =>
@@ -79,7 +82,7 @@ export function PatientConflict({ api, change, canApplyMine, loggedInOffline, on
       <Versions change={change} current={current} shown={shown} />
       {syncing && <Notice>An earlier change to this patient is still being sent. This updates by itself.</Notice>}
       {unavailable && <Notice tone="problem">{MESSAGES.PATIENT_UNAVAILABLE}</Notice>}
-      {neverSaved && isRegistration && <p className="font-bold">{removalText(change)}</p>}
+      {removes && <p className="font-bold">{mustStay ? MESSAGES.PATIENT_HAS_INVOICES : removalText(laterChanges)}</p>}
       {waiting && <Notice>{MESSAGES.RESOLVE_EARLIER_FIRST}</Notice>}
       {!canApplyMine && <p className="text-small text-muted">{MESSAGES.NEEDS_PATIENTS_WRITE}</p>}
       <TextField
@@ -91,7 +94,7 @@ export function PatientConflict({ api, change, canApplyMine, loggedInOffline, on
       />
       {problem && <Notice tone="problem">{problem}</Notice>}
       <div ref={buttons} className="flex flex-wrap items-center gap-2">
-        <Button disabled={held} onClick={() => choose('keep-current')}>
+        <Button disabled={held || mustStay} onClick={() => choose('keep-current')}>
           {words.keep}
         </Button>
         {canApplyMine && (
@@ -117,9 +120,7 @@ function expectedOf(current: CurrentVersion): ExpectedPatient | null {
   return { version, details: { name, sex, birth, phone, address } };
 }
 
-function removalText({ laterChanges, patientInvoices }: PatientChangeItem): string {
-  const along = laterChanges > 0 ? `, along with ${count(laterChanges, 'later change', 'later changes')}` : '';
-  const removal = `Discarding removes this patient record from this computer${along}.`;
-  if (patientInvoices === 0) return removal;
-  return `${removal} It has ${count(patientInvoices, 'invoice', 'invoices')}, and no report can be printed without it.`;
+function removalText(laterChanges: number): string {
+  const removal = 'Discarding removes this patient record from this computer';
+  return laterChanges === 0 ? `${removal}.` : `${removal}, along with ${count(laterChanges, 'later change', 'later changes')}.`;
 }

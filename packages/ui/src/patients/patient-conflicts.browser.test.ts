@@ -56,7 +56,7 @@ test('without the server its saved copy shows and nothing can be chosen', async 
 test('a refused registration says what discarding it takes away, and a later change waits for the earlier one', async () => {
   const scene = await openScene('flags/screen/ConflictsAlone');
   const refused = conflict(scene, 'Refused change for Baby of Lakshmi Iyer');
-  await refused.getByText('along with 2 later changes. It has 1 invoice, and no report can be printed without it.').waitFor();
+  await refused.getByText('along with 2 later changes.').waitFor();
   expect(await refused.innerText()).not.toContain('Differs');
   expect(await refused.getByRole('button', { name: 'Discard this change' }).isEnabled()).toBe(true);
   const later = scene.getByRole('region', { name: 'Conflict for Asha Pillai' }).nth(1);
@@ -64,6 +64,14 @@ test('a refused registration says what discarding it takes away, and a later cha
 
   await scene.getByRole('button', { name: 'Resolve Baby of Lakshmi Iyer' }).click();
   expect(await refused.evaluate(part => part === document.activeElement)).toBe(true);
+});
+
+test('a patient with invoices can’t be discarded, only registered again', async () => {
+  const scene = await openScene('flags/screen/ConflictsAlone');
+  const refused = conflict(scene, 'Refused change for Kannan Iyer');
+  await refused.getByText('This patient has invoices, so the record can’t be discarded.').waitFor();
+  const isOff = (name: string) => refused.getByRole('button', { name }).isDisabled();
+  expect([await isOff('Discard this change'), await isOff('Copy into a new edit')]).toEqual([true, false]);
 });
 
 test('the list is read again when the sync has moved', async () => {

@@ -56,7 +56,7 @@ test('every change not sent is named with the reason, but a conflict is settled 
     isRegistration: false,
     syncing: false,
     laterChanges: 0,
-    patientInvoices: 0,
+    hasInvoices: false,
   } as const;
   const lab = { labTestId: null, results: null, remark: null };
   const items: ConflictItem[] = [

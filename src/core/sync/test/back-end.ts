@@ -236,8 +236,6 @@ async function logIn(): Promise<void> {
   if (desk.session.token() === null) await desk.session.login('anjali', DEMO_PASSWORD);
 }
 
-const anInvoiceOf = db.prepare<[string]>('SELECT 1 FROM patient_invoice WHERE patient_id = ?');
-
 async function settleConflicts(): Promise<void> {
   const permissions = ['sync-conflicts.resolve', 'patients.write'];
   const { conflicts } = desk;
@@ -249,8 +247,7 @@ async function settleConflicts(): Promise<void> {
     const expected = current && { version: current.state.version, details: current.state };
     const change = (await desk.syncStore.flagged()).find(({ id }) => id === item.id);
     // With invoices here, a patient whom the server never saved can't be discarded.
-    const mustStay = current === null && anInvoiceOf.get(change?.entry.aggregateId ?? '') !== undefined;
-    const choice = mustStay ? 'apply-mine' : pick(['keep-current', 'apply-mine'] as const);
+    const choice = current === null && change?.hasInvoices ? 'apply-mine' : pick(['keep-current', 'apply-mine'] as const);
     const isGivenUp = current === null && choice === 'keep-current' && change;
     tell({ kind: 'settling', ids: [item.id, ...(isGivenUp ? [change.entry.aggregateId, ...change.behindIds] : [])] });
     await conflicts.execute(manager, item.id, choice, { permissions, expected });

@@ -29,7 +29,7 @@ const change = (number: number, more: Partial<PatientChangeItem> = {}): PatientC
   isRegistration: false,
   syncing: false,
   laterChanges: 0,
-  patientInvoices: 0,
+  hasInvoices: false,
   ...more,
 });
 
@@ -108,10 +108,10 @@ export const ConflictsAlone = screen({
         reason: 'The person who made this change had been deactivated.',
         isRegistration: true,
         laterChanges: 2,
-        patientInvoices: 1,
       }),
+      change(53, { kind: 'refused', patientName: 'Kannan Iyer', current: null, isRegistration: true, hasInvoices: true }),
     ],
-    conflictCurrent: id => (id === idOf(52) ? null : { state: THEIRS, changedBy: 'Ravi Menon' }),
+    conflictCurrent: id => ([52, 53].map(idOf).includes(id) ? null : { state: THEIRS, changedBy: 'Ravi Menon' }),
   },
 });
 export const ConflictOffline = screen({
