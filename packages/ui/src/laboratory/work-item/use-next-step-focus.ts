@@ -60,8 +60,16 @@ export function useNextStepFocus(
       if (target !== ask.current?.from) ask.current = null;
       step.current = target instanceof Element && table.current?.contains(target) ? target : null;
     };
+    // Whoever clicks beside the steps has left them, though nothing else takes the focus.
+    const forget = () => {
+      step.current = null;
+    };
     document.addEventListener('focusin', lapse);
-    return () => document.removeEventListener('focusin', lapse);
+    document.addEventListener('pointerdown', forget, true);
+    return () => {
+      document.removeEventListener('focusin', lapse);
+      document.removeEventListener('pointerdown', forget, true);
+    };
   }, []);
 
   return useCallback((isReady = always) => {
