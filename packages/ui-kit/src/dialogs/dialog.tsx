@@ -10,6 +10,7 @@ import {
   useState,
 } from 'react';
 import { createPortal } from 'react-dom';
+import { dropSecondClick } from '../buttons/drop-second-click.ts';
 import { pressOnce } from '../buttons/press-once.ts';
 import { classes } from '../theme/classes.ts';
 import { dropLateEnter } from './late-enter.ts';
@@ -60,8 +61,10 @@ function OpenDialog({ title, onClose, width = 'sm', children, ...rest }: Omit<Di
     if (shown?.contains(focused)) focused?.setAttribute('autofocus', '');
     shown?.showModal();
     shown?.querySelector<HTMLElement>('[data-autofocus]')?.focus();
+    dropSecondClick();
     return () => {
       shown?.close();
+      dropSecondClick();
       if (opener instanceof HTMLElement) opener.focus({ preventScroll: true });
       if (endsByEnter.current) dropLateEnter();
     };

@@ -70,6 +70,20 @@ test('a held Enter opens a question, and neither answers it nor opens it again',
   await kit.keyboard.press('Escape');
 });
 
+test('the second of two quick clicks presses neither what the first one opened nor what it uncovered', async () => {
+  const kit = await openKit('dialogs', {});
+  await kit.evaluate(() => {
+    document.title = 'Pressed:';
+    window.addEventListener('click', () => {
+      document.title += ' once';
+    });
+  });
+  await kit.getByRole('button', { name: 'Open md' }).dblclick();
+  expect(await kit.title()).toBe('Pressed: once');
+  await kit.getByRole('button', { name: 'Keep it' }).dblclick();
+  expect([await kit.title(), await kit.getByRole('dialog').count()]).toEqual(['Pressed: once once', 0]);
+});
+
 test('after a refusal Enter on the same button confirms again', async () => {
   const kit = await openKit('dialogs');
   const dialog = await openPayment(kit);

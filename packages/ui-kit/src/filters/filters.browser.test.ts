@@ -5,7 +5,10 @@ test('pressing the pressed filter reports none, and another one its own', async 
   const kit = await openKit('choices');
   const pills = kit.getByRole('group', { name: 'Status', exact: true });
   const reported = kit.specimen('Filter pills').getByRole('status');
-  await pills.getByRole('button', { name: 'Late', pressed: true }).click();
+  await pills.getByRole('button', { name: 'Late', pressed: true }).focus();
+  // Held, Enter presses once.
+  for (let times = 0; times < 4; times++) await kit.keyboard.down('Enter');
+  await kit.keyboard.up('Enter');
   expect(await reported.innerText()).toBe('Reported: null null null');
   await pills.getByRole('button', { name: 'Ready 41' }).click();
   expect(await reported.innerText()).toBe('Reported: "ready" null null');

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { dropSecondClick } from '../buttons/drop-second-click.ts';
 import { pressOnce } from '../buttons/press-once.ts';
 
 const ITEMS = '[role^="menuitem"]:not(:disabled)';
@@ -67,6 +68,7 @@ export function useMenu() {
     /** A chosen item acts once the menu has gone and the focus is back, so that a dialog it opens returns it there. */
     choose(act: () => void) {
       close('on button');
+      dropSecondClick();
       act();
     },
     moveAmongItems,

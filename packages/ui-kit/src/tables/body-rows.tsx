@@ -57,7 +57,7 @@ export function DataRow<Row>({ row, plan, id, label, selected, ground, actions, 
       if (event.key !== 'Enter' || event.target !== event.currentTarget) return;
       // Else the same key presses the button that the opened row puts the focus on.
       event.preventDefault();
-      onOpen(row);
+      if (!event.repeat) onOpen(row);
     },
   };
   return (
