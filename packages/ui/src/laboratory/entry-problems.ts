@@ -28,3 +28,6 @@ export const ENTRY_PROBLEMS: RefusalWords = {
   PATIENT_INVOICE_CANCELLED:
     'This invoice was cancelled, so nothing more is saved on it. If it was made again, type the values there.',
 };
+
+/** After these refusals a screen no longer knows what it would overwrite or submit: the test has to be read again. */
+export const CHANGED_ELSEWHERE: ReadonlySet<string> = new Set(['LAB_STALE', 'TEST_SPLIT']);

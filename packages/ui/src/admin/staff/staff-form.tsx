@@ -62,14 +62,14 @@ export function StaffForm(props: StaffFormProps) {
     const name = values.name.trim();
     if (name === '') return setProblem('Enter a name.');
     const typed = { name, title: values.title.trim() || null, ...(staffRoles && { staffRoleIds: values.staffRoleIds }) };
-    const saved = await api.saveStaff(person ? await onto(person, typed) : typed);
+    const saved = await api.saveStaff(person ? await overHeld(person, typed) : typed);
     if (!(await onSaved(saved))) return;
     settle(values);
     setCopied('');
   }
 
-  /** A role that was taken away meanwhile must not come back. */
-  async function onto({ id }: StaffSummary, typed: { name: string; title: string | null; staffRoleIds?: string[] }) {
+  /** What nobody typed over stays as the server has it by now: a role that was taken away must not come back. */
+  async function overHeld({ id }: StaffSummary, typed: { name: string; title: string | null; staffRoleIds?: string[] }) {
     const now = heldNow(await api.listStaff(), one => one.id === id);
     return {
       id,

@@ -1,5 +1,5 @@
 import { codeOf, type RefusalWords } from '../../common/refusal.ts';
-import { ENTRY_PROBLEMS, TEST_SPLIT } from '../entry-problems.ts';
+import { CHANGED_ELSEWHERE, ENTRY_PROBLEMS, TEST_SPLIT } from '../entry-problems.ts';
 
 /** The dialog goes on naming what was decided on, so that it would be refused again. */
 const READ_FIRST = 'Press Esc and read it before you decide again.';
@@ -15,7 +15,7 @@ export const PROBLEMS: RefusalWords = {
   REASON_REQUIRED: 'Write a note saying what to do again.',
 };
 
-const STALE: ReadonlySet<string> = new Set(['NOT_SUBMITTED', 'LAB_STALE', 'TEST_SPLIT']);
+const STALE: ReadonlySet<string> = new Set(['NOT_SUBMITTED', ...CHANGED_ELSEWHERE]);
 
 /** What the panel shows is no longer how things are. */
 export const isStale = (error: unknown): boolean => STALE.has(codeOf(error));

@@ -1,6 +1,7 @@
 import { useCallback, useLayoutEffect, useRef, useState } from 'react';
 import { saveBeforeLock } from '../../common/last-saves.ts';
 import { codeOf } from '../../common/refusal.ts';
+import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
 
 const SAVE_DELAY_MS = 500;
 
@@ -11,9 +12,6 @@ export interface SaveState {
   /** The refusal code of the last save, once it has failed. */
   problem: string | null;
 }
-
-/** After these refusals a screen no longer knows what it would overwrite or submit: the test has to be read again. */
-export const CHANGED_ELSEWHERE: ReadonlySet<string> = new Set(['LAB_STALE', 'TEST_SPLIT']);
 
 /** Saves a while after the last change, one save at a time; of those that wait only the newest is kept. */
 export class Autosaver<What> {

@@ -2,9 +2,9 @@ import type { LabTestRecord, SeenTest } from '@orvane/application';
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { codeOf } from '../../common/refusal.ts';
+import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
 import type { EntryCheck } from './entry-check.ts';
 import { entryProblem } from './save-words.ts';
-import { CHANGED_ELSEWHERE } from './use-autosave.ts';
 import type { EntrySaves } from './use-entry-saves.ts';
 
 export type SubmitOutcome = { sent: true } | { sent: false; why: string };

@@ -5,7 +5,7 @@ import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../common/count.ts';
 import { codeOf } from '../../common/refusal.ts';
 import { entryProblem } from '../entry/save-words.ts';
-import { CHANGED_ELSEWHERE } from '../entry/use-autosave.ts';
+import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
 import { type Ids, NO_IDS } from '../id-sets.ts';
 import type { RunRowHandle } from './run-line.tsx';
 

@@ -85,8 +85,8 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
     if (wanted !== null) learn({ name: (await api.changeLetterhead(id, { name: wanted })).name });
   }
 
-  /** Tells once of a design that someone else has saved meanwhile. With typing here, the next press replaces it. */
-  async function isOvertaken(): Promise<boolean> {
+  /** Tells once of a design that someone else has saved meanwhile. Answers whether there was one: the next press replaces it. */
+  async function tellOfNewer(): Promise<boolean> {
     const { document, draftSavedBy, versions } = await api.getLetterhead(id);
     if (JSON.stringify(document) === JSON.stringify(known.current)) return false;
     known.current = document;
@@ -135,7 +135,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
     if (busy || !checkFields()) return;
     run(undefined, async () => {
       await saveName();
-      if (history.latest.current.dirty && !(await isOvertaken())) await sendDraft();
+      if (history.latest.current.dirty && !(await tellOfNewer())) await sendDraft();
     });
   }
 
@@ -143,7 +143,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
     if (busy || !checkFields()) return;
     run(undefined, async () => {
       await saveName();
-      if (await isOvertaken()) return;
+      if (await tellOfNewer()) return;
       if (history.latest.current.dirty) await sendDraft();
       if (detail.latest.current.hasDraft) await makeVersion();
       const wanted = USES.filter(use => ticked[use] && !detail.latest.current.inUse[use]);
