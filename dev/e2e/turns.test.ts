@@ -61,3 +61,18 @@ it('lets two people take turns, and neither sees a word of the other’s', async
   await page.getByRole('button', { name: 'Meera Chirakkal' }).waitFor();
   expect(await page.locator('body').innerText()).not.toContain('Suresh');
 });
+
+it('asks before the window closes over typed work, and holds up no quit', async () => {
+  const { page } = work;
+  await page.getByRole('navigation', { name: 'Areas' }).getByRole('button', { name: 'Front desk' }).click();
+  await page.getByRole('button', { name: 'Patients', exact: true }).click();
+  await page.getByRole('button', { name: 'New patient' }).click();
+  await page.getByLabel('Name', { exact: true }).pressSequentially('Ravi');
+  // Left to the application, which answers the browser's own question.
+  page.on('dialog', () => {});
+  await page.close({ runBeforeUnload: true });
+  await page.getByRole('dialog', { name: 'Close the window?' }).getByRole('button', { name: 'Stay here' }).click();
+  expect(await page.getByLabel('Name', { exact: true }).inputValue()).toBe('Ravi');
+  await work.close();
+  expect(await work.ended).toBe(0);
+});

@@ -32,6 +32,7 @@ class BrowserWindow implements MainWindow {
   readonly #browser: Browser;
   readonly #loadedHooks: (() => void)[] = [];
   #isLoaded = false;
+  #isReloading = false;
 
   constructor(browser: Browser) {
     this.#browser = browser;
@@ -44,6 +45,9 @@ class BrowserWindow implements MainWindow {
     page.on('Page.loadEventFired', () => {
       if (isOwn) this.#onLoad();
     });
+    // The page holds the window open for typed work and asks in its own words. The browser's question would stop the page's
+    // clock while it stands, and an idle computer would not lock.
+    page.on('Page.javascriptDialogOpening', () => page.post('Page.handleJavaScriptDialog', { accept: this.#isReloading }));
     // On some systems the browser outlives its last window.
     session.on('Target.detachedFromTarget', ({ targetId }) => {
       if (targetId === pageId) session.post('Browser.close');
@@ -51,6 +55,7 @@ class BrowserWindow implements MainWindow {
   }
 
   #onLoad(): void {
+    this.#isReloading = false;
     // Without this, "back" would lead to the empty page.
     this.#browser.page.post('Page.resetNavigationHistory');
     this.#isLoaded = true;
@@ -70,6 +75,7 @@ class BrowserWindow implements MainWindow {
   }
 
   reload(): void {
+    this.#isReloading = true;
     this.#browser.page.post('Page.reload', { ignoreCache: true });
   }
 

@@ -22,6 +22,7 @@ import { ShellBar } from './shell-bar.tsx';
 import { useShellLinks } from './shell-links.ts';
 import { ShellRail } from './shell-rail.tsx';
 import { useFrameReads } from './use-frame-reads.ts';
+import { useHeldWindow } from './use-held-window.ts';
 import { useLabChange } from './use-lab-change.ts';
 import { type PatientView, useRecordOpening } from './use-record-opening.tsx';
 import { useReports } from './use-reports.ts';
@@ -107,6 +108,7 @@ export function AppShell(props: AppShellProps) {
   const lock = () => props.onLock(typing.screen || typing.counter || typing.pin);
   useInactivity(lockMinutes, lock);
   useShellKeys({ lock, refresh: steps.askToRefresh, close: steps.askToClose });
+  useHeldWindow(steps);
   const [reportPinTyping] = useState(() => (hasDraft: boolean) => {
     typing.pin = hasDraft;
   });

@@ -62,7 +62,7 @@ export function useSteps({ menu, permissions, actingLabId, reports, wishes, read
   function take(step: Step) {
     if (step.to === 'place') open(step);
     else if (step.to === 'refresh') refresh();
-    else if (step.to === 'close') window.close();
+    else if (step.to === 'close') close();
     else goToLab(step.labId);
   }
 
@@ -89,6 +89,13 @@ export function useSteps({ menu, permissions, actingLabId, reports, wishes, read
     readNow();
   }
 
+  function close() {
+    // Nothing holds the window open any more.
+    typing.screen = false;
+    typing.counter = false;
+    window.close();
+  }
+
   async function goToLab(labId: string) {
     if (!(await changeLab(labId))) return;
     typing.screen = false;
@@ -108,6 +115,8 @@ export function useSteps({ menu, permissions, actingLabId, reports, wishes, read
     askToOpen,
     askToRefresh: () => ask({ to: 'refresh' }),
     askToClose: () => ask({ to: 'close' }),
+    /** Whether closing the window would lose typed work. */
+    holdsWindow: () => losesTyping({ to: 'close' }),
     askForLab(labId: string) {
       if (labId !== actingLabId) ask({ to: 'lab', labId });
     },
