@@ -20,6 +20,9 @@ type CopyRulesDialogProps = {
   onFailure: (error: unknown) => void;
 };
 
+const CHANGED_MEANWHILE =
+  'Someone else has changed the rules of that test since you chose it, so nothing is copied yet. See what the copy does now.';
+
 const REPLACE = 'Replace the rules the other test already has';
 
 /** Copies the active rules of one test to another, one parameter after the other. */
@@ -49,7 +52,8 @@ export function CopyRulesDialog({ source, tests, api, onClose, onCopied, onFailu
     }
   }
 
-  const plan = target ? planRuleCopy(copyParameters(source), copyParameters(target), { replace }) : [];
+  const planFor = (to: CatalogTest) => planRuleCopy(copyParameters(source), copyParameters(to), { replace });
+  const plan = target ? planFor(target) : [];
   const codes = plan.filter(({ outcome }) => outcome === 'copy').map(({ code }) => code);
 
   async function copy(to: CatalogTest) {
@@ -58,6 +62,12 @@ export function CopyRulesDialog({ source, tests, api, onClose, onCopied, onFailu
     const saved: string[] = [];
     let answered: CatalogTest | null = null;
     try {
+      const now = await api.getCatalogTest(to.id);
+      if (JSON.stringify(planFor(now)) !== JSON.stringify(plan)) {
+        setTarget(now);
+        setProblem(CHANGED_MEANWHILE);
+        return setCopying(false);
+      }
       for (const code of codes) {
         answered = await api.saveRules(to.id, code, activeRules(source, code).map(copied));
         saved.push(code);

@@ -1,5 +1,15 @@
 import { expect, test } from 'vitest';
-import { BLOOD_COUNT, FSH, HAEMOGLOBIN, OFFERS, OLD_TEST, rule, UPDATE } from '../../../page/made-up-catalog.ts';
+import {
+  BLOOD_COUNT,
+  catalogTest,
+  FSH,
+  HAEMOGLOBIN,
+  OFFERS,
+  OLD_TEST,
+  parameter,
+  rule,
+  UPDATE,
+} from '../../../page/made-up-catalog.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
@@ -153,6 +163,19 @@ test('a copy that stops halfway says what was copied, and goes on from there', a
   await button(scene, 'Copy rules of 2 parameters').click();
   await scene.getByText(/^Copied the rules of B, C to Empty panel\. They flag results from now on\./).waitFor();
   expect((await scene.calls('saveRules')).map(([, code]) => code)).toEqual(['A', 'B', 'B', 'C']);
+});
+
+test('rules that someone else gives the other test meanwhile are not copied over', async () => {
+  const scene = await open('Copying');
+  await button(scene, 'Copy rules to…').click();
+  await scene.getByLabel('Copy to').selectOption({ label: 'TO · Empty panel' });
+  await scene.hold('getCatalogTest');
+  await button(scene, 'Copy rules of 3 parameters').click();
+  const parameters = ['A', 'B', 'C'].map(code => parameter(code, `Count ${code}`, { rules: code === 'A' ? [rule(700)] : [] }));
+  await scene.answer('getCatalogTest', catalogTest(572, 'TO', 'Empty panel', parameters));
+  await scene.getByText('Someone else has changed the rules of that test since you chose it').waitFor();
+  await button(scene, 'Copy rules of 2 parameters').waitFor();
+  expect(await scene.calls('saveRules')).toEqual([]);
 });
 
 test('a value that is no number says that it counts as 0', async () => {
