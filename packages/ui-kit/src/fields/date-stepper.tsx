@@ -1,5 +1,6 @@
 import { useId, useRef } from 'react';
 import { BOX_LOOK, FIELD_RADIUS, INLINE_LABEL, STACKED_LABEL } from '../buttons/control-looks.ts';
+import { pressOnce } from '../buttons/press-once.ts';
 import { classes } from '../theme/classes.ts';
 import { clampDay, dayWords, localToday, type StepUnit, stepDay } from './calendar-day.ts';
 import { DateBox } from './date-box.tsx';
@@ -45,6 +46,7 @@ export function DateStepper(props: DateStepperProps) {
       aria-label={`${direction < 0 ? 'Previous' : 'Next'} ${step}`}
       disabled={resting || off}
       onClick={() => move(direction)}
+      onKeyDown={pressOnce}
       className={classes(
         'grid shrink-0 place-items-center text-title leading-none font-semibold disabled:cursor-not-allowed disabled:opacity-50',
         FIELD_RADIUS,

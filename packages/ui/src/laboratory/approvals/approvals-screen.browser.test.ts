@@ -147,6 +147,14 @@ test('another day shows its own invoices alone', async () => {
   expect([await rows(scene).count(), await scene.getByText('1 test waiting').count()]).toEqual([1, 1]);
   await scene.getByRole('button', { name: 'Today' }).click();
   await scene.getByText('6 tests waiting').waitFor();
+
+  // Held until the last day is there, the key must not run back from it.
+  await scene.getByRole('button', { name: 'Previous day' }).click();
+  await scene.getByRole('button', { name: 'Next day' }).focus();
+  for (let times = 0; times < 4; times++) await scene.keyboard.down('Enter');
+  await scene.keyboard.up('Enter');
+  await scene.getByText('6 tests waiting').waitFor();
+  expect(await focused(scene)).toBe('Previous day');
 });
 
 test('a list that can’t be read says why, keeps what it showed, and reads again', async () => {

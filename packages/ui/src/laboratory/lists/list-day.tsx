@@ -1,5 +1,6 @@
 import { Button, DateStepper } from '@orvane/ui-kit';
 import { CalendarIcon } from '../../common/action-icons.tsx';
+import { useFocusWithin } from '../../common/use-focus-within.ts';
 
 type ListDayProps = {
   /** Null shows today. */
@@ -13,8 +14,10 @@ type ListDayProps = {
 
 /** The day of a list of invoices, and the way back to today. */
 export function ListDay({ day, today, onChange, isEveryDay = false }: ListDayProps) {
+  // At the last day, the way to it goes off under the hand.
+  const kept = useFocusWithin(day);
   return (
-    <>
+    <div {...kept} className="flex items-center gap-[inherit]">
       <DateStepper
         label="Day"
         quiet
@@ -30,6 +33,6 @@ export function ListDay({ day, today, onChange, isEveryDay = false }: ListDayPro
         </span>
         Today
       </Button>
-    </>
+    </div>
   );
 }
