@@ -31,7 +31,8 @@ describe('a day typed with the keyboard', () => {
     const kit = await openKit('days');
     await box(kit, 'Payment day').focus();
     await kit.keyboard.type(typed);
-    await kit.specimen('Quiet day').click();
+    await kit.keyboard.press('Tab');
+    expect(await kit.evaluate(() => document.activeElement?.ariaLabel)).toBe('Next day');
     expect(await box(kit, 'Payment day').inputValue()).toBe(gives);
     expect(await reported(kit, 'Payment day')).toMatch(new RegExp(`"${gives}"$`));
   });

@@ -1,8 +1,11 @@
 import { type KeyboardEvent, useRef } from 'react';
 
+/** A day with strokes, from the first digit of its year on. Where day and month have two digits each, the engine reads it right. */
+const STROKED = /^(?!\d\d\D\d\d)(\d\d?)[/.-](\d\d?)[/.-](\d{1,4})$/;
+
 /**
  * Lets a day be typed with strokes: "5/1/2026". The engine's date box ignores them and waits for a second digit of each part,
- * so it would make 5 December of it. Where a part has one digit, the year is therefore taken from the engine.
+ * so it would make 5 December of it. The year's digits are therefore kept from the engine.
  */
 export function useDayStrokes() {
   const typed = useRef('');
@@ -13,11 +16,12 @@ export function useDayStrokes() {
     onBlurCapture: beginAnew,
     onPointerDownCapture: beginAnew,
     onKeyDownCapture(event: KeyboardEvent<HTMLInputElement>) {
-      const { key, currentTarget: box } = event;
+      const { key, shiftKey, currentTarget: box } = event;
       if (key === 'Shift') return;
+      if (key === 'Tab' && !shiftKey && STROKED.test(typed.current)) leaveByTab(box);
       typed.current = /^[\d/.-]$/.test(key) ? typed.current + key : '';
-      const [, day = '', month = '', year = ''] = /^(\d\d?)[/.-](\d\d?)[/.-](\d{1,4})$/.exec(typed.current) ?? [];
-      if (year === '' || (day.length === 2 && month.length === 2)) return;
+      const [, day = '', month = '', year = ''] = STROKED.exec(typed.current) ?? [];
+      if (year === '') return;
       event.preventDefault();
       const text = `${year.padStart(4, '0')}-${month.padStart(2, '0')}-${day.padStart(2, '0')}`;
       // Past React, which would else see no change.
@@ -25,4 +29,12 @@ export function useDayStrokes() {
       box.dispatchEvent(new Event('input', { bubbles: true }));
     },
   };
+}
+
+/** The engine is still at the month, and Tab would go on to the year: the digits meant for the next field would end up there. */
+function leaveByTab(box: HTMLInputElement) {
+  box.inert = true;
+  setTimeout(() => {
+    box.inert = false;
+  });
 }
