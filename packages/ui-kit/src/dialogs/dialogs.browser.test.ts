@@ -105,6 +105,16 @@ test('after a refusal Enter on the same button confirms again', async () => {
   await kit.keyboard.press('Escape');
 });
 
+test('a refusal is seen though its form is longer than the window', async () => {
+  const kit = await openKit('dialogs', { viewport: { width: 1024, height: 300 } });
+  const dialog = await openPayment(kit);
+  await kit.keyboard.type('500');
+  await kit.keyboard.press('Enter');
+  await dialog.getByRole('button', { name: 'Server refuses' }).dispatchEvent('click');
+  const seen = () => dialog.getByRole('alert').evaluate(words => words.getBoundingClientRect().bottom < window.innerHeight);
+  await expect.poll(seen).toBe(true);
+});
+
 test('Enter ends a composed word, makes a new line in a note and presses Cancel on Cancel', async () => {
   const kit = await openKit('dialogs');
   const dialog = await openPayment(kit);

@@ -1,4 +1,4 @@
-import { type FormEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { type FormEvent, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { Button } from '../buttons/button.tsx';
 import { Notice } from '../notices/notice.tsx';
 import { Dialog, type DialogProps } from './dialog.tsx';
@@ -45,6 +45,13 @@ export function FormDialog({
     if (open && document.activeElement === cancel.current) confirm.current?.focus();
   }, [open]);
 
+  // Sent by Enter from the top of a long form, it would be refused out of sight.
+  const foot = useRef<HTMLDivElement>(null);
+  const isRefused = Boolean(problem) && !locked;
+  useEffect(() => {
+    if (isRefused) foot.current?.scrollIntoView({ block: 'nearest' });
+  }, [isRefused]);
+
   async function submit(event: FormEvent<HTMLFormElement>) {
     event.preventDefault();
     // The form around the screen that opened the dialog would take it for its own.
@@ -67,14 +74,16 @@ export function FormDialog({
     <Dialog open={open} title={title} onClose={onCancel} width={width} dismissible={!locked}>
       <form noValidate onSubmit={submit} onKeyDown={sendByEnter} className="grid gap-4">
         {children}
-        {problem && <Notice tone="problem">{problem}</Notice>}
-        <div className="flex justify-end gap-2">
-          <Button ref={cancel} size="sm" disabled={locked} onClick={onCancel}>
-            {keyHint('Cancel', 'Esc')}
-          </Button>
-          <Button ref={confirm} size="sm" type="submit" variant="primary" disabled={locked || !canConfirm}>
-            {confirmLabel}
-          </Button>
+        <div ref={foot} className="grid gap-4">
+          {problem && <Notice tone="problem">{problem}</Notice>}
+          <div className="flex justify-end gap-2">
+            <Button ref={cancel} size="sm" disabled={locked} onClick={onCancel}>
+              {keyHint('Cancel', 'Esc')}
+            </Button>
+            <Button ref={confirm} size="sm" type="submit" variant="primary" disabled={locked || !canConfirm}>
+              {confirmLabel}
+            </Button>
+          </div>
         </div>
       </form>
     </Dialog>
