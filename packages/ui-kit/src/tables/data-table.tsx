@@ -72,7 +72,10 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
     const next = nextSort(sort, key);
     setOwnSort(next);
     props.onSortChange?.(next);
-    box.current?.scrollTo({ top: 0 });
+    scrollToTop();
+  }
+  function scrollToTop() {
+    if (box.current) box.current.scrollTop = 0;
   }
 
   const rows = useSameList(props.rows);
@@ -107,7 +110,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
 
   const onPage = Math.min(paging.size, openRows.length);
   // A row that is selected or edited has to be there, however far down.
-  const needed = edit || paging.lastPage > 0 ? onPage : selectedAt + 1;
+  const needed = edit ? onPage : selectedAt + 1;
   const { count, blank } = useDrawnRows<HTMLDivElement>(onPage, ROW_HEIGHT, needed);
   const left = onPage - count;
 
@@ -118,7 +121,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
 
   function goTo(page: number) {
     paging.goTo(page);
-    box.current?.scrollTo({ top: 0 });
+    scrollToTop();
   }
 
   const plan = planColumns(columns, actions !== undefined || edit !== undefined);

@@ -1,5 +1,7 @@
 import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
 
+/** A list no longer than the page of a table is drawn at once. */
+const SHORT = 50;
 /** Few enough to be laid out between two keys. */
 const STEP = 100;
 /** What the first rows opened is read and drawn meanwhile. */
@@ -24,19 +26,21 @@ export function useDrawnRows<Blank extends Element>(total: number, rowHeight: nu
   const [drawn, setDrawn] = useState(first);
   const blank = useRef<Blank>(null);
   const drawAll = useCallback(() => setDrawn(Number.POSITIVE_INFINITY), []);
-  if (needed > drawn) setDrawn(needed);
+  const least = total <= SHORT ? total : needed;
+  if (least > drawn) setDrawn(least);
   const isWhole = drawn >= total;
   useEffect(() => {
     if (isWhole) return;
     // Once whole it stays so, whatever is read later.
     const drawTo = (count: number) => setDrawn(count < total ? count : Number.POSITIVE_INFINITY);
     const timer = setTimeout(() => drawTo(drawn + STEP), PAUSE_MS);
+    if (!blank.current || !('IntersectionObserver' in window)) return () => clearTimeout(timer);
     const observer = new IntersectionObserver(changes => {
       const seen = changes.at(-1);
       if (!seen?.isIntersecting) return;
       drawTo(drawn + Math.ceil((seen.intersectionRect.bottom - seen.boundingClientRect.top) / rowHeight) + STEP);
     });
-    if (blank.current) observer.observe(blank.current);
+    observer.observe(blank.current);
     return () => {
       clearTimeout(timer);
       observer.disconnect();
