@@ -1,6 +1,5 @@
 import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
-import { Button } from '@orvane/ui-kit';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { ApprovalPanel, type ApprovalPanelProps } from '../../../src/laboratory/approvals/approval-panel.tsx';
 import { bloodCount, childsEnzyme, emptied, glucose, lineOfViews, smear, submitted, urine } from '../../made-up-approvals.ts';
 import { copiedTest, parameter, result, rule } from '../../made-up-bench.ts';
@@ -9,26 +8,24 @@ import type { Scene, SceneLinks } from '../../scene.ts';
 
 type Change = Partial<Omit<ApprovalPanelProps, 'api'>>;
 
-function Panel({ api, note, first, ...change }: SceneLinks & Change & { first: WorkInvoiceLine }) {
+function Panel({ api, shell, note, first, ...change }: SceneLinks & Change & { first: WorkInvoiceLine }) {
   const [line, setLine] = useState(first);
-  const allReleased = () => setLine({ ...line, tests: line.tests.map(test => ({ ...test, stage: 'released' })) });
+  // A sync brings what others have approved meanwhile: all of them.
+  useEffect(
+    () => shell.onSynced(() => setLine({ ...first, tests: first.tests.map(test => ({ ...test, stage: 'released' })) })),
+    [shell, first],
+  );
   return (
-    <div className="grid gap-3">
-      <ApprovalPanel
-        api={api}
-        lines={[line]}
-        timeZone="Asia/Kolkata"
-        canApprove
-        onChanged={() => note('changed')}
-        onDecided={() => note('decided')}
-        focusAsk={1}
-        {...change}
-      />
-      {/* Others act, whatever stands over the page. */}
-      <Button size="sm" onClick={() => setTimeout(allReleased, 300)}>
-        Others approve all
-      </Button>
-    </div>
+    <ApprovalPanel
+      api={api}
+      lines={[line]}
+      timeZone="Asia/Kolkata"
+      canApprove
+      onChanged={() => note('changed')}
+      onDecided={() => note('decided')}
+      focusAsk={1}
+      {...change}
+    />
   );
 }
 

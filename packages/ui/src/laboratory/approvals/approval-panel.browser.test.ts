@@ -97,10 +97,10 @@ test('a test goes back to the bench with a note, never without one', async () =>
 
 test('while a password is typed, another approver’s decision leads nowhere else', async () => {
   const scene = await open('OneTest');
-  await scene.getByRole('button', { name: 'Others approve all' }).click();
   await scene.getByRole('button', { name: 'Choose FBS of R1-007' }).focus();
   await scene.keyboard.press('a');
   await scene.keyboard.type('sun');
+  await scene.finishSync();
   await scene.getByText('No test is waiting for approval.').waitFor({ state: 'attached' });
   await scene.keyboard.type('bird');
   expect([await secret(scene).inputValue(), await scene.calls('decided')]).toEqual(['sunbird', []]);
