@@ -64,7 +64,7 @@ export function ResultsOverTime({ api, line, history, timeZone }: ResultsOverTim
       </div>
       {history.total > EARLIER_SHOWN && (
         <p className="text-small text-muted">
-          The last {EARLIER_SHOWN} of {history.total} earlier visits. The patient’s page has them all.
+          The last {EARLIER_SHOWN} of {history.total} earlier visits. The patient's page has them all.
         </p>
       )}
     </div>
