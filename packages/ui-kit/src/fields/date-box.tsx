@@ -1,4 +1,4 @@
-import { type ComponentProps, type RefObject, useLayoutEffect } from 'react';
+import { type ComponentProps, type RefObject, useLayoutEffect, useRef } from 'react';
 import { clampDay, DATE_LANGUAGE, FIRST_WHOLE_YEAR, LAST_DAY, typedDay } from './calendar-day.ts';
 import { useDayStrokes } from './use-day-strokes.ts';
 
@@ -19,6 +19,8 @@ export const showsLaterDay = (form: HTMLFormElement): boolean => form.querySelec
  */
 export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
   const strokes = useDayStrokes();
+  /** The day held as the typing began: 31 November leaves that one, not the 3rd, which its first key made. */
+  const before = useRef<string>(null);
   useLayoutEffect(() => {
     if (box.current && document.activeElement !== box.current) box.current.value = day;
   }, [box, day]);
@@ -27,18 +29,20 @@ export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
     if (input.value === '' && !input.validity.badInput && day !== '') input.value = day;
   }
   function report(input: HTMLInputElement) {
+    before.current ??= day;
     if (input.value >= FIRST_WHOLE_YEAR) onDay(clampDay(input.value, min, max));
     else showAgainWhenEmptied(input);
   }
   /** Ends the typing; false where the box showed something that makes no day of the form, or not the one that it holds. */
   function finish(input: HTMLInputElement): boolean {
     const typed = typedDay(input.value);
-    const whole = typed || day;
+    const whole = typed || before.current || day;
+    before.current = null;
     // Typed as the day after the last one, it may have become that one since, as today does at midnight.
     const isHeld = whole === day || clampDay(whole, min, max) !== whole;
     if (input.value === whole && isHeld) return true;
     input.value = whole;
-    if (typed !== '') onDay(clampDay(typed, min, max));
+    if (whole !== day) onDay(clampDay(whole, min, max));
     return false;
   }
   // Emptied part by part, the input tells of the first part only: the last one shows when its key comes up.

@@ -81,6 +81,15 @@ describe('a day typed with the keyboard', () => {
     expect(await reported(kit, 'Payment day')).toBe('Reported: nothing');
   });
 
+  test('that its month lacks leaves the day from before', async () => {
+    const kit = await openKit('days');
+    await box(kit, 'Payment day').focus();
+    await kit.keyboard.type('31/9/2026');
+    await kit.specimen('Quiet day').click();
+    expect(await box(kit, 'Payment day').inputValue()).toBe('2026-11-10');
+    expect(await reported(kit, 'Payment day')).toMatch(/"2026-11-10"$/);
+  });
+
   test('comes back when the box is left half typed', async () => {
     const kit = await openKit('days');
     await box(kit, 'No day yet').focus();

@@ -1,7 +1,10 @@
 import { type KeyboardEvent, useRef } from 'react';
 
-/** A day with strokes, from the first digit of its year on. Where day and month have two digits each, the engine reads it right. */
-const STROKED = /^(?!\d\d\D\d\d)(\d\d?)[/.-](\d\d?)[/.-](\d{1,4})$/;
+/**
+ * A day with strokes, from the first digit of its year on. After a day of two digits and a month that can't get a second one the
+ * engine reads it right.
+ */
+const STROKED = /^(?!\d\d\D(?:\d\d|[2-9])\D)(\d\d?)[/.-](\d\d?)[/.-](\d{1,4})$/;
 
 /**
  * Lets a day be typed with strokes: "5/1/2026". The engine's date box ignores them and waits for a second digit of each part,
