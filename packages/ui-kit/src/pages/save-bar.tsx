@@ -29,9 +29,14 @@ export function SaveBar(props: SaveBarProps) {
   const nothingToSave = !isNew && !dirty;
   const bar = useRef<HTMLDivElement>(null);
   const save = useRef<HTMLButtonElement>(null);
+  const wasBusy = useRef(busy);
   // Pressed, it went off while its work ran, and dropped the focus: after a refusal Enter must work.
   useEffect(() => {
-    if (problem && !busy && document.activeElement === document.body) save.current?.focus();
+    const hasEnded = wasBusy.current && !busy;
+    wasBusy.current = busy;
+    if (busy || document.activeElement !== document.body) return;
+    if (problem) save.current?.focus();
+    else if (hasEnded) bar.current?.focus({ preventScroll: true });
   }, [problem, busy]);
   return (
     <div

@@ -32,6 +32,10 @@ test('an approver goes through the list with the keys alone, each invoice after 
   await approve(scene);
   await expect.poll(() => focused(scene)).toBe('Choose PAP of R1-009');
   expect(await scene.getByRole('status').innerText()).toBe('1 test of R1-008 Patient 8 approved and released.');
+  // The key that confirmed is held on: it ticks nothing.
+  for (let times = 0; times < 4; times++) await scene.keyboard.down('Enter');
+  await scene.keyboard.up('Enter');
+  expect(await scene.getByRole('button', { name: 'Choose PAP of R1-009', pressed: false }).count()).toBe(1);
   await approve(scene);
   // The decided test has gone from under the focus.
   await expect.poll(() => focused(scene)).toBe('Choose FBS of R1-009');
