@@ -1,6 +1,6 @@
 /**
- * The second click of a habitual double click, when the first one opened or closed something over the page: it would press
- * whatever now stands there. The next click elsewhere is meant.
+ * Drops the second click of a habitual double click, for what puts something else under the pointer with the first one: a dialog
+ * or a menu that opens or closes, another screen. The next click elsewhere is meant.
  */
 export function dropSecondClick(): void {
   window.addEventListener('click', drop, { capture: true, once: true });

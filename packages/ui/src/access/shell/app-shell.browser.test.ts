@@ -39,6 +39,15 @@ test('typed work is asked about before another screen takes its place', async ()
   expect(await note(scene, 'Day book').inputValue()).toBe('');
 });
 
+test('the second of two quick clicks on the way to another screen presses nothing there', async () => {
+  const scene = await open('Manager');
+  await press(scene, 'Front desk');
+  await press(scene, 'Patients');
+  await scene.evaluate(() => window.addEventListener('click', () => window.madeUp?.bridge.note('click')));
+  await scene.getByRole('button', { name: 'Open an invoice' }).filter({ visible: true }).dblclick();
+  expect([await title(scene), await scene.calls('click')]).toEqual(['Invoices', [[]]]);
+});
+
 test('the flags give back the screen that was open before them', async () => {
   const scene = await open('Manager');
   await press(scene, 'Front desk');

@@ -1,3 +1,4 @@
+import { dropSecondClick } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { OpenTarget, PickedPatient } from '../../common/shell-link.ts';
@@ -69,6 +70,7 @@ export function useSteps({ menu, permissions, actingLabId, reports, wishes, read
   function open(opening: Opening) {
     const next = placeFor(menu, visited, opening);
     if (!next) return;
+    dropSecondClick();
     typing.screen = false;
     tell('screen', { readProblem: false });
     setVisited(before => visit(before, next));
