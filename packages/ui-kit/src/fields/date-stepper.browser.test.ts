@@ -27,7 +27,7 @@ describe('a day typed with the keyboard', () => {
   test.each([
     { typed: '5/1/2026', gives: '2026-01-05' },
     { typed: '2-12-25', gives: '2025-12-02' },
-  ])('with strokes between its parts, as $typed, is $gives', async ({ typed, gives }) => {
+  ])('with separators between its parts, as $typed, is $gives', async ({ typed, gives }) => {
     const kit = await openKit('days');
     await box(kit, 'Payment day').focus();
     await kit.keyboard.type(typed);

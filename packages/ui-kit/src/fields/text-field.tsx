@@ -4,7 +4,7 @@ import { classes } from '../theme/classes.ts';
 import { DATE_LANGUAGE } from './calendar-day.ts';
 import { controlLook, Labelled, type LabelStyle } from './labelled.tsx';
 import { replaceUnseen } from './unseen-characters.ts';
-import { useDayStrokes } from './use-day-strokes.ts';
+import { useSeparatedDay } from './use-separated-day.ts';
 
 export type TextFieldProps = ComponentProps<'input'> & { label: string; labelStyle?: LabelStyle };
 
@@ -12,7 +12,7 @@ export type TextFieldProps = ComponentProps<'input'> & { label: string; labelSty
 export function TextField({ label, labelStyle = 'stacked', className, onChange, ...rest }: TextFieldProps) {
   const ownId = useId();
   const id = rest.id ?? ownId;
-  const strokes = useDayStrokes();
+  const separatedDay = useSeparatedDay();
   const hidden = labelStyle === 'hidden';
   return (
     <Labelled id={id} label={label} labelStyle={labelStyle} className={className}>
@@ -21,7 +21,7 @@ export function TextField({ label, labelStyle = 'stacked', className, onChange, 
         autoComplete="off"
         lang={rest.type?.startsWith('date') ? DATE_LANGUAGE : undefined}
         {...rest}
-        {...(rest.type === 'date' && strokes)}
+        {...(rest.type === 'date' && separatedDay)}
         id={id}
         onChange={event => {
           replaceUnseen(event.target);
