@@ -1,14 +1,14 @@
 import { type KeyboardEvent, useRef } from 'react';
 
 /**
- * A day with its separators, from the first digit of its year on. After a day of two digits and a month that can't get a second one the
- * engine reads it right.
+ * A day with its separators, from the first digit of its year on. After a day of two digits and a month that can't get a second
+ * one the engine reads it right.
  */
 const SEPARATED = /^(?!\d\d\D(?:\d\d|[2-9])\D)(\d\d?)[/.-](\d\d?)[/.-](\d{1,4})$/;
 
 /**
- * Lets a day be typed with slashes, dots or hyphens: "5/1/2026". The engine's date box ignores them and waits for a second digit of each part,
- * so it would make 5 December of it. The year's digits are therefore kept from the engine.
+ * Lets a day be typed with slashes, dots or hyphens: "5/1/2026". The engine's date box ignores them and waits for a second digit
+ * of each part, so it would make 5 December of it. The year's digits are therefore kept from the engine.
  */
 export function useSeparatedDay() {
   const typed = useRef('');
