@@ -133,6 +133,10 @@ test('the arrows are off at the bounds and while the stepper rests', async () =>
   expect(await arrows('Beyond its bound')).toEqual([true, false]);
   expect(await arrows('No day yet, up to a day')).toEqual([true, true]);
   expect(await arrows('Resting day')).toEqual([false, false]);
+  // One that goes off under the hand hands the keyboard to the other.
+  await press(kit, 'Payment day', 'Previous day');
+  await press(kit, 'Payment day', 'Next day');
+  expect(await kit.evaluate(() => document.activeElement?.ariaLabel)).toBe('Previous day');
 });
 
 test('the quiet form shows the focus on each part of its hidden date and on its picker', async () => {

@@ -28,6 +28,8 @@ export function DateStepper(props: DateStepperProps) {
   const { label, value, onChange, min, max, step = 'day', labelStyle, quiet = false } = props;
   const id = useId();
   const box = useRef<HTMLInputElement>(null);
+  const back = useRef<HTMLButtonElement>(null);
+  const forth = useRef<HTMLButtonElement>(null);
   const restingText = quiet ? props.restingText : undefined;
   const resting = restingText !== undefined;
 
@@ -35,6 +37,10 @@ export function DateStepper(props: DateStepperProps) {
     // An arrow pressed by other means than the pointer leaves the focus, and what was typed, in the box.
     box.current?.blur();
     const day = clampDay(value === '' ? localToday() : stepDay(value, step, direction), min, max);
+    const [pressed, other] = direction < 0 ? [back, forth] : [forth, back];
+    // At the last day the arrow goes off, and would take the keyboard along.
+    const isLast = day === (direction < 0 ? min : max);
+    if (isLast && document.activeElement === pressed.current) other.current?.focus({ preventScroll: true });
     if (day !== value) onChange(day);
   }
   const arrowLook = quiet
@@ -42,6 +48,7 @@ export function DateStepper(props: DateStepperProps) {
     : classes('border border-edge bg-paper text-ink enabled:hover:bg-hover', labelStyle === 'inline' ? 'size-9' : 'size-10');
   const arrow = (direction: -1 | 1, off: boolean) => (
     <button
+      ref={direction < 0 ? back : forth}
       type="button"
       aria-label={`${direction < 0 ? 'Previous' : 'Next'} ${step}`}
       disabled={resting || off}
