@@ -34,6 +34,7 @@ test('a record’s open flags are settled with a note, and gone after the next s
   await scene.answer('settleFlag', undefined);
   await scene.answer('listFlags', [flag(1)]);
   expect(await lines.first().innerText()).toContain('Settled: Refunded');
+  expect(await scene.evaluate(() => document.activeElement === document.body)).toBe(false);
   expect([await settle.count(), await scene.calls('settleFlag')]).toEqual([
     0,
     [

@@ -1,7 +1,7 @@
 import type { Flag } from '@orvane/application';
 import { canSettleFlag } from '@orvane/domain';
 import { Button, classes, Hint, Section, Surface } from '@orvane/ui-kit';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { formatWhen } from '../common/time-text.ts';
 import { flagFix } from './flag-fixes.ts';
 import { flagText } from './flag-words.ts';
@@ -21,7 +21,16 @@ type FlagBannerProps = {
 export function FlagBanner({ ids, timeZone }: FlagBannerProps) {
   const { flags, link, settled, keep } = useRecordFlags(ids);
   const [settling, setSettling] = useState<Flag | null>(null);
-  useEffect(() => (settling ? keep(settling) : undefined), [settling, keep]);
+  const list = useRef<HTMLUListElement>(null);
+  useEffect(() => {
+    if (!settling) return;
+    const letGo = keep(settling);
+    return () => {
+      letGo();
+      // A settled flag has lost the button that asked for it, and the keyboard with it.
+      if (document.activeElement === document.body) list.current?.focus({ preventScroll: true });
+    };
+  }, [settling, keep]);
   if (!link || flags.length === 0) return null;
   return (
     <Surface tone="paper" className="border-warn p-3">
@@ -34,7 +43,7 @@ export function FlagBanner({ ids, timeZone }: FlagBannerProps) {
           </Hint>
         }
       >
-        <ul className="grid gap-3">
+        <ul ref={list} tabIndex={-1} className="grid gap-3 outline-none">
           {flags.map(flag => (
             <FlagLine
               key={flag.id}

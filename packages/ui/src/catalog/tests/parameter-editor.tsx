@@ -35,8 +35,10 @@ export function ParameterEditor({ value, onChange, problems, masterParameters, s
   const [closed, setClosed] = useState<{ position: number } | null>(null);
   // The card's button went with it: the keys go on in the list.
   useEffect(() => {
-    const places = list.current?.querySelectorAll<HTMLElement>('tbody [tabindex]');
-    if (closed && places) (places[closed.position] ?? places[places.length - 1])?.focus();
+    if (!closed || !list.current) return;
+    const places = list.current.querySelectorAll<HTMLElement>('tbody [tabindex]');
+    const add = list.current.querySelector<HTMLElement>(':scope > button');
+    (places[closed.position] ?? places[places.length - 1] ?? add)?.focus();
   }, [closed]);
   // In a narrow window the card stands under the table, out of sight.
   useEffect(() => {
