@@ -16,6 +16,9 @@ test('whoever may only follow invoices collects over the invoice, and is not ref
   await dialog.waitFor({ state: 'detached' });
   expect(await scene.getByRole('status').innerText()).toBe('1 test collected.');
   expect([await scene.calls('invoicingSetup'), await scene.getByRole('alert').count()]).toEqual([[], 0]);
+  // With the next reading the button that asked for it has gone, and the keyboard goes on in the list.
+  await scene.finishSync();
+  await expect.poll(() => scene.calls('to the list')).toEqual([[]]);
 });
 
 test('the report takes the place of the front desk’s invoice, and gives it back', async () => {

@@ -1,4 +1,5 @@
 import { Button, Dialog, KeyBar } from '@orvane/ui-kit';
+import { useEffect, useRef, useState } from 'react';
 import { PatientInvoiceDetail } from '../../invoicing/money-page/patient-invoice-detail.tsx';
 import { CollectionPanel } from '../samples/collection-panel.tsx';
 import { DeskInvoice } from './desk-invoice.tsx';
@@ -17,9 +18,10 @@ type DeskViewProps = {
 };
 
 /** A saved invoice as the front desk works with it, beside its money. */
-export function DeskView({ invoice, title, ...focus }: DeskViewProps) {
+export function DeskView({ invoice, title, focusOnOpen, focusAsk }: DeskViewProps) {
   const { api, line, timeZone, now, staffId, powers, work } = invoice;
   const paying = usePatientInvoicePatientPayment(api, powers.readsMoneySetup, work.setProblem);
+  const lost = useLostAsks(invoice);
   return (
     <>
       <DeskInvoice
@@ -44,7 +46,11 @@ export function DeskView({ invoice, title, ...focus }: DeskViewProps) {
         collecting={work.collecting}
         onCollect={() => work.openStep({ kind: 'collect' })}
         onPayments={powers.opensMoney ? work.openMoney : undefined}
-        money={paying && <DeskMoney invoice={invoice} paying={paying} title={title} {...focus} />}
+        money={
+          paying && (
+            <DeskMoney invoice={invoice} paying={paying} title={title} focusOnOpen={focusOnOpen} focusAsk={focusAsk + lost} />
+          )
+        }
       />
       <KeyBar label="Pane keys" keys={PANE_KEYS} />
       <Dialog open={work.step?.kind === 'collect'} title="Collect samples" width="lg" onClose={work.up}>
@@ -62,6 +68,21 @@ export function DeskView({ invoice, title, ...focus }: DeskViewProps) {
       </Dialog>
     </>
   );
+}
+
+/** Once its samples are taken, the button that asked for them has gone, and the keyboard with it: the money takes it, or the list. */
+function useLostAsks({ line, powers, work, onLeaveToList }: OpenInvoice): number {
+  const [asks, setAsks] = useState(0);
+  const taken = useRef(work.mine);
+  useEffect(() => {
+    if (taken.current === work.mine) return;
+    taken.current = work.mine;
+    if (document.activeElement !== document.body) return;
+    if (powers.readsMoneySetup) setAsks(count => count + 1);
+    else onLeaveToList();
+    // Looked at with each new line alone, which no longer offers what was taken.
+  }, [line]);
+  return asks;
 }
 
 const PANE_KEYS = [{ key: 'Esc', text: 'To the list' }];
