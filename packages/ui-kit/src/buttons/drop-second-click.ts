@@ -3,7 +3,8 @@
  * or a menu that opens or closes, another screen. The next click elsewhere is meant.
  */
 export function dropSecondClick(): void {
-  window.addEventListener('click', drop, { capture: true, once: true });
+  // Its press alone would take the focus from what has just opened.
+  for (const part of ['mousedown', 'click'] as const) window.addEventListener(part, drop, { capture: true, once: true });
 }
 
 function drop(event: MouseEvent) {

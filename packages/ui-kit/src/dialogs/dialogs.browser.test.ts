@@ -82,6 +82,10 @@ test('the second of two quick clicks presses neither what the first one opened n
   expect(await kit.title()).toBe('Pressed: once');
   await kit.getByRole('button', { name: 'Keep it' }).dblclick();
   expect([await kit.title(), await kit.getByRole('dialog').count()]).toEqual(['Pressed: once once', 0]);
+  // Nor does it take the focus from there.
+  await kit.specimen('Form dialog').getByRole('button', { name: 'Take payment' }).dblclick();
+  await kit.keyboard.type('5');
+  expect(await kit.getByRole('dialog').getByLabel('Amount').inputValue()).toBe('5');
 });
 
 test('after a refusal Enter on the same button confirms again', async () => {
