@@ -81,6 +81,8 @@ test('an edit that leaves the searched list keeps its patient, ready for the nex
   await scene.getByLabel('Address').fill('1 Hill Road');
   await save(scene);
   await expect.poll(() => shownName(scene)).toContain('1 Hill Road');
+  // Both buttons of the form are off by then.
+  await expect.poll(() => scene.evaluate(() => document.activeElement === document.body)).toBe(false);
   expect((await scene.calls('updatePatient')).map(([, expected]) => expected)).toMatchObject([{ version: 1 }, { version: 2 }]);
 });
 
