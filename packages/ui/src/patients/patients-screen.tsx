@@ -17,7 +17,7 @@ import { type InvoiceWork, PatientInvoiceLevel } from './patient-invoice-level.t
 import { type PaneTab, PatientLevel } from './patient-level.tsx';
 import { type PatientOrder, patientRow, SORTS } from './patient-list.tsx';
 import { usePatientList } from './use-patient-list.ts';
-import { usePatientRecord, useReadAhead } from './use-patient-record.ts';
+import { usePatientRecord } from './use-patient-record.ts';
 
 /** In the place of a patient's id, while someone new is registered. */
 const NEW = 'new-patient';
@@ -44,7 +44,6 @@ export function PatientsScreen(props: PatientsScreenProps) {
   const [search, setSearch] = useState(openPatientName);
   const [order, setOrder] = useState<PatientOrder>('visit');
   const [hasTyping, setTyping] = useState(false);
-  const visits = useReadAhead(api);
   const list = usePatientList({
     api,
     shell,
@@ -53,7 +52,6 @@ export function PatientsScreen(props: PatientsScreenProps) {
     pollMs,
     hasTyping,
     linkedId: openPatientId,
-    onFirst: visits.readAhead,
   });
   const items = useMemo(() => list.rows.map(patientRow), [list.rows]);
   const patient = list.open;
@@ -143,7 +141,7 @@ export function PatientsScreen(props: PatientsScreenProps) {
     return (
       <PatientLevel
         key={patient.id}
-        api={visits}
+        api={api}
         patient={patient}
         tab={chosenTab?.patientId === patient.id ? chosenTab.tab : 'Visits'}
         onTab={tab => chooseTab({ patientId: patient.id, tab })}

@@ -20,12 +20,10 @@ type PatientListProps = {
   hasTyping: boolean;
   /** Whom a link asked for. */
   linkedId: string | undefined;
-  /** Hears who opens with the list, before it is drawn. */
-  onFirst: (patientId: string) => void;
 };
 
 /** The patients that match, read again and again, and the one of them who is open. */
-export function usePatientList({ api, shell, search, order, pollMs, hasTyping, linkedId, onFirst }: PatientListProps) {
+export function usePatientList({ api, shell, search, order, pollMs, hasTyping, linkedId }: PatientListProps) {
   const asked = search.trim();
   const newest = useRef<Answer>(null);
   const begin = useNewest();
@@ -33,8 +31,6 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
     const isNewest = begin();
     const patients = await api.listPatients({ ...(asked && { search: asked }), limit: LIST_LIMIT }).catch(() => null);
     if (!patients) return 'failed';
-    const first = newest.current ? undefined : (linkedId ?? orderPatients(patients, order)[0]?.id);
-    if (first !== undefined) onFirst(first);
     const answer = { asked, patients };
     // The same answer stays the same record, so that nothing is drawn again for it.
     if (JSON.stringify(newest.current) === JSON.stringify(answer) && newest.current) return newest.current;

@@ -1,33 +1,10 @@
 import type { PatientHistory } from '@orvane/application';
-import { useMemo, useRef, useState } from 'react';
+import { useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { useNewest } from '../common/use-newest.ts';
 
 /** As many visits as a patient's record gives at once. */
 const VISITS_PAGE = 10;
-
-type Reads = Pick<Bridge, 'patientHistory' | 'patientRecord'>;
-
-/** Answers a patient's first visits from a reading that was begun before they were asked for. */
-export function useReadAhead(api: Reads): Reads & { readAhead: (patientId: string) => void } {
-  const ahead = useRef<{ patientId: string; answer: Promise<PatientHistory> }>(null);
-  return useMemo(
-    () => ({
-      patientHistory: api.patientHistory,
-      patientRecord(patientId, offset = 0) {
-        const begun = ahead.current;
-        ahead.current = null;
-        return begun?.patientId === patientId && offset === 0 ? begun.answer : api.patientRecord(patientId, offset);
-      },
-      readAhead(patientId) {
-        const answer = api.patientRecord(patientId);
-        answer.catch(() => {}); // told to whoever asks for it
-        ahead.current = { patientId, answer };
-      },
-    }),
-    [api],
-  );
-}
 
 /** The visits read so far of the patient who was looked at last. */
 export function usePatientRecord(api: Pick<Bridge, 'patientRecord'>) {
