@@ -5,6 +5,7 @@ import { LOGGED_OUT } from '@orvane/domain';
 import type { ReadyStatus, StartupStatus, UpdateStatus } from '../../../../src/shared/index.ts';
 import { App } from '../../src/app.tsx';
 import type { Answers } from '../made-up-bridge.ts';
+import { dayPage } from '../made-up-invoices.ts';
 import { idOf } from '../made-up-lab.ts';
 import type { Scene } from '../scene.ts';
 import { USUAL_ANSWERS } from '../usual-answers.ts';
@@ -145,4 +146,7 @@ export const AtWorkWithoutLock = atWork({
     throw new Error('INTERNAL');
   },
 });
-export const ApproverAtWork = atWork({ approvalMode: 'automatic' }, ['work-invoice-list.view', 'lab-test-results.approve']);
+export const ApproverAtWork = atWork({ approvalMode: 'automatic', workInvoiceList: dayPage([]), openWorkInvoices: [] }, [
+  'work-invoice-list.view',
+  'lab-test-results.approve',
+]);

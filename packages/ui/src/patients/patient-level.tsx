@@ -59,11 +59,7 @@ export function PatientLevel(props: PatientLevelProps) {
         marked={hasTyping ? ['Details'] : []}
         counts={record ? { Visits: record.total } : {}}
       />
-      {tab === 'Details' ? (
-        details
-      ) : (
-        <Visits api={api} patientId={patient.id} billing={billing} onRecord={onRecord} onOpenInvoice={onOpenInvoice} />
-      )}
+      {tab === 'Details' ? details : <Visits {...{ api, billing, record, onRecord, onOpenInvoice }} patientId={patient.id} />}
       <KeyBar
         label="Patient keys"
         keys={[{ key: '↑ ↓', text: 'Move' }, ...(canWrite ? [{ key: 'Ctrl+N', text: 'New patient' }] : [])]}
@@ -72,9 +68,9 @@ export function PatientLevel(props: PatientLevelProps) {
   );
 }
 
-type VisitsProps = Pick<PatientLevelProps, 'api' | 'billing' | 'onRecord' | 'onOpenInvoice'> & { patientId: string };
+type VisitsProps = Pick<PatientLevelProps, 'api' | 'billing' | 'record' | 'onRecord' | 'onOpenInvoice'> & { patientId: string };
 
-function Visits({ api, patientId, billing, onRecord, onOpenInvoice }: VisitsProps) {
+function Visits({ api, patientId, billing, record, onRecord, onOpenInvoice }: VisitsProps) {
   if (!billing) return <Loading from="computer" />;
   if ('refusal' in billing) return <Notice tone="problem">{problemOf(billing.refusal, PATIENT_INVOICE_PROBLEMS)}</Notice>;
   return (
@@ -85,6 +81,7 @@ function Visits({ api, patientId, billing, onRecord, onOpenInvoice }: VisitsProp
       visits
       showPatient={false}
       onOpenInvoice={onOpenInvoice}
+      held={record}
       onHistory={onRecord}
     />
   );

@@ -168,6 +168,26 @@ test('an invoice with its lab work takes the whole width, and its payment the ne
   expect(await shownName(scene)).toContain('Thekkekuttukaranveettil');
 });
 
+test('opened again the list and its first patient stand there at once, until they are read', async () => {
+  const scene = await open('ComeBackTo');
+  await scene.getByText('25 visits · 10 shown').waitFor();
+  await scene.getByRole('button', { name: 'Leave' }).click();
+  await scene.hold('listPatients', 'patientRecord');
+  await scene.getByRole('button', { name: 'Come back' }).click();
+  await scene.getByText('25 visits · 10 shown').waitFor();
+  // Whoever is taken up before the answer stays open.
+  await scene.getByRole('button', { name: 'Edit patient' }).click();
+  await scene.answer('listPatients', [OTHER, ASHA]);
+  expect(await shownName(scene)).toContain('Asha Pillai');
+
+  await scene.getByRole('button', { name: 'Leave' }).click();
+  await scene.getByRole('button', { name: 'Come back' }).click();
+  expect(await shownName(scene)).toContain('Asha Pillai');
+  // The first is still asked by the screen that was left.
+  await scene.answer('listPatients', [OTHER, ASHA], 1);
+  expect(await shownName(scene)).toContain('Zara Varma');
+});
+
 test('a link opens its patient, or says that they are not in the list', async () => {
   const linked = await open('Linked');
   await expect.poll(() => shownName(linked)).toContain('Bindu Thomas');

@@ -144,7 +144,10 @@ export function PatientsScreen(props: PatientsScreenProps) {
         api={api}
         patient={patient}
         tab={chosenTab?.patientId === patient.id ? chosenTab.tab : 'Visits'}
-        onTab={tab => chooseTab({ patientId: patient.id, tab })}
+        onTab={tab => {
+          list.choose(patient.id);
+          chooseTab({ patientId: patient.id, tab });
+        }}
         billing={billing}
         record={record.of(patient.id)}
         onRecord={history => record.hold(patient.id, history)}
@@ -152,7 +155,10 @@ export function PatientsScreen(props: PatientsScreenProps) {
         hasTyping={hasTyping}
         guard={guard}
         onNewInvoice={canInvoice ? () => shell.openNewPatientInvoice(patient) : undefined}
-        onOpenInvoice={id => setInvoice({ patientId: patient.id, id })}
+        onOpenInvoice={id => {
+          list.choose(patient.id);
+          setInvoice({ patientId: patient.id, id });
+        }}
         details={
           canWrite ? (
             <DetailsForm

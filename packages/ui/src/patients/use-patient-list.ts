@@ -22,10 +22,14 @@ type PatientListProps = {
   linkedId: string | undefined;
 };
 
+/** The whole list as it was read last, for when the screen opens again. A lock or logout loads the page anew, and this with it. */
+const last = new WeakMap<PatientListProps['api'], Answer>();
+
 /** The patients that match, read again and again, and the one of them who is open. */
 export function usePatientList({ api, shell, search, order, pollMs, hasTyping, linkedId }: PatientListProps) {
   const asked = search.trim();
-  const newest = useRef<Answer>(null);
+  const [held] = useState(() => (asked === '' && linkedId === undefined && last.get(api)) || null);
+  const newest = useRef(held);
   const begin = useNewest();
   async function read(): Promise<Answer | 'failed'> {
     const isNewest = begin();
@@ -34,7 +38,10 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
     const answer = { asked, patients };
     // The same answer stays the same record, so that nothing is drawn again for it.
     if (JSON.stringify(newest.current) === JSON.stringify(answer) && newest.current) return newest.current;
-    if (isNewest()) newest.current = answer;
+    if (isNewest()) {
+      newest.current = answer;
+      if (asked === '') last.set(api, answer);
+    }
     return answer;
   }
   const { value, refresh } = usePolled(read, pollMs, asked);
@@ -43,15 +50,19 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
     if (isFailing !== undefined) shell.reportReadProblem(isFailing);
   }, [isFailing, shell]);
 
-  const [answer, setAnswer] = useState<Answer | null>(null);
-  const [open, setOpen] = useState<ListedPatient | null>(null);
+  const [answer, setAnswer] = useState(held);
+  const [open, setOpen] = useState(() => orderPatients(held?.patients ?? [], order)[0] ?? null);
+  /** The first of the held list is open, until the list is read or someone is chosen. */
+  const [isAsHeld, setAsHeld] = useState(held !== null);
   const [missed, setMissed] = useState(false);
-  if (value && value !== 'failed' && value !== answer && value.asked === asked) {
+  if (value && value !== 'failed' && (value !== answer || isAsHeld) && value.asked === asked) {
     const rows = orderPatients(value.patients, order);
     const linked = answer === null && linkedId !== undefined ? rows.find(({ id }) => id === linkedId) : undefined;
     if (answer === null && linkedId !== undefined) setMissed(!linked);
     setAnswer(value);
-    setOpen(linked ?? openAfter(open, { rows, isNewSearch: value.asked !== answer?.asked }, hasTyping));
+    setAsHeld(false);
+    const before = isAsHeld ? null : open;
+    setOpen(linked ?? openAfter(before, { rows, isNewSearch: value.asked !== answer?.asked }, hasTyping));
   }
   const rows = useMemo(() => orderPatients(answer?.patients ?? [], order), [answer, order]);
 
@@ -60,7 +71,10 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
     /** The search that the rows answer; null before the first answer. */
     answered: answer?.asked ?? null,
     open,
-    choose: (id: string) => setOpen(before => rows.find(row => row.id === id) ?? before),
+    choose(id: string) {
+      setAsHeld(false);
+      setOpen(before => rows.find(row => row.id === id) ?? before);
+    },
     missed,
     forgetMissed: () => setMissed(false),
     /**

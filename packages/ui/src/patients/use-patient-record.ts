@@ -2,17 +2,24 @@ import type { PatientHistory } from '@orvane/application';
 import { useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { useNewest } from '../common/use-newest.ts';
+import { VISITS_PAGE } from '../laboratory/patient/use-patient-history.ts';
 
-/** As many visits as a patient's record gives at once. */
-const VISITS_PAGE = 10;
+type PatientRecord = { patientId: string; history: PatientHistory };
 
-/** The visits read so far of the patient who was looked at last. */
+/** What was read last. A lock or logout loads the page anew, and this with it. */
+const last = new WeakMap<Pick<Bridge, 'patientRecord'>, PatientRecord>();
+
+/** The visits read so far of the patient who was looked at last, also before the screen was left. */
 export function usePatientRecord(api: Pick<Bridge, 'patientRecord'>) {
-  const [record, setRecord] = useState<{ patientId: string; history: PatientHistory } | null>(null);
+  const [record, setRecord] = useState(() => last.get(api) ?? null);
   const begin = useNewest();
   return {
     of: (patientId: string): PatientHistory | null => (record?.patientId === patientId ? record.history : null),
-    hold: (patientId: string, history: PatientHistory) => setRecord({ patientId, history }),
+    hold(patientId: string, history: PatientHistory) {
+      const read = { patientId, history };
+      last.set(api, read);
+      setRecord(read);
+    },
     /** After something changed on one visit; the other pages stay as they were read. */
     async readVisitAgain(patientId: string, patientInvoiceId: string) {
       const isNewest = begin();

@@ -12,6 +12,7 @@ import { ThisComputerContext } from '../../../src/access/this-computer.ts';
 import type { CounterLink, OpenTarget, ShellLink } from '../../../src/common/shell-link.ts';
 import { useDraft } from '../../../src/records/use-draft.ts';
 import type { Answers } from '../../made-up-bridge.ts';
+import { dayPage } from '../../made-up-invoices.ts';
 import { idOf, listedPatient, NOT_ALL_SENT } from '../../made-up-lab.ts';
 import { discountRequest } from '../../made-up-money.ts';
 import type { Scene, SceneLinks } from '../../scene.ts';
@@ -185,13 +186,7 @@ function shell({ user, labName = HOME.name, labs = [HOME], answers = {}, cells =
     listDiscountRequests: [discountRequest(7)],
     cashMismatches: [],
     pendingCatalogTestUpdateReviewCount: 12,
-    workInvoiceList: {
-      labBusinessDay: '2026-11-08',
-      today: '2026-11-08',
-      timeZone: 'Asia/Kolkata',
-      sloAtRiskPercent: 80,
-      lines: [],
-    },
+    workInvoiceList: dayPage([]),
     openWorkInvoices: [],
     listPatients: [],
     listPatientInvoices: [],

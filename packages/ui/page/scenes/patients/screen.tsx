@@ -1,4 +1,6 @@
 import type { ListedPatient } from '@orvane/application';
+import { Button } from '@orvane/ui-kit';
+import { useState } from 'react';
 import { PatientsScreen, type PatientsScreenProps } from '../../../src/patients/patients-screen.tsx';
 import { invoice, invoiceView, moneyAnswers } from '../../made-up-invoice-view.ts';
 import { INVOICING_SETUP, idOf, listedPatient } from '../../made-up-lab.ts';
@@ -66,6 +68,21 @@ export const WithWork: Scene = {
       pollMs={500}
     />
   ),
+};
+
+/** Left for another screen, and opened again. */
+export const ComeBackTo: Scene = {
+  whole: true,
+  answers: answers(),
+  shows({ api, shell }) {
+    const [isOpen, setOpen] = useState(true);
+    return (
+      <>
+        <Button onClick={() => setOpen(!isOpen)}>{isOpen ? 'Leave' : 'Come back'}</Button>
+        {isOpen && <PatientsScreen api={api} permissions={ALL} canWrite canInvoice shell={shell} />}
+      </>
+    );
+  },
 };
 
 export const Desk = shown();

@@ -86,6 +86,23 @@ test('the key that closes the window asks first about typed work, also in the co
   expect(await scene.calls('closed')).toEqual([[]]);
 });
 
+test('logging out asks first about typed work', async () => {
+  const scene = await open('Manager');
+  const logOut = async () => {
+    await press(scene, 'Anjali Varkala');
+    await scene.getByRole('menuitem', { name: 'Log out' }).click();
+  };
+  await press(scene, 'Front desk');
+  await note(scene, 'Invoices').fill('CBC');
+  await logOut();
+  await press(scene, 'Stay here');
+  expect(await note(scene, 'Invoices').inputValue()).toBe('CBC');
+  await logOut();
+  expect(await scene.calls('onLogout')).toEqual([]);
+  await press(scene, 'Log out and lose it');
+  expect(await scene.calls('onLogout')).toEqual([[]]);
+});
+
 test('Ctrl+L locks once, not under a dialog, and says whether typed work goes', async () => {
   const scene = await open('Accounts');
   await scene.keyboard.press('Control+Shift+L');

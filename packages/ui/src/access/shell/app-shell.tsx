@@ -84,7 +84,16 @@ export function AppShell(props: AppShellProps) {
   const reports = useReports();
   const [wishes] = useState(() => new NewInvoiceWishes());
   const { problem: labProblem, changeLab } = useLabChange(api, props.onLabPicked);
-  const steps = useSteps({ menu, permissions, actingLabId, reports, wishes, readNow: reads.readNow, changeLab });
+  const steps = useSteps({
+    menu,
+    permissions,
+    actingLabId,
+    reports,
+    wishes,
+    readNow: reads.readNow,
+    changeLab,
+    logOut: props.onLogout,
+  });
   const { shown, opened, askToOpen } = steps;
   const { told, typing } = reports;
   const { canOpenTarget, openTarget, patientDialog } = useRecordOpening({
@@ -136,7 +145,7 @@ export function AppShell(props: AppShellProps) {
         away={away}
         onPickLab={steps.askForLab}
         onSetPin={() => setSetsPin(true)}
-        onLogout={props.onLogout}
+        onLogout={steps.askToLogOut}
       />
       <div className="flex min-w-0 flex-1 flex-col">
         <UpdateBanner api={api} />

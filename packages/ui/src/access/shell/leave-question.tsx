@@ -6,6 +6,7 @@ const WORDS = {
   place: LEAVE,
   lab: LEAVE,
   refresh: { title: 'Refresh this screen?', goOn: 'Refresh and lose it' },
+  logout: { title: 'Log out?', goOn: 'Log out and lose it' },
   close: { title: 'Close the window?', goOn: 'Close and lose it' },
 };
 

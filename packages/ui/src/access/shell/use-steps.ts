@@ -12,7 +12,7 @@ import type { Holder, Reports } from './use-reports.ts';
 export type Opening = Destination & { target?: OpenTarget | undefined; newInvoice?: { patient: PickedPatient | undefined } };
 
 /** What takes the open screen away, and so may have to wait for an answer about typed work. */
-type Step = ({ to: 'place' } & Opening) | { to: 'refresh' } | { to: 'lab'; labId: string } | { to: 'close' };
+type Step = ({ to: 'place' } & Opening) | { to: 'refresh' } | { to: 'lab'; labId: string } | { to: 'logout' } | { to: 'close' };
 
 type StepsInput = {
   menu: Menu;
@@ -24,10 +24,11 @@ type StepsInput = {
   readNow: () => void;
   /** Answers whether the lab is another one now. */
   changeLab: (labId: string) => Promise<boolean>;
+  logOut: () => void;
 };
 
 /** Where the person is, and every way to go on from there. */
-export function useSteps({ menu, permissions, actingLabId, reports, wishes, readNow, changeLab }: StepsInput) {
+export function useSteps({ menu, permissions, actingLabId, reports, wishes, readNow, changeLab, logOut }: StepsInput) {
   const { typing, tell } = reports;
   const [visited, setVisited] = useState(NOWHERE_YET);
   const [opened, setOpened] = useState<{ target: OpenTarget | undefined; count: number }>({ target: undefined, count: 0 });
@@ -63,8 +64,8 @@ export function useSteps({ menu, permissions, actingLabId, reports, wishes, read
   function take(step: Step) {
     if (step.to === 'place') open(step);
     else if (step.to === 'refresh') refresh();
-    else if (step.to === 'close') close();
-    else goToLab(step.labId);
+    else if (step.to === 'lab') goToLab(step.labId);
+    else end(step.to);
   }
 
   function open(opening: Opening) {
@@ -91,11 +92,12 @@ export function useSteps({ menu, permissions, actingLabId, reports, wishes, read
     readNow();
   }
 
-  function close() {
+  function end(by: 'logout' | 'close') {
     // Nothing holds the window open any more.
     typing.screen = false;
     typing.counter = false;
-    window.close();
+    if (by === 'logout') logOut();
+    else window.close();
   }
 
   async function goToLab(labId: string) {
@@ -117,6 +119,7 @@ export function useSteps({ menu, permissions, actingLabId, reports, wishes, read
     askToOpen,
     askToRefresh: () => ask({ to: 'refresh' }),
     askToClose: () => ask({ to: 'close' }),
+    askToLogOut: () => ask({ to: 'logout' }),
     /** Whether closing the window would lose typed work. */
     holdsWindow: () => losesTyping({ to: 'close' }),
     askForLab(labId: string) {

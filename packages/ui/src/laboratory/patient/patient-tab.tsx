@@ -25,12 +25,14 @@ type PatientTabProps = {
   visits?: boolean;
   /** Hears all visits read so far, each time more are. */
   onHistory?: (history: PatientHistory) => void;
+  /** What it was told before of this patient. */
+  held?: PatientHistory | null;
 };
 
 /** A patient with the invoices of theirs that this computer holds, the newest first. */
 export function PatientTab(props: PatientTabProps) {
   const { api, of, timeZone, onReport, edit, onPatientSaved, onOpenInvoice, showPatient = true, visits = false } = props;
-  const { history, problem, readingOlder, readAgain, showOlder } = usePatientHistory(api, of, props.onHistory);
+  const { history, problem, readingOlder, readAgain, showOlder } = usePatientHistory(api, of, props.onHistory, props.held);
   const [opened, setOpened] = useState(NO_IDS);
   const kept = useFocusWithin(readingOlder, 'tr:last-child button:enabled');
 

@@ -17,27 +17,39 @@ const PROBLEMS: RefusalWords = {
 
 type HistoryBridge = Pick<Bridge, 'patientHistory' | 'patientRecord'>;
 
-/** Reads a patient's visits, ten at a time. */
-export function usePatientHistory(api: HistoryBridge, of: HistoryOf, onHistory?: (history: PatientHistory) => void) {
-  const [history, setHistory] = useState<PatientHistory | null>(null);
+/** As many visits as are given at once. */
+export const VISITS_PAGE = 10;
+
+/** Reads a patient's visits, page by page. The first of those held from before stand there until the answer. */
+export function usePatientHistory(
+  api: HistoryBridge,
+  of: HistoryOf,
+  onHistory?: (history: PatientHistory) => void,
+  held: PatientHistory | null = null,
+) {
+  const isPatient = 'patientId' in of;
+  const about = isPatient ? of.patientId : of.patientInvoiceId;
+  const [read, setRead] = useState(() => ({
+    about,
+    history: held && { ...held, earlier: held.earlier.slice(0, VISITS_PAGE) },
+  }));
+  const history = read.about === about ? read.history : null;
   const [problem, setProblem] = useState<string | null>(null);
   const [readingOlder, setReadingOlder] = useState(false);
   const tell = useRef(onHistory);
   tell.current = onHistory;
   const begin = useNewest();
 
-  const [patientId, invoiceId] = 'patientId' in of ? [of.patientId, null] : [null, of.patientInvoiceId];
   const readFrom = useCallback(
     async (before: PatientHistory | null) => {
       const isNewest = begin();
       const offset = before?.earlier.length ?? 0;
       setReadingOlder(before !== null);
       try {
-        const page =
-          patientId === null ? await api.patientHistory(invoiceId ?? '', offset) : await api.patientRecord(patientId, offset);
+        const page = await (isPatient ? api.patientRecord(about, offset) : api.patientHistory(about, offset));
         if (!isNewest()) return;
         const whole = before ? joined(before, page) : page;
-        setHistory(whole);
+        setRead({ about, history: whole });
         setProblem(null);
         tell.current?.(whole);
       } catch (error) {
@@ -45,12 +57,11 @@ export function usePatientHistory(api: HistoryBridge, of: HistoryOf, onHistory?:
       }
       if (isNewest()) setReadingOlder(false);
     },
-    [api, patientId, invoiceId, begin],
+    [api, isPatient, about, begin],
   );
 
   // Asked before the screen around it is drawn.
   useLayoutEffect(() => {
-    setHistory(null);
     readFrom(null);
   }, [readFrom]);
 
