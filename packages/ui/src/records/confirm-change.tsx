@@ -23,7 +23,7 @@ type ConfirmChangeProps = {
   confirmation: ChangeConfirmation | null;
   specific?: RefusalWords;
   onClose: () => void;
-  /** Only once the server has said yes. */
+  /** Only once the server has said yes; the dialog is closed by then. */
   onDone: () => void;
   onDraft: ReportDraft;
   onFailure: (error: unknown) => void;
@@ -46,6 +46,7 @@ function ReasonForm({ confirmation, specific, onClose, onDone, onDraft, onFailur
   const confirm = () =>
     run(undefined, async () => {
       await confirmation.run(given);
+      onClose();
       onDone();
     });
 

@@ -77,7 +77,6 @@ function People({ api, shell, note }: SceneLinks) {
         confirmation={confirmation}
         onClose={() => setConfirmation(null)}
         onDone={() => {
-          setConfirmation(null);
           note('done');
           reload();
         }}

@@ -151,10 +151,7 @@ export function CompanyScreen({ api, loggedInOffline, shell, homeLabId, actingLa
         confirmation={confirmation}
         specific={PROBLEMS}
         onClose={() => setConfirmation(null)}
-        onDone={() => {
-          setConfirmation(null);
-          reload();
-        }}
+        onDone={reload}
         onDraft={shell.reportDraft}
         onFailure={noteFailure}
       />

@@ -152,10 +152,7 @@ export function LabComputersScreen({ api, loggedInOffline, shell, actingLabId }:
       <ConfirmChange
         confirmation={confirmation}
         onClose={() => setConfirmation(null)}
-        onDone={() => {
-          setConfirmation(null);
-          reload();
-        }}
+        onDone={reload}
         onDraft={shell.reportDraft}
         onFailure={noteFailure}
       />

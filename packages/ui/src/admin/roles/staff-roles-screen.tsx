@@ -187,7 +187,6 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
         specific={PROBLEMS}
         onClose={() => setConfirmation(null)}
         onDone={() => {
-          setConfirmation(null);
           choose(null);
           readAgain();
         }}

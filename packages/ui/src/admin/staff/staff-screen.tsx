@@ -63,7 +63,6 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
   function changed() {
     giveLogin(null);
     setAdding(false);
-    setConfirmation(null);
     return readAgain();
   }
 

@@ -131,7 +131,6 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
         specific={APPROVAL_PROBLEMS}
         onClose={() => setConfirmation(null)}
         onDone={() => {
-          setConfirmation(null);
           shell.statusChanged();
           showNext();
         }}

@@ -60,10 +60,7 @@ export function ReleaseCard({ setup, api, canChange, onChanged, onDraft, onFailu
       <ConfirmChange
         confirmation={confirmation}
         onClose={() => setConfirmation(null)}
-        onDone={() => {
-          setConfirmation(null);
-          onChanged();
-        }}
+        onDone={onChanged}
         onDraft={onDraft}
         onFailure={onFailure}
       />

@@ -225,10 +225,7 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
       <ConfirmChange
         confirmation={confirmation}
         onClose={() => setConfirmation(null)}
-        onDone={() => {
-          setConfirmation(null);
-          reload();
-        }}
+        onDone={reload}
         onDraft={shell.reportDraft}
         onFailure={noteFailure}
       />
