@@ -8,12 +8,9 @@ import { heldNow } from '../../records/held-now.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import { ContactForm } from '../contact-form.tsx';
-import { Visibility } from '../setup/visibility.tsx';
+import { NameAndVisibility } from '../setup/name-and-visibility.tsx';
 import { BUSINESS_CONTACT, useContact } from '../use-contact.ts';
 import type { ListedClient } from './client-list.ts';
-
-/** The most characters of a name. */
-export const NAME_MAX = 100;
 
 const PROBLEMS: RefusalWords = {
   NOT_FOUND: 'That client is no longer there. Someone may have changed it. Refresh to see the latest.',
@@ -117,14 +114,7 @@ export function ClientForm(props: ClientFormProps) {
             options={offered.map(({ id, name }) => ({ value: id, label: name }))}
             onChange={patientInvoiceChannelId => set({ patientInvoiceChannelId })}
           />
-          <TextField
-            label="Name"
-            value={values.name}
-            maxLength={NAME_MAX}
-            autoFocus={!row}
-            onChange={event => set({ name: event.target.value })}
-          />
-          <Visibility hidden={values.hidden} onChange={hidden => set({ hidden })} />
+          <NameAndVisibility values={values} isNew={!row} onChange={set} />
         </div>
       </Section>
       <Section title="Payment" hint={<Hint label="Payment">{PAYMENT_HINT}</Hint>}>

@@ -1,17 +1,16 @@
 import type { PatientInvoiceDoctor } from '@orvane/contracts';
-import { Section, TextField } from '@orvane/ui-kit';
+import { Section } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { Place } from '../../common/page-slots.tsx';
 import type { ReportDraft } from '../../common/unsaved-typing.ts';
 import { heldNow } from '../../records/held-now.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
-import { NAME_MAX } from '../clients/client-form.tsx';
 import { ContactForm } from '../contact-form.tsx';
 import { PATIENT_INVOICE_DOCTOR_CONTACT, useContact } from '../use-contact.ts';
+import { NameAndVisibility } from './name-and-visibility.tsx';
 import { needName } from './setup-columns.tsx';
 import { SETUP_PROBLEMS } from './setup-problems.ts';
-import { Visibility } from './visibility.tsx';
 
 type PatientInvoiceDoctorFormProps = {
   api: Pick<Bridge, 'getInvoicingSetup' | 'savePatientInvoiceDoctor'>;
@@ -54,14 +53,7 @@ export function PatientInvoiceDoctorForm(props: PatientInvoiceDoctorFormProps) {
     <ContactForm {...rest} label="Doctor" fields={fields} contact={contact} change={change} isNew={!row} save={save}>
       <Section title="Doctor">
         <div className="grid gap-3 sm:grid-cols-2">
-          <TextField
-            label="Name"
-            value={values.name}
-            maxLength={NAME_MAX}
-            autoFocus={!row}
-            onChange={event => set({ name: event.target.value })}
-          />
-          <Visibility hidden={values.hidden} onChange={hidden => set({ hidden })} />
+          <NameAndVisibility values={values} isNew={!row} onChange={set} />
         </div>
       </Section>
     </ContactForm>

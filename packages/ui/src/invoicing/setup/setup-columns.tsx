@@ -1,8 +1,7 @@
 // Columns and fields that the billing lists share.
 import { Pill, type TableColumn } from '@orvane/ui-kit';
 import { CellChoice, CellText } from '../../records/cells.tsx';
-import { NAME_MAX } from '../clients/client-form.tsx';
-import { VISIBILITY } from './visibility.tsx';
+import { NAME_MAX, VISIBILITY } from './name-and-visibility.tsx';
 
 /** What a panel gets of the screen that holds it. */
 export type PanelSettings = {
