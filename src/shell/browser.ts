@@ -30,8 +30,9 @@ const BROWSERS: Partial<Record<NodeJS.Platform, readonly string[]>> = {
 export const findBrowser = (named: string | undefined): string | undefined =>
   findProgram(named ? [named] : (BROWSERS[process.platform] ?? []));
 
-export function hasDisplay(env: NodeJS.ProcessEnv = process.env): boolean {
-  return process.platform !== 'linux' || Boolean(env.DISPLAY || env.WAYLAND_DISPLAY);
+export function hasDisplay(): boolean {
+  const { DISPLAY, WAYLAND_DISPLAY } = process.env;
+  return process.platform !== 'linux' || Boolean(DISPLAY || WAYLAND_DISPLAY);
 }
 
 /** An empty page that needs no network: the window opens on it and shows the application's own as soon as that is ready. */

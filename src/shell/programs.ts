@@ -3,8 +3,8 @@ import { accessSync, constants } from 'node:fs';
 import { delimiter, isAbsolute, join } from 'node:path';
 
 /** The full path of the first of these programs that this computer has. */
-export function findProgram(names: readonly string[], env: NodeJS.ProcessEnv = process.env): string | undefined {
-  const folders = (env.PATH ?? '').split(delimiter).filter(isAbsolute);
+export function findProgram(names: readonly string[]): string | undefined {
+  const folders = (process.env.PATH ?? '').split(delimiter).filter(isAbsolute);
   return names.flatMap(name => (isAbsolute(name) ? [name] : folders.map(folder => join(folder, name)))).find(isExecutable);
 }
 

@@ -14,7 +14,7 @@ type Answered<Answer> = {
 export function useAnswer<Answer>(
   question: string | null,
   ask: (question: string) => Promise<Answer>,
-  round = 0,
+  round: number,
 ): Answered<Answer> {
   // Kept with its question: Enter must never open what an earlier search found.
   const [last, setLast] = useState<Answered<Answer> & { question: string }>();

@@ -17,7 +17,7 @@ type OpenFlags = {
 };
 
 /** All open flags that this person may see, for a screen of several records; `wanted` is false while there is none. */
-export function useOpenFlags(wanted = true): OpenFlags {
+export function useOpenFlags(wanted: boolean): OpenFlags {
   const link = useContext(FlagsContext);
   const shared = link && wanted ? sharedFlags(link) : null;
   const flags = useSyncExternalStore(shared?.listen ?? toNothing, shared?.flags ?? none);

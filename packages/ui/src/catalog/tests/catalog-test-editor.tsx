@@ -43,7 +43,7 @@ type CatalogTestEditorProps = {
   packages: readonly { id: string; name: string }[];
   review?: CatalogTestUpdateReview | undefined;
   /** Words above the review, which outlast the editor's fresh start. */
-  reviewWords?: string | null;
+  reviewWords: string | null;
   /** Whether the list has the test on. */
   active?: boolean | undefined;
   onSwitchActive?: (() => void) | undefined;

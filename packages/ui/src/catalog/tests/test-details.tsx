@@ -19,7 +19,7 @@ type TestDetailsProps = {
   /** Of the whole content. */
   problems: readonly ContentProblem[];
   /** Further sections of a new test. */
-  children?: ReactNode;
+  children: ReactNode;
 };
 
 const hintOf = ({ masterCatalogTestId, masterVersion }: CatalogTest) =>

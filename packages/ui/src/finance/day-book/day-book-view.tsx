@@ -33,11 +33,11 @@ export type DayBookViewProps = Pick<DayBookRowsProps, 'rowActions' | 'onAddForDa
   softKey?: number;
   onReport: (report: DayBookReport | null) => void;
   onProblem: (problem: string | null) => void;
-  canClose?: boolean;
+  canClose: boolean;
 };
 
 export function DayBookView(props: DayBookViewProps) {
-  const { api, range, timeZone, loggedInOffline, shell, unsent = NONE_UNSENT, softKey = 0, canClose = false } = props;
+  const { api, range, timeZone, loggedInOffline, shell, unsent = NONE_UNSENT, softKey = 0, canClose } = props;
   const { rowActions, onAddForDay, onReport, onProblem } = props;
   const load = () => api.dayBook({ from: range?.from ?? '', to: range?.to ?? '' });
   const key = range && `${range.from}..${range.to}`;

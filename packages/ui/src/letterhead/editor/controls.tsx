@@ -46,7 +46,6 @@ type NumberFieldProps = {
   value: number;
   min?: number;
   max?: number;
-  step?: number;
   disabled?: boolean;
   onCommit: (value: number) => void;
 };
@@ -63,7 +62,6 @@ export function NumberField({
   value,
   min = Number.NEGATIVE_INFINITY,
   max = Number.POSITIVE_INFINITY,
-  step = 0.5,
   disabled,
   onCommit,
 }: NumberFieldProps) {
@@ -95,7 +93,7 @@ export function NumberField({
         className="min-w-0 flex-1"
         min={Number.isFinite(min) ? min : undefined}
         max={Number.isFinite(max) ? max : undefined}
-        step={step}
+        step={0.5}
         disabled={disabled}
         value={typed ?? String(Math.round(value * 10) / 10)}
         onChange={event => type(event.target.value)}
