@@ -72,6 +72,10 @@ export const ENTRIES = [
   entry(541, 'Ponnu Tea Stall'),
   entry(542, 'Alappuzha Stationers', { note: 'Printer paper', void: { reason: 'Typed twice', at: '2026-11-08T11:00:00.000Z' } }),
   entry(543, 'Kuttanad Electricals and General Repairs, Branch at the Old Bus Stand', { amountPaise: 123_450, drawer: false }),
+  entry(549, 'Suresh Motors', {
+    labBusinessDay: '2026-10-20',
+    void: { reason: 'The owner paid for the bike himself', at: '2026-11-08T12:00:00.000Z' },
+  }),
 ];
 
 export const DAY_BOOK: DayBookReport = {

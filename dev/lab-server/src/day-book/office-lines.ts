@@ -67,6 +67,7 @@ function withVoid(books: Books, { id, labBusinessDay }: { id: string; labBusines
       ...line,
       day: countedOn(records, known.day, known, setup.timeZone).day,
       late: { belongsDay: labBusinessDay },
+      details: joined(`Voided: ${line.details}`, known.reason),
       amountPaise: -line.amountPaise,
       notInResultPaise: -line.notInResultPaise,
       position: known.position,

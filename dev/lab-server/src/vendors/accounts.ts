@@ -17,7 +17,7 @@ export function vendorBalances(books: Books): VendorBalance[] {
   const categories = new Map(vendorCategories?.map(category => [category.id, category]));
   return vendors.map(({ categoryId = '', ...vendor }) => {
     const lines = vendorLines(books, vendor.id);
-    const invoices = lines.filter(({ kind, voided, reversal }) => kind === 'vendor-invoice' && !voided && !reversal);
+    const invoices = lines.filter(({ kind, id }) => kind === 'vendor-invoice' && !voidOf(books.records, id));
     const category = categories.get(categoryId);
     return {
       ...vendor,

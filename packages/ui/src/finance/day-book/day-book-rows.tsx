@@ -14,6 +14,7 @@ import { credit, Dash, debit, LEDGER_WIDTHS } from '../money-cells.tsx';
 import { type AddForDay, CutPill, dayLabel, ledgerTotals, VoidedDetails, voidedText } from './ledger-cells.tsx';
 import {
   balanceText,
+  isEntryLine,
   type LedgerLine,
   ledgerLines,
   type OpenedSale,
@@ -37,9 +38,6 @@ export type DayBookRowsProps = {
   totalsLabel: string;
 };
 
-/** Its records can be voided or corrected. */
-const ENTRY_KINDS: ReadonlySet<DayBookLine['kind']> = new Set(['expense', 'income', 'vendor-payment']);
-
 export function DayBookRows(props: DayBookRowsProps) {
   const { api, report, timeZone, rowActions, unsent, onAddForDay, shell, closed, totalsLabel } = props;
   const [opened, setOpened] = useState<OpenedSale | null>(null);
@@ -53,7 +51,7 @@ export function DayBookRows(props: DayBookRowsProps) {
   }
   function actionsOf(row: LedgerLine): ReactNode {
     if (row.kind === 'unsent') return row.actions;
-    return row.kind === 'server' && ENTRY_KINDS.has(row.line.kind) && rowActions?.(row.line);
+    return row.kind === 'server' && isEntryLine(row.line) && rowActions?.(row.line);
   }
   const hasActions = rowActions !== undefined || unsent.some(({ actions }) => actions);
   return (

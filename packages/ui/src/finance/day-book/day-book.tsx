@@ -18,7 +18,7 @@ import { useReportRange } from '../use-report-range.ts';
 import { DayBookView, type DayBookViewProps } from './day-book-view.tsx';
 import { EntryActions } from './entry-actions.tsx';
 import { EntryDialogs, type EntryDialogsProps, type OpenDialog } from './entry-dialogs.tsx';
-import { detailsOf, unsentOf, useLocalEntries } from './held-entries.ts';
+import { daysOf, detailsOf, lateEntryDays, unsentOf, useLocalEntries } from './held-entries.ts';
 import { LocalEntriesTable } from './held-entries-table.tsx';
 import type { UnsentLine } from './ledger-lines.ts';
 import { useClosedThrough } from './use-closed-through.ts';
@@ -57,9 +57,11 @@ export function DayBook(props: DayBookProps) {
   const isCounter = useIsCounter(api);
   const { setup, problem: setupProblem, reload: reloadSetup } = useEntrySetup(api, records);
   const closedThrough = useClosedThrough(api, seesSales && !away && !loggedInOffline, version);
-  const { entries, problem: entriesProblem, reload: reloadEntries } = useLocalEntries(api, away ? null : range, version);
-
   const [report, setReport] = useState<DayBookReport | null>(null);
+  const heldDays = away || !range ? [] : [...daysOf(range), ...(report ? lateEntryDays(report) : [])];
+  const { entries: held, problem: entriesProblem, reload: reloadEntries } = useLocalEntries(api, heldDays, version);
+  const entries = held.filter(({ labBusinessDay: day }) => range && range.from <= day && day <= range.to);
+
   const [isUnreachable, setIsUnreachable] = useState(false);
   const [outside, setOutside] = useState<string | null>(null);
   /** An entry was saved while nothing was there to show it in. */
@@ -85,7 +87,7 @@ export function DayBook(props: DayBookProps) {
 
   const [open, setOpen] = useState<OpenDialog | null>(null);
   const [flagsVersion, setFlagsVersion] = useState(0);
-  const { flags } = useRecordFlags(records ? entries.map(({ id }) => id) : [], flagsVersion);
+  const { flags } = useRecordFlags(records ? held.map(({ id }) => id) : [], flagsVersion);
   const flagged = new Set(flags.filter(({ settled }) => !settled).map(({ aggregateId }) => aggregateId));
 
   const isServerless = !away && (!seesSales || loggedInOffline);
@@ -112,7 +114,7 @@ export function DayBook(props: DayBookProps) {
     />
   );
   const rowActions: DayBookViewProps['rowActions'] = ({ refs }) => {
-    const entry = entries.find(({ id }) => id === refs[0]);
+    const entry = held.find(({ id }) => id === refs[0]);
     return entry && actionsFor(entry);
   };
   const unsent = report ? unsentOf(entries, report).map(entry => unsentLine(entry, records && actionsFor(entry))) : [];

@@ -9,6 +9,7 @@ import { useNewest } from '../../common/use-newest.ts';
 import { problemText } from '../../records/problems.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import type { DayRange } from '../report-days.ts';
+import { isEntryLine } from './ledger-lines.ts';
 
 const MOST_DAYS = 62;
 
@@ -33,36 +34,33 @@ export function unsentOf(
   return entries.filter(entry => entry.void === null && !held.has(entry.id));
 }
 
-/** Reads the entries of these days, and again whenever `version` changes; a failed reading leaves the last ones. */
-export function useLocalEntries(api: Pick<Bridge, 'entriesForDay'>, range: DayRange | null, version: number) {
+/** The days that late entries belong to: a slip in one of them is mended from the line that it has today. */
+export const lateEntryDays = ({ days }: Pick<DayBookReport, 'days'>): string[] =>
+  days.flatMap(({ lines }) => lines.flatMap(line => (line.late && isEntryLine(line) ? [line.late.belongsDay] : [])));
+
+/** Reads the entries of these days, and again whenever `version` changes; until then and after a failure the last ones stay. */
+export function useLocalEntries(api: Pick<Bridge, 'entriesForDay'>, days: readonly string[], version: number) {
   const [entries, setEntries] = useState<readonly VoucherEntry[]>([]);
   const [problem, setProblem] = useState<string | null>(null);
   const begin = useNewest();
-  const { from, to } = range ?? {};
+  const key = [...new Set(days)].join(' ');
 
   const reload = useCallback(async () => {
     const isNewest = begin();
-    if (from === undefined || to === undefined) {
-      setEntries([]);
-      return setProblem(null);
-    }
     try {
-      const days = await Promise.all(daysOf({ from, to }).map(day => api.entriesForDay(day)));
+      const read = await Promise.all(key ? key.split(' ').map(day => api.entriesForDay(day)) : []);
       if (!isNewest()) return;
-      setEntries(days.flat());
+      setEntries(read.flat());
       setProblem(null);
     } catch (error) {
       if (isNewest()) setProblem(problemText(error, ENTRY_PROBLEMS));
     }
-  }, [api, from, to, begin]);
+  }, [api, key, begin]);
 
   // A change of the version alone reads again.
   useEffect(() => {
     reload();
   }, [reload, version]);
 
-  const shown = from === undefined || to === undefined ? [] : entries.filter(entry => isWithin(entry.labBusinessDay, from, to));
-  return { entries: shown, problem, reload };
+  return { entries, problem, reload };
 }
-
-const isWithin = (day: string, from: string, to: string) => from <= day && day <= to;

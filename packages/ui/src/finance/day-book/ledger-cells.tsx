@@ -62,7 +62,7 @@ export const VoidedPill = ({ reason }: { reason: string }) => <CutPill>{voidedTe
 
 /** On a line of its own, no wider than its cell. */
 export const CutPill = ({ children }: { children: string }) => (
-  <span title={children} className="flex *:truncate">
+  <span title={children} className="flex min-w-0 *:truncate">
     <Pill>{children}</Pill>
   </span>
 );

@@ -21,6 +21,10 @@ export interface OpenedSale {
   place: number;
 }
 
+/** Its record can be voided or corrected. */
+export const isEntryLine = ({ kind }: Pick<DayBookLine, 'kind'>): boolean =>
+  kind === 'expense' || kind === 'income' || kind === 'vendor-payment';
+
 interface Row {
   key: string;
   day: string;

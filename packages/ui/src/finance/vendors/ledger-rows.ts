@@ -34,6 +34,10 @@ const isPayment = ({ kind }: VendorLine) => kind === 'vendor-payment';
 /** Whether the lab owes more after the line; a late void takes its line back. */
 const adds = (line: VendorLine) => isPayment(line) === line.reversal;
 
+/** A void struck the line through or, once its month was closed, became a line of its own. */
+export const isTakenBack = ({ id, voided }: VendorLine, lines: readonly VendorLine[]): boolean =>
+  voided || lines.some(line => line.reversal && line.id === id);
+
 export function lineDetails(line: VendorLine): string {
   const { kind, invoiceNumber, note, reversal, voided, voidReason, late, day } = line;
   return joined(

@@ -14,7 +14,7 @@ import type { DayRange } from '../report-days.ts';
 import { ReportRange } from '../report-range.tsx';
 import { FigureTiles } from '../side-column.tsx';
 import type { RangePicker } from '../use-report-range.ts';
-import { type LedgerRow, LINE_NAMES, ledgerRows, type VendorLine, vendorFigures } from './ledger-rows.ts';
+import { isTakenBack, type LedgerRow, LINE_NAMES, ledgerRows, type VendorLine, vendorFigures } from './ledger-rows.ts';
 
 export type VendorLedgerProps = {
   api: Pick<Bridge, 'vendorTab'>;
@@ -65,8 +65,7 @@ export function VendorLedger(props: VendorLedgerProps) {
   const shown = range && answer?.key === key ? answer.tab : null;
   const canVoid = ({ line }: LedgerRow) =>
     line !== undefined &&
-    !line.voided &&
-    !line.reversal &&
+    !isTakenBack(line, shown?.lines ?? []) &&
     ((line.kind === 'vendor-invoice' && canRecord) || (line.kind === 'vendor-opening-balance' && canOpen));
   return (
     <section aria-label="Ledger" className="grid gap-3">
@@ -163,7 +162,7 @@ export function PeriodNote({ line, onOpenStatement }: PeriodNoteProps) {
       {differencePaise !== null && (
         <p>
           Our statement {formatRupees(amountPaise - differencePaise)} · difference{' '}
-          <span className={classes(differencePaise !== 0 && 'font-bold text-warn')}>
+          <span className={classes('whitespace-nowrap', differencePaise !== 0 && 'font-bold text-warn')}>
             {differencePaise < 0 && '−'}
             {formatRupees(Math.abs(differencePaise))}
           </span>

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { totalOwed } from '../../invoicing/account-list.tsx';
 import { owedAside } from '../../invoicing/owed-text.ts';
 import { monthBefore } from './amount-form.tsx';
-import { ledgerRows, type VendorLine, vendorFigures } from './ledger-rows.ts';
+import { isTakenBack, ledgerRows, type VendorLine, vendorFigures } from './ledger-rows.ts';
 import { shownLines } from './outlab-statement.tsx';
 import { categoryOptions, listedVendors, standing, type VendorsView } from './vendor-list.ts';
 
@@ -74,6 +74,14 @@ const TAB: VendorTab = {
   notInvoiced: null,
 };
 const OCTOBER = { from: '2026-10-01', to: '2026-10-31' };
+
+test('what was voided after its month had closed can’t be voided again', () => {
+  const invoice = line('vendor-invoice', 900);
+  expect([isTakenBack(invoice, [invoice]), isTakenBack(invoice, [invoice, { ...invoice, reversal: true }])]).toEqual([
+    false,
+    true,
+  ]);
+});
 
 test('an account runs from what was brought forward, past voided lines and late voids', () => {
   const rows = ledgerRows(TAB, OCTOBER, '2026-11-10');

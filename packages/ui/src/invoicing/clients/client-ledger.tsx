@@ -8,7 +8,7 @@ import { ReportRange } from '../../finance/report-range.tsx';
 import type { RangePicker } from '../../finance/use-report-range.ts';
 import { modeName } from '../payment-modes.ts';
 import { ledgerColumns, type OpenInvoice } from './ledger-columns.tsx';
-import { invoiceRows, type LedgerRow, ledgerRows, type OpeningLine } from './ledger-rows.ts';
+import { invoiceRows, isTakenBack, type LedgerRow, ledgerRows, type OpeningLine } from './ledger-rows.ts';
 import { useClientLedger } from './use-client-ledger.ts';
 import { VoidOpeningForm } from './void-opening-form.tsx';
 
@@ -64,7 +64,7 @@ export function ClientLedger(props: ClientLedgerProps) {
         />
       );
     }
-    if (row.kind !== 'opening' || row.opening.voided || !canVoidOpening) return null;
+    if (row.kind !== 'opening' || !canVoidOpening || isTakenBack(row.opening, dayBook?.lines ?? [])) return null;
     return (
       <IconButton
         icon={<VoidIcon />}

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { DAY_BOOK, statement } from '../../../page/made-up-clients.ts';
-import { invoiceRows, ledgerRows } from './ledger-rows.ts';
+import { invoiceRows, isTakenBack, ledgerRows } from './ledger-rows.ts';
 
 const LEDGER = {
   dayBook: DAY_BOOK,
@@ -61,5 +61,15 @@ test('an opened day lists its invoices, the cancelled ones struck', () => {
     ['R1-051126-1432-001 · Asha Pillai · Complete blood count, Haemoglobin', false],
     ['R1-051126-1432-002 · Ravi Menon · Complete blood count, Haemoglobin · Cancelled', true],
     ['R1-051126-1432-003 · Lakshmi Iyer · Thyroid stimulating hormone', false],
+  ]);
+});
+
+test('an opening balance voided after its month had closed can’t be voided again', () => {
+  const opening = DAY_BOOK.lines.find(line => line.kind === 'opening');
+  if (!opening) throw new Error('unreachable');
+  const { voided: _, ...taken } = opening;
+  expect([isTakenBack(opening, [opening]), isTakenBack(opening, [opening, { ...taken, kind: 'opening-void' }])]).toEqual([
+    false,
+    true,
   ]);
 });

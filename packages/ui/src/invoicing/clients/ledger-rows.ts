@@ -90,6 +90,10 @@ function lineRow(line: Exclude<Line, InvoiceLine>, index: number, modeName: Name
   }
 }
 
+/** A void struck the opening balance through or, once its month was closed, became a line of its own. */
+export const isTakenBack = ({ id, voided }: OpeningLine, lines: readonly Line[]): boolean =>
+  voided || lines.some(line => line.kind === 'opening-void' && line.id === id);
+
 /** A day's invoices stand on one row; those that came after the month was closed on another. */
 function dayBookRows(lines: readonly Line[], modeName: NamesMode): DatedRow[] {
   const others: DatedRow[] = [];
