@@ -1,6 +1,6 @@
 // Values as a bench might have typed them: within the patient's own ranges, and now and then one a little above.
 import type { PatientAtInvoicing, PatientOrderTest, ResultEntry } from '@orvane/contracts';
-import { ageInDays, evaluateEntry, formulaRefs, matchRule, parseFormula, type RulesPatient } from '@orvane/domain';
+import { ageInDays, decidingRule, evaluateEntry, formulaRefs, parseFormula, type RulesPatient } from '@orvane/domain';
 
 type Parameter = PatientOrderTest['content']['parameters'][number];
 
@@ -53,8 +53,7 @@ function typedValue(parameter: Parameter, patient: RulesPatient, isStray: boolea
   const { code, resultType, options, normalOptions = [], rules, decimals } = parameter;
   if (code in USUAL || resultType === 'text') return USUAL[code] ?? '';
   if (resultType === 'choice') return anyOf(normalOptions.length > 0 ? normalOptions : options, random) ?? '';
-  const match = matchRule(rules, patient, '0');
-  const rule = match.status === 'no-check' ? rules[0] : rules.find(({ id }) => id === match.ruleId);
+  const rule = decidingRule(rules, patient) ?? rules[0];
   if (!rule) return '';
   const low = rule.low ?? (rule.high ?? 0) * 0.6;
   const high = rule.high ?? low * 1.4;

@@ -45,13 +45,17 @@ function fits(rule: ReferenceRule, patient: RulesPatient): boolean {
   return sexesOverlap(rule.sex, patient.sex) && from <= patient.ageDays && patient.ageDays < to;
 }
 
-export function matchRule(rules: readonly ReferenceRule[], patient: RulesPatient, entered: string): RuleMatch {
-  const value = numericValue(entered);
-  if (value === null) return { status: 'no-check' };
+/** The rule that marks every number of a patient. */
+export function decidingRule<Rule extends ReferenceRule>(rules: readonly Rule[], patient: RulesPatient): Rule | undefined {
   const fitting = rules.filter(rule => marks(rule) && fits(rule, patient));
   // A rule for the patient's own sex beats one for everybody, wherever it stands; else the first decides.
-  const rule = fitting.find(({ sex }) => sex !== null) ?? fitting[0];
-  if (!rule) return { status: 'no-check' };
+  return fitting.find(({ sex }) => sex !== null) ?? fitting[0];
+}
+
+export function matchRule(rules: readonly ReferenceRule[], patient: RulesPatient, entered: string): RuleMatch {
+  const value = numericValue(entered);
+  const rule = value === null ? undefined : decidingRule(rules, patient);
+  if (value === null || !rule) return { status: 'no-check' };
   if (rule.low !== null && value < rule.low) return { status: 'low', ruleId: rule.id };
   if (rule.high !== null && value > rule.high) return { status: 'high', ruleId: rule.id };
   return { status: 'normal', ruleId: rule.id };

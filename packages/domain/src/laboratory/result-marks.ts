@@ -1,7 +1,7 @@
 // What a value earns: its mark, and whether it lies so far outside the range that it was perhaps typed wrongly.
 import type { CopiedParameter, Mark } from '@orvane/contracts';
 import { numericValue } from '../catalog/notes.ts';
-import { matchRule, type ReferenceRule, type RulesPatient } from '../catalog/reference-rules.ts';
+import { decidingRule, type ReferenceRule, type RulesPatient } from '../catalog/reference-rules.ts';
 
 export type FlaggedMark = 'high' | 'low' | 'abnormal';
 
@@ -18,10 +18,8 @@ export function choiceMark({ normalOptions = [] }: Pick<CopiedParameter, 'normal
 /** Is a value above five times the high limit, or below a fifth of the low one, of the rule that marks it? */
 export function isImplausible(rules: readonly ReferenceRule[], patient: RulesPatient, entered: string): boolean {
   const value = numericValue(entered);
-  const match = matchRule(rules, patient, entered);
-  if (value === null || match.status === 'no-check') return false;
-  const rule = rules.find(({ id }) => id === match.ruleId);
-  if (!rule) return false;
+  const rule = decidingRule(rules, patient);
+  if (value === null || !rule) return false;
   const { low, high } = rule;
   // Five times a limit below zero lies inside the range, as for a newborn's base excess.
   const tooHigh = high !== null && high >= 0 && value > high && value > fiveTimes(high);

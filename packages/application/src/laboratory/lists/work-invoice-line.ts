@@ -1,15 +1,5 @@
 import type { Priority } from '@orvane/contracts';
-import {
-  matchRule,
-  RANK,
-  type ReferenceRule,
-  type RulesPatient,
-  readyAt,
-  rulesPatient,
-  shownDayNumber,
-  sloStatus,
-  type Turnaround,
-} from '@orvane/domain';
+import { decidingRule, RANK, readyAt, rulesPatient, shownDayNumber, sloStatus, type Turnaround } from '@orvane/domain';
 import type { HeldPatient, LineTest, ReadAt, WorkInvoiceInput, WorkInvoiceLine } from '../../store/index.ts';
 import { testSourcing } from '../test-sourcing.ts';
 import { asBilled, firstOrder, workInvoiceListPatient } from './lab-patients.ts';
@@ -63,12 +53,6 @@ function judgedOtherwise(billed: HeldPatient, now: HeldPatient, tests: readonly 
   return tests.some(({ test }) =>
     test.content.parameters.some(({ rules }) => decidingRule(rules, before) !== decidingRule(rules, after)),
   );
-}
-
-/** Which rule decides doesn't hang on the value, as long as it is a number. */
-function decidingRule(rules: readonly ReferenceRule[], patient: RulesPatient): string | null {
-  const match = matchRule(rules, patient, '0');
-  return match.status === 'no-check' ? null : match.ruleId;
 }
 
 function lineTest(folded: FoldedTest, input: WorkInvoiceInput, patient: HeldPatient, at: ReadAt): LineTest {

@@ -4,6 +4,7 @@ import { classes, Hint, Notice, Td } from '@orvane/ui-kit';
 import { wholeDay } from '../../common/time-text.ts';
 import { type EvaluatedEntry, isBlank, reportOrder } from '../entry/entry-model.ts';
 import { FlagTag } from '../entry/flag-tag.tsx';
+import { ReferenceCell } from '../entry/reference-cell.tsx';
 import { flagOf, isCritical, markWords } from '../entry/value-marks.ts';
 import { isSentence, type ValuesColumn, ValuesTable } from '../entry/values-table.tsx';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
@@ -104,9 +105,7 @@ function ValueRow({ entry, reference, previous, dateOf, saysNotChecked }: ValueR
       {!isWide && (
         <>
           <Td className="wrap-anywhere text-muted">{param.unit}</Td>
-          <Td className="wrap-anywhere" title={reference === param.referenceText ? undefined : param.referenceText}>
-            {reference}
-          </Td>
+          <ReferenceCell entry={entry} reference={reference} />
         </>
       )}
       <Td className={classes(isFlaggedMark(mark) && 'font-bold text-warn')}>

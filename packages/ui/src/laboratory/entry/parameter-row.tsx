@@ -8,6 +8,7 @@ import { DoubtfulQuestion } from './doubtful-question.tsx';
 import type { EvaluatedEntry } from './entry-model.ts';
 import { stopMarks, valueKind } from './entry-stops.ts';
 import { FlagTag } from './flag-tag.tsx';
+import { ReferenceCell } from './reference-cell.tsx';
 import { useValueTyping, type ValueControl } from './use-value-typing.ts';
 import { flagOf, isCritical, markWords, shownMark, trendArrow } from './value-marks.ts';
 import { valueNotes } from './value-notes.ts';
@@ -93,12 +94,7 @@ export function ParameterRow(props: ParameterRowProps) {
         {!isWide && (
           <>
             <Td className="wrap-anywhere text-muted">{param.unit}</Td>
-            <Td
-              className="text-small wrap-anywhere whitespace-pre-line"
-              title={reference === param.referenceText ? undefined : param.referenceText}
-            >
-              {reference}
-            </Td>
+            <ReferenceCell entry={entry} reference={reference} />
           </>
         )}
         <Td>

@@ -17,6 +17,7 @@ const entry = (param: EvaluatedEntry['param'], change: Partial<EvaluatedEntry>):
   markOverride: null,
   mark: 'no-check',
   notes: [],
+  rule: undefined,
   implausible: false,
   problem: null,
   ...change,
