@@ -1,6 +1,7 @@
-// A lab as the company's administrators make it: nothing but its name, and the rows that are built in.
+// A lab as the company's administrators make it: its name, and the few rows without which nobody could begin.
 import { randomUUID } from 'node:crypto';
 import { DEFAULT_TIME_ZONE } from '@orvane/contracts';
+import { CASH_MODE } from '@orvane/domain';
 import { newEquipment } from './costs/new-equipment.ts';
 import type { Setup } from './setup.ts';
 
@@ -47,9 +48,13 @@ export function emptyLab(lab: Setup['lab']): Setup {
       rates: [],
       patientInvoiceDoctors: [],
       tags: [],
-      paymentModes: [],
+      // Without it no payment could be taken, and no drawer counted.
+      paymentModes: [{ code: CASH_MODE, name: 'Cash', hidden: false }],
       patientInvoiceDiscountReasons: [],
-      voucherEntryCategories: [{ id: vendors, kind: 'expense', name: 'Vendors', key: 'vendors', retired: false }],
+      voucherEntryCategories: [
+        { id: vendors, kind: 'expense', name: 'Vendors', key: 'vendors', retired: false },
+        { id: randomUUID(), kind: 'expense', name: 'Other', key: null, retired: false },
+      ],
       vendorCategories: [vendorCategory('outlab', 'Outlab'), vendorCategory('supplier', 'Supplier')],
       vendors: [],
     },

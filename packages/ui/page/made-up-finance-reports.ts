@@ -301,7 +301,7 @@ const payment = (number: number, change: Partial<PaidOut['lines'][number]> = {})
   ...change,
 });
 
-const PAID_OUT: PaidOut = {
+export const PAID_OUT: PaidOut = {
   ...DAYS,
   lines: [
     payment(61, { drawer: true, note: 'Tea and snacks for the evening shift' }),

@@ -50,7 +50,7 @@ describe('sales', () => {
   });
 
   it('shows a day by the modes of all days, the common ones first', () => {
-    const total = figures({ collectedByMode: { wallet: 1, bank: 2, cheque: 3, cash: 500 } });
+    const total = figures({ collectedByMode: { wallet: 1, BANK: 2, cheque: 3, cash: 500 } });
     const day = { key: 'd', label: '01-Nov', figures: figures(), patientInvoiceIds: ['a', 'b'] };
     const table = collectionByDayTable({ groups: [day, day], total }, meta);
     expect(labels(table)?.slice(3, 7)).toEqual(['CASH (Rs)', 'BANK (Rs)', 'CHEQUE (Rs)', 'WALLET (Rs)']);

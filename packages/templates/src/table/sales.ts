@@ -37,11 +37,13 @@ export function salesTable({ groups, total }: SalesSummary, meta: TableMeta): Ta
 
 const MODE_ORDER = ['cash', 'upi', 'card', 'bank'];
 
-/** The modes that every lab has come first, in the order people know them. */
+/** The modes that every lab has come first, in the order people know them. A lab may have added them itself, in capitals. */
 export function modesOf({ collectedByMode }: SalesFigures): string[] {
-  const codes = Object.keys(collectedByMode);
-  const others = codes.filter(code => !MODE_ORDER.includes(code)).sort((a, b) => a.localeCompare(b));
-  return [...MODE_ORDER.filter(code => codes.includes(code)), ...others];
+  const place = (code: string) => {
+    const known = MODE_ORDER.indexOf(code.toLowerCase());
+    return known < 0 ? MODE_ORDER.length : known;
+  };
+  return Object.keys(collectedByMode).sort((a, b) => place(a) - place(b) || a.localeCompare(b));
 }
 
 export function collectionByDayTable({ groups, total }: SalesSummary, meta: TableMeta): TabularReport {

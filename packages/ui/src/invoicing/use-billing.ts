@@ -23,10 +23,11 @@ async function readBilling(api: Reads): Promise<Billing> {
 }
 
 /**
- * How the lab bills, and what the person at the counter may give away. It is read once, and null until then or while it is not
- * wanted. Whoever asks after another has the last answer at once, so that a new invoice takes the first key pressed in it.
+ * How the lab bills, and what the person at the counter may give away. It is read once for each round, and null until then or
+ * while it is not wanted. Whoever asks after another has the last answer at once, so that a new invoice takes the first key
+ * pressed in it.
  */
-export function useBilling(api: Reads, isWanted = true): Billing | { refusal: unknown } | null {
+export function useBilling(api: Reads, { isWanted = true, round = 0 } = {}): Billing | { refusal: unknown } | null {
   const [read, setRead] = useState<Billing | { refusal: unknown } | null>(() => last.get(api) ?? null);
   useEffect(() => {
     if (!isWanted) return;
@@ -38,6 +39,6 @@ export function useBilling(api: Reads, isWanted = true): Billing | { refusal: un
     return () => {
       isOpen = false;
     };
-  }, [api, isWanted]);
+  }, [api, isWanted, round]);
   return isWanted ? read : null;
 }

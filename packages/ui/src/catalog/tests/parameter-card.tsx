@@ -4,6 +4,7 @@ import { type ReactNode, useState } from 'react';
 import { joined } from '../../common/joined.ts';
 import { useFocusWithin } from '../../common/use-focus-within.ts';
 import { problemWords } from '../content-problems.ts';
+import { takesRules } from '../rules/coverage.ts';
 import { Assumed } from '../rules/method-lines.tsx';
 import { MasterMark } from './master-mark.tsx';
 import { type MasterParameter, sourceShown } from './master-values.ts';
@@ -91,6 +92,16 @@ function HiddenParameter({ parameter, onChange, onClose }: ParameterCardProps) {
     </section>
   );
 }
+
+/** Ranges stand twice: as rules for the marks, and in words for the paper. */
+const PrintedRange = ({ parameter: { rules, referenceText } }: Pick<ParameterCardProps, 'parameter'>) =>
+  rules.length > 0 && !referenceText.trim() ? (
+    <p className="mt-1 text-small font-semibold text-warn">
+      Reports print no normal range until it is written here. The rules below only mark results.
+    </p>
+  ) : (
+    <p className="mt-1 text-small text-muted">Reports print this as the normal range. The rules below only mark results.</p>
+  );
 
 const ASSUMED = { unit: 'unitAssumed', method: 'methodAssumed', referenceText: 'referenceTextAssumed' } as const;
 
@@ -231,6 +242,7 @@ function ParameterFields(props: ParameterCardProps) {
             value={parameter.referenceText}
             onChange={event => set({ referenceText: event.target.value, referenceTextAssumed: false })}
           />
+          {takesRules(parameter) && <PrintedRange parameter={parameter} />}
           {besideValue('referenceText')}
         </div>
         <div className="col-span-2">

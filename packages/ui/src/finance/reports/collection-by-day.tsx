@@ -101,7 +101,7 @@ function columnsOf(report: SalesSummary | null, onOpenDay: (day: string) => void
     ...modes.map((code, index) =>
       moneyColumn<Day>({
         key: `mode ${code}`,
-        header: MODE_NAMES[code] ?? code,
+        header: MODE_NAMES[code.toLowerCase()] ?? code,
         tint: 'in',
         priority: index < 2 ? 1 : 2,
         paise: ({ figures }) => figures.collectedByMode[code] ?? 0,

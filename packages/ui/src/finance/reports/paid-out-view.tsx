@@ -1,5 +1,5 @@
 import type { PaidOut } from '@orvane/contracts';
-import { sum } from '@orvane/domain';
+import { isCash, sum } from '@orvane/domain';
 import { paidOutByKind, paidOutHow, paidOutKind, paidOutTable } from '@orvane/templates/table';
 import { DataTable, Pill, type TableColumn } from '@orvane/ui-kit';
 import { count } from '../../common/count.ts';
@@ -30,7 +30,7 @@ export function PaidOutView(props: ReportProps) {
     <div className="grid gap-3">
       <ReportProblem problem={problem} onRetry={reload} />
       <InTiles>
-        <FigureTiles label="Paid out figures" figures={figuresOf(lines)} />
+        <FigureTiles label="Paid out figures" figures={paidOutFigures(lines)} />
       </InTiles>
       {data && range && <ReportExport api={api} range={range} timeZone={timeZone} table={meta => paidOutTable(data, meta)} />}
       {lines.length > 0 && (
@@ -55,7 +55,13 @@ export function PaidOutView(props: ReportProps) {
   );
 }
 
-function figuresOf(lines: readonly Payment[]): TileFigure[] {
+/** Codes that a lab adds itself stand in capitals. */
+function wayOf({ modeCode }: Payment): 'bank' | 'cash' | 'other' {
+  if (isCash(modeCode)) return 'cash';
+  return modeCode.toLowerCase() === 'bank' ? 'bank' : 'other';
+}
+
+export function paidOutFigures(lines: readonly Payment[]): TileFigure[] {
   const tillPaise = sum(
     lines.filter(({ drawer }) => drawer),
     amountOf,
@@ -65,19 +71,12 @@ function figuresOf(lines: readonly Payment[]): TileFigure[] {
     value: formatRupees(sum(some, amountOf)),
     detail,
   });
-  const by = (mode: string) => lines.filter(({ modeCode }) => modeCode === mode);
+  const { bank = [], cash = [], other = [] } = Object.groupBy(lines, wayOf);
   return [
     tile('Paid out', lines),
-    tile('Bank transfer', by('bank')),
-    tile(
-      'UPI, card and other',
-      lines.filter(({ modeCode }) => modeCode !== 'bank' && modeCode !== 'cash'),
-    ),
-    tile(
-      'Cash',
-      by('cash'),
-      tillPaise === 0 ? 'none from the till' : `${formatRupees(tillPaise)} from the till, counted in Cash`,
-    ),
+    tile('Bank transfer', bank),
+    tile('UPI, card and other', other),
+    tile('Cash', cash, tillPaise === 0 ? 'none from the till' : `${formatRupees(tillPaise)} from the till, counted in Cash`),
   ];
 }
 

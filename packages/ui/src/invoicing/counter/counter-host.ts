@@ -22,7 +22,7 @@ export type CounterHost = {
   canPay: boolean;
   /** "Save and print" is offered. */
   canPrint?: boolean;
-  shell?: Pick<ShellLink, 'reportDraft' | 'statusChanged'> | undefined;
+  shell?: Pick<ShellLink, 'reportDraft' | 'statusChanged' | 'onSynced'> | undefined;
   onSummary: (summary: CounterSummary) => void;
   /** Gets the new invoice's id; the host takes the counter away, and may read the invoice before. */
   onSaved: (patientInvoiceId: string, options: SavedOptions) => void | Promise<void>;

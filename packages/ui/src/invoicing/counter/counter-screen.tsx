@@ -1,16 +1,41 @@
 import { Loading, Notice } from '@orvane/ui-kit';
+import { useEffect, useState } from 'react';
 import { problemOf } from '../../common/problems.ts';
 import { COUNTER_PROBLEMS } from '../invoicing-problems.ts';
 import { useBilling } from '../use-billing.ts';
 import { CounterDesk } from './counter-desk.tsx';
 import type { CounterHost } from './counter-host.ts';
+import { hasInvoiceCode } from './use-placing.ts';
 
-/** Makes one invoice: patient, order, tests and money. It reads how the lab bills once, and needs no connection. */
+/**
+ * Makes one invoice: patient, order, tests and money. It needs no connection. An invoice that has begun keeps the lab's billing
+ * as it was then; an empty one, which may have stood here since the morning, follows each sync.
+ */
 export function CounterScreen(host: CounterHost) {
-  const billing = useBilling(host.api);
+  const { shell, onSummary } = host;
+  const [hasBegun, setBegun] = useState(false);
+  const [round, setRound] = useState(0);
+  const billing = useBilling(host.api, { round });
+  const follows = !hasBegun || !canBill(billing);
+  useEffect(() => (follows ? shell?.onSynced(() => setRound(round => round + 1)) : undefined), [shell, follows]);
+
   if (!billing) return <Loading from="computer" />;
   if ('refusal' in billing) return <Notice tone="problem">{problemOf(billing.refusal, COUNTER_PROBLEMS)}</Notice>;
   const { setup, limits } = billing;
   if (!setup) return <Notice tone="problem">{COUNTER_PROBLEMS.NO_INVOICING_SETUP}</Notice>;
-  return <CounterDesk {...host} setup={setup} limits={limits} />;
+  return (
+    <CounterDesk
+      {...host}
+      setup={setup}
+      limits={limits}
+      onSummary={summary => {
+        setBegun(summary.hasDraft);
+        onSummary(summary);
+      }}
+    />
+  );
 }
+
+/** Until the administrator has given this computer its code, no invoice can be saved here. */
+const canBill = (billing: ReturnType<typeof useBilling>): boolean =>
+  billing !== null && 'setup' in billing && billing.setup !== null && hasInvoiceCode(billing.setup);

@@ -1,6 +1,6 @@
 import type { PatientInvoiceDraft } from '@orvane/application';
 import { describe, expect, test } from 'vitest';
-import { earlierInvoice, findItems, quote } from '../../../page/made-up-counter.ts';
+import { COUNTER_SETUP, earlierInvoice, findItems, quote } from '../../../page/made-up-counter.ts';
 import { idOf, listedPatient } from '../../../page/made-up-lab.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
@@ -303,4 +303,20 @@ test('the Tab key goes from the item box to its neighbours, and back', async () 
   expect(await focused()).toBe('Add a test or package');
   await scene.keyboard.press('Shift+Tab');
   expect(await scene.getByLabel('Staff family').evaluate(box => box === document.activeElement)).toBe(true);
+});
+
+test('an empty invoice takes the billing that a sync brought, and one that has begun keeps its own', async () => {
+  const scene = await openScene('invoicing/counter/WithoutCode');
+  const noCode = scene.getByText('This computer has no invoice code yet.');
+  await noCode.waitFor();
+  await scene.hold('invoicingSetup');
+  await scene.finishSync();
+  await scene.answer('invoicingSetup', COUNTER_SETUP);
+  await noCode.waitFor({ state: 'detached' });
+
+  await itemBox(scene).focus();
+  await addItems(scene, 'TSH');
+  const asked = await scene.calls('invoicingSetup');
+  await scene.finishSync();
+  expect(await scene.calls('invoicingSetup')).toEqual(asked);
 });

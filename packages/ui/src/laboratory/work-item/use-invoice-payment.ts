@@ -15,7 +15,7 @@ export function usePatientInvoicePatientPayment(
   isWanted: boolean,
   onProblem: (words: string) => void,
 ): Paying | null {
-  const billing = useBilling(api, isWanted);
+  const billing = useBilling(api, { isWanted });
   const latestOnProblem = useRef(onProblem);
   latestOnProblem.current = onProblem;
   useEffect(() => {
