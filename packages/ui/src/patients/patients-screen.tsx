@@ -7,15 +7,14 @@ import { count } from '../common/count.ts';
 import type { ShellLink } from '../common/shell-link.ts';
 import { useAddKey } from '../common/use-add-key.ts';
 import { useLeaveGuard } from '../common/use-leave-guard.tsx';
-import { useNewest } from '../common/use-newest.ts';
 import { useBilling } from '../invoicing/use-billing.ts';
 import { useDraft } from '../records/use-draft.ts';
-import { DetailsForm, PatientDetails } from './details-form.tsx';
 import { NewPatientPane } from './new-patient-pane.tsx';
+import { OpenPatientPane } from './open-patient-pane.tsx';
 import { EMPTY_PATIENT_FORM, samePatientForm } from './patient-form.ts';
-import { type InvoiceWork, PatientInvoiceLevel } from './patient-invoice-level.tsx';
-import { type PaneTab, PatientLevel } from './patient-level.tsx';
+import type { InvoiceWork } from './patient-invoice-level.tsx';
 import { type PatientOrder, patientRow, SORTS } from './patient-list.tsx';
+import { useOpenPatient } from './use-open-patient.ts';
 import { usePatientList } from './use-patient-list.ts';
 import { usePatientRecord } from './use-patient-record.ts';
 
@@ -40,7 +39,7 @@ export type PatientsScreenProps = {
 
 /** Everyone the lab knows, with their visits and details. */
 export function PatientsScreen(props: PatientsScreenProps) {
-  const { api, permissions, canWrite, canInvoice, shell, pollMs = POLL_MS, openPatientId, openPatientName = '', work } = props;
+  const { api, canWrite, shell, pollMs = POLL_MS, openPatientId, openPatientName = '', work } = props;
   const [search, setSearch] = useState(openPatientName);
   const [order, setOrder] = useState<PatientOrder>('visit');
   const [hasTyping, setTyping] = useState(false);
@@ -54,7 +53,6 @@ export function PatientsScreen(props: PatientsScreenProps) {
     linkedId: openPatientId,
   });
   const items = useMemo(() => list.rows.map(patientRow), [list.rows]);
-  const patient = list.open;
   const billing = useBilling(api);
 
   const { onDraft, guard, dialog } = useLeaveGuard(shell);
@@ -68,11 +66,9 @@ export function PatientsScreen(props: PatientsScreenProps) {
   const [newForm, setNewForm] = useState(EMPTY_PATIENT_FORM);
   useDraft(shell.reportDraft, !samePatientForm(newForm, EMPTY_PATIENT_FORM));
 
-  const [isNew, setNew] = useState(canWrite && props.startsNew === true);
   const record = usePatientRecord(api);
-  const [chosenTab, chooseTab] = useState<{ patientId: string; tab: PaneTab } | null>(null);
-  const [invoice, setInvoice] = useState<{ patientId: string; id: string } | null>(null);
-  const openInvoice = invoice && invoice.patientId === patient?.id ? invoice.id : null;
+  const open = useOpenPatient(list, canWrite && props.startsNew === true);
+  const { patient } = open;
 
   const mailbox = useRef<MailboxHandle>(null);
   /** After the control that had the focus is gone, the arrows work on in the list. */
@@ -80,122 +76,60 @@ export function PatientsScreen(props: PatientsScreenProps) {
     flushSync(change);
     mailbox.current?.focusList();
   }
-  // Whoever was stored opens only if nobody else was chosen meanwhile.
-  const beginChoice = useNewest();
-  function choose(id: string) {
-    beginChoice();
-    setNew(id === NEW);
-    setInvoice(null);
-    if (id !== NEW) list.choose(id);
-  }
 
   const addButton = useRef<HTMLButtonElement>(null);
-  const addNew = canWrite ? () => guard(() => choose(NEW)) : undefined;
+  const addNew = canWrite ? () => guard(open.openNew) : undefined;
   useAddKey(addButton, addNew);
 
-  function pane() {
-    if (isNew) {
-      return (
-        <NewPatientPane
-          api={api}
-          form={newForm}
-          onChange={setNewForm}
-          onRegistered={async (id, entry) => {
-            const isStillWanted = beginChoice();
-            shell.statusChanged();
-            const stored = await list.readStored(id, entry);
-            setNewForm(EMPTY_PATIENT_FORM);
-            if (!isStillWanted()) return;
-            backToList(() => {
-              setNew(false);
-              list.show(stored);
-            });
-          }}
-          onCancel={() => {
-            beginChoice();
-            backToList(() => {
-              setNew(false);
-              setNewForm(EMPTY_PATIENT_FORM);
-            });
-          }}
-        />
-      );
-    }
-    if (!patient) return null;
-    if (openInvoice) {
-      return (
-        <PatientInvoiceLevel
-          api={api}
-          permissions={permissions}
-          shell={shell}
-          patientName={patient.name}
-          patientInvoiceId={openInvoice}
-          line={record.of(patient.id)?.earlier.find(visit => visit.patientInvoiceId === openInvoice) ?? null}
-          work={work}
-          billing={billing && 'refusal' in billing ? null : billing}
-          onUp={() => backToList(() => setInvoice(null))}
-          onChanged={() => record.readVisitAgain(patient.id, openInvoice)}
-        />
-      );
-    }
-    return (
-      <PatientLevel
-        key={patient.id}
-        api={api}
+  const pane = open.isNew ? (
+    <NewPatientPane
+      api={api}
+      form={newForm}
+      onChange={setNewForm}
+      onRegistered={async (id, entry) => {
+        shell.statusChanged();
+        await open.readStored(id, entry, stored =>
+          backToList(() => {
+            open.leaveNew();
+            list.show(stored);
+          }),
+        );
+        setNewForm(EMPTY_PATIENT_FORM);
+      }}
+      onCancel={() =>
+        backToList(() => {
+          open.leaveNew();
+          setNewForm(EMPTY_PATIENT_FORM);
+        })
+      }
+    />
+  ) : (
+    patient && (
+      <OpenPatientPane
+        {...props}
+        list={list}
+        open={open}
         patient={patient}
-        tab={chosenTab?.patientId === patient.id ? chosenTab.tab : 'Visits'}
-        onTab={tab => {
-          list.choose(patient.id);
-          chooseTab({ patientId: patient.id, tab });
-        }}
+        record={record}
         billing={billing}
-        record={record.of(patient.id)}
-        onRecord={history => record.hold(patient.id, history)}
-        canWrite={canWrite}
         hasTyping={hasTyping}
         guard={guard}
-        onNewInvoice={canInvoice ? () => shell.openNewPatientInvoice(patient) : undefined}
-        onOpenInvoice={id => {
-          list.choose(patient.id);
-          setInvoice({ patientId: patient.id, id });
-        }}
-        details={
-          canWrite ? (
-            <DetailsForm
-              api={api}
-              patient={patient}
-              onDraft={onDetailsDraft}
-              onSaved={async entry => {
-                const isStillWanted = beginChoice();
-                shell.statusChanged();
-                const stored = await list.readStored(patient.id, entry);
-                if (isStillWanted()) list.show(stored);
-                return stored;
-              }}
-              onRefused={async () => {
-                const isStillWanted = beginChoice();
-                const latest = await list.readStored(patient.id, patient);
-                if (latest && isStillWanted()) list.show(latest);
-              }}
-            />
-          ) : (
-            <PatientDetails patient={patient} />
-          )
-        }
+        onDraft={onDetailsDraft}
+        onUp={() => backToList(open.leaveInvoice)}
       />
-    );
-  }
+    )
+  );
 
   return (
     <Page title="Patients">
       <Mailbox
         ref={mailbox}
-        wide={work !== undefined && openInvoice !== null}
+        wide={work !== undefined && open.invoiceId !== null}
         label="Patients"
         items={items}
-        selected={isNew ? NEW : (patient?.id ?? null)}
+        selected={open.isNew ? NEW : (patient?.id ?? null)}
         // The open patient's own row asks nothing of the typing in their details.
-        onSelect={id => (isNew || openInvoice || id !== patient?.id) && guard(() => choose(id))}
+        onSelect={id => (open.invoiceId !== null || id !== patient?.id) && guard(() => open.open(id))}
         toolbar={
           <>
             <SearchField
@@ -225,7 +159,7 @@ export function PatientsScreen(props: PatientsScreenProps) {
         footer={count(list.rows.length, 'patient', 'patients')}
         nothingOpen="Choose a patient to see them (↑ ↓ moves)"
       >
-        {pane()}
+        {pane}
       </Mailbox>
       {dialog}
     </Page>

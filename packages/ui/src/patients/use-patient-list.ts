@@ -25,6 +25,8 @@ type PatientListProps = {
 /** The whole list as it was read last, for when the screen opens again. A lock or logout loads the page anew, and this with it. */
 const last = new WeakMap<PatientListProps['api'], Answer>();
 
+export type PatientList = ReturnType<typeof usePatientList>;
+
 /** The patients that match, read again and again, and the one of them who is open. */
 export function usePatientList({ api, shell, search, order, pollMs, hasTyping, linkedId }: PatientListProps) {
   const asked = search.trim();

@@ -1,0 +1,88 @@
+import type { ListedPatient } from '@orvane/application';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import type { ShellLink } from '../common/shell-link.ts';
+import type { ReportDraft } from '../common/unsaved-typing.ts';
+import type { useBilling } from '../invoicing/use-billing.ts';
+import { DetailsForm, PatientDetails } from './details-form.tsx';
+import { type InvoiceWork, PatientInvoiceLevel } from './patient-invoice-level.tsx';
+import { PatientLevel } from './patient-level.tsx';
+import type { OpenPatient } from './use-open-patient.ts';
+import type { PatientList } from './use-patient-list.ts';
+import type { usePatientRecord } from './use-patient-record.ts';
+
+type OpenPatientPaneProps = {
+  api: Bridge;
+  permissions: readonly string[];
+  canWrite: boolean;
+  canInvoice: boolean;
+  shell: ShellLink;
+  work?: InvoiceWork | undefined;
+  list: PatientList;
+  open: OpenPatient;
+  patient: ListedPatient;
+  record: ReturnType<typeof usePatientRecord>;
+  billing: ReturnType<typeof useBilling>;
+  /** The details hold typing. */
+  hasTyping: boolean;
+  /** Asks before typing is lost. */
+  guard: (go: () => void) => void;
+  onDraft: ReportDraft;
+  /** From an invoice back to its patient. */
+  onUp: () => void;
+};
+
+/** The open patient, or one of their invoices. */
+export function OpenPatientPane(props: OpenPatientPaneProps) {
+  const { api, permissions, canWrite, canInvoice, shell, work, list, open, patient, record, billing, hasTyping, guard } = props;
+  const { id } = patient;
+  const { invoiceId } = open;
+  if (invoiceId !== null) {
+    return (
+      <PatientInvoiceLevel
+        api={api}
+        permissions={permissions}
+        shell={shell}
+        patientName={patient.name}
+        patientInvoiceId={invoiceId}
+        line={record.of(id)?.earlier.find(visit => visit.patientInvoiceId === invoiceId) ?? null}
+        work={work}
+        billing={billing && 'refusal' in billing ? null : billing}
+        onUp={props.onUp}
+        onChanged={() => record.readVisitAgain(id, invoiceId)}
+      />
+    );
+  }
+
+  const details = canWrite ? (
+    <DetailsForm
+      api={api}
+      patient={patient}
+      onDraft={props.onDraft}
+      onSaved={entry => {
+        shell.statusChanged();
+        return open.readStored(id, entry, list.show);
+      }}
+      onRefused={() => open.readStored(id, patient, latest => latest && list.show(latest))}
+    />
+  ) : (
+    <PatientDetails patient={patient} />
+  );
+  return (
+    <PatientLevel
+      key={id}
+      api={api}
+      patient={patient}
+      tab={open.tab}
+      onTab={tab => open.openTab(id, tab)}
+      billing={billing}
+      record={record.of(id)}
+      onRecord={history => record.hold(id, history)}
+      canWrite={canWrite}
+      hasTyping={hasTyping}
+      guard={guard}
+      onNewInvoice={canInvoice ? () => shell.openNewPatientInvoice(patient) : undefined}
+      onOpenInvoice={invoice => open.openInvoice(id, invoice)}
+      details={details}
+    />
+  );
+}

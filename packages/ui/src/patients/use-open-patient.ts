@@ -1,0 +1,58 @@
+import type { ListedPatient } from '@orvane/application';
+import { useState } from 'react';
+import type { TypedPatient } from '../../../../src/shared/index.ts';
+import { useNewest } from '../common/use-newest.ts';
+import type { PaneTab } from './patient-level.tsx';
+import type { PatientList } from './use-patient-list.ts';
+
+export type OpenPatient = ReturnType<typeof useOpenPatient>;
+
+/** What stands open beside the list: the form for someone new, or a patient, on one of their tabs or in one of their invoices. */
+export function useOpenPatient(list: PatientList, startsNew: boolean) {
+  const [isNew, setNew] = useState(startsNew);
+  const [chosenTab, setTab] = useState<{ patientId: string; tab: PaneTab } | null>(null);
+  const [invoice, setInvoice] = useState<{ patientId: string; id: string } | null>(null);
+  const begin = useNewest();
+  const patient = isNew ? null : list.open;
+
+  function open(patientId: string | null) {
+    begin();
+    setNew(patientId === null);
+    setInvoice(null);
+    if (patientId !== null) list.choose(patientId);
+  }
+
+  return {
+    isNew,
+    patient,
+    tab: patient && chosenTab?.patientId === patient.id ? chosenTab.tab : 'Visits',
+    invoiceId: patient && invoice?.patientId === patient.id ? invoice.id : null,
+    open,
+    openNew: () => open(null),
+    /** Back to whoever was open before. */
+    leaveNew() {
+      begin();
+      setNew(false);
+    },
+    openTab(patientId: string, tab: PaneTab) {
+      list.choose(patientId);
+      setTab({ patientId, tab });
+    },
+    openInvoice(patientId: string, id: string) {
+      list.choose(patientId);
+      setInvoice({ patientId, id });
+    },
+    leaveInvoice: () => setInvoice(null),
+    /** Reads someone as stored now, and shows them unless someone else was opened meanwhile. */
+    async readStored(
+      id: string,
+      entry: Pick<TypedPatient, 'phone' | 'name'>,
+      show: (stored: ListedPatient | null) => void,
+    ): Promise<ListedPatient | null> {
+      const isStillWanted = begin();
+      const stored = await list.readStored(id, entry);
+      if (isStillWanted()) show(stored);
+      return stored;
+    },
+  };
+}
