@@ -84,6 +84,12 @@ export function useRecordList<Row extends { id: string }, Data>(input: RecordLis
     hasTyping,
     /** Runs the step, once nothing typed would be lost by it unasked. */
     guard,
+    /** The same with a step on the open record, which stays open whatever that changes in the list's order. */
+    stepOn: (id: string, step: () => void) =>
+      guard(() => {
+        choose(id);
+        step();
+      }),
     /** The open record's form begins anew with each: a step may give up its typing and leave the record open. */
     formRound,
     onDraft,

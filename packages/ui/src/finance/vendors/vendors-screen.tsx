@@ -2,7 +2,7 @@
 import type { VendorBalance } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
 import { DetailPane, Loading, Mailbox, Notice, Page } from '@orvane/ui-kit';
-import { useCallback, useState } from 'react';
+import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../common/count.ts';
 import { useLabTimeZone } from '../../common/lab-time-zone.ts';
@@ -10,21 +10,16 @@ import { formatRupees } from '../../common/money-text.ts';
 import type { ShellLink } from '../../common/shell-link.ts';
 import { useIsWide } from '../../common/use-is-wide.ts';
 import { accountRow, totalOwed } from '../../invoicing/account-list.tsx';
-import { heldNow } from '../../records/held-now.ts';
 import { ServerList } from '../../records/server-list.tsx';
-import { useAdminData } from '../../records/use-admin-data.ts';
-import { useRecordList } from '../../records/use-record-list.ts';
-import { useSwitchOff } from '../../records/use-switch-off.tsx';
 import { useEntrySetup } from '../day-book/use-entry-setup.ts';
-import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import type { DayRange } from '../report-days.ts';
 import { useReportRange } from '../use-report-range.ts';
-import { useReadsAfterSync } from './use-reads-after-sync.ts';
+import { useVendors } from './use-vendors.ts';
 import { VendorSteps, VendorSummary } from './vendor-card.tsx';
 import { VendorDialog, type VendorDialogKind } from './vendor-dialogs.tsx';
 import { VendorFilters } from './vendor-filters.tsx';
 import { VendorForm } from './vendor-form.tsx';
-import { listedVendors, rowDetail, SORTS, standing, type VendorsView } from './vendor-list.ts';
+import { rowDetail, SORTS, standing } from './vendor-list.ts';
 import { VendorPane, type VendorTabName } from './vendor-pane.tsx';
 
 type VendorsScreenProps = {
@@ -53,52 +48,23 @@ export function VendorsScreen(props: VendorsScreenProps) {
 function Vendors(props: VendorsScreenProps & { timeZone: string }) {
   const { api, canRecord, canOpen, canEdit = canRecord, seesCosts = false, loggedInOffline, shell, timeZone } = props;
   const today = calendarDate(new Date(), timeZone);
-  const load = async () => {
-    const [vendors, categories] = await Promise.all([api.vendors(), api.vendorCategories()]);
-    return { vendors, categories };
-  };
-  const read = useAdminData(shell, loggedInOffline, load, ENTRY_PROBLEMS);
-  const { data, canChange, noteFailure, reload } = read;
-  const { vendors = [], categories = [] } = data ?? {};
+  const [statementDays, setStatementDays] = useState<DayRange>();
+  const { read, vendors, categories, view, look, listed, records, version, accountChanged, retire, retiring } = useVendors({
+    api,
+    shell,
+    loggedInOffline,
+    onMove: () => setStatementDays(undefined),
+  });
+  const { data, canChange, noteFailure } = read;
+  const { open: vendor, newId, choose, go, guard, stepOn, readAgain } = records;
   const { setup } = useEntrySetup(api, canRecord);
   const expenseCategories = (setup?.voucherEntryCategories ?? []).filter(({ kind, retired }) => kind === 'expense' && !retired);
-
-  const [view, setView] = useState<VendorsView>({ words: '', show: 'all', categoryId: null, order: 'owed' });
-  const look = (change: Partial<VendorsView>) => setView(before => ({ ...before, ...change }));
-  const listed = listedVendors(vendors, view);
-  const [statementDays, setStatementDays] = useState<DayRange>();
-  const records = useRecordList({ shell, all: vendors, listed, reload, onMove: () => setStatementDays(undefined) });
-  const { open: vendor, newId, choose, go, guard, readAgain } = records;
 
   const [tab, setTab] = useState<VendorTabName>('Ledger');
   const isWide = useIsWide();
   const days = useReportRange(today);
-  const [version, setVersion] = useState(0);
   const [dialog, setDialog] = useState<{ asked: VendorDialogKind; vendor: VendorBalance } | null>(null);
-
-  const readAccounts = useCallback(() => {
-    setVersion(before => before + 1);
-    reload();
-  }, [reload]);
-  const expectAfterSync = useReadsAfterSync(shell, readAccounts);
-
-  const ask = (asked: VendorDialogKind, of: VendorBalance) =>
-    guard(() => {
-      choose(of.id);
-      setDialog({ asked, vendor: of });
-    });
-
-  const { switchOff: retire, notices: retiring } = useSwitchOff({
-    records,
-    // Five fields alone: what is absent stays as the server has it.
-    async send(id, retired) {
-      const { name, phone = null, note = null } = heldNow(await api.vendors(), one => one.id === id);
-      await api.saveVendor({ id, name, phone, note, retired });
-    },
-    done: 'Vendor retired.',
-    noteFailure,
-    problems: ENTRY_PROBLEMS,
-  });
+  const ask = (asked: VendorDialogKind, of: VendorBalance) => stepOn(of.id, () => setDialog({ asked, vendor: of }));
 
   const form = { api, categories, canChange: canEdit && canChange, onFailure: noteFailure };
   const pane = newId ? (
@@ -129,13 +95,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
         offersOpening={canOpen}
         seesCosts={seesCosts}
         tab={tab}
-        onTab={next =>
-          next !== tab &&
-          guard(() => {
-            choose(vendor.id);
-            setTab(next);
-          })
-        }
+        onTab={next => next !== tab && stepOn(vendor.id, () => setTab(next))}
         hasTyping={records.hasTyping}
         formRound={records.formRound}
         form={{ onSaved: async () => (await readAgain()) !== null, onDraft: records.onRecordDraft, onFailure: noteFailure }}
@@ -219,9 +179,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
           timeZone={timeZone}
           onDone={() => {
             setDialog(null);
-            expectAfterSync();
-            shell.statusChanged();
-            readAccounts();
+            accountChanged();
           }}
           onClose={() => setDialog(null)}
           onDraft={shell.reportDraft}

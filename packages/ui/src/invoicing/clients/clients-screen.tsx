@@ -10,29 +10,15 @@ import type { ShellLink } from '../../common/shell-link.ts';
 import { useIsWide } from '../../common/use-is-wide.ts';
 import { monthOf } from '../../finance/report-days.ts';
 import { useReportRange } from '../../finance/use-report-range.ts';
-import { heldNow } from '../../records/held-now.ts';
 import { ListFilters } from '../../records/list-filters.tsx';
 import { ServerList } from '../../records/server-list.tsx';
-import { useAdminData } from '../../records/use-admin-data.ts';
-import { useRecordList } from '../../records/use-record-list.ts';
-import { useSwitchOff } from '../../records/use-switch-off.tsx';
 import { accountRow, totalOwed } from '../account-list.tsx';
 import { ClientDialog, type ClientDialogKind } from './client-dialog.tsx';
-import {
-  type ClientRow,
-  type ClientsView,
-  channelName,
-  joinRows,
-  listedClients,
-  matches,
-  SHOW_ITEMS,
-  SORTS,
-  standing,
-} from './client-list.ts';
+import { type ClientRow, channelName, matches, SHOW_ITEMS, SORTS, standing } from './client-list.ts';
 import { type ClientTab, NewClientPane, OpenClientPane } from './client-pane.tsx';
 import { ClientSteps, ClientSummary } from './client-summary.tsx';
-import { CLIENT_PROBLEMS, monthsUpTo } from './client-text.ts';
-import { useOutstanding } from './use-outstanding.ts';
+import { monthsUpTo } from './client-text.ts';
+import { useClients } from './use-clients.ts';
 
 export type ClientsScreenProps = {
   api: Bridge;
@@ -56,66 +42,19 @@ export function ClientsScreen(props: ClientsScreenProps) {
 /** Which statement is open, of which client. */
 type OpenStatement = { clientId: string; statement: ClientStatement };
 
-export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }: ClientsScreenProps & { timeZone: string }) {
+function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }: ClientsScreenProps & { timeZone: string }) {
   const today = calendarDate(new Date(), timeZone);
-  const [months] = useState(() => monthsUpTo(monthOf(today)));
-  const load = async () => {
-    const [setup, balances] = await Promise.all([
-      api.getClientsSetup(),
-      api.listClientBalances(months[0]?.value ?? monthOf(today)),
-    ]);
-    return { setup, rows: joinRows(setup.clients, balances) };
-  };
-  const read = useAdminData(shell, loggedInOffline, load, CLIENT_PROBLEMS);
-  const { data, canChange, noteFailure } = read;
-  const { setup, rows = [] } = data ?? {};
-  // Whatever moves a client's money or terms counts it up: ledger and ages read again.
-  const [version, setVersion] = useState(0);
-  const aged = useOutstanding(api, loggedInOffline, version);
-
-  const [view, setView] = useState<ClientsView>({ words: '', show: 'all', order: 'owes' });
-  const look = (change: Partial<ClientsView>) => setView(before => ({ ...before, ...change }));
-  const listed = listedClients(rows, view);
   const [opened, openStatement] = useState<OpenStatement | null>(null);
-  const records = useRecordList({
-    shell,
-    all: rows,
-    listed,
-    reload: read.reload,
-    onMove: () => openStatement(null),
-  });
-  const { open: client, newId, choose, go, guard, readAgain } = records;
-  const moneyChanged = () => {
-    setVersion(before => before + 1);
-    return readAgain();
-  };
+  const { read, rows, view, look, listed, records, aged, version, readMoneyAgain, readAllAgain, switchHidden, switching } =
+    useClients({ api, shell, loggedInOffline, month: monthOf(today), onMove: () => openStatement(null) });
+  const { data, canChange, noteFailure } = read;
+  const { open: client, newId, choose, go, guard, stepOn } = records;
+  const setup = data?.setup;
 
   const [tab, setTab] = useState<ClientTab>('Ledger');
   const isWide = useIsWide();
   const days = useReportRange(today);
   const [dialog, setDialog] = useState<{ kind: ClientDialogKind; client: ClientRow } | null>(null);
-
-  /** On the client that stands open, which stays open whatever that changes in the list's order. */
-  const stepOn = ({ id }: ClientRow, act: () => void) =>
-    guard(() => {
-      choose(id);
-      act();
-    });
-
-  const { switchOff: switchHidden, notices: switching } = useSwitchOff({
-    records,
-    // With the client's terms as they are by now. Its contact stays out of it: sent empty, it would be wiped.
-    async send(id, hidden) {
-      const { patientInvoiceChannelId, name, clientPays, percentOffBp } = heldNow(
-        (await api.getClientsSetup()).clients,
-        one => one.id === id,
-      );
-      await api.saveClient({ id, patientInvoiceChannelId, name, clientPays, percentOffBp, hidden });
-    },
-    done: 'Client deactivated.',
-    noteFailure,
-    problems: CLIENT_PROBLEMS,
-  });
 
   const form = { api, patientInvoiceChannels: setup?.patientInvoiceChannels ?? [], canChange, onFailure: noteFailure };
   function pane() {
@@ -127,7 +66,7 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
           {...form}
           newId={newId}
           onSaved={() =>
-            records.made(newId, moneyChanged(), () => {
+            records.made(newId, readAllAgain(), () => {
               setTab('Details');
               go(newId);
             })
@@ -147,21 +86,21 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
         setup={setup}
         aged={aged}
         tab={tab}
-        onTab={next => next !== tab && stepOn(client, () => setTab(next))}
+        onTab={next => next !== tab && stepOn(id, () => setTab(next))}
         hasTyping={records.hasTyping}
         formRound={records.formRound}
-        onSaved={async () => (await moneyChanged()) !== null}
+        onSaved={async () => (await readAllAgain()) !== null}
         onDraft={records.onRecordDraft}
-        ledger={{ ...days, today, timeZone, version, shell, onOpeningVoided: moneyChanged }}
+        ledger={{ ...days, today, timeZone, version, shell, onOpeningVoided: readAllAgain }}
         statement={opened?.clientId === id ? opened.statement : null}
         onStatement={statement => {
           choose(id);
           openStatement(statement && { clientId: id, statement });
         }}
         canSetOpening={canSetOpening}
-        onOpening={() => stepOn(client, () => setDialog({ kind: 'opening', client }))}
-        onSwitch={hidden => stepOn(client, () => switchHidden(id, hidden))}
-        onRatesChanged={readAgain}
+        onOpening={() => stepOn(id, () => setDialog({ kind: 'opening', client }))}
+        onSwitch={hidden => stepOn(id, () => switchHidden(id, hidden))}
+        onRatesChanged={records.readAgain}
       />
     );
   }
@@ -229,8 +168,8 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
             sideFoot: (
               <ClientSteps
                 disabled={!canChange}
-                onIssue={() => stepOn(client, () => setDialog({ kind: 'statement', client }))}
-                onPayment={() => stepOn(client, () => setDialog({ kind: 'payment', client }))}
+                onIssue={() => stepOn(client.id, () => setDialog({ kind: 'statement', client }))}
+                onPayment={() => stepOn(client.id, () => setDialog({ kind: 'payment', client }))}
               />
             ),
           })}
@@ -246,16 +185,16 @@ export function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }
           client={{ clientId: dialog.client.id, name: dialog.client.name }}
           modes={setup.paymentModes}
           owedPaise={dialog.client.owedPaise}
-          months={months}
+          months={monthsUpTo(monthOf(today))}
           today={today}
           onRecorded={() => {
             setDialog(null);
-            moneyChanged();
+            readAllAgain();
           }}
           onIssued={statement => {
             openStatement({ clientId: dialog.client.id, statement });
             setTab('Ledger');
-            setVersion(before => before + 1);
+            readMoneyAgain();
             setDialog(null);
           }}
           onClose={() => setDialog(null)}

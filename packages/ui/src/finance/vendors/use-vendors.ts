@@ -1,0 +1,72 @@
+import { useCallback, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { ShellLink } from '../../common/shell-link.ts';
+import { heldNow } from '../../records/held-now.ts';
+import { useAdminData } from '../../records/use-admin-data.ts';
+import { useRecordList } from '../../records/use-record-list.ts';
+import { useSwitchOff } from '../../records/use-switch-off.tsx';
+import { ENTRY_PROBLEMS } from '../entry-problems.ts';
+import { useReadsAfterSync } from './use-reads-after-sync.ts';
+import { listedVendors, type VendorsView } from './vendor-list.ts';
+
+type VendorsInput = {
+  api: Bridge;
+  shell: ShellLink;
+  loggedInOffline: boolean;
+  /** Another vendor was asked for. */
+  onMove: () => void;
+};
+
+/** The vendors and what each is owed, as the server has them; which of them are listed, and which one is open. */
+export function useVendors({ api, shell, loggedInOffline, onMove }: VendorsInput) {
+  const load = async () => {
+    const [vendors, categories] = await Promise.all([api.vendors(), api.vendorCategories()]);
+    return { vendors, categories };
+  };
+  const read = useAdminData(shell, loggedInOffline, load, ENTRY_PROBLEMS);
+  const { reload, noteFailure } = read;
+  const { vendors = [], categories = [] } = read.data ?? {};
+
+  const [view, setView] = useState<VendorsView>({ words: '', show: 'all', categoryId: null, order: 'owed' });
+  const listed = listedVendors(vendors, view);
+  const records = useRecordList({ shell, all: vendors, listed, reload, onMove });
+
+  const [version, setVersion] = useState(0);
+  const readAccounts = useCallback(() => {
+    setVersion(before => before + 1);
+    reload();
+  }, [reload]);
+  const expectAfterSync = useReadsAfterSync(shell, readAccounts);
+
+  const { switchOff: retire, notices: retiring } = useSwitchOff({
+    records,
+    // Five fields alone: what is absent stays as the server has it.
+    async send(id, retired) {
+      const { name, phone = null, note = null } = heldNow(await api.vendors(), one => one.id === id);
+      await api.saveVendor({ id, name, phone, note, retired });
+    },
+    done: 'Vendor retired.',
+    noteFailure,
+    problems: ENTRY_PROBLEMS,
+  });
+
+  return {
+    read,
+    vendors,
+    categories,
+    view,
+    look: (change: Partial<VendorsView>) => setView(before => ({ ...before, ...change })),
+    listed,
+    records,
+    /** Another number has the open vendor's ledger read again. */
+    version,
+    /** Something was written to a vendor's account. */
+    accountChanged() {
+      expectAfterSync();
+      shell.statusChanged();
+      readAccounts();
+    },
+    retire,
+    retiring,
+  };
+}

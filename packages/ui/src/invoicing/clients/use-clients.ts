@@ -1,0 +1,74 @@
+import { useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import type { ShellLink } from '../../common/shell-link.ts';
+import { heldNow } from '../../records/held-now.ts';
+import { useAdminData } from '../../records/use-admin-data.ts';
+import { useRecordList } from '../../records/use-record-list.ts';
+import { useSwitchOff } from '../../records/use-switch-off.tsx';
+import { type ClientsView, joinRows, listedClients } from './client-list.ts';
+import { CLIENT_PROBLEMS } from './client-text.ts';
+import { useOutstanding } from './use-outstanding.ts';
+
+type ClientsInput = {
+  api: Bridge;
+  shell: ShellLink;
+  loggedInOffline: boolean;
+  /** What was billed is told for this month. */
+  month: string;
+  /** Another client was asked for. */
+  onMove: () => void;
+};
+
+/** The clients and what each owes, as the server has them; which of them are listed, and which one is open. */
+export function useClients({ api, shell, loggedInOffline, month, onMove }: ClientsInput) {
+  const load = async () => {
+    const [setup, balances] = await Promise.all([api.getClientsSetup(), api.listClientBalances(month)]);
+    return { setup, rows: joinRows(setup.clients, balances) };
+  };
+  const read = useAdminData(shell, loggedInOffline, load, CLIENT_PROBLEMS);
+  const rows = read.data?.rows ?? [];
+
+  const [version, setVersion] = useState(0);
+  const readMoneyAgain = () => setVersion(before => before + 1);
+  const aged = useOutstanding(api, loggedInOffline, version);
+
+  const [view, setView] = useState<ClientsView>({ words: '', show: 'all', order: 'owes' });
+  const listed = listedClients(rows, view);
+  const records = useRecordList({ shell, all: rows, listed, reload: read.reload, onMove });
+
+  const { switchOff: switchHidden, notices: switching } = useSwitchOff({
+    records,
+    // With the client's terms as they are by now. Its contact stays out of it: sent empty, it would be wiped.
+    async send(id, hidden) {
+      const { patientInvoiceChannelId, name, clientPays, percentOffBp } = heldNow(
+        (await api.getClientsSetup()).clients,
+        one => one.id === id,
+      );
+      await api.saveClient({ id, patientInvoiceChannelId, name, clientPays, percentOffBp, hidden });
+    },
+    done: 'Client deactivated.',
+    noteFailure: read.noteFailure,
+    problems: CLIENT_PROBLEMS,
+  });
+
+  return {
+    read,
+    rows,
+    view,
+    look: (change: Partial<ClientsView>) => setView(before => ({ ...before, ...change })),
+    listed,
+    records,
+    /** What clients owe by age; null until it was read. */
+    aged,
+    /** Another number has the open client's ledger read again. */
+    version,
+    readMoneyAgain,
+    /** After a change of a client's money or terms. */
+    readAllAgain() {
+      readMoneyAgain();
+      return records.readAgain();
+    },
+    switchHidden,
+    switching,
+  };
+}
