@@ -93,16 +93,6 @@ function HiddenParameter({ parameter, onChange, onClose }: ParameterCardProps) {
   );
 }
 
-/** Ranges stand twice: as rules for the marks, and in words for the paper. */
-const PrintedRange = ({ parameter: { rules, referenceText } }: Pick<ParameterCardProps, 'parameter'>) =>
-  rules.length > 0 && !referenceText.trim() ? (
-    <p className="mt-1 text-small font-semibold text-warn">
-      Reports print no normal range until it is written here. The rules below only mark results.
-    </p>
-  ) : (
-    <p className="mt-1 text-small text-muted">Reports print this as the normal range. The rules below only mark results.</p>
-  );
-
 const ASSUMED = { unit: 'unitAssumed', method: 'methodAssumed', referenceText: 'referenceTextAssumed' } as const;
 
 function ParameterFields(props: ParameterCardProps) {
@@ -242,7 +232,9 @@ function ParameterFields(props: ParameterCardProps) {
             value={parameter.referenceText}
             onChange={event => set({ referenceText: event.target.value, referenceTextAssumed: false })}
           />
-          {takesRules(parameter) && <PrintedRange parameter={parameter} />}
+          {takesRules(parameter) && parameter.rules.length > 0 && !parameter.referenceText.trim() && (
+            <p className="mt-1 text-small font-semibold text-warn">Reports print no normal range until it is written here.</p>
+          )}
           {besideValue('referenceText')}
         </div>
         <div className="col-span-2">

@@ -17,9 +17,6 @@ export const MODE_TEXT: Readonly<Record<ApprovalMode, string>> = {
     'Submitting a test sends it for approval. Approving releases it with the approver’s own signature when they are a signatory, then the department’s signatories, and the audit log says who.',
 };
 
-/** Nobody is offered the approvals any more, so what waits there would be forgotten. */
-const STILL_WAITING = 'Tests that wait for approval now go on waiting: approve them first, or submit them again at the bench.';
-
 export const AUTOMATIC_NOTE = 'Automatic release is the lab’s choice for now. The pathologist’s answer on it is still awaited.';
 
 type ReleaseCardProps = {
@@ -44,7 +41,7 @@ export function ReleaseCard({ setup, api, canChange, onChanged, onDraft, onFailu
     if (next === mode || !canChange) return;
     setConfirmation({
       title: `Change to ${next} release?`,
-      explanation: `${MODE_TEXT[next]} It applies to tests submitted from now on.${next === 'automatic' ? ` ${STILL_WAITING}` : ''}`,
+      explanation: `${MODE_TEXT[next]} It applies to tests submitted from now on.`,
       confirmLabel: `Change to ${next}`,
       needsReason: false,
       async run() {
