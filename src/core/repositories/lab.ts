@@ -154,11 +154,10 @@ export class SqliteLab implements LabStore {
     const isEarlier = ({ releasedAt }: { releasedAt: string }) => Date.parse(releasedAt) < limit;
     const found: (PreviousResult & { labTestId?: string })[] = [];
     for (const { id: labTestId } of this.#testsOfPatient.all(patientId, testId)) {
-      const { versions } = foldTest(this.records(labTestId), this.chainChoices(labTestId));
-      const then = versions.findLast(isEarlier);
-      // As it stands now: nobody should compare with a value that was put right or withdrawn since.
-      const result = versions.at(-1)?.results.find(entry => entry.code === code);
-      if (then && result) found.push({ value: result.value, releasedAt: then.releasedAt, labTestId });
+      // Only what stood then: a revision may have withdrawn the value by leaving it out.
+      const version = foldTest(this.records(labTestId), this.chainChoices(labTestId)).versions.findLast(isEarlier);
+      const result = version?.results.find(entry => entry.code === code);
+      if (version && result) found.push({ value: result.value, releasedAt: version.releasedAt, labTestId });
     }
     const onServer = this.#earlierResult.get(patientId, testId, code);
     if (onServer && isEarlier(onServer)) found.push(onServer);

@@ -17,9 +17,6 @@ export interface LabStore {
   addPatientInvoiceHandover(handover: StoredPatientInvoiceHandover): void;
   /** In the order stored. */
   patientInvoiceHandovers(patientInvoiceId: string): StoredPatientInvoiceHandover[];
-  /**
-   * The latest value of a parameter released before the instant, as it stands now, never a blank one; `testId` is the catalog
-   * test's.
-   */
+  /** The latest value of a parameter that stood released before the instant, never a blank one; `testId` is the catalog test's. */
   previousResult(patientId: string, testId: string, code: string, before: string): PreviousResult | null;
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { lateShort, lateText, minutesText, ownRange, referenceFor, sloText } from './lab-text.ts';
+import { lateShort, lateText, minutesText, referenceFor, sloText } from './lab-text.ts';
 
 test.each([
   [0.2, '1 min'],
@@ -40,16 +40,4 @@ test.each([
   ['Male 0.7 - 1.3', 'male', null],
 ] as const)('"%s" is cut for a patient who is %s to %s', (text, sex, cut) => {
   expect(referenceFor(text, sex)).toBe(cut ?? text);
-});
-
-test.each([
-  ['a newborn girl', 'Women: 12.0 - 15.0', 1, { low: 15, high: 21 }, 'This patient: 15–21'],
-  ['a girl of two', 'Women: 12.0 - 15.0', 1, { low: 11, high: 14 }, 'This patient: 11–14'],
-  ['a woman', 'Women: 12.0 - 15.0', 1, { low: 12, high: 15 }, null],
-  ['a limit written as "less than"', 'Desirable: < 200', 0, { low: null, high: 199 }, null],
-  ['limits with commas, or below zero', '-2 to 1,50,000', 0, { low: -2, high: 150000 }, null],
-  ['words', 'Nil', 0, { low: 0, high: 5 }, null],
-  ['someone whom no rule covers', '12.0 - 15.0', 1, undefined, null],
-])('the range beside the reference, for %s', (_, reference, decimals, rule, range) => {
-  expect(ownRange(reference, { decimals }, rule)).toBe(range);
 });

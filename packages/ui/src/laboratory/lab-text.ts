@@ -1,7 +1,6 @@
 // The words of the bench and the lab's lists: a state is always said in words, never by colour alone.
-import type { CopiedParameter, CopiedRule, Mark } from '@orvane/contracts';
+import type { Mark } from '@orvane/contracts';
 import type { LabTestStage, PatientInvoiceStatus, Sex, Turnaround } from '@orvane/domain';
-import { boundsText } from '../catalog/tests/parameter-list.ts';
 
 const STAGES: Record<LabTestStage, string> = {
   waiting: 'Waiting for sample',
@@ -86,19 +85,4 @@ export function referenceFor(text: string, sex: Sex | null): string {
   const sexes = parts.map(part => RANGES_OF.find(([, begins]) => begins.test(part))?.[0]);
   if (parts.length < 2 || sexes.includes(undefined)) return text;
   return parts.filter((_, index) => sexes[index] === sex).join(', ') || text;
-}
-
-/** The limits that mark a patient's numbers, where the reference beside them names others: most give grown-ups' alone. */
-export function ownRange(
-  reference: string,
-  { decimals }: Pick<CopiedParameter, 'decimals'>,
-  rule: Pick<CopiedRule, 'low' | 'high'> | undefined,
-): string | null {
-  const named = (reference.replace(/(?<=\d),(?=\d)/g, '').match(/\d+(\.\d+)?/g) ?? []).map(Number);
-  // "< 200" stands for a limit of 199. A little more than one step, since 30 less 29.9 is more than 0.1 in binary.
-  const step = 1.01 * 10 ** -(decimals ?? 2);
-  const isNamed = (limit: number) => named.some(one => Math.abs(one - Math.abs(limit)) < step);
-  const limits = [rule?.low, rule?.high].filter(limit => typeof limit === 'number');
-  if (!rule || named.length === 0 || limits.every(isNamed)) return null;
-  return `This patient: ${boundsText(rule)}`;
 }

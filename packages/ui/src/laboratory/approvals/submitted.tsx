@@ -105,7 +105,7 @@ function ValueRow({ entry, reference, previous, dateOf, saysNotChecked }: ValueR
       {!isWide && (
         <>
           <Td className="wrap-anywhere text-muted">{param.unit}</Td>
-          <ReferenceCell entry={entry} reference={reference} />
+          <ReferenceCell param={param} reference={reference} />
         </>
       )}
       <Td className={classes(isFlaggedMark(mark) && 'font-bold text-warn')}>

@@ -1,7 +1,7 @@
 // One test's values as a person types them, judged with the domain's rules. What is drawn and what is saved both start here.
 import type { LabPatient } from '@orvane/application';
-import type { CopiedParameter, CopiedRule, Mark, ResultEntry } from '@orvane/contracts';
-import { checkValueText, DomainError, decidingRule, evaluateEntry, parseFormula, VALUE_MAX } from '@orvane/domain';
+import type { CopiedParameter, Mark, ResultEntry } from '@orvane/contracts';
+import { checkValueText, DomainError, evaluateEntry, parseFormula, VALUE_MAX } from '@orvane/domain';
 
 /** Whose values they are, with the sex and age that the order copied at invoicing. */
 export type EntryPatient = Pick<LabPatient, 'sex' | 'ageDays' | 'held'>;
@@ -21,8 +21,6 @@ export interface EvaluatedEntry {
   markOverride: Mark | null;
   /** None for a patient who isn't held, unless it was set by hand. */
   mark: Mark | null;
-  /** The one that marks this patient's numbers. */
-  rule: CopiedRule | undefined;
   /** As they will print. */
   notes: string[];
   /** So far outside the range that it was perhaps typed wrongly. */
@@ -82,7 +80,6 @@ export function evaluate({ parameters }: EnteredTest, entries: Entries, patient:
         calculatedOverride,
         markOverride,
         mark: held ? (found?.mark ?? null) : markOverride,
-        rule: held ? decidingRule(param.rules, patient) : undefined,
         notes: found?.notes ?? [],
         implausible: held && (found?.implausible ?? false),
         problem: readOnly ? null : problemOf(param, typed),

@@ -94,7 +94,7 @@ export function ParameterRow(props: ParameterRowProps) {
         {!isWide && (
           <>
             <Td className="wrap-anywhere text-muted">{param.unit}</Td>
-            <ReferenceCell entry={entry} reference={reference} />
+            <ReferenceCell param={param} reference={reference} />
           </>
         )}
         <Td>

@@ -1,23 +1,14 @@
+import type { CopiedParameter } from '@orvane/contracts';
 import { Td } from '@orvane/ui-kit';
-import { ownRange } from '../lab-text.ts';
-import type { EvaluatedEntry } from './entry-model.ts';
 
 type ReferenceCellProps = {
-  entry: Pick<EvaluatedEntry, 'param' | 'rule'>;
-  /** The patient's part of the parameter's reference text. */
+  param: Pick<CopiedParameter, 'referenceText'>;
+  /** The patient's part of it. */
   reference: string;
 };
 
-/** What is normal, in the lab's own words, and for a patient whom those leave out also in numbers. */
-export function ReferenceCell({ entry: { param, rule }, reference }: ReferenceCellProps) {
-  const range = ownRange(reference, param, rule);
-  return (
-    <Td
-      className="text-small wrap-anywhere whitespace-pre-line"
-      title={reference === param.referenceText ? undefined : param.referenceText}
-    >
-      {reference}
-      {range && <p className="font-semibold">{range}</p>}
-    </Td>
-  );
-}
+export const ReferenceCell = ({ param: { referenceText }, reference }: ReferenceCellProps) => (
+  <Td className="text-small wrap-anywhere whitespace-pre-line" title={reference === referenceText ? undefined : referenceText}>
+    {reference}
+  </Td>
+);

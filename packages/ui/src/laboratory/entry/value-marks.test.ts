@@ -17,7 +17,6 @@ const entry = (param: EvaluatedEntry['param'], change: Partial<EvaluatedEntry>):
   markOverride: null,
   mark: 'no-check',
   notes: [],
-  rule: undefined,
   implausible: false,
   problem: null,
   ...change,
