@@ -61,16 +61,6 @@ describe('a test', () => {
     ]);
   });
 
-  it('whose result is a finding in words gives it the room of the unit and the reference that it lacks', () => {
-    const linesOf = (unit: string) => {
-      const content = copiedTest('PAP', 'Cervical smear', 'BIO', [param('X', 'Findings', { unit })]);
-      return layout([item(content, released({ X: 'sentence '.repeat(12) }, []))])
-        .flatMap(bodyOf)
-        .filter(text => text.startsWith('sentence')).length;
-    };
-    expect(linesOf('')).toBeLessThan(linesOf('mm') / 3);
-  });
-
   it('of several has a heading, underlined as far as it reaches', () => {
     const [page] = layout([testOf('A', 2)]);
     const heading = page?.boxes.filter(isText).find(({ text }) => text === 'Test A');

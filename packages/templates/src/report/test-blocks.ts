@@ -30,19 +30,21 @@ interface Cell {
 /** Four cells side by side, each wrapped to its own width; the row is as tall as the tallest. */
 export function parameterRow(name: string, parameter: ReportParameter, indent: number, measure: TextMeasure): Draw {
   const { value, mark, unit, referenceText, conditionalReferences } = parameter;
-  const reference = [referenceText, ...conditionalReferences].filter(line => line !== '').join('\n');
-  // A finding in words has neither unit nor reference, and takes their room.
-  const isFinding = unit === '' && reference === '';
   const cells: Cell[] = [
     { text: name, x: TEST_COLUMN.x + indent, width: TEST_COLUMN.width - indent, font: 'regular' },
     {
       text: value && mark ? `${value} ${mark}` : value,
       x: RESULT_COLUMN.x,
-      width: isFinding ? MARGIN + CONTENT_WIDTH - RESULT_COLUMN.x : RESULT_COLUMN.width - CELL_GAP,
+      width: RESULT_COLUMN.width - CELL_GAP,
       font: 'bold',
     },
     { text: unit, x: UNITS_COLUMN.x, width: UNITS_COLUMN.width - CELL_GAP, font: 'regular' },
-    { text: reference, x: REFERENCE_COLUMN.x, width: REFERENCE_COLUMN.width, font: 'regular' },
+    {
+      text: [referenceText, ...conditionalReferences].filter(line => line !== '').join('\n'),
+      x: REFERENCE_COLUMN.x,
+      width: REFERENCE_COLUMN.width,
+      font: 'regular',
+    },
   ];
   const paragraphs = cells.map(({ text, x, width, font }) => paragraph(text, x, width, font, FONT_SIZE, measure));
   return (y, page) => {
