@@ -8,6 +8,9 @@ test.each([
   ['America/New_York', '2026-03-08', '2026-03-08', '2026-03-08T05:00:00.000Z', '2026-03-09T03:59:59.999Z'],
   ['America/New_York', '2026-11-01', '2026-11-02', '2026-11-01T04:00:00.000Z', '2026-11-03T04:59:59.999Z'],
   ['Pacific/Auckland', '2026-04-05', '2026-04-05', '2026-04-04T11:00:00.000Z', '2026-04-05T11:59:59.999Z'],
+  // At midnight it goes forward to one.
+  ['Africa/Cairo', '2026-04-24', '2026-04-24', '2026-04-23T22:00:00.000Z', '2026-04-24T20:59:59.999Z'],
+  ['America/Santiago', '2026-09-06', '2026-09-06', '2026-09-06T04:00:00.000Z', '2026-09-07T02:59:59.999Z'],
 ])('in %s the days %s to %s run from %s to %s', (timeZone, from, to, first, last) => {
   expect(rangeInstants({ from, to }, timeZone)).toEqual({ from: first, to: last });
 });

@@ -23,7 +23,10 @@ export function instantAt(wallClock: number, timeZone: string): Date {
 /** The first instant of a lab day. */
 export function dayStart(day: string, timeZone: string): Date {
   const { year, month, day: dayOfMonth } = parseDay(day);
-  return instantAt(utcMs(year, month, dayOfMonth), timeZone);
+  const midnight = utcMs(year, month, dayOfMonth);
+  const start = instantAt(midnight, timeZone);
+  // Where the clock skips midnight, one of two estimates still lies on the day before.
+  return new Date(Math.max(start.getTime(), midnight - zoneOffset(start, timeZone)));
 }
 
 /** The first and the last instant of a run of lab days. */
