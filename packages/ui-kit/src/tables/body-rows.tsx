@@ -103,7 +103,7 @@ export function DataRow<Row>({ row, plan, id, label, selected, ground, actions, 
  * A figure too wide for its column runs out at the front: cut at its end, it would read as a smaller one. In a narrow table a
  * long one can measure its cell.
  */
-function Uncut({ text, children }: { text?: string | undefined; children: ReactNode }) {
+function Uncut({ text, children }: { text: string | undefined; children: ReactNode }) {
   return (
     <span className={classes('flex justify-end', (!text || isLongFigure(text)) && '@max-[56rem]:@container')}>
       <span>{children}</span>
@@ -181,7 +181,14 @@ export function TotalsRow<Row>({ totals, plan }: { totals: TableTotals; plan: Co
               typeof column.tint === 'string' && TINTS[column.tint],
             )}
           >
-            {column.align === 'end' ? <Uncut>{content}</Uncut> : content}
+            {column.align === 'end' ? (
+              // The longest figures stand here, and measuring a single row costs nothing.
+              <span className="@container flex justify-end">
+                <span>{content}</span>
+              </span>
+            ) : (
+              content
+            )}
           </td>
         );
       })}
