@@ -27,6 +27,7 @@ import {
 } from './finance-rows.ts';
 import { FinanceStatements } from './finance-statements.ts';
 import { inWindow } from './instants.ts';
+import { getLocalState, REMOVED_BEFORE_KEY } from './local-state.ts';
 import { prepared } from './sql.ts';
 
 const TABLES: Readonly<Record<FinanceAggregate, string>> = {
@@ -194,6 +195,10 @@ export class SqliteFinance implements FinanceStore {
       const ofEntry = event.kind === 'expense' || event.kind === 'income';
       return ofEntry ? { ...event, details: event.details?.trim() || null } : event;
     });
+  }
+
+  removedBefore(): string | null {
+    return getLocalState(this.#db, REMOVED_BEFORE_KEY);
   }
 
   entriesForDay(labBusinessDay: string): VoucherEntry[] {

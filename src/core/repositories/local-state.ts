@@ -9,6 +9,8 @@ export const OFFLINE_FAILURES_KEY = 'offline_login_failures';
 /** Followed by the snapshot's name. */
 export const SNAPSHOT_REVISED_KEY = 'snapshot_revised:';
 export const LAST_SYNCED_KEY = 'last_synced_at';
+/** Closed work from before this instant has left this computer. */
+export const REMOVED_BEFORE_KEY = 'removed_before';
 export const SET_UP_KEY = 'set_up_at';
 export const LETTERHEAD_SPACE_KEY = 'letterhead_space';
 

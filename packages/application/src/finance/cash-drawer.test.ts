@@ -130,6 +130,21 @@ describe('a cash drawer', () => {
     });
   });
 
+  test('has a ledger only from the first count that it still holds', async () => {
+    const countedOn = async (day: string) => {
+      lab.clock.set(`${day}T09:00:00+05:30`);
+      await count(10_000, 'Float');
+    };
+    await countedOn('2025-03-11');
+    await countedOn('2025-11-08');
+    lab.store.db.exec('DELETE FROM outbox');
+    lab.store.holding.removeOld(lab.clock.now());
+    await countedOn('2025-12-01');
+    const ledgerOf = (from: string, to: string) => lab.office.drawerLedgerHere(lab.as(), { from, to });
+    await expect(ledgerOf('2025-03-01T00:00:00Z', '2025-03-31T00:00:00Z')).rejects.toMatchObject({ code: 'DRAWER_NOT_HELD' });
+    expect(await ledgerOf('2025-12-01T00:00:00Z', '2025-12-31T00:00:00Z')).toMatchObject({ broughtForwardPaise: 10_000 });
+  });
+
   test('sends each count and removal as the record stored, and asks for a sync only then', async () => {
     const { id } = await lab.office.removeCash(lab.as(), { amountPaise: 500, note: ' ' });
     await count(0, 'Empty');

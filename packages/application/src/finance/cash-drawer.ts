@@ -67,6 +67,11 @@ export function readDrawerLedger({ finance }: FinanceTx, labComputerId: string, 
   // The store's windows leave their first instant out, and the range's own first instant belongs in.
   const start = justBefore(from);
   const lastCount = finance.lastCount(labComputerId, from);
+  const removedBefore = finance.removedBefore();
+  // Every balance would be wrong by what the drawer held before.
+  if (removedBefore && !(lastCount && Date.parse(lastCount.at) >= Date.parse(removedBefore))) {
+    throw new DomainError('DRAWER_NOT_HELD', 'Cash records of these days have left this computer');
+  }
   const before = finance.drawerEventsSince(labComputerId, lastCount?.at ?? null, start);
   return {
     broughtForwardPaise: drawerExpected(lastCount, before),

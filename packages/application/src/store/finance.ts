@@ -108,6 +108,8 @@ export interface FinanceStore {
   lastCount(labComputerId: string, before?: string): DrawerCount | null;
   countsSince(labComputerId: string, after: string | null, upTo: string): DrawerCount[];
   drawerEventsSince(labComputerId: string, after: string | null, upTo: string): DrawerEvent[];
+  /** Closed work from before this instant has left this computer; null while all of it is held. */
+  removedBefore(): string | null;
   entriesForDay(labBusinessDay: string): VoucherEntry[];
   localStatementRecords(labComputerId: string, from: string, to: string): StatementRecords;
   localLabStatementRecords(from: string, to: string): StatementRecords;

@@ -6,6 +6,8 @@ export const CASH_PROBLEMS = {
   NOT_A_COUNTER: 'This computer has no invoice code, so it has no cash drawer.',
   FORBIDDEN: 'You don’t have permission to do this. Ask your administrator.',
   OFFLINE: 'No connection. The cash mismatch list is read from the server, so it needs a connection.',
+  DRAWER_NOT_HELD:
+    'Cash records of these days have left this computer. Choose later days, or this counter by its code under Drawer.',
   NEGATIVE_COUNT: 'The counted amount cannot be below zero.',
   /** Said by the screens themselves, before anything is sent. */
   INVALID_AMOUNT: 'Enter amounts as rupees above zero, such as 350 or 420.50.',
