@@ -88,21 +88,6 @@ describe('a test', () => {
     expect(parameters).toEqual(Array.from({ length: 40 }, (_, index) => `B ${index + 1}`));
   });
 
-  it('is named again wherever it goes on, be it with its remark alone', () => {
-    // The heading and 30 parameters fill a page to its end.
-    const long = testOf('A', 30, { version: released({}, [signer], { remark: 'Clotted.' }) });
-    const [, further = []] = layout([long, testOf('B', 1)]).map(bodyOf);
-    expect(further.slice(0, 4)).toEqual(['Biochemistry (continued)', 'Test A (continued)', 'Remark: Clotted.', 'Test B']);
-
-    // Too tall for what is left, yet it begins on the next page, where its own heading is the first.
-    const tall = copiedTest('T', 'Tall', 'BIO', [
-      param('T1', 'One', { referenceText: Array(10).fill('line').join('\n') }),
-      ...Array.from({ length: 30 }, (_, index) => param(`U${index}`, `U ${index}`)),
-    ]);
-    const pages = layout([testOf('A', 28), item(tall, released({}, []))]).map(bodyOf);
-    expect(pages.map(page => page[1])).toEqual(['Test A', 'Tall', 'Tall (continued)']);
-  });
-
   it('with a note longer than a page is cut between the note’s lines', () => {
     const note = Array.from({ length: 90 }, (_, index) => `line ${index + 1}`).join('\n');
     const content = copiedTest('N', 'Noted', 'BIO', [param('N', 'Noted', { fixedNote: note })]);

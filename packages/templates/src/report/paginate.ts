@@ -5,7 +5,7 @@ import type { ReportBlock } from './blocks.ts';
 import type { ReportDepartment, ReportModel } from './model.ts';
 import type { ReportTest } from './released-test.ts';
 import { ROUNDING, splitBlock } from './split-block.ts';
-import { continuedTestHeading, departmentHeading, endBlock, testBlocks } from './test-blocks.ts';
+import { departmentHeading, endBlock, testBlocks } from './test-blocks.ts';
 
 export interface PlacedBlock {
   block: ReportBlock;
@@ -40,9 +40,7 @@ export function paginate(model: ReportModel, measure: TextMeasure, geometry: Pag
   for (const department of model.departments) {
     pages.start(department);
     const sampledAt = earliestCollected(department.tests)?.collectedAt ?? null;
-    for (const test of department.tests) {
-      pages.placeWhole(testBlocks(test, sampledAt, measure), () => continuedTestHeading(test, sampledAt, measure));
-    }
+    for (const test of department.tests) pages.placeWhole(testBlocks(test, sampledAt, measure));
   }
   if (model.departments.length === 0) pages.start(null);
   pages.placeWhole([endBlock(model, measure)]);
@@ -56,7 +54,7 @@ class PagePlan {
   #department: ReportDepartment | null = null;
   #blocks: PlacedBlock[] = [];
   #cursor = 0;
-  /** Where the page's blocks begin, under its headings. */
+  /** Where the page's blocks begin, under its heading. */
   #bodyStart = 0;
 
   constructor(measure: TextMeasure, geometry: PageGeometry) {
@@ -69,11 +67,12 @@ class PagePlan {
     this.#open(department && departmentHeading(department.name, this.#measure));
   }
 
-  /** What fits on a fresh page stays together; what is longer flows on, under `headingAgain` on each further page. */
-  placeWhole(blocks: readonly ReportBlock[], headingAgain?: () => ReportBlock): void {
+  /** What fits on a fresh page stays together; what is longer flows block by block. */
+  placeWhole(blocks: readonly ReportBlock[]): void {
     const height = heightOf(blocks);
-    if (height > this.#freshSpace() + ROUNDING) {
-      this.#flow(blocks, headingAgain?.());
+    const fresh = this.#freshSpace();
+    if (height > fresh + ROUNDING) {
+      for (const block of blocks) this.#flow(block, fresh);
       return;
     }
     if (!this.#fits(height)) this.#continue();
@@ -81,19 +80,11 @@ class PagePlan {
   }
 
   /** A piece that does not fit here goes to a continued page; at the top of a page it stays, whatever its height. */
-  #flow(blocks: readonly ReportBlock[], heading: ReportBlock | undefined): void {
-    const fresh = this.#freshSpace() - (heading?.height ?? 0);
-    let begun = false;
-    for (const block of blocks) {
-      const pieces = block.height > fresh + ROUNDING ? splitBlock(block, this.#space(), fresh, this.#measure) : [block];
-      for (const piece of pieces) {
-        if (!this.#fits(piece.height) && this.#cursor > this.#bodyStart) {
-          this.#continue();
-          if (begun && heading) this.#putHeading(heading);
-        }
-        this.#put(piece);
-        begun = true;
-      }
+  #flow(block: ReportBlock, fresh: number): void {
+    const pieces = block.height > fresh + ROUNDING ? splitBlock(block, this.#space(), fresh, this.#measure) : [block];
+    for (const piece of pieces) {
+      if (!this.#fits(piece.height) && this.#cursor > this.#bodyStart) this.#continue();
+      this.#put(piece);
     }
   }
 
@@ -109,12 +100,7 @@ class PagePlan {
     this.#blocks = [];
     this.pages.push({ department: this.#department, blocks: this.#blocks });
     this.#cursor = this.#geometry.bodyTop;
-    this.#bodyStart = this.#cursor;
-    if (heading) this.#putHeading(heading);
-  }
-
-  #putHeading(heading: ReportBlock): void {
-    this.#put(heading);
+    if (heading) this.#put(heading);
     this.#bodyStart = this.#cursor;
   }
 

@@ -1,6 +1,6 @@
 // The report's body: departments' headings, tests with their parameters and small print, and the line that ends a report.
 import { CONTENT_WIDTH, FONT_SIZE, lines, MARGIN, type PageColumn, rule, SMALL_FONT_SIZE } from '../page/index.ts';
-import { fitLine, type PageFont, type TextMeasure, wrapText } from '../text/index.ts';
+import { type PageFont, type TextMeasure, wrapText } from '../text/index.ts';
 import { block, type Draw, paragraph, type ReportBlock, sequence, withGap } from './blocks.ts';
 import type { ReportModel } from './model.ts';
 import type { ReportParameter, ReportTest } from './released-test.ts';
@@ -131,19 +131,6 @@ export function testBlocks(test: ReportTest, departmentSampledAt: string | null,
   const pieces = testPieces(test, departmentSampledAt, measure);
   if (test.remark.trim() !== '') pieces.push(smallLine(`Remark: ${test.remark}`, 0, 'regular', measure));
   return pieces.map((piece, index) => block(index === pieces.length - 1 ? withGap(piece, TEST_GAP) : piece, test));
-}
-
-const CONTINUED = ' (continued)';
-
-/**
- * Above what a further page holds of a test, whose rows and remark would else read as another test's. One line, so that a
- * long name leaves room for them under a tall letterhead.
- */
-export function continuedTestHeading(test: ReportTest, departmentSampledAt: string | null, measure: TextMeasure): ReportBlock {
-  const room = CONTENT_WIDTH - measure.textWidth(CONTINUED, 'bold', FONT_SIZE);
-  const name = fitLine(test.name, room, 'bold', FONT_SIZE, measure);
-  const heading = testHeading(`${name}${CONTINUED}`, measure);
-  return block(sequence([heading, testNotes(test, departmentSampledAt, INDENT, measure)]), test);
 }
 
 export function departmentHeading(title: string, measure: TextMeasure): ReportBlock {
