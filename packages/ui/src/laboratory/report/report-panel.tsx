@@ -1,35 +1,20 @@
-import type { WorkInvoiceLine } from '@orvane/application';
 import { classes, Loading, Notice, Surface } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
-import type { Bridge, PreparedReport, PrintedDocument } from '../../../../../src/shared/index.ts';
-import { useAttempt } from '../../access/use-attempt.ts';
+import type { Bridge, PreparedReport } from '../../../../../src/shared/index.ts';
 import { useTypesElsewhere } from '../../common/is-typing.ts';
 import { isOverPage, letterKey } from '../../common/letter-key.ts';
-import { problemOf } from '../../common/problems.ts';
-import { codeOf } from '../../common/refusal.ts';
 import { useTypedWords } from '../../common/use-typed-words.ts';
-import { usePaper } from '../../printing/paper-choice.tsx';
+import { type Paper, usePaper } from '../../printing/paper-choice.tsx';
 import { BalanceWarning } from './balance-warning.tsx';
 import { PrintedQuestion } from './printed-question.tsx';
 import { PrintOptions, ReportSteps, TestsOnReport } from './report-parts.tsx';
-import { ACTIONS, OUT_OF_DATE, PROBLEMS, type ReportWay, wayOfKey } from './report-words.ts';
+import { ACTIONS, wayOfKey } from './report-words.ts';
 import { SendDialog } from './send-dialog.tsx';
-import { usePreparedReport } from './use-prepared-report.ts';
+import { type GivingReport, type ReportToGive, useGivingReport } from './use-giving-report.ts';
 
-export type ReportPanelProps = {
-  api: Pick<
-    Bridge,
-    'prepareReport' | 'printReport' | 'saveReport' | 'sendReport' | 'handOverReport' | 'confirmPrinted' | 'confirmSent'
-  > &
-    Partial<Pick<Bridge, 'letterheadSpace' | 'setLetterheadSpace'>>;
-  patientInvoiceId: string;
-  /** The invoice as its list knows it by now: a change of what can go out is followed. None for an earlier invoice. */
-  line?: WorkInvoiceLine | undefined;
-  /** "whatsapp" and "in-person" begin by themselves. */
-  start: ReportWay;
+export type ReportPanelProps = ReportToGive & {
+  api: Partial<Pick<Bridge, 'letterheadSpace' | 'setLetterheadSpace'>>;
   onTakePatientPayment?: (() => void) | undefined;
-  /** The report went out, and that was recorded; in words. */
-  onDone: (words: string) => void;
   /** Esc. */
   onClose: () => void;
   /** Hears in words what is typed and not used yet. */
@@ -45,84 +30,17 @@ export function ReportPanel(props: ReportPanelProps) {
   return <Panel key={props.patientInvoiceId} {...props} />;
 }
 
-/** What stands in the panel's place until it is answered. */
-type Question =
-  | { kind: 'money owed'; way: ReportWay }
-  | { kind: 'printed'; opened: NonNullable<PrintedDocument['opened']> }
-  | { kind: 'sent'; reason: string | null };
-
-const problemWords = (error: unknown) => problemOf(error, PROBLEMS);
-
 function Panel(props: ReportPanelProps) {
-  const { api, patientInvoiceId, line, start, onTakePatientPayment, onDone, onClose, onDraft, layout = 'page' } = props;
-  const [question, ask] = useState<Question | null>(null);
-  const [message, setMessage] = useState<string | null>(null);
-  const { busy, problem, attempt, clearProblem } = useAttempt(PROBLEMS);
-  const isFree = question === null && !busy;
-  const prepared = usePreparedReport({ api, patientInvoiceId, line, isFree, wordsOf: problemWords });
-  const { report, chosen } = prepared;
+  const { api, onTakePatientPayment, onClose, onDraft, layout = 'page' } = props;
+  const giving = useGivingReport(props);
+  const { report, problem, isFree, question, choose } = giving;
   const paper = usePaper(api);
 
   const [hasNumber, setHasNumber] = useState(false);
   const [hasReason, setHasReason] = useState(false);
   useTypedWords(onDraft, hasNumber ? 'The WhatsApp number typed' : hasReason ? 'The reason typed' : null);
 
-  const isComplete = report !== null && isWhole(report, chosen);
-  const [finished, setFinished] = useState(true);
-  useEffect(() => {
-    if (isComplete) setFinished(true);
-  }, [isComplete]);
-  const handsOver = isComplete && finished;
-
-  const panel = usePanelFocus(
-    props.focusAsk ?? Number(layout === 'page'),
-    isFree && (report !== null || prepared.problem !== null),
-  );
-  const name = `the report of ${report?.dayNumber}`;
-  const copy = `a copy of ${name}. It is not recorded as handed over.`;
-
-  function choose(way: ReportWay) {
-    if (!isFree || !report || chosen.length === 0) return;
-    if (report.balanceDuePaise > 0) ask({ kind: 'money owed', way });
-    else take(way, null);
-  }
-
-  function take(way: ReportWay, reason: string | null) {
-    setMessage(null);
-    clearProblem();
-    if (way === 'whatsapp') return ask({ kind: 'sent', reason });
-    ask(null);
-    attempt(undefined, () => send[way](reason), followRefusal);
-  }
-
-  const send = {
-    async print(reason: string | null) {
-      const { outcome, opened } = await api.printReport(patientInvoiceId, [...chosen], reason, handsOver);
-      if (outcome === 'cancelled') setMessage('Printing was cancelled. Nothing was recorded.');
-      else if (opened) ask({ kind: 'printed', opened });
-      else if (outcome === 'opened') setMessage(`Opened ${copy}`);
-      else if (handsOver) onDone(`Printed ${name}.`);
-      else setMessage(`Printed ${copy}`);
-    },
-    async save(reason: string | null) {
-      const { saved } = await api.saveReport(patientInvoiceId, [...chosen], reason);
-      if (saved) onDone(`Saved ${name}.`);
-      else setMessage('Not saved. Nothing was recorded.');
-    },
-    async 'in-person'(reason: string | null) {
-      await api.handOverReport(patientInvoiceId, [...chosen], reason);
-      onDone(`Recorded ${name} as handed over.`);
-    },
-  };
-
-  function followRefusal(error: unknown) {
-    if (OUT_OF_DATE.has(codeOf(error))) prepared.readAgain();
-  }
-
-  useStart(report !== null, () => {
-    if (start === 'whatsapp' || start === 'in-person') choose(start);
-  });
-
+  const panel = usePanelFocus(props.focusAsk ?? Number(layout === 'page'), isFree && (report !== null || problem !== null));
   function takeKey(event: KeyboardEvent) {
     if (event.defaultPrevented || event.repeat || isOverPage(event)) return;
     const way = wayOfKey(letterKey(event));
@@ -133,7 +51,7 @@ function Panel(props: ReportPanelProps) {
   }
 
   function shown(): ReactNode {
-    if (!report) return prepared.problem ? <Notice tone="problem">{prepared.problem}</Notice> : <Loading from="computer" />;
+    if (!report) return problem ? <Notice tone="problem">{problem}</Notice> : <Loading from="computer" />;
     switch (question?.kind) {
       case 'money owed':
         return (
@@ -142,87 +60,33 @@ function Panel(props: ReportPanelProps) {
             discountWaitingPaise={report.discountWaitingPaise}
             what={ACTIONS[question.way].phrase}
             onTakePatientPayment={onTakePatientPayment}
-            onGoAhead={reason => take(question.way, reason)}
-            onCancel={() => ask(null)}
+            onGoAhead={reason => giving.goAhead(question.way, reason)}
+            onCancel={giving.closeQuestion}
             onDraft={setHasReason}
           />
         );
       case 'printed':
         return (
           <PrintedQuestion
-            what={name}
-            onPrinted={async () => {
-              await api.confirmPrinted(question.opened);
-              ask(null);
-              onDone(`Printed ${name}.`);
-            }}
-            onNotPrinted={() => {
-              ask(null);
-              setMessage('Not printed. Nothing was recorded.');
-            }}
+            what={giving.name}
+            onPrinted={() => giving.printed(question.opened)}
+            onNotPrinted={giving.notPrinted}
           />
         );
       case 'sent':
         return (
           <SendDialog
             phone={report.phone}
-            what={name}
-            onSend={async number => {
-              try {
-                return await api.sendReport(patientInvoiceId, [...chosen], number, question.reason);
-              } catch (error) {
-                followRefusal(error);
-                throw error;
-              }
-            }}
-            onSent={async opened => {
-              await api.confirmSent(opened);
-              ask(null);
-              onDone(`Recorded ${name} as sent on WhatsApp.`);
-            }}
-            onClose={() => ask(null)}
+            what={giving.name}
+            onSend={number => giving.openChat(number, question.reason)}
+            onSent={giving.sent}
+            onClose={giving.closeQuestion}
             onDraft={setHasNumber}
           />
         );
       default:
-        return (
-          <Offer report={report} layout={layout}>
-            {offer(report)}
-          </Offer>
-        );
+        return <Offer report={report} giving={giving} layout={layout} paper={paper} />;
     }
-  }
-
-  function offer({ tests, pending }: PreparedReport) {
-    return (
-      <>
-        {tests.length === 0 ? (
-          <p>No test on this invoice is released yet, so there is no report to give.</p>
-        ) : (
-          <TestsOnReport tests={tests} chosen={chosen} onChoose={prepared.setChosen} isShort={layout === 'column'} />
-        )}
-        {pending.length > 0 && <Notice>Not released yet: {pending.join(', ')}. The report says it is partial.</Notice>}
-        {message && (
-          <p role="status" className="font-semibold">
-            {message}
-          </p>
-        )}
-        {(problem ?? prepared.problem) && <Notice tone="problem">{problem ?? prepared.problem}</Notice>}
-        {tests.length > 0 && (
-          <>
-            <PrintOptions
-              handsOver={handsOver}
-              isComplete={isComplete}
-              hasPending={pending.length > 0}
-              busy={busy}
-              paper={paper}
-              onFinished={setFinished}
-            />
-            <ReportSteps disabled={busy || chosen.length === 0} isColumn={layout === 'column'} onChoose={choose} />
-          </>
-        )}
-      </>
-    );
   }
 
   return (
@@ -238,33 +102,47 @@ function Panel(props: ReportPanelProps) {
   );
 }
 
-const isWhole = ({ tests, pending }: PreparedReport, chosen: readonly string[]) =>
-  tests.length > 0 && pending.length === 0 && chosen.length === tests.length;
+type OfferProps = { report: PreparedReport; giving: GivingReport; layout: 'page' | 'column'; paper: Paper | undefined };
 
-type OfferProps = { report: PreparedReport; layout: 'page' | 'column'; children: ReactNode };
-
-function Offer({ report, layout, children }: OfferProps) {
+/** What can go out, and the ways in which it can. */
+function Offer({ report, giving, layout, paper }: OfferProps) {
+  const { tests, pending, dayNumber, patientName } = report;
+  const { chosen, busy, message, problem } = giving;
   const isPage = layout === 'page';
   return (
     <Surface tone={isPage ? 'paper' : 'plain'} className={classes('grid gap-3', isPage && 'p-4')}>
       {isPage && (
         <h2 className="font-title text-title font-bold wrap-anywhere">
-          Report of {report.dayNumber} · {report.patientName}
+          Report of {dayNumber} · {patientName}
         </h2>
       )}
-      {children}
+      {tests.length === 0 ? (
+        <p>No test on this invoice is released yet, so there is no report to give.</p>
+      ) : (
+        <TestsOnReport tests={tests} chosen={chosen} onChoose={giving.setChosen} isShort={layout === 'column'} />
+      )}
+      {pending.length > 0 && <Notice>Not released yet: {pending.join(', ')}. The report says it is partial.</Notice>}
+      {message && (
+        <p role="status" className="font-semibold">
+          {message}
+        </p>
+      )}
+      {problem && <Notice tone="problem">{problem}</Notice>}
+      {tests.length > 0 && (
+        <>
+          <PrintOptions
+            handsOver={giving.handsOver}
+            isComplete={giving.isComplete}
+            hasPending={pending.length > 0}
+            busy={busy}
+            paper={paper}
+            onFinished={giving.setFinished}
+          />
+          <ReportSteps disabled={busy || chosen.length === 0} isColumn={layout === 'column'} onChoose={giving.choose} />
+        </>
+      )}
     </Surface>
   );
-}
-
-/** Begins once, with the first report that was read. */
-function useStart(isRead: boolean, begin: () => void) {
-  const begun = useRef(false);
-  useEffect(() => {
-    if (!isRead || begun.current) return;
-    begun.current = true;
-    begin();
-  });
 }
 
 /** Puts the focus on the main step, or on the panel itself, so that its keys work: when it is asked to, and after each question. */

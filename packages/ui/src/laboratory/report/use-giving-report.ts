@@ -1,0 +1,149 @@
+import type { WorkInvoiceLine } from '@orvane/application';
+import { useEffect, useRef, useState } from 'react';
+import type { Bridge, PreparedReport, PrintedDocument, SentDocument } from '../../../../../src/shared/index.ts';
+import { useAttempt } from '../../access/use-attempt.ts';
+import { problemOf } from '../../common/problems.ts';
+import { codeOf } from '../../common/refusal.ts';
+import { OUT_OF_DATE, PROBLEMS, type ReportWay } from './report-words.ts';
+import { usePreparedReport } from './use-prepared-report.ts';
+
+type Opened = NonNullable<PrintedDocument['opened']>;
+
+/** What stands in the report's place until it is answered. */
+export type ReportQuestion =
+  { kind: 'money owed'; way: ReportWay } | { kind: 'printed'; opened: Opened } | { kind: 'sent'; reason: string | null };
+
+export type ReportToGive = {
+  api: Pick<
+    Bridge,
+    'prepareReport' | 'printReport' | 'saveReport' | 'sendReport' | 'handOverReport' | 'confirmPrinted' | 'confirmSent'
+  >;
+  patientInvoiceId: string;
+  /** The invoice as its list knows it by now: a change of what can go out is followed. None for an earlier invoice. */
+  line?: WorkInvoiceLine | undefined;
+  /** "whatsapp" and "in-person" begin by themselves. */
+  start: ReportWay;
+  /** The report went out, and that was recorded; in words. */
+  onDone: (words: string) => void;
+};
+
+const problemWords = (error: unknown) => problemOf(error, PROBLEMS);
+
+export type GivingReport = ReturnType<typeof useGivingReport>;
+
+/** Gives an invoice's report to the patient: what each way asks first, what it does, and what is recorded of it. */
+export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: ReportToGive) {
+  const [question, ask] = useState<ReportQuestion | null>(null);
+  const [message, setMessage] = useState<string | null>(null);
+  const { busy, problem, attempt, clearProblem } = useAttempt(PROBLEMS);
+  const isFree = question === null && !busy;
+  const prepared = usePreparedReport({ api, patientInvoiceId, line, isFree, wordsOf: problemWords });
+  const { report, chosen } = prepared;
+
+  const isComplete = report !== null && isWhole(report, chosen);
+  const [finished, setFinished] = useState(true);
+  useEffect(() => {
+    if (isComplete) setFinished(true);
+  }, [isComplete]);
+  const handsOver = isComplete && finished;
+
+  const name = `the report of ${report?.dayNumber}`;
+  const copy = `a copy of ${name}. It is not recorded as handed over.`;
+
+  function choose(way: ReportWay) {
+    if (!isFree || !report || chosen.length === 0) return;
+    if (report.balanceDuePaise > 0) ask({ kind: 'money owed', way });
+    else take(way, null);
+  }
+
+  function take(way: ReportWay, reason: string | null) {
+    setMessage(null);
+    clearProblem();
+    if (way === 'whatsapp') return ask({ kind: 'sent', reason });
+    ask(null);
+    attempt(undefined, () => send[way](reason), followRefusal);
+  }
+
+  const send = {
+    async print(reason: string | null) {
+      const { outcome, opened } = await api.printReport(patientInvoiceId, [...chosen], reason, handsOver);
+      if (outcome === 'cancelled') setMessage('Printing was cancelled. Nothing was recorded.');
+      else if (opened) ask({ kind: 'printed', opened });
+      else if (outcome === 'opened') setMessage(`Opened ${copy}`);
+      else if (handsOver) onDone(`Printed ${name}.`);
+      else setMessage(`Printed ${copy}`);
+    },
+    async save(reason: string | null) {
+      const { saved } = await api.saveReport(patientInvoiceId, [...chosen], reason);
+      if (saved) onDone(`Saved ${name}.`);
+      else setMessage('Not saved. Nothing was recorded.');
+    },
+    async 'in-person'(reason: string | null) {
+      await api.handOverReport(patientInvoiceId, [...chosen], reason);
+      onDone(`Recorded ${name} as handed over.`);
+    },
+  };
+
+  function followRefusal(error: unknown) {
+    if (OUT_OF_DATE.has(codeOf(error))) prepared.readAgain();
+  }
+
+  useStart(report !== null, () => {
+    if (start === 'whatsapp' || start === 'in-person') choose(start);
+  });
+
+  return {
+    report,
+    /** Inside a sentence. */
+    name,
+    chosen,
+    setChosen: prepared.setChosen,
+    /** Every test of the invoice is on the report. */
+    isComplete,
+    handsOver,
+    setFinished,
+    busy,
+    isFree,
+    message,
+    problem: problem ?? prepared.problem,
+    choose,
+    question,
+    closeQuestion: () => ask(null),
+    goAhead: take,
+    async printed(opened: Opened) {
+      await api.confirmPrinted(opened);
+      ask(null);
+      onDone(`Printed ${name}.`);
+    },
+    notPrinted() {
+      ask(null);
+      setMessage('Not printed. Nothing was recorded.');
+    },
+    async openChat(number: string, reason: string | null): Promise<SentDocument> {
+      try {
+        return await api.sendReport(patientInvoiceId, [...chosen], number, reason);
+      } catch (error) {
+        followRefusal(error);
+        throw error;
+      }
+    },
+    async sent(opened: SentDocument) {
+      await api.confirmSent(opened);
+      ask(null);
+      onDone(`Recorded ${name} as sent on WhatsApp.`);
+    },
+  };
+}
+
+const isWhole = ({ tests, pending }: PreparedReport, chosen: readonly string[]) =>
+  tests.length > 0 && pending.length === 0 && chosen.length === tests.length;
+
+/** Begins once, with the first report that was read. */
+function useStart(isRead: boolean, begin: () => void) {
+  const begun = useRef(false);
+  useEffect(() => {
+    if (!isRead || begun.current) return;
+    begun.current = true;
+    begin();
+  });
+}
