@@ -11,9 +11,10 @@ import {
 } from 'react';
 import { createPortal } from 'react-dom';
 import { dropSecondClick } from '../buttons/drop-second-click.ts';
+import { dropSecondEnter } from '../buttons/drop-second-enter.ts';
 import { pressOnce } from '../buttons/press-once.ts';
 import { classes } from '../theme/classes.ts';
-import { dropLateEnter } from './late-enter.ts';
+import { useUnreadEnter } from './use-unread-enter.ts';
 
 const WIDTHS = { sm: 'max-w-110', md: 'max-w-160', lg: 'max-w-220' };
 
@@ -53,6 +54,7 @@ function OpenDialog({ title, onClose, width = 'sm', children, ...rest }: Omit<Di
   // Read before the content is drawn, since a control with `autoFocus` takes the focus as it appears.
   const [opener] = useState(() => document.activeElement);
   const endsByEnter = useRef(false);
+  const unreadEnter = useUnreadEnter();
 
   useLayoutEffect(() => {
     const shown = dialog.current;
@@ -66,7 +68,7 @@ function OpenDialog({ title, onClose, width = 'sm', children, ...rest }: Omit<Di
       shown?.close();
       dropSecondClick();
       if (opener instanceof HTMLElement) opener.focus({ preventScroll: true });
-      if (endsByEnter.current) dropLateEnter();
+      if (endsByEnter.current) dropSecondEnter();
     };
   }, [opener]);
 
@@ -108,7 +110,9 @@ function OpenDialog({ title, onClose, width = 'sm', children, ...rest }: Omit<Di
       onPointerDownCapture={() => {
         endsByEnter.current = false;
       }}
+      {...unreadEnter}
       onKeyDownCapture={event => {
+        unreadEnter.onKeyDownCapture(event);
         const isCancel = event.target instanceof HTMLButtonElement && event.target.type === 'button';
         endsByEnter.current = event.key === 'Enter' && !isCancel;
       }}

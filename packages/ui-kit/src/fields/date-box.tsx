@@ -1,6 +1,6 @@
 import { type ComponentProps, type RefObject, useLayoutEffect, useRef } from 'react';
 import { clampDay, DATE_LANGUAGE, FIRST_WHOLE_YEAR, LAST_DAY, typedDay } from './calendar-day.ts';
-import { useSeparatedDay } from './use-separated-day.ts';
+import { useSeparatedDate } from './use-separated-date.ts';
 
 type DateBoxProps = Omit<ComponentProps<'input'>, 'ref'> & {
   box: RefObject<HTMLInputElement | null>;
@@ -18,7 +18,7 @@ export const showsLaterDay = (form: HTMLFormElement): boolean => form.querySelec
  * corrected: while it has the focus, the box keeps what is typed in it.
  */
 export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
-  const separatedDay = useSeparatedDay();
+  const separatedDate = useSeparatedDate();
   /** The day held as the typing began: 31 November leaves that one, not the 3rd, which its first key made. */
   const before = useRef<string>(null);
   useLayoutEffect(() => {
@@ -51,7 +51,7 @@ export function DateBox({ box, day, min, max, onDay, ...rest }: DateBoxProps) {
       autoComplete="off"
       lang={DATE_LANGUAGE}
       {...rest}
-      {...separatedDay}
+      {...separatedDate}
       ref={box}
       type="date"
       defaultValue={day}

@@ -1,5 +1,6 @@
 import { useId, useRef } from 'react';
 import { BOX_LOOK, FIELD_RADIUS, INLINE_LABEL, STACKED_LABEL } from '../buttons/control-looks.ts';
+import { dropSecondEnter } from '../buttons/drop-second-enter.ts';
 import { pressOnce } from '../buttons/press-once.ts';
 import { classes } from '../theme/classes.ts';
 import { clampDay, dayWords, localToday, type StepUnit, stepDay } from './calendar-day.ts';
@@ -40,7 +41,10 @@ export function DateStepper(props: DateStepperProps) {
     const [pressed, other] = direction < 0 ? [back, forth] : [forth, back];
     // At the last day the arrow goes off, and would take the keyboard along.
     const isLast = day === (direction < 0 ? min : max);
-    if (isLast && document.activeElement === pressed.current) other.current?.focus({ preventScroll: true });
+    if (isLast && document.activeElement === pressed.current) {
+      other.current?.focus({ preventScroll: true });
+      dropSecondEnter();
+    }
     if (day !== value) onChange(day);
   }
   const arrowLook = quiet

@@ -1,10 +1,10 @@
 import { type ComponentProps, useId } from 'react';
 import { CONTROL_HEIGHT } from '../buttons/control-looks.ts';
 import { classes } from '../theme/classes.ts';
-import { DATE_LANGUAGE } from './calendar-day.ts';
+import { DATE_LANGUAGE, LAST_DAY } from './calendar-day.ts';
 import { controlLook, Labelled, type LabelStyle } from './labelled.tsx';
 import { replaceUnseen } from './unseen-characters.ts';
-import { useSeparatedDay } from './use-separated-day.ts';
+import { useSeparatedDate } from './use-separated-date.ts';
 
 export type TextFieldProps = ComponentProps<'input'> & { label: string; labelStyle?: LabelStyle };
 
@@ -12,16 +12,19 @@ export type TextFieldProps = ComponentProps<'input'> & { label: string; labelSty
 export function TextField({ label, labelStyle = 'stacked', className, onChange, ...rest }: TextFieldProps) {
   const ownId = useId();
   const id = rest.id ?? ownId;
-  const separatedDay = useSeparatedDay();
+  const separatedDate = useSeparatedDate();
+  const hasDay = rest.type?.startsWith('date') ?? false;
   const hidden = labelStyle === 'hidden';
   return (
     <Labelled id={id} label={label} labelStyle={labelStyle} className={className}>
       <input
         aria-label={hidden ? label : undefined}
         autoComplete="off"
-        lang={rest.type?.startsWith('date') ? DATE_LANGUAGE : undefined}
+        lang={hasDay ? DATE_LANGUAGE : undefined}
+        // Else the year would take six digits, and those of the hour with them.
+        max={rest.type === 'datetime-local' ? `${LAST_DAY}T23:59` : undefined}
         {...rest}
-        {...(rest.type === 'date' && separatedDay)}
+        {...(hasDay && separatedDate)}
         id={id}
         onChange={event => {
           replaceUnseen(event.target);

@@ -23,6 +23,13 @@ test.each([
   await expect.poll(focused).toContain(next);
 });
 
+test('a second quick Enter on "Today" shows no other day', async () => {
+  const scene = await openScene('finance/report-range/Day', { clockAt: '2026-11-20T06:00:00Z' });
+  await scene.getByRole('button', { name: 'Today' }).press('Enter');
+  await scene.keyboard.press('Enter');
+  expect((await scene.calls('range')).at(-1)).toEqual([{ from: '2026-11-20', to: '2026-11-20' }]);
+});
+
 test('a press that was refused after a while leaves the keyboard on its button', async () => {
   const scene = await openScene('catalog/tests/Update');
   const confirm = scene.getByRole('button', { name: 'Confirm', exact: true });

@@ -1,3 +1,4 @@
+import { dropSecondEnter } from '@orvane/ui-kit';
 import { type FocusEvent, useEffect, useRef } from 'react';
 
 const NEXT = 'button:enabled, [tabindex="0"]';
@@ -18,9 +19,11 @@ export function useFocusWithin<Part extends HTMLElement = HTMLDivElement>(change
     const focused = document.activeElement;
     if (!last.current || (focused && focused !== document.body && isOn(focused))) return;
     const find = (which: string) => part.current?.querySelector<HTMLElement>(which);
-    const place = isOn(last.current) ? last.current : (find('[aria-selected=true]') ?? find(next));
+    const isBack = isOn(last.current);
+    const place = isBack ? last.current : (find('[aria-selected=true]') ?? find(next));
     // Whoever pressed with the mouse reads on where they are.
     place?.focus({ preventScroll: true });
+    if (!isBack) dropSecondEnter();
   }, [change, next]);
 
   return {

@@ -55,6 +55,20 @@ test('another person and another time are recorded as chosen', async () => {
   expect(await scene.calls('collect')).toEqual([[EDTA, idOf(2), at('09:12')]]);
 });
 
+test.each([
+  { typed: '8/11/2026 9:12 am', gives: '2026-11-08T09:12' },
+  { typed: '5/1/2026→1:05p', gives: '2026-01-05T13:05' },
+  { typed: '05/01/2026 1:05 PM', gives: '2026-01-05T13:05' },
+  { typed: '050120260912', gives: '2026-01-05T09:12' },
+  { typed: '→→→1:05', gives: '2026-11-08T01:05' },
+])('a time of collection typed as "$typed", with → for Tab, is $gives', async ({ typed, gives }) => {
+  const scene = await openScene('laboratory/collection/OneSample');
+  const time = scene.getByLabel('Collected at (Asia/Kolkata)');
+  await time.focus();
+  for (const key of typed) await scene.keyboard.press(key === '→' ? 'Tab' : key);
+  expect(await time.inputValue()).toBe(gives);
+});
+
 test('of several samples only those ticked are taken', async () => {
   const scene = await openScene('laboratory/collection/Pane');
   await scene.getByText('3 samples to take').waitFor();
