@@ -4,7 +4,7 @@ import { drawerLedgerRows } from '@orvane/domain';
 import type { Counter } from './lab.ts';
 import { HOSPITAL, NURSING_HOME, OUTLAB, SUPPLIER } from './weeks.ts';
 
-const instants = ({ from, to }: DayRangeQuery) => ({ from: `${from}T00:00:00+05:30`, to: `${to}T23:59:59.999+05:30` });
+export const instants = ({ from, to }: DayRangeQuery) => ({ from: `${from}T00:00:00+05:30`, to: `${to}T23:59:59.999+05:30` });
 
 /** Worked out by the server for whoever asks. */
 export async function serverReports({ api }: Counter, days: DayRangeQuery) {
