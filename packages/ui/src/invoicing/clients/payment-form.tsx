@@ -51,6 +51,9 @@ export function PatientPaymentForm({ api, client, modes, owedPaise, ...form }: P
 /** A payment can't be taken back, so that a slip in its amount must be seen before it is recorded. */
 function owedBesidePayment(owedPaise: number, paidPaise: number): string {
   const owed = Math.max(0, owedPaise);
-  const now = owed === 0 ? 'They owe nothing now.' : `They owe ${formatRupees(owed)} now.`;
+  const now =
+    owedPaise < 0
+      ? `They have paid ${formatRupees(-owedPaise)} ahead.`
+      : `They owe ${owed === 0 ? 'nothing' : formatRupees(owed)} now.`;
   return paidPaise <= owed ? now : `${now} ${formatRupees(paidPaise - owed)} of this will be an advance.`;
 }
