@@ -244,6 +244,11 @@ test('records that the server cannot give do not keep others from being fetched 
   const { client } = clientOf(computer, { transport: instead(computer, { fetchRecords }) });
   for (let pass = 0; pass < 3; pass++) await client.runOnce();
   expect(await computer.syncStore.wantedRecords(200)).toHaveLength(119);
+
+  db.exec('DELETE FROM record_wanted'); // each came with the group of another
+  const wantedRecords = vi.spyOn(computer.syncStore, 'wantedRecords');
+  for (let pass = 0; pass < 2; pass++) await client.runOnce();
+  expect(wantedRecords).toHaveBeenLastCalledWith(50);
 });
 
 test('a change that the server put off and then stored all the same holds up nobody', async () => {

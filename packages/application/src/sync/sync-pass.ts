@@ -133,6 +133,8 @@ export class SyncPass {
     const missesOf = ({ aggregateId }: RecordRef) => this.#misses.get(aggregateId) ?? 0;
     // Those that the server can't give would otherwise take up every pass, and no other would ever come.
     const wanted = await store.wantedRecords(WANTED_PER_PASS + this.#misses.size);
+    const stillWanted = new Set(wanted.map(({ aggregateId }) => aggregateId));
+    for (const id of this.#misses.keys()) if (!stillWanted.has(id)) this.#misses.delete(id);
     const next = wanted.toSorted((a, b) => missesOf(a) - missesOf(b)).slice(0, WANTED_PER_PASS);
     await throughAll(next, async ref => {
       this.#misses.set(ref.aggregateId, missesOf(ref) + 1);
