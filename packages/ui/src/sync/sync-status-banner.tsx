@@ -14,7 +14,7 @@ type SyncStatusBannerProps = {
   /** The status, or the data of the open screen, could not be read. */
   unreadable?: boolean;
   onOpenFlags?: (() => void) | undefined;
-  /** A line for each change that was not sent; without them the reasons of the status stand there. */
+  /** A line for each change not sent that the person may see; without any, the reasons of the status stand there. */
   notSent?: readonly string[] | undefined;
   /** "strip" for the dark strip at the window's foot, "compact" for a line on a page. */
   mode?: 'full' | 'compact' | 'strip';
@@ -28,7 +28,7 @@ export function SyncStatusBanner({ status, unreadable = false, onOpenFlags, notS
     short: words?.short ?? CHECKING,
     problems: [...(unreadable ? [UNREADABLE] : []), ...(words?.problems ?? [])],
     words,
-    lines: words?.notSent ? (notSent ?? words.waiting) : [],
+    lines: words?.notSent ? (notSent?.length ? notSent : words.waiting) : [],
     onOpenFlags,
   };
   const title = detailOf(shown);

@@ -64,7 +64,7 @@ export function ChooseChainDialog({ api, labTestId, timeZone, onChosen, onCancel
           kept, set aside.
         </p>
         {problem && <Notice tone="problem">{problem}</Notice>}
-        <div className="grid grid-cols-[repeat(auto-fit,minmax(16rem,1fr))] gap-4">
+        <div className="grid grid-cols-[repeat(auto-fit,minmax(min(24rem,100%),1fr))] gap-4">
           {view?.chains?.map((chain, index) => (
             <Work key={chain.headId} number={index + 1} chain={chain} view={view} timeZone={timeZone}>
               <Button size="sm" disabled={busy} onClick={() => choose(chain.headId)}>
@@ -104,7 +104,7 @@ function Work({ number, chain, view, timeZone, children }: WorkProps) {
           {chain.results.map(({ code, value }) => (
             <tr key={code}>
               <Td>{parameters.get(code)?.name ?? code}</Td>
-              <Td strong className="wrap-anywhere whitespace-pre-line">
+              <Td strong className="min-w-20 wrap-anywhere whitespace-pre-line">
                 {value}
               </Td>
               <Td className="text-muted">{parameters.get(code)?.unit}</Td>
