@@ -40,6 +40,8 @@ export function CompactStatus({ shown, title, pending, strip }: CompactStatusPro
 
   const { tone, alarm, short, problems, words } = shown;
   const asksAttention = alarm ?? (strip ? (words?.notSent ?? words?.toReview ?? null) : null);
+  const told = [...problems, words?.summary, words?.lastSynced].filter(line => typeof line === 'string');
+  const said = told.length > 0 ? told : [CHECKING];
   return (
     <div ref={box} data-tone={tone} title={open ? undefined : title} className="relative flex items-center gap-2 text-fine">
       <button
@@ -63,7 +65,11 @@ export function CompactStatus({ shown, title, pending, strip }: CompactStatusPro
         </button>
       )}
       {!strip && <ToReview shown={shown} />}
-      <span className="sr-only">{[...problems, words?.summary, words?.lastSynced].filter(Boolean).join('. ') || CHECKING}</span>
+      <div className="sr-only">
+        {said.map(line => (
+          <p key={line}>{line}</p>
+        ))}
+      </div>
       {open && <Details shown={shown} pending={pending} strip={strip} />}
     </div>
   );

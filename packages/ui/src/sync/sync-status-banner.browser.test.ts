@@ -26,6 +26,17 @@ test('the strip names what is wrong, and its details open over the screen and cl
   expect(await scene.getByRole('heading', { level: 1 }).innerText()).toBe('Flags');
 });
 
+test('someone who may see none of the changes not sent reads why they wait', async () => {
+  const scene = await openScene('access/shell/InTrouble', { held: ['listConflicts'] });
+  // For the lines here, and for the count beside Flags.
+  for (let read = 0; read < 2; read++) await scene.answer('listConflicts', []);
+  await scene.getByRole('button', { name: 'Sync details' }).click();
+  expect(await scene.getByRole('list', { name: 'Changes not sent' }).getByRole('listitem').allInnerTexts()).toEqual([
+    'Not sent: This refund was above the refund limit of the person who gave it.',
+    'Held: Waiting: held because an earlier change to the same record was refused.',
+  ]);
+});
+
 test('on a page the changes not sent unfold under their count', async () => {
   const scene = await openScene('sync/status/Forms');
   const list = scene.getByRole('list', { name: 'Changes not sent' });
