@@ -2,8 +2,9 @@ import { Button, Notice, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import type { RefusalWords } from '../common/refusal.ts';
+import { useAttempt } from '../common/use-attempt.ts';
 import { CentredCard } from './centred-card.tsx';
-import { useAttempt, useFocusFirstFieldOn } from './use-attempt.ts';
+import { useFocusFirstFieldOn } from './use-focus-first-field.ts';
 
 const PROBLEMS: RefusalWords = {
   INVALID_LAB_COMPUTER_ACTIVATION_CODE: 'That code is not valid or has expired. Ask your administrator for a new one.',
@@ -14,7 +15,7 @@ type ActivationScreenProps = { api: Pick<Bridge, 'activate'>; serverUrl: string;
 
 /** Enrols a new computer with its lab. */
 export function ActivationScreen({ api, serverUrl, onActivated }: ActivationScreenProps) {
-  const { attempt, problem, busy } = useAttempt(PROBLEMS);
+  const { run, problem, busy } = useAttempt(PROBLEMS);
   const [code, setCode] = useState('');
   const [name, setName] = useState('');
 
@@ -26,7 +27,7 @@ export function ActivationScreen({ api, serverUrl, onActivated }: ActivationScre
     <CentredCard title="Activate this computer">
       <p>Enter the code from your administrator. This computer will connect to:</p>
       <code>{serverUrl}</code>
-      <form ref={useFocusFirstFieldOn(problem)} onSubmit={event => attempt(event, activate)} className="mt-2 grid gap-4">
+      <form ref={useFocusFirstFieldOn(problem)} onSubmit={event => run(event, activate)} className="mt-2 grid gap-4">
         <TextField label="Activation code" value={code} onChange={event => setCode(event.target.value)} autoFocus required />
         <TextField label="Computer name" value={name} onChange={event => setName(event.target.value)} required />
         {problem && <Notice tone="problem">{problem}</Notice>}

@@ -1,7 +1,7 @@
 import { Button, Dialog, Notice, PasswordField } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { useAttempt } from './use-attempt.ts';
+import { useAttempt } from '../common/use-attempt.ts';
 
 type ConfirmDialogProps = {
   open: boolean;
@@ -23,7 +23,7 @@ export function ConfirmDialog({ open, ...rest }: ConfirmDialogProps) {
 function Confirmation({ api, title, message, onResult }: Omit<ConfirmDialogProps, 'open'>) {
   const [secret, setSecret] = useState('');
   const [isWrong, setWrong] = useState(false);
-  const { attempt, busy, problem } = useAttempt();
+  const { run, busy, problem } = useAttempt();
   const isOver = useRef(false);
   useEffect(() => {
     isOver.current = false;
@@ -54,7 +54,7 @@ function Confirmation({ api, title, message, onResult }: Omit<ConfirmDialogProps
 
   return (
     <Dialog open title={title} onClose={() => answer(false)}>
-      <form className="grid gap-4" onSubmit={event => attempt(event, check, () => setSecret(''))}>
+      <form className="grid gap-4" onSubmit={event => run(event, check, () => setSecret(''))}>
         <p>{message}</p>
         <PasswordField
           ref={box}

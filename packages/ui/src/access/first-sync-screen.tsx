@@ -2,9 +2,9 @@ import type { FirstSyncStep, SyncStatus } from '@orvane/application';
 import { Button, classes, Notice, Spinner } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { ApproveIcon } from '../common/action-icons.tsx';
+import { useAttempt } from '../common/use-attempt.ts';
 import { UpdateNotice } from '../sync/update-notice.tsx';
 import { CentredCard } from './centred-card.tsx';
-import { useAttempt } from './use-attempt.ts';
 
 /** Each step's label, and what it counts. */
 const STEPS: Record<FirstSyncStep['id'], { label: string; nouns?: [one: string, several: string] }> = {
@@ -133,7 +133,7 @@ function Outcome({
   onTryAgain,
   api,
 }: FirstSyncScreenProps & { failed: FirstSyncStep | undefined }) {
-  const { attempt, busy } = useAttempt();
+  const { run, busy } = useAttempt();
   if (upgradeRequired) return <UpdateNotice setUp={false} api={api} />;
   if (!failed) {
     return (
@@ -153,7 +153,7 @@ function Outcome({
           What has come down is kept on this computer; trying again picks up where it stopped.
         </span>
       </p>
-      <Button variant="primary" busy={busy} busyLabel="Trying…" onClick={event => attempt(event, onTryAgain)}>
+      <Button variant="primary" busy={busy} busyLabel="Trying…" onClick={event => run(event, onTryAgain)}>
         Try again
       </Button>
     </div>

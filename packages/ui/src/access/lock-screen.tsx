@@ -2,12 +2,13 @@ import type { LockedUser } from '@orvane/contracts';
 import { Button, Notice, PasswordField, PinField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
+import { type Attempt, useAttempt } from '../common/use-attempt.ts';
 import { UpdateNotice, useHeldForUpdate } from '../sync/update-notice.tsx';
 import { Checking } from './checking.tsx';
 import { Initials } from './initials.tsx';
 import { CLEARED, PROBLEMS } from './lock-words.ts';
 import { SignInLayout } from './sign-in-layout.tsx';
-import { type Attempt, useAttempt, useFocusFirstFieldOn } from './use-attempt.ts';
+import { useFocusFirstFieldOn } from './use-focus-first-field.ts';
 
 type LockScreenProps = {
   api: Bridge;
@@ -37,7 +38,7 @@ export function LockScreen({ api, people, draftsCleared, onUnlocked, onSomeoneEl
           cleared={draftsCleared.includes(chosen.staffId)}
           onUnlocked={onUnlocked}
           onNotMe={() => {
-            pending.clearProblem();
+            pending.setProblem(null);
             choose(undefined);
           }}
         />
@@ -80,7 +81,7 @@ type UnlockProps = {
 /** One person's way back in. */
 function Unlock({ api, person, pending, cleared, onUnlocked, onNotMe }: UnlockProps) {
   const { staffId, name, pinSet } = person;
-  const { attempt, problem, busy, clearProblem } = pending;
+  const { run, problem, busy, setProblem } = pending;
   const [withPin, setWithPin] = useState(pinSet);
   const [secret, setSecret] = useState('');
   const form = useFocusFirstFieldOn(problem);
@@ -91,7 +92,7 @@ function Unlock({ api, person, pending, cleared, onUnlocked, onNotMe }: UnlockPr
     setSecret('');
   }
   function switchWay() {
-    clearProblem();
+    setProblem(null);
     setSecret('');
     setWithPin(!withPin);
   }
@@ -105,7 +106,7 @@ function Unlock({ api, person, pending, cleared, onUnlocked, onNotMe }: UnlockPr
         </Button>
       </div>
       {cleared && <Notice>{CLEARED}</Notice>}
-      <form ref={form} onSubmit={event => attempt(event, unlock, () => setSecret(''))} className="grid gap-4">
+      <form ref={form} onSubmit={event => run(event, unlock, () => setSecret(''))} className="grid gap-4">
         {withPin ? (
           <PinField label="PIN" value={secret} onChange={setSecret} autoFocus required />
         ) : (

@@ -1,6 +1,7 @@
 import { Button, ChoiceGroup, Notice, PasswordField, PinField, TextField } from '@orvane/ui-kit';
 import { type ReactNode, type SyntheticEvent, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
+import { useAttempt } from '../common/use-attempt.ts';
 import { usePolled } from '../common/use-polled.ts';
 import { UpdateNotice, useHeldForUpdate } from '../sync/update-notice.tsx';
 import { Checking } from './checking.tsx';
@@ -16,7 +17,7 @@ import {
   TITLES,
 } from './login-words.ts';
 import { SignInLayout } from './sign-in-layout.tsx';
-import { useAttempt, useFocusFirstFieldOn } from './use-attempt.ts';
+import { useFocusFirstFieldOn } from './use-focus-first-field.ts';
 import { useInactivity } from './use-inactivity.ts';
 
 type LoginScreenProps = {
@@ -62,14 +63,14 @@ function LoginSteps({ api, onLoggedIn, onBack, notice: firstNotice, isHeldForUpd
   const [value, setValue] = useState('');
   const [again, setAgain] = useState('');
   const [notice, setNotice] = useState(firstNotice);
-  const { attempt, problem, busy, clearProblem } = useAttempt(step === 'password-change' ? PASSWORD_PROBLEMS : undefined);
+  const { run, problem, busy, setProblem } = useAttempt(step === 'password-change' ? PASSWORD_PROBLEMS : undefined);
 
   function forgetNew() {
     setValue('');
     setAgain('');
   }
   function go(next: LoginStep) {
-    clearProblem();
+    setProblem(null);
     forgetNew();
     if (next !== 'password-change') setPassword('');
     setStep(next);
@@ -108,7 +109,7 @@ function LoginSteps({ api, onLoggedIn, onBack, notice: firstNotice, isHeldForUpd
       <SignInLayout title={TITLES[step]} offline={offline}>
         {back && <div>{back}</div>}
         <p className="text-muted">This login needs a new password before it can be used. Use at least 10 characters.</p>
-        <Form problem={problem} onSubmit={event => attempt(event, changePassword, forgetNew)}>
+        <Form problem={problem} onSubmit={event => run(event, changePassword, forgetNew)}>
           <PasswordField label="New password" value={value} onChange={event => setValue(event.target.value)} autoFocus required />
           <PasswordField label="New password again" value={again} onChange={event => setAgain(event.target.value)} required />
           {problem && <Notice tone="problem">{problem}</Notice>}
@@ -138,7 +139,7 @@ function LoginSteps({ api, onLoggedIn, onBack, notice: firstNotice, isHeldForUpd
       />
       {isHeldForUpdate && <UpdateNotice setUp api={api} />}
       {withPassword && notice && <Notice>{notice}</Notice>}
-      <Form problem={problem} onSubmit={event => attempt(event, work, forget)}>
+      <Form problem={problem} onSubmit={event => run(event, work, forget)}>
         <TextField label="Username" value={username} onChange={event => setUsername(event.target.value)} autoFocus required />
         {withPassword ? (
           <div className="grid gap-1.5">

@@ -3,8 +3,9 @@ import { useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import type { RefusalWords } from '../common/refusal.ts';
 import type { ReportDraft } from '../common/unsaved-typing.ts';
+import { useAttempt } from '../common/use-attempt.ts';
 import { useDraft } from '../records/use-draft.ts';
-import { useAttempt, useFocusFirstFieldOn } from './use-attempt.ts';
+import { useFocusFirstFieldOn } from './use-focus-first-field.ts';
 
 const PROBLEMS: RefusalWords = { INVALID_PIN: 'A PIN is 4 to 6 digits.', INVALID_LOGIN: 'That password is not right.' };
 
@@ -17,7 +18,7 @@ type SetPinDialogProps = {
 
 /** The form in which a person chooses a PIN for this computer, and proves with the password that it is theirs to choose. */
 export function SetPinDialog({ api, onDone, onCancel, onDraft }: SetPinDialogProps) {
-  const { attempt, problem, busy } = useAttempt(PROBLEMS);
+  const { run, problem, busy } = useAttempt(PROBLEMS);
   useDialogHeldOpen(busy);
   const [pin, setPin] = useState('');
   const [password, setPassword] = useState('');
@@ -29,11 +30,7 @@ export function SetPinDialog({ api, onDone, onCancel, onDraft }: SetPinDialogPro
     onDone();
   }
   return (
-    <form
-      ref={useFocusFirstFieldOn(problem)}
-      onSubmit={event => attempt(event, save, () => setPassword(''))}
-      className="grid gap-4"
-    >
+    <form ref={useFocusFirstFieldOn(problem)} onSubmit={event => run(event, save, () => setPassword(''))} className="grid gap-4">
       <p className="text-small text-muted">4 to 6 digits, to type on this computer in place of your password.</p>
       <PinField label="New PIN" value={pin} onChange={setPin} autoFocus required />
       <TextField

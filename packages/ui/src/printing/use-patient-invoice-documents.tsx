@@ -1,8 +1,8 @@
 import { Notice, type RowMenuItem } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import type { Bridge, PrintedDocument } from '../../../../src/shared/index.ts';
-import { useAttempt } from '../access/use-attempt.ts';
 import type { RefusalWords } from '../common/refusal.ts';
+import { useAttempt } from '../common/use-attempt.ts';
 import { PrintedQuestion } from '../laboratory/report/printed-question.tsx';
 import { SendDialog } from '../laboratory/report/send-dialog.tsx';
 import { type Paper, usePaper } from './paper-choice.tsx';
@@ -55,7 +55,7 @@ type DocumentsProps = {
 
 /** The ways in which an invoice reaches the patient, each recorded only once it is known to have happened. */
 export function usePatientInvoiceDocuments({ api, patientInvoiceId, number, phone }: DocumentsProps): PatientInvoiceDocuments {
-  const { busy, problem, attempt, clearProblem } = useAttempt(PROBLEMS);
+  const { busy, problem, run, setProblem } = useAttempt(PROBLEMS);
   const [message, setMessage] = useState<string | null>(null);
   /** A print that the computer's PDF viewer took, until the person says whether it printed. */
   const [inViewer, setInViewer] = useState<PrintedDocument['opened']>();
@@ -63,7 +63,7 @@ export function usePatientInvoiceDocuments({ api, patientInvoiceId, number, phon
   const paper = usePaper(api);
 
   const print = () =>
-    attempt(undefined, async () => {
+    run(undefined, async () => {
       setMessage(null);
       const { outcome, opened } = await api.printPatientInvoice(patientInvoiceId);
       if (opened) setInViewer(opened);
@@ -71,7 +71,7 @@ export function usePatientInvoiceDocuments({ api, patientInvoiceId, number, phon
     });
 
   const save = () =>
-    attempt(undefined, async () => {
+    run(undefined, async () => {
       setMessage(null);
       const { saved } = await api.savePatientInvoice(patientInvoiceId);
       setMessage(saved ? 'Saved the invoice.' : 'Not saved. Nothing was recorded.');
@@ -79,7 +79,7 @@ export function usePatientInvoiceDocuments({ api, patientInvoiceId, number, phon
 
   function send() {
     setMessage(null);
-    clearProblem();
+    setProblem(null);
     setSending(true);
   }
 

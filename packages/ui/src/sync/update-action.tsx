@@ -1,7 +1,7 @@
 import { Button, type ButtonProps } from '@orvane/ui-kit';
 import { type ReactNode, type SyntheticEvent, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { useAttempt } from '../access/use-attempt.ts';
+import { useAttempt } from '../common/use-attempt.ts';
 import type { OfferedUpdate, UpdateReading } from './use-update-status.ts';
 
 type UpdateActionProps = {
@@ -15,12 +15,12 @@ type UpdateActionProps = {
 /** What stands between this version and the offered one, with the next step towards it. */
 export function UpdateAction({ api, status, refresh, where, onLater }: UpdateActionProps) {
   const { appName, platform, version, state } = status;
-  const { attempt, busy } = useAttempt();
+  const { run, busy } = useAttempt();
   // On Windows the application closes to install, so it is asked first.
   const [isConfirming, setConfirming] = useState(false);
 
   /** How a step went shows in the status that is read after it. */
-  const take = (step: () => Promise<unknown>) => (event: SyntheticEvent) => attempt(event, () => step().finally(refresh));
+  const take = (step: () => Promise<unknown>) => (event: SyntheticEvent) => run(event, () => step().finally(refresh));
   const install = take(api.installUpdate);
   const download = take(async () => {
     const ended = api.downloadUpdate();

@@ -3,7 +3,7 @@ import type { InvoicingSetup } from '@orvane/contracts';
 import { INVOICE_CODE } from '@orvane/domain';
 import { useEffect, useRef, useState } from 'react';
 import { problemOf } from '../../common/problems.ts';
-import { useOneAtATime } from '../../common/use-one-at-a-time.ts';
+import { useAttempt } from '../../common/use-attempt.ts';
 import { COUNTER_PROBLEMS, NO_CODE_MESSAGE } from '../invoicing-problems.ts';
 import { type CounterForm, draftOf, payingClient } from './counter-form.ts';
 import type { CounterHost, SavedOptions } from './counter-host.ts';
@@ -23,7 +23,7 @@ type PlacingInput = Pick<CounterHost, 'api' | 'canPay' | 'shell' | 'onSaved'> & 
 
 /** Turns the form into an invoice, once: whatever is pressed meanwhile or afterwards places no other. */
 export function usePlacing({ api, canPay, shell, onSaved, setup, form, latestForm }: PlacingInput) {
-  const { busy, problem, setProblem, run } = useOneAtATime(error => problemOf(error, COUNTER_PROBLEMS));
+  const { busy, problem, setProblem, run } = useAttempt(COUNTER_PROBLEMS);
   const [saved, setSaved] = useState(false);
   const isSaved = useRef(false);
   const lookUps = useRef(new Set<Promise<unknown>>());

@@ -2,8 +2,8 @@ import type { LabTestView } from '@orvane/application';
 import { PasswordField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { useAttempt } from '../../access/use-attempt.ts';
 import { count } from '../../common/count.ts';
+import { useAttempt } from '../../common/use-attempt.ts';
 import { isStale, PROBLEMS } from './approval-problems.ts';
 import { DecisionDialog } from './decision-dialog.tsx';
 
@@ -18,7 +18,7 @@ type ApproveDialogProps = {
 
 export function ApproveDialog({ api, views, onDone, onCancel, onStale }: ApproveDialogProps) {
   const [secret, setSecret] = useState('');
-  const { attempt, busy, problem } = useAttempt(PROBLEMS);
+  const { run, busy, problem } = useAttempt(PROBLEMS);
   const tests = count(views.length, 'test', 'tests');
 
   async function approve() {
@@ -38,7 +38,7 @@ export function ApproveDialog({ api, views, onDone, onCancel, onStale }: Approve
       busyLabel="Approving…"
       busy={busy}
       problem={problem}
-      onConfirm={event => attempt(event, approve, followRefusal)}
+      onConfirm={event => run(event, approve, followRefusal)}
       onCancel={onCancel}
     >
       <ul className="grid max-h-60 gap-1 overflow-y-auto">

@@ -3,7 +3,7 @@ import { REASON_MAX } from '@orvane/domain';
 import { TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { useAttempt } from '../../access/use-attempt.ts';
+import { useAttempt } from '../../common/use-attempt.ts';
 import { isStale, PROBLEMS } from './approval-problems.ts';
 import { DecisionDialog } from './decision-dialog.tsx';
 
@@ -17,7 +17,7 @@ type SendBackDialogProps = {
 
 export function SendBackDialog({ api, view, onDone, onCancel, onStale }: SendBackDialogProps) {
   const [typed, setTyped] = useState('');
-  const { attempt, busy, problem } = useAttempt(PROBLEMS);
+  const { run, busy, problem } = useAttempt(PROBLEMS);
   const name = `${view.test.shortCode} of ${view.dayNumber}`;
 
   async function sendBack() {
@@ -33,7 +33,7 @@ export function SendBackDialog({ api, view, onDone, onCancel, onStale }: SendBac
       confirmLabel="Send back"
       busy={busy}
       problem={problem}
-      onConfirm={event => attempt(event, sendBack, error => isStale(error) && onStale())}
+      onConfirm={event => run(event, sendBack, error => isStale(error) && onStale())}
       onCancel={onCancel}
     >
       <p>The test goes back to in progress, and the technician sees the note.</p>

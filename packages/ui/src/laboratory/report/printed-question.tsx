@@ -1,9 +1,9 @@
 import { Button, Notice, Surface } from '@orvane/ui-kit';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
-import { useAttempt } from '../../access/use-attempt.ts';
 import { isTyping } from '../../common/is-typing.ts';
 import { KeyCap } from '../../common/key-cap.tsx';
 import type { RefusalWords } from '../../common/refusal.ts';
+import { useAttempt } from '../../common/use-attempt.ts';
 
 const QUESTION = 'Did it print?';
 
@@ -25,7 +25,7 @@ type PrintedQuestionProps = {
 
 /** Asks what the application can't see, once a document went to the computer's PDF viewer. */
 export function PrintedQuestion({ what, onPrinted, onNotPrinted }: PrintedQuestionProps) {
-  const { busy, problem, attempt } = useAttempt(PROBLEMS);
+  const { busy, problem, run } = useAttempt(PROBLEMS);
   const yes = useRef<HTMLButtonElement>(null);
   // The button turned off and dropped the focus; after a refusal Y must work again.
   useEffect(() => {
@@ -41,7 +41,7 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted }: PrintedQuesti
     [askedFrom],
   );
 
-  const sayYes = () => attempt(undefined, onPrinted);
+  const sayYes = () => run(undefined, onPrinted);
 
   function answer(event: KeyboardEvent) {
     if (NOT_AN_ANSWER.has(event.key) || event.ctrlKey || event.metaKey || event.altKey) return;

@@ -2,10 +2,9 @@ import { whatsappNumber } from '@orvane/domain';
 import { Button, keyHint, Notice, Surface, TextField } from '@orvane/ui-kit';
 import { type KeyboardEvent, type SubmitEvent, useEffect, useRef, useState } from 'react';
 import type { SentDocument } from '../../../../../src/shared/index.ts';
-import { problemOf } from '../../common/problems.ts';
 import type { RefusalWords } from '../../common/refusal.ts';
 import type { ReportDraft } from '../../common/unsaved-typing.ts';
-import { useOneAtATime } from '../../common/use-one-at-a-time.ts';
+import { useAttempt } from '../../common/use-attempt.ts';
 import { useDraft } from '../../records/use-draft.ts';
 
 export const MONEY_OWED = 'A balance is due on this invoice. Take the payment or give a reason first.';
@@ -42,7 +41,7 @@ export function SendDialog({ phone, what, onSend, onSent, onClose, onDraft = rep
   const known = phone === null ? null : whatsappNumber(phone);
   const [typed, setTyped] = useState(known ?? '');
   const [opened, setOpened] = useState<SentDocument | null>(null);
-  const { busy, problem, setProblem, run } = useOneAtATime(error => problemOf(error, PROBLEMS));
+  const { busy, problem, setProblem, run } = useAttempt(PROBLEMS);
   useDraft(onDraft, opened === null && typed !== (known ?? ''));
 
   // A button that turned off while it worked dropped the focus: back into the number, or on to "Sent".

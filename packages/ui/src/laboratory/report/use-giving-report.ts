@@ -1,9 +1,9 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { useEffect, useRef, useState } from 'react';
 import type { Bridge, PreparedReport, PrintedDocument, SentDocument } from '../../../../../src/shared/index.ts';
-import { useAttempt } from '../../access/use-attempt.ts';
 import { problemOf } from '../../common/problems.ts';
 import { codeOf } from '../../common/refusal.ts';
+import { useAttempt } from '../../common/use-attempt.ts';
 import { OUT_OF_DATE, PROBLEMS, type ReportWay } from './report-words.ts';
 import { usePreparedReport } from './use-prepared-report.ts';
 
@@ -35,7 +35,7 @@ export type GivingReport = ReturnType<typeof useGivingReport>;
 export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: ReportToGive) {
   const [question, ask] = useState<ReportQuestion | null>(null);
   const [message, setMessage] = useState<string | null>(null);
-  const { busy, problem, attempt, clearProblem } = useAttempt(PROBLEMS);
+  const { busy, problem, run, setProblem } = useAttempt(PROBLEMS);
   const isFree = question === null && !busy;
   const prepared = usePreparedReport({ api, patientInvoiceId, line, isFree, wordsOf: problemWords });
   const { report, chosen } = prepared;
@@ -58,10 +58,10 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
 
   function take(way: ReportWay, reason: string | null) {
     setMessage(null);
-    clearProblem();
+    setProblem(null);
     if (way === 'whatsapp') return ask({ kind: 'sent', reason });
     ask(null);
-    attempt(undefined, () => send[way](reason), followRefusal);
+    run(undefined, () => send[way](reason), followRefusal);
   }
 
   const send = {

@@ -1,8 +1,7 @@
 import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { problemOf } from '../../common/problems.ts';
-import { useOneAtATime } from '../../common/use-one-at-a-time.ts';
+import { useAttempt } from '../../common/use-attempt.ts';
 import { type Ids, NO_IDS, withIds, withoutId } from '../id-sets.ts';
 import { bySample, samplesToCollect } from '../lists/lab-board.ts';
 import { COLLECTION_PROBLEMS } from './collection-problems.ts';
@@ -30,11 +29,9 @@ export type CollectionProps = {
 
 type Person = { id: string; name: string };
 
-const problemWords = (error: unknown) => problemOf(error, COLLECTION_PROBLEMS);
-
 /** What is ticked, by whom and when it was taken, and the steps that record it, one at a time. */
 export function useCollection({ api, line, timeZone, staffId, now, mine, onCollected, onChanged, onRefused }: CollectionProps) {
-  const { busy, problem, setProblem, run: runAlone } = useOneAtATime(problemWords);
+  const { busy, problem, setProblem, run: runAlone } = useAttempt(COLLECTION_PROBLEMS);
   const run = (work: () => Promise<unknown>) => runAlone(undefined, work, onRefused);
   const [message, setMessage] = useState<string | null>(null);
   /** Collected here, though the line that shows may not say so yet. */

@@ -2,9 +2,8 @@ import type { WorkInvoiceLine } from '@orvane/application';
 import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../common/count.ts';
-import { problemOf } from '../../common/problems.ts';
 import type { ShellLink } from '../../common/shell-link.ts';
-import { useOneAtATime } from '../../common/use-one-at-a-time.ts';
+import { useAttempt } from '../../common/use-attempt.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { NO_IDS, withIds, withoutId } from '../id-sets.ts';
 import { COLLECTION_PROBLEMS } from '../samples/collection-problems.ts';
@@ -26,8 +25,6 @@ type WorkItemLinks = {
   askForCursor: AskForCursor;
 };
 
-const collectionProblem = (error: unknown) => problemOf(error, COLLECTION_PROBLEMS);
-
 const reportToNobody = () => {};
 
 /** What is under way on an open invoice: its step, what was done last, and what would be lost by leaving. */
@@ -47,7 +44,7 @@ export function useWorkItem({
   const [stepFromList, setStepFromList] = useState(fromList ? firstStep : null);
   const [message, setMessage] = useState<string | null>(null);
   const [mine, setMine] = useState(NO_IDS);
-  const { busy: collecting, problem, setProblem, run } = useOneAtATime(collectionProblem);
+  const { busy: collecting, problem, setProblem, run } = useAttempt(COLLECTION_PROBLEMS);
   const leave = useStepLeave();
   useDraft(shell?.reportDraft ?? reportToNobody, leave.draft !== null);
 

@@ -1,15 +1,4 @@
 import { type RefObject, useEffect, useRef } from 'react';
-import { problemOf } from '../common/problems.ts';
-import type { RefusalWords } from '../common/refusal.ts';
-import { useOneAtATime } from '../common/use-one-at-a-time.ts';
-
-/** The one request of a sign-in form, or of a dialog that asks who is there. */
-export function useAttempt(specific: RefusalWords = {}) {
-  const { busy, problem, setProblem, run } = useOneAtATime(error => problemOf(error, specific));
-  return { busy, problem, attempt: run, clearProblem: () => setProblem(null) };
-}
-
-export type Attempt = ReturnType<typeof useAttempt>;
 
 const TYPING_FIELD = 'input:not([readonly], [type=radio])';
 
