@@ -85,7 +85,9 @@ export function Mailbox<Order extends string>(props: MailboxProps<Order>) {
             {side}
           </section>
         )}
-        {side && sideFoot && !wide && <div className="sticky bottom-0 z-2 col-start-2 xl:static xl:border-l">{sideFoot}</div>}
+        {side && sideFoot && !wide && (
+          <div className="sticky bottom-0 z-2 col-start-2 xl:static xl:w-0 xl:min-w-full xl:border-l">{sideFoot}</div>
+        )}
       </div>
     </div>
   );

@@ -85,6 +85,18 @@ test('a lost connection keeps the typing, and the role shows its facts once that
   await name(scene).waitFor();
 });
 
+test('a long refusal breaks into lines, and moves nothing on the screen', async () => {
+  const scene = await open('Roles');
+  const column = () => scene.getByRole('region', { name: 'Beside' }).boundingBox();
+  const before = await column();
+  await name(scene).fill('Zebra');
+  await scene.hold('saveStaffRole');
+  await button(scene, 'Save').click();
+  await scene.refuse('saveStaffRole', 'LAST_ADMIN');
+  await scene.getByText('That would leave nobody able to manage staff.').waitFor();
+  expect(await column()).toMatchObject({ x: before?.x, width: before?.width });
+});
+
 test('nobody gives a permission that they don’t hold, but a role that has it can lose it', async () => {
   const scene = await open('HoldsLittle');
   await button(scene, 'Front desk').click();
