@@ -103,6 +103,16 @@ describe('asking before a change', () => {
     await press(scene, 'Try again');
     await expect.poll(() => problems(scene)).toEqual([]);
   });
+
+  test('one whose answer was lost shows what the server made of it', async () => {
+    const scene = await openScene('records/kit/Changes');
+    await scene.hold('removeStaffFromLab', 'listStaff');
+    await press(scene, 'remove Meera Nair');
+    await press(scene, 'Remove');
+    await scene.refuse('removeStaffFromLab', 'SERVER_ERROR');
+    await scene.answer('listStaff', STAFF.slice(1));
+    expect(await people(scene)).toBe(2);
+  });
 });
 
 describe('a list edited where it stands', () => {

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import type { RefusalWords } from '../common/refusal.ts';
+import { codeOf, type RefusalWords } from '../common/refusal.ts';
 import type { ShellLink } from '../common/shell-link.ts';
 import { useNewest } from '../common/use-newest.ts';
 import { type CutOff, cutOffOf, problemText } from './problems.ts';
@@ -16,7 +16,10 @@ export type AdminData<Data> = {
   changesOff: ChangesOffCause | null;
   /** Gives what was read, or null when that failed; overtaken by a newer reading, it waits for that one. */
   reload: () => Promise<Data | null>;
-  /** A change refused for want of the server turns all changes off until a read reaches it again. */
+  /**
+   * A change refused for want of the server turns all changes off until a read reaches it again. One that the server may have
+   * made all the same is followed by a read.
+   */
   noteFailure: (error: unknown) => void;
 };
 
@@ -65,10 +68,15 @@ export function useAdminData<Data>(
     reload();
   }, [reload]);
 
-  const noteFailure = useCallback((error: unknown) => {
-    const code = cutOffOf(error);
-    if (code) setRead(before => ({ ...before, cutOff: code }));
-  }, []);
+  const noteFailure = useCallback(
+    (error: unknown) => {
+      const code = cutOffOf(error);
+      if (code) setRead(before => ({ ...before, cutOff: code }));
+      // Only the answer may have been lost: whoever tries again sees first what was made.
+      else if (codeOf(error) === 'SERVER_ERROR') reload();
+    },
+    [reload],
+  );
 
   const isRead = data !== null && problem === null;
   return {
