@@ -3,6 +3,7 @@ import { ownValue } from '@orvane/domain';
 import type { RefusalWords } from '../common/refusal.ts';
 
 export const NO_CODE_MESSAGE = 'This computer has no invoice code yet. Ask the admin to set one under Computers.';
+export const NO_CHANNEL = 'The lab offers no channel, and every invoice needs one. Ask the admin to offer one under Channels.';
 
 /** At the counter: reading its setup, pricing a draft, placing the invoice. */
 export const COUNTER_PROBLEMS: RefusalWords = {

@@ -2,6 +2,7 @@ import type { PatientInvoiceDraft } from '@orvane/application';
 import { expect, test } from 'vitest';
 import { COUNTER_SETUP, SOLD } from '../../../page/made-up-counter.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
+import { NO_CHANNEL } from '../invoicing-problems.ts';
 import {
   type CounterForm,
   channelOf,
@@ -33,6 +34,11 @@ test('an invoice begins at the walk-in channel, else at the first that is shown'
   expect(defaultPatientInvoiceChannel(named('WALK-IN'))).toBe(WALK_IN);
   expect(defaultPatientInvoiceChannel(named('Desk'))).toBe(HOME);
   expect(defaultPatientInvoiceChannel({ ...COUNTER_SETUP, patientInvoiceChannels: [] })).toBe('');
+});
+
+test('where every channel is hidden, the counter says who can help', () => {
+  const patientInvoiceChannels = COUNTER_SETUP.patientInvoiceChannels.map(channel => ({ ...channel, hidden: true }));
+  expect(draftOf(form, { ...COUNTER_SETUP, patientInvoiceChannels })).toEqual({ problem: NO_CHANNEL });
 });
 
 test.each<[string, Partial<CounterForm>, Partial<PatientInvoiceDraft>]>([

@@ -3,6 +3,7 @@ import type { PatientInvoiceDraft } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
 import { parseRupees } from '../../common/money-text.ts';
 import type { PickedPatient } from '../../common/shell-link.ts';
+import { NO_CHANNEL } from '../invoicing-problems.ts';
 import type { CounterLine } from './counter-lines.ts';
 import { type DiscountDraft, NO_DISCOUNT, readDiscount } from './discount.ts';
 import type { PaymentLine } from './payment-lines.ts';
@@ -91,6 +92,8 @@ export type BuiltDraft = { problem: string } | { problem: null; draft: PatientIn
 
 /** What is sent to have the invoice priced or placed, without its payments, or what can't be read of it. */
 export function draftOf(form: CounterForm, setup: InvoicingSetup): BuiltDraft {
+  const channelId = channelOf(form, setup);
+  if (!channelId) return { problem: NO_CHANNEL };
   const paying = payingClient(form, setup);
   const read = readDiscount(paying ? NO_DISCOUNT : form.discount);
   if (read.problem !== null) return read;
@@ -104,7 +107,7 @@ export function draftOf(form: CounterForm, setup: InvoicingSetup): BuiltDraft {
     problem: null,
     draft: {
       patientId: form.patient?.id ?? NOBODY,
-      patientInvoiceChannelId: channelOf(form, setup),
+      patientInvoiceChannelId: channelId,
       clientId: form.clientId || null,
       patientInvoiceDoctorId: listed?.id ?? null,
       patientInvoiceDoctorName: listed ? null : doctor || null,
