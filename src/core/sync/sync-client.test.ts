@@ -15,7 +15,6 @@ import { registerPatient } from '@orvane/domain';
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { demoId, demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
 import { type LabServer, startLabServer } from '../../../dev/lab-server/src/index.ts';
-import { draftOf } from '../../../dev/lab-server/test/draft.ts';
 import { openComputer, type TestComputer } from './test/enrol.ts';
 
 const MEERA = demoId('staff', 'meera');
@@ -290,23 +289,4 @@ test('a change elsewhere comes here at once by a hint of the server', async () =
   const [asha] = await register(second, ['Asha']);
   await second.sync.runOnce();
   await vi.waitFor(() => expect(first.store.tx.patients.findById(asha ?? '')).toMatchObject({ name: 'Asha' }), 20_000);
-});
-
-test('a computer asks what a patient billed on another one had before, in the next pass when it fails', async () => {
-  const server = await start();
-  const [counter, bench] = [await join(server), await join(server)];
-  const [patientId = ''] = await register(counter, ['Asha']);
-  for (const { sync } of [counter, bench]) await sync.runOnce();
-  await counter.invoicing.place(await counter.as(MEERA), draftOf(patientId, ['HB']));
-  await counter.sync.runOnce();
-
-  const asked: string[] = [];
-  const fetchEarlierResults: SyncTransport['fetchEarlierResults'] = async id => {
-    asked.push(id);
-    if (asked.length === 1) throw new TransportError('OFFLINE');
-    return { results: [] };
-  };
-  const { client, problems } = clientOf(bench, { transport: instead(bench, { fetchEarlierResults }) });
-  for (let pass = 0; pass < 3; pass++) await client.runOnce();
-  expect([asked, problems]).toEqual([[patientId, patientId], []]);
 });

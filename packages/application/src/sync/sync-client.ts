@@ -1,6 +1,5 @@
 import type { AuditDropReason } from '../audit/upload-audit.ts';
 import type { AuditOutbox, Clock } from '../store/index.ts';
-import { bringEarlierResults } from './earlier-results.ts';
 import { type FirstSyncStep, FirstSyncSteps } from './first-sync-steps.ts';
 import { passFailure } from './problems.ts';
 import { SyncPass } from './sync-pass.ts';
@@ -143,8 +142,15 @@ export class SyncClient {
   }
 
   /** Brings a returning patient's earlier results here, as far as the server can be reached; answers whether it did. */
-  fetchEarlierResults(patientId: string): Promise<boolean> {
-    return bringEarlierResults(this.#options, patientId);
+  async fetchEarlierResults(patientId: string): Promise<boolean> {
+    const { store, transport } = this.#options;
+    try {
+      const { results } = await transport.fetchEarlierResults(patientId);
+      await store.saveEarlierResults(patientId, results);
+      return true;
+    } catch {
+      return false;
+    }
   }
 
   async #run(): Promise<void> {

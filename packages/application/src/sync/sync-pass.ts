@@ -3,11 +3,9 @@ import { type AuditDropReason, uploadAudit } from '../audit/upload-audit.ts';
 import type { AuditOutbox, Clock } from '../store/index.ts';
 import type { NotedSnapshot } from './aggregates.ts';
 import type { RecordRef } from './apply-pulled.ts';
-import { bringEarlierResults } from './earlier-results.ts';
 import type { FirstSyncStepId, FirstSyncSteps } from './first-sync-steps.ts';
 import { sendWhatFits } from './halving.ts';
 import { RunFault, type SideStep, sideProblem, stopsAllSyncing } from './problems.ts';
-import { pulledPatientInvoicePlaced } from './pulled-payloads.ts';
 import type { SyncStore } from './sync-store.ts';
 import { PROTOCOL_VERSION, type SyncTransport } from './sync-transport.ts';
 
@@ -42,8 +40,6 @@ export class SyncPass {
   readonly #problems = new Map<SideStep, string | null>();
   /** How often each record still wanted could not be fetched. */
   readonly #misses = new Map<string, number>();
-  /** Patients billed lately whose earlier results are still to be asked for: each computer lets go of old invoices. */
-  readonly #returning = new Set<string>();
 
   constructor(options: PassOptions, steps: FirstSyncSteps, events: PassEvents) {
     this.#options = options;
@@ -56,7 +52,6 @@ export class SyncPass {
     await this.#push();
     await this.#pull();
     await this.#aside('RECORDS', () => this.#fetchBack());
-    await this.#fetchEarlierResults();
     await this.#refresh('staff', 'DIRECTORY', async () => {
       const directory = await transport.fetchDirectory();
       await store.saveDirectory(directory);
@@ -125,10 +120,6 @@ export class SyncPass {
       const page = await transport.pull(after, PULL_LIMIT);
       this.#events.answered();
       await store.applyPulled(page.entries, page.nextAfter);
-      for (const { type, payload } of page.entries) {
-        const invoice = type === 'PatientInvoiceIssued' ? pulledPatientInvoicePlaced.safeParse(payload).data : undefined;
-        if (invoice) this.#returning.add(invoice.patientId);
-      }
       count += page.entries.length;
       if (!page.hasMore) break;
       if (BigInt(page.nextAfter) <= BigInt(after)) throw new RunFault('PULL_NO_PROGRESS');
@@ -151,15 +142,6 @@ export class SyncPass {
       await store.applyFetched(ref, entries);
       this.#misses.delete(ref.aggregateId);
     });
-  }
-
-  async #fetchEarlierResults(): Promise<void> {
-    for (const patientId of [...this.#returning].slice(0, WANTED_PER_PASS)) {
-      this.#returning.delete(patientId);
-      if (await bringEarlierResults(this.#options, patientId)) continue;
-      this.#returning.add(patientId);
-      return;
-    }
   }
 
   /** The report setup and its pictures; a picture that doesn't come is missed in print, but leaves the copy complete. */
