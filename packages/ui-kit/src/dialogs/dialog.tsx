@@ -14,7 +14,6 @@ import { dropSecondClick } from '../buttons/drop-second-click.ts';
 import { dropSecondEnter } from '../buttons/drop-second-enter.ts';
 import { pressOnce } from '../buttons/press-once.ts';
 import { classes } from '../theme/classes.ts';
-import { useUnreadEnter } from './use-unread-enter.ts';
 
 const WIDTHS = { sm: 'max-w-110', md: 'max-w-160', lg: 'max-w-220' };
 
@@ -54,7 +53,6 @@ function OpenDialog({ title, onClose, width = 'sm', children, ...rest }: Omit<Di
   // Read before the content is drawn, since a control with `autoFocus` takes the focus as it appears.
   const [opener] = useState(() => document.activeElement);
   const endsByEnter = useRef(false);
-  const unreadEnter = useUnreadEnter();
 
   useLayoutEffect(() => {
     const shown = dialog.current;
@@ -110,9 +108,7 @@ function OpenDialog({ title, onClose, width = 'sm', children, ...rest }: Omit<Di
       onPointerDownCapture={() => {
         endsByEnter.current = false;
       }}
-      {...unreadEnter}
       onKeyDownCapture={event => {
-        unreadEnter.onKeyDownCapture(event);
         const isCancel = event.target instanceof HTMLButtonElement && event.target.type === 'button';
         endsByEnter.current = event.key === 'Enter' && !isCancel;
       }}

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { compose, type Kit, openKit } from '../../test/kit.ts';
-import { DOUBLE_CLICK_MS } from '../tables/double-click-guard.ts';
 import { keyHint } from './key-hint.ts';
 
 const focused = (kit: Kit) => kit.evaluate(() => document.activeElement?.textContent || document.activeElement?.tagName);
@@ -58,7 +57,6 @@ test('a held Enter opens a question, and neither answers it nor opens it again',
   await hold();
   expect(await kit.getByRole('dialog', { name: 'Cancel this invoice?' }).count()).toBe(1);
   await kit.keyboard.up('Enter');
-  await kit.waitForTimeout(DOUBLE_CLICK_MS);
   await hold();
   expect(await kit.getByRole('dialog').count()).toBe(0);
   await kit.keyboard.up('Enter');
@@ -70,17 +68,6 @@ test('a held Enter opens a question, and neither answers it nor opens it again',
   expect(await reported(kit)).toBe('Reported: nothing');
   await kit.keyboard.up('Enter');
   await kit.keyboard.press('Escape');
-});
-
-test('the second of two quick presses of Enter does not answer the question that the first one opened', async () => {
-  const kit = await openKit('dialogs', { clockAt: '2026-11-12T10:00:00Z' });
-  await kit.getByRole('button', { name: 'Open md' }).press('Enter');
-  const dialog = kit.getByRole('dialog', { name: 'Cancel this invoice?' });
-  await kit.keyboard.press('Enter');
-  expect(await dialog.count()).toBe(1);
-  await kit.clock.runFor(DOUBLE_CLICK_MS);
-  await kit.keyboard.press('Enter');
-  expect(await dialog.count()).toBe(0);
 });
 
 test('the second of two quick clicks presses neither what the first one opened nor what it uncovered', async () => {
@@ -114,10 +101,9 @@ test('after a refusal Enter on the same button confirms again', async () => {
   expect(await reported(kit)).toBe('Reported: "took 500" "took 500"');
   await dialog.getByRole('button', { name: 'Server accepts' }).dispatchEvent('click');
   await dialog.waitFor({ state: 'detached' });
-  // Quick presses that come late don't open it anew; one after a while is meant.
-  for (const _ of [1, 2]) await kit.keyboard.press('Enter');
+  // A second press that comes late doesn't open it anew; a third is meant.
+  await kit.keyboard.press('Enter');
   expect(await dialog.count()).toBe(0);
-  await kit.waitForTimeout(DOUBLE_CLICK_MS);
   await kit.keyboard.press('Enter');
   await dialog.waitFor();
   await kit.keyboard.press('Escape');

@@ -2,4 +2,3 @@ export { Dialog, type DialogProps, useDialogHeldOpen } from './dialog.tsx';
 export { FormDialog, type FormDialogProps } from './form-dialog.tsx';
 export { keyHint } from './key-hint.ts';
 export { sendByEnter } from './send-by-enter.ts';
-export { useUnreadEnter } from './use-unread-enter.ts';

@@ -1,5 +1,4 @@
 import type { KeyboardEvent, MouseEvent, ReactNode } from 'react';
-import { useUnreadEnter } from '../dialogs/use-unread-enter.ts';
 import { isLongFigure } from '../marks/figure-size.ts';
 import { classes } from '../theme/classes.ts';
 import { Bar } from '../waits/record-placeholder.tsx';
@@ -124,7 +123,6 @@ function isClickOnRow({ target, currentTarget: row }: MouseEvent<HTMLTableRowEle
 }
 
 export function EditRow<Row>({ edit, row, plan }: { edit: TableEditRow; row: Row | null; plan: ColumnPlan<Row> }) {
-  const unreadEnter = useUnreadEnter();
   function handleKey(event: KeyboardEvent<HTMLTableRowElement>) {
     const { target } = event;
     if (!(target instanceof Element) || !event.currentTarget.contains(target)) return;
@@ -141,7 +139,7 @@ export function EditRow<Row>({ edit, row, plan }: { edit: TableEditRow; row: Row
     }
   }
   return (
-    <tr aria-label={edit.label} {...unreadEnter} onKeyDown={handleKey} className="group/row bg-accent-tint">
+    <tr aria-label={edit.label} onKeyDown={handleKey} className="group/row bg-accent-tint">
       {plan.columns.map((column, index) => (
         <td
           key={column.key}

@@ -61,7 +61,6 @@ test('Esc keeps what is typed and gives back the field the person came from', as
   await scene.keyboard.type('gst');
   await scene.keyboard.press('Enter');
   await scene.getByRole('dialog', { name: 'Leave this screen?' }).waitFor();
-  await scene.clock.runFor(600);
   await scene.keyboard.press('Enter');
   await scene.keyboard.type(' for two');
   expect(await scene.getByLabel('Note in Overview').inputValue()).toBe('tea for two');

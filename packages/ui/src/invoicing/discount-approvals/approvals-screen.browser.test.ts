@@ -1,11 +1,10 @@
 import { expect, test } from 'vitest';
-import type { PageOptions } from '../../../../ui-kit/test/pages.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
 import { discountRequest } from '../../../page/made-up-money.ts';
 import { openScene, type SceneWindow, typeElsewhere } from '../../../test/scene.ts';
 
-const open = async (options?: PageOptions) => {
-  const scene = await openScene('invoicing/discount-approvals/Three', options);
+const open = async () => {
+  const scene = await openScene('invoicing/discount-approvals/Three');
   await scene.getByRole('button', { name: 'Allow ₹120' }).waitFor();
   await scene.getByRole('button', { name: 'R1-001 Asha Pillai' }).focus();
   return scene;
@@ -16,14 +15,12 @@ const allow = (scene: SceneWindow) => scene.getByRole('button', { name: /^Allow/
 const RAVI = 'R1-003 Ravi Menon';
 
 test('a held A allows the open discount alone, and the next one opens', async () => {
-  const scene = await open({ clockAt: '2026-11-08T06:00:00Z' });
+  const scene = await open();
   for (let times = 0; times < 3; times++) {
     await scene.keyboard.down('a');
     await allow(scene).and(scene.locator(':enabled')).waitFor();
   }
   await scene.keyboard.up('a');
-  // Pressed a second time just as the next one came.
-  await scene.keyboard.press('a');
   expect(await scene.calls('decideDiscount')).toEqual([[idOf(1), 'approved']]);
   expect([await opened(scene), await focused(scene)]).toEqual([expect.stringContaining('R1-002'), await opened(scene)]);
 
@@ -32,7 +29,6 @@ test('a held A allows the open discount alone, and the next one opens', async ()
   await allow(scene).dblclick({ delay: 50 });
   await expect.poll(() => opened(scene)).toContain('R1-002');
   expect(await scene.calls('decideDiscount')).toHaveLength(2);
-  await scene.clock.runFor(600);
   await scene.keyboard.press('A');
   await scene.getByText('No discounts are waiting.').waitFor();
   await scene.getByText('Nothing is waiting for approval').waitFor();

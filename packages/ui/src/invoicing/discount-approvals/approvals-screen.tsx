@@ -1,15 +1,5 @@
 import type { DiscountRequest } from '@orvane/contracts';
-import {
-  classes,
-  DOUBLE_CLICK_MS,
-  KeyBar,
-  Loading,
-  Mailbox,
-  type MailboxHandle,
-  type MailboxItem,
-  Notice,
-  Page,
-} from '@orvane/ui-kit';
+import { classes, KeyBar, Loading, Mailbox, type MailboxHandle, type MailboxItem, Notice, Page } from '@orvane/ui-kit';
 import { type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { isTyping } from '../../common/is-typing.ts';
@@ -52,8 +42,6 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
   const [refusal, setRefusal] = useState<string | null>(null);
   const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);
   const [list, showNext] = useFocusedNext(reload);
-  /** When the next request opened by itself. */
-  const cameUpAt = useRef(Number.NEGATIVE_INFINITY);
   const ground = useFocusOnArrival(list, request !== undefined && request !== null && timeZone !== null);
 
   async function sendAllowed({ patientInvoiceId }: DiscountRequest) {
@@ -67,7 +55,6 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
       if (!isCutOff(error)) setRefusal(problemText(error, APPROVAL_PROBLEMS));
     }
     await showNext();
-    cameUpAt.current = performance.now();
   }
   const allow = () => request && canChange && run(undefined, () => sendAllowed(request));
 
@@ -81,8 +68,8 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
     const step = { a: allow, r: refuse }[letterKey(event) ?? ''];
     if (!step) return;
     event.preventDefault();
-    // The next request opens by itself: a key that is held, or pressed twice, would decide it unseen.
-    if (!event.repeat && event.timeStamp - cameUpAt.current > DOUBLE_CLICK_MS) step();
+    // The next request opens by itself: a key that is held would decide it unseen.
+    if (!event.repeat) step();
   }
 
   const notices = (

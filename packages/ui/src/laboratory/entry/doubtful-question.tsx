@@ -1,4 +1,4 @@
-import { Button, useUnreadEnter } from '@orvane/ui-kit';
+import { Button } from '@orvane/ui-kit';
 import type { KeyboardEvent, ReactNode } from 'react';
 import { useSeenAnswer } from './blind-typing.ts';
 
@@ -13,7 +13,6 @@ type DoubtfulQuestionProps = {
 /** Stands under a value far outside its range until the person says whether it is right. */
 export function DoubtfulQuestion({ value, children, onConfirm, onCancel }: DoubtfulQuestionProps) {
   const hearAnswer = useSeenAnswer();
-  const unreadEnter = useUnreadEnter();
 
   function goBack(event: KeyboardEvent) {
     if (event.key !== 'Escape') return;
@@ -23,12 +22,7 @@ export function DoubtfulQuestion({ value, children, onConfirm, onCancel }: Doubt
   }
 
   return (
-    <div
-      role="alert"
-      {...unreadEnter}
-      onKeyDown={goBack}
-      className="flex flex-wrap items-center gap-x-3 gap-y-1.5 pb-1.5 font-semibold text-warn"
-    >
+    <div role="alert" onKeyDown={goBack} className="flex flex-wrap items-center gap-x-3 gap-y-1.5 pb-1.5 font-semibold text-warn">
       <span>{children}</span>
       <span className="flex flex-wrap gap-2">
         <Button size="xs" autoFocus onKeyDown={hearAnswer} onClick={onConfirm}>
