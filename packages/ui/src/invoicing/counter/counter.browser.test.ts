@@ -228,6 +228,21 @@ test('F8 changes who pays, and with it what is taken and given at the counter', 
     .toMatchObject([{ clientId: idOf(411), clientPays: false, patientPayments: [{ modeCode: 'upi', amountPaise: 25_000 }] }]);
 });
 
+test('an amount typed into a clicked box takes the place of the total there, also of one that comes in late', async () => {
+  const scene = await openForAsha();
+  await addItems(scene, 'LIPID');
+  await expect.poll(() => total(scene)).toContain('₹500');
+  await scene.hold('quotePatientInvoice');
+  await addItems(scene, 'TSH');
+  const amount = scene.getByLabel('Amount received');
+  await amount.click();
+  const [draft] = (await scene.calls('quotePatientInvoice')).at(-1) ?? [];
+  await scene.answer('quotePatientInvoice', quote(draft as PatientInvoiceDraft));
+  await expect.poll(() => amount.inputValue()).toBe('750');
+  await scene.keyboard.type('300');
+  expect(await amount.inputValue()).toBe('300');
+});
+
 test('a split payment moves what is taken off one way to the next', async () => {
   const scene = await openForAsha();
   await addItems(scene, 'LIPID');

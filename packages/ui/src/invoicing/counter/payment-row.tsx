@@ -1,6 +1,6 @@
 import type { InvoicingSetup } from '@orvane/contracts';
 import { Button, SetPill, ValueField } from '@orvane/ui-kit';
-import type { KeyboardEvent } from 'react';
+import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
 import { formatRupees } from '../../common/money-text.ts';
 import { modeName, visibleModes } from '../payment-modes.ts';
 import { amountOf, type PaymentLine, sumOf } from './payment-lines.ts';
@@ -43,12 +43,7 @@ export function PaymentRow({ setup, payments, totalPaise, onChange, onSplit, onU
           <ModeButtons modes={modes} pressed={first.modeCode} onPress={modeCode => onChange([{ ...first, modeCode }])} />
           <div className="grid grid-cols-[minmax(0,1fr)_8rem] items-center gap-2">
             <span aria-hidden="true">Amount received</span>
-            <ValueField
-              label="Amount received"
-              inputMode="decimal"
-              value={first.amount}
-              onChange={event => onChange([{ ...first, amount: event.target.value, amountEdited: true }])}
-            />
+            <AmountReceived payment={first} onType={amount => onChange([{ ...first, amount, amountEdited: true }])} />
           </div>
           <div>
             <Button variant="text" size="xs" disabled={modes.length === 0} onClick={onSplit}>
@@ -60,6 +55,26 @@ export function PaymentRow({ setup, payments, totalPaise, onChange, onSplit, onU
       {isSplit && <Row label="Paying now" value={formatRupees(paying)} />}
       <Row label="Balance due" value={formatRupees(Math.max(0, totalPaise - paying))} />
     </div>
+  );
+}
+
+type AmountReceivedProps = { payment: PaymentLine; onType: (amount: string) => void };
+
+function AmountReceived({ payment: { amount, amountEdited }, onType }: AmountReceivedProps) {
+  const box = useRef<HTMLInputElement>(null);
+  // A new total takes the selection away, and what is typed next would join its digits.
+  useLayoutEffect(() => {
+    if (!amountEdited && document.activeElement === box.current) box.current?.select();
+  }, [amount, amountEdited]);
+  return (
+    <ValueField
+      ref={box}
+      label="Amount received"
+      inputMode="decimal"
+      value={amount}
+      onFocus={event => event.target.select()}
+      onChange={event => onType(event.target.value)}
+    />
   );
 }
 

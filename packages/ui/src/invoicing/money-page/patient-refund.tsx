@@ -52,6 +52,7 @@ export function PatientRefund(props: PatientRefundProps) {
         value={amount}
         data-autofocus={refundDuePaise > 0 ? undefined : ''}
         onChange={event => setAmount(event.target.value)}
+        onFocus={event => event.target.select()}
       />
       {isOverLimit && <Notice tone="problem">An admin can refund this. Your limit is {formatRupees(limitPaise)}.</Notice>}
       {paise !== null && paise > refundDuePaise && (
