@@ -308,6 +308,26 @@ test('hands that run ahead of the search put every key where it belongs', async 
   await expect.poll(() => placed(scene)).toMatchObject([{ patientId: idOf(501), items: [{}, {}] }]);
 });
 
+test('once someone new is registered, the next key is already the tests’', async () => {
+  const scene = await openScene(EMPTY);
+  await scene.getByRole('group', { name: 'Find a patient' }).getByRole('button', { name: 'New patient' }).click();
+  await scene.getByLabel('Name', { exact: true }).fill('Leela Menon');
+  await scene.getByLabel('Age', { exact: true }).fill('45');
+  // Before anything that follows the drawing.
+  const focused = scene.evaluate(
+    () =>
+      new Promise(resolve => {
+        new MutationObserver(() => {
+          if (!document.querySelector('dialog')) resolve(document.activeElement?.getAttribute('aria-label'));
+        }).observe(document.body, { childList: true });
+      }),
+  );
+  await scene.hold('registerPatient');
+  await scene.keyboard.press('Enter');
+  await scene.answer('registerPatient', { patientId: idOf(599) });
+  expect(await focused).toBe('Add a test or package');
+});
+
 test('the Tab key goes from the item box to its neighbours, and back', async () => {
   const scene = await openForAsha();
   await addItems(scene, 'TSH');

@@ -1,6 +1,6 @@
 import type { FoundItem } from '@orvane/application';
 import { classes, Notice, SearchField } from '@orvane/ui-kit';
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { formatRupees } from '../../common/money-text.ts';
 import { problemOf } from '../../common/problems.ts';
@@ -42,7 +42,8 @@ export function ItemEntry(props: ItemEntryProps) {
   latestLines.current = lines;
 
   const firstSignal = useRef(focusSignal);
-  useEffect(() => {
+  // At once, or the first keys of a code are lost, and what is left of it may be another test's.
+  useLayoutEffect(() => {
     if (focusSignal !== firstSignal.current) box.current?.focus();
   }, [focusSignal]);
 
