@@ -252,7 +252,8 @@ test('a split payment moves what is taken off one way to the next', async () => 
   await scene.getByText('The payments come to ₹600, more than the total of ₹500.').waitFor();
   await scene.getByLabel('Payment 1 amount').fill('300');
   expect(await scene.getByLabel('Payment 2 amount').inputValue()).toBe('200');
-  await scene.getByLabel('Payment 1 amount').press('Enter');
+  await scene.getByRole('button', { name: 'Add payment' }).press('Enter');
+  await scene.keyboard.press('Enter');
   await scene.getByRole('button', { name: 'Split: ₹300 Cash + ₹200 UPI, change' }).waitFor();
   await scene.keyboard.press('Control+Enter');
   await expect

@@ -52,6 +52,8 @@ export function SplitDialog({ setup, payments, totalPaise, onApply, onClose }: S
               // The amount that stands there is what is to be changed.
               onFocus={event => event.target.select()}
               data-autofocus={index === 0 ? '' : undefined}
+              // An added payment is typed next; as the dialog opens, the first one wins.
+              autoFocus
             />
             {shown.length > 1 && (
               <Button
