@@ -56,14 +56,6 @@ export function MailboxList({ label, items, selected, onSelect, empty, folded = 
   latestSelect.current = onSelect;
   const selectByPointer = useCallback((id: string) => latestSelect.current(id, 'pointer'), []);
 
-  useImperativeHandle(handle, () => ({
-    focusList() {
-      const row = rowButton(tabStop);
-      if (row) row.focus();
-      else focusSearch(list.current);
-    },
-  }));
-
   // With the next frame, since measuring lays the page out: what the row opened is asked for first.
   useEffect(() => {
     if (!selectedDrawn) return;
@@ -76,6 +68,15 @@ export function MailboxList({ label, items, selected, onSelect, empty, folded = 
   const noteStandIn = useCallback((id: string) => {
     standIn.current = id;
   }, []);
+
+  useImperativeHandle(handle, () => ({
+    focusList() {
+      const row = rowButton(tabStop);
+      if (row) row.focus();
+      else focusSearch(list.current);
+      if (selected !== null && !selectedDrawn) standIn.current = tabStop;
+    },
+  }));
 
   /** Answers whether the key is one that moves. */
   function moveFrom(focused: string | undefined, event: Pick<KeyboardEvent, 'key' | 'preventDefault'>): boolean {

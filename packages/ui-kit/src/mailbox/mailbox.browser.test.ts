@@ -93,6 +93,17 @@ test('the open row is brought into view once its list is there again', async () 
   expect((row?.y ?? 0) + (row?.height ?? 0)).toBe((within?.y ?? 0) + (within?.height ?? 0));
 });
 
+test('from an item that left the list, the first arrow opens the row that took the focus', async () => {
+  const kit = await openKit('mailboxes');
+  const long = kit.getByRole('button', { name: 'long' });
+  await long.click();
+  await list(kit).locator('[data-row]').last().click();
+  await long.click();
+  await kit.getByRole('button', { name: 'To the list' }).click();
+  await press(kit, 'ArrowDown');
+  expect([await focusedRow(kit), await reported(kit)]).toEqual(['invoice-1', expect.stringContaining('"keys invoice-1"')]);
+});
+
 test('when the last row goes, the keyboard goes on in the search', async () => {
   const kit = await openKit('mailboxes');
   const search = kit.getByRole('searchbox', { name: 'Search invoices' });
