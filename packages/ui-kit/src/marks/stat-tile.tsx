@@ -17,7 +17,7 @@ export type StatTileProps = {
 
 /** One large figure. */
 export function StatTile({ label, value, tone = 'neutral', detail, onOpen, children }: StatTileProps) {
-  const look = 'flex w-full flex-col rounded-sheet border bg-paper px-4 py-3 text-start shadow-raised';
+  const look = 'flex w-full flex-col rounded-sheet border bg-paper px-3 py-3 text-start shadow-raised';
   const content = (
     <>
       <span className="text-small text-muted">{label}</span>

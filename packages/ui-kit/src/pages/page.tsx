@@ -18,10 +18,11 @@ export type PageProps = {
 
 /**
  * The scrolling body. It reaches 12 px into its holder's inset on three sides and takes the same back inside, so that
- * shadows and focus rings are not cut off. A mailbox fills it from edge to edge.
+ * shadows and focus rings are not cut off; its scroll bar has its room there, so nothing moves when it comes. A mailbox fills
+ * it from edge to edge.
  */
 export const BODY =
-  '-mx-3 -mb-3 min-h-0 flex-1 overflow-x-hidden overflow-y-auto px-3 pt-1.5 pb-3 has-data-mailbox:m-0 has-data-mailbox:p-0';
+  '-mx-3 -mb-3 min-h-0 flex-1 overflow-x-hidden overflow-y-auto pt-1.5 pr-1 pb-3 pl-3 [scrollbar-gutter:stable] has-data-mailbox:m-0 has-data-mailbox:p-0 has-data-mailbox:[scrollbar-gutter:auto]';
 
 /** The frame of every screen and pane: one header line above a body that alone scrolls. */
 export function Page({ title, subtitle, heading, toolbar, actions, back, children }: PageProps) {

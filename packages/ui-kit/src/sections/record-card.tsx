@@ -15,28 +15,28 @@ export type RecordCardProps = {
 /** One record at a glance, the same wherever it shows. */
 export function RecordCard({ label, title, aside, line, facts = [], actions }: RecordCardProps) {
   return (
-    <section
-      aria-label={label}
-      className="flex flex-wrap items-center gap-x-5 gap-y-3 rounded-sheet border bg-paper px-4 py-3 text-ink"
-    >
-      <div className="min-w-56 flex-1">
-        <div className="flex flex-wrap items-baseline gap-x-2">
-          <span className="font-title text-title font-bold wrap-anywhere">{title}</span>
-          {aside && <span className="text-small text-muted">{aside}</span>}
+    <section aria-label={label} className="rounded-sheet border bg-paper px-3 py-3 text-ink">
+      {/* The rule before each fact stands in the gap, and is cut off where the fact begins a line of its own. */}
+      <div className="flex flex-wrap items-center gap-x-6 gap-y-3 overflow-x-clip px-1">
+        <div className="min-w-56 flex-1">
+          <div className="flex flex-wrap items-baseline gap-x-2">
+            <span className="font-title text-title font-bold wrap-anywhere">{title}</span>
+            {aside && <span className="text-small text-muted">{aside}</span>}
+          </div>
+          {line && <div className="text-small text-muted">{line}</div>}
         </div>
-        {line && <div className="text-small text-muted">{line}</div>}
+        {facts.length > 0 && (
+          <dl className="flex flex-wrap gap-x-6 gap-y-3">
+            {facts.map(fact => (
+              <div key={fact.label} className="relative before:absolute before:inset-y-0 before:-left-3 before:border-l">
+                <dt className="text-tiny text-muted">{fact.label}</dt>
+                <dd className="font-semibold">{fact.value}</dd>
+              </div>
+            ))}
+          </dl>
+        )}
+        {actions && <div className="flex flex-wrap items-center gap-2">{actions}</div>}
       </div>
-      {facts.length > 0 && (
-        <dl className="flex flex-wrap gap-y-3">
-          {facts.map(fact => (
-            <div key={fact.label} className="border-l px-4 last:pr-0">
-              <dt className="text-tiny text-muted">{fact.label}</dt>
-              <dd className="font-semibold">{fact.value}</dd>
-            </div>
-          ))}
-        </dl>
-      )}
-      {actions && <div className="flex flex-wrap items-center gap-2">{actions}</div>}
     </section>
   );
 }

@@ -6,8 +6,9 @@ import type { ColumnPlan, TableColumn, TableEditRow, TableTotals } from './colum
 import { guardDoubleClick } from './double-click-guard.ts';
 import { ALIGN, TINTS } from './heading-cell.tsx';
 
-const CELL = 'border-t px-2 py-1.5 group-first/row:border-t-0';
-const ACTIONS = 'border-t px-2 py-0.5 text-end whitespace-nowrap group-first/row:border-t-0';
+// Along the top, so that in a row of several lines each figure stands on the line that it belongs to.
+const CELL = 'border-t px-2 py-1.5 align-top group-first/row:border-t-0';
+const ACTIONS = 'border-t px-2 py-0.5 text-end align-top whitespace-nowrap group-first/row:border-t-0';
 
 /** A cell across the whole row, in one copy for each width at which other columns show. */
 export function SpanCells({
@@ -85,7 +86,7 @@ export function DataRow<Row>({ row, plan, id, label, selected, ground, actions, 
               CELL,
               column.hides,
               ALIGN[column.align ?? 'start'],
-              column.wrap ? 'align-top wrap-anywhere' : end ? 'whitespace-nowrap' : 'truncate',
+              column.wrap ? 'wrap-anywhere' : end ? 'whitespace-nowrap' : 'truncate',
               !selected && tintOf(column, row),
               selected && index === 0 && 'shadow-[inset_3px_0_0_var(--color-accent)]',
             )}
@@ -144,13 +145,7 @@ export function EditRow<Row>({ edit, row, plan }: { edit: TableEditRow; row: Row
         <td
           key={column.key}
           // Words on the line of those in the fields beside them.
-          className={classes(
-            CELL,
-            'align-top',
-            !(column.key in edit.cells) && 'pt-3',
-            column.hides,
-            ALIGN[column.align ?? 'start'],
-          )}
+          className={classes(CELL, !(column.key in edit.cells) && 'pt-3', column.hides, ALIGN[column.align ?? 'start'])}
         >
           {edit.cells[column.key] ?? (row === null ? null : column.cell(row))}
           {index === 0 && edit.problem && (
@@ -160,7 +155,7 @@ export function EditRow<Row>({ edit, row, plan }: { edit: TableEditRow; row: Row
           )}
         </td>
       ))}
-      <td className={classes(ACTIONS, 'pt-2 align-top')}>{edit.actions}</td>
+      <td className={classes(ACTIONS, 'pt-2')}>{edit.actions}</td>
     </tr>
   );
 }

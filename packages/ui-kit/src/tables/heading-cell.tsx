@@ -55,7 +55,7 @@ export function HeadingCell<Row>({ column, sort, onSort, look }: HeadingCellProp
         words
       )}
       {hint && (
-        <span className="ml-0.5 font-normal">
+        <span className={classes('font-normal', align === 'end' ? 'ml-1.5' : 'ml-0.5')}>
           <Hint label={header}>{hint}</Hint>
         </span>
       )}

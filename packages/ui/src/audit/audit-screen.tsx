@@ -226,8 +226,9 @@ const columnsFor = (onlyPerson: (entry: AuditEntry) => void): TableColumn<AuditE
       ),
     text: whoText,
     sortValue: whoText,
+    wrap: true,
   },
-  { key: 'what', header: 'What', cell: entry => <b>{actionText(entry)}</b>, text: actionText, sortValue: actionText },
+  { key: 'what', header: 'What', cell: entry => <b>{actionText(entry)}</b>, text: actionText, sortValue: actionText, wrap: true },
   {
     key: 'computer',
     header: 'Computer',

@@ -28,11 +28,7 @@ export function FigureCell({ label, figure, under, tint }: FigureCellProps) {
     <div className={classes('min-w-0 px-2.5 py-2.5 @xl:px-4', tint ? TINTS[tint] : 'bg-paper')}>
       <div className="text-tiny whitespace-nowrap text-muted @xl:text-small">{label}</div>
       <div className="text-title font-semibold tabular-nums @xl:text-figure">{figure}</div>
-      {under && (
-        <div className="truncate text-small text-muted" title={under}>
-          {under}
-        </div>
-      )}
+      {under && <div className="text-small wrap-anywhere text-muted">{under}</div>}
     </div>
   );
 }

@@ -7,7 +7,7 @@ export function SideColumnLayout({ children, side }: { children: ReactNode; side
   return (
     // Marked as a mailbox is: pages and cards give up their own margins for it.
     <div data-mailbox="" className="flex h-full min-h-0">
-      <div className="min-w-0 flex-1 overflow-x-hidden overflow-y-auto p-3">{children}</div>
+      <div className="scroll-pane min-w-0 flex-1">{children}</div>
       {side}
     </div>
   );

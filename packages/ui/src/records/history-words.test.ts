@@ -18,6 +18,11 @@ test.each([
     },
     ['Reason: Why', 'Discount limit: 10% → 12.5%', 'Note: — → x'],
   ],
+  [
+    'a limit taken off',
+    { before: { refundLimitPaise: 50_000 }, after: { refundLimitPaise: null } },
+    ['Refund limit: ₹500 → No limit'],
+  ],
   ['a field that was and is empty', { before: { name: 'HB' }, after: { name: 'HB', note: null } }, []],
   ['a removed record', { before: { name: 'HB', roles: ['a', 'b'] } }, ['Name: HB, removed', 'Roles: a, b, removed']],
   ['long lists and records in records', { after: { roles: [...'abcde'], at: {} } }, ['Roles: changed', 'At: changed']],

@@ -37,6 +37,7 @@ const LISTED_UP_TO = 4;
 const NOTHING = '—';
 
 export function valueText(key: string, value: unknown): string {
+  if (value === null && key === 'refundLimitPaise') return 'No limit';
   if (value === undefined || value === null || value === '') return NOTHING;
   if (typeof value === 'number' && key.endsWith('Paise')) return formatRupees(value);
   if (typeof value === 'number' && key.endsWith('Bp')) return `${value / 100}%`;

@@ -1,6 +1,6 @@
 import { Button, DataTable, IconButton, type TableColumn } from '@orvane/ui-kit';
 import type { ComponentProps, ReactNode } from 'react';
-import { AddIcon, EditIcon } from '../common/action-icons.tsx';
+import { EditIcon } from '../common/action-icons.tsx';
 import { InPageActions } from '../common/page-slots.tsx';
 import { heldNow } from './held-now.ts';
 import { type InlineEditOptions, useInlineEdit } from './use-inline-edit.tsx';
@@ -10,7 +10,7 @@ export function AddButton({ children, ...rest }: Omit<ComponentProps<typeof Butt
   return (
     // At the end of the line above the list, where the screen has no place for it.
     <Button {...rest} size="xs" variant="soft" className="self-end justify-self-end">
-      <AddIcon />
+      <span aria-hidden="true">+</span>
       {children}
     </Button>
   );

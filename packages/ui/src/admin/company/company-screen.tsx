@@ -5,6 +5,7 @@ import type { ShellLink } from '../../common/shell-link.ts';
 import { CellText } from '../../records/cells.tsx';
 import { ChangesOff } from '../../records/changes-off.tsx';
 import { type ChangeConfirmation, ConfirmChange } from '../../records/confirm-change.tsx';
+import { AddButton } from '../../records/inline-list.tsx';
 import { LoadProblem } from '../../records/load-problem.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useInlineEdit } from '../../records/use-inline-edit.tsx';
@@ -90,9 +91,9 @@ export function CompanyScreen({ api, loggedInOffline, shell, homeLabId, actingLa
               hint={LABS_HINT}
               line="Each lab has its own staff, tests, prices, patients, invoices and books. Company admins work in every lab."
               action={
-                <Button size="sm" variant="soft" disabled={!canChange} onClick={() => edit.begin(null, { name: '' })}>
+                <AddButton disabled={!canChange} onClick={() => edit.begin(null, { name: '' })}>
                   Add lab
-                </Button>
+                </AddButton>
               }
             >
               <DataTable
@@ -115,9 +116,9 @@ export function CompanyScreen({ api, loggedInOffline, shell, homeLabId, actingLa
               hint={ADMINS_HINT}
               line="They log in with one username and password at every lab. Lab staff can’t see or change them."
               action={
-                <Button size="sm" variant="soft" disabled={!canChange} onClick={() => setAdding(true)}>
+                <AddButton disabled={!canChange} onClick={() => setAdding(true)}>
                   Add company admin
-                </Button>
+                </AddButton>
               }
             >
               <DataTable

@@ -62,7 +62,7 @@ export function EquipmentFields(props: EquipmentFieldsProps) {
         </Button>
       )}
       {isOpen && (
-        <div role="group" aria-label="More details" className="grid grid-cols-2 items-start gap-3">
+        <div role="group" aria-label="More details" className="-mt-1 grid grid-cols-2 items-start gap-3">
           {text('brand', 'Brand')}
           {text('model', 'Model')}
           {text('serial', 'Serial')}

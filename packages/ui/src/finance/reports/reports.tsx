@@ -80,7 +80,7 @@ export function Reports({ api, timeZone, loggedInOffline, shell, collectionDay, 
         )}
         {/* On a narrow window the notes stand under the report, so that its table keeps its columns. */}
         <div className="flex min-w-0 flex-1 flex-col overflow-y-auto xl:flex-row xl:overflow-hidden">
-          <div ref={column} className="flex min-w-0 flex-col gap-3 p-3 xl:flex-1 xl:overflow-x-hidden xl:overflow-y-auto">
+          <div ref={column} className="flex min-w-0 flex-col gap-3 p-3 xl:scroll-pane xl:flex-1">
             {timeZone === 'UTC' && (
               <Notice tone="info">The lab’s time zone can’t be read here, so days are counted in UTC.</Notice>
             )}

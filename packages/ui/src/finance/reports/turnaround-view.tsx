@@ -59,10 +59,10 @@ const totalsOf = (rows: readonly TurnaroundRow[]) => ({
 
 const minutesText = (minutes: number) => `${Math.round(minutes)} min`;
 
-type Figure = { key: keyof Omit<TurnaroundRow, 'name'>; header: string; isTime?: true };
+type Figure = { key: keyof Omit<TurnaroundRow, 'name'>; header: string; width?: string; isTime?: true };
 
 const FIGURES: readonly Figure[] = [
-  { key: 'withinTarget', header: 'Within target' },
+  { key: 'withinTarget', header: 'Within target', width: '7rem' },
   { key: 'late', header: 'Late' },
   { key: 'open', header: 'Open' },
   { key: 'noTarget', header: 'No target' },
@@ -94,6 +94,7 @@ function Counts({ label, rows, withTotals = false }: CountsProps) {
         key: figure.key,
         header: figure.header,
         align: 'end',
+        ...(figure.width && { width: figure.width }),
         cell: row => figureText(row, figure),
         sortValue: row => row[figure.key],
       }),

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 /** A cell with a quieter line under its first. */
 export const TwoLines = ({ children, under }: { children: ReactNode; under?: ReactNode }) => (
   <>
-    <span className="block truncate">{children}</span>
+    <span className="line-clamp-2 wrap-anywhere whitespace-normal">{children}</span>
     {under && <span className="line-clamp-2 text-small font-normal wrap-anywhere whitespace-normal text-muted">{under}</span>}
   </>
 );

@@ -3,6 +3,7 @@ import { type LabTestStage, REMARK_MAX } from '@orvane/domain';
 import { Button, classes, Notice, Pill, Surface, TextAreaField } from '@orvane/ui-kit';
 import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import { KeyCap } from '../../common/key-cap.tsx';
 import { ENTRY_PROBLEMS, TEST_SPLIT } from '../entry-problems.ts';
 import { stageText } from '../lab-text.ts';
 import { checkEntry, useDoubts } from './entry-check.ts';
@@ -140,7 +141,7 @@ export function TestSection(props: TestSectionProps) {
             {editable && (
               <Button ref={submitButton} size="sm" aria-keyshortcuts="Control+Enter" onClick={submission.submit}>
                 Submit test
-                <kbd className="rounded-tag bg-ground px-1 font-mono text-tiny text-muted">Ctrl Enter</kbd>
+                <KeyCap>Ctrl Enter</KeyCap>
               </Button>
             )}
           </div>

@@ -3,6 +3,7 @@ import { Button, KeyBar, Loading, MainActions, Notice, Page, PageChrome } from '
 import { type Ref, useCallback, useEffect, useImperativeHandle, useMemo, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../common/count.ts';
+import { KeyCap } from '../../common/key-cap.tsx';
 import { useScreenKeys } from '../../common/use-screen-keys.ts';
 import { isCtrl } from '../../common/window-keys.ts';
 import { firstToFill, focusStop } from '../entry/entry-stops.ts';
@@ -200,7 +201,7 @@ export function RunEntry(props: RunEntryProps) {
               <MainActions layout="row">
                 <Button variant="primary" aria-keyshortcuts="Control+Enter" onClick={submit}>
                   {tickedRows > 0 ? `Submit ${tickedRows} ticked` : 'Submit complete rows'}
-                  <kbd className="rounded-tag bg-accent-fill-deep px-1 font-mono text-tiny">Ctrl Enter</kbd>
+                  <KeyCap>Ctrl Enter</KeyCap>
                 </Button>
               </MainActions>
               <KeyBar label="Run keys" keys={KEYS} />

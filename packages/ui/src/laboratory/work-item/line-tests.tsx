@@ -125,11 +125,9 @@ export function LineTests({
       <>
         <b className="font-semibold">{test.shortCode}</b> {nameOf(test)}
         {!valuesOpen && (
-          <div className="flex items-center gap-1.5 text-small whitespace-nowrap text-muted">
-            Runs on{' '}
-            <span title={test.source?.name} className="min-w-0 flex-1 truncate">
-              {actions.runsOn(test)}
-            </span>
+          <div className="flex items-baseline gap-1 text-small text-muted">
+            <span className="shrink-0">Runs on</span>
+            <span className="min-w-0 flex-1">{actions.runsOn(test)}</span>
           </div>
         )}
       </>
@@ -145,7 +143,7 @@ export function LineTests({
     {
       key: 'status',
       header: 'Status',
-      width: '9rem',
+      width: '8.25rem',
       wrap: true,
       noTitle: true,
       cell: test => <Status test={test} views={views} />,

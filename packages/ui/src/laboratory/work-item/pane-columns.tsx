@@ -29,10 +29,7 @@ export function PaneColumns({ children, sideLabel, side, room = 'table' }: PaneC
         className={classes('flex h-full', isBeside ? 'overflow-hidden' : 'flex-col overflow-x-hidden overflow-y-auto')}
       >
         <div
-          className={classes(
-            '@container flex min-w-0 flex-col gap-3 p-3',
-            isBeside ? 'flex-1 overflow-x-hidden overflow-y-auto' : 'flex-[1_0_auto]',
-          )}
+          className={classes('@container flex min-w-0 flex-col gap-3', isBeside ? 'scroll-pane flex-1' : 'flex-[1_0_auto] p-3')}
         >
           {children}
         </div>
