@@ -152,7 +152,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
         />
         {detail !== null && detail !== undefined && detail !== false && (
           <tr aria-label={name && `${name} details`} className={classes('group/row', bandRows ? 'bg-paper' : stripe)}>
-            <SpanCells spans={plan.spans} className="border-t-0">
+            <SpanCells spans={plan.spans} className="border-t-0 pt-0">
               {detail}
             </SpanCells>
           </tr>

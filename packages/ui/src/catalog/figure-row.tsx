@@ -1,5 +1,5 @@
 // The catalog's money at a glance: a few figures side by side in one box.
-import { classes } from '@orvane/ui-kit';
+import { classes, figureSize } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import { formatRupees } from '../common/money-text.ts';
 
@@ -27,11 +27,16 @@ export function FigureCell({ label, figure, under, tint }: FigureCellProps) {
   return (
     <div className={classes('min-w-0 px-2.5 py-2.5 @xl:px-4', tint ? TINTS[tint] : 'bg-paper')}>
       <div className="text-tiny whitespace-nowrap text-muted @xl:text-small">{label}</div>
-      <div className="text-title font-semibold tabular-nums @xl:text-figure">{figure}</div>
+      <div className="@container text-title font-semibold tabular-nums @xl:text-figure">
+        {typeof figure === 'string' ? <Whole>{figure}</Whole> : figure}
+      </div>
       {under && <div className="text-small wrap-anywhere text-muted">{under}</div>}
     </div>
   );
 }
+
+/** Smaller where its cell is too narrow for it. */
+const Whole = ({ children }: { children: string }) => <span style={{ fontSize: figureSize(children) }}>{children}</span>;
 
 /** What stays of a price after the cost, with its share; a dash while either is unknown. */
 export function Margin({ pricePaise, costPaise }: { pricePaise: number | null; costPaise: number | null }) {
@@ -39,8 +44,7 @@ export function Margin({ pricePaise, costPaise }: { pricePaise: number | null; c
   const margin = pricePaise - costPaise;
   return (
     <span className={margin < 0 ? 'text-warn' : 'text-ok'}>
-      {margin < 0 && '−'}
-      {formatRupees(Math.abs(margin))}
+      <Whole>{`${margin < 0 ? '−' : ''}${formatRupees(Math.abs(margin))}`}</Whole>
       {pricePaise > 0 && (
         <>
           {/* Outside of the share, so that it goes to a line of its own in a narrow cell. */ ' '}

@@ -2,6 +2,7 @@ import type { Fasting, Priority } from '@orvane/contracts';
 import { classes, IconButton, Pill, Table, Td, Th } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
 import { RemoveIcon } from '../../common/action-icons.tsx';
+import { amountsWidth } from '../../common/amounts-width.ts';
 import { count } from '../../common/count.ts';
 import { formatRupees } from '../../common/money-text.ts';
 import { formatReadyAt, formatReadyShort } from '../../common/time-text.ts';
@@ -38,7 +39,9 @@ export function ItemLines({ lines, prices, details, timeZone, onRemove, onPriori
               <Th>Test</Th>
               <Th className={`w-32 ${WIDE}`}>Tube</Th>
               <Th className={`w-24 ${WIDE}`}>Ready by</Th>
-              <Th className="w-22 text-end">Price</Th>
+              <Th style={{ width: amountsWidth(lines.map(line => formatRupees(priceOf(line)))) }} className="text-end">
+                Price
+              </Th>
               <Th className="w-11">
                 <span className="sr-only">Actions</span>
               </Th>

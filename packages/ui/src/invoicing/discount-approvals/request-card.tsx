@@ -23,7 +23,7 @@ export function RequestCard({ request, timeZone, disabled, onAllow, onRefuse }: 
         <span className="font-title text-title font-bold">
           {requestedBy} asks {discount} off
         </span>{' '}
-        <span className="text-muted">
+        <span className="ml-1 text-muted">
           {shareOf(request)}
           <PatientInvoiceRef number={number} /> ({formatRupees(grossPaise)}) · {patientName}
         </span>

@@ -85,7 +85,8 @@ function ValueRow({ entry, reference, previous, dateOf, saysNotChecked }: ValueR
   const isWide = isSentence(param, reference);
   const tone = critical ? 'text-warn' : isFlaggedMark(mark) ? 'text-late' : undefined;
   return (
-    <tr className={classes(critical && 'bg-warn-tint')}>
+    // Unit, reference and flag stand beside the value, not beside the notes under it.
+    <tr className={classes('*:align-top!', critical && 'bg-warn-tint')}>
       <Td strong={critical} className="wrap-anywhere">
         {param.name}
       </Td>

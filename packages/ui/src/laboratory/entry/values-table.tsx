@@ -40,7 +40,7 @@ export function ValuesTable({ label, columns, least, entry: { parameters, evalua
           <tr>
             {columns.map(({ heading, end, hint }) => (
               <Th key={heading} scope="col" className={classes('align-bottom whitespace-normal!', end && 'text-end')}>
-                {heading} {hint}
+                {heading} {hint && <span className="ml-0.5">{hint}</span>}
               </Th>
             ))}
           </tr>

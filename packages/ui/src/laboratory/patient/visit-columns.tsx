@@ -1,6 +1,6 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { localParts } from '@orvane/domain';
-import { Pill, type TableColumn } from '@orvane/ui-kit';
+import { cellFigureSize, Pill, type TableColumn } from '@orvane/ui-kit';
 import { shortDateText } from '../../common/date-texts.ts';
 import { formatRupees } from '../../common/money-text.ts';
 import { PatientInvoiceRef } from '../../common/patient-invoice-ref.tsx';
@@ -71,25 +71,34 @@ export const reportColumns = (invoice: InvoiceCell, timeZone: string): readonly 
   },
 ];
 
-/** A long client's name is cut at its end, inside the pill. */
+/** A large amount goes to a second line of the pill: cut, it would read as a smaller one. */
 const tag = ({ text, tone }: VisitTag) => (
-  <span className="flex **:data-pill:min-w-0 **:data-pill:truncate">
+  <span className="flex **:data-pill:min-w-0 **:data-pill:whitespace-normal">
     <Pill tone={tone}>{text}</Pill>
   </span>
 );
 
-/** For a patient's visits at the front desk: shares, since the pane is narrow on some screens and wide on others. */
+const totalText = ({ items }: WorkInvoiceLine) => formatRupees(items.reduce((sum, { pricePaise }) => sum + pricePaise, 0));
+
+/** For a patient's visits at the front desk: shares of a narrow pane; a wide one leaves the rest to the tests. */
 export const visitColumns = (invoice: InvoiceCell, timeZone: string): readonly Column[] => [
-  { ...invoiceColumn(invoice), width: '15.5%' },
-  { key: 'day', header: 'Day', width: '17%', cell: ({ placedAt }) => shortPlacedDay(placedAt, timeZone) },
+  { ...invoiceColumn(invoice), width: 'min(14cqi, 6rem)' },
+  { key: 'day', header: 'Day', width: 'min(16cqi, 6.25rem)', cell: ({ placedAt }) => shortPlacedDay(placedAt, timeZone) },
   { ...TESTS, wrap: true },
-  { key: 'results', header: 'Results', width: '24%', cell: visit => tag(resultTag(visit)) },
-  { key: 'money', header: 'Money', width: '17%', text: visit => moneyTag(visit).text, cell: visit => tag(moneyTag(visit)) },
+  { key: 'results', header: 'Results', width: 'min(23.5cqi, 10rem)', cell: visit => tag(resultTag(visit)) },
+  {
+    key: 'money',
+    header: 'Money',
+    width: 'min(18cqi, 9.5rem)',
+    text: visit => moneyTag(visit).text,
+    cell: visit => tag(moneyTag(visit)),
+  },
   {
     key: 'total',
     header: 'Total',
-    width: '12.5%',
+    width: 'min(14.5cqi, 7rem)',
     align: 'end',
-    cell: ({ items }) => formatRupees(items.reduce((sum, { pricePaise }) => sum + pricePaise, 0)),
+    text: totalText,
+    cell: visit => <span style={{ fontSize: cellFigureSize(totalText(visit)) }}>{totalText(visit)}</span>,
   },
 ];

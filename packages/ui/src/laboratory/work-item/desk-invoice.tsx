@@ -3,6 +3,7 @@ import { ownValue } from '@orvane/domain';
 import { Button, mainButton, Pill, sideButton, Table, Td, Th } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import { amountsWidth } from '../../common/amounts-width.ts';
 import { formatRupees } from '../../common/money-text.ts';
 import { PatientInvoiceRef } from '../../common/patient-invoice-ref.tsx';
 import { formatWhen } from '../../common/time-text.ts';
@@ -118,7 +119,11 @@ function BilledItems({ line, canCollect, collecting, onCollect }: DeskInvoicePro
             <Th scope="col" className="w-38 text-start">
               Where it is
             </Th>
-            <Th scope="col" className="w-16 text-end">
+            <Th
+              scope="col"
+              style={{ width: amountsWidth(line.items.map(({ pricePaise }) => formatRupees(pricePaise))) }}
+              className="text-end"
+            >
               Price
             </Th>
             <Th scope="col" aria-label="Actions" className={mayCollect ? 'w-30' : 'w-2 px-0'} />
@@ -137,7 +142,7 @@ function BilledItems({ line, canCollect, collecting, onCollect }: DeskInvoicePro
                   {name}
                   {kind === 'package' && ' (package)'}
                 </Td>
-                <Td title={words} className="*:max-w-full *:truncate *:align-middle">
+                <Td className="*:whitespace-normal">
                   <Pill tone={tone}>{words}</Pill>
                 </Td>
                 <Td end nowrap>

@@ -107,7 +107,7 @@ export function Editor(props: EditorProps) {
         {editor.problem && <Notice tone="problem">{editor.problem}</Notice>}
         <LoadProblem problem={fontsFailed ? FONTS_FAILED : null} onRetry={onRetryFonts} />
         {/* In a window 1024 px wide the page just fits between the panels. */}
-        <div ref={panels} className="flex min-h-0 flex-1 gap-2 *:[scrollbar-width:thin] xl:gap-3">
+        <div ref={panels} className="flex min-h-0 flex-1 gap-2 xl:gap-3">
           <SidePane label="Add to the letterhead">
             <div>
               <PillTabs label="Panel" size="sm" tabs={TABS} active={tab} onChange={setTab} />
