@@ -61,6 +61,16 @@ describe('the page', () => {
     expect(await app.page.evaluate('new Date(2026, 10, 12).toLocaleDateString()')).toBe('12/11/2026');
   });
 
+  it('leaves the ground of a logo light in the dark theme', async () => {
+    const ground = `(() => {
+      document.documentElement.dataset.theme = 'dark';
+      const logo = document.body.appendChild(document.createElement('div'));
+      logo.className = 'scheme-light bg-paper';
+      return getComputedStyle(logo).backgroundColor;
+    })()`;
+    expect(await app.page.evaluate(ground)).toBe('rgb(255, 255, 255)');
+  });
+
   it('cannot open a socket', async () => {
     const outcome = `new Promise(resolve => {
       const socket = new WebSocket('ws://127.0.0.1:9222/');

@@ -43,7 +43,7 @@ export function SignInLayout({ title, variant = 'login', offline = false, childr
           <WhereLine computerName={computerName} labName={labName} />
           {offline && (
             <p className="flex gap-3 text-lead">
-              <span aria-hidden="true" className="mt-1.5 size-2 shrink-0 rounded-full bg-rail-warn" />
+              <span aria-hidden="true" className="mt-1.5 size-2 shrink-0 rounded-full scheme-dark bg-soon" />
               Offline. People who have logged in on this computer before can still log in.
             </p>
           )}
