@@ -30,6 +30,7 @@ export function PatientDialog({ open, editing = false, form, onChange, problem, 
           <Button
             variant="text"
             size="xs"
+            className="-ml-1"
             onClick={event => {
               onChange(EMPTY_PATIENT_FORM);
               // The button goes, and typing begins again at the first box.

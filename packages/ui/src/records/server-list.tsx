@@ -1,7 +1,6 @@
-import { Loading } from '@orvane/ui-kit';
+import { classes } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { ChangesOff } from './changes-off.tsx';
-import { LoadProblem } from './load-problem.tsx';
+import { ReadState } from './read-state.tsx';
 import type { AdminData } from './use-admin-data.ts';
 
 type ServerListProps = {
@@ -17,17 +16,15 @@ type ServerListProps = {
 
 /** A list with its open record from the lab's server, under the lines that say why it can't be read or changed. */
 export function ServerList({ read, loggedInOffline, what, notices, children }: ServerListProps) {
-  const { data, problem, changesOff, reload } = read;
-  const isFirstRead = !loggedInOffline && data === null && problem === null;
+  const isRead = read.data !== null;
   return (
     <div className="flex h-full flex-col">
-      <div className="grid gap-2 p-3 empty:hidden">
-        <ChangesOff cause={changesOff} what={what} onRetry={reload} />
-        <LoadProblem problem={problem} onRetry={reload} />
+      {/* Around a mailbox the page has no inset of its own. */}
+      <div className={classes('grid gap-2 empty:hidden', isRead && 'p-3')}>
+        <ReadState read={read} loggedInOffline={loggedInOffline} what={what} />
         {notices}
-        {isFirstRead && <Loading from="server" onRetry={reload} />}
       </div>
-      {data !== null && <div className="min-h-0 flex-1">{children}</div>}
+      {isRead && <div className="min-h-0 flex-1">{children}</div>}
     </div>
   );
 }

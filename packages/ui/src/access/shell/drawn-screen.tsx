@@ -13,7 +13,7 @@ type DrawnScreenProps = {
 export function DrawnScreen(props: DrawnScreenProps) {
   return (
     <ScreenFault>
-      <Suspense fallback={<Loading from="computer" className="p-3" />}>
+      <Suspense fallback={<Loading from="computer" />}>
         <Screen {...props} />
       </Suspense>
     </ScreenFault>

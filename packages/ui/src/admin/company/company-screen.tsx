@@ -3,10 +3,9 @@ import { type ReactNode, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../common/shell-link.ts';
 import { CellText } from '../../records/cells.tsx';
-import { ChangesOff } from '../../records/changes-off.tsx';
 import { type ChangeConfirmation, ConfirmChange } from '../../records/confirm-change.tsx';
 import { AddButton } from '../../records/inline-list.tsx';
-import { LoadProblem } from '../../records/load-problem.tsx';
+import { ReadState } from '../../records/read-state.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useInlineEdit } from '../../records/use-inline-edit.tsx';
 import { type TemporaryPassword, TemporaryPasswordDialog } from '../staff/temporary-password.tsx';
@@ -37,7 +36,7 @@ type CompanyScreenProps = {
 /** The company's labs, and the people who work in all of them. */
 export function CompanyScreen({ api, loggedInOffline, shell, homeLabId, actingLabId, onLabsChanged }: CompanyScreenProps) {
   const read = useAdminData(shell, loggedInOffline, api.getCompany, PROBLEMS);
-  const { data, problem, canChange, changesOff, reload, noteFailure } = read;
+  const { data, canChange, reload, noteFailure } = read;
   const [isAdding, setAdding] = useState(false);
   const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);
   const temporary = useSecret<TemporaryPassword>(isAdding || confirmation !== null);
@@ -82,8 +81,7 @@ export function CompanyScreen({ api, loggedInOffline, shell, homeLabId, actingLa
   return (
     <Page title="Labs">
       <div className="grid gap-3">
-        <ChangesOff cause={changesOff} what="Labs and company admins" onRetry={reload} />
-        <LoadProblem problem={problem} onRetry={reload} />
+        <ReadState read={read} loggedInOffline={loggedInOffline} what="Labs and company admins" />
         {data && (
           <div className="grid items-start gap-x-4 gap-y-6 xl:grid-cols-2">
             <Part

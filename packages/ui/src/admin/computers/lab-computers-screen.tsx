@@ -6,10 +6,9 @@ import { CodeIcon } from '../../common/action-icons.tsx';
 import { useLabTimeZone } from '../../common/lab-time-zone.ts';
 import type { ShellLink } from '../../common/shell-link.ts';
 import { CellText } from '../../records/cells.tsx';
-import { ChangesOff } from '../../records/changes-off.tsx';
 import { type ChangeConfirmation, ConfirmChange } from '../../records/confirm-change.tsx';
 import { AddButton } from '../../records/inline-list.tsx';
-import { LoadProblem } from '../../records/load-problem.tsx';
+import { ReadState } from '../../records/read-state.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useInlineEdit } from '../../records/use-inline-edit.tsx';
 import { useSecret } from '../use-secret.ts';
@@ -32,7 +31,7 @@ export type LabComputersScreenProps = {
 /** The computers that work for the lab. */
 export function LabComputersScreen({ api, loggedInOffline, shell, actingLabId }: LabComputersScreenProps) {
   const read = useAdminData(shell, loggedInOffline, api.listLabComputers);
-  const { data, problem, canChange, changesOff, reload, noteFailure } = read;
+  const { data, canChange, reload, noteFailure } = read;
   const timeZone = useLabTimeZone(api) ?? 'UTC';
   const [isAdding, setAdding] = useState(false);
   const code = useSecret<LabComputerActivationCodeResponse>(isAdding);
@@ -110,8 +109,7 @@ export function LabComputersScreen({ api, loggedInOffline, shell, actingLabId }:
       }
     >
       <div className="grid gap-3">
-        <ChangesOff cause={changesOff} what="Computers" onRetry={reload} />
-        <LoadProblem problem={problem} onRetry={reload} />
+        <ReadState read={read} loggedInOffline={loggedInOffline} what="Computers" />
         {data && (
           <>
             <DataTable

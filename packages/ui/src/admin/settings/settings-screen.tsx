@@ -3,8 +3,7 @@ import type { Bridge } from '../../../../../src/shared/index.ts';
 import { PageActionsProvider, usePageActions } from '../../common/page-slots.tsx';
 import type { ShellLink } from '../../common/shell-link.ts';
 import { ReleaseCard } from '../../laboratory/approvals/release-card.tsx';
-import { ChangesOff } from '../../records/changes-off.tsx';
-import { LoadProblem } from '../../records/load-problem.tsx';
+import { ReadState } from '../../records/read-state.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { LabLogo } from './lab-logo.tsx';
 import { SettingsForm, type SettingsPart } from './settings-form.tsx';
@@ -28,14 +27,14 @@ export function SettingsScreen({ api, part = 'computers', loggedInOffline, shell
     ]);
     return { settings, setup };
   };
-  const { data, problem, canChange, changesOff, reload, noteFailure } = useAdminData(shell, loggedInOffline, load);
+  const read = useAdminData(shell, loggedInOffline, load);
+  const { data, canChange, reload, noteFailure } = read;
   const actions = usePageActions();
 
   return (
     <Page title={TITLES[part]} actions={!loggedInOffline && actions.holder}>
       <div className="grid gap-3">
-        <ChangesOff cause={changesOff} what="Settings" onRetry={reload} />
-        <LoadProblem problem={problem} onRetry={reload} />
+        <ReadState read={read} loggedInOffline={loggedInOffline} what="Settings" />
         {data && (
           <PageActionsProvider value={actions.node}>
             <SettingsForm

@@ -1,6 +1,6 @@
 // The cash drawer of this counter: what it should hold, counting it, taking cash out, and its ledger.
 import { calendarDate } from '@orvane/domain';
-import { Button, mainButton, Notice, Page, sideButton } from '@orvane/ui-kit';
+import { Button, Loading, mainButton, Notice, Page, sideButton } from '@orvane/ui-kit';
 import { useEffect, useState } from 'react';
 import { useLabTimeZone } from '../../common/lab-time-zone.ts';
 import { formatRupees } from '../../common/money-text.ts';
@@ -117,6 +117,7 @@ export function CashDrawerCountScreen(props: CashDrawerCountScreenProps) {
               </Button>
             </div>
           )}
+          {!isReady && !hasNone && !problem && <Loading from="computer" onRetry={read} />}
           {hasNone && !canRemove && <Notice tone="problem">{NO_DRAWER}</Notice>}
           {(isReady || (hasNone && canRemove)) && ledger}
           {timeZone !== null && (statement.read || statement.problem) && (

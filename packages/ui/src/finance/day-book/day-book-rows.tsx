@@ -11,7 +11,7 @@ import type { ShellLink } from '../../common/shell-link.ts';
 import { usePatientInvoicesBehind } from '../invoices-behind.tsx';
 import { lateText } from '../late-text.ts';
 import { credit, Dash, debit, LEDGER_WIDTHS } from '../money-cells.tsx';
-import { type AddForDay, CutPill, dayLabel, ledgerTotals, VoidedDetails, voidedText } from './ledger-cells.tsx';
+import { type AddForDay, dayLabel, LinePill, ledgerTotals, VoidedDetails, voidedText } from './ledger-cells.tsx';
 import {
   balanceText,
   isEntryLine,
@@ -182,7 +182,7 @@ function Details({ row, shell, onToggle }: DetailsProps): ReactNode {
         return (
           <>
             <span className="text-muted">{line.details}</span>
-            <CutPill>Paid to vendor, not in the result</CutPill>
+            <LinePill>Paid to vendor, not in the result</LinePill>
           </>
         );
       }

@@ -58,11 +58,11 @@ export const VoidedDetails = ({ details, reason }: { details: string; reason: st
   </>
 );
 
-export const VoidedPill = ({ reason }: { reason: string }) => <CutPill>{voidedText(reason)}</CutPill>;
+export const VoidedPill = ({ reason }: { reason: string }) => <LinePill>{voidedText(reason)}</LinePill>;
 
-/** On a line of its own, no wider than its cell. */
-export const CutPill = ({ children }: { children: string }) => (
-  <span title={children} className="flex min-w-0 *:truncate">
+/** On lines of its own, no wider than its cell. */
+export const LinePill = ({ children }: { children: string }) => (
+  <span className="flex min-w-0 *:whitespace-normal">
     <Pill>{children}</Pill>
   </span>
 );

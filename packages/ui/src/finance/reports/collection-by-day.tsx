@@ -32,16 +32,22 @@ function undoneCell(figures: SalesFigures) {
   );
 }
 
-type CollectionByDayProps = CollectionTabProps & { range: DayRange /** What the totals are called. */; label: string };
+type CollectionByDayProps = CollectionTabProps & {
+  range: DayRange;
+  /** What the totals are called. */
+  label: string;
+  /** The problem that already stands above. */
+  said: string | null;
+};
 
 /** What each day sold and took, under the sums of all of them. */
-export function CollectionByDay({ label, onOpenDay, ...props }: CollectionByDayProps) {
+export function CollectionByDay({ label, said, onOpenDay, ...props }: CollectionByDayProps) {
   const { api, range, timeZone } = props;
   const report = useDaysReport(props, days => api.salesSummary({ ...days, groupBy: 'day' }), 'day');
   const { data, problem, reload } = report;
   return (
     <>
-      <ReportProblem problem={problem} onRetry={reload} />
+      <ReportProblem problem={problem === said ? null : problem} onRetry={reload} />
       {data && <ReportExport api={api} range={range} timeZone={timeZone} table={meta => collectionByDayTable(data, meta)} />}
       <DataTable
         label="Collection by day"

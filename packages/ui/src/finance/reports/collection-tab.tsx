@@ -1,4 +1,5 @@
 import { calendarDate, rangeInstants } from '@orvane/domain';
+import { useReducer } from 'react';
 import { InTiles } from '../../common/page-slots.tsx';
 import { StatementFigures } from '../cash/statement-figures.tsx';
 import { StatementView } from '../cash/statement-view.tsx';
@@ -17,14 +18,27 @@ export type CollectionTabProps = ReportProps & {
 export function CollectionTab(props: CollectionTabProps) {
   const { api, range, timeZone, shell } = props;
   const { data, problem, reload } = useDaysReport(props, days => api.collectionStatement(rangeInstants(days, timeZone)));
+  const [daysReading, readDaysAgain] = useReducer((count: number) => count + 1, 0);
   return (
     <div className="grid gap-3">
-      <ReportProblem problem={problem} onRetry={reload} />
+      <ReportProblem
+        problem={problem}
+        onRetry={() => {
+          reload();
+          readDaysAgain();
+        }}
+      />
       <InTiles>
         <StatementFigures summary={data?.summary} />
       </InTiles>
       {range && range.from !== range.to && (
-        <CollectionByDay {...props} range={range} label={totalsLabel(range, calendarDate(new Date(), timeZone))} />
+        <CollectionByDay
+          key={daysReading}
+          {...props}
+          said={problem}
+          range={range}
+          label={totalsLabel(range, calendarDate(new Date(), timeZone))}
+        />
       )}
       {range && range.from === range.to && data && (
         <StatementView api={api} statement={data} period={range} timeZone={timeZone} shell={shell} figures={false} />

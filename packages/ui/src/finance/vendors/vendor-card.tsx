@@ -66,7 +66,7 @@ export const VendorSteps = ({ disabled, onInvoice, onDayBook }: StepsProps) => (
     {onDayBook && (
       <p className="mb-2 w-0 min-w-full text-small text-muted">
         To pay them, add an expense paid to their name in the{' '}
-        <Button variant="text" size="xs" onClick={onDayBook}>
+        <Button variant="text" size="xs" className="-mx-1" onClick={onDayBook}>
           Day book ›
         </Button>
       </p>

@@ -79,14 +79,15 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
       {refusal && <Notice tone="problem">{refusal}</Notice>}
     </>
   );
+  const isShown = data !== null && timeZone !== null;
   const isWaiting = !loggedInOffline && problem === null;
   return (
     <Page title="Discount approvals">
       {/* Takes the focus of a click on empty ground, so that the keys go on working. */}
       {/* biome-ignore lint/a11y/noStaticElementInteractions: hears the keys of what stands in it */}
       <div ref={ground} tabIndex={-1} className="flex h-full flex-col outline-none" onKeyDown={hearKeys}>
-        <div className="grid gap-2 p-3 empty:hidden">{notices}</div>
-        {data && timeZone !== null ? (
+        <div className={classes('grid gap-2 empty:hidden', isShown && 'p-3')}>{notices}</div>
+        {isShown ? (
           <div className="min-h-0 flex-1">
             <Mailbox
               ref={list}
@@ -123,7 +124,7 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
             </Mailbox>
           </div>
         ) : (
-          isWaiting && <Loading from="server" onRetry={reload} className="p-3" />
+          isWaiting && <Loading from="server" onRetry={reload} />
         )}
       </div>
       <ConfirmChange

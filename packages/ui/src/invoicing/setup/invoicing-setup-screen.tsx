@@ -3,8 +3,7 @@ import { Page } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../common/shell-link.ts';
-import { ChangesOff } from '../../records/changes-off.tsx';
-import { LoadProblem } from '../../records/load-problem.tsx';
+import { ReadState } from '../../records/read-state.tsx';
 import { ServerList } from '../../records/server-list.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { CategoriesPanel } from './categories-panel.tsx';
@@ -74,7 +73,7 @@ export type InvoicingSetupScreenProps = {
 /** One part of what invoices and money entries draw on, as the lab's server holds it. */
 export function InvoicingSetupScreen({ api, part, loggedInOffline, shell, audit = null }: InvoicingSetupScreenProps) {
   const read = useAdminData(shell, loggedInOffline, api.getInvoicingSetup, SETUP_PROBLEMS);
-  const { data, problem, canChange, changesOff, reload, noteFailure } = read;
+  const { data, canChange, reload, noteFailure } = read;
   const title = PART_TITLE[part];
   if (part === 'doctors') {
     return (
@@ -94,8 +93,7 @@ export function InvoicingSetupScreen({ api, part, loggedInOffline, shell, audit 
   return (
     <Page title={title}>
       <div className="grid gap-3">
-        <ChangesOff cause={changesOff} what={title} onRetry={reload} />
-        <LoadProblem problem={problem} onRetry={reload} />
+        <ReadState read={read} loggedInOffline={loggedInOffline} what={title} />
         {data && (
           <div className={titles.length > 1 ? 'gap-3 xl:columns-2' : 'max-w-240'}>
             {titles.map(panel => (

@@ -53,7 +53,7 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
       </ListPage>
     ) : (
       <Page title={TITLE}>
-        <Loading from="computer" className="p-3" />
+        <Loading from="computer" />
       </Page>
     );
   }

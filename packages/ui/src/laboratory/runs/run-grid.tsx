@@ -33,7 +33,8 @@ export function RunGrid({ label, columns, onPointerDown, ref, children }: RunGri
         ref={ref}
         aria-label={label}
         onPointerDown={onPointerDown}
-        className="table-fixed"
+        // The line under the last patient lies under the box's own edge unless the rows end above it.
+        className="-mb-px table-fixed border-b"
         style={{ minWidth: `${PATIENT_REM + STATUS_REM + parts * least}rem` }}
       >
         <colgroup>

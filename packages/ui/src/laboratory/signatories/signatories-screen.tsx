@@ -1,13 +1,12 @@
 import type { ReportSetup } from '@orvane/contracts';
-import { FilterPills, Loading, Mailbox, type MailboxItem, Notice, Page, Pill } from '@orvane/ui-kit';
+import { FilterPills, Mailbox, type MailboxItem, Notice, Page, Pill } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../common/count.ts';
 import type { ShellLink } from '../../common/shell-link.ts';
-import { ChangesOff } from '../../records/changes-off.tsx';
 import { type ChangeConfirmation, ConfirmChange } from '../../records/confirm-change.tsx';
 import { ListFilters } from '../../records/list-filters.tsx';
-import { LoadProblem } from '../../records/load-problem.tsx';
+import { ServerList } from '../../records/server-list.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useChange } from '../../records/use-change.ts';
 import { DepartmentSignatories } from './department-signatories.tsx';
@@ -69,28 +68,16 @@ export function PatientInvoiceReportSignatoriesScreen(props: PatientInvoiceRepor
   if (loggedInOffline) {
     return (
       <Page title="Signatories">
-        <div className="p-3">
-          <Notice tone="problem">Signatories need the internet. Log out and log in online to see or change them.</Notice>
-        </div>
+        <Notice tone="problem">Signatories need the internet. Log out and log in online to see or change them.</Notice>
       </Page>
     );
   }
-  const { data, problem, changesOff, reload } = admin;
+  const { data } = admin;
   return (
     <Page title="Signatories">
-      <div className="flex h-full flex-col">
-        <div className="grid gap-2 p-3 empty:hidden">
-          <ChangesOff cause={changesOff} what="Signatories" onRetry={reload} />
-          <LoadProblem problem={problem} onRetry={reload} />
-        </div>
-        {data ? (
-          <div className="min-h-0 flex-1">
-            <Departments {...props} data={data} admin={admin} />
-          </div>
-        ) : (
-          !problem && <Loading from="server" onRetry={reload} className="p-3" />
-        )}
-      </div>
+      <ServerList read={admin} loggedInOffline={false} what="Signatories">
+        {data && <Departments {...props} data={data} admin={admin} />}
+      </ServerList>
     </Page>
   );
 }
