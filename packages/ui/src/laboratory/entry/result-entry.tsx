@@ -191,7 +191,7 @@ function tableFor(tests: readonly ReadTest[]): TestTable {
       { heading: 'Unit', width: 'w-24 @max-4xl:w-16' },
       { heading: 'Reference' },
       { heading: 'Flag', width: 'w-24' },
-      { heading: 'Previous', width: hasText ? 'w-28 @max-4xl:w-18' : 'w-28 @max-4xl:w-26' },
+      { heading: 'Previous', width: 'w-28 @max-4xl:w-18' },
     ],
   };
 }

@@ -50,6 +50,7 @@ const invoiceColumn = ({ isOpen, onToggle, onOpenInvoice }: InvoiceCell): Column
 const TESTS: Column = {
   key: 'tests',
   header: 'Tests',
+  wrap: true,
   cell: ({ tests }) => tests.map(({ shortCode }) => shortCode).join(' '),
 };
 
@@ -84,7 +85,7 @@ const totalText = ({ items }: WorkInvoiceLine) => formatRupees(items.reduce((sum
 export const visitColumns = (invoice: InvoiceCell, timeZone: string): readonly Column[] => [
   { ...invoiceColumn(invoice), width: 'min(14cqi, 6rem)' },
   { key: 'day', header: 'Day', width: 'min(16cqi, 6.25rem)', cell: ({ placedAt }) => shortPlacedDay(placedAt, timeZone) },
-  { ...TESTS, wrap: true },
+  TESTS,
   { key: 'results', header: 'Results', width: 'min(23.5cqi, 10rem)', cell: visit => tag(resultTag(visit)) },
   {
     key: 'money',

@@ -36,7 +36,7 @@ export function ResultsOverTime({ api, line, history, timeZone }: ResultsOverTim
                 Test
               </Th>
               {visits.map((visit, index) => (
-                <Th key={visit.patientInvoiceId} scope="col" className={classes('text-start', index === 0 && THIS_REPORT)}>
+                <Th key={visit.patientInvoiceId} scope="col" className={classes('w-32 text-start', index === 0 && THIS_REPORT)}>
                   {index === 0 ? 'This report' : dayOf(visit, timeZone)}
                   <br />
                   <PatientInvoiceRef number={visit.number} dayNumber={visit.dayNumber} className="text-tiny font-normal" />
