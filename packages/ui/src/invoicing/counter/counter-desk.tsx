@@ -74,10 +74,10 @@ export function CounterDesk(props: CounterDeskProps) {
       ref={area}
       tabIndex={-1}
       onKeyDown={event => pressStep(event, steps)}
-      className="@container -m-1 flex h-[calc(100%+8px)] flex-col gap-3 overflow-y-auto p-1 outline-none"
+      className="@container -m-3 flex h-[calc(100%+24px)] flex-col gap-3 overflow-x-hidden overflow-y-auto p-3 outline-none"
     >
       {!hasCode && <Notice tone="problem">{NO_CODE_MESSAGE}</Notice>}
-      <div className="grid min-h-110 flex-1 grid-cols-[minmax(0,1fr)_15rem] gap-3 @4xl:grid-cols-[minmax(0,1fr)_18.75rem]">
+      <div className="grid min-h-110 flex-1 grid-cols-[minmax(0,1fr)_15rem] gap-3 @4xl:grid-cols-[minmax(0,1fr)_17.5rem]">
         <div className="flex min-h-0 min-w-0 flex-col gap-3">
           <section aria-label="Patient">
             <h3 className="sr-only">1 · Patient</h3>
@@ -131,7 +131,8 @@ export function CounterDesk(props: CounterDeskProps) {
             />
           </section>
         </div>
-        <aside aria-label="Payment and save" className="flex min-h-0 flex-col rounded-sheet border bg-paper">
+        {/* Up to the edges, where a saved invoice has its money and its steps too. */}
+        <aside aria-label="Payment and save" className="-my-3 -mr-3 flex min-h-0 flex-col border-l bg-paper">
           <div className="min-h-0 flex-1 overflow-y-auto p-3">
             <MoneyPanel
               setup={setup}
