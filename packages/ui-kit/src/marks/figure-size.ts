@@ -1,5 +1,5 @@
-/** A figure of so many characters fits every column that is made for money. */
-const SHORT = 10;
+/** A figure of so many characters fits every column of money, also in the narrowest window. */
+const SHORT = 8;
 /** The width of a digit, of its size. */
 const DIGIT = 0.6;
 /** What it may take of the space before it. */

@@ -134,7 +134,7 @@ function TestsTable({ tests, costs, onRemove }: TestsTableProps) {
       </thead>
       <tbody>
         {tests.map(({ id, active, pricePaise, content: { shortCode, name } }) => (
-          <tr key={id}>
+          <tr key={id} className="*:align-top!">
             <Td className="font-mono wrap-anywhere">{shortCode}</Td>
             <Td>
               <span className="flex flex-wrap items-baseline gap-x-2">
@@ -150,7 +150,7 @@ function TestsTable({ tests, costs, onRemove }: TestsTableProps) {
                 {costText(costs.get(id))}
               </Td>
             )}
-            <Td end>
+            <Td end className="py-0.5!">
               <IconButton
                 icon={<RemoveIcon />}
                 label="Remove"

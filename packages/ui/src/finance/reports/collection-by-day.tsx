@@ -82,7 +82,7 @@ function columnsOf(report: SalesSummary | null, onOpenDay: (day: string) => void
         <Button
           variant="text"
           size="xs"
-          className="-ml-1"
+          className="-my-1 -ml-1"
           aria-label={`Open the statement of ${dayName(key)}`}
           onClick={() => onOpenDay(key)}
         >

@@ -134,7 +134,7 @@ function BilledItems({ line, canCollect, collecting, onCollect }: DeskInvoicePro
             const tests = line.tests.filter(({ labTestId }) => billed.some(test => test.labTestId === labTestId));
             const { words, tone } = standing(tests);
             return (
-              <tr key={patientInvoiceItemId}>
+              <tr key={patientInvoiceItemId} className="*:align-top!">
                 <Td className="truncate font-semibold" title={shortCode}>
                   {shortCode}
                 </Td>

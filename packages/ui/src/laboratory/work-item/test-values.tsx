@@ -25,7 +25,7 @@ export function TestValues({ test, view }: TestValuesProps) {
     <Table aria-label={`${test.shortCode} values`}>
       <tbody>
         {valuesOf(test).map(value => (
-          <tr key={value.code}>
+          <tr key={value.code} className="*:align-top!">
             <Td>{nameOf(view, value)}</Td>
             <Td>
               <Value {...value} />
@@ -68,7 +68,7 @@ export function ReportValues({ test, view, previous, sharedDay }: ReportValuesPr
           const isFlagged = isFlaggedMark(value.mark);
           const before = previousOf(previous, test, value);
           return (
-            <tr key={value.code}>
+            <tr key={value.code} className="*:align-top!">
               <Td className="wrap-anywhere">{isLone && name === view?.test.name ? 'Result' : name}</Td>
               <Td>
                 <Value {...value} />{' '}
