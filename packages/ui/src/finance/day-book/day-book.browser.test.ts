@@ -117,7 +117,7 @@ test('a void and a correction ask their reason, and send it with what is replace
 test('a late entry is held for its own day, and what is known of it keeps to the column of the actions', async () => {
   const scene = await openScene('finance/day-book/OneDay');
   const late = row(scene, 'Late · for 20 Oct');
-  const known = await late.getByTitle('Voided: The owner paid for the bike himself').boundingBox();
+  const known = await late.getByText('Voided: The owner paid for the bike himself').boundingBox();
   const place = await late.getByRole('cell').last().boundingBox();
   expect(known?.x).toBeGreaterThanOrEqual(place?.x ?? Number.NaN);
 });

@@ -62,7 +62,7 @@ export const VoidedPill = ({ reason }: { reason: string }) => <LinePill>{voidedT
 
 /** On lines of its own, no wider than its cell. */
 export const LinePill = ({ children }: { children: string }) => (
-  <span className="flex min-w-0 *:whitespace-normal">
+  <span className="flex min-w-0 text-start *:whitespace-normal">
     <Pill>{children}</Pill>
   </span>
 );
