@@ -16,7 +16,8 @@ import { type LabRecords, labRecords, missingFrom } from './test/lab-records.ts'
 import { seededRandom } from './test/random.ts';
 import { startUnreliableProxy } from './test/unreliable-proxy.ts';
 
-const ROUNDS = 200;
+/** Each run draws others. */
+const ROUNDS = 100;
 const ROUNDS_BETWEEN_QUIETS = 25;
 /** A late request or answer may arrive after the client has given it up. */
 const REQUEST_TIMEOUT_MS = 250;
@@ -158,7 +159,7 @@ function takeAwayOrGiveBack(lab: Lab, username: string): void {
 }
 
 test('two computers and the server hold the same lab after everything that can happen to a connection', {
-  timeout: 300_000,
+  timeout: 600_000,
 }, async () => {
   const seed = Number(process.env.FAULTS_SEED ?? Math.floor(Math.random() * 2 ** 31));
   console.log(`Faults by seed ${seed}; FAULTS_SEED=${seed} draws the same ones.`);

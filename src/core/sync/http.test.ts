@@ -44,7 +44,7 @@ test('an answer with a fault in each of its two million items is refused at the 
 });
 
 test('the first copy may take as long as it keeps coming', async () => {
-  let pieces = 12;
+  let pieces = 24;
   const url = await serving(async (_, response) => {
     response.write('{"entries":[],');
     for (let piece = 0; piece < pieces; piece++) {
@@ -53,7 +53,7 @@ test('the first copy may take as long as it keeps coming', async () => {
     }
     if (pieces > 0) response.end('"position":"7"}');
   });
-  expect(await clientOf(url, 1000).start()).toEqual({ entries: [], position: '7' });
+  expect(await clientOf(url, 2000).start()).toEqual({ entries: [], position: '7' });
   pieces = 0;
   await expect(clientOf(url, 1000).start()).rejects.toMatchObject({ code: 'TIMEOUT' });
 });

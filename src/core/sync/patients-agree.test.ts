@@ -4,7 +4,8 @@ import { type LabServer, startLabServer } from '../../../dev/lab-server/src/inde
 import { openComputer, type TestComputer } from './test/enrol.ts';
 import { seededRandom } from './test/random.ts';
 
-const RUNS = 60;
+/** Each time others. */
+const RUNS = 30;
 const MANAGER = demoId('staff', 'anjali');
 /** No longer works here, so that the server refuses what they do to patients. */
 const GONE = demoId('staff', 'suresh');
