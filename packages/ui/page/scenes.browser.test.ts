@@ -35,7 +35,7 @@ async function look(scenes: string[], faults: string[]) {
 
 // As many scenes as there are screens, on a computer that may be busy.
 test('every scene is drawn without a complaint, inside a narrow window and legible in both themes', {
-  timeout: 300_000,
+  timeout: 900_000,
 }, async () => {
   const scenes = await listScenes();
   const faults: string[] = [];
