@@ -1,7 +1,7 @@
 import { type ChildProcess, fork } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { copyFileSync, existsSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -75,6 +75,21 @@ class Computer {
     this.#killed = false;
   }
 
+  /** Keeps the disk as it is at this moment, in place of what was kept before. */
+  async backUp(): Promise<void> {
+    await this.end();
+    copyDatabase(this.#settings.file, `${this.#settings.file}.kept`);
+  }
+
+  /** Puts the kept disk back; answers whether there was one. */
+  async restore(): Promise<boolean> {
+    const kept = `${this.#settings.file}.kept`;
+    if (!existsSync(kept)) return false;
+    await this.end();
+    copyDatabase(kept, this.#settings.file);
+    return true;
+  }
+
   #answer(from: ChildProcess, kind: 'started' | 'ready' | 'done'): Promise<unknown> {
     return new Promise((resolve, reject) => {
       const settle = (outcome: () => void) => {
@@ -91,6 +106,14 @@ class Computer {
       from.on('exit', onExit);
     });
   }
+}
+
+/** With the log of what isn't in the file itself yet. */
+function copyDatabase(from: string, to: string): void {
+  rmSync(`${to}-shm`, { force: true });
+  rmSync(`${to}-wal`, { force: true });
+  copyFileSync(from, to);
+  if (existsSync(`${from}-wal`)) copyFileSync(`${from}-wal`, `${to}-wal`);
 }
 
 const CLEAN = { pending: 0, conflicts: 0, refused: 0, turnedAway: [], lastError: null };
@@ -111,13 +134,16 @@ async function untilTheyAgree(computers: Computer[]): Promise<void> {
 /** Everything else is one record of one change. */
 const WITH_A_HISTORY: ReadonlySet<string> = new Set(['patient', 'flag', 'lab-test-chain']);
 
+const idsOnServer = ({ log, audit }: Lab): Set<string> =>
+  new Set(JSON.stringify([log.entries, audit]).match(/[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/g));
+
 /** The server holds each change once, and all that any computer has answered for. */
-function expectNothingLost({ log, audit }: Lab, made: Set<string>): void {
-  const { entries } = log;
+function expectNothingLost(lab: Lab, made: Set<string>): void {
+  const { entries } = lab.log;
   expect(new Set(entries.map(({ id }) => id)).size).toBe(entries.length);
   const writtenOnce = entries.filter(({ aggregateType }) => !WITH_A_HISTORY.has(aggregateType));
   expect(new Set(writtenOnce.map(({ aggregateId }) => aggregateId)).size).toBe(writtenOnce.length);
-  const onServer = new Set(JSON.stringify([entries, audit]).match(/[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/g));
+  const onServer = idsOnServer(lab);
   expect([...made].filter(id => !onServer.has(id))).toEqual([]);
 }
 
@@ -158,7 +184,7 @@ function takeAwayOrGiveBack(lab: Lab, username: string): void {
   lab.change({ people: lab.company.people.map(person => (person.login?.username === username ? toggled(person) : person)) });
 }
 
-test('two computers and the server hold the same lab after everything that can happen to a connection', {
+test('two computers and the server hold the same lab after everything that can happen to a connection and to a disk', {
   timeout: 600_000,
 }, async () => {
   const seed = Number(process.env.FAULTS_SEED ?? Math.floor(Math.random() * 2 ** 31));
@@ -194,6 +220,14 @@ test('two computers and the server hold the same lab after everything that can h
         await computers[Math.floor(random() * computers.length)]?.end();
       }
       await Promise.all(working);
+      const one = computers[Math.floor(random() * computers.length)];
+      const mishap = random();
+      if (mishap < 0.05) await one?.backUp();
+      else if (mishap < 0.1 && (await one?.restore())) {
+        // What no server had yet is gone with the disk.
+        const onServer = idsOnServer(server.lab);
+        for (const id of made) if (!onServer.has(id)) made.delete(id);
+      }
       await wait(random() * 100);
       if (round % ROUNDS_BETWEEN_QUIETS !== 0) continue;
       proxy.setFaulty(false);
