@@ -1,0 +1,195 @@
+import type { CatalogTestUpdateReview } from '@orvane/contracts';
+import { Button, Notice, PillTabs, SaveBar, Section, SectionCards } from '@orvane/ui-kit';
+import { type ComponentProps, useId, useState } from 'react';
+import { inSide } from '../../common/page-slots.tsx';
+import { useFocusWithin } from '../../common/use-focus-within.ts';
+import { LeaveQuestion } from '../../common/use-leave-guard.tsx';
+import { useDraft } from '../../records/use-draft.ts';
+import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
+import { CopyRulesButton } from '../rules/copy-rules-button.tsx';
+import { MakeSourceDialog } from '../sources/make-source.tsx';
+import type { useFirstPlace } from '../sources/use-first-place.tsx';
+import { WhereItRuns } from '../sources/where-it-runs.tsx';
+import type { CatalogTestEditorProps } from './catalog-test-editor.tsx';
+import { TestDetails } from './test-details.tsx';
+import { TestFigures } from './test-figures.tsx';
+import { TestParameters } from './test-parameters.tsx';
+import { TestUpdateReview } from './test-update-review.tsx';
+import type { useCatalogTest } from './use-catalog-test.ts';
+
+export type TestView = 'Details' | 'Parameters' | 'Where it runs' | 'Update';
+
+type EditorViewsProps = CatalogTestEditorProps & {
+  editor: ReturnType<typeof useCatalogTest>;
+  /** Where a new test will run. */
+  place: ReturnType<typeof useFirstPlace>;
+  /** As the form shows it. */
+  departmentCode: string;
+  rules: ComponentProps<typeof TestParameters>['rules'];
+  offered: readonly TestView[];
+  shown: TestView;
+  onShow: (view: TestView) => void;
+};
+
+/** A test in its views, of which one shows, with the one save for what is typed in them. */
+export function EditorViews(props: EditorViewsProps) {
+  const { api, sources, editor, place, rules, offered, shown, onShow, review, canChange, onChanged, onFailure } = props;
+  const { test, form, problems, problem, busy, isNew } = editor;
+  const { parameters: changedParameters, ...changedDetails } = form.changes;
+  const hasDetails = Object.keys(changedDetails).length > 0 || place.isTouched;
+  const [hasChoices, setHasChoices] = useState(false);
+  useDraft(props.onDraft, form.changed || hasChoices || place.isTouched);
+  const [heldDecision, holdDecision] = useState<(() => void) | null>(null);
+  const detailsForm = useId();
+  const views = useFocusWithin(shown);
+
+  const shortCodeProblem = shortCodeProblemOf(editor.refusedCode);
+  const barProblem = shortCodeProblem ? null : problem;
+  const hasBar = shown === 'Details' || shown === 'Parameters';
+  return (
+    <>
+      {test && <TestFigures test={test} api={api} seesCosts={props.seesCosts} packages={props.packages} />}
+      <div {...views} className="contents">
+        <div>
+          <PillTabs
+            label="Test views"
+            tabs={offered}
+            active={shown}
+            onChange={onShow}
+            marked={[
+              ...(hasDetails ? (['Details'] as const) : []),
+              ...(changedParameters ? (['Parameters'] as const) : []),
+              ...(hasChoices ? (['Update'] as const) : []),
+            ]}
+          />
+        </div>
+        {review && shown !== 'Update' && <ReviewNotice review={review} onLook={() => onShow('Update')} />}
+      </div>
+      <SectionCards>
+        {shown === 'Details' && (
+          <form id={detailsForm} aria-label="Test details" noValidate onSubmit={editor.save} className="grid gap-4">
+            <TestDetails
+              test={test}
+              values={form.values}
+              set={form.set}
+              departments={props.departments}
+              departmentCode={props.departmentCode}
+              shortCodeProblem={shortCodeProblem}
+              problems={problems}
+            >
+              {isNew && (
+                <Section title="Where it runs">
+                  <div className="grid grid-cols-2 items-start gap-3">{place.fields}</div>
+                </Section>
+              )}
+            </TestDetails>
+          </form>
+        )}
+        {shown === 'Parameters' && (
+          <TestParameters
+            test={test}
+            value={form.values.parameters}
+            onChange={parameters => form.set({ parameters })}
+            problems={problems}
+            analytes={props.analytes}
+            side={props.parameterSide}
+            rules={rules}
+            actions={
+              props.canEditRules &&
+              test && (
+                <CopyRulesButton
+                  test={test}
+                  tests={props.tests}
+                  api={api}
+                  canChange={canChange}
+                  onCopied={onChanged}
+                  onFailure={onFailure}
+                />
+              )
+            }
+          />
+        )}
+        {shown === 'Where it runs' &&
+          (test ? (
+            <WhereItRuns
+              api={api}
+              test={test}
+              sources={sources}
+              seesCosts={props.seesCosts}
+              canChange={canChange}
+              problems={TESTS_PROBLEMS}
+              onDefault={chosen => {
+                editor.moved(chosen);
+                onChanged();
+              }}
+            />
+          ) : (
+            <Section title="Where it runs">
+              <p>Where a new test runs is chosen on Details. Once it is saved, its other places and their costs are set here.</p>
+            </Section>
+          ))}
+        {/* Stays in place while another view shows, with the choices made in it. */}
+        {review && (
+          <div hidden={shown !== 'Update'}>
+            {props.reviewWords && <Notice tone="problem">{props.reviewWords}</Notice>}
+            <TestUpdateReview
+              review={review}
+              api={api}
+              canChange={canChange && !busy}
+              guard={decide => (form.changed ? holdDecision(() => decide) : decide())}
+              onSettled={props.onReviewSettled}
+              onFailure={onFailure}
+              onDirty={setHasChoices}
+            />
+          </div>
+        )}
+      </SectionCards>
+      {/* In place of the column's own hint, which speaks of a table that these views don't have. */}
+      {shown !== 'Parameters' &&
+        inSide(
+          <p className="text-small text-muted">Open Parameters to change what this test measures and its normal ranges.</p>,
+          props.parameterSide,
+        )}
+      {hasBar &&
+        inSide(
+          <SaveBar
+            busy={busy}
+            dirty={form.changed}
+            isNew={isNew}
+            disabled={!canChange}
+            problem={barProblem}
+            isSaved={editor.isSaved}
+            {...(shown === 'Details' ? { form: detailsForm } : { onSave: editor.save })}
+            {...(props.onCancel && { onCancel: props.onCancel })}
+            onDiscard={editor.discard}
+          />,
+          props.saveSide,
+        )}
+      {!hasBar && barProblem && <Notice tone="problem">{barProblem}</Notice>}
+      <MakeSourceDialog kind={place.making} {...place.makingForm} />
+      <LeaveQuestion
+        open={heldDecision !== null}
+        onKeep={() => holdDecision(null)}
+        onDiscard={() => {
+          holdDecision(null);
+          heldDecision?.();
+        }}
+      />
+    </>
+  );
+}
+
+function ReviewNotice({ review, onLook }: { review: CatalogTestUpdateReview; onLook: () => void }) {
+  return (
+    <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
+      <Notice>
+        {review.kind === 'link'
+          ? 'The master catalog has this test: it can be linked, to receive master updates.'
+          : `The master catalog has an update for this test (version ${review.toVersion}).`}
+      </Notice>
+      <Button size="sm" onClick={onLook}>
+        Look at it
+      </Button>
+    </div>
+  );
+}
