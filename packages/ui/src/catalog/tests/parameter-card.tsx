@@ -1,15 +1,15 @@
 import { type Analyte, type CatalogParameter, type ContentProblem, RESULT_TYPES, type ResultType } from '@orvane/contracts';
 import { Button, Notice, SelectField, TextAreaField, TextField } from '@orvane/ui-kit';
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { joined } from '../../common/joined.ts';
-import { useFocusWithin } from '../../common/use-focus-within.ts';
 import { problemWords } from '../content-problems.ts';
 import { takesRules } from '../rules/coverage.ts';
 import { Assumed } from '../rules/method-lines.tsx';
+import { ConditionalNotes } from './conditional-notes.tsx';
 import { MasterMark } from './master-mark.tsx';
 import { type MasterParameter, sourceShown } from './master-values.ts';
 import { NumberField } from './number-field.tsx';
-import { AnalyteField, LONG_TEXT, NormalOptionsField, NoteRow, OptionsField } from './parameter-fields.tsx';
+import { AnalyteField, LONG_TEXT, NormalOptionsField, OptionsField } from './parameter-fields.tsx';
 
 const TYPE_WORDS: Record<ResultType, string> = {
   number: 'Number',
@@ -99,8 +99,6 @@ function ParameterFields(props: ParameterCardProps) {
   const { parameter, isFromMaster, problems, masterParameter, analytes, rules, onChange } = props;
   const { code, resultType, options, normalOptions = [], conditionalNotes } = parameter;
   const set = (patch: Partial<CatalogParameter>) => onChange({ ...parameter, ...patch });
-  const [notesRemoved, setNotesRemoved] = useState(0);
-  const notes = useFocusWithin(notesRemoved, 'select, button');
   const hasOptions = resultType === 'choice';
   const path = (field: string) => `param:${code}.${field}`;
 
@@ -113,6 +111,12 @@ function ParameterFields(props: ParameterCardProps) {
     ...(resultType === 'calculated' ? ['formula'] : []),
   ].map(path);
   const problemsAt = (field: string) => <Problems problems={problems.filter(problem => problem.path === path(field))} />;
+  const under = (field: string) => (
+    <>
+      <MasterMark path={path(field)} />
+      {problemsAt(field)}
+    </>
+  );
   const sourceOf = (field: 'unit' | 'method' | 'referenceText' | 'rules') => {
     const source = sourceShown(field, parameter, masterParameter);
     return source && <p className="mt-1 text-small text-muted">Source: {source}</p>;
@@ -149,8 +153,7 @@ function ParameterFields(props: ParameterCardProps) {
         </div>
         <div>
           <TextField label="Name" maxLength={100} value={parameter.name} onChange={event => set({ name: event.target.value })} />
-          <MasterMark path={path('name')} />
-          {problemsAt('name')}
+          {under('name')}
         </div>
         {analytes && (
           <div className="col-span-2">
@@ -159,8 +162,7 @@ function ParameterFields(props: ParameterCardProps) {
               code={parameter.analyteCode ?? null}
               onChange={analyteCode => set({ analyteCode })}
             />
-            <MasterMark path={path('analyteCode')} />
-            {problemsAt('analyteCode')}
+            {under('analyteCode')}
           </div>
         )}
         <div className="col-span-2">
@@ -180,15 +182,13 @@ function ParameterFields(props: ParameterCardProps) {
               options={options}
               onChange={next => set({ options: next, normalOptions: normalOptions.filter(option => next.includes(option)) })}
             />
-            <MasterMark path={path('options')} />
-            {problemsAt('options')}
+            {under('options')}
           </div>
         )}
         {hasOptions && options.length > 0 && (
           <div className="col-span-2">
             <NormalOptionsField options={options} normal={normalOptions} onChange={normal => set({ normalOptions: normal })} />
-            <MasterMark path={path('normalOptions')} />
-            {problemsAt('normalOptions')}
+            {under('normalOptions')}
           </div>
         )}
         {resultType === 'calculated' && (
@@ -199,8 +199,7 @@ function ParameterFields(props: ParameterCardProps) {
               value={parameter.formula ?? ''}
               onChange={event => set({ formula: event.target.value || null })}
             />
-            <MasterMark path={path('formula')} />
-            {problemsAt('formula')}
+            {under('formula')}
           </div>
         )}
         <div>
@@ -254,28 +253,7 @@ function ParameterFields(props: ParameterCardProps) {
       </CardPart>
       <CardPart title="Notes that show for certain results">
         <MasterMark path={path('conditionalNotes')} />
-        <div {...notes} className="grid gap-2">
-          {conditionalNotes.map((note, at) => (
-            <NoteRow
-              // A note has nothing of its own but its place; a removed one must not leave its typing to the next.
-              key={`${notesRemoved} ${at}`}
-              note={note}
-              number={at + 1}
-              onChange={next => set({ conditionalNotes: conditionalNotes.with(at, next) })}
-              onRemove={() => {
-                setNotesRemoved(notesRemoved + 1);
-                set({ conditionalNotes: conditionalNotes.toSpliced(at, 1) });
-              }}
-            />
-          ))}
-          <Button
-            size="sm"
-            className="justify-self-start"
-            onClick={() => set({ conditionalNotes: [...conditionalNotes, { condition: { op: '>', value: 0 }, text: '' }] })}
-          >
-            Add a note
-          </Button>
-        </div>
+        <ConditionalNotes notes={conditionalNotes} onChange={notes => set({ conditionalNotes: notes })} />
       </CardPart>
       <Problems problems={problems.filter(problem => !beside.includes(problem.path))} />
     </>

@@ -1,8 +1,7 @@
 // The fields of a parameter that hold more than one text.
-import type { Analyte, CatalogParameter, NoteCondition } from '@orvane/contracts';
-import { Button, CheckboxGroup, Notice, SearchField, SelectField, TextAreaField } from '@orvane/ui-kit';
+import type { Analyte } from '@orvane/contracts';
+import { CheckboxGroup, SearchField, SelectField, TextAreaField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { NumberField } from './number-field.tsx';
 
 /** The most characters of a note or another text of several lines. */
 export const LONG_TEXT = 2000;
@@ -90,74 +89,5 @@ export function AnalyteField({ analytes, code, onChange }: AnalyteFieldProps) {
         onChange={value => onChange(value || null)}
       />
     </div>
-  );
-}
-
-type Note = CatalogParameter['conditionalNotes'][number];
-type Operator = NoteCondition['op'];
-
-const OPERATORS: readonly { value: Operator; label: string }[] = [
-  { value: '>', label: 'above' },
-  { value: '>=', label: 'at or above' },
-  { value: '<', label: 'below' },
-  { value: '<=', label: 'at or below' },
-  { value: 'between', label: 'between' },
-];
-
-function withOperator(condition: NoteCondition, op: Operator): NoteCondition {
-  if (op === condition.op) return condition;
-  if (op === 'between') {
-    const value = condition.op === 'between' ? condition.low : condition.value;
-    return { op, low: value, high: value };
-  }
-  return { op, value: condition.op === 'between' ? condition.low : condition.value };
-}
-
-type NoteRowProps = { note: Note; number: number; onChange: (note: Note) => void; onRemove: () => void };
-
-/** A note that prints for certain results only. */
-export function NoteRow({ note, number, onChange, onRemove }: NoteRowProps) {
-  const { condition, text } = note;
-  const box = (label: string, value: number, next: (value: number) => NoteCondition) => (
-    <NumberField
-      label={label}
-      value={value}
-      blank={0}
-      unread={<Notice tone="problem">This is not a number, so it counts as 0. Type it like 7.5.</Notice>}
-      onChange={typed => onChange({ ...note, condition: next(typed ?? 0) })}
-    />
-  );
-  return (
-    <fieldset aria-label={`Note ${number}`} className="grid gap-2 rounded-field border p-3">
-      <p className="font-semibold">Note {number}</p>
-      <div className="grid grid-cols-2 gap-2">
-        <SelectField
-          label="When the result is"
-          value={condition.op}
-          options={OPERATORS}
-          onChange={op => {
-            if (op !== condition.op) onChange({ ...note, condition: withOperator(condition, op) });
-          }}
-        />
-        {condition.op === 'between' ? (
-          <>
-            <span />
-            {box('From', condition.low, low => ({ ...condition, low }))}
-            {box('To', condition.high, high => ({ ...condition, high }))}
-          </>
-        ) : (
-          box('Value', condition.value, value => ({ ...condition, value }))
-        )}
-      </div>
-      <TextAreaField
-        label="Note"
-        maxLength={LONG_TEXT}
-        value={text}
-        onChange={event => onChange({ ...note, text: event.target.value })}
-      />
-      <Button size="sm" variant="danger" className="justify-self-start" onClick={onRemove}>
-        Remove note {number}
-      </Button>
-    </fieldset>
   );
 }
