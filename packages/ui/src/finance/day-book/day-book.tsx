@@ -1,6 +1,5 @@
 // The day book: the server's lines with this computer's own, and these alone while the server can't be had.
 import type { VoucherEntry } from '@orvane/application';
-import type { DayBookReport } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
 import { formatDay } from '@orvane/templates/table';
 import { Button, mainButton, Notice, Page } from '@orvane/ui-kit';
@@ -10,10 +9,9 @@ import { SideSlotsProvider, useSideSlots } from '../../common/page-slots.tsx';
 import type { ShellLink } from '../../common/shell-link.ts';
 import { useRecordFlags } from '../../flags/use-record-flags.ts';
 import { LoadProblem } from '../../records/load-problem.tsx';
-import { focusRange } from '../report-days.ts';
+import { type DayRange, focusRange } from '../report-days.ts';
 import { ReportRange } from '../report-range.tsx';
 import { SideColumn, SideColumnLayout } from '../side-column.tsx';
-import { REPORT_PROBLEMS } from '../use-report.ts';
 import { useReportRange } from '../use-report-range.ts';
 import { DayBookView, type DayBookViewProps } from './day-book-view.tsx';
 import { EntryActions } from './entry-actions.tsx';
@@ -23,6 +21,7 @@ import { LocalEntriesTable } from './held-entries-table.tsx';
 import type { UnsentLine } from './ledger-lines.ts';
 import { useClosedThrough } from './use-closed-through.ts';
 import { useEntrySetup, useIsCounter } from './use-entry-setup.ts';
+import { useServerBook } from './use-server-book.ts';
 
 export type DayBookProps = {
   api: DayBookViewProps['api'] &
@@ -48,7 +47,6 @@ export function DayBook(props: DayBookProps) {
   const { api, canRecord, seesSales, away, loggedInOffline, shell, openDay, canCloseMonth, timeZone } = props;
   const today = calendarDate(new Date(), timeZone);
   const { range, picker } = useReportRange(today, openDay);
-  const rangeKey = range && `${range.from}..${range.to}`;
   const [version, setVersion] = useState(0);
   const readAgain = useCallback(() => setVersion(now => now + 1), []);
   useEffect(() => shell.onSynced(readAgain), [shell, readAgain]);
@@ -57,33 +55,15 @@ export function DayBook(props: DayBookProps) {
   const isCounter = useIsCounter(api);
   const { setup, problem: setupProblem, reload: reloadSetup } = useEntrySetup(api, records);
   const closedThrough = useClosedThrough(api, seesSales && !away && !loggedInOffline, version);
-  const [report, setReport] = useState<DayBookReport | null>(null);
+  const { report, isUnreachable, onReport, onProblem } = useServerBook(range, away);
   const heldDays = away || !range ? [] : [...daysOf(range), ...(report ? lateEntryDays(report) : [])];
   const { entries: held, problem: entriesProblem, reload: reloadEntries } = useLocalEntries(api, heldDays, version);
   const entries = held.filter(({ labBusinessDay: day }) => range && range.from <= day && day <= range.to);
 
-  const [isUnreachable, setIsUnreachable] = useState(false);
-  const [outside, setOutside] = useState<string | null>(null);
+  /** An entry was saved for a day outside the days shown then. */
+  const [outside, setOutside] = useState<{ day: string; range: DayRange } | null>(null);
   /** An entry was saved while nothing was there to show it in. */
   const [isUnseen, setIsUnseen] = useState(false);
-  const [shownKey, setShownKey] = useState(rangeKey);
-  if (shownKey !== rangeKey) {
-    setShownKey(rangeKey);
-    setReport(null);
-    setIsUnreachable(false);
-    setOutside(null);
-  }
-  const takeReport = useCallback((read: DayBookReport | null) => {
-    setReport(read);
-    if (read) setIsUnreachable(false);
-  }, []);
-  const takeProblem = useCallback(
-    // Each quiet reading starts without a problem, which doesn't say yet that the server is back.
-    (problem: string | null) => {
-      if (problem !== null) setIsUnreachable(problem === REPORT_PROBLEMS.OFFLINE && !away);
-    },
-    [away],
-  );
 
   const [open, setOpen] = useState<OpenDialog | null>(null);
   const [flagsVersion, setFlagsVersion] = useState(0);
@@ -163,23 +143,14 @@ export function DayBook(props: DayBookProps) {
             {records && setup && !offersCategories && (
               <Notice>There are no categories yet. An administrator adds them in Invoicing setup.</Notice>
             )}
-            {outside && <Notice>{outside}</Notice>}
+            {outside && outside.range === range && (
+              <Notice>{`Saved for ${formatDay(outside.day)}, outside the days shown`}</Notice>
+            )}
             {isUnseen && !report && !isLocalOnly && <Notice>Saved. It shows once the day book has been read.</Notice>}
             <LoadProblem problem={entriesProblem} onRetry={reloadEntries} />
             {isLocalOnly && (
               <>
-                <div role="group" aria-label="Day book source" className="flex flex-wrap items-center gap-x-3 gap-y-1">
-                  <Notice>
-                    {seesSales
-                      ? 'Sales and the balance show when the server can be reached.'
-                      : 'Sales and the balance need the Finance reports permission.'}
-                  </Notice>
-                  {isUnreachable && (
-                    <Button size="sm" onClick={readAgain}>
-                      Try again
-                    </Button>
-                  )}
-                </div>
+                <WhyLocalOnly seesSales={seesSales} onRetry={isUnreachable ? readAgain : undefined} />
                 <LocalEntriesTable entries={entries} rowActions={records ? actionsFor : undefined} onAddForDay={add} />
               </>
             )}
@@ -197,8 +168,8 @@ export function DayBook(props: DayBookProps) {
                   rowActions={records ? rowActions : undefined}
                   onAddForDay={add}
                   canClose={canCloseMonth && !away}
-                  onReport={takeReport}
-                  onProblem={takeProblem}
+                  onReport={onReport}
+                  onProblem={onProblem}
                 />
               </div>
             )}
@@ -222,7 +193,7 @@ export function DayBook(props: DayBookProps) {
         onAdding={() => setOutside(null)}
         onAdded={day => {
           setIsUnseen(!report);
-          if (range && (day < range.from || day > range.to)) setOutside(`Saved for ${formatDay(day)}, outside the days shown`);
+          if (range && (day < range.from || day > range.to)) setOutside({ day, range });
           changed();
         }}
         onChanged={changed}
@@ -230,6 +201,22 @@ export function DayBook(props: DayBookProps) {
     </Page>
   );
 }
+
+/** Above this computer's own entries, when they are all that shows. */
+const WhyLocalOnly = ({ seesSales, onRetry }: { seesSales: boolean; onRetry: (() => void) | undefined }) => (
+  <div role="group" aria-label="Day book source" className="flex flex-wrap items-center gap-x-3 gap-y-1">
+    <Notice>
+      {seesSales
+        ? 'Sales and the balance show when the server can be reached.'
+        : 'Sales and the balance need the Finance reports permission.'}
+    </Notice>
+    {onRetry && (
+      <Button size="sm" onClick={onRetry}>
+        Try again
+      </Button>
+    )}
+  </div>
+);
 
 const unsentLine = (entry: VoucherEntry, actions: React.ReactNode): UnsentLine => ({
   day: entry.labBusinessDay,
