@@ -9,20 +9,14 @@ import {
 } from '@orvane/contracts';
 import { useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { readImage } from '../../common/pictures.ts';
 import { codeOf } from '../../common/refusal.ts';
 import { useOneAtATime } from '../../common/use-one-at-a-time.ts';
 import { problemText } from '../../records/problems.ts';
 import { USES, type Use, usesRequest } from '../letterhead-list.ts';
 import { LETTERHEAD_PROBLEMS } from '../letterhead-problems.ts';
-import { applyColourSet, logoColour } from './colours.ts';
 import type { Saved } from './designer-status.ts';
-import { addElement, newPicture, updateElement } from './elements.ts';
 import { type EditingState, edit, markSaved, redo, startEditing, undo } from './history.ts';
-import { readImageRatio, readLogoPixels, UPLOAD_MAX_BYTES, UPLOAD_REFUSED, UPLOAD_TYPES } from './logo-pixels.ts';
-
-const NO_LOGO_COLOUR = 'Your logo has no clear colour, so the set stays as it is.';
-const LOGO_UNREADABLE = 'Your logo couldn’t be read, so the set stays as it is.';
+import { useEditorPictures } from './use-editor-pictures.ts';
 
 const overtakenWords = (who: string, hasTyping: boolean) =>
   `${who} has saved another design of this letterhead since you opened it${
@@ -52,9 +46,8 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
   const [saved, setSaved] = useState<Saved>(opened.hasDraft ? 'draft' : 'none');
   const [selected, select] = useState<string | null>(null);
   const [ticked, setTicked] = useState(NONE_TICKED);
-  const [matching, setMatching] = useState(false);
-  const [matchMessage, setMatchMessage] = useState<string | null>(null);
-  const { run, busy, problem, setProblem } = useOneAtATime(error => problemText(error, LETTERHEAD_PROBLEMS));
+  const requests = useOneAtATime(error => problemText(error, LETTERHEAD_PROBLEMS));
+  const { run, busy, problem, setProblem } = requests;
 
   const design = history.value.design;
   const wantedName = () => {
@@ -152,51 +145,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
     });
   }
 
-  function upload(file: File, place: (assetId: string, ratio: number) => void) {
-    if (!UPLOAD_TYPES.includes(file.type) || file.size > UPLOAD_MAX_BYTES) {
-      setProblem(UPLOAD_REFUSED);
-      return;
-    }
-    run(undefined, async () => {
-      const read = await readImage(file);
-      if ('problem' in read) {
-        setProblem(read.problem);
-        return;
-      }
-      const [{ assetId }, ratio] = await Promise.all([api.addLetterheadPicture(read.picture), readImageRatio(file)]);
-      place(assetId, ratio);
-    });
-  }
-
-  const addPicture = (file: File) =>
-    upload(file, (assetId, ratio) => {
-      const now = history.latest.current.design;
-      const picture = newPicture(now, assetId, ratio);
-      change(addElement(now, picture), null);
-      select(picture.id);
-    });
-
-  const replacePicture = (elementId: string, file: File) =>
-    upload(file, (assetId, ratio) => {
-      const now = history.latest.current.design;
-      const old = now.elements.find(el => el.id === elementId);
-      if (old) change(updateElement(now, elementId, { assetId, ratio, h: ratio > 0 ? old.w * ratio : old.h }), null);
-    });
-
-  async function matchLogo() {
-    if (!logo || matching) return;
-    setMatching(true);
-    setMatchMessage(null);
-    try {
-      const colours = logoColour(await readLogoPixels(logo));
-      if (colours) change(applyColourSet(history.latest.current.design, { set: 'logo', ...colours }), null);
-      else setMatchMessage(NO_LOGO_COLOUR);
-    } catch {
-      setMatchMessage(LOGO_UNREADABLE);
-    } finally {
-      setMatching(false);
-    }
-  }
+  const pictures = useEditorPictures({ api, logo, designNow: () => history.latest.current.design, change, select, requests });
 
   const unsaved = history.value.dirty || nameChanged;
   const anyTicked = USES.some(use => ticked[use]);
@@ -218,11 +167,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
     ticked,
     tick: (use: Use) => setTicked(before => ({ ...before, [use]: !before[use] })),
     hasLogo: logo !== null && design.elements.some(el => el.kind === 'picture' && el.assetId === LETTERHEAD_LOGO),
-    matching,
-    matchMessage,
-    matchLogo,
-    addPicture,
-    replacePicture,
+    ...pictures,
     saveDraft,
     putInUse,
     busy,

@@ -1,0 +1,77 @@
+import type { Image, LetterheadDesign } from '@orvane/contracts';
+import { useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { readImage } from '../../common/pictures.ts';
+import type { useOneAtATime } from '../../common/use-one-at-a-time.ts';
+import { applyColourSet, logoColour } from './colours.ts';
+import { addElement, newPicture, updateElement } from './elements.ts';
+import { readImageRatio, readLogoPixels, UPLOAD_MAX_BYTES, UPLOAD_REFUSED, UPLOAD_TYPES } from './logo-pixels.ts';
+
+const NO_LOGO_COLOUR = 'Your logo has no clear colour, so the set stays as it is.';
+const LOGO_UNREADABLE = 'Your logo couldn’t be read, so the set stays as it is.';
+
+type EditorPicturesInput = {
+  api: Pick<Bridge, 'addLetterheadPicture'>;
+  logo: Image | null;
+  /** As it is once an answer comes, however late. */
+  designNow: () => LetterheadDesign;
+  change: (design: LetterheadDesign, key: string | null) => void;
+  select: (elementId: string) => void;
+  /** The designer's, one at a time. */
+  requests: ReturnType<typeof useOneAtATime>;
+};
+
+/** The pictures of a design: added, replaced, and the lab's logo giving it its colours. */
+export function useEditorPictures({ api, logo, designNow, change, select, requests }: EditorPicturesInput) {
+  const { run, setProblem } = requests;
+  const [matching, setMatching] = useState(false);
+  const [matchMessage, setMatchMessage] = useState<string | null>(null);
+
+  function upload(file: File, place: (assetId: string, ratio: number) => void) {
+    if (!UPLOAD_TYPES.includes(file.type) || file.size > UPLOAD_MAX_BYTES) {
+      setProblem(UPLOAD_REFUSED);
+      return;
+    }
+    run(undefined, async () => {
+      const read = await readImage(file);
+      if ('problem' in read) {
+        setProblem(read.problem);
+        return;
+      }
+      const [{ assetId }, ratio] = await Promise.all([api.addLetterheadPicture(read.picture), readImageRatio(file)]);
+      place(assetId, ratio);
+    });
+  }
+
+  const addPicture = (file: File) =>
+    upload(file, (assetId, ratio) => {
+      const now = designNow();
+      const picture = newPicture(now, assetId, ratio);
+      change(addElement(now, picture), null);
+      select(picture.id);
+    });
+
+  const replacePicture = (elementId: string, file: File) =>
+    upload(file, (assetId, ratio) => {
+      const now = designNow();
+      const old = now.elements.find(el => el.id === elementId);
+      if (old) change(updateElement(now, elementId, { assetId, ratio, h: ratio > 0 ? old.w * ratio : old.h }), null);
+    });
+
+  async function matchLogo() {
+    if (!logo || matching) return;
+    setMatching(true);
+    setMatchMessage(null);
+    try {
+      const colours = logoColour(await readLogoPixels(logo));
+      if (colours) change(applyColourSet(designNow(), { set: 'logo', ...colours }), null);
+      else setMatchMessage(NO_LOGO_COLOUR);
+    } catch {
+      setMatchMessage(LOGO_UNREADABLE);
+    } finally {
+      setMatching(false);
+    }
+  }
+
+  return { addPicture, replacePicture, matching, matchMessage, matchLogo };
+}
