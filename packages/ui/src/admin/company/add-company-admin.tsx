@@ -5,7 +5,7 @@ import type { ReportDraft } from '../../common/unsaved-typing.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { NAME_MAX } from '../staff/staff-form.tsx';
 import type { TemporaryPassword } from '../staff/temporary-password.tsx';
-import { readUsername, USERNAME_MAX } from '../staff/username.ts';
+import { readUsername, UsernameField } from '../staff/username.tsx';
 import { useDialogRun } from '../use-dialog-run.ts';
 import { PROBLEMS } from './company-problems.ts';
 
@@ -60,13 +60,7 @@ export function AddCompanyAdmin({ api, canChange, onClose, onMade, onDraft, onFa
         placeholder="Such as Administrator"
         onChange={event => set({ title: event.target.value })}
       />
-      <TextField
-        label="Username"
-        value={typed.username}
-        maxLength={USERNAME_MAX}
-        spellCheck={false}
-        onChange={event => set({ username: event.target.value })}
-      />
+      <UsernameField value={typed.username} onChange={username => set({ username })} />
     </FormDialog>
   );
 }

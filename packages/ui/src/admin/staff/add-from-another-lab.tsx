@@ -1,5 +1,5 @@
 import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
-import { FormDialog, Notice, TextField } from '@orvane/ui-kit';
+import { FormDialog, Notice } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ReportDraft } from '../../common/unsaved-typing.ts';
@@ -8,7 +8,7 @@ import { useDraft } from '../../records/use-draft.ts';
 import { PermissionsFrom } from './permissions-from.tsx';
 import { RoleBoxes } from './role-boxes.tsx';
 import { PROBLEMS } from './staff-problems.ts';
-import { readUsername, USERNAME_MAX, USERNAME_RULE } from './username.ts';
+import { readUsername, USERNAME_RULE, UsernameField } from './username.tsx';
 
 export const ADD_FROM_ANOTHER_LAB = 'Add someone from another lab';
 
@@ -50,14 +50,7 @@ export function AddFromAnotherLabForm(props: AddFromAnotherLabFormProps) {
         For someone who already works at another of your company’s labs. They keep their name and login, and log in here with the
         same password. Choose the roles they hold at this lab.
       </p>
-      <TextField
-        label="Username"
-        value={username}
-        maxLength={USERNAME_MAX}
-        spellCheck={false}
-        data-autofocus=""
-        onChange={event => setUsername(event.target.value)}
-      />
+      <UsernameField value={username} data-autofocus="" onChange={setUsername} />
       {staffRoles ? (
         <>
           <RoleBoxes staffRoles={staffRoles} selected={staffRoleIds} onChange={setStaffRoleIds} />

@@ -1,12 +1,12 @@
 import type { StaffSummary } from '@orvane/contracts';
-import { FormDialog, PasswordField, TextField } from '@orvane/ui-kit';
+import { FormDialog, PasswordField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ReportDraft } from '../../common/unsaved-typing.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { PROBLEMS } from './staff-problems.ts';
-import { readUsername, USERNAME_MAX, USERNAME_RULE } from './username.ts';
+import { readUsername, USERNAME_RULE, UsernameField } from './username.tsx';
 
 const PASSWORD_MIN = 10;
 const PASSWORD_MAX = 1024;
@@ -46,14 +46,7 @@ export function LoginForm({ person, api, onSaved, onClose, onDraft, onFailure }:
       onCancel={onClose}
     >
       <p>They must choose a new password the first time they log in. Give them this password in person.</p>
-      <TextField
-        label="Username"
-        value={username}
-        maxLength={USERNAME_MAX}
-        spellCheck={false}
-        data-autofocus=""
-        onChange={event => setUsername(event.target.value)}
-      />
+      <UsernameField value={username} data-autofocus="" onChange={setUsername} />
       <PasswordField
         label="First password"
         value={password}
