@@ -103,6 +103,14 @@ export const Wide = scene(
   }),
 );
 
+/** As many columns as still fit beside a list. */
+export const TenColumns = scene(
+  rowsOf(
+    { ...MANY, parameters: MANY.parameters.slice(0, 10) },
+    { 0: { results: [result('HB', '13.1'), result('RBC', '150000')] } },
+  ),
+);
+
 export const Empty = scene([]);
 
 const LONG = Array.from({ length: 400 }, (_, index) => runTest(index + 1, GLUCOSE));

@@ -72,6 +72,7 @@ const TESTS: MadeUpTest[] = [
   {
     test: lineTest('ELEC', 'released', {
       source: BENCH,
+      sources: sources.slice(0, 1),
       results: [
         value('NA', '140', 'normal', 'mmol/L'),
         value('K', '>10', 'no-check', 'mmol/L'),

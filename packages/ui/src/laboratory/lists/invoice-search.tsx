@@ -40,7 +40,6 @@ export function InvoiceSearch({ label, value, onChange, openFirst, isLooking = f
     <SearchField
       label={label}
       placeholder="Search by invoice no., name or phone"
-      maxLength={100}
       value={value}
       onChange={event => {
         setOpensNext(false);

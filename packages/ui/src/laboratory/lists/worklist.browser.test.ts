@@ -75,6 +75,14 @@ test('Enter opens what answers the number just typed, not what an earlier one fo
   expect([await search(scene).inputValue(), (await rows(scene)).length]).toEqual(['', 11]);
 });
 
+test('a search that is too long is refused, not cut short', async () => {
+  const scene = await open('Enter', { held: ['findPatientInvoice'] });
+  await search(scene).fill('7'.repeat(101));
+  await scene.refuse('findPatientInvoice', 'INVALID_REQUEST');
+  await scene.getByText('That was not accepted. Check what you entered and try again.').waitFor();
+  expect((await scene.calls('findPatientInvoice'))[0]?.[0]).toHaveLength(101);
+});
+
 test('a linked test opens its invoice whatever hides it, on another day too', async () => {
   const scene = await open('Linked');
   await patient(scene, 'Sheela George');

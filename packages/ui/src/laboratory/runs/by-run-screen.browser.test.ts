@@ -29,6 +29,10 @@ test('the run with the most samples opens by itself, and only a chosen one takes
 test('a search hides the open run and brings it back without taking the cursor', async () => {
   const scene = await openByRun();
   const search = scene.getByRole('searchbox', { name: 'Search runs' });
+  await search.fill('CBC');
+  await scene.keyboard.press('Enter');
+  // It is open already.
+  expect(await focused(scene)).toBe('Search runs');
   await search.fill('BIO');
   await grid(scene, 'CBC').waitFor({ state: 'detached' });
   await scene.keyboard.press('Enter');

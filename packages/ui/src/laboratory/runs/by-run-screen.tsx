@@ -85,7 +85,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
                 onKeyDown={event => {
                   if (event.key === 'Enter' && first) {
                     event.preventDefault();
-                    choose(first.testId, 'pointer');
+                    if (first.testId !== shown?.testId) choose(first.testId, 'pointer');
                   } else if (event.key === 'Escape' && search !== '') {
                     event.preventDefault();
                     setSearch('');

@@ -17,6 +17,10 @@ type RunCellProps = {
   onText: (text: string) => void;
 };
 
+/** Cut off, 150000 reads as 15000: a long number takes smaller figures in a narrow column. */
+const figureSize = (value: string) =>
+  value.length > 4 ? `min(var(--text-body), var(--value-room) / ${value.length * 0.6})` : undefined;
+
 /** The refusal first. */
 export const cellNotes = (entry: EvaluatedEntry) => valueNotes(entry, 'Typed over');
 
@@ -44,8 +48,9 @@ export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: 
           inputMode={isNumber ? 'decimal' : undefined}
           title={title === '' ? undefined : title}
           aria-invalid={problem !== null || undefined}
+          style={isNumber ? { fontSize: figureSize(value) } : undefined}
           // Words need the narrower letters: cut off, "Pale yellow" and "Pale" read alike.
-          className={classes('min-w-0 scroll-mt-12 scroll-ml-56 px-1.5!', !isNumber && 'font-sans! text-small!')}
+          className={classes('min-w-0 scroll-mt-12 scroll-ml-56 px-1!', !isNumber && 'font-sans! text-small!')}
         />
         {ownUnit && <span className="shrink-0 text-tiny font-bold text-warn">{ownUnit}</span>}
       </span>

@@ -233,3 +233,12 @@ test('the whole run moves to another source', async () => {
   const [moved] = await scene.calls('changeTestSource');
   expect(moved).toEqual([Array.from({ length: 10 }, (_, index) => `${index + 1} FBS`), 'b']);
 });
+
+test('ten columns fit beside a list, and no number in them is cut', async () => {
+  const scene = await openRun('TenColumns', { viewport: { width: 1320, height: 800 } });
+  const isCut = (element: Element) => element.scrollWidth > element.clientWidth;
+  expect(await scene.getByRole('table').evaluate(({ parentElement: box }) => box && box.scrollWidth > box.clientWidth)).toBe(
+    false,
+  );
+  expect(await cell(scene, 'R1-001 Red cells').evaluate(isCut)).toBe(false);
+});

@@ -6,9 +6,12 @@ import type { ReactNode, Ref } from 'react';
 const MOST_FITTED = 10;
 
 const PATIENT_REM = 14;
-const STATUS_REM = 9;
+/** The least widths of the other columns: with this many they fit into a pane beside a list. */
+const FITTED = { status: 7, value: 3.5 };
+const SCROLLING = { status: 9, value: 6 };
 const VALUE_REM = 6;
-const LEAST_VALUE_REM = 4;
+/** Around the text of a value: its cell's and its box's. */
+const VALUE_EDGES_REM = 1.25;
 
 /** A text takes the room of two numbers. */
 const partsOf = ({ resultType }: CopiedParameter) => (resultType === 'text' ? 2 : 1);
@@ -25,8 +28,10 @@ type RunGridProps = {
 /** Patients down, parameters across. The headings and the patients stay in view while the values scroll. */
 export function RunGrid({ label, columns, onPointerDown, ref, children }: RunGridProps) {
   const parts = columns.reduce((sum, column) => sum + partsOf(column), 0);
-  const least = columns.length > MOST_FITTED ? VALUE_REM : LEAST_VALUE_REM;
-  const share = `(100cqw - ${PATIENT_REM + STATUS_REM}rem) / ${parts}`;
+  const least = columns.length > MOST_FITTED ? SCROLLING : FITTED;
+  const others = PATIENT_REM + least.status;
+  const widthOf = (own: number) =>
+    `clamp(${least.value * own}rem, (100cqw - ${others}rem) / ${parts} * ${own}, ${VALUE_REM * own}rem)`;
   return (
     <div className="@container relative min-h-60 flex-1 overflow-auto rounded-field border bg-paper">
       <Table
@@ -35,16 +40,16 @@ export function RunGrid({ label, columns, onPointerDown, ref, children }: RunGri
         onPointerDown={onPointerDown}
         // The line under the last patient lies under the box's own edge unless the rows end above it.
         className="-mb-px table-fixed border-b"
-        style={{ minWidth: `${PATIENT_REM + STATUS_REM + parts * least}rem` }}
+        style={{
+          minWidth: `${others + parts * least.value}rem`,
+          ['--value-room' as string]: `calc(${widthOf(1)} - ${VALUE_EDGES_REM}rem)`,
+        }}
       >
         <colgroup>
           <col style={{ width: `${PATIENT_REM}rem` }} />
-          {columns.map(column => {
-            const own = partsOf(column);
-            return (
-              <col key={column.code} style={{ width: `clamp(${least * own}rem, ${share} * ${own}, ${VALUE_REM * own}rem)` }} />
-            );
-          })}
+          {columns.map(column => (
+            <col key={column.code} style={{ width: widthOf(partsOf(column)) }} />
+          ))}
           <col />
         </colgroup>
         <thead>

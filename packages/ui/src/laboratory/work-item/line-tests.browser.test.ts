@@ -66,6 +66,8 @@ test('a test moves to another source at once, and says under itself why it canâ€
   await scene.answer('changeTestSource', []);
   expect(await scene.calls('changed')).toEqual([[]]);
   expect(await detail(scene, 'HBA1C').count()).toBe(0);
+  // Its only place is the one where it ran.
+  await choose(scene, 'ELEC', 'Change where ELEC ranâ€¦');
 });
 
 test('of a test worked on two computers nothing is offered but the choice between them', async () => {

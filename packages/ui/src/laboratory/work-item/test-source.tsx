@@ -3,13 +3,9 @@ import { FormDialog, SelectField } from '@orvane/ui-kit';
 import { useState } from 'react';
 
 type Choice = { value: string; label: string };
-type Sourcing = Pick<LineTest, 'source' | 'sources'>;
-
-/** Is there another place than the one where the test runs? */
-export const hasElsewhere = ({ source, sources }: Sourcing): boolean => sources.some(({ id }) => id !== source?.id);
 
 /** Where a test may run, with the place where it runs now. */
-function choicesOf({ source, sources }: Sourcing): Choice[] {
+function choicesOf({ source, sources }: Pick<LineTest, 'source' | 'sources'>): Choice[] {
   const isListed = sources.some(({ id }) => id === source?.id);
   return [...(source && !isListed ? [source] : []), ...sources].map(({ id, name }) => ({ value: id, label: name }));
 }

@@ -7,7 +7,7 @@ import { useOneAtATime } from '../../common/use-one-at-a-time.ts';
 import { ChooseChainDialog } from './choose-chain-dialog.tsx';
 import { PROBLEMS } from './test-action-problems.ts';
 import { type ReasonStep, TestReasonDialog } from './test-reason-dialog.tsx';
-import { hasElsewhere, MoveTestDialog, RunsOnField } from './test-source.tsx';
+import { MoveTestDialog, RunsOnField } from './test-source.tsx';
 import type { LinePowers } from './work-item-powers.ts';
 
 export type TestActionsBridge = Pick<Bridge, 'test' | 'notDone' | 'reopen' | 'sloBreachReason' | 'chooseChain'> &
@@ -62,7 +62,7 @@ export function useTestActions({ api, timeZone, powers, onRun, onChanged }: Test
     );
 
   const moveProblem = ({ labTestId }: LineTest) => (refusedMove?.labTestId === labTestId ? refusedMove.words : null);
-  const canMove = (test: LineTest) => powers.changeSource && changeTestSource !== undefined && hasElsewhere(test);
+  const canMove = ({ sources }: LineTest) => powers.changeSource && changeTestSource !== undefined && sources.length > 0;
 
   /** A test worked on two computers has none until someone has chosen. */
   function moreFor(test: LineTest, view: LabTestView | undefined): RowMenuItem[] {
