@@ -1,7 +1,7 @@
 // One scene, alone in the window: scene.html?held=listStaff&answers=slowly#admin/staff/Empty
 import './page.css';
 import { useAppliedTheme } from '@orvane/ui-kit';
-import { StrictMode } from 'react';
+import { Fragment, StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { measureKeys } from '../../ui-kit/page/key-times.ts';
 import { MadeUpBridge, type Manner } from './made-up-bridge.ts';
@@ -32,10 +32,11 @@ async function show(address: string) {
   const bridge = new MadeUpBridge(scene.answers ?? {}, mannerOf(wishes.get('answers')), held);
   const { link, finishSync } = madeUpShell(bridge.note);
   window.madeUp = { bridge, finishSync };
+  const Mode = wishes.has('asShipped') ? Fragment : StrictMode;
   createRoot(document.getElementById('page') as HTMLElement).render(
-    <StrictMode>
+    <Mode>
       <Shown name={address.slice(file.length + 1)} scene={scene} links={{ api: bridge.api, shell: link, note: bridge.note }} />
-    </StrictMode>,
+    </Mode>,
   );
 }
 

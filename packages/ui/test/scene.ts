@@ -23,11 +23,16 @@ export type SceneWindow = Page & {
 type SceneOptions = PageOptions & {
   /** Requests that wait from the start, as those that a screen reads on opening. */
   held?: Asked[];
+  /** Effects run once, as for users. Else they run twice as a part appears, which shows many a fault and hides a few. */
+  asShipped?: boolean;
 };
 
 /** Opens a scene, as in "access/confirm-dialog/CancelInvoice", in a window of its own. */
-export async function openScene(address: string, { held = [], ...options }: SceneOptions = {}): Promise<SceneWindow> {
-  const page = await openPage(`ui/page/scene.html?held=${held.join(',')}#${address}`, options);
+export async function openScene(
+  address: string,
+  { held = [], asShipped = false, ...options }: SceneOptions = {},
+): Promise<SceneWindow> {
+  const page = await openPage(`ui/page/scene.html?held=${held.join(',')}${asShipped ? '&asShipped' : ''}#${address}`, options);
   await page.getByRole('main').waitFor();
 
   async function settle(name: string, which: number, answer: { data?: unknown } | { refused: string }) {

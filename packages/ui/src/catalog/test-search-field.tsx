@@ -1,5 +1,6 @@
 import { Button, SECTION_TITLE } from '@orvane/ui-kit';
 import { useState } from 'react';
+import { useFocusWithin } from '../common/use-focus-within.ts';
 import { bestMatches } from './best-matches.ts';
 import { type OfferedTest, TestBox } from './test-box.tsx';
 
@@ -24,16 +25,20 @@ const textOf = ({ shortCode, name, aliases = [] }: SearchedTest) => [shortCode, 
 export function TestSearchField({ label, tests, value, onChange, placeholder = 'Short code or name' }: TestSearchFieldProps) {
   const [typed, setTyped] = useState('');
   const chosen = tests.find(({ id }) => id === value);
+  // From the box to the chosen test, where Tab goes on from, and back.
+  const kept = useFocusWithin(value, 'input, [role=group]');
   if (chosen)
     return (
-      <div role="group" aria-label={label}>
-        <div className={SECTION_TITLE}>{label}</div>
-        <div className="flex items-baseline gap-2">
-          <span className="font-mono font-semibold">{chosen.shortCode}</span>
-          <span className="min-w-0 wrap-anywhere">{chosen.name}</span>
-          <Button variant="text" size="xs" onClick={() => onChange(null)}>
-            Change
-          </Button>
+      <div {...kept}>
+        <div role="group" aria-label={label} tabIndex={-1}>
+          <div className={SECTION_TITLE}>{label}</div>
+          <div className="flex items-baseline gap-2">
+            <span className="font-mono font-semibold">{chosen.shortCode}</span>
+            <span className="min-w-0 wrap-anywhere">{chosen.name}</span>
+            <Button variant="text" size="xs" onClick={() => onChange(null)}>
+              Change
+            </Button>
+          </div>
         </div>
       </div>
     );
@@ -45,7 +50,7 @@ export function TestSearchField({ label, tests, value, onChange, placeholder = '
   }
   const matches = bestMatches(tests, typed, textOf, MATCHES);
   return (
-    <div>
+    <div {...kept}>
       <TestBox
         label={label}
         placeholder={placeholder}

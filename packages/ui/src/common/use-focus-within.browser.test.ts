@@ -23,6 +23,21 @@ test.each([
   await expect.poll(focused).toContain(next);
 });
 
+test('a voided line leaves the keyboard in its ledger, which is drawn anew', async () => {
+  const scene = await openScene('finance/vendors/Office', { clockAt: '2026-11-10T06:00:00Z' });
+  await scene
+    .getByRole('button', { name: /^Void invoice received/ })
+    .first()
+    .press('Enter');
+  await scene.getByLabel('Reason').fill('Entered twice');
+  await scene.keyboard.press('Enter');
+  await scene.getByRole('dialog').waitFor({ state: 'detached' });
+  await scene.clock.runFor(1);
+  const isInLedger = () =>
+    scene.getByRole('region', { name: 'Ledger' }).evaluate(ledger => ledger.contains(document.activeElement));
+  await expect.poll(isInLedger).toBe(true);
+});
+
 test('a second quick Enter on "Today" shows no other day', async () => {
   const scene = await openScene('finance/report-range/Day', { clockAt: '2026-11-20T06:00:00Z' });
   await scene.getByRole('button', { name: 'Today' }).press('Enter');

@@ -18,7 +18,8 @@ export function EditRowActions({ busy, saveName = 'Save', canSave = true, onSave
   useEffect(() => {
     const row = buttons.current?.closest('tr');
     const body = row?.parentElement;
-    const opener = document.activeElement;
+    // The button of the row itself has gone, and left the focus to the page.
+    const opener = document.activeElement === document.body ? null : document.activeElement;
     row?.querySelector<HTMLElement>('input, select, textarea')?.focus();
     const place = row && body ? [...body.children].indexOf(row) : -1;
     return () => {

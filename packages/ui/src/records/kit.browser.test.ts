@@ -124,7 +124,7 @@ describe('a list edited where it stands', () => {
   const lastDraft = async (scene: SceneWindow) => (await scene.calls('reportDraft')).at(-1)?.[0];
 
   test('a row opens with the focus in it, saves on Enter and gives the focus back', async () => {
-    const scene = await openScene('records/kit/List');
+    const scene = await openScene('records/kit/List', { asShipped: true });
     await scene.hold('saveTag');
     const reads = (await scene.calls('getInvoicingSetup')).length;
     await press(scene, 'Edit Staff family');

@@ -51,6 +51,7 @@ export function RateForm({ api, testId: startsWith, catalog, outlabs, onAdded, o
         <TextField
           label="They charge (₹)"
           inputMode="decimal"
+          data-autofocus={startsWith === null ? undefined : ''}
           className="min-w-32 flex-1"
           value={charge}
           onChange={event => setCharge(event.target.value)}
