@@ -52,7 +52,6 @@ function OpenDialog({ title, onClose, width = 'sm', children, ...rest }: Omit<Di
   const titleId = useId();
   // Read before the content is drawn, since a control with `autoFocus` takes the focus as it appears.
   const [opener] = useState(() => document.activeElement);
-  const [around] = useState(() => partsAround(opener));
   const endsByEnter = useRef(false);
 
   useLayoutEffect(() => {
@@ -67,11 +66,9 @@ function OpenDialog({ title, onClose, width = 'sm', children, ...rest }: Omit<Di
       shown?.close();
       dropSecondClick();
       if (opener instanceof HTMLElement) opener.focus({ preventScroll: true });
-      // Once the page has changed: what opened the dialog may have gone with it, as that of a line taken back.
-      setTimeout(() => focusBeside(around));
       if (endsByEnter.current) dropSecondEnter();
     };
-  }, [opener, around]);
+  }, [opener]);
 
   // A pressed button turns off while its work runs, and drops the focus. Once it is on again it takes it back: after a refusal
   // Enter must work.
@@ -143,24 +140,6 @@ function OpenDialog({ title, onClose, width = 'sm', children, ...rest }: Omit<Di
       )}
     </dialog>
   );
-}
-
-/** The parts of the page that an element stands in, the innermost first. */
-function partsAround(element: Element | null): Element[] {
-  const parent = element?.parentElement;
-  return parent && parent !== document.body ? [parent, ...partsAround(parent)] : [];
-}
-
-/** Where nothing has the keyboard, it goes on in the innermost of these parts that is still there. */
-function focusBeside(parts: readonly Element[]): void {
-  if (document.activeElement !== document.body) return;
-  for (const part of parts) {
-    const next = part.isConnected && part.querySelector<HTMLElement>('button:enabled, [tabindex="0"]');
-    if (next) {
-      next.focus({ preventScroll: true });
-      return;
-    }
-  }
 }
 
 /** Dialogs stand in the page in the order in which they opened. */

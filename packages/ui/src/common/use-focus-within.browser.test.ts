@@ -32,7 +32,6 @@ test('a voided line leaves the keyboard in its ledger, which is drawn anew', asy
   await scene.getByLabel('Reason').fill('Entered twice');
   await scene.keyboard.press('Enter');
   await scene.getByRole('dialog').waitFor({ state: 'detached' });
-  await scene.clock.runFor(1);
   const isInLedger = () =>
     scene.getByRole('region', { name: 'Ledger' }).evaluate(ledger => ledger.contains(document.activeElement));
   await expect.poll(isInLedger).toBe(true);

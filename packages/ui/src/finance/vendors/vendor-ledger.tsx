@@ -1,6 +1,6 @@
 import type { VendorTab } from '@orvane/contracts';
 import { Button, classes, DataTable, IconButton, Notice, Section, type TableColumn } from '@orvane/ui-kit';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { VoidIcon } from '../../common/action-icons.tsx';
 import { formatRupees, signedText } from '../../common/money-text.ts';
@@ -63,12 +63,18 @@ export function VendorLedger(props: VendorLedgerProps) {
   }, [api, id, from, to, key, onReadProblem, begin]);
 
   const shown = range && answer?.key === key ? answer.tab : null;
+  // The button that began a void goes with it, and would take the keyboard along.
+  const ledger = useRef<HTMLElement>(null);
+  useEffect(() => {
+    if (version > 0 && document.activeElement === document.body) ledger.current?.querySelector('button')?.focus();
+  }, [version]);
+
   const canVoid = ({ line }: LedgerRow) =>
     line !== undefined &&
     !isTakenBack(line, shown?.lines ?? []) &&
     ((line.kind === 'vendor-invoice' && canRecord) || (line.kind === 'vendor-opening-balance' && canOpen));
   return (
-    <section aria-label="Ledger" className="grid gap-3">
+    <section ref={ledger} aria-label="Ledger" className="grid gap-3">
       <FigureTiles label="Figures" figures={vendorFigures(answer?.tab ?? null)} />
       <ReportRange {...picker} />
       {problem && <Notice tone="problem">{problem}</Notice>}
