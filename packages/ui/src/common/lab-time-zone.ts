@@ -1,6 +1,7 @@
 import { calendarDate } from '@orvane/domain';
 import { createContext, useContext, useEffect, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
+import { OWN_ZONE } from './time-text.ts';
 
 type Reads = Pick<Bridge, 'counterLimits' | 'getSettings'>;
 
@@ -9,6 +10,15 @@ export const AwayContext = createContext(false);
 
 /** This computer's own lab's, as read last: the next screen needn't wait for it. */
 const own = new WeakMap<Reads, string>();
+
+/** That of the lab acted for, as read last. */
+let current = OWN_ZONE;
+
+/**
+ * Today, as YYYY-MM-DD, where a form needs it at once. It is the lab's: the server refuses a cost from the day before, and many
+ * a new computer's clock is still set for another part of the world.
+ */
+export const localToday = (): string => calendarDate(new Date(), current);
 
 /**
  * The time zone of the lab that the person acts for, never this computer's. What this computer holds tells its own lab's;
@@ -22,9 +32,12 @@ async function readLabTimeZone(api: Reads, away: boolean): Promise<string> {
   }
   const onServer = async () => (await api.getSettings()).timeZone;
   const [first, second] = away ? [onServer, held] : [held, onServer];
-  return first()
-    .catch(second)
-    .catch(() => 'UTC');
+  try {
+    current = await first().catch(second);
+    return current;
+  } catch {
+    return 'UTC';
+  }
 }
 
 /** The lab's day, as YYYY-MM-DD. */

@@ -7,9 +7,6 @@ const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 
 export const OWN_ZONE = Intl.DateTimeFormat().resolvedOptions().timeZone;
 
-/** This computer's own day, `YYYY-MM-DD`. What must fall on the lab's is checked again by the back end. */
-export const localToday = (): string => calendarDate(new Date(), OWN_ZONE);
-
 /** As in Thu. */
 export const weekdayOf = ({ year, month, day }: CalendarDay): string =>
   WEEKDAYS[new Date(utcMs(year, month, day)).getUTCDay()] ?? '';

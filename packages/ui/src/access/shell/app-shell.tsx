@@ -3,6 +3,7 @@ import { hasAnyPermission, hasPermission, PERMISSION_SETS } from '@orvane/domain
 import type { PageChromeValue } from '@orvane/ui-kit';
 import { useContext, useMemo, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import { useLabTimeZone } from '../../common/lab-time-zone.ts';
 import { SyncStatusBanner } from '../../sync/sync-status-banner.tsx';
 import { UpdateBanner } from '../../sync/update-banner.tsx';
 import { isAway } from '../menu/away.ts';
@@ -67,6 +68,8 @@ export function AppShell(props: AppShellProps) {
   );
 
   const away = isAway({ homeLabId, actingLabId });
+  // Known before the first form that begins with today.
+  useLabTimeZone(api);
   const reads = useFrameReads({
     api,
     user,

@@ -3,8 +3,8 @@ import { Dialog, FilterPills, Loading, Mailbox, type MailboxItem, Notice, Page, 
 import { useMemo, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../common/count.ts';
+import { localToday } from '../../common/lab-time-zone.ts';
 import type { ShellLink } from '../../common/shell-link.ts';
-import { localToday } from '../../common/time-text.ts';
 import { ListFilters } from '../../records/list-filters.tsx';
 import { problemText } from '../../records/problems.ts';
 import { type AdminData, useAdminData } from '../../records/use-admin-data.ts';

@@ -15,9 +15,9 @@ import {
 import { useCallback, useEffect, useState } from 'react';
 import { ChooseIcon, RatesIcon } from '../../common/action-icons.tsx';
 import { joined } from '../../common/joined.ts';
+import { localToday } from '../../common/lab-time-zone.ts';
 import { formatRupees } from '../../common/money-text.ts';
 import type { RefusalWords } from '../../common/refusal.ts';
-import { localToday } from '../../common/time-text.ts';
 import { useFocusWithin } from '../../common/use-focus-within.ts';
 import { useNewest } from '../../common/use-newest.ts';
 import { useSingleRun } from '../../common/use-single-run.ts';
