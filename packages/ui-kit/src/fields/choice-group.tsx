@@ -42,8 +42,8 @@ export function ChoiceGroup<Value extends string>({
           <label
             key={option.value}
             className={classes(
-              'relative grid place-items-center border-l px-3 text-center outline-accent first:rounded-l-tag first:border-l-0 last:rounded-r-tag has-focus-visible:z-1 has-focus-visible:outline-2',
-              size === 'md' ? 'text-body' : 'text-small',
+              'relative grid place-items-center border-l text-center outline-accent first:rounded-l-tag first:border-l-0 last:rounded-r-tag has-focus-visible:z-1 has-focus-visible:outline-2',
+              size === 'md' ? 'px-3 text-body' : 'px-2 text-small',
               option.value === value ? 'bg-accent-tint font-bold text-accent' : 'text-ink hover:bg-hover',
             )}
           >

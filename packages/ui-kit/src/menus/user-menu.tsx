@@ -54,7 +54,7 @@ export function UserMenu({ name, detail, items, compact = false, children }: Use
           }}
           className={classes(
             MENU_BOX,
-            'max-w-95 min-w-55',
+            'max-w-85 min-w-55',
             compact
               ? 'mx-2 mb-0 [position-area:right_span-top]'
               : '[position-area:bottom_span-left] [position-try-fallbacks:flip-block]',

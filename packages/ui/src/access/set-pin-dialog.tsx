@@ -31,7 +31,6 @@ export function SetPinDialog({ api, onDone, onCancel, onDraft }: SetPinDialogPro
   }
   return (
     <form ref={useFocusFirstFieldOn(problem)} onSubmit={event => run(event, save, () => setPassword(''))} className="grid gap-4">
-      <p className="text-small text-muted">4 to 6 digits, to type on this computer in place of your password.</p>
       <PinField label="New PIN" value={pin} onChange={setPin} autoFocus required />
       <TextField
         label="Current password"

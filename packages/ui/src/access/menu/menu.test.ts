@@ -122,6 +122,7 @@ test.each([
   ['cash taken out', ['Cash'], undefined],
   ['ranges', ['Tests'], undefined],
   ['enter r', ['Enter results'], undefined],
+  ['home', ['Channels'], undefined],
   ['  ', [], undefined],
 ])('typing "%s" finds %j', (typed, labels, tab) => {
   const entries = navFor(ALL_PERMISSIONS).groups.flatMap(group => group.entries);

@@ -86,7 +86,7 @@ export interface Placement {
 
 /** The entries of each group in their order. The same screen stands in another group for some people. */
 export const PLACEMENTS: Readonly<Record<GroupId, readonly Placement[]>> = {
-  home: [{ id: 'overview', label: 'Overview', screens: ['home'], keywords: ['Home'] }],
+  home: [{ id: 'overview', label: 'Overview', screens: ['home'] }],
   'front-desk': [
     { id: 'invoices', label: 'Invoices', screens: ['invoices'], keywords: ['New invoice'] },
     { id: 'patients', label: 'Patients', screens: ['patients'] },
