@@ -31,7 +31,7 @@ type StaffFormProps = {
   api: Pick<Bridge, 'listStaff' | 'saveStaff'>;
   canChange: boolean;
   /** The server has said yes. Tells whether the person was read again. */
-  onSaved: (saved: StaffSummary) => Promise<boolean>;
+  onSaved: () => Promise<boolean>;
   onClose: () => void;
   onDraft: ReportDraft;
   onFailure: (error: unknown) => void;
@@ -62,8 +62,8 @@ export function StaffForm(props: StaffFormProps) {
     const name = values.name.trim();
     if (name === '') return setProblem('Enter a name.');
     const typed = { name, title: values.title.trim() || null, ...(staffRoles && { staffRoleIds: values.staffRoleIds }) };
-    const saved = await api.saveStaff(person ? await overHeld(person, typed) : typed);
-    if (!(await onSaved(saved))) return;
+    await api.saveStaff(person ? await overHeld(person, typed) : typed);
+    if (!(await onSaved())) return;
     settle(values);
     setCopied('');
   }

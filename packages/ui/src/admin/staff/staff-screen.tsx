@@ -80,8 +80,7 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
     <DetailPane key={newId} title="New staff member" facts="Not saved yet">
       <StaffForm
         {...form}
-        // Their login and roles come next, and must not go to whoever stands first in the list.
-        onSaved={saved => records.made(newId, changed(), () => go(saved.id))}
+        onSaved={() => records.made(newId, changed(), () => go(null))}
         onClose={() => go(null)}
         onDraft={records.onDraft}
       />
