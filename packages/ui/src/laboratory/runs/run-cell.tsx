@@ -18,7 +18,7 @@ type RunCellProps = {
 };
 
 /** Cut off, 150000 reads as 15000: a long number takes smaller figures in a narrow column. */
-const figureSize = (value: string) =>
+const valueSize = (value: string) =>
   value.length > 4 ? `min(var(--text-body), var(--value-room) / ${value.length * 0.6})` : undefined;
 
 /** The refusal first. */
@@ -48,7 +48,7 @@ export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: 
           inputMode={isNumber ? 'decimal' : undefined}
           title={title === '' ? undefined : title}
           aria-invalid={problem !== null || undefined}
-          style={isNumber ? { fontSize: figureSize(value) } : undefined}
+          style={isNumber ? { fontSize: valueSize(value) } : undefined}
           // Words need the narrower letters: cut off, "Pale yellow" and "Pale" read alike.
           className={classes('min-w-0 scroll-mt-12 scroll-ml-56 px-1!', !isNumber && 'font-sans! text-small!')}
         />

@@ -2,6 +2,13 @@ import type { CopiedParameter } from '@orvane/contracts';
 import { classes, Table, Th } from '@orvane/ui-kit';
 import type { ReactNode, Ref } from 'react';
 
+declare module 'react' {
+  interface CSSProperties {
+    /** By which each value sizes its figures. */
+    '--value-room'?: string;
+  }
+}
+
 /** More value columns than this keep their full width, and the grid scrolls sideways. */
 const MOST_FITTED = 10;
 
@@ -42,7 +49,7 @@ export function RunGrid({ label, columns, onPointerDown, ref, children }: RunGri
         className="-mb-px table-fixed border-b"
         style={{
           minWidth: `${others + parts * least.value}rem`,
-          ['--value-room' as string]: `calc(${widthOf(1)} - ${VALUE_EDGES_REM}rem)`,
+          '--value-room': `calc(${widthOf(1)} - ${VALUE_EDGES_REM}rem)`,
         }}
       >
         <colgroup>
