@@ -1,7 +1,7 @@
 import type { SalesFigures, SalesSummary } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { collectedPaise, collectionByDayTable, modesOf } from '@orvane/templates/table';
-import { Amount, Button, DataTable, type TableColumn, type TableTotals } from '@orvane/ui-kit';
+import { Button, DataTable, type TableColumn, type TableTotals } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import { formatRupees } from '../../common/money-text.ts';
 import { dayName } from '../day-name.ts';
@@ -26,8 +26,11 @@ function undoneCell(figures: SalesFigures) {
   if (undoneOf(figures) === 0) return <Dash />;
   const { refundedPaise, cancellationsPaise } = figures;
   return (
-    <span title={`Paid back ${formatRupees(refundedPaise)} · invoices cancelled ${formatRupees(cancellationsPaise)}`}>
-      <Amount signed paise={-undoneOf(figures)} format={formatRupees} />
+    <span
+      title={`Paid back ${formatRupees(refundedPaise)} · invoices cancelled ${formatRupees(cancellationsPaise)}`}
+      className="text-warn"
+    >
+      {totalCell(-undoneOf(figures))}
     </span>
   );
 }

@@ -1,13 +1,13 @@
 import type { UndoneLine } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { paidBackText, percentOf, refundsTable } from '@orvane/templates/table';
-import { Amount, classes, DataTable, Pill, PillTabs, type TableColumn } from '@orvane/ui-kit';
+import { classes, DataTable, Pill, PillTabs, type TableColumn } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { count } from '../../common/count.ts';
 import { formatRupees } from '../../common/money-text.ts';
 import { InTiles } from '../../common/page-slots.tsx';
 import type { ShellLink } from '../../common/shell-link.ts';
-import { Dash, toward } from '../money-cells.tsx';
+import { Dash, totalCell, toward } from '../money-cells.tsx';
 import { moneyColumn } from '../money-column.tsx';
 import { FigureTiles, type TileFigure } from '../side-column.tsx';
 import { type DiscountsRefundsTabProps, dayColumn, invoiceColumn, patientColumn } from './invoice-line-columns.tsx';
@@ -82,7 +82,7 @@ function figuresOf(undone: readonly UndoneLine[], salesPaise: number): TileFigur
 }
 
 /** An amount that left. */
-const minusCell = (paise: number) => (paise === 0 ? <Dash /> : <Amount signed paise={-paise} format={formatRupees} />);
+const minusCell = (paise: number) => (paise === 0 ? <Dash /> : <span className="text-warn">{totalCell(-paise)}</span>);
 
 const KINDS = {
   refund: { text: 'Refund', tone: 'late' },

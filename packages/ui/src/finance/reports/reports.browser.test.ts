@@ -67,7 +67,7 @@ test('the days of a month stand under its sums, newest first, with the modes tha
     '₹0',
     '₹0',
     '₹120.50',
-    '−₹1,550',
+    '-₹1,550',
     '₹18,630.50',
     '₹2,190',
   ]);
@@ -142,7 +142,7 @@ test('a refused discount is listed and counts nowhere; refunds print as they are
   expect((await rows(scene, 'Every discount')).at(-1)).toMatch(/4 tests\s+₹600/);
   await tab(scene, 'Refunds and cancellations');
   await tab(scene, 'Refunds');
-  expect((await rows(scene, 'Refunds and cancellations'))[1]).toContain('−₹450');
+  expect((await rows(scene, 'Refunds and cancellations'))[1]).toContain('-₹450');
   expect(await figure(scene, 'Refund and cancellation figures', 'Cancelled')).toContain('₹2,000');
   await scene.hold('printTable');
   await scene.getByRole('button', { name: 'Print' }).click();
