@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { PEOPLE, ROLES, staffMember } from '../../../page/made-up-staff.ts';
 import { listedStaff, otherLabNote, rowDetail, type StaffView } from './staff-list.ts';
-import { readUsername } from './username.ts';
+import { readUsername } from './username.tsx';
 
 describe('who is listed', () => {
   const [FAIZ, JOMON, MEERA] = ['Faiz Kunnath', 'Jomon Elavan', 'Meera Chirakkal'];
