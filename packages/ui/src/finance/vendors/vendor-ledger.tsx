@@ -5,6 +5,7 @@ import type { Bridge } from '../../../../../src/shared/index.ts';
 import { VoidIcon } from '../../common/action-icons.tsx';
 import { formatRupees, signedText } from '../../common/money-text.ts';
 import { formatDay } from '../../common/time-text.ts';
+import { useLostFocus } from '../../common/use-lost-focus.ts';
 import { useNewest } from '../../common/use-newest.ts';
 import { owedColumn } from '../../invoicing/owed-column.tsx';
 import { problemText } from '../../records/problems.ts';
@@ -65,9 +66,7 @@ export function VendorLedger(props: VendorLedgerProps) {
   const shown = range && answer?.key === key ? answer.tab : null;
   // The button that began a void goes with it, and would take the keyboard along.
   const ledger = useRef<HTMLElement>(null);
-  useEffect(() => {
-    if (version > 0 && document.activeElement === document.body) ledger.current?.querySelector('button')?.focus();
-  }, [version]);
+  useLostFocus(version, () => ledger.current?.querySelector('button')?.focus());
 
   const canVoid = ({ line }: LedgerRow) =>
     line !== undefined &&

@@ -1,7 +1,9 @@
 import type { ClientStatement, ClientsSetup, OutstandingReport } from '@orvane/contracts';
 import { DetailCrumb, DetailPane, PillTabs, RowMenu } from '@orvane/ui-kit';
+import { useRef } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../common/shell-link.ts';
+import { useLostFocus } from '../../common/use-lost-focus.ts';
 import { AgeTiles, ClientCard } from './client-card.tsx';
 import { ClientForm, type ClientFormProps } from './client-form.tsx';
 import { ClientLedger, type ClientLedgerProps } from './client-ledger.tsx';
@@ -47,16 +49,22 @@ type OpenClientPaneProps = Omit<ClientFormProps, 'api' | 'row' | 'newId' | 'onCa
 export function OpenClientPane(props: OpenClientPaneProps) {
   const { api, client, setup, aged, tab, statement, onStatement, canChange, canSetOpening, onFailure, hasTyping } = props;
   const { id, name, hidden } = client;
+  const pane = useRef<HTMLDivElement>(null);
+  useLostFocus(statement?.id, () =>
+    pane.current?.querySelector<HTMLElement>(statement ? 'button' : '[aria-selected=true]')?.focus(),
+  );
 
   if (statement) {
     const onClose = () => onStatement(null);
     return (
-      <DetailPane
-        title={`Statement ${statement.number}`}
-        card={<DetailCrumb up={{ label: name, onUp: onClose }} here={`Statement ${statement.number}`} escape />}
-      >
-        <StatementPanel key={statement.id} api={api} statement={statement} timeZone={props.ledger.timeZone} onClose={onClose} />
-      </DetailPane>
+      <div ref={pane} className="h-full">
+        <DetailPane
+          title={`Statement ${statement.number}`}
+          card={<DetailCrumb up={{ label: name, onUp: onClose }} here={`Statement ${statement.number}`} escape />}
+        >
+          <StatementPanel key={statement.id} api={api} statement={statement} timeZone={props.ledger.timeZone} onClose={onClose} />
+        </DetailPane>
+      </div>
     );
   }
 
@@ -74,65 +82,67 @@ export function OpenClientPane(props: OpenClientPaneProps) {
     />
   );
   return (
-    <DetailPane
-      title={name}
-      card={
-        <ClientCard
-          client={client}
-          channel={channelName(setup.patientInvoiceChannels, client)}
-          owedPaise={client.owedPaise}
-          billedThisMonthPaise={client.billedPaise}
-          actions={menu}
-        />
-      }
-    >
-      <div className="flex flex-1 flex-col gap-4">
-        <PillTabs
-          label="Client views"
-          look="underline"
-          tabs={CLIENT_TABS}
-          active={tab}
-          onChange={props.onTab}
-          marked={hasTyping ? ['Details'] : []}
-        />
-        {tab === 'Ledger' && (
-          <>
-            {aged && <AgeTiles aged={aged.get(id)} />}
-            <ClientLedger
-              {...ledger}
-              api={api}
-              client={{ clientId: id, name }}
-              modes={setup.paymentModes}
-              canVoidOpening={canSetOpening && canChange}
-              openInvoice={canOpenInvoices ? invoice => shell.openTarget({ kind: 'patient-invoice', ...invoice }) : undefined}
-              onOpenStatement={onStatement}
-            />
-          </>
-        )}
-        {tab === 'Details' && (
-          <ClientForm
-            key={props.formRound}
-            api={api}
-            row={client}
-            patientInvoiceChannels={setup.patientInvoiceChannels}
-            canChange={canChange}
-            onSaved={props.onSaved}
-            onCancel={() => {}}
-            onDraft={props.onDraft}
-            onFailure={onFailure}
-          />
-        )}
-        {tab === 'Rates' && (
-          <ClientRates
-            api={api}
+    <div ref={pane} className="h-full">
+      <DetailPane
+        title={name}
+        card={
+          <ClientCard
             client={client}
-            rates={setup.rates}
-            canChange={canChange}
-            onChanged={props.onRatesChanged}
-            onFailure={onFailure}
+            channel={channelName(setup.patientInvoiceChannels, client)}
+            owedPaise={client.owedPaise}
+            billedThisMonthPaise={client.billedPaise}
+            actions={menu}
           />
-        )}
-      </div>
-    </DetailPane>
+        }
+      >
+        <div className="flex flex-1 flex-col gap-4">
+          <PillTabs
+            label="Client views"
+            look="underline"
+            tabs={CLIENT_TABS}
+            active={tab}
+            onChange={props.onTab}
+            marked={hasTyping ? ['Details'] : []}
+          />
+          {tab === 'Ledger' && (
+            <>
+              {aged && <AgeTiles aged={aged.get(id)} />}
+              <ClientLedger
+                {...ledger}
+                api={api}
+                client={{ clientId: id, name }}
+                modes={setup.paymentModes}
+                canVoidOpening={canSetOpening && canChange}
+                openInvoice={canOpenInvoices ? invoice => shell.openTarget({ kind: 'patient-invoice', ...invoice }) : undefined}
+                onOpenStatement={onStatement}
+              />
+            </>
+          )}
+          {tab === 'Details' && (
+            <ClientForm
+              key={props.formRound}
+              api={api}
+              row={client}
+              patientInvoiceChannels={setup.patientInvoiceChannels}
+              canChange={canChange}
+              onSaved={props.onSaved}
+              onCancel={() => {}}
+              onDraft={props.onDraft}
+              onFailure={onFailure}
+            />
+          )}
+          {tab === 'Rates' && (
+            <ClientRates
+              api={api}
+              client={client}
+              rates={setup.rates}
+              canChange={canChange}
+              onChanged={props.onRatesChanged}
+              onFailure={onFailure}
+            />
+          )}
+        </div>
+      </DetailPane>
+    </div>
   );
 }

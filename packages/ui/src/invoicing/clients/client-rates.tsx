@@ -1,11 +1,12 @@
 import type { ClientsSetup } from '@orvane/contracts';
 import { DataTable, IconButton, Notice, type TableColumn, type TableEditRow, UndoNotice } from '@orvane/ui-kit';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { EditIcon, TrashIcon } from '../../common/action-icons.tsx';
 import { count } from '../../common/count.ts';
 import { formatPercent, formatRupees } from '../../common/money-text.ts';
 import type { RefusalWords } from '../../common/refusal.ts';
+import { useLostFocus } from '../../common/use-lost-focus.ts';
 import { EditRowActions } from '../../records/edit-row-actions.tsx';
 import { useChange } from '../../records/use-change.ts';
 import { ItemSearch } from './item-search.tsx';
@@ -60,6 +61,8 @@ export function ClientRates({ api, client, rates, canChange, onChanged, onFailur
   const [edit, setEdit] = useState<Edit | null>(null);
   const [removed, offerUndo] = useState<Removed | null>(null);
   const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
+  const part = useRef<HTMLDivElement>(null);
+  useLostFocus(busy, () => !busy && part.current?.querySelector('input')?.focus());
 
   useEffect(() => {
     if (!removed) return;
@@ -133,7 +136,7 @@ export function ClientRates({ api, client, rates, canChange, onChanged, onFailur
   );
 
   return (
-    <div className="grid gap-3">
+    <div ref={part} className="grid gap-3">
       <p className="text-small text-muted">
         {own.length === 0
           ? 'A client’s own price or percent off, for particular tests and packages.'

@@ -151,8 +151,11 @@ test('a month that was issued elsewhere is issued again for a reason, and shows 
     [FIRST, '2026-09', 'Payment missing'],
   ]);
   await scene.getByRole('region', { name: 'Statement card' }).waitFor();
+  const focused = () => scene.evaluate(() => document.activeElement?.ariaLabel ?? document.activeElement?.textContent);
+  await expect.poll(focused).toContain('Back to');
   await scene.keyboard.press('Escape');
   await scene.getByRole('region', { name: 'Client card' }).waitFor();
+  await expect.poll(focused).toBe('Ledger');
 });
 
 test('a rate is found, typed and saved by keyboard; one removed comes back with Undo while the list is read', async () => {

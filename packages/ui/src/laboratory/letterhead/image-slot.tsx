@@ -22,7 +22,7 @@ type ImageSlotProps = {
 export function ImageSlot({ slot, title, onFile, canChange, api, onSaved, onFailure }: ImageSlotProps) {
   const { picture, problem: pictureProblem, choose } = usePicture();
   const { run, busy, problem } = useChange(onFailure);
-  const kept = useFocusWithin(busy);
+  const kept = useFocusWithin(busy, 'input');
   const [outcome, setOutcome] = useState<string | null>(null);
 
   const change = (image: typeof picture, done: string) =>
@@ -33,7 +33,7 @@ export function ImageSlot({ slot, title, onFile, canChange, api, onSaved, onFail
     });
 
   return (
-    <div className="grid justify-items-start gap-2">
+    <div {...kept} className="grid justify-items-start gap-2">
       <FileField
         label={`${title} (PNG or JPEG, up to 1 MB)`}
         accept={IMAGE_TYPES.join(',')}
@@ -53,7 +53,7 @@ export function ImageSlot({ slot, title, onFile, canChange, api, onSaved, onFail
         />
       )}
       <p className="text-small text-muted">{onFile ? `A ${slot} image is on file.` : `No ${slot} image on file.`}</p>
-      <div {...kept} className="flex flex-wrap gap-2">
+      <div className="flex flex-wrap gap-2">
         <Button size="sm" disabled={!canChange || busy || !picture} onClick={() => change(picture, 'saved')}>
           Save {slot} image
         </Button>

@@ -3,6 +3,7 @@ import { Notice, Page, PageChrome } from '@orvane/ui-kit';
 import { type Ref, useEffect, useImperativeHandle, useMemo, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../common/shell-link.ts';
+import { useLostFocus } from '../../common/use-lost-focus.ts';
 import { useScreenKeys } from '../../common/use-screen-keys.ts';
 import { NO_DOCUMENTS, usePatientInvoiceDocuments } from '../../printing/use-patient-invoice-documents.tsx';
 import { usePrintOnOpen } from '../../printing/use-print-on-open.ts';
@@ -116,7 +117,8 @@ export function WorkItem({
   useImperativeHandle(leaveRef, () => leave.leaveFor);
   useToldStep(step?.kind ?? null, onStepChange);
   // Elsewhere the tests take the focus up, or the money.
-  useLostFocus(step === null && isDesk && !powers.readsMoneySetup, onLeaveToList);
+  const isBack = step === null && isDesk && !powers.readsMoneySetup;
+  useLostFocus(isBack, () => isBack && onLeaveToList?.());
   useScreenKeys(pane, event => {
     // In a step the key belongs to the step.
     if (step === null && event.key === 'Escape' && !event.repeat) onLeaveToList?.();
@@ -201,15 +203,6 @@ export function WorkItem({
       </div>
     </PageChrome>
   );
-}
-
-/** A step that closes takes the focus with it. */
-function useLostFocus(isBack: boolean, onLost: (() => void) | undefined) {
-  const wasBack = useRef(isBack);
-  useEffect(() => {
-    if (isBack && !wasBack.current && document.activeElement === document.body) onLost?.();
-    wasBack.current = isBack;
-  }, [isBack]);
 }
 
 function useToldStep(kind: WorkItemStep['kind'] | null, onStepChange: WorkItemProps['onStepChange']) {

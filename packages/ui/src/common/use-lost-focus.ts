@@ -1,0 +1,13 @@
+import { useEffect, useRef } from 'react';
+
+/** Brings the keyboard to where work goes on, when a `change` took away what had it. */
+export function useLostFocus(change: unknown, goOn: () => void): void {
+  const last = useRef(change);
+  const latestGoOn = useRef(goOn);
+  latestGoOn.current = goOn;
+  useEffect(() => {
+    const hasChanged = last.current !== change;
+    last.current = change;
+    if (hasChanged && document.activeElement === document.body) latestGoOn.current();
+  }, [change]);
+}
