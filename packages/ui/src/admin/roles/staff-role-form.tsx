@@ -1,20 +1,12 @@
-import type { StaffRoleSummary } from '@orvane/contracts';
 import { CheckboxGroup, ChoiceGroup, Hint, SaveBar, Section, SectionCards, SelectField, TextField } from '@orvane/ui-kit';
-import { useId, useState } from 'react';
-import type { Bridge } from '../../../../../src/shared/index.ts';
+import { useId } from 'react';
 import { inSide, type Place } from '../../common/page-slots.tsx';
 import type { ReportDraft } from '../../common/unsaved-typing.ts';
-import { heldNow } from '../../records/held-now.ts';
-import { problemText } from '../../records/problems.ts';
-import { ticksOnto } from '../../records/ticks-onto.ts';
-import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
-import { useRecordForm } from '../../records/use-record-form.ts';
 import { sortedIds } from '../sorted-ids.ts';
 import { PERMISSION_GROUPS } from './permission-groups.ts';
-import { copyFrom, fieldsOf, hasLimits, type RoleLimits, readLimits } from './role-fields.ts';
 import { permissionCount } from './role-list.ts';
-import { PROBLEMS } from './role-problems.ts';
+import { type RoleFormInput, useRoleForm } from './use-role-form.ts';
 
 const NAME_MAX = 100;
 
@@ -29,98 +21,23 @@ const REFUND_KINDS = [
   { value: 'none', label: 'No limit' },
 ] as const;
 
-/** What the server took. */
-export type SavedRole = {
-  role: StaffRoleSummary;
-  /** A new role stays made when its limits are refused: the words say why. */
-  limits: 'saved' | 'as they were' | { refused: string };
-};
-
-type StaffRoleFormProps = {
-  /** None makes a new one. */
-  role?: StaffRoleSummary;
-  api: Pick<Bridge, 'listStaffRoles' | 'saveStaffRole' | 'setStaffRoleLimits'>;
+type StaffRoleFormProps = RoleFormInput & {
   canChange: boolean;
-  /** The editor's own permissions. */
-  heldPermissions: readonly string[];
-  /** The roles to copy from, by name. */
-  others: readonly StaffRoleSummary[];
-  /** Tells whether the role was read again. */
-  onSaved: (saved: SavedRole) => Promise<boolean>;
   onCancel: () => void;
   onDraft: ReportDraft;
-  onFailure: (error: unknown) => void;
   side?: Place;
   saveSide?: Place;
 };
 
 /** One role's name, permissions and limits. It serves one role: give it the id as its key. */
 export function StaffRoleForm(props: StaffRoleFormProps) {
-  const { role, api, canChange, heldPermissions, others, onSaved, onCancel, onDraft, onFailure, side, saveSide } = props;
+  const { role, canChange, others, onCancel, onDraft, side, saveSide } = props;
   const form = useId();
-  const [base, setBase] = useBase(role);
-  const start = fieldsOf(base);
-  const { values, changes, set, discard, settle } = useRecordForm(start);
-  const [copied, setCopied] = useState({ id: '', said: '' });
-  const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
-
-  const roleChanged = 'name' in changes || 'permissions' in changes;
-  const refundChanged = 'refundKind' in changes || (values.refundKind === 'amount' && 'refund' in changes);
-  const limitsChanged = hasLimits(base) && ('discount' in changes || refundChanged);
-  useDraft(onDraft, roleChanged || limitsChanged);
-
-  async function save() {
-    const name = values.name.trim();
-    if (name === '') return setProblem('Enter a name.');
-    const limits = limitsChanged ? readLimits(values) : null;
-    if (limits && 'problem' in limits) return setProblem(limits.problem);
-    const saved = base ? await change(base, name, limits) : await make(name, limits);
-    setCopied({ id: '', said: '' });
-    if (await onSaved(saved)) settle(values);
-  }
-
-  async function make(name: string, limits: RoleLimits | null): Promise<SavedRole> {
-    const made = await api.saveStaffRole({ name, permissions: values.permissions });
-    if (!limits) return { role: made, limits: 'as they were' };
-    try {
-      await api.setStaffRoleLimits(made.id, limits.discountLimitBp, limits.refundLimitPaise);
-      return { role: made, limits: 'saved' };
-    } catch (error) {
-      onFailure(error);
-      return { role: made, limits: { refused: problemText(error, PROBLEMS) } };
-    }
-  }
-
-  async function change({ id }: StaffRoleSummary, name: string, limits: RoleLimits | null): Promise<SavedRole> {
-    let now = heldNow(await api.listStaffRoles(), one => one.id === id);
-    if (roleChanged) {
-      const permissions = sortedIds(ticksOnto(now.permissions, start.permissions, values.permissions));
-      const sent = { name: 'name' in changes ? name : now.name, permissions };
-      await api.saveStaffRole({ id, ...sent });
-      now = { ...now, ...sent };
-      setBase(now);
-      settle({ ...values, ...fieldsOf(now), name: values.name, permissions: values.permissions });
-    }
-    if (!limits) return { role: now, limits: 'as they were' };
-    const discountLimitBp = 'discount' in changes ? limits.discountLimitBp : (now.discountLimitBp ?? 0);
-    const refundLimitPaise = refundChanged ? limits.refundLimitPaise : (now.refundLimitPaise ?? null);
-    await api.setStaffRoleLimits(id, discountLimitBp, refundLimitPaise);
-    now = { ...now, discountLimitBp, refundLimitPaise };
-    setBase(now);
-    return { role: now, limits: 'saved' };
-  }
-
-  function copy(id: string) {
-    const other = others.find(one => one.id === id);
-    const ticked = other ? copyFrom(other, heldPermissions, start.permissions) : { permissions: start.permissions, said: '' };
-    set({ permissions: ticked.permissions });
-    setCopied({ id, said: ticked.said });
-  }
-
-  const canGive = (permission: string) => heldPermissions.includes(permission) || start.permissions.includes(permission);
+  const { values, set, hasLimits, canGive, copied, copy, isChanged, save, busy, problem, discard } = useRoleForm(props);
+  useDraft(onDraft, isChanged);
 
   return (
-    <form id={form} aria-label="Role" noValidate onSubmit={event => run(event, save)} className="grid gap-4">
+    <form id={form} aria-label="Role" noValidate onSubmit={save} className="grid gap-4">
       <SectionCards>
         {others.length > 0 &&
           inSide(
@@ -171,7 +88,7 @@ export function StaffRoleForm(props: StaffRoleFormProps) {
             ))}
           </div>
         </Section>
-        {hasLimits(base) &&
+        {hasLimits &&
           inSide(
             <Section title="Limits" hint={<Hint label="the limits">{LIMITS_HINT}</Hint>}>
               <div className="grid gap-3">
@@ -206,26 +123,15 @@ export function StaffRoleForm(props: StaffRoleFormProps) {
         <SaveBar
           form={form}
           busy={busy}
-          dirty={roleChanged || limitsChanged}
+          dirty={isChanged}
           isNew={!role}
           disabled={!canChange}
           problem={problem}
           onCancel={onCancel}
-          onDiscard={() => {
-            discard();
-            setCopied({ id: '', said: '' });
-            setProblem(null);
-          }}
+          onDiscard={discard}
         />,
         saveSide,
       )}
     </form>
   );
-}
-
-/** The role as last saved: as it was read, or as the server took it since. */
-function useBase(role: StaffRoleSummary | undefined) {
-  const [taken, setTaken] = useState({ over: role, role });
-  const base = taken.over === role ? taken.role : role;
-  return [base, (next: StaffRoleSummary) => setTaken({ over: role, role: next })] as const;
 }

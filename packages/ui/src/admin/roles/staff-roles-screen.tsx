@@ -26,7 +26,8 @@ import {
   sortsFor,
 } from './role-list.ts';
 import { PROBLEMS } from './role-problems.ts';
-import { type SavedRole, StaffRoleForm } from './staff-role-form.tsx';
+import { StaffRoleForm } from './staff-role-form.tsx';
+import type { SavedRole } from './use-role-form.ts';
 
 export type StaffRolesScreenProps = {
   api: Bridge;

@@ -1,0 +1,121 @@
+import type { StaffRoleSummary } from '@orvane/contracts';
+import { type FormEvent, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { heldNow } from '../../records/held-now.ts';
+import { problemText } from '../../records/problems.ts';
+import { ticksOnto } from '../../records/ticks-onto.ts';
+import { useChange } from '../../records/use-change.ts';
+import { useRecordForm } from '../../records/use-record-form.ts';
+import { sortedIds } from '../sorted-ids.ts';
+import { copyFrom, fieldsOf, hasLimits, type RoleLimits, readLimits } from './role-fields.ts';
+import { PROBLEMS } from './role-problems.ts';
+
+/** What the server took. */
+export type SavedRole = {
+  role: StaffRoleSummary;
+  /** A new role stays made when its limits are refused: the words say why. */
+  limits: 'saved' | 'as they were' | { refused: string };
+};
+
+export type RoleFormInput = {
+  /** None makes a new one. */
+  role?: StaffRoleSummary;
+  api: Pick<Bridge, 'listStaffRoles' | 'saveStaffRole' | 'setStaffRoleLimits'>;
+  /** The editor's own permissions. */
+  heldPermissions: readonly string[];
+  /** The roles to copy from, by name. */
+  others: readonly StaffRoleSummary[];
+  /** Tells whether the role was read again. */
+  onSaved: (saved: SavedRole) => Promise<boolean>;
+  onFailure: (error: unknown) => void;
+};
+
+const NOTHING_COPIED = { id: '', said: '' };
+
+/** What is typed over a role, and its save: name and permissions first, then the limits, which the server keeps by a request of their own. */
+export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFailure }: RoleFormInput) {
+  const [base, setBase] = useBase(role);
+  const start = fieldsOf(base);
+  const { values, changes, set, discard, settle } = useRecordForm(start);
+  const [copied, setCopied] = useState(NOTHING_COPIED);
+  const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
+
+  const roleChanged = 'name' in changes || 'permissions' in changes;
+  const refundChanged = 'refundKind' in changes || (values.refundKind === 'amount' && 'refund' in changes);
+  const limitsChanged = hasLimits(base) && ('discount' in changes || refundChanged);
+
+  async function save() {
+    const name = values.name.trim();
+    if (name === '') return setProblem('Enter a name.');
+    const limits = limitsChanged ? readLimits(values) : null;
+    if (limits && 'problem' in limits) return setProblem(limits.problem);
+    const saved = base ? await change(base, name, limits) : await make(name, limits);
+    setCopied(NOTHING_COPIED);
+    if (await onSaved(saved)) settle(values);
+  }
+
+  async function make(name: string, limits: RoleLimits | null): Promise<SavedRole> {
+    const made = await api.saveStaffRole({ name, permissions: values.permissions });
+    if (!limits) return { role: made, limits: 'as they were' };
+    try {
+      await api.setStaffRoleLimits(made.id, limits.discountLimitBp, limits.refundLimitPaise);
+      return { role: made, limits: 'saved' };
+    } catch (error) {
+      onFailure(error);
+      return { role: made, limits: { refused: problemText(error, PROBLEMS) } };
+    }
+  }
+
+  async function change({ id }: StaffRoleSummary, name: string, limits: RoleLimits | null): Promise<SavedRole> {
+    let now = heldNow(await api.listStaffRoles(), one => one.id === id);
+    if (roleChanged) {
+      const permissions = sortedIds(ticksOnto(now.permissions, start.permissions, values.permissions));
+      const sent = { name: 'name' in changes ? name : now.name, permissions };
+      await api.saveStaffRole({ id, ...sent });
+      now = { ...now, ...sent };
+      setBase(now);
+      settle({ ...values, ...fieldsOf(now), name: values.name, permissions: values.permissions });
+    }
+    if (!limits) return { role: now, limits: 'as they were' };
+    const discountLimitBp = 'discount' in changes ? limits.discountLimitBp : (now.discountLimitBp ?? 0);
+    const refundLimitPaise = refundChanged ? limits.refundLimitPaise : (now.refundLimitPaise ?? null);
+    await api.setStaffRoleLimits(id, discountLimitBp, refundLimitPaise);
+    now = { ...now, discountLimitBp, refundLimitPaise };
+    setBase(now);
+    return { role: now, limits: 'saved' };
+  }
+
+  function copy(id: string) {
+    const other = others.find(one => one.id === id);
+    const ticked = other ? copyFrom(other, heldPermissions, start.permissions) : { permissions: start.permissions, said: '' };
+    set({ permissions: ticked.permissions });
+    setCopied({ id, said: ticked.said });
+  }
+
+  const canGive = (permission: string) => heldPermissions.includes(permission) || start.permissions.includes(permission);
+
+  return {
+    values,
+    set,
+    hasLimits: hasLimits(base),
+    canGive,
+    copied,
+    copy,
+    isChanged: roleChanged || limitsChanged,
+    save: (event: FormEvent) => run(event, save),
+    busy,
+    problem,
+    discard() {
+      discard();
+      setCopied(NOTHING_COPIED);
+      setProblem(null);
+    },
+  };
+}
+
+/** The role as last saved: as it was read, or as the server took it since. */
+function useBase(role: StaffRoleSummary | undefined) {
+  const [taken, setTaken] = useState({ over: role, role });
+  const base = taken.over === role ? taken.role : role;
+  return [base, (next: StaffRoleSummary) => setTaken({ over: role, role: next })] as const;
+}
