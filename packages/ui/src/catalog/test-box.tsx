@@ -54,7 +54,8 @@ export function TestBox<Row extends OfferedTest>(props: TestBoxProps<Row>) {
   }
 
   return (
-    <div className="relative">
+    // What may be typed is told whole also where the box is narrow.
+    <div className="relative **:placeholder:text-small">
       <TextField
         ref={ref}
         label={label}
