@@ -76,7 +76,7 @@ export type TileFigure = Omit<StatTileProps, 'onOpen'>;
 /** The figures above a ledger's or report's lines. */
 export function FigureTiles({ label, figures }: { label: string; figures: readonly TileFigure[] }) {
   return (
-    <div role="group" aria-label={label} className="grid grid-cols-2 gap-3 xl:grid-cols-4">
+    <div role="group" aria-label={label} className="grid grid-cols-2 gap-3 xl:auto-cols-fr xl:grid-flow-col xl:grid-cols-none">
       {figures.map(figure => (
         <StatTile key={figure.label} {...figure} />
       ))}

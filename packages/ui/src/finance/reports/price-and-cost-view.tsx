@@ -106,9 +106,10 @@ const COLUMNS: readonly TableColumn<PriceAndCostRow>[] = [
     key: 'name',
     header: 'Name',
     width: '30%',
+    wrap: true,
     cell: row => (
-      <span className="flex items-center gap-1.5">
-        <strong className="truncate">{row.name}</strong>
+      <span className="flex items-start gap-1.5">
+        <strong className="wrap-anywhere">{row.name}</strong>
         {margin(row) < 0 && <Pill tone="late">Loss</Pill>}
       </span>
     ),

@@ -85,6 +85,7 @@ function Counts({ label, rows, withTotals = false }: CountsProps) {
       key: 'name',
       header: label,
       width: '30%',
+      wrap: true,
       cell: ({ name }) => <strong>{name}</strong>,
       text: ({ name }) => name,
       sortValue: ({ name }) => name,

@@ -67,10 +67,12 @@ export function VendorOutlabStatementView(props: VendorOutlabStatementViewProps)
           { label: 'Without a cost', value: unpricedCount, tone: unpricedCount > 0 ? 'warn' : 'neutral' },
         ]}
       />
-      <div role="group" aria-label="Statement for" className="flex flex-wrap items-center justify-between gap-x-3 gap-y-2">
+      <div role="group" aria-label="Statement for" className="flex flex-wrap items-center gap-x-3 gap-y-2">
         <ReportRange {...picker} />
         {statement && (
-          <ExportBar api={api} period={range} table={() => vendorOutlabStatementTable(statement, tableMeta(range, timeZone))} />
+          <div className="ml-auto">
+            <ExportBar api={api} period={range} table={() => vendorOutlabStatementTable(statement, tableMeta(range, timeZone))} />
+          </div>
         )}
       </div>
       {problem && <Notice tone="problem">{problem}</Notice>}

@@ -38,7 +38,7 @@ export function ItemLines({ lines, prices, details, timeZone, onRemove, onPriori
               <Th className="w-18">Code</Th>
               <Th>Test</Th>
               <Th className={`w-32 ${WIDE}`}>Tube</Th>
-              <Th className={`w-24 ${WIDE}`}>Ready by</Th>
+              <Th className={`w-26 ${WIDE}`}>Ready by</Th>
               <Th style={{ width: amountsWidth(lines.map(line => formatRupees(priceOf(line)))) }} className="text-end">
                 Price
               </Th>

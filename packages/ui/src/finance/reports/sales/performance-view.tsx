@@ -63,6 +63,7 @@ function columnsOf({ heading, figures, shareAt }: Performance): TableColumn<Row>
       key: 'name',
       header: heading,
       width: '22%',
+      wrap: true,
       cell: ({ name }) => <strong>{name}</strong>,
       text: ({ name }) => name,
       sortValue: ({ name }) => name,
