@@ -62,7 +62,7 @@ test('values that changed since they were shown are refused, and shown before th
   await scene.refuse('approve', 'LAB_STALE');
   const changed = glucose(7, '290');
   await scene.answer('test', { ...changed, state: { ...changed.state, latestId: 'corrected' } });
-  await scene.getByText('what is current. Press Esc and read it before you decide again.').waitFor();
+  await scene.getByText('Someone else acted on a test first. The list now shows what is current.', { exact: true }).waitFor();
   // The dialog still stands for what was on the screen when it opened.
   await scene.keyboard.type('right');
   await scene.keyboard.press('Enter');

@@ -1,16 +1,12 @@
 import { codeOf, type RefusalWords } from '../../common/refusal.ts';
-import { CHANGED_ELSEWHERE, ENTRY_PROBLEMS, TEST_SPLIT } from '../entry-problems.ts';
-
-/** The dialog goes on naming what was decided on, so that it would be refused again. */
-const READ_FIRST = 'Press Esc and read it before you decide again.';
+import { CHANGED_ELSEWHERE, ENTRY_PROBLEMS } from '../entry-problems.ts';
 
 export const PROBLEMS: RefusalWords = {
   ...ENTRY_PROBLEMS,
   FORBIDDEN: 'You don’t have permission to approve results. Ask your administrator.',
   WRONG_SECRET: 'That password or PIN is not right. Nothing was approved.',
-  NOT_SUBMITTED: `A test is no longer waiting for approval. The list now shows what is current. ${READ_FIRST}`,
-  LAB_STALE: `Someone else acted on a test first. The list now shows what is current. ${READ_FIRST}`,
-  TEST_SPLIT: `${TEST_SPLIT} ${READ_FIRST}`,
+  NOT_SUBMITTED: 'A test is no longer waiting for approval. The list now shows what is current.',
+  LAB_STALE: 'Someone else acted on a test first. The list now shows what is current.',
   NOTHING_TO_SUBMIT: 'A test has no values. Send it back to the bench.',
   REASON_REQUIRED: 'Write a note saying what to do again.',
 };

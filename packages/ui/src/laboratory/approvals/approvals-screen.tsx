@@ -1,7 +1,7 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { hasPermission } from '@orvane/domain';
 import { Hint, KeyBar, Loading, Mailbox, type MailboxItem, Page } from '@orvane/ui-kit';
-import { Fragment, useState } from 'react';
+import { useState } from 'react';
 import { count } from '../../common/count.ts';
 import { PatientInvoiceRef } from '../../common/patient-invoice-ref.tsx';
 import { problemOf } from '../../common/problems.ts';
@@ -12,7 +12,6 @@ import type { InvoiceReads } from '../lists/invoice-reads.ts';
 import { lateMinutesOf } from '../lists/lab-board.ts';
 import { ListDay } from '../lists/list-day.tsx';
 import { ListPage } from '../lists/list-page.tsx';
-import { MarkedCode, outOfRangeTests, outOfRangeWords } from '../lists/marked-codes.tsx';
 import { useInvoiceDay } from '../lists/use-invoice-day.ts';
 import { REREAD_MS, useRounds } from '../lists/use-rounds.ts';
 import { InvoiceCard } from '../work-item/invoice-card.tsx';
@@ -135,30 +134,13 @@ function rowOf(line: WorkInvoiceLine, now: Date): MailboxItem {
     label: `${dayNumber} ${patient.name}`,
     title: patient.name,
     aside: <PatientInvoiceRef number={number} dayNumber={dayNumber} className="font-normal text-muted" />,
-    detail: <WaitingCodes line={line} />,
+    detail: waitingTests([line])
+      .map(({ shortCode }) => shortCode)
+      .join(' · '),
     status: late !== null && (
       <span title={lateText(late)} className="text-late">
         {lateShort(late)}
       </span>
     ),
   };
-}
-
-/** Marked as on the lab's other lists, so that an unusual invoice stands out among many. */
-function WaitingCodes({ line }: { line: WorkInvoiceLine }) {
-  const waiting = waitingTests([line]);
-  const marked = outOfRangeTests(line).filter(({ labTestId }) => waiting.some(test => test.labTestId === labTestId));
-  return (
-    <span title={marked.length > 0 ? outOfRangeWords(marked) : undefined}>
-      {waiting.map(({ labTestId, shortCode }, index) => {
-        const found = marked.find(test => test.labTestId === labTestId);
-        return (
-          <Fragment key={labTestId}>
-            {index > 0 && ' · '}
-            {found ? <MarkedCode {...found} /> : shortCode}
-          </Fragment>
-        );
-      })}
-    </span>
-  );
 }
