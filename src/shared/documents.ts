@@ -25,6 +25,4 @@ export interface PreparedReport {
   /** The names of those that can't yet. */
   pending: string[];
   balanceDuePaise: number;
-  /** How much of it is a discount that still waits for approval: the patient doesn't owe that yet. */
-  discountWaitingPaise: number;
 }

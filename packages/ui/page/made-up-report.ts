@@ -27,7 +27,6 @@ export function preparedReport(change: Partial<PreparedReport> = {}): PreparedRe
     tests: [HAEMOGLOBIN, CREATININE],
     pending: [],
     balanceDuePaise: 0,
-    discountWaitingPaise: 0,
     ...change,
   };
 }

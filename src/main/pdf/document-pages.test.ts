@@ -118,9 +118,9 @@ describe('what a report offers', () => {
     });
   });
 
-  it('says how much of the balance is only a discount that waits', () => {
+  it('warns of a discount that waits as of money owed', () => {
     const waiting = { ...money, discountStatus: 'pending', balanceDuePaise: 10_000, balanceForReleasePaise: 16_200 } as const;
-    expect(prepareReport({ ...report(), money: waiting })).toMatchObject({ balanceDuePaise: 16_200, discountWaitingPaise: 6200 });
+    expect(prepareReport({ ...report(), money: waiting })).toMatchObject({ balanceDuePaise: 16_200 });
   });
 
   it('can be chosen from, each test once', () => {

@@ -45,8 +45,7 @@ export function balanceToWarn({ patientInvoice, money }: PatientInvoiceDocument)
 }
 
 export function prepareReport(report: ReportDocument): PreparedReport {
-  const { patientInvoice, patient, tests, money } = report;
-  const balanceDuePaise = balanceToWarn(report);
+  const { patientInvoice, patient, tests } = report;
   return {
     patientInvoiceId: patientInvoice.id,
     patientInvoiceNumber: patientInvoice.number,
@@ -59,8 +58,7 @@ export function prepareReport(report: ReportDocument): PreparedReport {
       return current ? [{ labTestId, shortCode: content.shortCode, name: content.name, version: current.version }] : [];
     }),
     pending: tests.filter(isPending).map(({ test }) => test.content.name),
-    balanceDuePaise,
-    discountWaitingPaise: Math.max(0, balanceDuePaise - money.balanceDuePaise),
+    balanceDuePaise: balanceToWarn(report),
   };
 }
 

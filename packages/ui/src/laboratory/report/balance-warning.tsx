@@ -8,7 +8,6 @@ import { useDraft } from '../../records/use-draft.ts';
 
 type BalanceWarningProps = {
   balanceDuePaise: number;
-  discountWaitingPaise: number;
   /** What is about to happen, inside a sentence: "print the report". */
   what: string;
   onTakePatientPayment?: (() => void) | undefined;
@@ -22,7 +21,7 @@ const reportToNobody: ReportDraft = () => {};
 
 /** Stands before a report of an invoice with money owed. It never blocks: going on only takes a reason, which is recorded. */
 export function BalanceWarning(props: BalanceWarningProps) {
-  const { balanceDuePaise, discountWaitingPaise, what, onTakePatientPayment, onGoAhead, onCancel } = props;
+  const { balanceDuePaise, what, onTakePatientPayment, onGoAhead, onCancel } = props;
   const { onDraft = reportToNobody } = props;
   const [isGoing, setGoing] = useState(false);
   const [typed, setTyped] = useState('');
@@ -63,12 +62,6 @@ export function BalanceWarning(props: BalanceWarningProps) {
   return (
     <Surface role="dialog" aria-label="Balance due" tabIndex={-1} onKeyDown={takeKey} className="grid gap-3 p-4 outline-none">
       <p className="font-bold">{formatRupees(balanceDuePaise)} is due on this invoice.</p>
-      {discountWaitingPaise > 0 && (
-        <p>
-          {discountWaitingPaise < balanceDuePaise ? formatRupees(discountWaitingPaise) : 'All'} of it is a discount that still
-          waits for approval.
-        </p>
-      )}
       <p>Take the payment first, or give a reason to {what} anyway. The reason is recorded.</p>
       {isGoing ? (
         <form onSubmit={goAhead} className="grid gap-3">

@@ -194,8 +194,7 @@ test('money that became due meanwhile is said, and then asked about', async () =
   expect(await scene.getByRole('alert').innerText()).toBe(
     'A balance is due on this invoice. Take the payment or give a reason first.',
   );
-  await scene.answer('prepareReport', preparedReport({ balanceDuePaise: 35_000, discountWaitingPaise: 5000 }));
+  await scene.answer('prepareReport', preparedReport({ balanceDuePaise: 35_000 }));
   await main(scene).click();
   await scene.getByText('₹350 is due on this invoice.').waitFor();
-  await scene.getByText('₹50 of it is a discount that still waits for approval.').waitFor();
 });

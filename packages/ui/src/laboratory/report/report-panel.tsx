@@ -57,7 +57,6 @@ function Panel(props: ReportPanelProps) {
         return (
           <BalanceWarning
             balanceDuePaise={report.balanceDuePaise}
-            discountWaitingPaise={report.discountWaitingPaise}
             what={ACTIONS[question.way].phrase}
             onTakePatientPayment={onTakePatientPayment}
             onGoAhead={reason => giving.goAhead(question.way, reason)}
