@@ -172,7 +172,8 @@ function Part({ title, hint, line, action, children }: PartProps) {
         </div>
       }
     >
-      <p className="mb-2 text-small text-muted">{line}</p>
+      {/* Side by side in a window where one of them takes two lines, the tables begin at one height. */}
+      <p className="mb-2 text-small text-muted xl:max-2xl:min-h-9">{line}</p>
       {children}
     </Section>
   );

@@ -65,7 +65,7 @@ const FIGURES: readonly Figure[] = [
   { key: 'withinTarget', header: 'Within target', width: '7rem' },
   { key: 'late', header: 'Late' },
   { key: 'open', header: 'Open' },
-  { key: 'noTarget', header: 'No target' },
+  { key: 'noTarget', header: 'No target', width: '5.5rem' },
   { key: 'medianMinutes', header: 'Median', isTime: true },
   { key: 'slowestMinutes', header: 'Slowest', isTime: true },
 ];
@@ -84,7 +84,7 @@ function Counts({ label, rows, withTotals = false }: CountsProps) {
     {
       key: 'name',
       header: label,
-      width: '30%',
+      width: '28%',
       wrap: true,
       cell: ({ name }) => <strong>{name}</strong>,
       text: ({ name }) => name,
