@@ -126,3 +126,17 @@ test('today’s statement names people, and a print made later says when it was 
   ]);
   expect(JSON.stringify(report)).toContain('Suresh Panicker');
 });
+
+test('in a row of several lines the day and the amounts stand on the first one', async () => {
+  const scene = await openScene('finance/cash/Evening');
+  const entry = scene.getByRole('row').filter({ hasText: 'Tea and snacks for the evening shift' });
+  const tops = await entry.locator('td').evaluateAll(cells =>
+    cells.map(cell => {
+      const words = document.createRange();
+      words.selectNodeContents(cell);
+      return words.getBoundingClientRect().top;
+    }),
+  );
+  // The typefaces of words and of figures begin a pixel apart.
+  expect(Math.max(...tops) - Math.min(...tops)).toBeLessThan(3);
+});
