@@ -4,6 +4,7 @@ import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../common/count.ts';
 import type { ShellLink } from '../../common/shell-link.ts';
 import { useAttempt } from '../../common/use-attempt.ts';
+import { useLostFocus } from '../../common/use-lost-focus.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { NO_IDS, withIds, withoutId } from '../id-sets.ts';
 import { COLLECTION_PROBLEMS } from '../samples/collection-problems.ts';
@@ -45,6 +46,11 @@ export function useWorkItem({
   const [message, setMessage] = useState<string | null>(null);
   const [mine, setMine] = useState(NO_IDS);
   const { busy: collecting, problem, setProblem, run } = useAttempt(COLLECTION_PROBLEMS);
+  // It goes off while its samples are recorded; after a refusal Enter must work.
+  const collectButton = useRef<Element>(null);
+  useLostFocus(collecting, () => {
+    if (problem && collectButton.current instanceof HTMLElement) collectButton.current.focus();
+  });
   const leave = useStepLeave();
   useDraft(shell?.reportDraft ?? reportToNobody, leave.draft !== null);
 
@@ -101,10 +107,12 @@ export function useWorkItem({
     collecting,
     /** Records samples as taken now, by the person at the keyboard. */
     collectNow(labTestIds: string[]) {
-      if (!collecting)
+      if (!collecting) {
+        collectButton.current = document.activeElement;
         askForCursor(({ tests }) =>
           tests.every(({ labTestId, stage }) => stage !== 'waiting' || !labTestIds.includes(labTestId)),
         );
+      }
       const collect = async () => {
         await api.collect(labTestIds, staffId, now().toISOString());
         setMine(ids => withIds(ids, ...labTestIds));

@@ -18,6 +18,7 @@ test('a sample is collected with Enter on opening, and the cursor goes on once t
   expect(await scene.calls('collect')).toEqual([[['7 CBC waiting'], idOf(3), at('11:30')]]);
   await scene.refuse('collect', 'ALREADY_COLLECTED');
   expect(await scene.getByRole('alert').innerText()).toContain('collected already');
+  await isFocused(scene, 'Collect EDTA whole blood');
 
   await scene.getByRole('button', { name: 'Collect EDTA whole blood' }).click();
   await scene.answer('collect', []);
