@@ -245,7 +245,7 @@ export function screensOf(session: Session): Screens {
         audit={at.audit}
       />
     ),
-    'outlab-rates': shell => <OutlabRatesScreen {...server} shell={shell} />,
+    'outlab-rates': () => <OutlabRatesScreen {...server} />,
     // A lab that designs its letterheads has no use for the plain one.
     letterhead: shell =>
       at.isOn('letterhead-designer') ? (

@@ -25,9 +25,9 @@ export type AdminData<Data> = {
 
 type Read<Data> = { data: Data | null; problem: string | null; cutOff: CutOff | null };
 
-/** A screen's records as the lab's server holds them. */
+/** A screen's records as the lab's server holds them. Without a shell a failed reading is told on the screen alone. */
 export function useAdminData<Data>(
-  shell: Pick<ShellLink, 'reportReadProblem'>,
+  shell: Pick<ShellLink, 'reportReadProblem'> | null,
   loggedInOffline: boolean,
   load: () => Promise<Data>,
   specific: RefusalWords = {},
@@ -47,13 +47,13 @@ export function useAdminData<Data>(
         const answer = await latest.current.load();
         if (!isNewest()) return overtaken();
         setRead({ data: answer, problem: null, cutOff: null });
-        latest.current.shell.reportReadProblem(false);
+        latest.current.shell?.reportReadProblem(false);
         return answer;
       } catch (error) {
         if (!isNewest()) return overtaken();
         const refused = { problem: problemText(error, latest.current.specific), cutOff: cutOffOf(error) };
         setRead(before => ({ ...before, ...refused }));
-        latest.current.shell.reportReadProblem(true);
+        latest.current.shell?.reportReadProblem(true);
         return null;
       }
     }

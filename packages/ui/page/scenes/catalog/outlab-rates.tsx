@@ -50,7 +50,7 @@ const shown = (answers: Answers = {}, loggedInOffline = false): Scene => ({
     }),
     ...answers,
   },
-  shows: ({ api, shell }) => <OutlabRatesScreen api={api} loggedInOffline={loggedInOffline} shell={shell} />,
+  shows: ({ api }) => <OutlabRatesScreen api={api} loggedInOffline={loggedInOffline} />,
 });
 
 export const Rates = shown();

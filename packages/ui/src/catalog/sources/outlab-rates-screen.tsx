@@ -4,7 +4,6 @@ import { useMemo, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../common/count.ts';
 import { localToday } from '../../common/lab-time-zone.ts';
-import type { ShellLink } from '../../common/shell-link.ts';
 import { ListFilters } from '../../records/list-filters.tsx';
 import { problemText } from '../../records/problems.ts';
 import { type AdminData, useAdminData } from '../../records/use-admin-data.ts';
@@ -30,7 +29,7 @@ import { ProfitPerTest } from './profit-per-test.tsx';
 import { RateForm } from './rate-form.tsx';
 import { OUTLAB_KEY, type VendorChoice, vendorsIn } from './vendors.ts';
 
-type OutlabRatesScreenProps = { api: Bridge; loggedInOffline: boolean; shell: Pick<ShellLink, 'reportReadProblem'> };
+type OutlabRatesScreenProps = { api: Bridge; loggedInOffline: boolean };
 
 type Rates = { tests: OutlabTest[]; outlabs: VendorChoice[]; catalog: CatalogTest[] };
 
@@ -42,8 +41,8 @@ async function readRates(api: Bridge): Promise<Rates> {
 }
 
 /** What each outlab charges for the lab's tests, and what the lab keeps. */
-export function OutlabRatesScreen({ api, loggedInOffline, shell }: OutlabRatesScreenProps) {
-  const read = useAdminData(shell, loggedInOffline, () => readRates(api), PROBLEMS);
+export function OutlabRatesScreen({ api, loggedInOffline }: OutlabRatesScreenProps) {
+  const read = useAdminData(null, loggedInOffline, () => readRates(api), PROBLEMS);
   return (
     <Page title="Outlab rates">
       {loggedInOffline ? (
