@@ -55,9 +55,8 @@ export function useEditorList(shell: { reportDraft: ReportDraft }, listed: reado
     /** Of the mailbox. */
     rows: {
       selected: open?.id ?? null,
-      onSelect: (id: string) => {
-        if (id !== open?.id) guard(() => choose(id));
-      },
+      // Pressed, the row that stood open by itself becomes the chosen one.
+      onSelect: (id: string) => (id === open?.id ? keep() : guard(() => choose(id))),
     },
     /** Of the mailbox too, for those who may add: "New package". */
     adding: (label: string): { add: MailboxAdd } => ({ add: { label, place: 'list', onAdd: () => guard(startNew) } }),

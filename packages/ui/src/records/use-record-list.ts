@@ -100,10 +100,8 @@ export function useRecordList<Row extends { id: string }, Data>(input: RecordLis
     rows: {
       ref,
       selected: isNew ? NEW : (open?.id ?? null),
-      // The open record's own row asks nothing of the typing in its form.
-      onSelect: (id: string) => {
-        if (isNew || id !== open?.id) guard(() => go(id));
-      },
+      // Pressed, the row that stood open by itself becomes the chosen one; that asks nothing of the typing in its form.
+      onSelect: (id: string) => (!isNew && id === open?.id ? choose(id) : guard(() => go(id))),
     },
     /** Of the mailbox too, for those who may add: "New vendor". */
     adding: (label: string): { add: MailboxAdd } => ({

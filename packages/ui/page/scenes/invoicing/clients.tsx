@@ -54,7 +54,7 @@ export const NoRates: Scene = {
   shows: ({ api }) => (
     <ClientRates
       api={api}
-      client={{ id: idOf(612), name: '', percentOffBp: 2000 }}
+      client={{ id: idOf(612), name: '' }}
       rates={CLIENTS.rates}
       canChange={false}
       onChanged={() => {}}

@@ -86,7 +86,7 @@ export const toSend = (rules: readonly CheckedRule[], rows: readonly RuleRow[]):
 
 type Read = { problem: string } | { problem: string | null; rule: CheckedRule };
 
-export function readRow(row: RuleRow, editsConditions: boolean): Read {
+function readRow(row: RuleRow, editsConditions: boolean): Read {
   const [from, to, low, high] = [row.from, row.to, row.low, row.high].map(numberOf);
   if (from === undefined || to === undefined || low === undefined || high === undefined) return { problem: NOT_A_NUMBER };
   const ageFrom: AgeEdge = from === null ? null : { value: from, unit: row.fromUnit };

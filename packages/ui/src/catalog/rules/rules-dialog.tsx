@@ -10,7 +10,7 @@ import { CATALOG_PROBLEMS } from '../catalog-problems.ts';
 import { ruleText } from '../tests/master-values.ts';
 import { conditionText, FROM_NOW_ON, sexesText } from './coverage.ts';
 import { MethodLines } from './method-lines.tsx';
-import { blankRow, check, type RuleRow, readRow, rowOf, toSend } from './rule-rows.ts';
+import { blankRow, check, type RuleRow, rowOf, toSend } from './rule-rows.ts';
 
 const PROBLEMS: RefusalWords = {
   ...CATALOG_PROBLEMS,
@@ -275,16 +275,12 @@ function RuleFields({ row, number, ruleConditions, set, onRemove }: RuleFieldsPr
 
 type RowNotesProps = { row: RuleRow; number: number; ruleConditions: boolean; problem: string | undefined };
 
-/** The rule read back in the words in which it will stand among the others, so that a slip of the hand is seen before it marks. */
 function RowNotes({ row, number, ruleConditions, problem }: RowNotesProps) {
-  const read = readRow(row, ruleConditions);
+  // Where it has no box, the limits would read as everyone's.
+  const condition = ruleConditions ? null : conditionText(row.stored);
   return (
     <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
-      {read.problem === null && 'rule' in read && (
-        <span className="text-muted">
-          {[`${ruleText(read.rule)}.`, conditionText(read.rule.condition)].filter(Boolean).join(' ')}
-        </span>
-      )}
+      {condition && <span className="text-muted">{condition}</span>}
       {row.assumed && <Pill tone="soon">Assumed</Pill>}
       {problem !== undefined && (
         <Notice tone="problem">

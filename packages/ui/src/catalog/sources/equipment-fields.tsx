@@ -66,16 +66,17 @@ export function EquipmentFields(props: EquipmentFieldsProps) {
           {text('brand', 'Brand')}
           {text('model', 'Model')}
           {text('serial', 'Serial')}
-          {seesCosts && (
-            <TextField
-              label="Purchase price (₹)"
-              inputMode="decimal"
-              value={values.price}
-              onChange={event => set({ price: event.target.value })}
-            />
-          )}
-          <div className="col-span-2 flex flex-wrap gap-3">
+          <div className="col-span-2 flex flex-wrap items-end gap-3">
             {day('purchasedOn', 'Purchased on')}
+            {seesCosts && (
+              <TextField
+                label="Purchase price (₹)"
+                inputMode="decimal"
+                className="w-40"
+                value={values.price}
+                onChange={event => set({ price: event.target.value })}
+              />
+            )}
             {day('warrantyUntil', 'Warranty until')}
           </div>
           <SelectField

@@ -26,6 +26,14 @@ test('typing outlives a search and a lost connection', async () => {
   expect([await box(scene, 'Serial').inputValue(), await button(scene, 'Save').isDisabled()]).toEqual(['MC5-20832', true]);
 });
 
+test('a search that hides the piece that was pressed leaves none open', async () => {
+  const scene = await openScene('catalog/equipment/Equipment');
+  // It stood open by itself already.
+  await row(scene, ANALYSER.name).click();
+  await scene.getByRole('searchbox', { name: 'Search equipment' }).fill('pipette');
+  await scene.getByText('Choose a machine or tool to see it (↑ ↓ moves)').waitFor();
+});
+
 test('a new piece is made once, and the next save changes only what was typed', async () => {
   const scene = await openScene('catalog/equipment/Equipment');
   await button(scene, 'New equipment').click();

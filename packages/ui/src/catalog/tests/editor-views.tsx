@@ -144,12 +144,6 @@ export function EditorViews(props: EditorViewsProps) {
           </div>
         )}
       </SectionCards>
-      {/* In place of the column's own hint, which speaks of a table that these views don't have. */}
-      {shown !== 'Parameters' &&
-        inSide(
-          <p className="text-small text-muted">Open Parameters to change what this test measures and its normal ranges.</p>,
-          props.parameterSide,
-        )}
       {hasBar &&
         inSide(
           <SaveBar

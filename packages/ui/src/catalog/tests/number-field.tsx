@@ -15,15 +15,15 @@ type NumberFieldProps = {
   value: number | null;
   /** What a blank text, or one that is no number, stands for. */
   blank?: number;
-  /** Takes digits only, up to this number. */
-  wholeTo?: number;
+  /** Takes digits only. */
+  isWhole?: boolean;
   /** Under the box while its text is neither blank nor a number. */
   unread?: ReactNode;
   onChange: (value: number | null) => void;
 };
 
 /** Keeps the text as it is typed, so that "0." can stand on the way to 0.5, and follows a number that changes from outside. */
-export function NumberField({ label, value, blank, wholeTo, unread, onChange }: NumberFieldProps) {
+export function NumberField({ label, value, blank, isWhole = false, unread, onChange }: NumberFieldProps) {
   const numberOf = (typed: string) => typedNumber(typed) ?? blank ?? null;
   const [typed, setTyped] = useState(value === null ? '' : String(value));
   const text = numberOf(typed) === value ? typed : String(value ?? '');
@@ -31,11 +31,11 @@ export function NumberField({ label, value, blank, wholeTo, unread, onChange }: 
     <div>
       <TextField
         label={label}
-        inputMode={wholeTo ? 'numeric' : 'decimal'}
+        inputMode={isWhole ? 'numeric' : 'decimal'}
         value={text}
         onChange={event => {
           const next = event.target.value;
-          if (wholeTo !== undefined && (!/^\d*$/.test(next) || Number(next) > wholeTo)) return;
+          if (isWhole && !/^\d*$/.test(next)) return;
           setTyped(next);
           onChange(numberOf(next));
         }}

@@ -3,7 +3,6 @@ import { Button, Notice, SelectField, TextAreaField, TextField } from '@orvane/u
 import type { ReactNode } from 'react';
 import { joined } from '../../common/joined.ts';
 import { problemWords } from '../content-problems.ts';
-import { takesRules } from '../rules/coverage.ts';
 import { Assumed } from '../rules/method-lines.tsx';
 import { ConditionalNotes } from './conditional-notes.tsx';
 import { MasterMark } from './master-mark.tsx';
@@ -221,7 +220,7 @@ function ParameterFields(props: ParameterCardProps) {
           {besideValue('method')}
         </div>
         <div>
-          <NumberField label="Decimals" wholeTo={6} value={parameter.decimals} onChange={decimals => set({ decimals })} />
+          <NumberField label="Decimals" isWhole value={parameter.decimals} onChange={decimals => set({ decimals })} />
           <MasterMark path={path('decimals')} />
         </div>
         <div className="col-span-2">
@@ -231,9 +230,6 @@ function ParameterFields(props: ParameterCardProps) {
             value={parameter.referenceText}
             onChange={event => set({ referenceText: event.target.value, referenceTextAssumed: false })}
           />
-          {takesRules(parameter) && parameter.rules.length > 0 && !parameter.referenceText.trim() && (
-            <p className="mt-1 text-small font-semibold text-warn">Reports print no normal range until it is written here.</p>
-          )}
           {besideValue('referenceText')}
         </div>
         <div className="col-span-2">

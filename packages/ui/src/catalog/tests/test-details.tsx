@@ -55,12 +55,6 @@ export function TestDetails(props: TestDetailsProps) {
             {shortCodeProblem && <Notice tone="problem">{shortCodeProblem}</Notice>}
             <MasterMark path="shortCode" />
           </div>
-          <TextField
-            label="Price (₹)"
-            inputMode="decimal"
-            value={values.price}
-            onChange={event => set({ price: event.target.value })}
-          />
           <div>
             <SelectField
               label="Department"
@@ -77,18 +71,12 @@ export function TestDetails(props: TestDetailsProps) {
             {text('sampleType', 'Sample type', 100)}
             <MasterMark path="sampleType" />
           </div>
-          <div>
-            {text('container', 'Container', 100)}
-            <MasterMark path="container" />
-          </div>
-          <div>
-            <TurnaroundFields
-              hours={values.turnaroundHours}
-              minutes={values.turnaroundMins}
-              onChange={({ hours, minutes }) => set({ turnaroundHours: hours, turnaroundMins: minutes })}
-            />
-            <MasterMark path="sloMinutes" words={value => turnaroundText(typeof value === 'number' ? value : null)} />
-          </div>
+          <TextField
+            label="Price (₹)"
+            inputMode="decimal"
+            value={values.price}
+            onChange={event => set({ price: event.target.value })}
+          />
           <div className="col-span-2">
             <TextAreaField
               label="Also called"
@@ -109,6 +97,10 @@ export function TestDetails(props: TestDetailsProps) {
             />
             <MasterMark path="fasting" words={fastingWords} />
           </div>
+          <div>
+            {text('container', 'Container', 100)}
+            <MasterMark path="container" />
+          </div>
           <div className="col-span-2">
             <TextAreaField
               label="Preparation"
@@ -117,6 +109,14 @@ export function TestDetails(props: TestDetailsProps) {
               onChange={event => set({ preparation: event.target.value })}
             />
             <MasterMark path="preparation" />
+          </div>
+          <div>
+            <TurnaroundFields
+              hours={values.turnaroundHours}
+              minutes={values.turnaroundMins}
+              onChange={({ hours, minutes }) => set({ turnaroundHours: hours, turnaroundMins: minutes })}
+            />
+            <MasterMark path="sloMinutes" words={value => turnaroundText(typeof value === 'number' ? value : null)} />
           </div>
         </div>
       </Section>

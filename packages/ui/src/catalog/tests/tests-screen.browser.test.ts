@@ -87,15 +87,13 @@ test('a refused short code shows under its field, whichever view the save was pr
   await scene.getByText('Another test or package already uses this short code. Choose another.').waitFor();
 });
 
-test('rules are read back as typed, sent once, and never over someone else’s without a word', async () => {
+test('rules are sent once as typed, and never over someone else’s without a word', async () => {
   const scene = await open('Haemoglobin');
   await button(scene, 'Edit HB rules').click();
   await box(scene, 'Rule 1 low').fill('135');
-  await scene.getByText('male, 18 years to no limit: 135 to 17').waitFor({ state: 'detached' });
   await button(scene, 'Save rules').click();
   await scene.getByText('Rule 1: The low limit is above the high limit.').waitFor();
   await box(scene, 'Rule 1 low').fill('13.5');
-  await scene.getByText('male, 18 years to no limit: 13.5 to 17.').waitFor();
   // Enter in a box must not put half a table into force.
   await scene.keyboard.press('Enter');
   expect(await scene.calls('saveRules')).toEqual([]);

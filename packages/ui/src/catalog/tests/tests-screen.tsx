@@ -122,7 +122,7 @@ function Tests(props: TestsScreenProps) {
             }),
           )}
           selected={importing.open ? IMPORT : opened.rowId}
-          onSelect={id => (importing.open || id !== testId) && guard(() => opened.choose(id))}
+          onSelect={id => (!importing.open && id === testId ? opened.keep(id) : guard(() => opened.choose(id)))}
           toolbar={
             <ListFilters
               label="Search tests"

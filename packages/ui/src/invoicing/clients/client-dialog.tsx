@@ -11,17 +11,16 @@ type ClientDialogProps = Omit<MoneyFormProps, 'onDone'> & {
   kind: ClientDialogKind;
   api: Bridge;
   modes: ClientsSetup['paymentModes'];
-  owedPaise: number;
   months: readonly { value: string; label: string }[];
   onRecorded: () => void;
   onIssued: (statement: ClientStatement) => void;
 };
 
 /** The step that is being taken on a client's account. */
-export function ClientDialog({ kind, modes, owedPaise, months, onRecorded, onIssued, ...form }: ClientDialogProps) {
+export function ClientDialog({ kind, modes, months, onRecorded, onIssued, ...form }: ClientDialogProps) {
   switch (kind) {
     case 'payment':
-      return <PatientPaymentForm {...form} modes={modes} owedPaise={owedPaise} onDone={onRecorded} />;
+      return <PatientPaymentForm {...form} modes={modes} onDone={onRecorded} />;
     case 'opening':
       return <OpeningForm {...form} onDone={onRecorded} />;
     case 'statement':

@@ -42,7 +42,8 @@ export function ClientLedger(props: ClientLedgerProps) {
 
   // Other days start with each of them shut.
   const shown = range ? `${range.from} ${range.to}` : '';
-  const openDays = opened.of === shown ? opened.days : NO_DAYS;
+  if (opened.of !== shown) setOpened({ of: shown, days: NO_DAYS });
+  const openDays = opened.days;
   function toggle(key: string) {
     const days = new Set(openDays);
     if (!days.delete(key)) days.add(key);

@@ -29,7 +29,7 @@ type ClientMoneyDialogProps = Omit<MoneyFormProps, 'client'> & {
   /** Above the fields. */
   lead?: ReactNode;
   /** Between the amount and its day. */
-  besideAmount?: (amount: string) => ReactNode;
+  besideAmount?: ReactNode;
 };
 
 /** Records an amount of a client's money with its day and a note. */
@@ -69,7 +69,7 @@ export function ClientMoneyDialog(props: ClientMoneyDialogProps) {
         data-autofocus=""
         onChange={event => change({ amount: event.target.value })}
       />
-      {besideAmount?.(entry.amount)}
+      {besideAmount}
       <DateStepper label={dayLabel} labelStyle="stacked" value={entry.day} max={today} onChange={day => change({ day })} />
       <TextField
         label="Note (optional)"

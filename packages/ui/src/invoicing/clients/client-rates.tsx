@@ -33,7 +33,7 @@ const UNDO_MS = 8000;
 
 type ClientRatesProps = {
   api: ItemReads & Pick<Bridge, 'saveRate' | 'removeRate'>;
-  client: Pick<ClientsSetup['clients'][number], 'id' | 'name' | 'percentOffBp'>;
+  client: Pick<ClientsSetup['clients'][number], 'id' | 'name'>;
   /** Every client's. */
   rates: ClientsSetup['rates'];
   canChange: boolean;
@@ -119,7 +119,6 @@ export function ClientRates({ api, client, rates, canChange, onChanged, onFailur
     });
 
   const columns = columnsOf(canChange ? beginSaved : undefined);
-  const { percentOffBp } = client;
   const rowActions = (row: ClientRate) => (
     <span className="inline-flex gap-1">
       <IconButton icon={<EditIcon />} label="Edit" name="Edit rate" collapse="always" onClick={() => beginSaved(row)} />
@@ -141,7 +140,6 @@ export function ClientRates({ api, client, rates, canChange, onChanged, onFailur
         {own.length === 0
           ? 'A client’s own price or percent off, for particular tests and packages.'
           : `${count(own.length, 'custom rate', 'custom rates')} · average ${averageOff(own)}% off`}
-        {own.length > 0 && percentOffBp ? ` · everything else ${formatPercent(percentOffBp)} off` : ''}
       </p>
       {canChange && (
         <ItemSearch
@@ -164,7 +162,7 @@ export function ClientRates({ api, client, rates, canChange, onChanged, onFailur
         columns={columns}
         rows={own}
         rowKey={keyOf}
-        empty={`No custom rates yet. This client pays ${percentOffBp ? `${formatPercent(percentOffBp)} less than ` : ''}list price for every test.`}
+        empty="No custom rates yet. This client pays list price for every test."
         fill={false}
         {...(canChange && { actions: rowActions })}
         {...(edit && {

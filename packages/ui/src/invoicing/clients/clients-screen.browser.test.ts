@@ -18,9 +18,7 @@ const ids = async (scene: SceneWindow) =>
 test('a payment being sent can be neither closed nor sent again, and tries again under the same id', async () => {
   const scene = await open();
   await button(scene, 'Record payment').click();
-  await scene.keyboard.type('500000');
-  await scene.getByText(/^They owe ₹[\d,.]+ now\. ₹[\d,.]+ of this will be an advance\.$/).waitFor();
-  await scene.getByLabel('Amount (₹)').fill('5000');
+  await scene.keyboard.type('5000');
   await scene.getByLabel('Paid on').fill('2026-11-30');
   await scene.keyboard.press('Enter');
   await scene.getByText('The day paid cannot be after today.').waitFor();
@@ -182,9 +180,21 @@ test('a rate is found, typed and saved by keyboard; one removed comes back with 
     .toMatchObject([{ rate: { kind: 'percent-off', basisPoints: 1250 } }]);
 });
 
-test('a client without rates of its own is told what it pays', async () => {
+test('a client without rates of its own is told so', async () => {
   const scene = await openScene('invoicing/clients/NoRates');
-  await scene.getByText('No custom rates yet. This client pays 20% less than list price for every test.').waitFor();
+  await scene.getByText('No custom rates yet. This client pays list price for every test.').waitFor();
+});
+
+test('a row that was pressed stays open whatever is searched, and other days start with each day shut', async () => {
+  const scene = await open();
+  await button(scene, 'Vembanad Nursing Home').click();
+  await scene.getByLabel('Search clients').fill('kayal');
+  await scene.getByRole('region', { name: 'Client card' }).getByText('Vembanad Nursing Home').waitFor();
+  await button(scene, 'Show the invoices of 5 Nov 2026').click();
+  await button(scene, 'Previous month').click();
+  await scene.getByText('Balance on 31 Oct 2026').waitFor();
+  await button(scene, 'Next month').click();
+  await button(scene, 'Show the invoices of 5 Nov 2026').waitFor();
 });
 
 test('ages that could not be read are not shown as nothing owed', async () => {

@@ -184,7 +184,6 @@ function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }: Clien
           api={api}
           client={{ clientId: dialog.client.id, name: dialog.client.name }}
           modes={setup.paymentModes}
-          owedPaise={dialog.client.owedPaise}
           months={monthsUpTo(monthOf(today))}
           today={today}
           onRecorded={() => {

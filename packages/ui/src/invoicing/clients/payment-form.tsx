@@ -2,19 +2,16 @@ import type { ClientsSetup } from '@orvane/contracts';
 import { Notice, SelectField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { formatRupees, parseRupees } from '../../common/money-text.ts';
 import { ClientMoneyDialog, type MoneyFormProps } from './client-money-dialog.tsx';
 import { readPayment } from './money-entries.ts';
 
 type PatientPaymentFormProps = MoneyFormProps & {
   api: Pick<Bridge, 'recordClientPayment'>;
   modes: ClientsSetup['paymentModes'];
-  /** Below zero what they have paid ahead. */
-  owedPaise: number;
 };
 
 /** Money received from a client. */
-export function PatientPaymentForm({ api, client, modes, owedPaise, ...form }: PatientPaymentFormProps) {
+export function PatientPaymentForm({ api, client, modes, ...form }: PatientPaymentFormProps) {
   const offered = modes.filter(({ hidden }) => !hidden);
   const [modeCode, setModeCode] = useState(offered[0]?.code ?? '');
   return (
@@ -29,31 +26,18 @@ export function PatientPaymentForm({ api, client, modes, owedPaise, ...form }: P
       send={(id, { amountPaise, day, note }) =>
         api.recordClientPayment(client.clientId, { id, amountPaise, modeCode, paidOn: day, note })
       }
-      besideAmount={amount => (
-        <>
-          <Notice>{owedBesidePayment(owedPaise, parseRupees(amount) ?? 0)}</Notice>
-          {offered.length > 0 ? (
-            <SelectField
-              label="Mode"
-              value={modeCode}
-              options={offered.map(({ code, name }) => ({ value: code, label: name }))}
-              onChange={setModeCode}
-            />
-          ) : (
-            <Notice tone="problem">The payment modes can’t be read here. Reload, or ask an administrator.</Notice>
-          )}
-        </>
-      )}
+      besideAmount={
+        offered.length > 0 ? (
+          <SelectField
+            label="Mode"
+            value={modeCode}
+            options={offered.map(({ code, name }) => ({ value: code, label: name }))}
+            onChange={setModeCode}
+          />
+        ) : (
+          <Notice tone="problem">The payment modes can’t be read here. Reload, or ask an administrator.</Notice>
+        )
+      }
     />
   );
-}
-
-/** A payment can't be taken back, so that a slip in its amount must be seen before it is recorded. */
-function owedBesidePayment(owedPaise: number, paidPaise: number): string {
-  const owed = Math.max(0, owedPaise);
-  const now =
-    owedPaise < 0
-      ? `They have paid ${formatRupees(-owedPaise)} ahead.`
-      : `They owe ${owed === 0 ? 'nothing' : formatRupees(owed)} now.`;
-  return paidPaise <= owed ? now : `${now} ${formatRupees(paidPaise - owed)} of this will be an advance.`;
 }
