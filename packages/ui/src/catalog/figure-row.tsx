@@ -30,7 +30,11 @@ export function FigureCell({ label, figure, under, tint }: FigureCellProps) {
       <div className="@container text-title font-semibold tabular-nums @xl:text-figure">
         {typeof figure === 'string' ? <Whole>{figure}</Whole> : figure}
       </div>
-      {under && <div className="text-small wrap-anywhere text-muted">{under}</div>}
+      {under && (
+        <div title={under} className="truncate text-small text-muted">
+          {under}
+        </div>
+      )}
     </div>
   );
 }

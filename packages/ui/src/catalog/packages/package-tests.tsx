@@ -138,7 +138,9 @@ function TestsTable({ tests, costs, onRemove }: TestsTableProps) {
             <Td className="font-mono wrap-anywhere">{shortCode}</Td>
             <Td>
               <span className="flex flex-wrap items-baseline gap-x-2">
-                <span className="wrap-anywhere">{name}</span>
+                <span title={name} className="max-w-full truncate">
+                  {name}
+                </span>
                 {!active && <Pill>Deactivated</Pill>}
               </span>
             </Td>
