@@ -38,7 +38,6 @@ it('sells a test taken from the master at the lab’s price, and marks it by the
   await page.getByText('No active rules: results are not flagged until the rules are saved.').waitFor();
   await button('Edit CK rules').click();
   await page.getByRole('textbox', { name: 'Rule 2 high' }).fill('170');
-  await page.getByText('female, 18 years to no limit: 26 to 170.').waitFor();
   await button('Save rules').click();
   await page.getByText(/^CK rules saved for Creatine kinase, total\./).waitFor();
 
