@@ -30,7 +30,8 @@ export function SelectField<Value extends string>({
   const [, showValueAgain] = useReducer((count: number) => count + 1, 0);
   // Set by hand, since React shows the first option for a value that is none of them; −1 shows no choice.
   useLayoutEffect(() => {
-    if (select.current) select.current.selectedIndex = options.findIndex(option => option.value === value);
+    const index = options.findIndex(option => option.value === value);
+    if (select.current && select.current.selectedIndex !== index) select.current.selectedIndex = index;
   });
   return (
     <Labelled id={id} label={label} labelStyle={labelStyle} className={className}>

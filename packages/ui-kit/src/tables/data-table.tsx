@@ -192,7 +192,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
           // The line under the last row lies under the box's own edge unless the rows end above it.
           className="-mb-px w-full table-fixed border-separate border-spacing-0 border-b text-body"
         >
-          <thead ref={head} className="sticky top-0 z-1">
+          <thead {...head} className="sticky top-0 z-1">
             <tr>
               {plan.columns.map(column => (
                 <HeadingCell key={column.key} column={column} sort={sort} onSort={sortBy} look={heading} />
@@ -269,21 +269,26 @@ function Pager({ page, lastPage, total, goTo }: PagerProps) {
   );
 }
 
+/** Of the table measured last: most stand in panes of one inset, and a heading that is right at once needs no second layout. */
+let latestLift = '';
+
 /** Lifts the heading of a table that doesn't scroll itself by the inset at the top of what scrolls it. */
-function useHeadLift(box: React.RefObject<HTMLElement | null>, fill: boolean): React.RefObject<HTMLTableSectionElement | null> {
+function useHeadLift(box: React.RefObject<HTMLElement | null>, fill: boolean): React.ComponentProps<'thead'> {
   const head = useRef<HTMLTableSectionElement>(null);
+  const [lift] = useState(fill ? '' : latestLift);
   useEffect(() => {
     if (!box.current || fill) return;
     // Told once the page is laid out: asking before that would have it laid out twice.
     const observer = new ResizeObserver(() => {
       let holder = box.current?.parentElement ?? null;
       while (holder && !/auto|scroll/.test(getComputedStyle(holder).overflowY)) holder = holder.parentElement;
-      if (head.current) head.current.style.top = holder ? `-${getComputedStyle(holder).paddingTop}` : '';
+      latestLift = holder ? `-${getComputedStyle(holder).paddingTop}` : '';
+      if (head.current && head.current.style.top !== latestLift) head.current.style.top = latestLift;
     });
     observer.observe(box.current);
     return () => observer.disconnect();
   }, [box, fill]);
-  return head;
+  return { ref: head, style: { top: lift } };
 }
 
 /** Tells when the end of the table comes within 200 px of view. */
