@@ -56,9 +56,12 @@ export function DayBook(props: DayBookProps) {
   const { setup, problem: setupProblem, reload: reloadSetup } = useEntrySetup(api, records);
   const closedThrough = useClosedThrough(api, seesSales && !away && !loggedInOffline, version);
   const { report, isUnreachable, onReport, onProblem } = useServerBook(range, away);
-  const heldDays = away || !range ? [] : [...daysOf(range), ...(report ? lateEntryDays(report) : [])];
-  const { entries: held, problem: entriesProblem, reload: reloadEntries } = useLocalEntries(api, heldDays, version);
-  const entries = held.filter(({ labBusinessDay: day }) => range && range.from <= day && day <= range.to);
+  const days = away || !range ? [] : daysOf(range);
+  const shown = useLocalEntries(api, days, version);
+  const entries = shown.entries.filter(({ labBusinessDay: day }) => range && range.from <= day && day <= range.to);
+  const lateDays = away || !report ? [] : lateEntryDays(report).filter(day => !days.includes(day));
+  const late = useLocalEntries(api, lateDays, version);
+  const held = [...entries, ...late.entries];
 
   /** An entry was saved for a day outside the days shown then. */
   const [outside, setOutside] = useState<{ day: string; range: DayRange } | null>(null);
@@ -147,7 +150,13 @@ export function DayBook(props: DayBookProps) {
               <Notice>{`Saved for ${formatDay(outside.day)}, outside the days shown`}</Notice>
             )}
             {isUnseen && !report && !isLocalOnly && <Notice>Saved. It shows once the day book has been read.</Notice>}
-            <LoadProblem problem={entriesProblem} onRetry={reloadEntries} />
+            <LoadProblem
+              problem={shown.problem ?? late.problem}
+              onRetry={() => {
+                shown.reload();
+                late.reload();
+              }}
+            />
             {isLocalOnly && (
               <>
                 <WhyLocalOnly seesSales={seesSales} onRetry={isUnreachable ? readAgain : undefined} />

@@ -10,7 +10,7 @@ import { usePreparedReport } from './use-prepared-report.ts';
 type Opened = NonNullable<PrintedDocument['opened']>;
 
 /** What stands in the report's place until it is answered. */
-export type ReportQuestion =
+type ReportQuestion =
   { kind: 'money owed'; way: ReportWay } | { kind: 'printed'; opened: Opened } | { kind: 'sent'; reason: string | null };
 
 export type ReportToGive = {
