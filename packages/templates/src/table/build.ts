@@ -9,6 +9,7 @@ import {
   type TabularReport,
   type TabularSection,
 } from '@orvane/contracts';
+import { sum } from '@orvane/domain';
 import { formatPaise } from '../page/index.ts';
 
 /** What the screen that exports knows of the moment; the back end puts in who asked, and when, itself. */
@@ -22,27 +23,74 @@ export interface TableMeta {
   period?: string;
 }
 
-export type TabularColumn = TabularSection['columns'][number];
+type Heading = TabularSection['columns'][number];
 
-export const left = (label: string, weight: number): TabularColumn => ({ label, align: 'left', weight });
-export const right = (label: string, weight = 2): TabularColumn => ({ label, align: 'right', weight });
+export interface Column<Row> extends Heading {
+  textOf(row: Row): string;
+}
 
-export function section(
+/** A column that also says what stands in the table's last line. */
+export interface SummedColumn<Row> extends Column<Row> {
+  totalOf(rows: readonly Row[]): string;
+}
+
+interface TextColumn {
+  <Row>(label: string, weight: number, textOf: (row: Row) => string): Column<Row>;
+  <Row>(label: string, weight: number, textOf: (row: Row) => string, total: string): SummedColumn<Row>;
+}
+
+const textColumn =
+  (align: Heading['align']): TextColumn =>
+  <Row>(label: string, weight: number, textOf: (row: Row) => string, total = ''): SummedColumn<Row> => ({
+    label,
+    align,
+    weight,
+    textOf,
+    totalOf: () => total,
+  });
+
+export const left = textColumn('left');
+export const right = textColumn('right');
+
+export function amount<Row>(label: string, paiseOf: (row: Row) => number): SummedColumn<Row> {
+  const textOf = (row: Row) => formatPaise(paiseOf(row));
+  return { label: `${label} (Rs)`, align: 'right', weight: 2, textOf, totalOf: rows => formatPaise(sum(rows, paiseOf)) };
+}
+
+export function count<Row>(label: string, countOf: (row: Row) => number): SummedColumn<Row> {
+  const textOf = (row: Row) => String(countOf(row));
+  return { label, align: 'right', weight: 1, textOf, totalOf: rows => String(sum(rows, countOf)) };
+}
+
+/** A table without a last line. */
+export function section<Row>(
   heading: string | null,
-  columns: TabularColumn[],
-  rows: string[][],
-  totals: string[] | null = null,
+  rows: readonly Row[],
+  columns: readonly Column<NoInfer<Row>>[],
 ): TabularSection {
-  return { heading, columns, rows, totals };
+  return {
+    heading,
+    columns: columns.map(({ label, align, weight }) => ({ label, align, weight })),
+    rows: rows.map(row => columns.map(column => column.textOf(row))),
+    totals: null,
+  };
+}
+
+export function summedSection<Row>(
+  heading: string | null,
+  rows: readonly Row[],
+  columns: readonly SummedColumn<NoInfer<Row>>[],
+): TabularSection {
+  return { ...section(heading, rows, columns), totals: columns.map(column => column.totalOf(rows)) };
 }
 
 export type Figure = [label: string, value: { paise: number } | { count: number }];
 
-export const ITEM_AND_AMOUNT = [left('Item', 4), right('Amount (Rs)')];
-
 export function figures(heading: string | null, pairs: readonly Figure[]): TabularSection {
-  const rows = pairs.map(([label, value]) => [label, 'paise' in value ? formatPaise(value.paise) : String(value.count)]);
-  return section(heading, ITEM_AND_AMOUNT, rows);
+  return section(heading, pairs, [
+    left('Item', 4, ([label]) => label),
+    right('Amount (Rs)', 2, ([, value]) => ('paise' in value ? formatPaise(value.paise) : String(value.count))),
+  ]);
 }
 
 /** An amount in a column that stays empty for nothing. */

@@ -1,7 +1,7 @@
 // A client's monthly statement as it goes out of the lab.
 import { type ClientStatement, type ClientStatementLine, DEFAULT_TIME_ZONE, type TabularReport } from '@orvane/contracts';
-import { formatDateTime, formatPaise } from '../page/index.ts';
-import { build, figures, left, right, section, type TableMeta } from './build.ts';
+import { formatDateTime } from '../page/index.ts';
+import { amount, build, figures, left, section, type TableMeta } from './build.ts';
 import { formatDay, formatMonth } from './formats.ts';
 
 export function clientStatementTable(statement: ClientStatement, meta: TableMeta): TabularReport {
@@ -21,11 +21,11 @@ export function clientStatementTable(statement: ClientStatement, meta: TableMeta
         ['Owed at the end of the month', { paise: statement.closingPaise }],
         ['Paid in advance', { paise: statement.inAdvancePaise }],
       ]),
-      section(
-        'Details',
-        [left('Date', 2), left('Details', 6), right('Amount (Rs)')],
-        lines.map(line => [formatDay(line.day), wordsOf(line), formatPaise(owedPaise(line))]),
-      ),
+      section('Details', lines, [
+        left('Date', 2, line => formatDay(line.day)),
+        left('Details', 6, wordsOf),
+        amount('Amount', owedPaise),
+      ]),
     ],
   });
 }

@@ -1,8 +1,7 @@
 // The collection statement: its figures, which the screen shows too so that paper and screen agree, and its table report.
 import { type CollectionStatement, DEFAULT_TIME_ZONE, type TabularReport, type TabularSection } from '@orvane/contracts';
-import { sum } from '@orvane/domain';
 import { formatDateTime, formatPaise } from '../page/index.ts';
-import { build, type Figure, figures, ITEM_AND_AMOUNT, left, right, section, type TableMeta } from './build.ts';
+import { amount, build, type Figure, figures, left, right, section, summedSection, type TableMeta } from './build.ts';
 
 export interface SummaryLine {
   label: string;
@@ -101,98 +100,67 @@ export function collectionStatementTable(statement: CollectionStatement, meta: T
 type TimeOf = (instant: string) => string;
 
 function summaryGroup({ title, lines, after = [], total }: SummaryGroup): TabularSection {
-  const rows = [...lines, ...after].map(({ label, paise, sign }) => [label, formatPaise(sign === -1 ? -paise : paise)]);
-  return section(title, ITEM_AND_AMOUNT, rows, total ? [total.label, formatPaise(total.paise)] : null);
+  const rows = [...lines, ...after];
+  const item = ({ label }: SummaryLine) => label;
+  const signed = ({ paise, sign }: SummaryLine) => (sign === -1 ? -paise : paise);
+  if (!total) return section(title, rows, [left('Item', 4, item), amount('Amount', signed)]);
+  return summedSection(title, rows, [
+    left('Item', 4, item, total.label),
+    right('Amount (Rs)', 2, line => formatPaise(signed(line)), formatPaise(total.paise)),
+  ]);
 }
 
-function invoices(statement: CollectionStatement): TabularSection {
-  const standing = statement.invoices.filter(({ cancelled }) => !cancelled);
-  const columns = [
-    left('Invoice', 3),
-    left('Patient', 3),
-    left('Client', 2),
-    left('Tests', 4),
-    right('Net (Rs)'),
-    right('Received (Rs)'),
-    right('Pending (Rs)'),
-    left('Staff', 2),
-  ];
-  const rows = standing.map(row => [
-    row.number,
-    row.patientName,
-    row.clientName ?? '',
-    row.items.join(', '),
-    formatPaise(row.netPaise),
-    formatPaise(row.receivedPaise),
-    formatPaise(row.pendingPaise),
-    row.staffName,
+function invoices({ invoices }: CollectionStatement): TabularSection {
+  const standing = invoices.filter(({ cancelled }) => !cancelled);
+  return summedSection('Invoices', standing, [
+    left('Invoice', 3, row => row.number, ''),
+    left('Patient', 3, row => row.patientName, 'Total'),
+    left('Client', 2, row => row.clientName ?? '', ''),
+    left('Tests', 4, row => row.items.join(', '), ''),
+    amount('Net', row => row.netPaise),
+    amount('Received', row => row.receivedPaise),
+    amount('Pending', row => row.pendingPaise),
+    left('Staff', 2, row => row.staffName, ''),
   ]);
-  const netPaise = sum(standing, row => row.netPaise);
-  const receivedPaise = sum(standing, row => row.receivedPaise);
-  const pendingPaise = sum(standing, row => row.pendingPaise);
-  const totals = ['', 'Total', '', '', formatPaise(netPaise), formatPaise(receivedPaise), formatPaise(pendingPaise), ''];
-  return section('Invoices', columns, rows, totals);
 }
 
 function pendingCollected({ pendingCollected }: CollectionStatement, timeOf: TimeOf): TabularSection {
-  const columns = [
-    left('Invoice', 3),
-    left('Patient', 3),
-    left('Taken', 3),
-    left('Mode', 2),
-    left('Older invoice', 2),
-    right('Cash (Rs)'),
-    right('Digital (Rs)'),
-  ];
-  const rows = pendingCollected.map(row => [
-    row.number,
-    row.patientName,
-    timeOf(row.takenAt),
-    row.modeCode,
-    row.olderPatientInvoice ? 'Yes' : '',
-    formatPaise(row.cashPaise),
-    formatPaise(row.digitalPaise),
-  ]);
-  const cashPaise = sum(pendingCollected, row => row.cashPaise);
-  const digitalPaise = sum(pendingCollected, row => row.digitalPaise);
-  return section('Pending collected', columns, rows, [
-    '',
-    '',
-    '',
-    '',
-    'Total',
-    formatPaise(cashPaise),
-    formatPaise(digitalPaise),
+  return summedSection('Pending collected', pendingCollected, [
+    left('Invoice', 3, row => row.number, ''),
+    left('Patient', 3, row => row.patientName, ''),
+    left('Taken', 3, row => timeOf(row.takenAt), ''),
+    left('Mode', 2, row => row.modeCode, ''),
+    left('Older invoice', 2, row => (row.olderPatientInvoice ? 'Yes' : ''), 'Total'),
+    amount('Cash', row => row.cashPaise),
+    amount('Digital', row => row.digitalPaise),
   ]);
 }
 
 function cancelled({ cancelled }: CollectionStatement, timeOf: TimeOf): TabularSection {
-  return section(
-    'Cancelled',
-    [left('Invoice', 3), left('Patient', 3), left('Cancelled', 3), left('Reason', 4), right('Net (Rs)')],
-    cancelled.map(row => [row.number, row.patientName, timeOf(row.at), row.reason, formatPaise(row.netPaise)]),
-    ['', '', '', 'Total', formatPaise(sum(cancelled, row => row.netPaise))],
-  );
+  return summedSection('Cancelled', cancelled, [
+    left('Invoice', 3, row => row.number, ''),
+    left('Patient', 3, row => row.patientName, ''),
+    left('Cancelled', 3, row => timeOf(row.at), ''),
+    left('Reason', 4, row => row.reason, 'Total'),
+    amount('Net', row => row.netPaise),
+  ]);
 }
 
 function cashCounts(counts: CollectionStatement['counts'], timeOf: TimeOf): TabularSection {
-  return section(
-    'Cash counts',
-    [left('At', 3), right('Expected (Rs)'), right('Counted (Rs)'), left('Reason', 4), left('Counted by', 3)],
-    counts.map(row => [
-      timeOf(row.at),
-      formatPaise(row.expectedPaise),
-      formatPaise(row.countedPaise),
-      row.reason ?? '',
-      row.countedBy,
-    ]),
-  );
+  return section('Cash counts', counts, [
+    left('At', 3, row => timeOf(row.at)),
+    amount('Expected', row => row.expectedPaise),
+    amount('Counted', row => row.countedPaise),
+    left('Reason', 4, row => row.reason ?? ''),
+    left('Counted by', 3, row => row.countedBy),
+  ]);
 }
 
 function cashRemoved(removals: CollectionStatement['removals'], timeOf: TimeOf): TabularSection {
-  return section(
-    'Cash removed',
-    [left('At', 3), right('Amount (Rs)'), left('Note', 5), left('Removed by', 3)],
-    removals.map(row => [timeOf(row.at), formatPaise(row.amountPaise), row.note ?? '', row.removedBy]),
-  );
+  return section('Cash removed', removals, [
+    left('At', 3, row => timeOf(row.at)),
+    amount('Amount', row => row.amountPaise),
+    left('Note', 5, row => row.note ?? ''),
+    left('Removed by', 3, row => row.removedBy),
+  ]);
 }

@@ -2,7 +2,18 @@
 import type { ClosedMonth, DayBookLine, DayBookReport, LateApartLine, TabularReport, TabularSection } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { formatPaise } from '../page/index.ts';
-import { build, figures, joined, left, paiseOrEmpty, right, section, type TableMeta } from './build.ts';
+import {
+  build,
+  figures,
+  joined,
+  left,
+  paiseOrEmpty,
+  right,
+  type SummedColumn,
+  section,
+  summedSection,
+  type TableMeta,
+} from './build.ts';
 import { formatBalance, formatDay, MONTH_NAMES, shortDay } from './formats.ts';
 
 export interface ClosedMonthShown {
@@ -11,9 +22,10 @@ export interface ClosedMonthShown {
   closedOnDay: string;
 }
 
-const PLUS_AND_MINUS = [right('Plus (Rs)'), right('Minus (Rs)')];
+type Moved = Pick<DayBookLine, 'plusPaise' | 'minusPaise'>;
 
-const plusAndMinus = ({ plusPaise, minusPaise }: DayBookLine): string[] => [paiseOrEmpty(plusPaise), paiseOrEmpty(minusPaise)];
+const plusOf = ({ plusPaise }: Moved): string => paiseOrEmpty(plusPaise);
+const minusOf = ({ minusPaise }: Moved): string => paiseOrEmpty(minusPaise);
 
 export function dayBookTable(report: DayBookReport, meta: TableMeta, closed?: ClosedMonthShown): TabularReport {
   const { byCategory, voided } = report;
@@ -34,15 +46,13 @@ function closingNote({ month: { closedByName }, closedOnDay }: ClosedMonthShown)
 }
 
 function dayBook({ days, plusPaise, minusPaise }: DayBookReport, resultPaise: number): TabularSection {
-  const rows = days.flatMap(({ day, lines }) =>
-    lines.map(line => [formatDay(day), detailsOf(line), ...plusAndMinus(line), formatBalance(line.balancePaise)]),
-  );
-  return section('Day book', [left('Date', 2), left('Details', 6), ...PLUS_AND_MINUS, right('Balance', 3)], rows, [
-    '',
-    'Total',
-    formatPaise(plusPaise),
-    formatPaise(minusPaise),
-    formatBalance(resultPaise),
+  const entries = days.flatMap(({ day, lines }) => lines.map(line => ({ ...line, day })));
+  return summedSection('Day book', entries, [
+    left('Date', 2, entry => formatDay(entry.day), ''),
+    left('Details', 6, detailsOf, 'Total'),
+    right('Plus (Rs)', 2, plusOf, formatPaise(plusPaise)),
+    right('Minus (Rs)', 2, minusOf, formatPaise(minusPaise)),
+    right('Balance', 3, entry => formatBalance(entry.balancePaise), formatBalance(resultPaise)),
   ]);
 }
 
@@ -61,30 +71,28 @@ const countsInResult = ({ kind }: DayBookLine): boolean => kind !== 'vendor-paym
 const monthName = ({ month }: ClosedMonth): string => MONTH_NAMES[Number(month.slice(-2)) - 1] ?? '';
 
 function lateInResult(closed: ClosedMonth): TabularSection {
-  const late = closed.late.filter(countsInResult).map(line => ({
-    line,
-    details: forDay(line.details, line.late?.belongsDay),
-    countsPaise: line.plusPaise - line.minusPaise,
+  const late = closed.late
+    .filter(countsInResult)
+    .map(line => ({ ...line, details: forDay(line.details, line.late?.belongsDay) }));
+  const voided = closed.lateVoided.filter(countsInResult).map(line => ({
+    ...line,
+    details: voidedDetails(forDay(line.details, line.late?.belongsDay), line.reason),
   }));
   // A voided entry no longer counts, but the reader must see that it came and went.
-  const voided = closed.lateVoided.filter(countsInResult).map(line => ({
-    line,
-    details: voidedDetails(forDay(line.details, line.late?.belongsDay), line.reason),
-    countsPaise: 0,
-  }));
-  const arrived = [...late, ...voided].sort((a, b) => compareDays(a.line.day, b.line.day));
+  const resultPaise = closed.resultPaise + sum(late, ({ plusPaise, minusPaise }) => plusPaise - minusPaise);
+  const arrived = [...late, ...voided].sort((a, b) => compareDays(a.day, b.day));
 
   const month = monthName(closed);
-  const nothing = `Nothing for ${month} that counts in the result has come in since it was closed.`;
-  const resultPaise = closed.resultPaise + sum(arrived, ({ countsPaise }) => countsPaise);
-  return section(
-    `Late for ${month}, in the result`,
-    [left('Arrived', 2), left('Details', 6), ...PLUS_AND_MINUS],
-    arrived.length === 0
-      ? [['', nothing, '', '']]
-      : arrived.map(({ line, details }) => [dayOrEmpty(line.day), details, ...plusAndMinus(line)]),
-    arrived.length === 0 ? null : ['', 'Had they arrived in time, the result would read', '', formatBalance(resultPaise)],
-  );
+  const heading = `Late for ${month}, in the result`;
+  const columns: SummedColumn<Moved & { day?: string | undefined; details: string }>[] = [
+    left('Arrived', 2, line => dayOrEmpty(line.day), ''),
+    left('Details', 6, line => line.details, 'Had they arrived in time, the result would read'),
+    right('Plus (Rs)', 2, plusOf, ''),
+    right('Minus (Rs)', 2, minusOf, formatBalance(resultPaise)),
+  ];
+  if (arrived.length > 0) return summedSection(heading, arrived, columns);
+  const details = `Nothing for ${month} that counts in the result has come in since it was closed.`;
+  return section(heading, [{ details, plusPaise: 0, minusPaise: 0 }], columns);
 }
 
 const dayOrEmpty = (day: string | undefined): string => (day ? formatDay(day) : '');
@@ -98,39 +106,43 @@ function compareDays(a = '', b = ''): number {
 /** The void of a payment would else read as one more payment. */
 export const apartDetails = ({ details, reversal }: LateApartLine): string => (reversal ? `Voided: ${details}` : details);
 
+interface ApartRow {
+  day?: string | undefined;
+  details: string;
+  account: string;
+  /** Null where there is nothing to tell of. */
+  amountPaise: number | null;
+}
+
 function lateApart(closed: ClosedMonth): TabularSection {
   const listed = new Set(closed.lateApart.flatMap(({ refs }) => refs));
-  const rows = [
-    ...closed.lateApart.map(line => [
-      formatDay(line.day),
-      forDay(apartDetails(line), line.belongsDay),
-      line.account,
-      formatPaise(line.amountPaise),
-    ]),
-    ...closed.late
-      .filter(line => !countsInResult(line) && !line.refs.some(ref => listed.has(ref)))
-      .map(({ day, details, late, notInResultPaise }) => [
-        dayOrEmpty(day),
-        forDay(details, late?.belongsDay),
-        '',
-        formatPaise(notInResultPaise),
-      ]),
+  const unlisted = closed.late.filter(line => !countsInResult(line) && !line.refs.some(ref => listed.has(ref)));
+  const rows: ApartRow[] = [
+    ...closed.lateApart.map(line => ({ ...line, details: forDay(apartDetails(line), line.belongsDay) })),
+    ...unlisted.map(({ day, details, late, notInResultPaise }) => ({
+      day,
+      details: forDay(details, late?.belongsDay),
+      account: '',
+      amountPaise: notInResultPaise,
+    })),
   ];
   const month = monthName(closed);
-  const nothing = `No payment, removal or opening balance for ${month} has come in since it was closed.`;
-  return section(
-    `Late for ${month}, shown apart`,
-    [left('Arrived', 2), left('Details', 5), left('Account', 5), right('Amount (Rs)')],
-    rows.length === 0 ? [['', nothing, '', '']] : rows,
-  );
+  const details = `No payment, removal or opening balance for ${month} has come in since it was closed.`;
+  if (rows.length === 0) rows.push({ details, account: '', amountPaise: null });
+  return section(`Late for ${month}, shown apart`, rows, [
+    left('Arrived', 2, row => dayOrEmpty(row.day)),
+    left('Details', 5, row => row.details),
+    left('Account', 5, row => row.account),
+    right('Amount (Rs)', 2, ({ amountPaise }) => (amountPaise === null ? '' : formatPaise(amountPaise))),
+  ]);
 }
 
 function categories(byCategory: DayBookReport['byCategory']): TabularSection {
-  return section(
-    'By category',
-    [left('Category', 5), left('Kind', 2), right('Amount (Rs)', 3)],
-    byCategory.map(({ name, kind, amountPaise }) => [name, kind === 'expense' ? 'Expense' : 'Income', formatPaise(amountPaise)]),
-  );
+  return section('By category', byCategory, [
+    left('Category', 5, category => category.name),
+    left('Kind', 2, ({ kind }) => (kind === 'expense' ? 'Expense' : 'Income')),
+    right('Amount (Rs)', 3, category => formatPaise(category.amountPaise)),
+  ]);
 }
 
 function apart({ sales, apart }: DayBookReport): TabularSection {
@@ -148,9 +160,9 @@ function apart({ sales, apart }: DayBookReport): TabularSection {
 }
 
 function voidedEntries(voided: DayBookReport['voided']): TabularSection {
-  return section(
-    'Voided entries',
-    [left('Details', 6), ...PLUS_AND_MINUS],
-    voided.map(line => [voidedDetails(line.details, line.reason), ...plusAndMinus(line)]),
-  );
+  return section('Voided entries', voided, [
+    left('Details', 6, line => voidedDetails(line.details, line.reason)),
+    right('Plus (Rs)', 2, plusOf),
+    right('Minus (Rs)', 2, minusOf),
+  ]);
 }

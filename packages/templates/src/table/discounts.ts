@@ -1,8 +1,7 @@
 // Who took how much off invoices. Refused discounts are listed, but nobody allowed them and they add to nothing.
 import type { DiscountLine, DiscountsAndRefunds, TabularReport } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
-import { formatPaise } from '../page/index.ts';
-import { build, joined, left, right, section, type TableMeta } from './build.ts';
+import { amount, build, count, joined, left, right, section, summedSection, type TableMeta } from './build.ts';
 import { formatDay, percentOf } from './formats.ts';
 
 export const DISCOUNT_STATUS: Record<DiscountLine['status'], string> = {
@@ -45,51 +44,29 @@ export function discountsByPerson(discounts: readonly DiscountLine[]): PersonDis
 
 export function discountsTable({ discounts }: DiscountsAndRefunds, meta: TableMeta): TabularReport {
   const people = discountsByPerson(discounts);
-  const personCells = ({ name, count, amountPaise, grossPaise, aboveLimit }: PersonDiscounts) => [
-    name,
-    String(count),
-    formatPaise(amountPaise),
-    percentOf(amountPaise, grossPaise),
-    String(aboveLimit),
-  ];
-  const everybody = {
-    name: 'Total',
-    count: sum(people, ({ count }) => count),
-    amountPaise: sum(people, ({ amountPaise }) => amountPaise),
-    grossPaise: sum(people, ({ grossPaise }) => grossPaise),
-    aboveLimit: sum(people, ({ aboveLimit }) => aboveLimit),
-  };
+  const allPaise = sum(people, ({ amountPaise }) => amountPaise);
+  const allGrossPaise = sum(people, ({ grossPaise }) => grossPaise);
+  const allAboveLimit = sum(people, ({ aboveLimit }) => aboveLimit);
   const largestFirst = discounts.toSorted((a, b) => b.discountPaise - a.discountPaise);
   return build(meta, {
     title: 'Discounts',
     sections: [
-      section(
-        'By who allowed them',
-        [left('Allowed by', 4), right('Discounts', 1), right('Amount (Rs)'), right('Average off'), right('Above a limit')],
-        people.map(personCells),
-        personCells(everybody),
-      ),
-      section(
-        'Every discount',
-        [
-          left('Day', 2),
-          left('Invoice', 2),
-          left('Patient', 4),
-          right('Amount (Rs)'),
-          right('Off', 1),
-          left('Reason', 4),
-          left('Allowed by', 3),
-        ],
-        largestFirst.map(line => [
-          formatDay(line.day),
-          line.number,
-          patientAndItems(line),
-          formatPaise(line.discountPaise),
-          percentOf(line.discountPaise, line.grossPaise),
-          joined([line.reasonName, line.note, DISCOUNT_STATUS[line.status]]),
-          allowedBy(line),
-        ]),
-      ),
+      summedSection('By who allowed them', people, [
+        left('Allowed by', 4, person => person.name, 'Total'),
+        count('Discounts', person => person.count),
+        amount('Amount', person => person.amountPaise),
+        right('Average off', 2, person => percentOf(person.amountPaise, person.grossPaise), percentOf(allPaise, allGrossPaise)),
+        right('Above a limit', 2, person => String(person.aboveLimit), String(allAboveLimit)),
+      ]),
+      section('Every discount', largestFirst, [
+        left('Day', 2, line => formatDay(line.day)),
+        left('Invoice', 2, line => line.number),
+        left('Patient', 4, patientAndItems),
+        amount('Amount', line => line.discountPaise),
+        right('Off', 1, line => percentOf(line.discountPaise, line.grossPaise)),
+        left('Reason', 4, line => joined([line.reasonName, line.note, DISCOUNT_STATUS[line.status]])),
+        left('Allowed by', 3, allowedBy),
+      ]),
     ],
   });
 }

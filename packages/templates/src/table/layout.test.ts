@@ -2,7 +2,6 @@ import type { TabularReport, TabularSection } from '@orvane/contracts';
 import { describe, expect, it } from 'vitest';
 import type { LaidOutPage, PlainLetterhead, TextBox } from '../page/index.ts';
 import type { TextMeasure } from '../text/index.ts';
-import { left, right, section } from './build.ts';
 import { placeColumns } from './columns.ts';
 import { layoutTabular } from './layout.ts';
 import { rowBlock } from './rows.ts';
@@ -12,6 +11,15 @@ const measure: TextMeasure = {
   textWidth: (text, _font, size) => (text.length * size) / 2,
   lineHeight: (_font, size) => size + 1,
 };
+
+type Columns = TabularSection['columns'];
+
+const left = (label: string, weight: number): Columns[number] => ({ label, align: 'left', weight });
+const right = (label: string, weight = 2): Columns[number] => ({ label, align: 'right', weight });
+
+function section(heading: string | null, columns: Columns, rows: string[][], totals: string[] | null = null): TabularSection {
+  return { heading, columns, rows, totals };
+}
 
 const columns = [left('Test', 4), right('Amount')];
 const rows = (count: number) => Array.from({ length: count }, (_, index) => [`row ${index + 1}`, '1.00']);

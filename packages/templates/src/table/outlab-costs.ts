@@ -2,7 +2,7 @@
 import type { OutlabCostRow, OutlabCosts, TabularReport } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { formatPaise } from '../page/index.ts';
-import { build, left, right, section, type TableMeta } from './build.ts';
+import { amount, build, count, left, right, section, summedSection, type TableMeta } from './build.ts';
 import { percentOf } from './formats.ts';
 
 const invoicedPaise = ({ invoices }: OutlabCostRow): number => sum(invoices, ({ amountPaise }) => amountPaise);
@@ -26,62 +26,34 @@ export function outlabMargin({ billedPaise, aloneCostPaise }: Pick<OutlabCostRow
 export function outlabCostsTable({ outlabs, losses }: OutlabCosts, meta: TableMeta): TabularReport {
   const paiseOrNone = (paise: number | null) => (paise === null ? '' : formatPaise(paise));
   const invoiced = outlabs.filter(({ invoices }) => invoices.length > 0);
-  const billedPaise = sum(outlabs, row => row.billedPaise);
+  const all = { billedPaise: sum(outlabs, row => row.billedPaise), aloneCostPaise: sum(outlabs, row => row.aloneCostPaise) };
+  const allDifferences = invoiced.length === 0 ? null : sum(invoiced, row => outlabDifference(row) ?? 0);
   return build(meta, {
     title: 'Outlab costs',
     sections: [
-      section(
-        null,
-        [
-          left('Outlab', 4),
-          right('Tests sent', 1),
-          right('Billed (Rs)'),
-          right('Our cost (Rs)'),
-          right('Their invoice (Rs)'),
-          right('Difference (Rs)'),
-          right('Margin', 1),
-          left('Statement', 2),
-        ],
-        outlabs.map(row => [
-          row.name,
-          String(row.testCount),
-          formatPaise(row.billedPaise),
-          formatPaise(row.costPaise),
-          row.invoices.length === 0 ? '' : formatPaise(invoicedPaise(row)),
-          paiseOrNone(outlabDifference(row)),
-          outlabMargin(row),
-          outlabStatus(row),
-        ]),
-        [
-          'All outlabs',
-          String(sum(outlabs, row => row.testCount)),
-          formatPaise(billedPaise),
-          formatPaise(sum(outlabs, row => row.costPaise)),
+      summedSection(null, outlabs, [
+        left('Outlab', 4, row => row.name, 'All outlabs'),
+        count('Tests sent', row => row.testCount),
+        amount('Billed', row => row.billedPaise),
+        amount('Our cost', row => row.costPaise),
+        right(
+          'Their invoice (Rs)',
+          2,
+          row => (row.invoices.length === 0 ? '' : formatPaise(invoicedPaise(row))),
           formatPaise(sum(invoiced, invoicedPaise)),
-          paiseOrNone(invoiced.length === 0 ? null : sum(invoiced, row => outlabDifference(row) ?? 0)),
-          outlabMargin({ billedPaise, aloneCostPaise: sum(outlabs, row => row.aloneCostPaise) }),
-          '',
-        ],
-      ),
-      section(
-        'Tests that cost more than we charge',
-        [
-          left('Test', 4),
-          left('Outlab', 3),
-          right('Our price (Rs)'),
-          right('Their rate (Rs)'),
-          right('Tests', 1),
-          right('Lost (Rs)'),
-        ],
-        losses.map(({ testName, vendorName, pricePaise, costPaise, count }) => [
-          testName,
-          vendorName,
-          formatPaise(pricePaise),
-          formatPaise(costPaise),
-          String(count),
-          formatPaise((pricePaise - costPaise) * count),
-        ]),
-      ),
+        ),
+        right('Difference (Rs)', 2, row => paiseOrNone(outlabDifference(row)), paiseOrNone(allDifferences)),
+        right('Margin', 1, outlabMargin, outlabMargin(all)),
+        left('Statement', 2, outlabStatus, ''),
+      ]),
+      section('Tests that cost more than we charge', losses, [
+        left('Test', 4, loss => loss.testName),
+        left('Outlab', 3, loss => loss.vendorName),
+        amount('Our price', loss => loss.pricePaise),
+        amount('Their rate', loss => loss.costPaise),
+        count('Tests', loss => loss.count),
+        amount('Lost', loss => (loss.pricePaise - loss.costPaise) * loss.count),
+      ]),
     ],
   });
 }

@@ -2,7 +2,7 @@
 import type { TabularReport, VendorOutlabStatement, VendorOutlabStatementLine } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { formatPaise } from '../page/index.ts';
-import { build, left, right, section, type TableMeta } from './build.ts';
+import { build, left, right, summedSection, type TableMeta } from './build.ts';
 import { formatDay } from './formats.ts';
 
 const ORDER = ['patientInvoiceDay', 'patientName', 'testName', 'patientInvoiceNumber'] as const;
@@ -20,27 +20,25 @@ export function statementOrder<Line extends Pick<VendorOutlabStatementLine, (typ
 
 export function vendorOutlabStatementTable(statement: VendorOutlabStatement, meta: TableMeta): TabularReport {
   const { vendorName, from, to, lines } = statement;
-  const rows = statementOrder(lines).map(line => [
-    formatDay(line.patientInvoiceDay),
-    line.patientName,
-    line.patientInvoiceNumber,
-    // It stays on the list: the sample went all the same.
-    `${line.testName}${line.patientInvoiceCancelled ? ' (invoice cancelled)' : ''}`,
-    line.costPaise === null ? 'no cost' : formatPaise(line.costPaise),
-  ]);
   const unpriced = lines.filter(({ costPaise }) => costPaise === null).length;
-  const totals = [
-    `${lines.length} ${lines.length === 1 ? 'test' : 'tests'}`,
-    unpriced === 0 ? '' : `${unpriced} without a cost`,
-    '',
-    'Total',
-    formatPaise(sum(lines, ({ costPaise }) => costPaise ?? 0)),
-  ];
-  const columns = [left('Date', 2), left('Patient', 4), left('Invoice no', 2), left('Test', 4), right('Cost (Rs)')];
+  const total = formatPaise(sum(lines, ({ costPaise }) => costPaise ?? 0));
   return build(meta, {
     title: 'Outlab statement',
     subtitle: `${vendorName} - ${meta.period ?? `${formatDay(from)} to ${formatDay(to)}`}`,
     letterhead: true,
-    sections: [section(vendorName, columns, rows, totals)],
+    sections: [
+      summedSection(vendorName, statementOrder(lines), [
+        left('Date', 2, line => formatDay(line.patientInvoiceDay), `${lines.length} ${lines.length === 1 ? 'test' : 'tests'}`),
+        left('Patient', 4, line => line.patientName, unpriced === 0 ? '' : `${unpriced} without a cost`),
+        left('Invoice no', 2, line => line.patientInvoiceNumber, ''),
+        left('Test', 4, testOf, 'Total'),
+        right('Cost (Rs)', 2, ({ costPaise }) => (costPaise === null ? 'no cost' : formatPaise(costPaise)), total),
+      ]),
+    ],
   });
+}
+
+/** A cancelled invoice's test stays on the list: the sample went all the same. */
+function testOf({ testName, patientInvoiceCancelled }: VendorOutlabStatementLine): string {
+  return `${testName}${patientInvoiceCancelled ? ' (invoice cancelled)' : ''}`;
 }

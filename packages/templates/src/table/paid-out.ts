@@ -1,8 +1,7 @@
 // The payments that left the lab, and what they were for.
 import type { PaidOut, TabularReport } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
-import { formatPaise } from '../page/index.ts';
-import { build, left, right, section, type TableMeta } from './build.ts';
+import { amount, build, left, section, summedSection, type TableMeta } from './build.ts';
 import { formatDay } from './formats.ts';
 
 type Payment = PaidOut['lines'][number];
@@ -30,36 +29,19 @@ function latestFirst(a: Payment, b: Payment): number {
 }
 
 export function paidOutTable({ lines }: PaidOut, meta: TableMeta): TabularReport {
-  const columns = [
-    left('Day', 2),
-    left('Paid to', 4),
-    left('Note', 4),
-    left('Kind', 3),
-    left('How', 2),
-    right('Amount (Rs)'),
-    left('Entered by', 2),
-  ];
-  const rows = lines
-    .toSorted(latestFirst)
-    .map(line => [
-      formatDay(line.day),
-      line.payee,
-      line.note ?? '',
-      paidOutKind(line),
-      paidOutHow(line),
-      formatPaise(line.amountPaise),
-      line.enteredBy,
-    ]);
-  const total = formatPaise(sum(lines, ({ amountPaise }) => amountPaise));
   return build(meta, {
     title: 'Money paid out',
     sections: [
-      section(null, columns, rows, ['Total', '', '', '', '', total, '']),
-      section(
-        'By kind',
-        [left('Kind', 6), right('Amount (Rs)')],
-        paidOutByKind(lines).map(({ name, amountPaise }) => [name, formatPaise(amountPaise)]),
-      ),
+      summedSection(null, lines.toSorted(latestFirst), [
+        left('Day', 2, line => formatDay(line.day), 'Total'),
+        left('Paid to', 4, line => line.payee, ''),
+        left('Note', 4, line => line.note ?? '', ''),
+        left('Kind', 3, paidOutKind, ''),
+        left('How', 2, paidOutHow, ''),
+        amount('Amount', line => line.amountPaise),
+        left('Entered by', 2, line => line.enteredBy, ''),
+      ]),
+      section('By kind', paidOutByKind(lines), [left('Kind', 6, kind => kind.name), amount('Amount', kind => kind.amountPaise)]),
     ],
   });
 }

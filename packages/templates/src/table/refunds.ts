@@ -1,7 +1,6 @@
 import type { DiscountsAndRefunds, TabularReport, UndoneLine } from '@orvane/contracts';
-import { sum } from '@orvane/domain';
 import { formatPaise } from '../page/index.ts';
-import { build, left, right, section, type TableMeta } from './build.ts';
+import { amount, build, left, summedSection, type TableMeta } from './build.ts';
 import { patientAndItems } from './discounts.ts';
 import { formatDay } from './formats.ts';
 
@@ -23,29 +22,19 @@ export function refundsTable(
   lines: readonly UndoneLine[] = report.undone,
 ): TabularReport {
   const newestFirst = lines.toSorted((a, b) => Date.parse(b.at) - Date.parse(a.at));
-  const columns = [
-    left('Day', 2),
-    left('Invoice', 2),
-    left('Patient', 4),
-    left('Kind', 2),
-    right('Amount (Rs)'),
-    left('Paid back', 3),
-    left('Reason', 4),
-    left('By', 2),
-  ];
-  const rows = newestFirst.map(line => [
-    formatDay(line.day),
-    line.number,
-    patientAndItems(line),
-    line.kind === 'refund' ? 'Refund' : 'Cancelled',
-    formatPaise(-line.amountPaise),
-    paidBackText(line),
-    line.reason,
-    line.by,
-  ]);
-  const total = formatPaise(-sum(lines, ({ amountPaise }) => amountPaise));
   return build(meta, {
     title: 'Refunds and cancellations',
-    sections: [section(null, columns, rows, ['Total', '', '', '', total, '', '', ''])],
+    sections: [
+      summedSection(null, newestFirst, [
+        left('Day', 2, line => formatDay(line.day), 'Total'),
+        left('Invoice', 2, line => line.number, ''),
+        left('Patient', 4, patientAndItems, ''),
+        left('Kind', 2, ({ kind }) => (kind === 'refund' ? 'Refund' : 'Cancelled'), ''),
+        amount('Amount', line => -line.amountPaise),
+        left('Paid back', 3, line => paidBackText(line), ''),
+        left('Reason', 4, line => line.reason, ''),
+        left('By', 2, line => line.by, ''),
+      ]),
+    ],
   });
 }

@@ -11,7 +11,7 @@ import {
   type UndoneLine,
 } from '@orvane/contracts';
 import { describe, expect, it } from 'vitest';
-import type { TableMeta } from './build.ts';
+import { amount, left, summedSection, type TableMeta } from './build.ts';
 import { discountsTable } from './discounts.ts';
 import { outlabCostsTable } from './outlab-costs.ts';
 import { outstandingTable } from './outstanding.ts';
@@ -24,6 +24,13 @@ const meta: TableMeta = { generatedAt: '2026-12-01T04:00:00Z', generatedBy: '', 
 const days = { from: '2026-11-01', to: '2026-11-30' };
 
 const labels = ({ sections: [first] }: TabularReport) => first?.columns.map(({ label }) => label);
+
+it('has no table whose last line lacks a cell', () => {
+  const rows = [{ name: 'ESR', paise: 100 }];
+  // @ts-expect-error The first column doesn't say what stands under it.
+  const table = () => summedSection(null, rows, [left('Test', 4, row => row.name), amount('Net', row => row.paise)]);
+  expect(table().totals).toHaveLength(2);
+});
 
 describe('sales', () => {
   const figures = (fields: Partial<SalesFigures> = {}): SalesFigures => ({

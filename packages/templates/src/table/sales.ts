@@ -10,29 +10,39 @@ import type {
 } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { formatPaise } from '../page/index.ts';
-import { build, joined, left, right, section, type TableMeta } from './build.ts';
+import { amount, build, count, joined, left, right, type SummedColumn, summedSection, type TableMeta } from './build.ts';
 import { percentOf } from './formats.ts';
 
 /** What came in, before anything was paid back. */
 export const collectedPaise = ({ collectedByMode }: SalesFigures): number => sum(Object.values(collectedByMode), paise => paise);
 
+type SalesGroup = SalesSummary['groups'][number];
+
+/** A figure of each group, with that of all groups under it. */
+function figureOf(total: SalesFigures) {
+  return (label: string, paiseOf: (figures: SalesFigures) => number): SummedColumn<SalesGroup> =>
+    right(`${label} (Rs)`, 2, ({ figures }) => formatPaise(paiseOf(figures)), formatPaise(paiseOf(total)));
+}
+
 export function salesTable({ groups, total }: SalesSummary, meta: TableMeta): TabularReport {
-  const labels = ['Gross', 'Discount', 'Cancelled', 'Net', 'Service', 'Tax', 'Collected', 'Refunded', 'Unpaid'];
-  const cells = (figures: SalesFigures) =>
-    [
-      figures.grossPaise,
-      figures.discountPaise,
-      figures.cancellationsPaise,
-      figures.netPaise,
-      figures.serviceChargePaise,
-      figures.taxPaise,
-      collectedPaise(figures),
-      figures.refundedPaise,
-      figures.outstandingPaise,
-    ].map(formatPaise);
-  const columns = [left('Group', 3), ...labels.map(label => right(`${label} (Rs)`))];
-  const rows = groups.map(({ label, figures }) => [label, ...cells(figures)]);
-  return build(meta, { title: 'Sales summary', sections: [section(null, columns, rows, ['Total', ...cells(total)])] });
+  const figure = figureOf(total);
+  return build(meta, {
+    title: 'Sales summary',
+    sections: [
+      summedSection(null, groups, [
+        left('Group', 3, group => group.label, 'Total'),
+        figure('Gross', figures => figures.grossPaise),
+        figure('Discount', figures => figures.discountPaise),
+        figure('Cancelled', figures => figures.cancellationsPaise),
+        figure('Net', figures => figures.netPaise),
+        figure('Service', figures => figures.serviceChargePaise),
+        figure('Tax', figures => figures.taxPaise),
+        figure('Collected', collectedPaise),
+        figure('Refunded', figures => figures.refundedPaise),
+        figure('Unpaid', figures => figures.outstandingPaise),
+      ]),
+    ],
+  });
 }
 
 const MODE_ORDER = ['cash', 'upi', 'card', 'bank'];
@@ -47,124 +57,81 @@ export function modesOf({ collectedByMode }: SalesFigures): string[] {
 }
 
 export function collectionByDayTable({ groups, total }: SalesSummary, meta: TableMeta): TabularReport {
-  const modes = modesOf(total);
-  const cells = (invoices: number, figures: SalesFigures) => [
-    String(invoices),
-    formatPaise(figures.netPaise),
-    ...modes.map(code => formatPaise(figures.collectedByMode[code] ?? 0)),
-    formatPaise(figures.refundedPaise + figures.cancellationsPaise),
-    formatPaise(collectedPaise(figures) - figures.refundedPaise),
-    formatPaise(figures.outstandingPaise),
-  ];
-  const columns = [
-    left('Day', 2),
-    right('Invoices', 1),
-    right('Sales (Rs)'),
-    ...modes.map(code => right(`${code.toUpperCase()} (Rs)`)),
-    right('Refunded or cancelled (Rs)'),
-    right('Collected (Rs)'),
-    right('Pending (Rs)'),
-  ];
-  const rows = groups.map(({ label, patientInvoiceIds, figures }) => [label, ...cells(patientInvoiceIds.length, figures)]);
-  const invoices = sum(groups, ({ patientInvoiceIds }) => patientInvoiceIds.length);
+  const figure = figureOf(total);
   return build(meta, {
     title: 'Collection by day',
-    sections: [section(null, columns, rows, ['Total', ...cells(invoices, total)])],
+    sections: [
+      summedSection(null, groups, [
+        left('Day', 2, group => group.label, 'Total'),
+        count('Invoices', group => group.patientInvoiceIds.length),
+        figure('Sales', figures => figures.netPaise),
+        ...modesOf(total).map(code => figure(code.toUpperCase(), ({ collectedByMode }) => collectedByMode[code] ?? 0)),
+        figure('Refunded or cancelled', figures => figures.refundedPaise + figures.cancellationsPaise),
+        figure('Collected', figures => collectedPaise(figures) - figures.refundedPaise),
+        figure('Pending', figures => figures.outstandingPaise),
+      ]),
+    ],
   });
 }
 
-interface Measured<Row> {
-  label: string;
-  of(row: Row): number;
-  /** An amount unless it counts something. */
-  counts?: true;
-}
-
-/** A row for each name, and under every column its sum. */
-function summedTable<Row>(
-  title: string,
-  name: { label: string; weight: number; of(row: Row): string },
-  measured: readonly Measured<Row>[],
-  rows: readonly Row[],
-  meta: TableMeta,
-): TabularReport {
-  const cell = ({ counts }: Measured<Row>, value: number) => (counts ? String(value) : formatPaise(value));
-  const columns = [
-    left(name.label, name.weight),
-    ...measured.map(({ label, counts }) => (counts ? right(label, 1) : right(`${label} (Rs)`))),
-  ];
-  const cells = rows.map(row => [name.of(row), ...measured.map(column => cell(column, column.of(row)))]);
-  const totals = ['Total', ...measured.map(column => cell(column, sum(rows, column.of)))];
-  return build(meta, { title, sections: [section(null, columns, cells, totals)] });
-}
-
 export function patientInvoiceDoctorTable(report: PatientInvoiceDoctorReport, meta: TableMeta): TabularReport {
-  return summedTable(
-    'Sales by doctor',
-    { label: 'Doctor', weight: 4, of: row => row.patientInvoiceDoctor },
-    [
-      { label: 'Invoices', of: row => row.patientInvoiceCount, counts: true },
-      { label: 'Tests', of: row => row.testCount, counts: true },
-      { label: 'Gross', of: row => row.grossPaise },
-      { label: 'Discount', of: row => row.discountPaise },
-      { label: 'Net', of: row => row.netPaise },
-      { label: 'Collected', of: row => row.collectedPaise },
+  return build(meta, {
+    title: 'Sales by doctor',
+    sections: [
+      summedSection(null, report, [
+        left('Doctor', 4, row => row.patientInvoiceDoctor, 'Total'),
+        count('Invoices', row => row.patientInvoiceCount),
+        count('Tests', row => row.testCount),
+        amount('Gross', row => row.grossPaise),
+        amount('Discount', row => row.discountPaise),
+        amount('Net', row => row.netPaise),
+        amount('Collected', row => row.collectedPaise),
+      ]),
     ],
-    report,
-    meta,
-  );
+  });
 }
 
 export function clientTable(report: ClientReport, meta: TableMeta): TabularReport {
-  return summedTable(
-    'Sales by client',
-    { label: 'Client', weight: 4, of: row => row.client },
-    [
-      { label: 'Invoices', of: row => row.totalCount, counts: true },
-      { label: 'Total', of: row => row.totalPaise },
-      { label: 'Discount', of: row => row.discountPaise },
-      { label: 'Cash', of: row => row.cashPaise },
-      { label: 'Credit', of: row => row.creditPaise },
-      { label: 'Collected', of: row => row.collectedPaise },
-      { label: 'Balance', of: row => row.balancePaise },
+  return build(meta, {
+    title: 'Sales by client',
+    sections: [
+      summedSection(null, report, [
+        left('Client', 4, row => row.client, 'Total'),
+        count('Invoices', row => row.totalCount),
+        amount('Total', row => row.totalPaise),
+        amount('Discount', row => row.discountPaise),
+        amount('Cash', row => row.cashPaise),
+        amount('Credit', row => row.creditPaise),
+        amount('Collected', row => row.collectedPaise),
+        amount('Balance', row => row.balancePaise),
+      ]),
     ],
-    report,
-    meta,
-  );
+  });
 }
 
 export function testTable(report: TestReport, meta: TableMeta): TabularReport {
-  return summedTable(
-    'Sales by test',
-    { label: 'Test', weight: 6, of: row => row.name },
-    [
-      { label: 'Count', of: row => row.count, counts: true },
-      { label: 'Amount', of: row => row.amountPaise },
+  return build(meta, {
+    title: 'Sales by test',
+    sections: [
+      summedSection(null, report, [
+        left('Test', 6, row => row.name, 'Total'),
+        count('Count', row => row.count),
+        amount('Amount', row => row.amountPaise),
+      ]),
     ],
-    report,
-    meta,
-  );
+  });
 }
 
 export function departmentSalesTable({ rows, discountPaise }: DepartmentSales, meta: TableMeta): TabularReport {
+  const allSales = sum(rows, ({ salesPaise }) => salesPaise);
+  const allCosts = sum(rows, ({ costPaise }) => costPaise ?? 0);
+  const margin = (salesPaise: number, costPaise: number | null) => percentOf(salesPaise - (costPaise ?? 0), salesPaise);
+  const costColumns: SummedColumn<DepartmentSales['rows'][number]>[] = [
+    amount('Cost', row => row.costPaise ?? 0),
+    right('Margin', 1, row => margin(row.salesPaise, row.costPaise), margin(allSales, allCosts)),
+  ];
   // A lab that keeps no costs sees no empty columns for them.
   const withCost = rows.some(({ costPaise }) => costPaise !== null);
-  const allSales = sum(rows, ({ salesPaise }) => salesPaise);
-  const cells = (tests: number, salesPaise: number, costPaise: number) => [
-    String(tests),
-    formatPaise(salesPaise),
-    ...(withCost ? [formatPaise(costPaise), percentOf(salesPaise - costPaise, salesPaise)] : []),
-    percentOf(salesPaise, allSales),
-  ];
-  const columns = [
-    left('Department', 4),
-    right('Tests', 1),
-    right('Sales (Rs)'),
-    ...(withCost ? [right('Cost (Rs)'), right('Margin', 1)] : []),
-    right('Share', 1),
-  ];
-  const allTests = sum(rows, ({ testCount }) => testCount);
-  const allCosts = sum(rows, ({ costPaise }) => costPaise ?? 0);
   return build(meta, {
     title: 'Sales by department',
     subtitle: joined([
@@ -173,15 +140,18 @@ export function departmentSalesTable({ rows, discountPaise }: DepartmentSales, m
       `Prices as billed; invoice discounts of ${formatPaise(discountPaise)} are not on any line`,
     ]),
     sections: [
-      section(
-        null,
-        columns,
-        rows.map(({ name, packageTestCount, testCount, salesPaise, costPaise }) => [
-          packageTestCount > 0 ? `${name} (+${packageTestCount} in packages)` : name,
-          ...cells(testCount, salesPaise, costPaise ?? 0),
-        ]),
-        ['All departments', ...cells(allTests, allSales, allCosts)],
-      ),
+      summedSection(null, rows, [
+        left(
+          'Department',
+          4,
+          ({ name, packageTestCount }) => (packageTestCount > 0 ? `${name} (+${packageTestCount} in packages)` : name),
+          'All departments',
+        ),
+        count('Tests', row => row.testCount),
+        amount('Sales', row => row.salesPaise),
+        ...(withCost ? costColumns : []),
+        right('Share', 1, row => percentOf(row.salesPaise, allSales), percentOf(allSales, allSales)),
+      ]),
     ],
   });
 }

@@ -1,33 +1,28 @@
 import type { TabularReport, TurnaroundReport, TurnaroundRow } from '@orvane/contracts';
-import { build, left, right, section, type TableMeta } from './build.ts';
+import { build, type Column, count, left, right, section, type TableMeta } from './build.ts';
 import { minutes } from './formats.ts';
 
 /** How long tests took against their targets. */
 export function turnaroundTable({ byDepartment, byTest, sloBreaches }: TurnaroundReport, meta: TableMeta): TabularReport {
-  const counts = [
-    right('Within target'),
-    right('Late', 1),
-    right('Open', 1),
-    right('No target'),
-    right('Median'),
-    right('Slowest'),
-  ];
-  const cells = (row: TurnaroundRow) => [
-    row.name,
-    ...[row.withinTarget, row.late, row.open, row.noTarget].map(String),
-    minutes(row.medianMinutes),
-    minutes(row.slowestMinutes),
+  const columns = (name: string): Column<TurnaroundRow>[] => [
+    left(name, 4, row => row.name),
+    right('Within target', 2, row => String(row.withinTarget)),
+    count('Late', row => row.late),
+    count('Open', row => row.open),
+    right('No target', 2, row => String(row.noTarget)),
+    right('Median', 2, row => minutes(row.medianMinutes)),
+    right('Slowest', 2, row => minutes(row.slowestMinutes)),
   ];
   return build(meta, {
     title: 'Turnaround',
     sections: [
-      section('By department', [left('Department', 4), ...counts], byDepartment.map(cells)),
-      section('By test', [left('Test', 4), ...counts], byTest.map(cells)),
-      section(
-        'Late tests',
-        [left('Test', 4), right('Minutes late'), left('Reasons', 5)],
-        sloBreaches.map(({ testName, minutesLate, reasons }) => [testName, String(Math.round(minutesLate)), reasons.join('; ')]),
-      ),
+      section('By department', byDepartment, columns('Department')),
+      section('By test', byTest, columns('Test')),
+      section('Late tests', sloBreaches, [
+        left('Test', 4, breach => breach.testName),
+        right('Minutes late', 2, breach => String(Math.round(breach.minutesLate))),
+        left('Reasons', 5, breach => breach.reasons.join('; ')),
+      ]),
     ],
   });
 }
