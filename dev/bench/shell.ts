@@ -18,8 +18,8 @@ export const rows: Row[] = [
     name: 'Opening a screen of 1000 cells from the rail against drawing them bare',
     async prepare() {
       const { ours, floor, close } = await openBoth(
-        'ui/page/scene.html#access/shell/FullTables',
-        'ui/page/scene.html#access/shell/BareTable',
+        'ui/page/scene.html#frame/shell/FullTables',
+        'ui/page/scene.html#frame/shell/BareTable',
         page => page.getByRole('table').waitFor(),
       );
       return {

@@ -1,4 +1,4 @@
-import type { CounterLink } from '../src/common/shell-link.ts';
+import type { CounterLink } from '../src/frame/shell-link.ts';
 
 type MadeUpShell = { link: CounterLink /** Tells the screens that a sync has finished. */; finishSync: () => void };
 

@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react';
 import type { Bridge } from '../../../src/shared/index.ts';
-import type { CounterLink } from '../src/common/shell-link.ts';
+import type { CounterLink } from '../src/frame/shell-link.ts';
 import type { Answers } from './made-up-bridge.ts';
 
 export type SceneLinks = {

@@ -4,17 +4,17 @@ import { Suspense, useEffect, useMemo, useState } from 'react';
 import type { Bridge } from '../../../src/shared/index.ts';
 import { LockScreen } from './access/lock-screen.tsx';
 import { LoginScreen } from './access/login-screen.tsx';
-import { isAway } from './access/menu/away.ts';
-import { screenLabels } from './access/menu/screen-table.ts';
-import { readScreenFiles, screenFile } from './access/screen-file.tsx';
-import { screensOf } from './access/screen-registry.tsx';
-import { withSharedReads } from './access/shared-reads.ts';
-import { AppShell } from './access/shell/app-shell.tsx';
-import type { PatientView } from './access/shell/use-record-opening.tsx';
 import { useManualRelease } from './access/use-manual-release.ts';
 import { useSession } from './access/use-session.ts';
-import { AwayContext } from './common/lab-time-zone.ts';
 import { type FlagsLink, FlagsProvider } from './flags/flags-link.ts';
+import { AppShell } from './frame/app-shell.tsx';
+import { isAway } from './frame/menu/away.ts';
+import { screenLabels } from './frame/menu/screen-table.ts';
+import { readScreenFiles, screenFile } from './frame/screen-file.tsx';
+import { screensOf } from './frame/screen-registry.tsx';
+import { withSharedReads } from './frame/shared-reads.ts';
+import type { PatientView } from './frame/use-record-opening.tsx';
+import { AwayContext } from './words/lab-time-zone.ts';
 
 const PatientRecordDialog = screenFile(
   async () => (await import('./laboratory/patient/patient-record-dialog.tsx')).PatientRecordDialog,

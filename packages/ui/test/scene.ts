@@ -3,7 +3,7 @@ import { expect } from 'vitest';
 import type { Bridge } from '../../../src/shared/index.ts';
 import { openPage, type PageOptions } from '../../ui-kit/test/pages.ts';
 import type {} from '../page/show-scene.tsx';
-import type { CounterLink } from '../src/common/shell-link.ts';
+import type { CounterLink } from '../src/frame/shell-link.ts';
 
 type Asked = keyof Bridge;
 

@@ -1,8 +1,8 @@
 import { Button, Notice, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import type { RefusalWords } from '../common/refusal.ts';
-import { useAttempt } from '../common/use-attempt.ts';
+import { useAttempt } from '../saving/use-attempt.ts';
+import type { RefusalWords } from '../words/refusal.ts';
 import { CentredCard } from './centred-card.tsx';
 import { useFocusFirstFieldOn } from './use-focus-first-field.ts';
 

@@ -1,7 +1,7 @@
 import { Button, Dialog, Notice, PasswordField } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { useAttempt } from '../common/use-attempt.ts';
+import { useAttempt } from '../saving/use-attempt.ts';
 
 type ConfirmDialogProps = {
   open: boolean;

@@ -1,8 +1,8 @@
 import type { FirstSyncStep, SyncStatus } from '@orvane/application';
 import { Button, classes, Notice, Spinner } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { ApproveIcon } from '../common/action-icons.tsx';
-import { useAttempt } from '../common/use-attempt.ts';
+import { ApproveIcon } from '../look/action-icons.tsx';
+import { useAttempt } from '../saving/use-attempt.ts';
 import { UpdateNotice } from '../sync/update-notice.tsx';
 import { CentredCard } from './centred-card.tsx';
 

@@ -2,7 +2,7 @@ import type { LockedUser } from '@orvane/contracts';
 import { Button, Notice, PasswordField, PinField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { type Attempt, useAttempt } from '../common/use-attempt.ts';
+import { type Attempt, useAttempt } from '../saving/use-attempt.ts';
 import { UpdateNotice, useHeldForUpdate } from '../sync/update-notice.tsx';
 import { Checking } from './checking.tsx';
 import { Initials } from './initials.tsx';

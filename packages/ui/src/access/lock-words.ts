@@ -1,4 +1,4 @@
-import type { RefusalWords } from '../common/refusal.ts';
+import type { RefusalWords } from '../words/refusal.ts';
 
 export const CLEARED = 'Anything you hadn’t saved was cleared.';
 

@@ -1,8 +1,8 @@
 import { Button, ChoiceGroup, Notice, PasswordField, PinField, TextField } from '@orvane/ui-kit';
 import { type ReactNode, type SyntheticEvent, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { useAttempt } from '../common/use-attempt.ts';
-import { usePolled } from '../common/use-polled.ts';
+import { usePolled } from '../reading/use-polled.ts';
+import { useAttempt } from '../saving/use-attempt.ts';
 import { UpdateNotice, useHeldForUpdate } from '../sync/update-notice.tsx';
 import { Checking } from './checking.tsx';
 import {

@@ -1,4 +1,4 @@
-import type { RefusalWords } from '../common/refusal.ts';
+import type { RefusalWords } from '../words/refusal.ts';
 
 /** How often the login looks whether this computer is offline, in ms. */
 export const POLL_MS = 5000;

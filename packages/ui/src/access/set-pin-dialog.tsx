@@ -1,10 +1,10 @@
 import { Button, Notice, PinField, TextField, useDialogHeldOpen } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import type { RefusalWords } from '../common/refusal.ts';
-import type { ReportDraft } from '../common/unsaved-typing.ts';
-import { useAttempt } from '../common/use-attempt.ts';
 import { useDraft } from '../records/use-draft.ts';
+import type { ReportDraft } from '../saving/unsaved-typing.ts';
+import { useAttempt } from '../saving/use-attempt.ts';
+import type { RefusalWords } from '../words/refusal.ts';
 import { useFocusFirstFieldOn } from './use-focus-first-field.ts';
 
 const PROBLEMS: RefusalWords = { INVALID_PIN: 'A PIN is 4 to 6 digits.', INVALID_LOGIN: 'That password is not right.' };

@@ -1,7 +1,7 @@
 // The page of the login and the lock screen: on its dark side stands which computer this is, and whose.
 import { classes } from '@orvane/ui-kit';
 import { type ReactNode, useContext } from 'react';
-import { joined } from '../common/joined.ts';
+import { joined } from '../words/joined.ts';
 import { BrandMark } from './brand-mark.tsx';
 import { Clock } from './clock.tsx';
 import { ThisComputerContext } from './this-computer.ts';

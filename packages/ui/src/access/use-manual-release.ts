@@ -1,10 +1,10 @@
 import type { SessionUser } from '@orvane/contracts';
 import { useCallback, useEffect, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { useNewest } from '../common/use-newest.ts';
-import { isDialogOpen } from '../common/window-keys.ts';
+import { screensFor } from '../frame/menu/screen-table.ts';
+import { isDialogOpen } from '../keys/window-keys.ts';
+import { useNewest } from '../reading/use-newest.ts';
 import { Kept } from './kept.ts';
-import { screensFor } from './menu/screen-table.ts';
 
 /** The last answer holds for the next person too, until there is a newer one. */
 const MANUAL_RELEASE = new Kept('manual-release', true);

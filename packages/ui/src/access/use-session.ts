@@ -3,8 +3,8 @@ import { LOGGED_OUT } from '@orvane/domain';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { lastSaves } from '../common/last-saves.ts';
-import { useNewest } from '../common/use-newest.ts';
+import { useNewest } from '../reading/use-newest.ts';
+import { lastSaves } from '../saving/last-saves.ts';
 import { Kept } from './kept.ts';
 
 /** How often the session is read while someone is in, in ms. */

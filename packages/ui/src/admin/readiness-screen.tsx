@@ -2,7 +2,7 @@ import type { LabReadiness } from '@orvane/contracts';
 import { Button, classes, Loading, Notice, Page, Pill, Surface } from '@orvane/ui-kit';
 import { useEffect, useId, useRef } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import type { ShellLink } from '../common/shell-link.ts';
+import type { ShellLink } from '../frame/shell-link.ts';
 import { LoadProblem } from '../records/load-problem.tsx';
 import { useAdminData } from '../records/use-admin-data.ts';
 import { useChange } from '../records/use-change.ts';

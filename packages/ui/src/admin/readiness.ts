@@ -1,10 +1,10 @@
 // How far a new lab is with its setup, worked out from what the application can already read.
 import type { LabReadiness } from '@orvane/contracts';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import type { GroupId } from '../access/menu/placements.ts';
-import { count } from '../common/count.ts';
-import { formatPercent } from '../common/money-text.ts';
-import { codeOf } from '../common/refusal.ts';
+import type { GroupId } from '../frame/menu/placements.ts';
+import { count } from '../words/count.ts';
+import { formatPercent } from '../words/money-text.ts';
+import { codeOf } from '../words/refusal.ts';
 
 export type ReadinessStep = {
   id: string;

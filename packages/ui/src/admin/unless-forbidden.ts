@@ -1,4 +1,4 @@
-import { codeOf } from '../common/refusal.ts';
+import { codeOf } from '../words/refusal.ts';
 
 /** What was read, or null for someone who may not see it: the screen does without. */
 export async function unlessForbidden<Answer>(read: Promise<Answer>): Promise<Answer | null> {

@@ -1,6 +1,6 @@
-import type { RefusalWords } from '../common/refusal.ts';
 import { isCutOff } from '../records/problems.ts';
 import { useChange } from '../records/use-change.ts';
+import type { RefusalWords } from '../words/refusal.ts';
 
 /** The one request of a dialog that adds something. Without the server the dialog closes, and the screen says why. */
 export const useDialogRun = (onFailure: (error: unknown) => void, onClose: () => void, specific: RefusalWords = {}) =>

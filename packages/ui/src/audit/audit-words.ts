@@ -1,8 +1,8 @@
 // The entries of the lab's audit log in words.
 import type { AuditEntry } from '@orvane/contracts';
 import { ownValue } from '@orvane/domain';
-import { exactWhenText, shortWhenText } from '../common/date-texts.ts';
-import type { RefusalWords } from '../common/refusal.ts';
+import { exactWhenText, shortWhenText } from '../words/date-texts.ts';
+import type { RefusalWords } from '../words/refusal.ts';
 
 /** In the order of the choices. */
 export const ACTIONS: Readonly<Record<string, string>> = {

@@ -1,9 +1,9 @@
 import type { AuditEntry, AuditQuery } from '@orvane/contracts';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { codeOf, refusalText } from '../common/refusal.ts';
-import type { ShellLink } from '../common/shell-link.ts';
-import { useNewest } from '../common/use-newest.ts';
+import type { ShellLink } from '../frame/shell-link.ts';
+import { useNewest } from '../reading/use-newest.ts';
+import { codeOf, refusalText } from '../words/refusal.ts';
 import { AUDIT_PROBLEMS, OTHER_PROBLEM } from './audit-words.ts';
 
 export type Query = Partial<AuditQuery>;

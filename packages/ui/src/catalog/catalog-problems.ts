@@ -1,7 +1,7 @@
 // Refusals on the screens that keep the lab's catalog, in words. Each table builds on the one before it.
 import { ownValue } from '@orvane/domain';
-import type { RefusalWords } from '../common/refusal.ts';
 import { PLACE_PROBLEMS } from '../finance/entry-problems.ts';
+import type { RefusalWords } from '../words/refusal.ts';
 
 /** These stand under the short code's own field. */
 export const SHORT_CODE_PROBLEMS: RefusalWords = {

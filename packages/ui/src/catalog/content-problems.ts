@@ -1,7 +1,7 @@
 // What is wrong with a test's content, in words, and what the window finds wrong before it sends it.
 import type { ContentProblem } from '@orvane/contracts';
 import { normaliseCode, ownValue, PARAMETER_CODE } from '@orvane/domain';
-import type { RefusalWords } from '../common/refusal.ts';
+import type { RefusalWords } from '../words/refusal.ts';
 
 const PROBLEMS: RefusalWords = {
   DUPLICATE_CODE: 'Another parameter uses this code. Codes must differ.',

@@ -1,7 +1,7 @@
 // The catalog's money at a glance: a few figures side by side in one box.
 import { classes, figureSize } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { formatRupees } from '../common/money-text.ts';
+import { formatRupees } from '../words/money-text.ts';
 
 const COLUMNS = { 2: 'grid-cols-2', 3: 'grid-cols-3', 4: 'grid-cols-2 @sm:grid-cols-4' };
 const TINTS = { in: 'bg-money-in', out: 'bg-money-out' };

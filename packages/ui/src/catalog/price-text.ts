@@ -1,5 +1,5 @@
 // Prices as the catalog's forms type and write them: rupees with two decimals, never grouped.
-import { parseRupees } from '../common/money-text.ts';
+import { parseRupees } from '../words/money-text.ts';
 
 /** As in 420.50; blank for no price. */
 export const rupeesOf = (paise: number | null): string => (paise === null ? '' : (paise / 100).toFixed(2));

@@ -1,6 +1,6 @@
 import { classes, TextField } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, type Ref, useId, useState } from 'react';
-import { ListOption } from '../common/list-option.tsx';
+import { ListOption } from '../look/list-option.tsx';
 
 export type OfferedTest = { id: string; shortCode: string; name: string };
 

@@ -1,6 +1,6 @@
 import { Button, SECTION_TITLE } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { useFocusWithin } from '../common/use-focus-within.ts';
+import { useFocusWithin } from '../keys/use-focus-within.ts';
 import { bestMatches } from './best-matches.ts';
 import { type OfferedTest, TestBox } from './test-box.tsx';
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { useSingleRun } from '../common/use-single-run.ts';
 import { problemText } from '../records/problems.ts';
+import { useSingleRun } from '../saving/use-single-run.ts';
 import { TESTS_PROBLEMS } from './catalog-problems.ts';
 
 type Options = {

@@ -1,5 +1,5 @@
 import { parseDay } from '@orvane/domain';
-import { dayAndMonth, weekdayOf } from '../common/time-text.ts';
+import { dayAndMonth, weekdayOf } from '../words/time-text.ts';
 import { DAY } from './report-days.ts';
 
 /** A lab day as in Thu 19 Nov; any other text stands as it is. */

@@ -1,4 +1,4 @@
-import type { RefusalWords } from '../common/refusal.ts';
+import type { RefusalWords } from '../words/refusal.ts';
 
 /** What is refused where a test's place and its cost are chosen. */
 export const PLACE_PROBLEMS = {

@@ -2,11 +2,11 @@ import type { TabularReport } from '@orvane/contracts';
 import { Button, classes, RowMenu } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import type { RefusalWords } from '../common/refusal.ts';
-import { useFocusWithin } from '../common/use-focus-within.ts';
-import { useSingleRun } from '../common/use-single-run.ts';
+import { useFocusWithin } from '../keys/use-focus-within.ts';
 import { PaperChoice, usePaper } from '../printing/paper-choice.tsx';
 import { problemText } from '../records/problems.ts';
+import { useSingleRun } from '../saving/use-single-run.ts';
+import type { RefusalWords } from '../words/refusal.ts';
 import type { DayRange } from './report-days.ts';
 
 const PROBLEMS: RefusalWords = {

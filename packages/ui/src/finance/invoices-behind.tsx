@@ -4,10 +4,10 @@ import { rangeInstants } from '@orvane/domain';
 import { DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
 import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { formatRupees } from '../common/money-text.ts';
-import { invoiceLink, PatientInvoiceRef } from '../common/patient-invoice-ref.tsx';
-import type { ShellLink } from '../common/shell-link.ts';
+import type { ShellLink } from '../frame/shell-link.ts';
+import { invoiceLink, PatientInvoiceRef } from '../look/patient-invoice-ref.tsx';
 import { problemText } from '../records/problems.ts';
+import { formatRupees } from '../words/money-text.ts';
 import type { DayRange } from './report-days.ts';
 
 type Api = Pick<Bridge, 'collectionStatement'>;

@@ -1,7 +1,7 @@
 // Amounts as the cells of money tables show them.
 import { Amount, Figure, type MoneyTint } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { formatRupees } from '../common/money-text.ts';
+import { formatRupees } from '../words/money-text.ts';
 
 export const OWED: MoneyTint = 'owed';
 

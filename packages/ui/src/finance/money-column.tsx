@@ -1,5 +1,5 @@
 import type { TableColumn } from '@orvane/ui-kit';
-import { formatRupees } from '../common/money-text.ts';
+import { formatRupees } from '../words/money-text.ts';
 import { moneyCell } from './money-cells.tsx';
 
 type MoneyColumn<Row> = Partial<TableColumn<Row>> & Pick<TableColumn<Row>, 'key' | 'header'> & { paise: (row: Row) => number };

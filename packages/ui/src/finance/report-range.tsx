@@ -1,5 +1,5 @@
 import { Button, ChoiceGroup, DateStepper, Notice } from '@orvane/ui-kit';
-import { useFocusWithin } from '../common/use-focus-within.ts';
+import { useFocusWithin } from '../keys/use-focus-within.ts';
 import { MonthStepper } from './month-stepper.tsx';
 import { type DaysUnit, monthOf } from './report-days.ts';
 import type { RangePicker } from './use-report-range.ts';

@@ -1,8 +1,8 @@
 import { useCallback, useLayoutEffect, useRef, useState } from 'react';
-import type { RefusalWords } from '../common/refusal.ts';
-import type { ShellLink } from '../common/shell-link.ts';
-import { useNewest } from '../common/use-newest.ts';
+import type { ShellLink } from '../frame/shell-link.ts';
+import { useNewest } from '../reading/use-newest.ts';
 import { problemText } from '../records/problems.ts';
+import type { RefusalWords } from '../words/refusal.ts';
 
 export const REPORT_PROBLEMS: RefusalWords = {
   OFFLINE: 'Reports need the internet. Connect, then try again.',

@@ -2,7 +2,7 @@ import type { Flag } from '@orvane/application';
 import { canSettleFlag } from '@orvane/domain';
 import { Button, classes, Hint, Section, Surface } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
-import { formatWhen } from '../common/time-text.ts';
+import { formatWhen } from '../words/time-text.ts';
 import { flagFix } from './flag-fixes.ts';
 import { flagText } from './flag-words.ts';
 import { SettleFlagDialog } from './settle-flag-dialog.tsx';

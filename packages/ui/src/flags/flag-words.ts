@@ -1,8 +1,8 @@
 // What the server noticed about a record, in words, with the figures that the flag's detail holds.
 import type { FlagDetail } from '@orvane/contracts';
 import { daysInMonth, ownValue, parseDay } from '@orvane/domain';
-import { formatPercent, formatRupees } from '../common/money-text.ts';
-import { formatDay } from '../common/time-text.ts';
+import { formatPercent, formatRupees } from '../words/money-text.ts';
+import { formatDay } from '../words/time-text.ts';
 
 export function figure(detail: FlagDetail, key: string): number | null {
   const value = ownValue(detail, key);

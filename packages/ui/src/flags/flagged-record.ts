@@ -1,8 +1,8 @@
 // The record that a flag sits on: its name in a list, and where it opens.
 import type { Flag, FlaggedRecord } from '@orvane/application';
 import { ownValue } from '@orvane/domain';
-import { formatRupees } from '../common/money-text.ts';
-import type { OpenTarget } from '../common/shell-link.ts';
+import type { OpenTarget } from '../frame/shell-link.ts';
+import { formatRupees } from '../words/money-text.ts';
 
 type Names = Readonly<Record<string, string>>;
 

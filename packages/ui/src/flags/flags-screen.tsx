@@ -4,11 +4,11 @@ import { classes, Loading, Mailbox, type MailboxHandle, Page } from '@orvane/ui-
 import { useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { useLabTimeZone } from '../common/lab-time-zone.ts';
-import type { ShellLink } from '../common/shell-link.ts';
-import { dayAndMonth, formatWhen, formatWhenHere, OWN_ZONE } from '../common/time-text.ts';
+import type { ShellLink } from '../frame/shell-link.ts';
 import { PatientConflicts } from '../patients/patient-conflicts.tsx';
 import { LoadProblem } from '../records/load-problem.tsx';
+import { useLabTimeZone } from '../words/lab-time-zone.ts';
+import { dayAndMonth, formatWhen, formatWhenHere, OWN_ZONE } from '../words/time-text.ts';
 import { FlagDetail } from './flag-detail.tsx';
 import { type FlagOrder, isOpen, orderFlags, SORTS } from './flag-order.ts';
 import { flagText } from './flag-words.ts';

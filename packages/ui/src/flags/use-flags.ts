@@ -1,9 +1,9 @@
 import type { Flag, FlaggedRecord } from '@orvane/application';
 import { useCallback, useEffect, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { problemOf } from '../common/problems.ts';
-import type { ShellLink } from '../common/shell-link.ts';
-import { useNewest } from '../common/use-newest.ts';
+import type { ShellLink } from '../frame/shell-link.ts';
+import { useNewest } from '../reading/use-newest.ts';
+import { problemOf } from '../words/problems.ts';
 
 type FlagsRead = { flags: readonly Flag[]; records: Readonly<Record<string, FlaggedRecord>> };
 

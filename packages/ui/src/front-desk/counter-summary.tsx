@@ -4,11 +4,11 @@ import { shortDay } from '@orvane/templates/table';
 import { classes } from '@orvane/ui-kit';
 import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { formatRupees } from '../common/money-text.ts';
-import { codeOf } from '../common/refusal.ts';
-import type { ShellLink } from '../common/shell-link.ts';
-import { useNewest } from '../common/use-newest.ts';
 import { dayName } from '../finance/day-name.ts';
+import type { ShellLink } from '../frame/shell-link.ts';
+import { useNewest } from '../reading/use-newest.ts';
+import { formatRupees } from '../words/money-text.ts';
+import { codeOf } from '../words/refusal.ts';
 
 /** What the desk took in a day, of its collection statement. */
 function dayFigures({ summary }: Pick<CollectionStatement, 'summary'>) {

@@ -2,7 +2,6 @@ import type { PatientInvoiceLine, WorkInvoiceLine } from '@orvane/application';
 import { hasAnyPermission } from '@orvane/domain';
 import { Loading, Notice } from '@orvane/ui-kit';
 import { useEffect, useMemo, useRef, useState } from 'react';
-import { useAnswer } from '../common/use-answer.ts';
 import { findDay, findLines, readLine } from '../laboratory/lists/invoice-reads.ts';
 import { InvoiceSearch } from '../laboratory/lists/invoice-search.tsx';
 import { ListDay } from '../laboratory/lists/list-day.tsx';
@@ -13,6 +12,7 @@ import { type LinkedInvoice, useLinkedInvoice } from '../laboratory/lists/use-li
 import { useOpenLine } from '../laboratory/lists/use-open-line.ts';
 import { useFirstRow, useOpenRow } from '../laboratory/lists/use-open-row.ts';
 import { WorkItem } from '../laboratory/work-item/work-item.tsx';
+import { useAnswer } from '../reading/use-answer.ts';
 import { DeskFilters } from './desk-filters.tsx';
 import { type DeskFilter, deskItems, emptyDesk } from './desk-list.ts';
 import { InvoicesFrame } from './invoices-frame.tsx';

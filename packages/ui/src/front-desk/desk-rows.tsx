@@ -2,13 +2,13 @@
 // invoice.
 import type { PatientInvoiceLine, WorkInvoiceLine } from '@orvane/application';
 import { type MailboxItem, Pill, type PillTone } from '@orvane/ui-kit';
-import { joined } from '../common/joined.ts';
-import { formatRupees, standing, standingTone } from '../common/money-text.ts';
-import { numbered, shortNumber } from '../common/patient-invoice-ref.tsx';
-import { formatWhen } from '../common/time-text.ts';
 import type { Draft } from '../invoicing/counter/drafts.ts';
 import { worklistRow } from '../laboratory/lists/worklist-row.ts';
+import { numbered, shortNumber } from '../look/patient-invoice-ref.tsx';
 import { UNHELD_PATIENT } from '../patients/patient-text.ts';
+import { joined } from '../words/joined.ts';
+import { formatRupees, standing, standingTone } from '../words/money-text.ts';
+import { formatWhen } from '../words/time-text.ts';
 import { isCancelled, isFinished } from './board.ts';
 
 const amount = (paise: number) => <span className="font-mono">{formatRupees(paise)}</span>;

@@ -1,7 +1,7 @@
 import { KeyBar, Mailbox, type MailboxProps } from '@orvane/ui-kit';
 import type { ReactNode, Ref } from 'react';
-import { count } from '../common/count.ts';
 import { ListPage } from '../laboratory/lists/list-page.tsx';
+import { count } from '../words/count.ts';
 import type { DraftPanes } from './use-draft-panes.tsx';
 
 type InvoicesFrameProps = Pick<

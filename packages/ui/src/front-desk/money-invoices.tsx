@@ -1,15 +1,15 @@
 import { hasPermission } from '@orvane/domain';
 import { FilterPills, Loading, Notice } from '@orvane/ui-kit';
 import { useEffect, useMemo, useState } from 'react';
-import { problemOf } from '../common/problems.ts';
-import type { RefusalWords } from '../common/refusal.ts';
-import { useAnswer } from '../common/use-answer.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing/invoicing-problems.ts';
 import { PatientInvoiceDetail } from '../invoicing/money-page/patient-invoice-detail.tsx';
 import { useBilling } from '../invoicing/use-billing.ts';
 import { InvoiceSearch } from '../laboratory/lists/invoice-search.tsx';
 import { useFirstRow, useOpenRow } from '../laboratory/lists/use-open-row.ts';
 import { searchText } from '../patients/search-text.ts';
+import { useAnswer } from '../reading/use-answer.ts';
+import { problemOf } from '../words/problems.ts';
+import type { RefusalWords } from '../words/refusal.ts';
 import { comparePlaced } from './board.ts';
 import { moneyRow } from './desk-rows.tsx';
 import { InvoicesFrame } from './invoices-frame.tsx';

@@ -1,15 +1,15 @@
 import { hasPermission } from '@orvane/domain';
 import type { MailboxAdd, MailboxItem } from '@orvane/ui-kit';
 import { memo, type ReactNode, type RefObject, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
-import { makesInvoices } from '../access/menu/screen-table.ts';
-import { RemoveIcon } from '../common/action-icons.tsx';
-import { isTyping } from '../common/is-typing.ts';
-import { useAddKey } from '../common/use-add-key.ts';
+import { makesInvoices } from '../frame/menu/screen-table.ts';
 import type { CounterHost, SavedOptions } from '../invoicing/counter/counter-host.ts';
 import { CounterScreen } from '../invoicing/counter/counter-screen.tsx';
 import { draftLabels } from '../invoicing/counter/drafts.ts';
 import { useDrafts } from '../invoicing/counter/use-drafts.tsx';
+import { isTyping } from '../keys/is-typing.ts';
+import { useAddKey } from '../keys/use-add-key.ts';
 import type { OpenRow } from '../laboratory/lists/use-open-row.ts';
+import { RemoveIcon } from '../look/action-icons.tsx';
 import { draftRow } from './desk-rows.tsx';
 import type { InvoicesInput } from './invoices-input.ts';
 

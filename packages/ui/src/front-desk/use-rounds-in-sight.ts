@@ -1,6 +1,6 @@
 import { useShown } from '@orvane/ui-kit';
 import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
-import type { ShellLink } from '../common/shell-link.ts';
+import type { ShellLink } from '../frame/shell-link.ts';
 
 /**
  * Counts the reasons to read a list again, for a screen that the shell keeps behind others: out of sight it reads nothing, and

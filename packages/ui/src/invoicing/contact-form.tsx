@@ -1,9 +1,9 @@
 import { SaveBar, SectionCards } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, useEffect, useId } from 'react';
-import { inSide, type Place } from '../common/page-slots.tsx';
-import type { ReportDraft } from '../common/unsaved-typing.ts';
+import { inSide, type Place } from '../frame/page-slots.tsx';
 import type { useChange } from '../records/use-change.ts';
 import { useDraft } from '../records/use-draft.ts';
+import type { ReportDraft } from '../saving/unsaved-typing.ts';
 import { ContactSection } from './contact-fields.tsx';
 import type { Contact, ContactKey } from './use-contact.ts';
 

@@ -1,6 +1,6 @@
 // What the counter, an invoice's money and the lab's server refuse, in words.
 import { ownValue } from '@orvane/domain';
-import type { RefusalWords } from '../common/refusal.ts';
+import type { RefusalWords } from '../words/refusal.ts';
 
 export const NO_CODE_MESSAGE = 'This computer has no invoice code yet. Ask the admin to set one under Computers.';
 export const NO_CHANNEL = 'The lab offers no channel, and every invoice needs one. Ask the admin to offer one under Channels.';

@@ -1,7 +1,7 @@
 // The last column of a client's ledger and of a vendor's: what is owed after each line.
 import { cellFigureSize, type TableColumn } from '@orvane/ui-kit';
-import { formatRupees } from '../common/money-text.ts';
 import { Dash } from '../finance/money-cells.tsx';
+import { formatRupees } from '../words/money-text.ts';
 import { owedText } from './owed-text.ts';
 
 /** Without a balance the cell stays empty. */

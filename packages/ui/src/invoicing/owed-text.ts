@@ -1,5 +1,5 @@
 // What a client owes the lab, or the lab a vendor; below zero it is paid ahead.
-import { formatRupees } from '../common/money-text.ts';
+import { formatRupees } from '../words/money-text.ts';
 
 const owedOr = (nothing: string) => (paise: number) => {
   if (paise === 0) return nothing;

@@ -1,4 +1,4 @@
-import type { RefusalWords } from '../common/refusal.ts';
+import type { RefusalWords } from '../words/refusal.ts';
 
 /** Refused at every step, and said before one is tried. */
 export const TEST_SPLIT =

@@ -1,6 +1,6 @@
 import type { LabDetails, LetterheadDetail, LetterheadSummary } from '@orvane/contracts';
 import { Button, RecordCard } from '@orvane/ui-kit';
-import { dateText } from '../common/date-texts.ts';
+import { dateText } from '../words/date-texts.ts';
 import { namesOfUses } from './letterhead-list.ts';
 import type { PictureUrl } from './letterhead-paper.tsx';
 import { LetterheadThumbnail } from './letterhead-thumbnail.tsx';

@@ -1,7 +1,7 @@
 import type { LetterheadDetail, LetterheadSummary } from '@orvane/contracts';
 import { Button, classes, Notice, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { dateText } from '../common/date-texts.ts';
+import { dateText } from '../words/date-texts.ts';
 import { CheckRow, Note, PanelSection } from './editor/controls.tsx';
 import { isInUse, NAME_MAX, RECEIPTS_NOTE, USE_NAME, USES, type Use, usesInWords } from './letterhead-list.ts';
 import type { LetterheadChanges } from './use-letterhead-changes.ts';

@@ -1,4 +1,4 @@
-import type { RefusalWords } from '../common/refusal.ts';
+import type { RefusalWords } from '../words/refusal.ts';
 
 export const LETTERHEAD_PROBLEMS: RefusalWords = {
   LETTERHEAD_IN_USE: 'It prints on reports or invoices now, so it can’t be hidden.',

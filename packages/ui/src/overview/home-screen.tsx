@@ -1,8 +1,8 @@
 import { hasPermission } from '@orvane/domain';
 import { Button, KeyBar, Notice, Page } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { type HomeBlocks, homeBlocksFor } from '../access/menu/home-blocks.ts';
-import type { ShellLink } from '../common/shell-link.ts';
+import { type HomeBlocks, homeBlocksFor } from '../frame/menu/home-blocks.ts';
+import type { ShellLink } from '../frame/shell-link.ts';
 import { LabToday } from './lab-today.tsx';
 import { MyDayTiles } from './my-day-tiles.tsx';
 import { needsOf } from './needs.ts';

@@ -2,7 +2,7 @@
 import type { SalesSummary } from '@orvane/contracts';
 import { DAY_MS, sum } from '@orvane/domain';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { labToday } from '../common/lab-time-zone.ts';
+import { labToday } from '../words/lab-time-zone.ts';
 
 type Api = Pick<Bridge, 'salesSummary' | 'turnaround' | 'counterLimits' | 'getSettings'>;
 

@@ -1,7 +1,7 @@
 import type { MyDay } from '@orvane/application';
 import { ownValue } from '@orvane/domain';
-import { count } from '../common/count.ts';
-import { formatRupees } from '../common/money-text.ts';
+import { count } from '../words/count.ts';
+import { formatRupees } from '../words/money-text.ts';
 import { FigureRow, StatSection } from './block.tsx';
 import type { BlockState } from './use-block.ts';
 

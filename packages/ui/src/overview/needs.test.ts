@@ -2,7 +2,7 @@ import type { Flag } from '@orvane/application';
 import { expect, test } from 'vitest';
 import { dayPage, invoiceLine } from '../../page/made-up-invoices.ts';
 import { worklistTest } from '../../page/made-up-worklist.ts';
-import { homeBlocksFor } from '../access/menu/home-blocks.ts';
+import { homeBlocksFor } from '../frame/menu/home-blocks.ts';
 import { joinWaiting } from './join-waiting.ts';
 import { type HomeReads, needsOf } from './needs.ts';
 import type { BlockState } from './use-block.ts';

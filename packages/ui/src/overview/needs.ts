@@ -1,10 +1,10 @@
 // The rows of "Needs you": what waits for the person, each with its figure, its words and the screen that holds the work.
 import type { Flag, ToCollectRow, WorkInvoiceLine, WorkInvoicePage, WorklistTest } from '@orvane/application';
 import { canSeeFlag } from '@orvane/domain';
-import type { HomeBlocks, WaitingKind } from '../access/menu/home-blocks.ts';
-import { GROUP_ORDER, type GroupId } from '../access/menu/placements.ts';
-import type { ScreenId } from '../access/menu/screen-table.ts';
-import type { OpenTarget, ShellLink } from '../common/shell-link.ts';
+import type { HomeBlocks, WaitingKind } from '../frame/menu/home-blocks.ts';
+import { GROUP_ORDER, type GroupId } from '../frame/menu/placements.ts';
+import type { ScreenId } from '../frame/menu/screen-table.ts';
+import type { OpenTarget, ShellLink } from '../frame/shell-link.ts';
 import type { FigureTone } from './block.tsx';
 import type { WaitingBlock } from './join-waiting.ts';
 import type { BlockState } from './use-block.ts';

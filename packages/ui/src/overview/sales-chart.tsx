@@ -1,7 +1,7 @@
 import { parseDay } from '@orvane/domain';
 import { classes } from '@orvane/ui-kit';
-import { formatRupees } from '../common/money-text.ts';
-import { dayAndMonth } from '../common/time-text.ts';
+import { formatRupees } from '../words/money-text.ts';
+import { dayAndMonth } from '../words/time-text.ts';
 import { compactRupees } from './compact-rupees.ts';
 import { daysBefore, type SalesDays } from './lab-figures.ts';
 

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { codeOf } from '../common/refusal.ts';
-import type { ShellLink } from '../common/shell-link.ts';
-import { useNewest } from '../common/use-newest.ts';
+import type { ShellLink } from '../frame/shell-link.ts';
+import { useNewest } from '../reading/use-newest.ts';
+import { codeOf } from '../words/refusal.ts';
 import { OFFLINE_CODES } from './waiting-items.ts';
 
 export const REFRESH_MS = 60_000;

@@ -1,11 +1,11 @@
 // What waits for a person to act on. Each kind is read on its own, so that one that can't be read leaves the others alone.
 import type { CashMismatch, DiscountRequest } from '@orvane/contracts';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import type { WaitingKind } from '../access/menu/home-blocks.ts';
-import { count } from '../common/count.ts';
-import { joined } from '../common/joined.ts';
-import { formatPercent, formatRupees } from '../common/money-text.ts';
-import { codeOf } from '../common/refusal.ts';
+import type { WaitingKind } from '../frame/menu/home-blocks.ts';
+import { count } from '../words/count.ts';
+import { joined } from '../words/joined.ts';
+import { formatPercent, formatRupees } from '../words/money-text.ts';
+import { codeOf } from '../words/refusal.ts';
 
 export const LABEL: Readonly<Record<WaitingKind, string>> = {
   discount: 'Discount requests',

@@ -1,6 +1,6 @@
 // What a person reads while settling a change of a patient's details that the lab's server did not take.
 import { ownValue } from '@orvane/domain';
-import { codeOf, type RefusalWords } from '../common/refusal.ts';
+import { codeOf, type RefusalWords } from '../words/refusal.ts';
 
 export const MESSAGES = {
   OFFLINE: 'No connection. Nothing was changed. Try again once connected.',

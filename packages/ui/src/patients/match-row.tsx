@@ -1,9 +1,9 @@
 import type { ListedPatient } from '@orvane/application';
 import { classes, Pill } from '@orvane/ui-kit';
-import { KeyCap } from '../common/key-cap.tsx';
-import { formatRupees } from '../common/money-text.ts';
-import { formatDay } from '../common/time-text.ts';
-import { useShownInList } from '../common/use-shown-in-list.ts';
+import { KeyCap } from '../keys/key-cap.tsx';
+import { useShownInList } from '../keys/use-shown-in-list.ts';
+import { formatRupees } from '../words/money-text.ts';
+import { formatDay } from '../words/time-text.ts';
 import { ageAndSex, sexLabel, shortAge } from './patient-text.ts';
 
 type MatchRowProps = {

@@ -1,6 +1,6 @@
 import { DetailPane, SaveBar } from '@orvane/ui-kit';
 import type { Bridge, TypedPatient } from '../../../../src/shared/index.ts';
-import { useOneAtATime } from '../common/use-one-at-a-time.ts';
+import { useOneAtATime } from '../saving/use-one-at-a-time.ts';
 import { NOT_SAVED } from './details-form.tsx';
 import { PatientFields } from './patient-fields.tsx';
 import { type PatientForm, validatePatientForm } from './patient-form.ts';

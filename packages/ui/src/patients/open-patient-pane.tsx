@@ -1,8 +1,8 @@
 import type { ListedPatient } from '@orvane/application';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import type { ShellLink } from '../common/shell-link.ts';
-import type { ReportDraft } from '../common/unsaved-typing.ts';
+import type { ShellLink } from '../frame/shell-link.ts';
 import type { useBilling } from '../invoicing/use-billing.ts';
+import type { ReportDraft } from '../saving/unsaved-typing.ts';
 import { DetailsForm, PatientDetails } from './details-form.tsx';
 import { type InvoiceWork, PatientInvoiceLevel } from './patient-invoice-level.tsx';
 import { PatientLevel } from './patient-level.tsx';

@@ -1,9 +1,9 @@
 import type { ListedPatient, PatientHistory, WorkInvoiceLine } from '@orvane/application';
 import { parseDay } from '@orvane/domain';
 import { Button, MainActions, RecordCard } from '@orvane/ui-kit';
-import { joined } from '../common/joined.ts';
-import { formatRupees } from '../common/money-text.ts';
-import { monthAndYear } from '../common/time-text.ts';
+import { joined } from '../words/joined.ts';
+import { formatRupees } from '../words/money-text.ts';
+import { monthAndYear } from '../words/time-text.ts';
 import { sexLabel, shortAge } from './patient-text.ts';
 
 type PatientCardProps = {

@@ -2,9 +2,9 @@ import type { PatientChangeItem } from '@orvane/application';
 import { DataTable, IconButton, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { OpenIcon } from '../common/action-icons.tsx';
-import type { ShellLink } from '../common/shell-link.ts';
-import { formatWhenHere } from '../common/time-text.ts';
+import type { ShellLink } from '../frame/shell-link.ts';
+import { OpenIcon } from '../look/action-icons.tsx';
+import { formatWhenHere } from '../words/time-text.ts';
 import { conflictElementId, PatientConflict } from './patient-conflict.tsx';
 import { usePatientChanges } from './use-patient-changes.ts';
 

@@ -1,7 +1,7 @@
 import type { AgeUnit } from '@orvane/domain';
 import { ChoiceGroup, TextField } from '@orvane/ui-kit';
 import { type SyntheticEvent, useEffect, useRef } from 'react';
-import { localToday } from '../common/lab-time-zone.ts';
+import { localToday } from '../words/lab-time-zone.ts';
 import { HALF_TYPED, type PatientForm, withBirthday } from './patient-form.ts';
 import { SEX_OPTIONS } from './patient-text.ts';
 

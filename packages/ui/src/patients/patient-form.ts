@@ -12,7 +12,7 @@ import {
   type Sex,
 } from '@orvane/domain';
 import type { TypedPatient } from '../../../../src/shared/index.ts';
-import { localToday } from '../common/lab-time-zone.ts';
+import { localToday } from '../words/lab-time-zone.ts';
 
 export interface PatientForm {
   name: string;

@@ -3,7 +3,7 @@ import { hasAnyPermission, hasPermission, PERMISSION_SETS } from '@orvane/domain
 import { DetailCrumb, Loading, Notice } from '@orvane/ui-kit';
 import { useRef, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import type { ShellLink } from '../common/shell-link.ts';
+import type { ShellLink } from '../frame/shell-link.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing/invoicing-problems.ts';
 import { PatientInvoiceDetail } from '../invoicing/money-page/patient-invoice-detail.tsx';
 import type { Billing } from '../invoicing/use-billing.ts';

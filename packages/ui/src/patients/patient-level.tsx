@@ -2,10 +2,10 @@ import type { ListedPatient, PatientHistory } from '@orvane/application';
 import { KeyBar, Loading, Notice, PillTabs } from '@orvane/ui-kit';
 import { type ReactNode, useEffect, useRef } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { problemOf } from '../common/problems.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing/invoicing-problems.ts';
 import type { Billing } from '../invoicing/use-billing.ts';
 import { PatientTab } from '../laboratory/patient/patient-tab.tsx';
+import { problemOf } from '../words/problems.ts';
 import { PatientCard } from './patient-card.tsx';
 
 export const PANE_TABS = ['Visits', 'Details'] as const;

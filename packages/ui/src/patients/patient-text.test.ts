@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { placeholderText, whoText } from '../access/top-search-words.ts';
+import { placeholderText, whoText } from '../frame/search/top-search-words.ts';
 import { birthText, patientLine, shortAge } from './patient-text.ts';
 import { searchText } from './search-text.ts';
 

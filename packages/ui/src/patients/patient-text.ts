@@ -1,7 +1,7 @@
 // A patient's sex, age and birth, worded the same on every screen.
 import type { Age, Birth, Sex } from '@orvane/domain';
 import { SHORT_MONTH_NAMES } from '@orvane/templates/page';
-import { count } from '../common/count.ts';
+import { count } from '../words/count.ts';
 
 /** In the place of a name, for an invoice that came before its patient. */
 export const UNHELD_PATIENT = 'A patient not on this computer';

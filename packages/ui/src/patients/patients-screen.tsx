@@ -2,13 +2,13 @@ import { Loading, Mailbox, type MailboxHandle, Notice, Page, SearchField } from 
 import { useCallback, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { POLL_MS } from '../access/shell-words.ts';
-import { count } from '../common/count.ts';
-import type { ShellLink } from '../common/shell-link.ts';
-import { useAddKey } from '../common/use-add-key.ts';
-import { useLeaveGuard } from '../common/use-leave-guard.tsx';
+import { POLL_MS } from '../frame/frame-words.ts';
+import type { ShellLink } from '../frame/shell-link.ts';
 import { useBilling } from '../invoicing/use-billing.ts';
+import { useAddKey } from '../keys/use-add-key.ts';
 import { useDraft } from '../records/use-draft.ts';
+import { useLeaveGuard } from '../saving/use-leave-guard.tsx';
+import { count } from '../words/count.ts';
 import { NewPatientPane } from './new-patient-pane.tsx';
 import { OpenPatientPane } from './open-patient-pane.tsx';
 import { EMPTY_PATIENT_FORM, samePatientForm } from './patient-form.ts';

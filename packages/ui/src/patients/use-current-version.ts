@@ -1,7 +1,7 @@
 import type { PatientState } from '@orvane/domain';
 import { useCallback, useEffect, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { useNewest } from '../common/use-newest.ts';
+import { useNewest } from '../reading/use-newest.ts';
 import { currentProblem } from './conflict-words.ts';
 
 /** The patient as the lab's server has them now, as far as that is known. */

@@ -1,7 +1,7 @@
 import type { ListedPatient } from '@orvane/application';
 import { useState } from 'react';
 import type { TypedPatient } from '../../../../src/shared/index.ts';
-import { useNewest } from '../common/use-newest.ts';
+import { useNewest } from '../reading/use-newest.ts';
 import type { PaneTab } from './patient-level.tsx';
 import type { PatientList } from './use-patient-list.ts';
 

@@ -1,10 +1,10 @@
 import type { PatientChangeItem } from '@orvane/application';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import type { ShellLink } from '../common/shell-link.ts';
-import { useNewest } from '../common/use-newest.ts';
-import { usePolled } from '../common/use-polled.ts';
 import { isPatientChange } from '../flags/patient-change.ts';
+import type { ShellLink } from '../frame/shell-link.ts';
+import { useNewest } from '../reading/use-newest.ts';
+import { usePolled } from '../reading/use-polled.ts';
 
 /** The changes of patients' details that the server did not take; null until they are read. Read again as the sync moves. */
 export function usePatientChanges(

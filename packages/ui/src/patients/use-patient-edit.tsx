@@ -2,8 +2,8 @@ import type { ExpectedPatient, ListedPatient } from '@orvane/application';
 import { Notice } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { codeOf } from '../common/refusal.ts';
-import { useNewest } from '../common/use-newest.ts';
+import { useNewest } from '../reading/use-newest.ts';
+import { codeOf } from '../words/refusal.ts';
 import { PatientDialog } from './patient-dialog.tsx';
 import { PATIENT_CHANGED_MESSAGE, type PatientForm, toExpected, toForm, validatePatientForm } from './patient-form.ts';
 

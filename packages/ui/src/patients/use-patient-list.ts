@@ -1,9 +1,9 @@
 import type { ListedPatient } from '@orvane/application';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import type { Bridge, TypedPatient } from '../../../../src/shared/index.ts';
-import type { ShellLink } from '../common/shell-link.ts';
-import { useNewest } from '../common/use-newest.ts';
-import { usePolled } from '../common/use-polled.ts';
+import type { ShellLink } from '../frame/shell-link.ts';
+import { useNewest } from '../reading/use-newest.ts';
+import { usePolled } from '../reading/use-polled.ts';
 import { openAfter, orderPatients, type PatientOrder } from './patient-list.tsx';
 
 const LIST_LIMIT = 200;

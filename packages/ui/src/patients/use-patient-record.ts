@@ -1,8 +1,8 @@
 import type { PatientHistory } from '@orvane/application';
 import { useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { useNewest } from '../common/use-newest.ts';
 import { VISITS_PAGE } from '../laboratory/patient/use-patient-history.ts';
+import { useNewest } from '../reading/use-newest.ts';
 
 type PatientRecord = { patientId: string; history: PatientHistory };
 

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { problemOf } from '../common/problems.ts';
-import type { RefusalWords } from '../common/refusal.ts';
-import type { PickedPatient } from '../common/shell-link.ts';
+import type { PickedPatient } from '../frame/shell-link.ts';
+import { problemOf } from '../words/problems.ts';
+import type { RefusalWords } from '../words/refusal.ts';
 import { EMPTY_PATIENT_FORM, type PatientForm, samePatientForm, validatePatientForm } from './patient-form.ts';
 
 const PROBLEMS: RefusalWords = { FORBIDDEN: 'You don’t have permission to add patients. Ask your administrator.' };

@@ -1,10 +1,10 @@
 import { Notice, type RowMenuItem } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import type { Bridge, PrintedDocument } from '../../../../src/shared/index.ts';
-import type { RefusalWords } from '../common/refusal.ts';
-import { useAttempt } from '../common/use-attempt.ts';
 import { PrintedQuestion } from '../laboratory/report/printed-question.tsx';
 import { SendDialog } from '../laboratory/report/send-dialog.tsx';
+import { useAttempt } from '../saving/use-attempt.ts';
+import type { RefusalWords } from '../words/refusal.ts';
 import { type Paper, usePaper } from './paper-choice.tsx';
 
 /** What an invoice goes out through. */

@@ -1,8 +1,8 @@
 import { REASON_MAX } from '@orvane/domain';
 import { Button, Dialog, Notice, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { RefusalWords } from '../common/refusal.ts';
-import type { ReportDraft } from '../common/unsaved-typing.ts';
+import type { ReportDraft } from '../saving/unsaved-typing.ts';
+import type { RefusalWords } from '../words/refusal.ts';
 import { useChange } from './use-change.ts';
 import { useDraft } from './use-draft.ts';
 

@@ -1,6 +1,6 @@
 import { IconButton } from '@orvane/ui-kit';
 import { useEffect, useRef } from 'react';
-import { ApproveIcon, RemoveIcon } from '../common/action-icons.tsx';
+import { ApproveIcon, RemoveIcon } from '../look/action-icons.tsx';
 
 type EditRowActionsProps = {
   busy: boolean;

@@ -1,7 +1,7 @@
 // The audit log's entries about one record, in words.
 import type { AuditEntry } from '@orvane/contracts';
 import { isObject, ownValue } from '@orvane/domain';
-import { formatRupees } from '../common/money-text.ts';
+import { formatRupees } from '../words/money-text.ts';
 
 const ACTIONS: Readonly<Record<string, string>> = {
   'catalog-test.enabled': 'Added from the master catalog',

@@ -1,7 +1,7 @@
 import { Button, DataTable, IconButton, type TableColumn } from '@orvane/ui-kit';
 import type { ComponentProps, ReactNode } from 'react';
-import { EditIcon } from '../common/action-icons.tsx';
-import { InPageActions } from '../common/page-slots.tsx';
+import { InPageActions } from '../frame/page-slots.tsx';
+import { EditIcon } from '../look/action-icons.tsx';
 import { heldNow } from './held-now.ts';
 import { type InlineEditOptions, useInlineEdit } from './use-inline-edit.tsx';
 

@@ -1,5 +1,5 @@
 // Refusals of the lab's server where its setup and its books are changed, in words.
-import { codeOf, NOT_STORABLE, type RefusalWords, refusalText } from '../common/refusal.ts';
+import { codeOf, NOT_STORABLE, type RefusalWords, refusalText } from '../words/refusal.ts';
 
 export const PROBLEMS: RefusalWords = {
   OFFLINE: 'No connection. These changes are made on the server, so they need a connection.',

@@ -2,9 +2,9 @@ import type { AuditEntry } from '@orvane/contracts';
 import { Button, Loading, Notice } from '@orvane/ui-kit';
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { whenText } from '../common/date-texts.ts';
-import { useFocusWithin } from '../common/use-focus-within.ts';
-import { useNewest } from '../common/use-newest.ts';
+import { useFocusWithin } from '../keys/use-focus-within.ts';
+import { useNewest } from '../reading/use-newest.ts';
+import { whenText } from '../words/date-texts.ts';
 import { actionWords, changeLines } from './history-words.ts';
 import { problemText } from './problems.ts';
 

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { codeOf, type RefusalWords } from '../common/refusal.ts';
-import type { ShellLink } from '../common/shell-link.ts';
-import { useNewest } from '../common/use-newest.ts';
+import type { ShellLink } from '../frame/shell-link.ts';
+import { useNewest } from '../reading/use-newest.ts';
+import { codeOf, type RefusalWords } from '../words/refusal.ts';
 import { type CutOff, cutOffOf, problemText } from './problems.ts';
 
 /** Why a screen's changes are off. */

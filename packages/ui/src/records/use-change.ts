@@ -1,5 +1,5 @@
-import type { RefusalWords } from '../common/refusal.ts';
-import { useOneAtATime } from '../common/use-one-at-a-time.ts';
+import { useOneAtATime } from '../saving/use-one-at-a-time.ts';
+import type { RefusalWords } from '../words/refusal.ts';
 import { problemText } from './problems.ts';
 
 /**

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import type { Place } from '../common/page-slots.tsx';
+import type { Place } from '../frame/page-slots.tsx';
 import { RecordHistory, WithHistory } from './record-history.tsx';
 
 type FormColumn = {

@@ -1,7 +1,7 @@
 import type { TableEditRow } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { RefusalWords } from '../common/refusal.ts';
-import type { ReportDraft } from '../common/unsaved-typing.ts';
+import type { ReportDraft } from '../saving/unsaved-typing.ts';
+import type { RefusalWords } from '../words/refusal.ts';
 import { EditRowActions } from './edit-row-actions.tsx';
 import { useChange } from './use-change.ts';
 import { useDraft } from './use-draft.ts';

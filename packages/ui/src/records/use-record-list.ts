@@ -1,7 +1,7 @@
 import type { MailboxAdd, MailboxHandle } from '@orvane/ui-kit';
 import { useCallback, useEffect, useRef, useState } from 'react';
-import type { ReportDraft } from '../common/unsaved-typing.ts';
-import { useLeaveGuard } from '../common/use-leave-guard.tsx';
+import type { ReportDraft } from '../saving/unsaved-typing.ts';
+import { useLeaveGuard } from '../saving/use-leave-guard.tsx';
 import { useOpenRecord } from './use-open-record.ts';
 
 /** In the place of a record's id, while a new one is made. */

@@ -1,6 +1,6 @@
 import { Notice, UndoNotice } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
-import type { RefusalWords } from '../common/refusal.ts';
+import type { RefusalWords } from '../words/refusal.ts';
 import { useChange } from './use-change.ts';
 
 type SwitchOffInput = {

@@ -1,8 +1,8 @@
 // The changes that the server did not take, a line for each.
 import type { ConflictItem } from '@orvane/application';
 import { ownValue } from '@orvane/domain';
-import { formatRupees } from '../common/money-text.ts';
 import { serverRefusal } from '../invoicing/invoicing-problems.ts';
+import { formatRupees } from '../words/money-text.ts';
 
 /** Stands for the number of an invoice that this computer does not hold. */
 export const NOT_HERE = 'an invoice not on this computer';

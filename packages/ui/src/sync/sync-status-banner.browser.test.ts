@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { openScene } from '../../test/scene.ts';
 
 test('the strip names what is wrong, and its details open over the screen and close again', async () => {
-  const scene = await openScene('access/shell/InTrouble');
+  const scene = await openScene('frame/shell/InTrouble');
   const strip = scene.getByRole('button', { name: 'Sync details' });
   const details = scene.getByRole('region', { name: 'Sync details' });
   expect(await strip.innerText()).toBe('Needs support');
@@ -27,7 +27,7 @@ test('the strip names what is wrong, and its details open over the screen and cl
 });
 
 test('someone who may see none of the changes not sent reads why they wait', async () => {
-  const scene = await openScene('access/shell/InTrouble', { held: ['listConflicts'] });
+  const scene = await openScene('frame/shell/InTrouble', { held: ['listConflicts'] });
   // For the lines here, and for the count beside Flags.
   for (let read = 0; read < 2; read++) await scene.answer('listConflicts', []);
   await scene.getByRole('button', { name: 'Sync details' }).click();

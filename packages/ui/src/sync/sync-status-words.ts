@@ -1,8 +1,8 @@
 // Whether this computer and the lab's server are in step, in words.
 import type { SyncStatus } from '@orvane/application';
 import { ownValue } from '@orvane/domain';
-import { count } from '../common/count.ts';
 import { serverRefusal } from '../invoicing/invoicing-problems.ts';
+import { count } from '../words/count.ts';
 
 /** The reasons of changes that only wait behind another. */
 export const HELD: readonly string[] = ['HELD_BY_UNIT', 'HELD_BY_REFUSED'];

@@ -1,5 +1,5 @@
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { usePolled } from '../common/use-polled.ts';
+import { usePolled } from '../reading/use-polled.ts';
 import { UpdateAction } from './update-action.tsx';
 import { offersUpdate, useUpdateStatus } from './use-update-status.ts';
 

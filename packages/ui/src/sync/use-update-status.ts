@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { Bridge, UpdateStatus } from '../../../../src/shared/index.ts';
-import { usePolled } from '../common/use-polled.ts';
+import { usePolled } from '../reading/use-polled.ts';
 
 /** How often it is looked whether there is a newer version, in ms. */
 const POLL_MS = 5000;

@@ -1,6 +1,9 @@
 import type { TabularReport } from '@orvane/contracts';
 import { Button, DataTable, mainButton, Page, sideButton } from '@orvane/ui-kit';
-import { formatRupees } from '../../../src/common/money-text.ts';
+import { ExportBar } from '../../../src/finance/export-bar.tsx';
+import { credit, debit } from '../../../src/finance/money-cells.tsx';
+import { FigureTiles, SideColumn, SideColumnLayout, SideFacts, SideFigure } from '../../../src/finance/side-column.tsx';
+import { tableMeta } from '../../../src/finance/table-meta.ts';
 import {
   InPageActions,
   InSide,
@@ -8,11 +11,8 @@ import {
   SideSlotsProvider,
   usePageActions,
   useSideSlots,
-} from '../../../src/common/page-slots.tsx';
-import { ExportBar } from '../../../src/finance/export-bar.tsx';
-import { credit, debit } from '../../../src/finance/money-cells.tsx';
-import { FigureTiles, SideColumn, SideColumnLayout, SideFacts, SideFigure } from '../../../src/finance/side-column.tsx';
-import { tableMeta } from '../../../src/finance/table-meta.ts';
+} from '../../../src/frame/page-slots.tsx';
+import { formatRupees } from '../../../src/words/money-text.ts';
 import type { Scene, SceneLinks } from '../../scene.ts';
 
 const PERIOD = { from: '2026-11-01', to: '2026-11-10' };

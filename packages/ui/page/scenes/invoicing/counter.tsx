@@ -1,7 +1,7 @@
 import type { PatientInvoiceDraft, PlacedPatientInvoice } from '@orvane/application';
 import { Mailbox, Page } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { PickedPatient } from '../../../src/common/shell-link.ts';
+import type { PickedPatient } from '../../../src/frame/shell-link.ts';
 import { CounterScreen } from '../../../src/invoicing/counter/counter-screen.tsx';
 import { draftLabels, EMPTY } from '../../../src/invoicing/counter/drafts.ts';
 import type { Answers } from '../../made-up-bridge.ts';

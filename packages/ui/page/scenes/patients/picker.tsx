@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import type { PickedPatient } from '../../../src/common/shell-link.ts';
+import type { PickedPatient } from '../../../src/frame/shell-link.ts';
 import { PatientPicker } from '../../../src/patients/patient-picker.tsx';
 import { patientLine } from '../../../src/patients/patient-text.ts';
 import type { Answers } from '../../made-up-bridge.ts';

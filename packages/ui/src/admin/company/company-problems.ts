@@ -1,4 +1,4 @@
-import type { RefusalWords } from '../../common/refusal.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
 
 /** Refusals where labs and company admins are changed. */
 export const PROBLEMS: RefusalWords = {

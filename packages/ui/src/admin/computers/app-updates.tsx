@@ -1,6 +1,6 @@
 import type { LabComputerList } from '@orvane/contracts';
 import { Hint, Section, SectionCards } from '@orvane/ui-kit';
-import { shortDateText } from '../../common/date-texts.ts';
+import { shortDateText } from '../../words/date-texts.ts';
 import { needsUpdate } from './lab-computers.ts';
 
 const UPDATES_HINT =

@@ -1,7 +1,7 @@
 import type { LabComputerActivationCodeResponse } from '@orvane/contracts';
 import { Button, Dialog, Notice } from '@orvane/ui-kit';
 import { useRef, useState } from 'react';
-import { expiryText } from '../../common/date-texts.ts';
+import { expiryText } from '../../words/date-texts.ts';
 import { SecretText } from '../secret-text.tsx';
 
 type CodeDialogProps = {

@@ -1,6 +1,6 @@
 import type { LabComputer } from '@orvane/contracts';
 import { Pill, type TableColumn } from '@orvane/ui-kit';
-import { dateText, shortDateText } from '../../common/date-texts.ts';
+import { dateText, shortDateText } from '../../words/date-texts.ts';
 import { NO_CODE, nameOf, needsUpdate } from './lab-computers.ts';
 
 const CODE_HINT =

@@ -2,15 +2,15 @@ import type { LabComputer, LabComputerActivationCodeResponse } from '@orvane/con
 import { DataTable, IconButton, Notice, Page, RowMenu } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { CodeIcon } from '../../common/action-icons.tsx';
-import { useLabTimeZone } from '../../common/lab-time-zone.ts';
-import type { ShellLink } from '../../common/shell-link.ts';
+import type { ShellLink } from '../../frame/shell-link.ts';
+import { CodeIcon } from '../../look/action-icons.tsx';
 import { CellText } from '../../records/cells.tsx';
 import { type ChangeConfirmation, ConfirmChange } from '../../records/confirm-change.tsx';
 import { AddButton } from '../../records/inline-list.tsx';
 import { ReadState } from '../../records/read-state.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useInlineEdit } from '../../records/use-inline-edit.tsx';
+import { useLabTimeZone } from '../../words/lab-time-zone.ts';
 import { useSecret } from '../use-secret.ts';
 import { AddComputer } from './add-computer.tsx';
 import { AppUpdates } from './app-updates.tsx';

@@ -1,7 +1,7 @@
 // The lab's computers in words, and which of them are behind.
 import { compareAppVersions, type LabComputer, parseAppVersion } from '@orvane/contracts';
 import { INVOICE_CODE } from '@orvane/domain';
-import type { RefusalWords } from '../../common/refusal.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
 
 export const nameOf = ({ name }: LabComputer): string => name ?? 'Unnamed computer';
 

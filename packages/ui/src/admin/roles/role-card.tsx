@@ -1,8 +1,8 @@
 import type { StaffRoleSummary } from '@orvane/contracts';
 import { RecordCard } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { joined } from '../../common/joined.ts';
-import { formatPercent } from '../../common/money-text.ts';
+import { joined } from '../../words/joined.ts';
+import { formatPercent } from '../../words/money-text.ts';
 import { heldByText, permissionCount, refundText } from './role-list.ts';
 
 type RoleCardProps = {

@@ -1,7 +1,7 @@
 // A role as its form holds it, and what of it is sent.
 import type { StaffRoleSummary } from '@orvane/contracts';
-import { count } from '../../common/count.ts';
-import { parsePercent, parseRupees, rupeesInput } from '../../common/money-text.ts';
+import { count } from '../../words/count.ts';
+import { parsePercent, parseRupees, rupeesInput } from '../../words/money-text.ts';
 import { sortedIds } from '../sorted-ids.ts';
 
 type RoleFields = {

@@ -1,7 +1,7 @@
 // The lab's roles as their screen lists them, and what each gives in words.
 import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
-import { count } from '../../common/count.ts';
-import { formatPercent, formatRupees } from '../../common/money-text.ts';
+import { count } from '../../words/count.ts';
+import { formatPercent, formatRupees } from '../../words/money-text.ts';
 import { permissionLabel } from './permission-groups.ts';
 
 /** The names of each role's holders, deactivated people too, in their order. */

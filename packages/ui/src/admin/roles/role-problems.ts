@@ -1,4 +1,4 @@
-import type { RefusalWords } from '../../common/refusal.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
 
 /** Refusals where roles are changed; the rest reads as everywhere in the setup. */
 export const PROBLEMS: RefusalWords = {

@@ -2,8 +2,7 @@ import type { StaffRoleSummary } from '@orvane/contracts';
 import { Button, DetailPane, Fact, Facts, Mailbox, Notice, Page, Section } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { count } from '../../common/count.ts';
-import type { ShellLink } from '../../common/shell-link.ts';
+import type { ShellLink } from '../../frame/shell-link.ts';
 import { type ChangeConfirmation, ConfirmChange } from '../../records/confirm-change.tsx';
 import { ListFilters } from '../../records/list-filters.tsx';
 import { HistoryButton } from '../../records/record-history.tsx';
@@ -11,6 +10,7 @@ import { ServerList } from '../../records/server-list.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useFormColumn } from '../../records/use-form-column.tsx';
 import { useRecordList } from '../../records/use-record-list.ts';
+import { count } from '../../words/count.ts';
 import { unlessForbidden } from '../unless-forbidden.ts';
 import { RoleCard } from './role-card.tsx';
 import {

@@ -1,7 +1,7 @@
 import { Loading, Notice, Page, SearchField, Section, SectionCards } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import type { ShellLink } from '../../common/shell-link.ts';
+import type { ShellLink } from '../../frame/shell-link.ts';
 import { LoadProblem } from '../../records/load-problem.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { unlessForbidden } from '../unless-forbidden.ts';

@@ -2,8 +2,8 @@ import type { Image } from '@orvane/contracts';
 import { Button, FileField, Notice } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { IMAGE_TYPES, usePicture } from '../../common/pictures.ts';
-import { useFocusWithin } from '../../common/use-focus-within.ts';
+import { useFocusWithin } from '../../keys/use-focus-within.ts';
+import { IMAGE_TYPES, usePicture } from '../../reading/pictures.ts';
 import { useChange } from '../../records/use-change.ts';
 import { SettingsCard } from './settings-card.tsx';
 

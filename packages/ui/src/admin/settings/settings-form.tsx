@@ -2,12 +2,12 @@ import type { SettingsRequest, SettingsResponse } from '@orvane/contracts';
 import { Button, Notice } from '@orvane/ui-kit';
 import { type FormEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { InPageActions } from '../../common/page-slots.tsx';
-import type { ReportDraft } from '../../common/unsaved-typing.ts';
-import { useFocusWithin } from '../../common/use-focus-within.ts';
+import { InPageActions } from '../../frame/page-slots.tsx';
+import { useFocusWithin } from '../../keys/use-focus-within.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
+import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import type { CardLink } from './settings-card.tsx';
 import { CalendarCard, ComputersCard, LabDetailsCard } from './settings-cards.tsx';
 import {

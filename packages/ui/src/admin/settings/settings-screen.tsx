@@ -1,7 +1,7 @@
 import { Page } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { PageActionsProvider, usePageActions } from '../../common/page-slots.tsx';
-import type { ShellLink } from '../../common/shell-link.ts';
+import { PageActionsProvider, usePageActions } from '../../frame/page-slots.tsx';
+import type { ShellLink } from '../../frame/shell-link.ts';
 import { ReleaseCard } from '../../laboratory/approvals/release-card.tsx';
 import { ReadState } from '../../records/read-state.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';

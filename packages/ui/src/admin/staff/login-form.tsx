@@ -2,9 +2,9 @@ import type { StaffSummary } from '@orvane/contracts';
 import { FormDialog, PasswordField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import type { ReportDraft } from '../../common/unsaved-typing.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
+import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { PROBLEMS } from './staff-problems.ts';
 import { readUsername, USERNAME_RULE, UsernameField } from './username.tsx';
 

@@ -1,7 +1,7 @@
 import { RecordCard } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { count } from '../../common/count.ts';
-import { joined } from '../../common/joined.ts';
+import { count } from '../../words/count.ts';
+import { joined } from '../../words/joined.ts';
 
 type StaffCardProps = {
   person: {

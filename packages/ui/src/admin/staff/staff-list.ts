@@ -1,6 +1,6 @@
 // The lab's people as the staff screen lists them.
 import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
-import { dateText } from '../../common/date-texts.ts';
+import { dateText } from '../../words/date-texts.ts';
 
 export type Show = 'active' | 'deactivated';
 

@@ -1,4 +1,4 @@
-import type { RefusalWords } from '../../common/refusal.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
 
 /** Refusals where staff and their logins are changed. */
 export const PROBLEMS: RefusalWords = {

@@ -12,7 +12,7 @@ import {
   sideButton,
   type TableColumn,
 } from '@orvane/ui-kit';
-import { inSide, type Place } from '../../common/page-slots.tsx';
+import { inSide, type Place } from '../../frame/page-slots.tsx';
 import type { FileProblem } from './price-list.ts';
 import type { ImportLine, ListColumn } from './use-list-import.ts';
 

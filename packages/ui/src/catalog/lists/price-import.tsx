@@ -1,8 +1,8 @@
 // The price list as a file that comes back.
 import type { PriceListAnswer } from '@orvane/contracts';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { count } from '../../common/count.ts';
-import { formatRupees } from '../../common/money-text.ts';
+import { count } from '../../words/count.ts';
+import { formatRupees } from '../../words/money-text.ts';
 import { type PriceRow, priceRowsIn } from './price-list.ts';
 import type { ImportedList, ListAnswer, ListColumn } from './use-list-import.ts';
 

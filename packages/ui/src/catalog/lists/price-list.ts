@@ -2,7 +2,7 @@
 import type { PriceListRequest, RateListRequest } from '@orvane/contracts';
 import { DAY_MS, daysInMonth, formatDay, utcMs } from '@orvane/domain';
 import type { ListedCatalogTest, TableFile } from '../../../../../src/shared/index.ts';
-import { parseRupees } from '../../common/money-text.ts';
+import { parseRupees } from '../../words/money-text.ts';
 
 export type ListFormat = TableFile['format'];
 

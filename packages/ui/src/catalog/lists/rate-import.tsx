@@ -1,10 +1,10 @@
 // The outlabs' rates as a file that comes back.
 import type { RateListAnswer } from '@orvane/contracts';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { count } from '../../common/count.ts';
-import { localToday } from '../../common/lab-time-zone.ts';
-import { formatRupees } from '../../common/money-text.ts';
-import { formatDay } from '../../common/time-text.ts';
+import { count } from '../../words/count.ts';
+import { localToday } from '../../words/lab-time-zone.ts';
+import { formatRupees } from '../../words/money-text.ts';
+import { formatDay } from '../../words/time-text.ts';
 import { type RateRow, rateRowsIn } from './price-list.ts';
 import type { ImportedList, ListAnswer, ListColumn } from './use-list-import.ts';
 

@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import type { RefusalWords } from '../../common/refusal.ts';
-import { useNewest } from '../../common/use-newest.ts';
-import { useSingleRun } from '../../common/use-single-run.ts';
+import { useNewest } from '../../reading/use-newest.ts';
 import { problemText } from '../../records/problems.ts';
+import { useSingleRun } from '../../saving/use-single-run.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
 import type { FileProblem, ReadList } from './price-list.ts';
 
 export type ListColumn = {

@@ -1,8 +1,8 @@
 import type { Department } from '@orvane/contracts';
 import { useMemo } from 'react';
 import type { Bridge, ListedCatalogTest } from '../../../../../src/shared/index.ts';
-import { localToday } from '../../common/lab-time-zone.ts';
 import { problemText } from '../../records/problems.ts';
+import { localToday } from '../../words/lab-time-zone.ts';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { priceImport } from './price-import.tsx';
 import { type ListFormat, priceListOut } from './price-list.ts';

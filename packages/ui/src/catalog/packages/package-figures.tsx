@@ -1,6 +1,6 @@
 import type { CatalogTest } from '@orvane/contracts';
-import { count } from '../../common/count.ts';
-import { formatRupees } from '../../common/money-text.ts';
+import { count } from '../../words/count.ts';
+import { formatRupees } from '../../words/money-text.ts';
 import { FigureCell, FigureRow, Margin } from '../figure-row.tsx';
 import type { TestCosts } from './use-test-costs.ts';
 

@@ -1,8 +1,8 @@
 import type { CatalogTest } from '@orvane/contracts';
 import { classes, IconButton, Pill, Table, Td, Th } from '@orvane/ui-kit';
 import { useRef, useState } from 'react';
-import { RemoveIcon } from '../../common/action-icons.tsx';
-import { count } from '../../common/count.ts';
+import { RemoveIcon } from '../../look/action-icons.tsx';
+import { count } from '../../words/count.ts';
 import { bestMatches } from '../best-matches.ts';
 import { priceText } from '../price-text.ts';
 import { TestBox } from '../test-box.tsx';

@@ -1,5 +1,5 @@
 import type { CatalogTest } from '@orvane/contracts';
-import { count } from '../../common/count.ts';
+import { count } from '../../words/count.ts';
 import { shareOf } from '../figure-row.tsx';
 import { priceText } from '../price-text.ts';
 import type { TestCosts } from './use-test-costs.ts';

@@ -1,7 +1,7 @@
 // What copying the rules of one test to another does, parameter by parameter, in words, and what is sent for it.
 import type { CatalogTest, LabRule, RulesSaveRequest } from '@orvane/contracts';
 import type { CopyStep } from '@orvane/domain';
-import { count } from '../../common/count.ts';
+import { count } from '../../words/count.ts';
 import { takesRules } from './coverage.ts';
 
 type RulesHolder = Pick<CatalogTest, 'content'>;

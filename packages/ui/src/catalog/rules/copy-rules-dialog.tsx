@@ -3,7 +3,7 @@ import { type CopyStep, planRuleCopy } from '@orvane/domain';
 import { Button, CheckboxGroup, DataTable, Dialog, Loading, Notice, SelectField, type TableColumn } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { useNewest } from '../../common/use-newest.ts';
+import { useNewest } from '../../reading/use-newest.ts';
 import { problemText } from '../../records/problems.ts';
 import { CATALOG_PROBLEMS } from '../catalog-problems.ts';
 import { activeRules, copied, copyParameters, stepText } from './copy-plan.ts';

@@ -2,7 +2,7 @@ import type { CatalogParameter, CatalogTest, LabRule } from '@orvane/contracts';
 import { Button, DataTable, Pill, type TableColumn } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { dateText } from '../../common/date-texts.ts';
+import { dateText } from '../../words/date-texts.ts';
 import { ruleText } from '../tests/master-values.ts';
 import { activeCoverage, conditionText, coverageLines, FROM_NOW_ON } from './coverage.ts';
 import { RulesDialog } from './rules-dialog.tsx';

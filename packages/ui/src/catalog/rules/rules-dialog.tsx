@@ -3,9 +3,9 @@ import { type AgeUnit, agesText, ruleCoverage, sameRules } from '@orvane/domain'
 import { Button, Dialog, Notice, Pill, SelectField, Table, Td, TextField, Th } from '@orvane/ui-kit';
 import { Fragment, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { codeOf, type RefusalWords } from '../../common/refusal.ts';
-import { useFocusWithin } from '../../common/use-focus-within.ts';
+import { useFocusWithin } from '../../keys/use-focus-within.ts';
 import { useChange } from '../../records/use-change.ts';
+import { codeOf, type RefusalWords } from '../../words/refusal.ts';
 import { CATALOG_PROBLEMS } from '../catalog-problems.ts';
 import { ruleText } from '../tests/master-values.ts';
 import { conditionText, FROM_NOW_ON, sexesText } from './coverage.ts';

@@ -2,10 +2,10 @@ import type { Equipment } from '@orvane/contracts';
 import { Button, CheckboxField, DateStepper, Notice, SelectField, TextField } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import type { Bridge, ListedCatalogTest } from '../../../../../src/shared/index.ts';
-import { localToday } from '../../common/lab-time-zone.ts';
-import { parseRupees } from '../../common/money-text.ts';
-import type { RefusalWords } from '../../common/refusal.ts';
 import { useChange } from '../../records/use-change.ts';
+import { localToday } from '../../words/lab-time-zone.ts';
+import { parseRupees } from '../../words/money-text.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
 import { COST_HELP } from './source-rows.ts';
 
 type AddTestHereProps = {

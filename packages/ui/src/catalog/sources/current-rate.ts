@@ -1,6 +1,6 @@
 // What a test costs the lab at one of the places where it can run.
 import type { TestSourceRateLine } from '@orvane/contracts';
-import { localToday } from '../../common/lab-time-zone.ts';
+import { localToday } from '../../words/lab-time-zone.ts';
 
 type Dated = Pick<TestSourceRateLine, 'sourceId' | 'fromDay'>;
 

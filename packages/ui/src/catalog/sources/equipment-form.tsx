@@ -1,13 +1,13 @@
 import type { Equipment } from '@orvane/contracts';
 import { Button, Notice, SaveBar, Section, SectionCards, useDialogHeldOpen } from '@orvane/ui-kit';
 import { type ReactNode, useId, useMemo, useState } from 'react';
-import { inSide, type Place } from '../../common/page-slots.tsx';
-import type { ReportDraft } from '../../common/unsaved-typing.ts';
 import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
+import { inSide, type Place } from '../../frame/page-slots.tsx';
 import { heldNow } from '../../records/held-now.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
+import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useSavedRecord } from '../use-saved-record.ts';
 import { EquipmentFields } from './equipment-fields.tsx';
 import { type EquipmentTexts, equipmentRequest, fieldsOf, orNull } from './equipment-texts.ts';

@@ -1,7 +1,7 @@
 // Which pieces of equipment the list shows, and how it words them.
 import type { CatalogTest, Equipment } from '@orvane/contracts';
-import type { RefusalWords } from '../../common/refusal.ts';
 import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
 
 export const KIND_WORDS: Record<Equipment['kind'], string> = { machine: 'Machine', tool: 'Tool' };
 

@@ -14,18 +14,18 @@ import {
 } from '@orvane/ui-kit';
 import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import type { Bridge, ListedCatalogTest } from '../../../../../src/shared/index.ts';
-import { count } from '../../common/count.ts';
-import { joined } from '../../common/joined.ts';
-import { localToday } from '../../common/lab-time-zone.ts';
-import { formatRupees } from '../../common/money-text.ts';
-import type { ShellLink } from '../../common/shell-link.ts';
-import { formatDay } from '../../common/time-text.ts';
+import type { ShellLink } from '../../frame/shell-link.ts';
 import { ListFilters } from '../../records/list-filters.tsx';
 import { HistoryButton } from '../../records/record-history.tsx';
 import { ServerList } from '../../records/server-list.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useEditorList } from '../../records/use-editor-list.ts';
 import { useFormColumn } from '../../records/use-form-column.tsx';
+import { count } from '../../words/count.ts';
+import { joined } from '../../words/joined.ts';
+import { localToday } from '../../words/lab-time-zone.ts';
+import { formatRupees } from '../../words/money-text.ts';
+import { formatDay } from '../../words/time-text.ts';
 import { AddTestHere } from './add-test-here.tsx';
 import { EquipmentForm } from './equipment-form.tsx';
 import {

@@ -1,6 +1,6 @@
 // A machine or tool as its form holds it, and what it is sent as.
 import type { Equipment, EquipmentKind, SaveEquipmentRequest } from '@orvane/contracts';
-import { parseRupees, rupeesInput } from '../../common/money-text.ts';
+import { parseRupees, rupeesInput } from '../../words/money-text.ts';
 
 export const KINDS: readonly { value: EquipmentKind; label: string }[] = [
   { value: 'machine', label: 'Machine' },

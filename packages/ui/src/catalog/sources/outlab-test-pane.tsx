@@ -1,7 +1,7 @@
 import { classes, DetailPane, Pill, RecordCard, Section, SectionCards, Table, Td, Th } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { formatRupees } from '../../common/money-text.ts';
-import { formatDay } from '../../common/time-text.ts';
+import { formatRupees } from '../../words/money-text.ts';
+import { formatDay } from '../../words/time-text.ts';
 import { type OutlabTest, profitOf, signed } from './outlab-tests.ts';
 
 /** One test with the outlabs that run it. */

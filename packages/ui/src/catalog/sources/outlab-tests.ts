@@ -1,7 +1,7 @@
 // The tests that outlabs run for the lab, and what it keeps of each sale.
 import type { CatalogTest, VendorTestCost } from '@orvane/contracts';
-import { formatRupees } from '../../common/money-text.ts';
-import type { RefusalWords } from '../../common/refusal.ts';
+import { formatRupees } from '../../words/money-text.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
 import type { VendorChoice } from './vendors.ts';
 
 export const PROBLEMS: RefusalWords = {

@@ -1,9 +1,9 @@
 import { Button, classes, MainActions, mainButton, Notice, sideButton } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { formatRupees } from '../../common/money-text.ts';
-import { inSide, type Place } from '../../common/page-slots.tsx';
+import { inSide, type Place } from '../../frame/page-slots.tsx';
 import { useChange } from '../../records/use-change.ts';
+import { formatRupees } from '../../words/money-text.ts';
 import { shareOf } from '../figure-row.tsx';
 import { betterPlace, byProfit, type OutlabSource, type OutlabTest, PROBLEMS, signed } from './outlab-tests.ts';
 

@@ -2,10 +2,10 @@ import type { CatalogTest, Equipment, VendorTestCost } from '@orvane/contracts';
 import { Button, classes, Notice, Pill, Section, SelectField } from '@orvane/ui-kit';
 import { type ReactNode, useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { count } from '../../common/count.ts';
-import { formatRupees } from '../../common/money-text.ts';
-import type { ShellLink } from '../../common/shell-link.ts';
+import type { ShellLink } from '../../frame/shell-link.ts';
 import { useChange } from '../../records/use-change.ts';
+import { count } from '../../words/count.ts';
+import { formatRupees } from '../../words/money-text.ts';
 import { SCREEN_PROBLEMS } from './equipment-list.ts';
 import { type TestRow, testRows } from './test-rows.ts';
 

@@ -1,7 +1,7 @@
 // The places where one test can run, as its table lists them.
 import type { CatalogTest, TestSourceRateLine } from '@orvane/contracts';
 import type { DefaultSourceMarks } from '../../../../../src/shared/index.ts';
-import { parseRupees } from '../../common/money-text.ts';
+import { parseRupees } from '../../words/money-text.ts';
 import { currentRate } from './current-rate.ts';
 import type { SourceKit } from './use-source-kit.ts';
 

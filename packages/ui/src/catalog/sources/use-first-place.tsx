@@ -1,8 +1,8 @@
 import type { CatalogTest } from '@orvane/contracts';
 import { TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { localToday } from '../../common/lab-time-zone.ts';
-import { parseRupees } from '../../common/money-text.ts';
+import { localToday } from '../../words/lab-time-zone.ts';
+import { parseRupees } from '../../words/money-text.ts';
 import { type MadeKind, SourceField } from './source-field.tsx';
 import type { Sources } from './use-source-kit.ts';
 import type { SourceBridge } from './vendors.ts';

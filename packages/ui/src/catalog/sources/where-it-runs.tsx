@@ -13,17 +13,17 @@ import {
   type TableColumn,
 } from '@orvane/ui-kit';
 import { useCallback, useEffect, useState } from 'react';
-import { ChooseIcon, RatesIcon } from '../../common/action-icons.tsx';
-import { joined } from '../../common/joined.ts';
-import { localToday } from '../../common/lab-time-zone.ts';
-import { formatRupees } from '../../common/money-text.ts';
-import type { RefusalWords } from '../../common/refusal.ts';
-import { useFocusWithin } from '../../common/use-focus-within.ts';
-import { useNewest } from '../../common/use-newest.ts';
-import { useSingleRun } from '../../common/use-single-run.ts';
+import { useFocusWithin } from '../../keys/use-focus-within.ts';
+import { ChooseIcon, RatesIcon } from '../../look/action-icons.tsx';
+import { useNewest } from '../../reading/use-newest.ts';
 import { CellText } from '../../records/cells.tsx';
 import { problemText } from '../../records/problems.ts';
 import { useInlineEdit } from '../../records/use-inline-edit.tsx';
+import { useSingleRun } from '../../saving/use-single-run.ts';
+import { joined } from '../../words/joined.ts';
+import { localToday } from '../../words/lab-time-zone.ts';
+import { formatRupees } from '../../words/money-text.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
 import { MakeSourceDialog } from './make-source.tsx';
 import { sourceOptions, sourceRefOf } from './source-choice.ts';
 import { type MadeKind, SourceField } from './source-field.tsx';

@@ -11,8 +11,8 @@ import {
   SectionCards,
   type TableColumn,
 } from '@orvane/ui-kit';
-import { PowerIcon } from '../../common/action-icons.tsx';
-import type { ReportDraft } from '../../common/unsaved-typing.ts';
+import { PowerIcon } from '../../look/action-icons.tsx';
+import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { priceText } from '../price-text.ts';
 import type { Sources } from '../sources/use-source-kit.ts';
 import type { SourceBridge } from '../sources/vendors.ts';

@@ -2,10 +2,10 @@ import type { Analyte, CatalogTest, CatalogTestUpdateReview } from '@orvane/cont
 import { Button, DetailPane, Loading, RecordCard, Section, SectionCards } from '@orvane/ui-kit';
 import { type ReactNode, useMemo, useState } from 'react';
 import type { OpenedCatalogTest } from '../../../../../src/shared/index.ts';
-import { joined } from '../../common/joined.ts';
-import type { Place } from '../../common/page-slots.tsx';
-import type { ReportDraft } from '../../common/unsaved-typing.ts';
+import type { Place } from '../../frame/page-slots.tsx';
 import { LoadProblem } from '../../records/load-problem.tsx';
+import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { joined } from '../../words/joined.ts';
 import { TestRules } from '../rules/test-rules.tsx';
 import { useFirstPlace } from '../sources/use-first-place.tsx';
 import type { Sources } from '../sources/use-source-kit.ts';

@@ -1,7 +1,7 @@
 import type { CatalogParameter, NoteCondition } from '@orvane/contracts';
 import { Button, Notice, SelectField, TextAreaField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { useFocusWithin } from '../../common/use-focus-within.ts';
+import { useFocusWithin } from '../../keys/use-focus-within.ts';
 import { NumberField } from './number-field.tsx';
 import { LONG_TEXT } from './parameter-fields.tsx';
 

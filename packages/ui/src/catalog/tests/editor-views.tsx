@@ -1,10 +1,10 @@
 import type { CatalogTestUpdateReview } from '@orvane/contracts';
 import { Button, Notice, PillTabs, SaveBar, Section, SectionCards } from '@orvane/ui-kit';
 import { type ComponentProps, useId, useState } from 'react';
-import { inSide } from '../../common/page-slots.tsx';
-import { useFocusWithin } from '../../common/use-focus-within.ts';
-import { LeaveQuestion } from '../../common/use-leave-guard.tsx';
+import { inSide } from '../../frame/page-slots.tsx';
+import { useFocusWithin } from '../../keys/use-focus-within.ts';
 import { useDraft } from '../../records/use-draft.ts';
+import { LeaveQuestion } from '../../saving/use-leave-guard.tsx';
 import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { CopyRulesButton } from '../rules/copy-rules-button.tsx';
 import { MakeSourceDialog } from '../sources/make-source.tsx';

@@ -1,10 +1,10 @@
 import type { CatalogTest, MasterOffer } from '@orvane/contracts';
 import { Notice, SaveBar, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { codeOf } from '../../common/refusal.ts';
-import type { ReportDraft } from '../../common/unsaved-typing.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
+import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { codeOf } from '../../words/refusal.ts';
 import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { paiseOf, priceText } from '../price-text.ts';
 import { MakeSource } from '../sources/make-source.tsx';

@@ -1,7 +1,7 @@
 import { type Analyte, type CatalogParameter, type ContentProblem, RESULT_TYPES, type ResultType } from '@orvane/contracts';
 import { Button, Notice, SelectField, TextAreaField, TextField } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { joined } from '../../common/joined.ts';
+import { joined } from '../../words/joined.ts';
 import { problemWords } from '../content-problems.ts';
 import { Assumed } from '../rules/method-lines.tsx';
 import { ConditionalNotes } from './conditional-notes.tsx';

@@ -1,9 +1,9 @@
 import type { Analyte, CatalogParameter, ContentProblem } from '@orvane/contracts';
 import { Button, DataTable, Pill, type TableColumn } from '@orvane/ui-kit';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { joined } from '../../common/joined.ts';
-import { inSide, type Place } from '../../common/page-slots.tsx';
-import { useFocusWithin } from '../../common/use-focus-within.ts';
+import { inSide, type Place } from '../../frame/page-slots.tsx';
+import { useFocusWithin } from '../../keys/use-focus-within.ts';
+import { joined } from '../../words/joined.ts';
 import type { MasterParameter } from './master-values.ts';
 import { ParameterCard } from './parameter-card.tsx';
 import { added, isFromMaster, moved, type PlacedParameter, problemsOf, rangeText, reportOrder } from './parameter-list.ts';

@@ -1,7 +1,7 @@
 import type { CatalogTest, TestSourceRateLine } from '@orvane/contracts';
 import { useEffect, useState } from 'react';
 import type { Bridge, DefaultSourceMarks } from '../../../../../src/shared/index.ts';
-import { formatRupees } from '../../common/money-text.ts';
+import { formatRupees } from '../../words/money-text.ts';
 import { FigureCell, FigureRow, Margin } from '../figure-row.tsx';
 import { costNow } from '../sources/current-rate.ts';
 

@@ -1,7 +1,7 @@
 // Which of the lab's tests its list shows, and in which order.
 import type { Department } from '@orvane/contracts';
 import type { ListedCatalogTest } from '../../../../../src/shared/index.ts';
-import { joined } from '../../common/joined.ts';
+import { joined } from '../../words/joined.ts';
 import { turnaroundText } from '../turnaround.ts';
 
 type TestShow = 'update' | 'outlab' | 'off';

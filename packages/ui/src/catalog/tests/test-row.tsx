@@ -2,8 +2,8 @@ import type { CatalogTestUpdateReview } from '@orvane/contracts';
 import { type MailboxItem, Pill } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import type { ListedCatalogTest } from '../../../../../src/shared/index.ts';
-import { EyeIcon } from '../../common/action-icons.tsx';
-import { count } from '../../common/count.ts';
+import { EyeIcon } from '../../look/action-icons.tsx';
+import { count } from '../../words/count.ts';
 import { detailLine } from './test-list.ts';
 
 type RowParts = { heading: string; review: CatalogTestUpdateReview | undefined; onActivate: (() => void) | null };

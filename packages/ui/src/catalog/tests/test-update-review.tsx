@@ -2,10 +2,10 @@ import type { CatalogTestUpdateReview, ReviewChoice, ReviewItem } from '@orvane/
 import { Button, ChoiceGroup, Notice, Surface } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { codeOf } from '../../common/refusal.ts';
-import { useFocusWithin } from '../../common/use-focus-within.ts';
+import { useFocusWithin } from '../../keys/use-focus-within.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
+import { codeOf } from '../../words/refusal.ts';
 import { CATALOG_PROBLEMS } from '../catalog-problems.ts';
 import { isMissing, isWholeParameter, pathLabel, REASONS, reviewLines } from './review-words.ts';
 

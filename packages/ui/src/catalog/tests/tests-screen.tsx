@@ -1,12 +1,12 @@
 import { Mailbox, type MailboxHandle, Notice, Page, UndoNotice } from '@orvane/ui-kit';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { count } from '../../common/count.ts';
-import type { OpenTarget, ShellLink } from '../../common/shell-link.ts';
+import type { OpenTarget, ShellLink } from '../../frame/shell-link.ts';
 import { ListFilters } from '../../records/list-filters.tsx';
 import { ServerList } from '../../records/server-list.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useFormColumn } from '../../records/use-form-column.tsx';
+import { count } from '../../words/count.ts';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { ListFileMenu, ListFooter } from '../lists/list-file-menu.tsx';
 import { OpenImport } from '../lists/open-import.tsx';

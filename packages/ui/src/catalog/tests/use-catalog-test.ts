@@ -1,11 +1,11 @@
 import type { CatalogTest, ContentProblem } from '@orvane/contracts';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { Bridge, OpenedCatalogTest } from '../../../../../src/shared/index.ts';
-import { codeOf } from '../../common/refusal.ts';
-import { useNewest } from '../../common/use-newest.ts';
+import { useNewest } from '../../reading/use-newest.ts';
 import { problemText } from '../../records/problems.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
+import { codeOf } from '../../words/refusal.ts';
 import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { parameterProblems } from '../content-problems.ts';
 import { isVendorChoice, sourceRefOf } from '../sources/source-choice.ts';

@@ -1,7 +1,7 @@
 import type { MasterOffer } from '@orvane/contracts';
 import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { useNewest } from '../../common/use-newest.ts';
+import { useNewest } from '../../reading/use-newest.ts';
 import { problemText } from '../../records/problems.ts';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';
 

@@ -1,6 +1,6 @@
 import { useCallback, useRef, useState } from 'react';
-import type { ReportDraft } from '../../common/unsaved-typing.ts';
-import { useLeaveGuard } from '../../common/use-leave-guard.tsx';
+import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { useLeaveGuard } from '../../saving/use-leave-guard.tsx';
 import { type AddMode, useAdding } from './use-adding.ts';
 
 /** In the place of a test's id, while one is added. */

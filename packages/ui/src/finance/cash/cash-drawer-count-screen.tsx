@@ -2,9 +2,9 @@
 import { calendarDate } from '@orvane/domain';
 import { Button, Loading, mainButton, Notice, Page, sideButton } from '@orvane/ui-kit';
 import { useEffect, useState } from 'react';
-import { useLabTimeZone } from '../../common/lab-time-zone.ts';
-import { formatRupees } from '../../common/money-text.ts';
-import type { ShellLink } from '../../common/shell-link.ts';
+import type { ShellLink } from '../../frame/shell-link.ts';
+import { useLabTimeZone } from '../../words/lab-time-zone.ts';
+import { formatRupees } from '../../words/money-text.ts';
 import { SideColumn, SideColumnLayout } from '../side-column.tsx';
 import { CashLedger, type CashLedgerProps } from './cash-ledger.tsx';
 import { NO_DRAWER } from './cash-problems.ts';

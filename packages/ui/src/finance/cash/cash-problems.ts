@@ -1,4 +1,4 @@
-import type { RefusalWords } from '../../common/refusal.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
 
 /** What is refused at the cash drawer, in words. */
 export const CASH_PROBLEMS = {

@@ -3,10 +3,10 @@ import { REASON_MAX } from '@orvane/domain';
 import { Button, classes, Dialog, Hint, Notice, SECTION_TITLE, SelectField, TextField } from '@orvane/ui-kit';
 import { type ComponentProps, type KeyboardEvent, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { formatRupees } from '../../common/money-text.ts';
-import type { ShellLink } from '../../common/shell-link.ts';
+import type { ShellLink } from '../../frame/shell-link.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
+import { formatRupees } from '../../words/money-text.ts';
 import { CASH_PROBLEMS } from './cash-problems.ts';
 import {
   amountCharacters,

@@ -1,6 +1,6 @@
 // What was counted in a drawer, from the boxes of the count, and how it differs from what should be there.
 import { sum } from '@orvane/domain';
-import { formatRupees, parseRupees } from '../../common/money-text.ts';
+import { formatRupees, parseRupees } from '../../words/money-text.ts';
 
 /** In rupees. Coins are counted as one amount. */
 export const NOTES = [500, 200, 100, 50, 20, 10] as const;

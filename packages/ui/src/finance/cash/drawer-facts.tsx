@@ -1,7 +1,7 @@
 import { calendarDate, localParts } from '@orvane/domain';
 import { formatTime } from '@orvane/templates/page';
-import { formatRupees } from '../../common/money-text.ts';
-import { dayAndMonth } from '../../common/time-text.ts';
+import { formatRupees } from '../../words/money-text.ts';
+import { dayAndMonth } from '../../words/time-text.ts';
 import { SideFigure } from '../side-column.tsx';
 import type { Drawer } from './use-drawer.ts';
 

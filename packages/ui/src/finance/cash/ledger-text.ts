@@ -1,8 +1,8 @@
 // The words of a drawer's ledger.
 import { calendarDate, type DrawerLedgerRow } from '@orvane/domain';
-import { joined } from '../../common/joined.ts';
-import { formatRupees } from '../../common/money-text.ts';
-import { formatWhen } from '../../common/time-text.ts';
+import { joined } from '../../words/joined.ts';
+import { formatRupees } from '../../words/money-text.ts';
+import { formatWhen } from '../../words/time-text.ts';
 import { lateText } from '../late-text.ts';
 import { personName, type StaffMember } from './staff-names.ts';
 

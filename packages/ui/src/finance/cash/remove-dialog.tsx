@@ -2,10 +2,10 @@ import { REASON_MAX } from '@orvane/domain';
 import { FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { formatRupees, parseRupees } from '../../common/money-text.ts';
-import type { ShellLink } from '../../common/shell-link.ts';
+import type { ShellLink } from '../../frame/shell-link.ts';
 import { problemText } from '../../records/problems.ts';
 import { useDraft } from '../../records/use-draft.ts';
+import { formatRupees, parseRupees } from '../../words/money-text.ts';
 import { CASH_PROBLEMS } from './cash-problems.ts';
 
 export type RemoveDialogProps = {

@@ -2,11 +2,11 @@
 import type { CancelledRow, CollectedRow, CollectionStatement, InvoiceRow } from '@orvane/contracts';
 import { Amount, type MoneyTint, Pill, type TableColumn } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { joined } from '../../common/joined.ts';
-import { formatRupees } from '../../common/money-text.ts';
-import { invoiceLink, PatientInvoiceRef } from '../../common/patient-invoice-ref.tsx';
-import type { ShellLink } from '../../common/shell-link.ts';
-import { formatWhen } from '../../common/time-text.ts';
+import type { ShellLink } from '../../frame/shell-link.ts';
+import { invoiceLink, PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
+import { joined } from '../../words/joined.ts';
+import { formatRupees } from '../../words/money-text.ts';
+import { formatWhen } from '../../words/time-text.ts';
 import { LEDGER_WIDTHS, OWED } from '../money-cells.tsx';
 import { moneyColumn } from '../money-column.tsx';
 

@@ -2,7 +2,7 @@ import type { CollectionStatement } from '@orvane/contracts';
 import { type SummaryLine, statementHeadline, statementSummaryGroups } from '@orvane/templates/table';
 import { Amount, StatTile } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { formatRupees } from '../../common/money-text.ts';
+import { formatRupees } from '../../words/money-text.ts';
 import { moneyCell } from '../money-cells.tsx';
 
 type Summary = CollectionStatement['summary'];

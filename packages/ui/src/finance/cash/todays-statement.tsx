@@ -4,7 +4,7 @@ import { calendarDate, rangeInstants } from '@orvane/domain';
 import { Button, Notice, sideButton } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { PageActionsProvider, usePageActions } from '../../common/page-slots.tsx';
+import { PageActionsProvider, usePageActions } from '../../frame/page-slots.tsx';
 import { useChange } from '../../records/use-change.ts';
 import { CASH_PROBLEMS } from './cash-problems.ts';
 import { personName, type StaffMember, useStaff } from './staff-names.ts';

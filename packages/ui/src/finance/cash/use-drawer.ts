@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { codeOf } from '../../common/refusal.ts';
-import type { ShellLink } from '../../common/shell-link.ts';
-import { useNewest } from '../../common/use-newest.ts';
+import type { ShellLink } from '../../frame/shell-link.ts';
+import { useNewest } from '../../reading/use-newest.ts';
 import { problemText } from '../../records/problems.ts';
+import { codeOf } from '../../words/refusal.ts';
 import { CASH_PROBLEMS } from './cash-problems.ts';
 
 export type Drawer = Awaited<ReturnType<Bridge['drawer']>>;

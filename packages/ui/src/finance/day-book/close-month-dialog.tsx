@@ -1,10 +1,10 @@
 import type { MoneyMonth } from '@orvane/contracts';
 import { Button, Dialog, Notice } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { count } from '../../common/count.ts';
-import type { RefusalWords } from '../../common/refusal.ts';
-import { formatWhen } from '../../common/time-text.ts';
 import { useChange } from '../../records/use-change.ts';
+import { count } from '../../words/count.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
+import { formatWhen } from '../../words/time-text.ts';
 import { monthName } from './months.ts';
 
 const CLOSE_PROBLEMS: RefusalWords = {

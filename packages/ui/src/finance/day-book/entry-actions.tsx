@@ -1,7 +1,7 @@
 import type { VoucherEntry } from '@orvane/application';
 import { IconButton, RowMenu } from '@orvane/ui-kit';
-import { EditIcon, FlagIcon } from '../../common/action-icons.tsx';
-import { joined } from '../../common/joined.ts';
+import { EditIcon, FlagIcon } from '../../look/action-icons.tsx';
+import { joined } from '../../words/joined.ts';
 import { VoidedPill } from './ledger-cells.tsx';
 
 type EntryActionsProps = {

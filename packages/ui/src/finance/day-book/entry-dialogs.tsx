@@ -2,9 +2,9 @@
 import type { VoucherEntry } from '@orvane/application';
 import { Button, Dialog, keyHint } from '@orvane/ui-kit';
 import type { Bridge, HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
-import { formatRupees } from '../../common/money-text.ts';
-import type { ShellLink } from '../../common/shell-link.ts';
 import { FlagBanner } from '../../flags/flag-banner.tsx';
+import type { ShellLink } from '../../frame/shell-link.ts';
+import { formatRupees } from '../../words/money-text.ts';
 import { ClosedMonthWarning } from './closed-month-warning.tsx';
 import { CorrectForm } from './correct-form.tsx';
 import { EntryLine } from './entry-line.tsx';

@@ -15,10 +15,10 @@ import {
 } from '@orvane/ui-kit';
 import { type ReactNode, useId, useState } from 'react';
 import type { HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
-import { parseRupees, rupeesInput } from '../../common/money-text.ts';
-import type { ReportDraft } from '../../common/unsaved-typing.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
+import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { parseRupees, rupeesInput } from '../../words/money-text.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { offeredCategories, offeredVendors, type PayeeFields, typePayee, unlink } from './vendor-link.ts';
 

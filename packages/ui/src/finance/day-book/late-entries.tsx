@@ -3,8 +3,8 @@ import type { ClosedMonth, DayBookLine, LateApartLine } from '@orvane/contracts'
 import { sum } from '@orvane/domain';
 import { apartDetails, shortDay } from '@orvane/templates/table';
 import { Amount, DataTable, Section, type TableColumn } from '@orvane/ui-kit';
-import { joined } from '../../common/joined.ts';
-import { formatRupees, signedText } from '../../common/money-text.ts';
+import { joined } from '../../words/joined.ts';
+import { formatRupees, signedText } from '../../words/money-text.ts';
 import { credit, debit, LEDGER_WIDTHS } from '../money-cells.tsx';
 import { VoidedDetails, voidedText } from './ledger-cells.tsx';
 import { monthOnly } from './months.ts';

@@ -2,8 +2,8 @@
 import { formatDay } from '@orvane/templates/table';
 import { Amount, IconButton, Pill, type TableTotals } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { AddIcon } from '../../common/action-icons.tsx';
-import { formatRupees } from '../../common/money-text.ts';
+import { AddIcon } from '../../look/action-icons.tsx';
+import { formatRupees } from '../../words/money-text.ts';
 import { credit, debit } from '../money-cells.tsx';
 
 export type AddForDay = (day: string) => void;

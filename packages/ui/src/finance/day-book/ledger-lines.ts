@@ -1,7 +1,7 @@
 // The lines of the day book in the order in which they stand under their days.
 import type { DayBookLine, DayBookReport, InvoiceRow, VoidedDayBookLine } from '@orvane/contracts';
 import type { ReactNode } from 'react';
-import { formatRupees } from '../../common/money-text.ts';
+import { formatRupees } from '../../words/money-text.ts';
 
 import { type InvoicesBehind, missingText } from '../invoices-behind.tsx';
 

@@ -2,7 +2,7 @@ import type { DayBookReport } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
 import { shortDay } from '@orvane/templates/table';
 import { Amount, SECTION_TITLE } from '@orvane/ui-kit';
-import { formatRupees } from '../../common/money-text.ts';
+import { formatRupees } from '../../words/money-text.ts';
 import { moneyCell } from '../money-cells.tsx';
 
 type Figure = { key?: string; label: string; paise: number /** Also a zero is written out. */; whole?: boolean };

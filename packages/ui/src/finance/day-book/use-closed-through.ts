@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { useNewest } from '../../common/use-newest.ts';
+import { useNewest } from '../../reading/use-newest.ts';
 
 /** The latest closed month, `YYYY-MM`. Months close in order, so every day up to its end lies in a closed one. */
 export function useClosedThrough(api: Pick<Bridge, 'moneyMonths'>, enabled: boolean, reloadKey: number): string | null {

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
 import type { Bridge, HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
-import { useNewest } from '../../common/use-newest.ts';
+import { useNewest } from '../../reading/use-newest.ts';
 import { problemText } from '../../records/problems.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 

@@ -1,7 +1,7 @@
 import type { ClosedMonth, MoneyMonth } from '@orvane/contracts';
 import { useCallback, useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { useNewest } from '../../common/use-newest.ts';
+import { useNewest } from '../../reading/use-newest.ts';
 
 type MonthReads = Pick<Bridge, 'moneyMonths' | 'closedMonth'>;
 

@@ -1,9 +1,9 @@
 import { REASON_MAX } from '@orvane/domain';
 import { Button, Dialog, Notice, TextField } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
-import type { ReportDraft } from '../../common/unsaved-typing.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
+import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 
 type VoidFormProps = {

@@ -3,7 +3,7 @@ import { sum } from '@orvane/domain';
 import { collectedPaise, collectionByDayTable, modesOf } from '@orvane/templates/table';
 import { Button, DataTable, type TableColumn, type TableTotals } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { formatRupees } from '../../common/money-text.ts';
+import { formatRupees } from '../../words/money-text.ts';
 import { dayName } from '../day-name.ts';
 import { Dash, moneyCell, OWED, totalCell } from '../money-cells.tsx';
 import { moneyColumn } from '../money-column.tsx';

@@ -9,10 +9,10 @@ import {
   percentOf,
 } from '@orvane/templates/table';
 import { Amount, DataTable, Pill, type PillTone, Section, type TableColumn } from '@orvane/ui-kit';
-import { count } from '../../common/count.ts';
-import { formatRupees } from '../../common/money-text.ts';
-import { InTiles } from '../../common/page-slots.tsx';
-import type { ShellLink } from '../../common/shell-link.ts';
+import { InTiles } from '../../frame/page-slots.tsx';
+import type { ShellLink } from '../../frame/shell-link.ts';
+import { count } from '../../words/count.ts';
+import { formatRupees } from '../../words/money-text.ts';
 import { Dash, moneyCell, OWED, totalCell } from '../money-cells.tsx';
 import { moneyColumn } from '../money-column.tsx';
 import { FigureTiles, type TileFigure } from '../side-column.tsx';

@@ -1,9 +1,9 @@
 // The columns that lists of discounts, refunds and cancellations share.
 import type { DiscountsAndRefunds } from '@orvane/contracts';
 import type { TableColumn, TableLoading } from '@orvane/ui-kit';
-import { count } from '../../common/count.ts';
-import { invoiceLink, PatientInvoiceRef } from '../../common/patient-invoice-ref.tsx';
-import type { ShellLink } from '../../common/shell-link.ts';
+import type { ShellLink } from '../../frame/shell-link.ts';
+import { invoiceLink, PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
+import { count } from '../../words/count.ts';
 import { dayName } from '../day-name.ts';
 import type { ReportProps } from './report-props.ts';
 import { TwoLines } from './two-lines.tsx';

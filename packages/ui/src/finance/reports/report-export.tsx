@@ -1,7 +1,7 @@
 import type { TabularReport } from '@orvane/contracts';
 import type { TableMeta } from '@orvane/templates/table';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { InPageActions } from '../../common/page-slots.tsx';
+import { InPageActions } from '../../frame/page-slots.tsx';
 import { ExportBar } from '../export-bar.tsx';
 import type { DayRange } from '../report-days.ts';
 import { tableMeta } from '../table-meta.ts';

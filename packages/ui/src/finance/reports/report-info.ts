@@ -1,5 +1,5 @@
 // The finance reports by their names, who gets which, and what the screen says about each.
-import type { GroupId } from '../../access/menu/placements.ts';
+import type { GroupId } from '../../frame/menu/placements.ts';
 
 export const SALES_TABS = ['Collection statement', 'Sales', 'Discounts and refunds', 'Turnaround'] as const;
 export const TURNAROUND_ONLY = ['Turnaround'] as const;

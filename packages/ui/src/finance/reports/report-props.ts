@@ -1,5 +1,5 @@
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import type { ShellLink } from '../../common/shell-link.ts';
+import type { ShellLink } from '../../frame/shell-link.ts';
 import type { DayRange } from '../report-days.ts';
 
 /** What the reports screen hands to every report. */

@@ -1,5 +1,5 @@
 import { Loading, Page } from '@orvane/ui-kit';
-import { useLabTimeZone } from '../../common/lab-time-zone.ts';
+import { useLabTimeZone } from '../../words/lab-time-zone.ts';
 import { Reports, type ReportsProps } from './reports.tsx';
 
 /** The lab's finance reports; their days are the lab's, so the screen waits for its time zone. */

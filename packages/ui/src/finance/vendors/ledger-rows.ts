@@ -1,10 +1,10 @@
 // A vendor's account in words and running balances.
 import type { VendorTab } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
-import { joined } from '../../common/joined.ts';
-import { formatRupees } from '../../common/money-text.ts';
-import { formatDay } from '../../common/time-text.ts';
 import { owedText } from '../../invoicing/owed-text.ts';
+import { joined } from '../../words/joined.ts';
+import { formatRupees } from '../../words/money-text.ts';
+import { formatDay } from '../../words/time-text.ts';
 import { lateText } from '../late-text.ts';
 import type { DayRange } from '../report-days.ts';
 import type { TileFigure } from '../side-column.tsx';

@@ -4,12 +4,12 @@ import { statementOrder, vendorOutlabStatementTable } from '@orvane/templates/ta
 import { DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
 import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { count } from '../../common/count.ts';
-import { formatRupees } from '../../common/money-text.ts';
-import { invoiceLink, PatientInvoiceRef } from '../../common/patient-invoice-ref.tsx';
-import type { ShellLink } from '../../common/shell-link.ts';
-import { useNewest } from '../../common/use-newest.ts';
+import type { ShellLink } from '../../frame/shell-link.ts';
+import { invoiceLink, PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
+import { useNewest } from '../../reading/use-newest.ts';
 import { problemText } from '../../records/problems.ts';
+import { count } from '../../words/count.ts';
+import { formatRupees } from '../../words/money-text.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { ExportBar, type ExportBarProps } from '../export-bar.tsx';
 import type { DayRange } from '../report-days.ts';

@@ -2,10 +2,10 @@ import type { VendorTestCost } from '@orvane/contracts';
 import { DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
 import { useCallback, useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { formatRupees } from '../../common/money-text.ts';
-import { useNewest } from '../../common/use-newest.ts';
+import { useNewest } from '../../reading/use-newest.ts';
 import { LoadProblem } from '../../records/load-problem.tsx';
 import { problemText } from '../../records/problems.ts';
+import { formatRupees } from '../../words/money-text.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 
 const costText = ({ costPaise }: VendorTestCost) => (costPaise === null ? 'No cost' : formatRupees(costPaise));

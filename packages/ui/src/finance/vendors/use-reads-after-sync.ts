@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef } from 'react';
-import type { ShellLink } from '../../common/shell-link.ts';
+import type { ShellLink } from '../../frame/shell-link.ts';
 
 /** The first call may come from the pending count alone, before the server has the record. */
 const CALLS = 2;

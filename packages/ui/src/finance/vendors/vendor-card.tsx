@@ -1,10 +1,10 @@
 import type { VendorBalance } from '@orvane/contracts';
 import { Button, MainActions, mainButton, RecordCard } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { joined } from '../../common/joined.ts';
-import { formatRupees } from '../../common/money-text.ts';
-import { formatDay } from '../../common/time-text.ts';
 import { owed } from '../../invoicing/owed-text.ts';
+import { joined } from '../../words/joined.ts';
+import { formatRupees } from '../../words/money-text.ts';
+import { formatDay } from '../../words/time-text.ts';
 import { SideFacts, SideFigure } from '../side-column.tsx';
 
 const lastInvoice = ({ lastInvoiceDay }: VendorBalance) => lastInvoiceDay && `Last invoice ${formatDay(lastInvoiceDay)}`;

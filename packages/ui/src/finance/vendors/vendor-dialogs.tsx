@@ -2,8 +2,8 @@
 import type { SavedVendorCategory, VendorBalance } from '@orvane/contracts';
 import { Notice } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { formatRupees } from '../../common/money-text.ts';
-import type { ReportDraft } from '../../common/unsaved-typing.ts';
+import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { formatRupees } from '../../words/money-text.ts';
 import { ClosedMonthWarning } from '../day-book/closed-month-warning.tsx';
 import { useClosedThrough } from '../day-book/use-closed-through.ts';
 import { VoidForm } from '../day-book/void-form.tsx';

@@ -1,12 +1,12 @@
 import type { SavedVendorCategory, VendorBalance } from '@orvane/contracts';
 import { ChoiceGroup, Section, SelectField, TextField } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import type { ReportDraft } from '../../common/unsaved-typing.ts';
 import { ContactForm } from '../../invoicing/contact-form.tsx';
 import { BUSINESS_CONTACT, useContact } from '../../invoicing/use-contact.ts';
 import { heldNow } from '../../records/held-now.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
+import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 
 /** The most characters of a name. */

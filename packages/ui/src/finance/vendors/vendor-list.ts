@@ -1,7 +1,7 @@
 // The lab's vendors as their screen lists them, each with what the lab owes it.
 import type { VendorBalance } from '@orvane/contracts';
-import { formatDay } from '../../common/time-text.ts';
 import { foundAccounts, type Standing } from '../../invoicing/account-list.tsx';
+import { formatDay } from '../../words/time-text.ts';
 
 /** The key of the built-in category of labs that run tests for this one. */
 export const OUTLAB_KEY = 'outlab';

@@ -1,8 +1,8 @@
 import type { SavedVendorCategory, VendorBalance } from '@orvane/contracts';
 import { DetailPane, PillTabs, RowMenu } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import type { ShellLink } from '../../common/shell-link.ts';
-import { useFocusWithin } from '../../common/use-focus-within.ts';
+import type { ShellLink } from '../../frame/shell-link.ts';
+import { useFocusWithin } from '../../keys/use-focus-within.ts';
 import type { DayRange } from '../report-days.ts';
 import type { VendorLine } from './ledger-rows.ts';
 import { VendorOutlabStatementView } from './outlab-statement.tsx';

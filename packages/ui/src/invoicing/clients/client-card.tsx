@@ -1,9 +1,9 @@
 import type { OutstandingReport } from '@orvane/contracts';
 import { RecordCard } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { joined } from '../../common/joined.ts';
-import { formatPercent, formatRupees } from '../../common/money-text.ts';
 import { FigureTiles } from '../../finance/side-column.tsx';
+import { joined } from '../../words/joined.ts';
+import { formatPercent, formatRupees } from '../../words/money-text.ts';
 import { owed } from '../owed-text.ts';
 import type { ListedClient } from './client-list.ts';
 

@@ -1,12 +1,12 @@
 import type { ClientsSetup, SaveClientRequest } from '@orvane/contracts';
 import { ChoiceGroup, Hint, Section, SelectField, TextField } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { parsePercent } from '../../common/money-text.ts';
-import type { RefusalWords } from '../../common/refusal.ts';
-import type { ReportDraft } from '../../common/unsaved-typing.ts';
 import { heldNow } from '../../records/held-now.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
+import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { parsePercent } from '../../words/money-text.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
 import { ContactForm } from '../contact-form.tsx';
 import { NameAndVisibility } from '../setup/name-and-visibility.tsx';
 import { BUSINESS_CONTACT, useContact } from '../use-contact.ts';

@@ -2,8 +2,8 @@ import type { ClientStatement, ClientsSetup, OutstandingReport } from '@orvane/c
 import { DetailCrumb, DetailPane, PillTabs, RowMenu } from '@orvane/ui-kit';
 import { useRef } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import type { ShellLink } from '../../common/shell-link.ts';
-import { useLostFocus } from '../../common/use-lost-focus.ts';
+import type { ShellLink } from '../../frame/shell-link.ts';
+import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { AgeTiles, ClientCard } from './client-card.tsx';
 import { ClientForm, type ClientFormProps } from './client-form.tsx';
 import { ClientLedger, type ClientLedgerProps } from './client-ledger.tsx';

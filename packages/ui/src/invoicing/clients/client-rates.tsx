@@ -2,13 +2,13 @@ import type { ClientsSetup } from '@orvane/contracts';
 import { DataTable, IconButton, Notice, type TableColumn, type TableEditRow, UndoNotice } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { EditIcon, TrashIcon } from '../../common/action-icons.tsx';
-import { count } from '../../common/count.ts';
-import { formatPercent, formatRupees } from '../../common/money-text.ts';
-import type { RefusalWords } from '../../common/refusal.ts';
-import { useLostFocus } from '../../common/use-lost-focus.ts';
+import { useLostFocus } from '../../keys/use-lost-focus.ts';
+import { EditIcon, TrashIcon } from '../../look/action-icons.tsx';
 import { EditRowActions } from '../../records/edit-row-actions.tsx';
 import { useChange } from '../../records/use-change.ts';
+import { count } from '../../words/count.ts';
+import { formatPercent, formatRupees } from '../../words/money-text.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
 import { ItemSearch } from './item-search.tsx';
 import { Difference, RateField } from './rate-field.tsx';
 import {

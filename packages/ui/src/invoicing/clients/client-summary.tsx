@@ -1,7 +1,7 @@
 import type { OutstandingReport } from '@orvane/contracts';
 import { Button, mainButton, sideButton } from '@orvane/ui-kit';
-import { formatPercent, formatRupees } from '../../common/money-text.ts';
 import { SideFacts, SideFigure } from '../../finance/side-column.tsx';
+import { formatPercent, formatRupees } from '../../words/money-text.ts';
 import { payerText } from './client-card.tsx';
 import type { ClientRow } from './client-list.ts';
 import { dayText, monthText } from './client-text.ts';

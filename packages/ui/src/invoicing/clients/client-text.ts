@@ -1,9 +1,9 @@
 // What the screens of clients say: refusals, days and the months of statements.
 import { MONTH_NAMES } from '@orvane/templates/table';
-import type { RefusalWords } from '../../common/refusal.ts';
 import { shiftMonth } from '../../finance/report-days.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
 
-export { formatDay as dayText } from '../../common/time-text.ts';
+export { formatDay as dayText } from '../../words/time-text.ts';
 
 export const CLIENT_PROBLEMS: RefusalWords = {
   PAYMENT_MODE_NOT_FOUND: 'That payment mode is no longer in use. Choose another.',

@@ -3,8 +3,8 @@ import { REASON_MAX } from '@orvane/domain';
 import { FormDialog, Notice, SelectField, TextField } from '@orvane/ui-kit';
 import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { codeOf } from '../../common/refusal.ts';
 import { useChange } from '../../records/use-change.ts';
+import { codeOf } from '../../words/refusal.ts';
 import { CLIENT_PROBLEMS } from './client-text.ts';
 
 type IssueFormProps = {

@@ -1,9 +1,9 @@
 import { classes, SearchField } from '@orvane/ui-kit';
 import { type KeyboardEvent, useId, useLayoutEffect, useRef, useState } from 'react';
-import { SearchIcon } from '../../common/action-icons.tsx';
-import { ListOption } from '../../common/list-option.tsx';
-import { formatRupees } from '../../common/money-text.ts';
-import { useMatches } from '../../common/use-matches.ts';
+import { SearchIcon } from '../../look/action-icons.tsx';
+import { ListOption } from '../../look/list-option.tsx';
+import { useMatches } from '../../reading/use-matches.ts';
+import { formatRupees } from '../../words/money-text.ts';
 import type { Item } from './use-items.ts';
 
 type ItemSearchProps = {

@@ -1,9 +1,9 @@
 // A client's account as a ledger: what it owed before the days shown, each thing that changed that, and what it owes after.
 import type { ClientDayBook, ClientStatement } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
-import { joined } from '../../common/joined.ts';
 import { lateText } from '../../finance/late-text.ts';
 import type { DayRange } from '../../finance/report-days.ts';
+import { joined } from '../../words/joined.ts';
 import { dayText, monthText } from './client-text.ts';
 
 type Line = ClientDayBook['lines'][number];

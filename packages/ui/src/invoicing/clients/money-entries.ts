@@ -1,6 +1,7 @@
 // What is typed of a client's money, before it goes to the server.
-import { parseRupees } from '../../common/money-text.ts';
+
 import { DAY } from '../../finance/report-days.ts';
+import { parseRupees } from '../../words/money-text.ts';
 
 export type TypedEntry = {
   amount: string;

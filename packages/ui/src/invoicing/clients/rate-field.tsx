@@ -1,6 +1,6 @@
 import { Button } from '@orvane/ui-kit';
-import { formatRupees } from '../../common/money-text.ts';
 import { CellText } from '../../records/cells.tsx';
+import { formatRupees } from '../../words/money-text.ts';
 import { differenceText, type RateUnit, rateAmount, reading, type TypedRate } from './rates.ts';
 
 const UNITS: readonly { unit: RateUnit; name: string }[] = [

@@ -1,7 +1,7 @@
 // A client's own rates: what each comes to, how far it is from the list price, and how one is typed.
 import type { ClientsSetup } from '@orvane/contracts';
 import { itemPrice } from '@orvane/domain';
-import { formatRupees, parsePercent, parseRupees } from '../../common/money-text.ts';
+import { formatRupees, parsePercent, parseRupees } from '../../words/money-text.ts';
 
 export type ClientRate = ClientsSetup['rates'][number];
 export type Rate = ClientRate['rate'];

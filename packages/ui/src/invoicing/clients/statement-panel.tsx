@@ -2,14 +2,14 @@ import type { ClientStatement, ClientStatementLine } from '@orvane/contracts';
 import { clientStatementTable } from '@orvane/templates/table';
 import { Amount, Button, DataTable, RecordCard, Section, SectionCards, Table, type TableColumn, Td } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { joined } from '../../common/joined.ts';
-import { formatRupees, signedText } from '../../common/money-text.ts';
-import { PatientInvoiceRef } from '../../common/patient-invoice-ref.tsx';
-import { formatWhen } from '../../common/time-text.ts';
 import { ExportBar, type ExportBarProps } from '../../finance/export-bar.tsx';
 import { firstDay, lastDay } from '../../finance/report-days.ts';
 import { FigureTiles } from '../../finance/side-column.tsx';
 import { tableMeta } from '../../finance/table-meta.ts';
+import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
+import { joined } from '../../words/joined.ts';
+import { formatRupees, signedText } from '../../words/money-text.ts';
+import { formatWhen } from '../../words/time-text.ts';
 import { dayText, monthText } from './client-text.ts';
 
 type StatementPanelProps = {

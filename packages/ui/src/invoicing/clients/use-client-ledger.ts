@@ -1,8 +1,8 @@
 import type { ClientDayBook, ClientStatement } from '@orvane/contracts';
 import { useCallback, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { useNewest } from '../../common/use-newest.ts';
 import type { DayRange } from '../../finance/report-days.ts';
+import { useNewest } from '../../reading/use-newest.ts';
 import { problemText } from '../../records/problems.ts';
 import { CLIENT_PROBLEMS } from './client-text.ts';
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import type { ShellLink } from '../../common/shell-link.ts';
+import type { ShellLink } from '../../frame/shell-link.ts';
 import { heldNow } from '../../records/held-now.ts';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useRecordList } from '../../records/use-record-list.ts';

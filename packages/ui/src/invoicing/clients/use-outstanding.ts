@@ -1,7 +1,7 @@
 import type { OutstandingReport } from '@orvane/contracts';
 import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { useNewest } from '../../common/use-newest.ts';
+import { useNewest } from '../../reading/use-newest.ts';
 
 /** What each client owes by age, by the client's id; null until it was read. A failed reading keeps what was read before. */
 export function useOutstanding(api: Pick<Bridge, 'clientsOutstanding'>, loggedInOffline: boolean, version: number) {

@@ -2,8 +2,8 @@ import { REASON_MAX } from '@orvane/domain';
 import { FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { formatRupees } from '../../common/money-text.ts';
 import { useChange } from '../../records/use-change.ts';
+import { formatRupees } from '../../words/money-text.ts';
 import { CLIENT_PROBLEMS, dayText } from './client-text.ts';
 import type { OpeningLine } from './ledger-rows.ts';
 

@@ -1,8 +1,8 @@
 // All that is typed on an invoice being made, and what each choice does to the others.
 import type { PatientInvoiceDraft } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
-import { parseRupees } from '../../common/money-text.ts';
-import type { PickedPatient } from '../../common/shell-link.ts';
+import type { PickedPatient } from '../../frame/shell-link.ts';
+import { parseRupees } from '../../words/money-text.ts';
 import { NO_CHANNEL } from '../invoicing-problems.ts';
 import type { CounterLine } from './counter-lines.ts';
 import { type DiscountDraft, NO_DISCOUNT, readDiscount } from './discount.ts';

@@ -1,6 +1,6 @@
 // What a counter is given by the screen that holds it.
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import type { PickedPatient, ShellLink } from '../../common/shell-link.ts';
+import type { PickedPatient, ShellLink } from '../../frame/shell-link.ts';
 import type { CounterSummary } from './drafts.ts';
 
 /** What a save was made for, beside saving. */

@@ -1,6 +1,6 @@
 import { Loading, Notice } from '@orvane/ui-kit';
 import { useEffect, useState } from 'react';
-import { problemOf } from '../../common/problems.ts';
+import { problemOf } from '../../words/problems.ts';
 import { COUNTER_PROBLEMS } from '../invoicing-problems.ts';
 import { useBilling } from '../use-billing.ts';
 import { CounterDesk } from './counter-desk.tsx';

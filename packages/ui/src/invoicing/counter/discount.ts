@@ -1,6 +1,6 @@
 // A discount as typed at the counter.
 import type { DiscountInput, InvoicingSetup } from '@orvane/contracts';
-import { formatRupees, parsePercent, parseRupees } from '../../common/money-text.ts';
+import { formatRupees, parsePercent, parseRupees } from '../../words/money-text.ts';
 
 export interface DiscountDraft {
   kind: 'percent' | 'amount';

@@ -1,6 +1,7 @@
 // The invoices under way at the counter: what the list knows of each, and how it takes new ones.
-import { count } from '../../common/count.ts';
-import type { PickedPatient } from '../../common/shell-link.ts';
+
+import type { PickedPatient } from '../../frame/shell-link.ts';
+import { count } from '../../words/count.ts';
 
 export const MOST_DRAFTS = 8;
 

@@ -2,10 +2,10 @@ import type { FoundItem } from '@orvane/application';
 import { classes, Notice, SearchField } from '@orvane/ui-kit';
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { formatRupees } from '../../common/money-text.ts';
-import { problemOf } from '../../common/problems.ts';
-import type { RefusalWords } from '../../common/refusal.ts';
-import { useMatches } from '../../common/use-matches.ts';
+import { useMatches } from '../../reading/use-matches.ts';
+import { formatRupees } from '../../words/money-text.ts';
+import { problemOf } from '../../words/problems.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
 import { lineKey } from './counter-lines.ts';
 import { ItemLines, type ItemLinesProps } from './item-lines.tsx';
 

@@ -1,11 +1,11 @@
 import type { Fasting, Priority } from '@orvane/contracts';
 import { classes, IconButton, Pill, Table, Td, Th } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
-import { RemoveIcon } from '../../common/action-icons.tsx';
-import { amountsWidth } from '../../common/amounts-width.ts';
-import { count } from '../../common/count.ts';
-import { formatRupees } from '../../common/money-text.ts';
-import { formatReadyAt, formatReadyShort } from '../../common/time-text.ts';
+import { RemoveIcon } from '../../look/action-icons.tsx';
+import { amountsWidth } from '../../look/amounts-width.ts';
+import { count } from '../../words/count.ts';
+import { formatRupees } from '../../words/money-text.ts';
+import { formatReadyAt, formatReadyShort } from '../../words/time-text.ts';
 import { type CounterLine, type LineDetails, lineKey } from './counter-lines.ts';
 
 const PRIORITY_NAME: Readonly<Record<Priority, string>> = { routine: 'Routine', urgent: 'Urgent', stat: 'STAT' };

@@ -2,7 +2,7 @@ import type { PricedDraft } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
 import { Button, keyHint, Notice, SetPill } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
-import { formatPercent, formatRupees } from '../../common/money-text.ts';
+import { formatPercent, formatRupees } from '../../words/money-text.ts';
 import { type DiscountDraft, discountText, NO_DISCOUNT, rupeesText } from './discount.ts';
 import { DiscountDialog } from './discount-dialog.tsx';
 import type { PaymentLine } from './payment-lines.ts';

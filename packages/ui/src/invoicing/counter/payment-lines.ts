@@ -1,7 +1,7 @@
 // Payments as typed at the counter. An amount that nobody typed follows the invoice's total.
 import type { PatientInvoiceDraft } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
-import { parseRupees, rupeesInput } from '../../common/money-text.ts';
+import { parseRupees, rupeesInput } from '../../words/money-text.ts';
 import { defaultMode, visibleModes } from '../payment-modes.ts';
 
 export interface PaymentLine {

@@ -1,7 +1,7 @@
 import type { InvoicingSetup } from '@orvane/contracts';
 import { Button, SetPill, ValueField } from '@orvane/ui-kit';
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
-import { formatRupees } from '../../common/money-text.ts';
+import { formatRupees } from '../../words/money-text.ts';
 import { modeName, visibleModes } from '../payment-modes.ts';
 import { amountOf, type PaymentLine, sumOf } from './payment-lines.ts';
 import { Row } from './totals-row.tsx';

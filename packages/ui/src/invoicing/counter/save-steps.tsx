@@ -1,5 +1,5 @@
 import { Button, keyHint, mainButton, Notice, sideButton, useLoadPhase } from '@orvane/ui-kit';
-import { KeyCap } from '../../common/key-cap.tsx';
+import { KeyCap } from '../../keys/key-cap.tsx';
 import type { Placing } from './use-placing.ts';
 
 type SaveStepsProps = { placing: Placing; canPrint: boolean; hasCode: boolean };

@@ -1,6 +1,6 @@
 import { FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { formatRupees, parseRupees } from '../../common/money-text.ts';
+import { formatRupees, parseRupees } from '../../words/money-text.ts';
 import { UNREADABLE_CHARGE } from './counter-form.ts';
 
 type ServiceChargeDialogProps = {

@@ -1,7 +1,7 @@
 import type { InvoicingSetup } from '@orvane/contracts';
 import { Button, FormDialog, SelectField, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { formatRupees } from '../../common/money-text.ts';
+import { formatRupees } from '../../words/money-text.ts';
 import { visibleModes } from '../payment-modes.ts';
 import { followTotal, isUnreadable, type PaymentLine, sumOf, UNREADABLE_PAYMENT, withPayment } from './payment-lines.ts';
 

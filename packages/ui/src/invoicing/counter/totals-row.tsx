@@ -1,6 +1,6 @@
 import { classes } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { formatRupees } from '../../common/money-text.ts';
+import { formatRupees } from '../../words/money-text.ts';
 
 export const orDash = (paise: number): string | null => (paise === 0 ? null : formatRupees(paise));
 

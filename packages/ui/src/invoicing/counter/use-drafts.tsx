@@ -1,9 +1,9 @@
 import { Button, Dialog, Notice } from '@orvane/ui-kit';
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import type { CounterLink, PickedPatient, ShellLink } from '../../common/shell-link.ts';
-import type { ReportDraft } from '../../common/unsaved-typing.ts';
+import type { CounterLink, PickedPatient, ShellLink } from '../../frame/shell-link.ts';
 import { useDraft } from '../../records/use-draft.ts';
+import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { type CounterSummary, type Draft, EMPTY, isSame, MOST_DRAFTS, unsaved, withDraft } from './drafts.ts';
 
 const FULL_NOTICE = `At most ${MOST_DRAFTS} invoices can be open at once. Save or close one first.`;

@@ -1,8 +1,8 @@
 import type { PatientInvoiceDraft, PricedDraft } from '@orvane/application';
 import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { problemOf } from '../../common/problems.ts';
-import { useNewest } from '../../common/use-newest.ts';
+import { useNewest } from '../../reading/use-newest.ts';
+import { problemOf } from '../../words/problems.ts';
 import { COUNTER_PROBLEMS } from '../invoicing-problems.ts';
 import { type BuiltDraft, NOBODY } from './counter-form.ts';
 

@@ -1,7 +1,7 @@
 import type { DiscountRequest } from '@orvane/contracts';
 import { Button, MainActions, Surface } from '@orvane/ui-kit';
-import { formatRupees } from '../../common/money-text.ts';
-import { PatientInvoiceRef } from '../../common/patient-invoice-ref.tsx';
+import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
+import { formatRupees } from '../../words/money-text.ts';
 import { askedAt, shareOf } from './request-texts.ts';
 
 type RequestCardProps = {

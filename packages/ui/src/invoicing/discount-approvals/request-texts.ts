@@ -2,8 +2,8 @@
 import type { DiscountRequest } from '@orvane/contracts';
 import { localParts } from '@orvane/domain';
 import { formatTime } from '@orvane/templates/page';
-import { formatPercent } from '../../common/money-text.ts';
-import { dayAndMonth, wholeDay } from '../../common/time-text.ts';
+import { formatPercent } from '../../words/money-text.ts';
+import { dayAndMonth, wholeDay } from '../../words/time-text.ts';
 
 const MINUTE_MS = 60_000;
 

@@ -2,7 +2,7 @@
 // never from adding up payments: a refund, for one, makes nothing due again.
 import type { PatientInvoiceView } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
-import { formatPercent, formatRupees } from '../../common/money-text.ts';
+import { formatPercent, formatRupees } from '../../words/money-text.ts';
 
 /** What the person may do with an invoice's money. */
 type MoneyPowers = {

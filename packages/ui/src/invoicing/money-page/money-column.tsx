@@ -1,7 +1,7 @@
 import { Button, KeyBar, MainActions, mainButton, RowMenu, SECTION_TITLE, sideButton } from '@orvane/ui-kit';
-import { KeyCap } from '../../common/key-cap.tsx';
-import { formatRupees } from '../../common/money-text.ts';
+import { KeyCap } from '../../keys/key-cap.tsx';
 import { PaperChoice } from '../../printing/paper-choice.tsx';
+import { formatRupees } from '../../words/money-text.ts';
 import { balanceLabel, type InvoiceMoney, owedBack, type TotalLine } from './invoice-money.ts';
 import { type MoneyFormProps, moreSteps } from './money-form.ts';
 import type { HistoryLine } from './money-history.ts';

@@ -1,8 +1,8 @@
 // What happened to an invoice's money, oldest first, each in words with its time and its maker.
 import type { PatientInvoiceView } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
-import { formatRupees } from '../../common/money-text.ts';
-import { formatWhen } from '../../common/time-text.ts';
+import { formatRupees } from '../../words/money-text.ts';
+import { formatWhen } from '../../words/time-text.ts';
 import { modeName } from '../payment-modes.ts';
 import { staffName } from './invoice-people.ts';
 

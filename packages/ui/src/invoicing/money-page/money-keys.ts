@@ -1,4 +1,4 @@
-import { isOverPage, letterKey } from '../../common/letter-key.ts';
+import { isOverPage, letterKey } from '../../keys/letter-key.ts';
 
 /** The one key that goes to "Take payment". */
 export const TAKE_PATIENT_PAYMENT_KEY = 'p';

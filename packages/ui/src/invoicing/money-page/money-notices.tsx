@@ -1,5 +1,5 @@
 import { Notice } from '@orvane/ui-kit';
-import { formatRupees } from '../../common/money-text.ts';
+import { formatRupees } from '../../words/money-text.ts';
 import type { MoneyFormProps } from './money-form.ts';
 
 type MoneyNoticesProps = Pick<MoneyFormProps, 'money' | 'problem' | 'cancelling'> & {

@@ -1,8 +1,8 @@
 import type { PatientInvoiceItem } from '@orvane/contracts';
 import { Button, classes, DataTable, Hint, keyHint, RowMenu, Section, SectionCards, type TableColumn } from '@orvane/ui-kit';
-import { formatRupees } from '../../common/money-text.ts';
-import { PatientInvoiceRef } from '../../common/patient-invoice-ref.tsx';
+import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { PaperChoice } from '../../printing/paper-choice.tsx';
+import { formatRupees } from '../../words/money-text.ts';
 import { type TotalLine, totalLines } from './invoice-money.ts';
 import { doctorTitled, whoseInvoice } from './invoice-people.ts';
 import { type MoneyFormProps, moreSteps } from './money-form.ts';

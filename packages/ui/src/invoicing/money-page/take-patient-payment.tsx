@@ -1,8 +1,8 @@
 import { FormDialog, Notice, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge, HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
-import { formatRupees, parseRupees, rupeesInput } from '../../common/money-text.ts';
 import { useDraft } from '../../records/use-draft.ts';
+import { formatRupees, parseRupees, rupeesInput } from '../../words/money-text.ts';
 import { defaultMode } from '../payment-modes.ts';
 import { AMOUNT_PROBLEM, ModeField, type MoneyDialogProps, store } from './typed-money.tsx';
 

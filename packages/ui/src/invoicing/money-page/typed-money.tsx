@@ -2,8 +2,8 @@
 import { CASH_MODE, type PatientInvoiceMoneyState } from '@orvane/domain';
 import { Notice, SelectField } from '@orvane/ui-kit';
 import type { HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
-import { problemOf } from '../../common/problems.ts';
-import type { ReportDraft } from '../../common/unsaved-typing.ts';
+import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { problemOf } from '../../words/problems.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing-problems.ts';
 import { visibleModes } from '../payment-modes.ts';
 

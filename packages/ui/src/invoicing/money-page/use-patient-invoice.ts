@@ -2,9 +2,9 @@ import type { PatientInvoiceView } from '@orvane/application';
 import type { PatientInvoiceMoneyState } from '@orvane/domain';
 import { useCallback, useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { problemOf } from '../../common/problems.ts';
-import type { RefusalWords } from '../../common/refusal.ts';
-import { useNewest } from '../../common/use-newest.ts';
+import { useNewest } from '../../reading/use-newest.ts';
+import { problemOf } from '../../words/problems.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing-problems.ts';
 
 type Reading = {

@@ -1,9 +1,9 @@
 import type { PatientInvoiceChannel } from '@orvane/contracts';
 import type { TableColumn } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { formatRupees, parseRupees, rupeesInput } from '../../common/money-text.ts';
 import { CellText } from '../../records/cells.tsx';
 import { InlineList } from '../../records/inline-list.tsx';
+import { formatRupees, parseRupees, rupeesInput } from '../../words/money-text.ts';
 import { type ListSettings, nameColumn, nameField, needName, visibilityColumn, visibilityField } from './setup-columns.tsx';
 import { SETUP_PROBLEMS } from './setup-problems.ts';
 

@@ -1,11 +1,11 @@
 import type { PatientInvoiceDoctor } from '@orvane/contracts';
 import { Section } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import type { Place } from '../../common/page-slots.tsx';
-import type { ReportDraft } from '../../common/unsaved-typing.ts';
+import type { Place } from '../../frame/page-slots.tsx';
 import { heldNow } from '../../records/held-now.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
+import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { ContactForm } from '../contact-form.tsx';
 import { PATIENT_INVOICE_DOCTOR_CONTACT, useContact } from '../use-contact.ts';
 import { NameAndVisibility } from './name-and-visibility.tsx';

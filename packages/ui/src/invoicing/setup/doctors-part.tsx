@@ -2,14 +2,14 @@ import type { InvoicingSetup, PatientInvoiceDoctor } from '@orvane/contracts';
 import { DetailPane, Mailbox, type MailboxItem, Pill, RecordCard } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { count } from '../../common/count.ts';
-import { joined } from '../../common/joined.ts';
-import type { ShellLink } from '../../common/shell-link.ts';
+import type { ShellLink } from '../../frame/shell-link.ts';
 import { ListFilters } from '../../records/list-filters.tsx';
 import { HistoryButton } from '../../records/record-history.tsx';
 import type { AdminData } from '../../records/use-admin-data.ts';
 import { useFormColumn } from '../../records/use-form-column.tsx';
 import { useRecordList } from '../../records/use-record-list.ts';
+import { count } from '../../words/count.ts';
+import { joined } from '../../words/joined.ts';
 import { PatientInvoiceDoctorForm } from './doctor-form.tsx';
 import { countOf, DOCTOR_SHOW, type DoctorShow, listedDoctors } from './doctor-list.ts';
 

@@ -1,4 +1,4 @@
-import type { RefusalWords } from '../../common/refusal.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
 
 export const SETUP_PROBLEMS: RefusalWords = {
   NOT_FOUND: 'That is no longer there. Someone may have changed it. Refresh to see the latest.',

@@ -2,9 +2,9 @@ import type { InvoicingSetup } from '@orvane/contracts';
 import { Button, Notice, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { formatPercent, parsePercent } from '../../common/money-text.ts';
-import { useFocusWithin } from '../../common/use-focus-within.ts';
+import { useFocusWithin } from '../../keys/use-focus-within.ts';
 import { useChange } from '../../records/use-change.ts';
+import { formatPercent, parsePercent } from '../../words/money-text.ts';
 import { SETUP_PROBLEMS } from './setup-problems.ts';
 
 type TaxRateProps = {

@@ -1,8 +1,8 @@
 import type { LabTestView } from '@orvane/application';
 import { Button, classes, Notice, Pill, Surface } from '@orvane/ui-kit';
 import type { KeyboardEvent } from 'react';
-import { count } from '../../common/count.ts';
-import { KeyCap } from '../../common/key-cap.tsx';
+import { KeyCap } from '../../keys/key-cap.tsx';
+import { count } from '../../words/count.ts';
 import { TEST_SPLIT } from '../entry-problems.ts';
 import { type Judgement, judge } from './judged-values.ts';
 import { Submitted } from './submitted.tsx';

@@ -1,4 +1,4 @@
-import { codeOf, type RefusalWords } from '../../common/refusal.ts';
+import { codeOf, type RefusalWords } from '../../words/refusal.ts';
 import { CHANGED_ELSEWHERE, ENTRY_PROBLEMS } from '../entry-problems.ts';
 
 export const PROBLEMS: RefusalWords = {

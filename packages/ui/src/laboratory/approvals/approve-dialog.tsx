@@ -2,8 +2,8 @@ import type { LabTestView } from '@orvane/application';
 import { PasswordField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { count } from '../../common/count.ts';
-import { useAttempt } from '../../common/use-attempt.ts';
+import { useAttempt } from '../../saving/use-attempt.ts';
+import { count } from '../../words/count.ts';
 import { isStale, PROBLEMS } from './approval-problems.ts';
 import { DecisionDialog } from './decision-dialog.tsx';
 

@@ -2,8 +2,8 @@ import type { ApprovalMode, ReportSetup } from '@orvane/contracts';
 import { ChoiceGroup, Notice, Surface } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import type { ReportDraft } from '../../common/unsaved-typing.ts';
 import { type ChangeConfirmation, ConfirmChange } from '../../records/confirm-change.tsx';
+import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 
 const MODES: readonly { value: ApprovalMode; label: string }[] = [
   { value: 'automatic', label: 'Automatic' },

@@ -3,7 +3,7 @@ import { REASON_MAX } from '@orvane/domain';
 import { TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { useAttempt } from '../../common/use-attempt.ts';
+import { useAttempt } from '../../saving/use-attempt.ts';
 import { isStale, PROBLEMS } from './approval-problems.ts';
 import { DecisionDialog } from './decision-dialog.tsx';
 

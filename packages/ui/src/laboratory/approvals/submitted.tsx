@@ -1,7 +1,7 @@
 import type { LabTestView, PreviousResult } from '@orvane/application';
 import { isFlaggedMark, localParts } from '@orvane/domain';
 import { classes, Hint, Notice, Td } from '@orvane/ui-kit';
-import { wholeDay } from '../../common/time-text.ts';
+import { wholeDay } from '../../words/time-text.ts';
 import { type EvaluatedEntry, isBlank, reportOrder } from '../entry/entry-model.ts';
 import { FlagTag } from '../entry/flag-tag.tsx';
 import { ReferenceCell } from '../entry/reference-cell.tsx';

@@ -1,5 +1,5 @@
 import { type FocusEvent, useLayoutEffect, useRef } from 'react';
-import { useTypesElsewhere } from '../../common/is-typing.ts';
+import { useTypesElsewhere } from '../../keys/is-typing.ts';
 
 type Choosers = {
   /** Raised, it takes the focus to the first test once there is one. */

@@ -1,8 +1,8 @@
 import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
 import { useCallback, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { problemOf } from '../../common/problems.ts';
-import { useNewest } from '../../common/use-newest.ts';
+import { useNewest } from '../../reading/use-newest.ts';
+import { problemOf } from '../../words/problems.ts';
 import { PROBLEMS } from './approval-problems.ts';
 
 export type WaitingTest = { labTestId: string; shortCode: string; dayNumber: string };

@@ -2,7 +2,7 @@ import type { PreviousResult } from '@orvane/application';
 import { isFlaggedMark, localParts, type Sex } from '@orvane/domain';
 import { classes, Hint, Pill, Td, ValueField, type ValueFieldProps } from '@orvane/ui-kit';
 import { useId } from 'react';
-import { dayAndMonth } from '../../common/time-text.ts';
+import { dayAndMonth } from '../../words/time-text.ts';
 import { referenceFor } from '../lab-text.ts';
 import { DoubtfulQuestion } from './doubtful-question.tsx';
 import type { EvaluatedEntry } from './entry-model.ts';

@@ -2,7 +2,7 @@ import type { LabTestView } from '@orvane/application';
 import { Button, KeyBar, Loading, MainActions, Notice } from '@orvane/ui-kit';
 import { Fragment, type ReactNode, type Ref, useCallback, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { useScreenKeys } from '../../common/use-screen-keys.ts';
+import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { TO_ENTER } from './entry-stages.ts';
 import { focusStop, stops } from './entry-stops.ts';
 import { type SectionHandle, TestSection, type TestTable } from './test-section.tsx';

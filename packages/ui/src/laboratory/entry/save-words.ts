@@ -1,5 +1,5 @@
-import { problemOf } from '../../common/problems.ts';
-import type { RefusalWords } from '../../common/refusal.ts';
+import { problemOf } from '../../words/problems.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import type { SaveState, SaveStatus } from './use-autosave.ts';
 

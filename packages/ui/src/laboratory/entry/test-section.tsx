@@ -3,7 +3,7 @@ import { type LabTestStage, REMARK_MAX } from '@orvane/domain';
 import { Button, classes, Notice, Pill, Surface, TextAreaField } from '@orvane/ui-kit';
 import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { KeyCap } from '../../common/key-cap.tsx';
+import { KeyCap } from '../../keys/key-cap.tsx';
 import { ENTRY_PROBLEMS, TEST_SPLIT } from '../entry-problems.ts';
 import { stageText } from '../lab-text.ts';
 import { checkEntry, useDoubts } from './entry-check.ts';

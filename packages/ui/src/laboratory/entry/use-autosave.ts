@@ -1,6 +1,6 @@
 import { useCallback, useLayoutEffect, useRef, useState } from 'react';
-import { saveBeforeLock } from '../../common/last-saves.ts';
-import { codeOf } from '../../common/refusal.ts';
+import { saveBeforeLock } from '../../saving/last-saves.ts';
+import { codeOf } from '../../words/refusal.ts';
 import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
 
 const SAVE_DELAY_MS = 500;

@@ -1,7 +1,7 @@
 import type { LabTestView } from '@orvane/application';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { useNewest } from '../../common/use-newest.ts';
+import { useNewest } from '../../reading/use-newest.ts';
 import { entryProblem } from './save-words.ts';
 
 /** A test as read; a later reading of it is shown afresh. */

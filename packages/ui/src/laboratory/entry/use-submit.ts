@@ -1,7 +1,7 @@
 import type { LabTestRecord, SeenTest } from '@orvane/application';
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { codeOf } from '../../common/refusal.ts';
+import { codeOf } from '../../words/refusal.ts';
 import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
 import type { EntryCheck } from './entry-check.ts';
 import { entryProblem } from './save-words.ts';

@@ -2,7 +2,7 @@ import type { LabTestView } from '@orvane/application';
 import { localParts, type ReleasedVersion } from '@orvane/domain';
 import { classes, Table, Td } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { dayAndMonth, formatWhen } from '../../common/time-text.ts';
+import { dayAndMonth, formatWhen } from '../../words/time-text.ts';
 import { nameIn } from '../work-item/test-steps.ts';
 import { HOW } from './revision-changes.ts';
 

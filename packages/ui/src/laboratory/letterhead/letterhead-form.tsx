@@ -3,11 +3,11 @@ import { DEFAULT_LETTERHEAD_OPTIONS } from '@orvane/contracts/shared';
 import { Button, CheckboxGroup, Notice, Surface, TextAreaField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import type { ReportDraft } from '../../common/unsaved-typing.ts';
-import { useFocusWithin } from '../../common/use-focus-within.ts';
+import { useFocusWithin } from '../../keys/use-focus-within.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
+import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 
 type Detail = keyof LetterheadOptions['show'];
 

@@ -2,13 +2,13 @@ import type { ReportSetup, SettingsResponse } from '@orvane/contracts';
 import { Button, Hint, Loading, Notice, Page, Surface } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge, PrintOutcome } from '../../../../../src/shared/index.ts';
-import type { ShellLink } from '../../common/shell-link.ts';
-import { useOneAtATime } from '../../common/use-one-at-a-time.ts';
+import type { ShellLink } from '../../frame/shell-link.ts';
 import { PaperChoice, usePaper } from '../../printing/paper-choice.tsx';
 import { ChangesOff } from '../../records/changes-off.tsx';
 import { LoadProblem } from '../../records/load-problem.tsx';
 import { problemText } from '../../records/problems.ts';
 import { useAdminData } from '../../records/use-admin-data.ts';
+import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
 import { ImageSlot } from './image-slot.tsx';
 import { LetterheadForm } from './letterhead-form.tsx';
 

@@ -1,10 +1,10 @@
 import type { Flag, FlaggedRecord } from '@orvane/application';
 import type { ReactNode } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { FlagIcon } from '../../common/action-icons.tsx';
-import { count } from '../../common/count.ts';
-import { useAnswer } from '../../common/use-answer.ts';
 import { flagText } from '../../flags/flag-words.ts';
+import { FlagIcon } from '../../look/action-icons.tsx';
+import { useAnswer } from '../../reading/use-answer.ts';
+import { count } from '../../words/count.ts';
 
 /** The words of the open flags on each invoice and on what belongs to it, by the invoice's id. */
 type InvoiceFlags = ReadonlyMap<string, readonly string[]>;

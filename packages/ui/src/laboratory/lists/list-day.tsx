@@ -1,6 +1,6 @@
 import { Button, DateStepper } from '@orvane/ui-kit';
-import { CalendarIcon } from '../../common/action-icons.tsx';
-import { useFocusWithin } from '../../common/use-focus-within.ts';
+import { useFocusWithin } from '../../keys/use-focus-within.ts';
+import { CalendarIcon } from '../../look/action-icons.tsx';
 
 type ListDayProps = {
   /** Null shows today. */

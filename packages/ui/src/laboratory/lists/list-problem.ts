@@ -1,5 +1,5 @@
-import { problemOf } from '../../common/problems.ts';
-import type { RefusalWords } from '../../common/refusal.ts';
+import { problemOf } from '../../words/problems.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
 
 const PROBLEMS: RefusalWords = {
   FORBIDDEN: 'You don’t have permission to do that. Ask your administrator.',

@@ -1,7 +1,7 @@
 import type { WorkInvoicePage } from '@orvane/application';
 import { useEffect, useState } from 'react';
-import type { ShellLink } from '../../common/shell-link.ts';
-import { useNewest } from '../../common/use-newest.ts';
+import type { ShellLink } from '../../frame/shell-link.ts';
+import { useNewest } from '../../reading/use-newest.ts';
 import { type InvoiceReads, readDay } from './invoice-reads.ts';
 
 type InvoiceDay = {

@@ -1,7 +1,7 @@
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import { useEffect, useRef, useState } from 'react';
-import { useTypesElsewhere } from '../../common/is-typing.ts';
-import { useNewest } from '../../common/use-newest.ts';
+import { useTypesElsewhere } from '../../keys/is-typing.ts';
+import { useNewest } from '../../reading/use-newest.ts';
 
 /** An invoice that a link asks for. It stays the same object while it is looked for, and is a new one each time it is asked. */
 export type LinkedInvoice = {

@@ -1,7 +1,7 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
 import { useEffect, useState } from 'react';
-import { useNewest } from '../../common/use-newest.ts';
+import { useNewest } from '../../reading/use-newest.ts';
 import { type InvoiceReads, readLine } from './invoice-reads.ts';
 
 type OpenLine = {

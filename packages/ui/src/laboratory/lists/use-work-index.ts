@@ -1,5 +1,5 @@
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { useAnswer } from '../../common/use-answer.ts';
+import { useAnswer } from '../../reading/use-answer.ts';
 import { type WorkIndex, workIndex } from './lab-board.ts';
 
 const NONE = workIndex([]);

@@ -1,7 +1,7 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { type MailboxItem, Pill } from '@orvane/ui-kit';
-import { count } from '../../common/count.ts';
-import { PatientInvoiceRef } from '../../common/patient-invoice-ref.tsx';
+import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
+import { count } from '../../words/count.ts';
 import { lateText } from '../lab-text.ts';
 import { withFlagWarning } from './invoice-flags.tsx';
 import { lateMinutesOf, samplesToCollect } from './lab-board.ts';

@@ -3,8 +3,8 @@ import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 import type { Priority } from '@orvane/contracts';
 import { calendarDate, localParts } from '@orvane/domain';
 import { initials, type PillTone } from '@orvane/ui-kit';
-import { clockTime, dayAndMonth, formatReadyAt } from '../../common/time-text.ts';
 import { boardStatus, dueTime, isFinished, progress } from '../../front-desk/board.ts';
+import { clockTime, dayAndMonth, formatReadyAt } from '../../words/time-text.ts';
 import { lateShort } from '../lab-text.ts';
 import { type Claimer, lateMinutesOf } from './lab-board.ts';
 

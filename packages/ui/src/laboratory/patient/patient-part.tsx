@@ -2,11 +2,11 @@ import type { PatientHistory } from '@orvane/application';
 import { Button, Section } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { count } from '../../common/count.ts';
-import { joined } from '../../common/joined.ts';
-import { formatDay } from '../../common/time-text.ts';
 import { ageLabel, sexLabel } from '../../patients/patient-text.ts';
 import { usePatientEdit } from '../../patients/use-patient-edit.tsx';
+import { count } from '../../words/count.ts';
+import { joined } from '../../words/joined.ts';
+import { formatDay } from '../../words/time-text.ts';
 
 type Patient = NonNullable<PatientHistory['patient']>;
 

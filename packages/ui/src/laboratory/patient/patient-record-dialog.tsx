@@ -1,6 +1,6 @@
 import { Dialog } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { OWN_ZONE } from '../../common/time-text.ts';
+import { OWN_ZONE } from '../../words/time-text.ts';
 import { PatientTab } from './patient-tab.tsx';
 
 type PatientRecordDialogProps = {

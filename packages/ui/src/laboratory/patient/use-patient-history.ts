@@ -1,9 +1,9 @@
 import type { PatientHistory } from '@orvane/application';
 import { useCallback, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { problemOf } from '../../common/problems.ts';
-import type { RefusalWords } from '../../common/refusal.ts';
-import { useNewest } from '../../common/use-newest.ts';
+import { useNewest } from '../../reading/use-newest.ts';
+import { problemOf } from '../../words/problems.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 
 /** A patient with all their visits, or an open invoice with the earlier ones of its patient. */

@@ -1,10 +1,10 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { localParts } from '@orvane/domain';
 import { cellFigureSize, Pill, type TableColumn } from '@orvane/ui-kit';
-import { shortDateText } from '../../common/date-texts.ts';
-import { formatRupees } from '../../common/money-text.ts';
-import { PatientInvoiceRef } from '../../common/patient-invoice-ref.tsx';
-import { wholeDay } from '../../common/time-text.ts';
+import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
+import { shortDateText } from '../../words/date-texts.ts';
+import { formatRupees } from '../../words/money-text.ts';
+import { wholeDay } from '../../words/time-text.ts';
 import { moneyTag, resultTag, type VisitStanding, type VisitTag, visitStanding } from './visit-words.ts';
 
 type Column = TableColumn<WorkInvoiceLine>;

@@ -2,7 +2,7 @@
 import type { LineTest, MarkedResult, WorkInvoiceLine } from '@orvane/application';
 import { isFlaggedMark } from '@orvane/domain';
 import type { PillTone } from '@orvane/ui-kit';
-import { formatRupees } from '../../common/money-text.ts';
+import { formatRupees } from '../../words/money-text.ts';
 import { isBlank } from '../entry/entry-model.ts';
 
 type Visit = Pick<WorkInvoiceLine, 'tests'>;

@@ -1,10 +1,10 @@
 import { REASON_MAX } from '@orvane/domain';
 import { Button, keyHint, Surface, TextField } from '@orvane/ui-kit';
 import { type KeyboardEvent, type SubmitEvent, useState } from 'react';
-import { KeyCap } from '../../common/key-cap.tsx';
-import { formatRupees } from '../../common/money-text.ts';
-import type { ReportDraft } from '../../common/unsaved-typing.ts';
+import { KeyCap } from '../../keys/key-cap.tsx';
 import { useDraft } from '../../records/use-draft.ts';
+import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { formatRupees } from '../../words/money-text.ts';
 
 type BalanceWarningProps = {
   balanceDuePaise: number;

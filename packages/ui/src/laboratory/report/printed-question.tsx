@@ -1,9 +1,9 @@
 import { Button, Notice, Surface } from '@orvane/ui-kit';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
-import { isTyping } from '../../common/is-typing.ts';
-import { KeyCap } from '../../common/key-cap.tsx';
-import type { RefusalWords } from '../../common/refusal.ts';
-import { useAttempt } from '../../common/use-attempt.ts';
+import { isTyping } from '../../keys/is-typing.ts';
+import { KeyCap } from '../../keys/key-cap.tsx';
+import { useAttempt } from '../../saving/use-attempt.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
 
 const QUESTION = 'Did it print?';
 

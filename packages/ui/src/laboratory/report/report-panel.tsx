@@ -1,10 +1,10 @@
 import { classes, Loading, Notice, Surface } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import type { Bridge, PreparedReport } from '../../../../../src/shared/index.ts';
-import { useTypesElsewhere } from '../../common/is-typing.ts';
-import { isOverPage, letterKey } from '../../common/letter-key.ts';
-import { useTypedWords } from '../../common/use-typed-words.ts';
+import { useTypesElsewhere } from '../../keys/is-typing.ts';
+import { isOverPage, letterKey } from '../../keys/letter-key.ts';
 import { type Paper, usePaper } from '../../printing/paper-choice.tsx';
+import { useTypedWords } from '../../saving/use-typed-words.ts';
 import { BalanceWarning } from './balance-warning.tsx';
 import { PrintedQuestion } from './printed-question.tsx';
 import { PrintOptions, ReportSteps, TestsOnReport } from './report-parts.tsx';

@@ -2,7 +2,7 @@ import { Button, CheckboxField, CheckboxGroup, mainButton, Notice, RowMenu } fro
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { PreparedReport } from '../../../../../src/shared/index.ts';
-import { KeyCap } from '../../common/key-cap.tsx';
+import { KeyCap } from '../../keys/key-cap.tsx';
 import { type Paper, PaperChoice } from '../../printing/paper-choice.tsx';
 import type { ReportWay } from './report-words.ts';
 

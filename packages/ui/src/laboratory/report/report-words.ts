@@ -1,4 +1,4 @@
-import type { RefusalWords } from '../../common/refusal.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
 import { MONEY_OWED } from './send-dialog.tsx';
 
 export type ReportWay = 'print' | 'save' | 'whatsapp' | 'in-person';

@@ -2,10 +2,10 @@ import { whatsappNumber } from '@orvane/domain';
 import { Button, keyHint, Notice, Surface, TextField } from '@orvane/ui-kit';
 import { type KeyboardEvent, type SubmitEvent, useEffect, useRef, useState } from 'react';
 import type { SentDocument } from '../../../../../src/shared/index.ts';
-import type { RefusalWords } from '../../common/refusal.ts';
-import type { ReportDraft } from '../../common/unsaved-typing.ts';
-import { useAttempt } from '../../common/use-attempt.ts';
 import { useDraft } from '../../records/use-draft.ts';
+import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { useAttempt } from '../../saving/use-attempt.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
 
 export const MONEY_OWED = 'A balance is due on this invoice. Take the payment or give a reason first.';
 

@@ -1,9 +1,9 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { useEffect, useRef, useState } from 'react';
 import type { Bridge, PreparedReport, PrintedDocument, SentDocument } from '../../../../../src/shared/index.ts';
-import { problemOf } from '../../common/problems.ts';
-import { codeOf } from '../../common/refusal.ts';
-import { useAttempt } from '../../common/use-attempt.ts';
+import { useAttempt } from '../../saving/use-attempt.ts';
+import { problemOf } from '../../words/problems.ts';
+import { codeOf } from '../../words/refusal.ts';
 import { OUT_OF_DATE, PROBLEMS, type ReportWay } from './report-words.ts';
 import { usePreparedReport } from './use-prepared-report.ts';
 

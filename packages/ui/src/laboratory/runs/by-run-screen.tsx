@@ -3,11 +3,11 @@ import { hasPermission } from '@orvane/domain';
 import { Loading, Mailbox, type MailboxHandle, type MailboxItem, Notice, Page, Pill, SearchField } from '@orvane/ui-kit';
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { count } from '../../common/count.ts';
-import { problemOf } from '../../common/problems.ts';
-import type { RefusalWords } from '../../common/refusal.ts';
-import type { ShellLink } from '../../common/shell-link.ts';
-import { useNewest } from '../../common/use-newest.ts';
+import type { ShellLink } from '../../frame/shell-link.ts';
+import { useNewest } from '../../reading/use-newest.ts';
+import { count } from '../../words/count.ts';
+import { problemOf } from '../../words/problems.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
 import { type LeaveRun, RunEntry, type RunEntryProps } from './run-entry.tsx';
 import { findRuns, type RunGroup, runGroups } from './run-groups.ts';
 

@@ -3,7 +3,7 @@ import type { CopiedParameter } from '@orvane/contracts';
 import { Button, classes, Td } from '@orvane/ui-kit';
 import { type KeyboardEvent, memo, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { codeOf } from '../../common/refusal.ts';
+import { codeOf } from '../../words/refusal.ts';
 import { DoubtfulQuestion } from '../entry/doubtful-question.tsx';
 import { checkEntry, type EntryCheck, useDoubts } from '../entry/entry-check.ts';
 import type { EvaluatedEntry } from '../entry/entry-model.ts';

@@ -1,5 +1,5 @@
 import { Button, Dialog } from '@orvane/ui-kit';
-import { count } from '../../common/count.ts';
+import { count } from '../../words/count.ts';
 import { useSeenAnswer } from '../entry/blind-typing.ts';
 import type { AskedRow } from './use-run-submit.ts';
 

@@ -1,8 +1,8 @@
 import type { RunTest } from '@orvane/application';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import type { RefusalWords } from '../../common/refusal.ts';
-import { useSingleRun } from '../../common/use-single-run.ts';
 import { ENTRY_PROBLEMS as MONEY_PROBLEMS } from '../../finance/entry-problems.ts';
+import { useSingleRun } from '../../saving/use-single-run.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
 import { entryProblem } from '../entry/save-words.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 

@@ -1,7 +1,7 @@
 import { Button, CheckboxField, KeyBar, mainButton, Notice, SelectField, TextField } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
-import { count } from '../../common/count.ts';
-import { KeyCap } from '../../common/key-cap.tsx';
+import { KeyCap } from '../../keys/key-cap.tsx';
+import { count } from '../../words/count.ts';
 import { TEST_SPLIT } from '../entry-problems.ts';
 import { shortAgeSex } from '../work-item/invoice-card.tsx';
 import { PaneColumns, SideParts, SideSteps } from '../work-item/pane-columns.tsx';

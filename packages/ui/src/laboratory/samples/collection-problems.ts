@@ -1,4 +1,4 @@
-import type { RefusalWords } from '../../common/refusal.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
 import { TEST_SPLIT } from '../entry-problems.ts';
 
 /** What the lab refuses about samples, in words. */

@@ -1,6 +1,6 @@
 // The text of a date-and-time field on the lab's clock, whatever zone this computer is set to.
 import { formatDay, instantAt, localParts } from '@orvane/domain';
-import { clockTime } from '../../common/time-text.ts';
+import { clockTime } from '../../words/time-text.ts';
 
 const FIELD_TEXT = /^(\d{4})-(\d\d)-(\d\d)T(\d\d):(\d\d)$/;
 

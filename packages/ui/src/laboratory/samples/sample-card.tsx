@@ -1,7 +1,7 @@
 import type { LineTest } from '@orvane/application';
 import { classes, Pill, type PillTone } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { joined } from '../../common/joined.ts';
+import { joined } from '../../words/joined.ts';
 import { TubeCap } from './tube-cap.tsx';
 
 type SampleCardProps = {

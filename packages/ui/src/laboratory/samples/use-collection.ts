@@ -1,7 +1,7 @@
 import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { useAttempt } from '../../common/use-attempt.ts';
+import { useAttempt } from '../../saving/use-attempt.ts';
 import { type Ids, NO_IDS, withIds, withoutId } from '../id-sets.ts';
 import { bySample, samplesToCollect } from '../lists/lab-board.ts';
 import { COLLECTION_PROBLEMS } from './collection-problems.ts';

@@ -1,7 +1,7 @@
 import { MAX_PATIENT_INVOICE_REPORT_SIGNATORIES } from '@orvane/contracts/lab-setup';
 import { DataTable, Hint, IconButton, Notice, RecordCard, Section, type TableColumn } from '@orvane/ui-kit';
 import { type FocusEvent, useEffect, useRef } from 'react';
-import { DownIcon, RemoveIcon, UpIcon } from '../../common/action-icons.tsx';
+import { DownIcon, RemoveIcon, UpIcon } from '../../look/action-icons.tsx';
 import { moved, type Signatory, type SignersChange, type UsedDepartment, without } from './signing.ts';
 
 /** With their place in printing order, from 1. */

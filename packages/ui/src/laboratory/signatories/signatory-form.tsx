@@ -2,12 +2,12 @@ import type { PatientInvoiceReportSignatoryStaff } from '@orvane/contracts';
 import { Button, CheckboxGroup, FileField, Notice, SelectField, TextField, useDialogHeldOpen } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { IMAGE_TYPES, usePicture } from '../../common/pictures.ts';
-import type { RefusalWords } from '../../common/refusal.ts';
-import type { ReportDraft } from '../../common/unsaved-typing.ts';
+import { IMAGE_TYPES, usePicture } from '../../reading/pictures.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
+import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
 import type { Signatory } from './signing.ts';
 
 const PROBLEMS: RefusalWords = {

@@ -2,7 +2,7 @@ import type { ReportSetup } from '@orvane/contracts';
 import { MAX_PATIENT_INVOICE_REPORT_SIGNATORIES } from '@orvane/contracts/lab-setup';
 import { Button, classes, Hint, IconButton, Pill, SearchField, Section, Surface } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { EditIcon } from '../../common/action-icons.tsx';
+import { EditIcon } from '../../look/action-icons.tsx';
 import { holds, inOrder, type Signatory, signersOf, signsFor, stateOf, type UsedDepartment } from './signing.ts';
 
 type SignatoryListProps = {

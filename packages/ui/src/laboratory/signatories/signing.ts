@@ -1,6 +1,6 @@
 // Who signs the reports of which departments, as the screen of signatories says it.
 import type { CatalogTest, Department, PatientInvoiceReportSignatorySummary, ReportSetup } from '@orvane/contracts';
-import { count } from '../../common/count.ts';
+import { count } from '../../words/count.ts';
 
 export type UsedDepartment = Pick<Department, 'code' | 'name'>;
 

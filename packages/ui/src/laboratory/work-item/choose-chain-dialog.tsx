@@ -2,10 +2,10 @@ import type { ChainView, LabTestView } from '@orvane/application';
 import { Button, Dialog, Notice, Surface, Table, Td } from '@orvane/ui-kit';
 import { type ReactNode, useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { problemOf } from '../../common/problems.ts';
-import type { RefusalWords } from '../../common/refusal.ts';
-import { formatWhen } from '../../common/time-text.ts';
-import { useOneAtATime } from '../../common/use-one-at-a-time.ts';
+import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
+import { problemOf } from '../../words/problems.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
+import { formatWhen } from '../../words/time-text.ts';
 import { isInChain, nameIn, stepWords } from './test-steps.ts';
 
 const PROBLEMS: RefusalWords = {

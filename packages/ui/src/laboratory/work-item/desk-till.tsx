@@ -1,10 +1,10 @@
 import type { PatientInvoiceView, WorkInvoiceLine } from '@orvane/application';
 import { Loading, Notice } from '@orvane/ui-kit';
-import { joined } from '../../common/joined.ts';
-import { formatRupees } from '../../common/money-text.ts';
-import { formatWhen } from '../../common/time-text.ts';
 import { owedBack } from '../../invoicing/money-page/invoice-money.ts';
 import { Line, Lines } from '../../invoicing/money-page/money-lines.tsx';
+import { joined } from '../../words/joined.ts';
+import { formatRupees } from '../../words/money-text.ts';
+import { formatWhen } from '../../words/time-text.ts';
 import { isOwed } from './money-step.ts';
 
 type MoneyMove = { id: string; refund: boolean; mode: string; at: string; paise: number };

@@ -2,7 +2,7 @@
 import type { LineTest, MarkedResult, PatientHistory, WorkInvoiceLine } from '@orvane/application';
 import type { CopiedTest } from '@orvane/contracts';
 import { isFlaggedMark } from '@orvane/domain';
-import { shortDateText } from '../../common/date-texts.ts';
+import { shortDateText } from '../../words/date-texts.ts';
 import { releasedValues } from '../patient/visit-words.ts';
 import type { PreviousValue, PreviousValues } from './test-results.ts';
 

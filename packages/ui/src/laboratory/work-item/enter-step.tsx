@@ -1,8 +1,8 @@
 import type { LabTestView, LineTest } from '@orvane/application';
 import { Button } from '@orvane/ui-kit';
 import { useMemo, useRef } from 'react';
-import { formatReadyAt } from '../../common/time-text.ts';
 import { dueTime } from '../../front-desk/board.ts';
+import { formatReadyAt } from '../../words/time-text.ts';
 import { ResultEntry } from '../entry/result-entry.tsx';
 import { sampleName } from '../lists/lab-board.ts';
 import { InvoiceCard } from './invoice-card.tsx';

@@ -1,10 +1,10 @@
 import type { HeldPatient, WorkInvoiceLine } from '@orvane/application';
 import type { Priority } from '@orvane/contracts';
 import type { ReactNode } from 'react';
-import { formatRupees } from '../../common/money-text.ts';
-import { PatientInvoiceRef } from '../../common/patient-invoice-ref.tsx';
-import { formatReadyAt } from '../../common/time-text.ts';
 import { dueTime } from '../../front-desk/board.ts';
+import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
+import { formatRupees } from '../../words/money-text.ts';
+import { formatReadyAt } from '../../words/time-text.ts';
 import { lateShort, lateText } from '../lab-text.ts';
 import { lateMinutesOf } from '../lists/lab-board.ts';
 import { CorrectedPatient } from './corrected-patient.tsx';

@@ -2,10 +2,10 @@ import type { PatientInvoiceView } from '@orvane/application';
 import { ownValue } from '@orvane/domain';
 import { Amount, Button, DataTable, Fact, Facts, Hint, Loading, Notice, Section, type TableColumn } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { joined } from '../../common/joined.ts';
-import { formatRupees } from '../../common/money-text.ts';
-import { formatWhen } from '../../common/time-text.ts';
 import { usePatientInvoice } from '../../invoicing/money-page/use-patient-invoice.ts';
+import { joined } from '../../words/joined.ts';
+import { formatRupees } from '../../words/money-text.ts';
+import { formatWhen } from '../../words/time-text.ts';
 import { isOwed, type MoneyState, moneyStep, READING_PROBLEMS } from './money-step.ts';
 
 type MoneyRecord = PatientInvoiceView['records'][number];

@@ -1,9 +1,9 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { DataTable, Fact, Facts, Section, type TableColumn } from '@orvane/ui-kit';
-import { formatRupees } from '../../common/money-text.ts';
-import { PatientInvoiceRef } from '../../common/patient-invoice-ref.tsx';
-import { formatReadyAt, formatWhen } from '../../common/time-text.ts';
 import { dueTime } from '../../front-desk/board.ts';
+import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
+import { formatRupees } from '../../words/money-text.ts';
+import { formatReadyAt, formatWhen } from '../../words/time-text.ts';
 import { invoiceState } from './status-column.tsx';
 
 type Item = WorkInvoiceLine['items'][number];

@@ -2,8 +2,8 @@
 import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 import type { LabTestStage } from '@orvane/domain';
 import type { PillTone } from '@orvane/ui-kit';
-import { count } from '../../common/count.ts';
-import { joined } from '../../common/joined.ts';
+import { count } from '../../words/count.ts';
+import { joined } from '../../words/joined.ts';
 import { samplesToCollect } from '../lists/lab-board.ts';
 import { testsThatCount } from './where-tests-are.ts';
 

@@ -1,7 +1,7 @@
 // What an invoice's money wants next, where the lab shows it: worked out from its records, so that an overpayment shows too.
 import type { PatientInvoiceMoneyState } from '@orvane/domain';
-import { formatRupees } from '../../common/money-text.ts';
-import type { RefusalWords } from '../../common/refusal.ts';
+import { formatRupees } from '../../words/money-text.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
 
 export type MoneyState = Pick<
   PatientInvoiceMoneyState,

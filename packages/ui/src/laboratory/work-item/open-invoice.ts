@@ -1,7 +1,7 @@
 import type { PatientHistory, WorkInvoiceLine } from '@orvane/application';
 import type { ReactNode } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import type { ShellLink } from '../../common/shell-link.ts';
+import type { ShellLink } from '../../frame/shell-link.ts';
 import type { TestViews } from './test-views.ts';
 import type { WorkInHand } from './use-work-item.ts';
 import type { WorkItemPowers } from './work-item-powers.ts';

@@ -3,7 +3,7 @@ import { isFlaggedMark } from '@orvane/domain';
 import { classes, Loading, Table, Td, Th } from '@orvane/ui-kit';
 import { Fragment, useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { PatientInvoiceRef } from '../../common/patient-invoice-ref.tsx';
+import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { markText } from '../lab-text.ts';
 import { dayOf, type TestNames, testsWithValues, type ValuesRow, valuesOver } from './earlier-values.ts';
 

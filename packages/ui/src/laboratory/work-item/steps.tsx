@@ -1,5 +1,5 @@
 import type { LabTestRecord, LabTestView } from '@orvane/application';
-import { formatWhen } from '../../common/time-text.ts';
+import { formatWhen } from '../../words/time-text.ts';
 import { nameIn, stepText, stepTimes, stepWords } from './test-steps.ts';
 
 export type StepsProps = {

@@ -1,5 +1,5 @@
-import type { RefusalWords } from '../../common/refusal.ts';
 import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
 import { TEST_SPLIT } from '../entry-problems.ts';
 
 /** What the lab refuses about one test's occasional steps, and about reading an invoice's money, in words. */

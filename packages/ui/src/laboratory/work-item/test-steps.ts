@@ -2,7 +2,7 @@
 import type { LabTestRecord, LabTestView } from '@orvane/application';
 import { calendarDate, localParts, ownValue } from '@orvane/domain';
 import { formatTime } from '@orvane/templates/page';
-import { dayAndMonth } from '../../common/time-text.ts';
+import { dayAndMonth } from '../../words/time-text.ts';
 
 /** Of a person whom this computer's staff list lacks. */
 export const NOBODY = 'someone not on this computer';

@@ -1,7 +1,7 @@
 import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
 import { useCallback, useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { useNewest } from '../../common/use-newest.ts';
+import { useNewest } from '../../reading/use-newest.ts';
 
 /** What was read of an invoice's tests, by lab test id; a test whose read was refused is missing. */
 export type TestViews = ReadonlyMap<string, LabTestView>;

@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 import type { Bridge, CounterLimits, HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
-import { problemOf } from '../../common/problems.ts';
 import { useBilling } from '../../invoicing/use-billing.ts';
+import { problemOf } from '../../words/problems.ts';
 import { PROBLEMS } from './test-action-problems.ts';
 
 const NO_SETUP = 'This computer has no invoicing setup yet. Wait for it to sync, then try again.';

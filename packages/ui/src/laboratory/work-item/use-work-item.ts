@@ -1,11 +1,11 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { count } from '../../common/count.ts';
-import type { ShellLink } from '../../common/shell-link.ts';
-import { useAttempt } from '../../common/use-attempt.ts';
-import { useLostFocus } from '../../common/use-lost-focus.ts';
+import type { ShellLink } from '../../frame/shell-link.ts';
+import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useDraft } from '../../records/use-draft.ts';
+import { useAttempt } from '../../saving/use-attempt.ts';
+import { count } from '../../words/count.ts';
 import { NO_IDS, withIds, withoutId } from '../id-sets.ts';
 import { COLLECTION_PROBLEMS } from '../samples/collection-problems.ts';
 import { useStepLeave } from './leave-work-item.ts';

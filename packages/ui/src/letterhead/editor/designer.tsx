@@ -1,7 +1,7 @@
 import type { LetterheadDetail } from '@orvane/contracts';
 import { Loading, Page } from '@orvane/ui-kit';
 import { useCallback, useEffect, useState } from 'react';
-import { useNewest } from '../../common/use-newest.ts';
+import { useNewest } from '../../reading/use-newest.ts';
 import { LoadProblem } from '../../records/load-problem.tsx';
 import { problemText } from '../../records/problems.ts';
 import { LETTERHEAD_PROBLEMS } from '../letterhead-problems.ts';

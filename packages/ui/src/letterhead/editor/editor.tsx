@@ -3,10 +3,10 @@ import { type LetterheadMeasure, layoutLetterhead, letterheadTemplate } from '@o
 import { Button, CheckboxField, classes, Notice, Page, PillTabs, TextField } from '@orvane/ui-kit';
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import type { ShellLink } from '../../common/shell-link.ts';
-import { useLeaveGuard } from '../../common/use-leave-guard.tsx';
+import type { ShellLink } from '../../frame/shell-link.ts';
 import { LoadProblem } from '../../records/load-problem.tsx';
 import { useDraft } from '../../records/use-draft.ts';
+import { useLeaveGuard } from '../../saving/use-leave-guard.tsx';
 import { NAME_MAX } from '../letterhead-list.ts';
 import type { PictureUrl } from '../letterhead-paper.tsx';
 import { FONTS_FAILED } from '../letterhead-problems.ts';

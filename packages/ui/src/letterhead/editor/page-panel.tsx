@@ -1,5 +1,5 @@
 import { type LetterheadDesign, type LetterheadUses, MM } from '@orvane/contracts';
-import { count } from '../../common/count.ts';
+import { count } from '../../words/count.ts';
 import { RECEIPTS_NOTE, USE_NAME, USES, type Use } from '../letterhead-list.ts';
 import { CheckRow, Note, NumberField, PanelSection } from './controls.tsx';
 import { PREPRINTED_NOTE } from './designer-page.tsx';

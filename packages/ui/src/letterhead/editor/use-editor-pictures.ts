@@ -1,8 +1,8 @@
 import type { Image, LetterheadDesign } from '@orvane/contracts';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { readImage } from '../../common/pictures.ts';
-import type { useOneAtATime } from '../../common/use-one-at-a-time.ts';
+import { readImage } from '../../reading/pictures.ts';
+import type { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
 import { applyColourSet, logoColour } from './colours.ts';
 import { addElement, newPicture, updateElement } from './elements.ts';
 import { readImageRatio, readLogoPixels, UPLOAD_MAX_BYTES, UPLOAD_REFUSED, UPLOAD_TYPES } from './logo-pixels.ts';

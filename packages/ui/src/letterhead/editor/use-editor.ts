@@ -9,9 +9,9 @@ import {
 } from '@orvane/contracts';
 import { useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { codeOf } from '../../common/refusal.ts';
-import { useOneAtATime } from '../../common/use-one-at-a-time.ts';
 import { problemText } from '../../records/problems.ts';
+import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
+import { codeOf } from '../../words/refusal.ts';
 import { USES, type Use, usesRequest } from '../letterhead-list.ts';
 import { LETTERHEAD_PROBLEMS } from '../letterhead-problems.ts';
 import type { Saved } from './designer-status.ts';

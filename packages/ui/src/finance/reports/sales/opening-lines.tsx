@@ -1,6 +1,6 @@
 import { DataTable, IconButton, Section, type TableColumn, type TableTotals } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { OpenIcon } from '../../../common/action-icons.tsx';
+import { OpenIcon } from '../../../look/action-icons.tsx';
 import { PatientInvoicesBehind } from '../../invoices-behind.tsx';
 import type { ReportProps } from '../report-props.ts';
 

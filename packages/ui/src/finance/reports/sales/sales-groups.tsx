@@ -1,7 +1,7 @@
 import type { SalesFigures, SalesQuery } from '@orvane/contracts';
 import { collectedPaise, salesTable } from '@orvane/templates/table';
 import type { TableColumn } from '@orvane/ui-kit';
-import { count } from '../../../common/count.ts';
+import { count } from '../../../words/count.ts';
 import { OWED, totalCell } from '../../money-cells.tsx';
 import { moneyColumn } from '../../money-column.tsx';
 import { ReportProblem } from '../../report-problem.tsx';

@@ -1,0 +1,46 @@
+import { Button } from '@orvane/ui-kit';
+import { useState } from 'react';
+import { DrawnScreen } from '../../../src/frame/drawn-screen.tsx';
+import { readScreenFiles, screenFile } from '../../../src/frame/screen-file.tsx';
+import type { Scene, SceneLinks } from '../../scene.ts';
+
+let fails = true;
+
+const Report = screenFile(async () => () => <p>The report</p>);
+const Lost = screenFile(async () => {
+  if (fails) throw new Error('No such file');
+  return () => <p>Found again</p>;
+});
+
+function Opening({ shell, note }: SceneLinks) {
+  const [opened, setOpened] = useState(0);
+  return (
+    <>
+      <Button onClick={() => setOpened(opened + 1)}>Open</Button>
+      <Button
+        onClick={async () => {
+          await readScreenFiles();
+          note('read');
+        }}
+      >
+        Read all
+      </Button>
+      <Button
+        onClick={() => {
+          fails = false;
+        }}
+      >
+        Bring the file back
+      </Button>
+      {opened > 0 && (
+        <div key={opened}>
+          <DrawnScreen draw={() => <Report />} shell={shell} target={undefined} />
+          <DrawnScreen draw={() => <Lost />} shell={shell} target={undefined} />
+        </div>
+      )}
+    </>
+  );
+}
+
+/** Two screens that come in files of their own, one of which is missing at first. */
+export const Files: Scene = { shows: Opening };

@@ -1,0 +1,26 @@
+import { Button, Page } from '@orvane/ui-kit';
+import { SCREEN_LABELS } from '../../../src/frame/menu/screen-table.ts';
+import { UnderTabs } from '../../../src/frame/under-tabs.tsx';
+import type { Scene } from '../../scene.ts';
+
+const ENTRY = { id: 'catalog', label: 'Catalog', screens: ['tests', 'packages'], keywords: [] } as const;
+
+/** An entry of the menu with two screens. */
+export const TwoScreens: Scene = {
+  whole: true,
+  shows: ({ note }) => (
+    <div className="h-full p-3">
+      <UnderTabs
+        place={{ group: { id: 'setup', label: 'Setup', entries: [ENTRY] }, entry: ENTRY, screen: 'tests' }}
+        waits={{ waiting: [], testUpdates: 12 }}
+        labels={SCREEN_LABELS}
+        onSelect={screen => note('select', screen)}
+        chrome={{ titleShown: false }}
+      >
+        <Page title="Tests" actions={<Button size="sm">New test</Button>}>
+          The tests
+        </Page>
+      </UnderTabs>
+    </div>
+  ),
+};

@@ -1,8 +1,0 @@
-import { problemOf } from './problems.ts';
-import type { RefusalWords } from './refusal.ts';
-import { useOneAtATime } from './use-one-at-a-time.ts';
-
-export type Attempt = ReturnType<typeof useAttempt>;
-
-/** One request at a time, with the words that the front desk and the bench have for its refusal: the screen's own first. */
-export const useAttempt = (specific: RefusalWords = {}) => useOneAtATime(error => problemOf(error, specific));

@@ -1,0 +1,303 @@
+import type { ConflictItem } from '@orvane/application';
+import { expect, test } from 'vitest';
+import { IN_STEP } from '../../page/made-up-lab.ts';
+import { openScene, type SceneWindow } from '../../test/scene.ts';
+
+const open = (scene: string, options?: Parameters<typeof openScene>[1]) => openScene(`frame/shell/${scene}`, options);
+const press = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true }).click();
+const title = (scene: SceneWindow) => scene.getByRole('heading', { level: 1 }).filter({ visible: true }).innerText();
+const note = (scene: SceneWindow, screen: string) => scene.getByLabel(`Note in ${screen}`);
+
+test('after login the tabs of the landing group open their screens', async () => {
+  const scene = await open('Accounts');
+  expect(await title(scene)).toBe('Day book');
+  await press(scene, 'Vendors');
+  expect(await title(scene)).toBe('Vendors');
+  // The keys of the screen work at once, without a click into it.
+  expect(await scene.evaluate(() => document.activeElement?.tagName)).toBe('MAIN');
+  await press(scene, 'Finance');
+  expect(await title(scene)).toBe('Vendors');
+});
+
+test('typed work is asked about before another screen takes its place', async () => {
+  const scene = await open('Accounts');
+  await note(scene, 'Day book').fill('tea for the bench');
+  await press(scene, 'Day book');
+  expect(await scene.getByRole('dialog').count()).toBe(0);
+
+  await press(scene, 'Vendors');
+  const question = scene.getByRole('dialog', { name: 'Leave this screen?' });
+  expect(await question.innerText()).toContain('What you have typed here will be lost.');
+  await scene.keyboard.press('Enter');
+  expect(await question.count()).toBe(0);
+  expect(await note(scene, 'Day book').inputValue()).toBe('tea for the bench');
+
+  await press(scene, 'Vendors');
+  await press(scene, 'Leave and lose it');
+  expect(await title(scene)).toBe('Vendors');
+  await press(scene, 'Day book');
+  expect(await note(scene, 'Day book').inputValue()).toBe('');
+});
+
+test('the second of two quick clicks on the way to another screen presses nothing there', async () => {
+  const scene = await open('Manager');
+  await press(scene, 'Front desk');
+  await press(scene, 'Patients');
+  await scene.evaluate(() => window.addEventListener('click', () => window.madeUp?.bridge.note('click')));
+  await scene.getByRole('button', { name: 'Open an invoice' }).filter({ visible: true }).dblclick();
+  expect([await title(scene), await scene.calls('click')]).toEqual(['Invoices', [[]]]);
+});
+
+test('the flags give back the screen that was open before them', async () => {
+  const scene = await open('Manager');
+  await press(scene, 'Front desk');
+  await press(scene, 'Patients');
+  await press(scene, 'Flags');
+  expect([await title(scene), await scene.getByRole('navigation', { name: 'Screens' }).count()]).toEqual(['Flags', 0]);
+  await press(scene, 'Front desk');
+  expect(await title(scene)).toBe('Patients');
+});
+
+test('a refresh starts the screen afresh and reads what the frame shows, and asks first about typed work', async () => {
+  const scene = await open('Accounts', { clockAt: '2026-11-08T04:30:00Z' });
+  await note(scene, 'Day book').fill('tea');
+  await scene.keyboard.press('F5');
+  await press(scene, 'Refresh and lose it');
+  expect(await note(scene, 'Day book').inputValue()).toBe('');
+  const reads = (await scene.calls('syncStatus')).length;
+  await press(scene, 'Refresh this screen');
+  expect((await scene.calls('syncStatus')).length).toBe(reads + 1);
+  expect((await scene.calls('opened')).length).toBeGreaterThanOrEqual(3);
+});
+
+test('the key that closes the window asks first about typed work, also in the counter behind another screen', async () => {
+  const scene = await open('Manager');
+  await scene.evaluate(() => {
+    window.close = () => window.madeUp?.bridge.note('closed');
+  });
+  await press(scene, 'Front desk');
+  await note(scene, 'Invoices').fill('CBC');
+  await press(scene, 'Bench');
+  await scene.keyboard.press('Control+W');
+  await scene.getByRole('dialog', { name: 'Close the window?' }).waitFor();
+  await scene.keyboard.press('Control+W');
+  expect(await scene.calls('closed')).toEqual([]);
+  await press(scene, 'Close and lose it');
+  expect(await scene.calls('closed')).toEqual([[]]);
+});
+
+test('logging out asks first about typed work', async () => {
+  const scene = await open('Manager');
+  const logOut = async () => {
+    await press(scene, 'Anjali Varkala');
+    await scene.getByRole('menuitem', { name: 'Log out' }).click();
+  };
+  await press(scene, 'Front desk');
+  await note(scene, 'Invoices').fill('CBC');
+  await logOut();
+  await press(scene, 'Stay here');
+  expect(await note(scene, 'Invoices').inputValue()).toBe('CBC');
+  await logOut();
+  expect(await scene.calls('onLogout')).toEqual([]);
+  await press(scene, 'Log out and lose it');
+  expect(await scene.calls('onLogout')).toEqual([[]]);
+});
+
+test('Ctrl+L locks once, not under a dialog, and says whether typed work goes', async () => {
+  const scene = await open('Accounts');
+  await scene.keyboard.press('Control+Shift+L');
+  await scene.keyboard.press('Control+L');
+  expect(await scene.calls('onLock')).toEqual([[false]]);
+  await note(scene, 'Day book').fill('tea');
+  await scene.keyboard.down('Control');
+  await scene.keyboard.down('l');
+  await scene.keyboard.down('l');
+  await scene.keyboard.up('l');
+  await scene.keyboard.up('Control');
+  expect(await scene.calls('onLock')).toEqual([[false], [true]]);
+  await press(scene, 'Vendors');
+  await scene.keyboard.press('Control+L');
+  expect((await scene.calls('onLock')).length).toBe(2);
+});
+
+async function typePin(scene: SceneWindow) {
+  await press(scene, 'Suresh Vettath');
+  await scene.getByRole('menuitem', { name: 'Change PIN' }).click();
+  await scene.getByLabel('New PIN').fill('2580');
+  await scene.getByLabel('Current password').fill('try-orvane-now');
+}
+
+test('a PIN being typed counts as unsaved', async () => {
+  const scene = await open('Accounts', { clockAt: '2026-11-08T04:30:00Z' });
+  await typePin(scene);
+  await scene.clock.runFor(5 * 60_000);
+  expect(await scene.calls('onLock')).toEqual([[true]]);
+});
+
+test('a session that changed leaves what is typed', async () => {
+  const scene = await open('Accounts');
+  await note(scene, 'Day book').fill('tea');
+  await typePin(scene);
+  await scene.hold('setPin');
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.press('Escape');
+  expect(await scene.getByRole('dialog', { name: 'Change PIN' }).count()).toBe(1);
+  await scene.answer('setPin', undefined);
+  await expect.poll(() => scene.calls('onPinSet')).toHaveLength(1);
+  expect(await note(scene, 'Day book').inputValue()).toBe('tea');
+});
+
+test('an idle computer locks by itself', async () => {
+  const scene = await open('Accounts', { clockAt: '2026-11-08T04:30:00Z' });
+  await scene.clock.runFor(4 * 60_000);
+  expect(await scene.calls('onLock')).toEqual([]);
+  await scene.clock.runFor(61_000);
+  expect(await scene.calls('onLock')).toEqual([[false]]);
+});
+
+test('the counter keeps its invoices while other screens are open', async () => {
+  const scene = await open('Manager');
+  await press(scene, 'Front desk');
+  await note(scene, 'Invoices').fill('CBC');
+  await press(scene, 'Patients');
+  expect([await scene.getByRole('dialog').count(), await title(scene)]).toEqual([0, 'Patients']);
+  await press(scene, 'Refresh this screen');
+  await press(scene, 'Invoices');
+  expect(await note(scene, 'Invoices').inputValue()).toBe('CBC');
+  await press(scene, 'Lock');
+  expect(await scene.calls('onLock')).toEqual([[true]]);
+  await press(scene, 'Refresh this screen');
+  await press(scene, 'Refresh and lose it');
+  expect(await note(scene, 'Invoices').inputValue()).toBe('');
+});
+
+test('a patient chosen elsewhere waits for the counter to open, and reaches an open one at once', async () => {
+  const scene = await open('Manager');
+  await press(scene, 'Invoice for Asha');
+  expect(await title(scene)).toBe('Invoices');
+  await expect.poll(() => scene.calls('new invoice')).toEqual([['Asha Pillai']]);
+  await press(scene, 'Invoice for Asha');
+  expect((await scene.calls('new invoice')).length).toBe(2);
+});
+
+test('a record opens on its own screen, each time anew, and a patient without one in a dialog', async () => {
+  const scene = await open('Manager');
+  await press(scene, 'Open a patient');
+  expect(await title(scene)).toBe('Patients');
+  expect(await scene.getByText('Opened with').innerText()).toContain('"name":"Asha Pillai"');
+  await press(scene, 'Front desk');
+  expect(await scene.getByText('Opened with').count()).toBe(1);
+
+  const collector = await open('Collector');
+  await press(collector, 'Open a patient');
+  await press(collector, 'Close');
+  await press(collector, 'Open an invoice');
+  expect(await title(collector)).toBe('To collect');
+});
+
+test('of overlapping readings an older one never replaces a newer one', async () => {
+  const scene = await open('Accounts', { held: ['syncStatus'], clockAt: '2026-11-08T04:30:00Z' });
+  const strip = scene.getByRole('group', { name: 'This computer' });
+  const status = (pending: number) => ({ ...IN_STEP, pending });
+  await scene.clock.runFor(4000);
+  await scene.answer('syncStatus', status(2), 1);
+  expect(await strip.innerText()).toContain('Online · 2 waiting');
+  await scene.answer('syncStatus', status(1), 0);
+  expect(await strip.innerText()).toContain('Online · 2 waiting');
+  expect(await scene.calls('onSynced')).toEqual([]);
+  await scene.answer('syncStatus', status(0), 0);
+  expect(await strip.innerText()).toContain('Online · synced');
+  const told = (await scene.log()).filter(call => /sync\(|refresh|onSynced/.test(call));
+  expect(told).toEqual(['heard a sync("day-book")', 'refresh()', 'onSynced()']);
+  await scene.clock.runFor(2000);
+  await scene.refuse('syncStatus', 'NOT_READY');
+  expect(await strip.innerText()).toContain('Can’t read data');
+});
+
+test('the strip warns of the open screen alone', async () => {
+  const scene = await open('Manager');
+  const strip = scene.getByRole('group', { name: 'This computer' });
+  await press(scene, 'Front desk');
+  await press(scene, 'Fail to read');
+  expect(await strip.innerText()).toContain('Can’t read data');
+  await press(scene, 'Patients');
+  expect(await strip.innerText()).toContain('synced');
+  await press(scene, 'Invoices');
+  expect(await strip.innerText()).toContain('Can’t read data');
+});
+
+const pickLab = async (scene: SceneWindow, label: string) => {
+  await press(scene, 'Anjali Varkala');
+  await scene.getByLabel('Working lab').selectOption({ label });
+};
+const HILLS = 'Kayal Diagnostics and Imaging, High Range Collection Centre';
+
+test('a lab that cannot be changed to says why, and the screens stay', async () => {
+  const scene = await open('Manager', { held: ['pickLab'] });
+  await note(scene, 'Overview').fill('tea');
+  await pickLab(scene, HILLS);
+  await press(scene, 'Leave and lose it');
+  await scene.refuse('pickLab', 'OFFLINE');
+  const problem = scene.getByRole('alert');
+  expect(await problem.innerText()).toBe('No connection. The lab can be changed once the server can be reached.');
+  expect([await note(scene, 'Overview').inputValue(), await scene.calls('onLabPicked')]).toEqual(['tea', [[]]]);
+});
+
+test('another lab is looked at without this computer’s own screens, and there is a way back', async () => {
+  const scene = await open('Manager');
+  await press(scene, 'Front desk');
+  await note(scene, 'Invoices').fill('CBC');
+  await scene.getByRole('button', { name: 'Discounts, 1' }).waitFor();
+  await scene.hold('listDiscountRequests');
+  await pickLab(scene, HILLS);
+  await press(scene, 'Leave and lose it');
+  const notice = scene.getByRole('status', { name: 'Looking at another lab' });
+  expect(await notice.innerText()).toContain(`Looking at ${HILLS}, online. This computer belongs to Kayal Diagnostics: its`);
+  expect(await scene.getByRole('navigation', { name: 'Areas' }).innerText()).not.toContain('Bench');
+  // Without the counts of this computer's own lab.
+  await scene.getByRole('button', { name: 'Discounts', exact: true }).waitFor();
+  await press(scene, 'Setup');
+  await scene.getByRole('navigation', { name: 'Sections' }).getByRole('button', { name: 'Tests', exact: true }).waitFor();
+  await press(scene, 'Back to Kayal Diagnostics');
+  await notice.waitFor({ state: 'detached' });
+  await press(scene, 'Front desk');
+  expect(await note(scene, 'Invoices').inputValue()).toBe('');
+});
+
+test('counts stand where the work waits', async () => {
+  const scene = await open('Manager');
+  await scene.getByRole('button', { name: 'Home, 13' }).waitFor();
+  await press(scene, 'Front desk');
+  await scene.getByRole('button', { name: 'Discounts, 1' }).waitFor();
+  await press(scene, 'Setup');
+  await scene.getByRole('button', { name: 'Tests, 12' }).first().click();
+  expect(await scene.getByRole('navigation', { name: 'Screens' }).getByRole('button', { name: 'Tests, 12' }).count()).toBe(1);
+});
+
+test('the flags count what is open, and the changes of patients that two computers made', async () => {
+  const scene = await open('InTrouble', { held: ['listConflicts'] });
+  await scene.getByRole('button', { name: 'Flags', exact: true }).waitFor();
+  const change = { id: 'change', kind: 'conflict' } as ConflictItem;
+  await scene.answer('listConflicts', [change]);
+  await scene.answer('listConflicts', [change]);
+  await scene.getByRole('button', { name: 'Flags, 3' }).waitFor();
+});
+
+test('a person without any screen is told that nothing is wrong', async () => {
+  const scene = await open('Nobody');
+  expect(await title(scene)).toBe('Your screens are coming');
+  expect(await scene.getByRole('combobox').count()).toBe(0);
+});
+
+test('an entry with several screens has them under tabs', async () => {
+  const scene = await openScene('frame/under-tabs/TwoScreens');
+  expect(await scene.getByRole('tab', { selected: true }).getAttribute('aria-label')).toBe('Tests, 12');
+  await scene.getByRole('tab', { name: 'Packages' }).click();
+  expect(await scene.calls('select')).toEqual([['packages']]);
+});
+
+test('the window itself never scrolls, however low it is', async () => {
+  const scene = await open('Manager', { viewport: { width: 1320, height: 480 } });
+  const [whole, shown] = await scene.evaluate(() => [document.documentElement.scrollHeight, window.innerHeight]);
+  expect(whole).toBe(shown);
+});

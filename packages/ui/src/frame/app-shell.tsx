@@ -1,0 +1,217 @@
+import type { LabChoice, SessionUser } from '@orvane/contracts';
+import { hasAnyPermission, hasPermission, PERMISSION_SETS } from '@orvane/domain';
+import type { PageChromeValue } from '@orvane/ui-kit';
+import { useContext, useMemo, useState } from 'react';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import { ThisComputerContext } from '../access/this-computer.ts';
+import { useInactivity } from '../access/use-inactivity.ts';
+import { SyncStatusBanner } from '../sync/sync-status-banner.tsx';
+import { UpdateBanner } from '../sync/update-banner.tsx';
+import { useLabTimeZone } from '../words/lab-time-zone.ts';
+import { AwayNotice } from './away-notice.tsx';
+import { FootStrip } from './foot-strip.tsx';
+import { POLL_MS, WAITING_POLL_MS } from './frame-words.ts';
+import { LeaveQuestion } from './leave-question.tsx';
+import { isAway } from './menu/away.ts';
+import { FLAGS, navFor } from './menu/menu.ts';
+import type { ScreenId } from './menu/screen-table.ts';
+import { NewInvoiceWishes } from './new-invoice-wishes.ts';
+import { PinDialog } from './pin-dialog.tsx';
+import type { Screens } from './screen-registry.tsx';
+import { TopSearch } from './search/top-search.tsx';
+import { ShellBar } from './shell-bar.tsx';
+import { useShellLinks } from './shell-links.ts';
+import { ShellRail } from './shell-rail.tsx';
+import { useFrameReads } from './use-frame-reads.ts';
+import { useHeldWindow } from './use-held-window.ts';
+import { useLabChange } from './use-lab-change.ts';
+import { type PatientView, useRecordOpening } from './use-record-opening.tsx';
+import { useReports } from './use-reports.ts';
+import { useShellKeys } from './use-shell-keys.ts';
+import { useSteps } from './use-steps.ts';
+import { WorkingArea } from './working-area.tsx';
+
+type AppShellProps = {
+  api: Bridge;
+  user: SessionUser;
+  lockMinutes: number;
+  /** A screen that is not among them is not offered. */
+  screens: Screens;
+  labels: Readonly<Record<ScreenId, string>>;
+  manualRelease: boolean;
+  labs: readonly LabChoice[];
+  actingLabId: string | null;
+  /** This computer's own lab. */
+  homeLabId: string | null;
+  /** The lab was changed, or could not be; settles once the session has been read again. */
+  onLabPicked: () => Promise<unknown>;
+  /** Says whether unsaved typing goes with the screens. */
+  onLock: (hadDraft: boolean) => void;
+  onLogout: () => void;
+  onPinSet: () => void;
+  /** A sync has finished. */
+  onSynced: () => void;
+  /** A dialog of one patient's record, for people who have no Patients screen. */
+  patientView?: PatientView | undefined;
+  pollMs?: number;
+  waitingPollMs?: number;
+};
+
+/** The frame in which one logged-in person works, made anew for each person. */
+export function AppShell(props: AppShellProps) {
+  const { api, user, lockMinutes, screens, manualRelease, labs, actingLabId, homeLabId } = props;
+  const { permissions } = user;
+  const { refresh: refreshThisComputer } = useContext(ThisComputerContext);
+  const menu = useMemo(
+    () => navFor(permissions, id => screens[id] !== undefined, { manualRelease }, screens.labs !== undefined),
+    [permissions, screens, manualRelease],
+  );
+
+  const away = isAway({ homeLabId, actingLabId });
+  // Known before the first form that begins with today.
+  useLabTimeZone(api);
+  const reads = useFrameReads({
+    api,
+    user,
+    menu,
+    manualRelease,
+    actingLabId,
+    away,
+    onSynced() {
+      refreshThisComputer?.();
+      props.onSynced();
+    },
+    pollMs: props.pollMs ?? POLL_MS,
+    waitingPollMs: props.waitingPollMs ?? WAITING_POLL_MS,
+  });
+  const reports = useReports();
+  const [wishes] = useState(() => new NewInvoiceWishes());
+  const { problem: labProblem, changeLab } = useLabChange(api, props.onLabPicked);
+  const steps = useSteps({
+    menu,
+    permissions,
+    actingLabId,
+    reports,
+    wishes,
+    readNow: reads.readNow,
+    changeLab,
+    logOut: props.onLogout,
+  });
+  const { shown, opened, askToOpen } = steps;
+  const { told, typing } = reports;
+  const { canOpenTarget, openTarget, patientDialog } = useRecordOpening({
+    menu,
+    permissions,
+    askToOpen,
+    patientView: props.patientView,
+  });
+  const links = useShellLinks(reports, wishes, {
+    // What the screen itself reads after its change goes first: someone waits for that.
+    statusChanged: () => void setTimeout(reads.readNow),
+    onSynced: reads.onSynced,
+    openNewPatientInvoice: patient =>
+      askToOpen({ group: 'front-desk', entry: 'invoices', screen: 'invoices', newInvoice: { patient } }),
+    openTarget,
+    canOpenTarget,
+    openEntry: (group, entry, screen) => askToOpen({ group, entry, screen }),
+    canOpenEntry: (group, entry) => menu.groups.some(({ id, entries }) => id === group && entries.some(one => one.id === entry)),
+  });
+
+  const lock = () => props.onLock(typing.screen || typing.counter || typing.pin);
+  useInactivity(lockMinutes, lock);
+  useShellKeys({ lock, refresh: steps.askToRefresh, close: steps.askToClose });
+  useHeldWindow(steps);
+  const [reportPinTyping] = useState(() => (hasDraft: boolean) => {
+    typing.pin = hasDraft;
+  });
+  const [setsPin, setSetsPin] = useState(false);
+
+  const [headerSlot, setHeaderSlot] = useState<HTMLElement | null>(null);
+  const [backSlot, setBackSlot] = useState<HTMLElement | null>(null);
+  const [keysSlot, setKeysSlot] = useState<HTMLElement | null>(null);
+  const [backShown, setBackShown] = useState(false);
+  const chrome = useMemo(
+    (): PageChromeValue => ({ titleShown: false, headerSlot, backSlot, setBackShown, toolbarInSlot: false }),
+    [headerSlot, backSlot],
+  );
+  const flags = menu.groups.find(({ entries }) => entries.some(({ id }) => id === FLAGS));
+  return (
+    // What screen readers alone hear stands wherever its line would, also far below the window.
+    <div className="relative flex h-screen overflow-clip">
+      <ShellRail
+        menu={menu}
+        steps={steps}
+        news={reads}
+        user={user}
+        labs={labs}
+        actingLabId={actingLabId}
+        away={away}
+        onPickLab={steps.askForLab}
+        onSetPin={() => setSetsPin(true)}
+        onLogout={steps.askToLogOut}
+      />
+      <div className="flex min-w-0 flex-1 flex-col">
+        <UpdateBanner api={api} />
+        <ShellBar
+          steps={steps}
+          news={reads}
+          backSlot={setBackSlot}
+          backShown={backShown}
+          headerSlot={setHeaderSlot}
+          problem={labProblem}
+          rowEnd={told[shown].rowEnd}
+          search={
+            menu.groups.length > 0 && (
+              <TopSearch
+                key={opened.count}
+                api={api}
+                canPatients={hasPermission(permissions, 'patients.read') && canOpenTarget('patient')}
+                canPatientInvoices={
+                  canOpenTarget('patient-invoice') && hasAnyPermission(permissions, PERMISSION_SETS.patientInvoices)
+                }
+                groups={menu.groups}
+                onChoose={openTarget}
+                onOpenEntry={links.screen.openEntry}
+              />
+            )
+          }
+        />
+        <WorkingArea
+          menu={menu}
+          steps={steps}
+          news={reads}
+          screens={screens}
+          labels={props.labels}
+          links={links}
+          chrome={chrome}
+          keysSlot={keysSlot}
+          notice={away && <AwayNotice labs={labs} actingLabId={actingLabId} homeLabId={homeLabId} onGoBack={steps.askForLab} />}
+        />
+        <FootStrip
+          keysSlot={setKeysSlot}
+          onRefresh={steps.askToRefresh}
+          onLock={lock}
+          syncStatus={
+            <SyncStatusBanner
+              mode="strip"
+              status={reads.status}
+              unreadable={reads.unreadable || told[shown].readProblem}
+              notSent={reads.notSent}
+              onOpenFlags={flags && (() => askToOpen({ group: flags.id, entry: FLAGS }))}
+            />
+          }
+        />
+      </div>
+      <LeaveQuestion steps={steps} />
+      <PinDialog
+        api={api}
+        open={setsPin}
+        pinSet={user.pinSet}
+        onClose={() => setSetsPin(false)}
+        onPinSet={props.onPinSet}
+        onDraft={reportPinTyping}
+      />
+      {patientDialog}
+    </div>
+  );
+}

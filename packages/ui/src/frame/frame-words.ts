@@ -1,0 +1,22 @@
+// What the frame around the screens says, and how often it reads.
+import { ownValue } from '@orvane/domain';
+import { keyHint } from '@orvane/ui-kit';
+import { codeOf, type RefusalWords } from '../words/refusal.ts';
+
+/** How often the sync status is read, in ms. */
+export const POLL_MS = 2000;
+/** How often the items that wait for the person are read, in ms. */
+export const WAITING_POLL_MS = 60_000;
+
+export const LOCK_LABEL = keyHint('Lock this computer', 'Ctrl + L');
+export const REFRESH_LABEL = keyHint('Refresh this screen', 'F5');
+
+export const PICK_PROBLEMS: RefusalWords = {
+  NO_LAB_ACCESS: 'You can no longer reach that lab. Ask your administrator.',
+  OFFLINE: 'No connection. The lab can be changed once the server can be reached.',
+  NEEDS_ONLINE_LOGIN: 'Your online login has ended. Log out and log in online to change the lab.',
+};
+
+/** Why the working lab could not be changed; no other table is asked. */
+export const pickProblemOf = (error: unknown): string =>
+  ownValue(PICK_PROBLEMS, codeOf(error)) ?? 'The lab could not be changed. Try again.';

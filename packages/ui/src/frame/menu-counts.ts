@@ -1,0 +1,24 @@
+// How much waits for the person behind the places of the menu.
+import { waitingCount } from '../overview/waiting-items.ts';
+import type { WaitingKind } from './menu/home-blocks.ts';
+import type { MenuEntry } from './menu/menu.ts';
+import type { GroupId } from './menu/placements.ts';
+import type { ScreenId } from './menu/screen-table.ts';
+import type { FrameNews } from './use-frame-reads.ts';
+
+export type Waits = Pick<FrameNews, 'waiting' | 'testUpdates'>;
+
+const countOf = ({ waiting }: Waits, wanted: WaitingKind) => waitingCount(waiting.filter(({ kind }) => kind === wanted));
+
+export function groupCount(group: GroupId, waits: Waits): number {
+  if (group === 'home') return waitingCount(waits.waiting);
+  return group === 'approve' ? countOf(waits, 'result') : 0;
+}
+
+export function screenCount(screen: ScreenId, waits: Waits): number {
+  if (screen === 'discount-approvals') return countOf(waits, 'discount');
+  return screen === 'tests' ? waits.testUpdates : 0;
+}
+
+export const entriesCount = (entries: readonly MenuEntry[], waits: Waits): number =>
+  entries.flatMap(({ screens }) => screens).reduce((sum, screen) => sum + screenCount(screen, waits), 0);

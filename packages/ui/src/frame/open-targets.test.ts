@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest';
+import { navFor } from './menu/menu.ts';
+import { placeOfTarget } from './open-targets.ts';
+import type { OpenTarget } from './shell-link.ts';
+
+test.each<[OpenTarget['kind'], string, string | undefined]>([
+  ['cash-count', 'cash-drawers.count', 'front-desk'],
+  ['cash-count', 'cash-drawers.count voucher-entries.manage', 'money'],
+  ['collection', 'finance-reports.view', 'money'],
+  // The turnaround stands on the same screen, and shows no money.
+  ['collection', 'lab-test-results.approve', undefined],
+  ['patient-invoice', 'patient-invoice-reports.print', 'front-desk'],
+  ['patient', 'patients.read', undefined],
+])('%s for %s', (kind, permissions, group) => {
+  expect(placeOfTarget(navFor(permissions.split(' ')), kind)?.group).toBe(group);
+});

@@ -1,0 +1,292 @@
+// Every work screen: what opens under its id, and what it is handed. A screen without a row here is offered to nobody.
+import type { SessionState, SessionUser } from '@orvane/contracts';
+import { hasPermission, seesTestCosts } from '@orvane/domain';
+import type { ReactNode } from 'react';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import { CounterSummary } from '../front-desk/counter-summary.tsx';
+import type { InvoicingSetupPart } from '../invoicing/setup/invoicing-setup-screen.tsx';
+import type { WorklistView } from '../laboratory/lists/worklist-views.ts';
+import { isAway, shownWhere } from './menu/away.ts';
+import { makesInvoices, type ScreenId } from './menu/screen-table.ts';
+import { screenFile } from './screen-file.tsx';
+import type { CounterLink, OpenTarget, ShellLink } from './shell-link.ts';
+
+/**
+ * Draws a screen, with the record to open on it when there is one. It is called as a function and never drawn as a component:
+ * the registry is made anew whenever the session changes, and a new component would start the open screen afresh.
+ */
+export type DrawScreen = (shell: ShellLink | CounterLink, target?: OpenTarget) => ReactNode;
+
+export type Screens = Readonly<Partial<Record<ScreenId, DrawScreen>>>;
+
+/** Who works here, and for which lab. */
+export interface Session {
+  api: Bridge;
+  user: SessionUser;
+  /** As it was when the person's shell opened: a login that ends at the server later must not take typed work away. */
+  loggedInOffline: boolean;
+  state: SessionState;
+  manualRelease: boolean;
+  readSessionAgain: () => Promise<unknown>;
+}
+
+/** The session with what the rows keep asking of it. */
+function workOf(session: Session) {
+  const { api, user, state, readSessionAgain } = session;
+  const { staffId, permissions } = user;
+  const may = (permission: string) => hasPermission(permissions, permission);
+  return {
+    ...session,
+    staffId,
+    permissions,
+    may,
+    away: isAway(state),
+    /** Whether the lab has a feature switched on. */
+    isOn: (feature: string) => state.labFeatures.includes(feature),
+    seesCosts: seesTestCosts(permissions),
+    /** Reads the history of records, for people who may see it. */
+    audit: may('audit-log.view') ? api : null,
+    /** After the company has got another lab: the server tells of it when a lab is chosen. */
+    async onLabsChanged() {
+      if (state.actingLabId) await api.pickLab(state.actingLabId).catch(() => {});
+      await readSessionAgain();
+    },
+  };
+}
+
+// The files of the screens, by the groups of the menu.
+
+// Home
+const HomeScreen = screenFile(async () => (await import('../overview/home-screen.tsx')).HomeScreen);
+const FlagsScreen = screenFile(async () => (await import('../flags/flags-screen.tsx')).FlagsScreen);
+
+// Front desk
+const InvoicesScreen = screenFile(async () => (await import('../front-desk/invoices-screen.tsx')).InvoicesScreen);
+const HandoverScreen = screenFile(async () => (await import('../front-desk/handover-screen.tsx')).HandoverScreen);
+const PatientsScreen = screenFile(async () => (await import('../patients/patients-screen.tsx')).PatientsScreen);
+
+// Bench
+const WorklistScreen = screenFile(async () => (await import('../laboratory/lists/worklist-screen.tsx')).WorklistScreen);
+const ByRunScreen = screenFile(async () => (await import('../laboratory/runs/by-run-screen.tsx')).ByRunScreen);
+
+// Approve
+const LabApprovalsScreen = screenFile(
+  async () => (await import('../laboratory/approvals/approvals-screen.tsx')).LabApprovalsScreen,
+);
+const ApprovalsScreen = screenFile(
+  async () => (await import('../invoicing/discount-approvals/approvals-screen.tsx')).ApprovalsScreen,
+);
+
+// Finance
+const DayBookScreen = screenFile(async () => (await import('../finance/day-book/day-book-screen.tsx')).DayBookScreen);
+const VendorsScreen = screenFile(async () => (await import('../finance/vendors/vendors-screen.tsx')).VendorsScreen);
+const ClientsScreen = screenFile(async () => (await import('../invoicing/clients/clients-screen.tsx')).ClientsScreen);
+const CashDrawerCountScreen = screenFile(
+  async () => (await import('../finance/cash/cash-drawer-count-screen.tsx')).CashDrawerCountScreen,
+);
+const ReportsScreen = screenFile(async () => (await import('../finance/reports/reports-screen.tsx')).ReportsScreen);
+
+// Setup
+const EquipmentScreen = screenFile(async () => (await import('../catalog/sources/equipment-screen.tsx')).EquipmentScreen);
+const OutlabRatesScreen = screenFile(async () => (await import('../catalog/sources/outlab-rates-screen.tsx')).OutlabRatesScreen);
+const PackagesScreen = screenFile(async () => (await import('../catalog/packages/packages-screen.tsx')).PackagesScreen);
+const TestsScreen = screenFile(async () => (await import('../catalog/tests/tests-screen.tsx')).TestsScreen);
+const InvoicingSetupScreen = screenFile(
+  async () => (await import('../invoicing/setup/invoicing-setup-screen.tsx')).InvoicingSetupScreen,
+);
+const LetterheadsScreen = screenFile(async () => (await import('../letterhead/letterheads-screen.tsx')).LetterheadsScreen);
+const ReportLetterheadScreen = screenFile(
+  async () => (await import('../laboratory/letterhead/letterhead-screen.tsx')).ReportLetterheadScreen,
+);
+const PatientInvoiceReportSignatoriesScreen = screenFile(
+  async () => (await import('../laboratory/signatories/signatories-screen.tsx')).PatientInvoiceReportSignatoriesScreen,
+);
+const StaffScreen = screenFile(async () => (await import('../admin/staff/staff-screen.tsx')).StaffScreen);
+const StaffRolesScreen = screenFile(async () => (await import('../admin/roles/staff-roles-screen.tsx')).StaffRolesScreen);
+const WhoCanScreen = screenFile(async () => (await import('../admin/roles/who-can-screen.tsx')).WhoCanScreen);
+const LabComputersScreen = screenFile(
+  async () => (await import('../admin/computers/lab-computers-screen.tsx')).LabComputersScreen,
+);
+const SettingsScreen = screenFile(async () => (await import('../admin/settings/settings-screen.tsx')).SettingsScreen);
+const CompanyScreen = screenFile(async () => (await import('../admin/company/company-screen.tsx')).CompanyScreen);
+const AuditScreen = screenFile(async () => (await import('../audit/audit-screen.tsx')).AuditScreen);
+const ReadinessScreen = screenFile(async () => (await import('../admin/readiness-screen.tsx')).ReadinessScreen);
+
+/** The screens that can be offered here; while the person is away, those of this computer's own records are left out. */
+export function screensOf(session: Session): Screens {
+  const at = workOf(session);
+  /** For screens whose records are the server's. */
+  const server = { api: at.api, loggedInOffline: at.loggedInOffline };
+  const worklist = (shell: ShellLink, view: WorklistView, openTestId?: string) => (
+    <WorklistScreen
+      key={view}
+      api={at.api}
+      permissions={at.permissions}
+      staffId={at.staffId}
+      shell={shell}
+      view={view}
+      openTestId={openTestId}
+    />
+  );
+  const invoicingSetup = (shell: ShellLink, part: InvoicingSetupPart) => (
+    <InvoicingSetupScreen key={part} {...server} part={part} shell={shell} audit={part === 'doctors' ? at.audit : null} />
+  );
+  return shownWhere<DrawScreen>(at.away, {
+    // Home
+    home: shell => (
+      <HomeScreen {...server} permissions={at.permissions} staffId={at.staffId} manualRelease={at.manualRelease} shell={shell} />
+    ),
+    flags: shell => (
+      <FlagsScreen {...server} permissions={at.permissions} canApplyMine={at.may('patients.write')} shell={shell} />
+    ),
+    // Front desk
+    invoices: (shell, target) => (
+      <InvoicesScreen
+        api={at.api}
+        permissions={at.permissions}
+        staffId={at.staffId}
+        shell={shell}
+        openPatientInvoice={target?.kind === 'patient-invoice' ? target : undefined}
+        documents={at.may('patient-invoice-reports.print') || at.may('patient-invoices.manage') ? at.api : undefined}
+        summary={
+          at.may('cash-drawers.count') || at.may('finance-reports.view')
+            ? day => <CounterSummary api={at.api} shell={shell} day={day} labWide={at.may('finance-reports.view')} />
+            : undefined
+        }
+      />
+    ),
+    'report-handover': shell => <HandoverScreen api={at.api} permissions={at.permissions} staffId={at.staffId} shell={shell} />,
+    patients: (shell, target) => (
+      <PatientsScreen
+        api={at.api}
+        permissions={at.permissions}
+        canWrite={at.may('patients.write')}
+        canInvoice={makesInvoices(at.permissions)}
+        work={{ api: at.api, staffId: at.staffId }}
+        shell={shell}
+        startsNew={target?.kind === 'new-patient'}
+        {...(target?.kind === 'patient' && { openPatientId: target.id, openPatientName: target.name })}
+      />
+    ),
+    // Bench
+    worklist: (shell, target) => worklist(shell, 'enter', target?.kind === 'test' ? target.labTestId : undefined),
+    'to-collect': shell => worklist(shell, 'collect'),
+    revised: shell => worklist(shell, 'revised'),
+    'by-run': shell => <ByRunScreen api={at.api} permissions={at.permissions} shell={shell} />,
+    // Approve
+    approvals: shell => <LabApprovalsScreen api={at.api} permissions={at.permissions} shell={shell} />,
+    'discount-approvals': shell => <ApprovalsScreen {...server} shell={shell} />,
+    // Finance
+    'day-book': (shell, target) => (
+      <DayBookScreen
+        {...server}
+        canRecord={at.may('voucher-entries.manage')}
+        seesSales={at.may('finance-reports.view') && at.seesCosts}
+        away={at.away}
+        shell={shell}
+        openDay={target?.kind === 'voucher-entries' ? target.day : undefined}
+        canCloseMonth={at.may('finance-months.close')}
+      />
+    ),
+    vendors: shell => (
+      <VendorsScreen
+        {...server}
+        // These records are made on this computer, for its own lab.
+        canRecord={at.may('voucher-entries.manage') && !at.away}
+        canOpen={at.may('voucher-entries.manage') && at.may('lab-settings.manage') && !at.away}
+        canEdit={at.may('voucher-entries.manage')}
+        seesCosts={at.seesCosts}
+        shell={shell}
+      />
+    ),
+    'cash-count': shell => (
+      <CashDrawerCountScreen
+        {...server}
+        canCount={at.may('cash-drawers.count')}
+        canRemove={at.may('cash-drawers.remove')}
+        canSeeStatement={at.may('cash-drawers.count') || at.may('finance-reports.view')}
+        shell={shell}
+        viewerId={at.staffId}
+      />
+    ),
+    clients: shell => <ClientsScreen {...server} canSetOpening={at.may('lab-settings.manage')} shell={shell} />,
+    reports: (shell, target) => (
+      <ReportsScreen
+        {...server}
+        salesView={at.may('finance-reports.view')}
+        costsView={at.seesCosts}
+        clientsView={at.may('clients.manage')}
+        shell={shell}
+        collectionDay={target?.kind === 'collection' ? target.day : undefined}
+      />
+    ),
+    // Setup
+    tests: (shell, target) => (
+      <TestsScreen
+        {...server}
+        shell={shell}
+        seesCosts={at.seesCosts}
+        makesVendors={at.may('lab-settings.manage')}
+        canEditTests={at.may('catalog-tests.manage')}
+        canEditRules={at.may('catalog-test-reference-rules.edit')}
+        ruleConditions={at.isOn('rule-conditions')}
+        audit={at.audit}
+        open={target?.kind === 'catalog-test' ? target : undefined}
+      />
+    ),
+    packages: shell => <PackagesScreen {...server} shell={shell} seesCosts={at.seesCosts} audit={at.audit} />,
+    equipment: shell => (
+      <EquipmentScreen
+        {...server}
+        shell={shell}
+        seesCosts={at.seesCosts}
+        makesVendors={at.may('lab-settings.manage')}
+        canEditTests={at.may('catalog-tests.manage')}
+        audit={at.audit}
+      />
+    ),
+    'outlab-rates': () => <OutlabRatesScreen {...server} />,
+    // A lab that designs its letterheads has no use for the plain one.
+    letterhead: shell =>
+      at.isOn('letterhead-designer') ? (
+        <LetterheadsScreen {...server} shell={shell} />
+      ) : (
+        <ReportLetterheadScreen {...server} shell={shell} />
+      ),
+    signatories: shell => <PatientInvoiceReportSignatoriesScreen {...server} shell={shell} />,
+    'invoice-setup': shell => invoicingSetup(shell, 'channels'),
+    doctors: shell => invoicingSetup(shell, 'doctors'),
+    charges: shell => invoicingSetup(shell, 'charges'),
+    'expense-categories': shell => invoicingSetup(shell, 'expense-categories'),
+    'income-categories': shell => invoicingSetup(shell, 'income-categories'),
+    'vendor-categories': shell => invoicingSetup(shell, 'vendor-categories'),
+    staff: shell => (
+      <StaffScreen
+        {...server}
+        shell={shell}
+        selfId={at.staffId}
+        companyAdmin={at.state.companyAdmin === true}
+        seesHistory={at.may('audit-log.view')}
+      />
+    ),
+    roles: shell => (
+      <StaffRolesScreen {...server} shell={shell} heldPermissions={at.permissions} seesHistory={at.may('audit-log.view')} />
+    ),
+    'who-can': shell => <WhoCanScreen {...server} shell={shell} />,
+    computers: shell => <LabComputersScreen {...server} shell={shell} actingLabId={at.state.actingLabId} />,
+    ...(at.state.companyAdmin && {
+      labs: shell => (
+        <CompanyScreen
+          {...server}
+          shell={shell}
+          homeLabId={at.state.homeLabId ?? null}
+          actingLabId={at.state.actingLabId}
+          onLabsChanged={at.onLabsChanged}
+        />
+      ),
+    }),
+    'audit-log': shell => <AuditScreen {...server} shell={shell} />,
+    readiness: shell => <ReadinessScreen {...server} shell={shell} />,
+    settings: shell => <SettingsScreen api={at.api} part="all" loggedInOffline={at.loggedInOffline} shell={shell} />,
+  });
+}

@@ -1,0 +1,57 @@
+// What the search of the top row lists, and what each line opens.
+import type { ListedPatient, PatientInvoiceLine } from '@orvane/application';
+import { UNHELD_PATIENT } from '../../patients/patient-text.ts';
+import { standing } from '../../words/money-text.ts';
+import { formatWhen } from '../../words/time-text.ts';
+import { entryMatches, matchedTab } from '../menu/entry-search.ts';
+import type { MenuGroup } from '../menu/menu.ts';
+import type { ShellLink } from '../shell-link.ts';
+import { whoText } from './top-search-words.ts';
+import type { Found } from './use-people-search.ts';
+
+export type Choice = {
+  key: string;
+  /** Its name, then what tells it from others of that name. */
+  parts: readonly string[];
+  open: () => void;
+};
+
+type Opens = Pick<ShellLink, 'openTarget' | 'openEntry'>;
+
+type ChoiceSection = { title: 'Patients' | 'Invoices' | 'Screens'; choices: readonly Choice[] };
+
+export function choiceSections(query: string, found: Found | null, groups: readonly MenuGroup[], shell: Opens): ChoiceSection[] {
+  const sections: ChoiceSection[] = [
+    { title: 'Patients', choices: found?.patients.map(patient => patientChoice(patient, shell)) ?? [] },
+    { title: 'Invoices', choices: found?.invoices.map(line => invoiceChoice(line, found.timeZone, shell)) ?? [] },
+    { title: 'Screens', choices: groups.flatMap(group => screenChoices(group, query, shell)) },
+  ];
+  return sections.filter(({ choices }) => choices.length > 0);
+}
+
+function patientChoice({ id, name, phone, ...who }: ListedPatient, { openTarget }: Opens): Choice {
+  return {
+    key: `patient:${id}`,
+    parts: [name, whoText(who), ...(phone ? [phone] : [])],
+    open: () => openTarget({ kind: 'patient', id, name }),
+  };
+}
+
+function invoiceChoice(line: PatientInvoiceLine, timeZone: string | null, { openTarget }: Opens): Choice {
+  const { id, number, placedAt } = line.patientInvoice;
+  return {
+    key: `patient-invoice:${id}`,
+    parts: [number, line.patientName ?? UNHELD_PATIENT, ...(timeZone ? [formatWhen(placedAt, timeZone)] : []), standing(line)],
+    open: () => openTarget({ kind: 'patient-invoice', id, number }),
+  };
+}
+
+function screenChoices({ id: group, label, entries }: MenuGroup, query: string, { openEntry }: Opens): Choice[] {
+  return entries
+    .filter(entry => entryMatches(entry, query))
+    .map(entry => ({
+      key: `screen:${group}:${entry.id}`,
+      parts: [entry.label, label],
+      open: () => openEntry(group, entry.id, matchedTab(entry, query)),
+    }));
+}

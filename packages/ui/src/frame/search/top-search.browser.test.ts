@@ -1,0 +1,118 @@
+import type { PatientInvoiceLine } from '@orvane/application';
+import { expect, test } from 'vitest';
+import { listedPatient } from '../../../page/made-up-lab.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const ASHA = listedPatient(1, 'Asha Pillai');
+const INVOICE = {
+  patientInvoice: { id: 'invoice', number: 'R1-081126-1432-007', placedAt: '2026-11-08T04:30:00.000Z' },
+  state: { cancelled: false, clientPays: false, refundDuePaise: 0, balanceDuePaise: 35_000, discountStatus: 'none' },
+  patientName: null,
+} as PatientInvoiceLine;
+
+const open = async () => {
+  const scene = await openScene('frame/shell/Manager', {
+    held: ['listPatients', 'listPatientInvoices'],
+    clockAt: '2026-11-08T04:30:00Z',
+  });
+  await scene.keyboard.press('Control+K');
+  return scene;
+};
+const lines = (scene: SceneWindow) => scene.getByRole('option').evaluateAll(options => options.map(option => option.ariaLabel));
+const highlighted = (scene: SceneWindow) => scene.getByRole('option', { selected: true }).getAttribute('aria-label');
+
+test('by keyboard alone: screens at once, then people above them, and Enter opens what was highlighted', async () => {
+  const scene = await open();
+  await scene.keyboard.type('p');
+  expect(await lines(scene)).toContain('Patients · Front desk');
+  await scene.keyboard.type('atients');
+  await scene.clock.runFor(199);
+  expect(await scene.calls('listPatients')).toEqual([]);
+  await scene.clock.runFor(1);
+  expect(await scene.calls('listPatients')).toEqual([[{ search: 'patients', limit: 6 }]]);
+  await scene.answer('listPatients', [ASHA]);
+  await scene.answer('listPatientInvoices', [INVOICE]);
+  expect(await lines(scene)).toEqual([
+    'Asha Pillai · F 34 · 98470 12345',
+    'R1-081126-1432-007 · A patient not on this computer · 8 Nov 2026, 10:00 am · ₹350 due',
+    'Patients · Front desk',
+  ]);
+  expect(await highlighted(scene)).toBe('Patients · Front desk');
+  for (const key of ['ArrowDown', 'ArrowUp', 'ArrowUp', 'ArrowUp']) await scene.keyboard.press(key);
+  expect(await highlighted(scene)).toBe('Asha Pillai · F 34 · 98470 12345');
+  await scene.keyboard.press('Enter');
+  expect(await scene.getByText('Opened with').innerText()).toContain('"name":"Asha Pillai"');
+  expect(await scene.getByRole('combobox').inputValue()).toBe('');
+  await scene.keyboard.press('Tab');
+  expect(await scene.getByLabel('Note in Patients').evaluate(field => field === document.activeElement)).toBe(true);
+});
+
+test('Esc keeps what is typed and gives back the field the person came from', async () => {
+  const scene = await open();
+  await scene.keyboard.press('Escape');
+  await scene.getByLabel('Note in Overview').focus();
+  await scene.keyboard.press('Control+K');
+  await scene.keyboard.type('g');
+  await scene.keyboard.press('Escape');
+  expect([await scene.getByRole('combobox').inputValue(), await lines(scene)]).toEqual(['g', []]);
+  await scene.keyboard.type('tea');
+  expect(await scene.getByLabel('Note in Overview').inputValue()).toBe('tea');
+  await scene.keyboard.press('Control+K');
+  await scene.keyboard.type('gst');
+  await scene.keyboard.press('Enter');
+  await scene.getByRole('dialog', { name: 'Leave this screen?' }).waitFor();
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.type(' for two');
+  expect(await scene.getByLabel('Note in Overview').inputValue()).toBe('tea for two');
+  await scene.getByRole('combobox').click();
+  await scene.keyboard.press('Escape');
+  await scene.keyboard.type('!');
+  expect(await scene.getByLabel('Note in Overview').inputValue()).toBe('tea for two!');
+});
+
+test('the keyboard goes on in the screen that was opened, also from the rail', async () => {
+  const scene = await openScene('frame/shell/Manager');
+  await scene.getByRole('button', { name: 'Bench' }).click();
+  await scene.keyboard.press('Control+K');
+  await scene.keyboard.type('gst');
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.press('Tab');
+  await scene.keyboard.type('tea');
+  expect(await scene.getByLabel('Note in Charges and payment').inputValue()).toBe('tea');
+});
+
+test('a long text that was pasted is looked up as far as the search takes it', async () => {
+  const scene = await open();
+  await scene.keyboard.insertText('x'.repeat(700));
+  await scene.clock.runFor(200);
+  expect(await scene.calls('listPatients')).toEqual([[{ search: 'x'.repeat(200), limit: 6 }]]);
+});
+
+test('an answer to what was typed before is dropped, and a refused one says so', async () => {
+  const scene = await open();
+  await scene.keyboard.type('98470 1');
+  await scene.clock.runFor(200);
+  await scene.keyboard.type('2');
+  await scene.clock.runFor(200);
+  expect(await scene.calls('listPatients')).toEqual([[{ search: '984701', limit: 6 }], [{ search: '9847012', limit: 6 }]]);
+  await scene.answer('listPatients', [ASHA]);
+  await scene.answer('listPatientInvoices', []);
+  expect(await lines(scene)).toEqual([]);
+  await scene.answer('listPatientInvoices', []);
+  await scene.refuse('listPatients', 'INTERNAL');
+  await scene.getByText('The search could not be read. Try again.').waitFor();
+  await scene.keyboard.type('x');
+  await scene.clock.runFor(200);
+  await scene.answer('listPatientInvoices', []);
+  await scene.answer('listPatients', []);
+  await scene.getByText('Nothing matches “98470 12x”.').waitFor();
+});
+
+test('whoever only prints reports searches patients, and no invoices that would be refused', async () => {
+  const scene = await openScene('frame/shell/Printer');
+  await scene.keyboard.press('Control+K');
+  expect(await scene.getByRole('combobox').getAttribute('placeholder')).toBe('Ctrl+K  Search patients or screens');
+  await scene.keyboard.type('asha');
+  await scene.getByText('Nothing matches “asha”.').waitFor();
+  expect(await scene.calls('listPatientInvoices')).toEqual([]);
+});

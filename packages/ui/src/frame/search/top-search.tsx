@@ -1,0 +1,183 @@
+import { classes, SECTION_TITLE, SearchField } from '@orvane/ui-kit';
+import { type FocusEvent, useEffect, useId, useRef, useState } from 'react';
+import { isFindKey } from '../../keys/window-keys.ts';
+import { SearchIcon } from '../../look/action-icons.tsx';
+import { ListOption } from '../../look/list-option.tsx';
+import { searchText } from '../../patients/search-text.ts';
+import type { MenuGroup } from '../menu/menu.ts';
+import type { ShellLink } from '../shell-link.ts';
+import { type Choice, choiceSections } from './top-search-choices.ts';
+import { placeholderText } from './top-search-words.ts';
+import { type PeopleSearch, usePeopleSearch } from './use-people-search.ts';
+
+type TopSearchProps = PeopleSearch & {
+  /** The person's menu. */
+  groups: readonly MenuGroup[];
+  onChoose: ShellLink['openTarget'];
+  onOpenEntry: ShellLink['openEntry'];
+};
+
+/** One box for the desk's most used lookups: a patient, an invoice, or a screen by what a person calls it. */
+export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearchProps) {
+  const [typed, setTyped] = useState('');
+  const [open, setOpen] = useState(false);
+  const [lastKey, setLastKey] = useState<string>();
+  const { box, noteOrigin, leave } = useFindKey();
+  const listId = useId();
+
+  const query = searchText(typed);
+  const found = usePeopleSearch(query, people);
+  const sections = choiceSections(query, typeof found === 'string' ? null : found, groups, {
+    openTarget: onChoose,
+    openEntry: onOpenEntry,
+  });
+  const choices = sections.flatMap(section => section.choices);
+
+  // Kept from the first moment, or Enter would open whoever arrived above it just then.
+  const highlighted = choices.find(({ key }) => key === lastKey) ?? choices[0];
+  if (highlighted && highlighted.key !== lastKey) setLastKey(highlighted.key);
+
+  const lists = open && choices.length > 0;
+  const problem = open && choices.length === 0 && nothingText(query, found, people.canPatients || people.canPatientInvoices);
+  const optionId = (choice: Choice) => `${listId}${choice.key}`;
+
+  function choose(choice: Choice) {
+    leave();
+    choice.open();
+  }
+  function move(by: 1 | -1) {
+    const next = highlighted && choices[choices.indexOf(highlighted) + by];
+    if (next) setLastKey(next.key);
+  }
+  function act(key: string): boolean {
+    if (key === 'Escape') leave();
+    else if (!highlighted) return false;
+    else if (key === 'ArrowUp') move(-1);
+    else if (key === 'ArrowDown') {
+      setOpen(true);
+      move(1);
+    } else if (key === 'Enter' && lists) choose(highlighted);
+    else return false;
+    return true;
+  }
+  return (
+    <div className="relative max-w-84 grow basis-32">
+      <span aria-hidden="true" className="pointer-events-none absolute inset-y-0 left-2.5 grid place-items-center text-muted">
+        <SearchIcon />
+      </span>
+      <SearchField
+        ref={box}
+        role="combobox"
+        aria-expanded={lists}
+        aria-controls={lists ? listId : undefined}
+        aria-activedescendant={lists && highlighted ? optionId(highlighted) : undefined}
+        label={people.canPatients || people.canPatientInvoices ? 'Find a patient or invoice' : 'Find a screen or setting'}
+        placeholder={placeholderText(people.canPatients, people.canPatientInvoices)}
+        title="Ctrl+K"
+        tone="recessed"
+        className="pl-8 text-ellipsis"
+        value={typed}
+        onChange={event => {
+          setTyped(event.target.value);
+          setOpen(true);
+        }}
+        onFocus={event => {
+          noteOrigin(event);
+          setOpen(true);
+        }}
+        onBlur={() => setOpen(false)}
+        onKeyDown={event => {
+          // Esc would empty the box, and leave the level that is open behind it.
+          if (act(event.key)) event.preventDefault();
+        }}
+      />
+      {problem && (
+        <p role="status" className={classes(PANEL, 'px-3 py-2.5 text-small wrap-anywhere text-muted')}>
+          {problem}
+        </p>
+      )}
+      {lists && (
+        <div className={PANEL}>
+          <div role="listbox" id={listId} aria-label="Search results">
+            {sections.map(({ title, choices }) => (
+              <div key={title} role="group" aria-label={title} className="py-1">
+                <div aria-hidden="true" className={classes(SECTION_TITLE, 'px-3 py-1')}>
+                  {title}
+                </div>
+                {choices.map(choice => (
+                  <Option
+                    key={choice.key}
+                    id={optionId(choice)}
+                    choice={choice}
+                    highlighted={choice === highlighted}
+                    onChoose={() => choose(choice)}
+                  />
+                ))}
+              </div>
+            ))}
+          </div>
+          {found === 'failed' && (
+            <p role="status" className="border-t px-3 py-2 text-small text-warn">
+              Patients and invoices could not be read. Try again.
+            </p>
+          )}
+        </div>
+      )}
+    </div>
+  );
+}
+
+const PANEL =
+  'absolute top-full right-0 z-20 mt-1 max-h-[70vh] w-120 max-w-[calc(100vw-6rem)] overflow-y-auto rounded-field border border-edge bg-paper shadow-over';
+
+/** Null while there is nothing to say: little typed, or an answer still to come. */
+function nothingText(query: string, found: ReturnType<typeof usePeopleSearch>, searchesPeople: boolean): string | null {
+  if (found === 'failed') return 'The search could not be read. Try again.';
+  if (found === 'waiting' || query === '' || (found === null && searchesPeople)) return null;
+  return `Nothing matches “${query}”.`;
+}
+
+type OptionProps = { id: string; choice: Choice; highlighted: boolean; onChoose: () => void };
+
+function Option({ id, choice: { parts }, highlighted, onChoose }: OptionProps) {
+  const [name, ...others] = parts;
+  return (
+    <ListOption
+      id={id}
+      highlighted={highlighted}
+      label={parts.join(' · ')}
+      className={classes('text-body wrap-anywhere', highlighted ? 'font-semibold' : 'hover:bg-hover')}
+      onPick={onChoose}
+    >
+      <span className="font-bold">{name}</span>
+      {others.length > 0 && <span className="text-muted"> · {others.join(' · ')}</span>}
+    </ListOption>
+  );
+}
+
+/** Ctrl+K puts the person into the box from anywhere, and leaving it puts them back to where they were in the screen. */
+function useFindKey() {
+  const box = useRef<HTMLInputElement>(null);
+  const cameFrom = useRef<Element>(null);
+  useEffect(() => {
+    function find(event: KeyboardEvent) {
+      if (!isFindKey(event)) return;
+      event.preventDefault();
+      box.current?.focus();
+      box.current?.select();
+    }
+    window.addEventListener('keydown', find);
+    return () => window.removeEventListener('keydown', find);
+  }, []);
+  function noteOrigin({ relatedTarget }: FocusEvent) {
+    // Null as well when the whole window comes to the front again, with the person in the box already.
+    if (relatedTarget) cameFrom.current = relatedTarget.closest('main') ? relatedTarget : null;
+  }
+  function leave() {
+    box.current?.blur();
+    const place = cameFrom.current?.isConnected ? cameFrom.current : document.querySelector('main');
+    if (place instanceof HTMLElement) place.focus();
+    cameFrom.current = null;
+  }
+  return { box, noteOrigin, leave };
+}

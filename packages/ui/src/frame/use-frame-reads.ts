@@ -1,0 +1,90 @@
+import type { SessionUser } from '@orvane/contracts';
+import { hasPermission } from '@orvane/domain';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import { isPatientChange } from '../flags/patient-change.ts';
+import { isServerKind, readWaiting, type WaitingItem } from '../overview/waiting-items.ts';
+import { usePolled } from '../reading/use-polled.ts';
+import { notSentLines } from '../sync/not-sent.ts';
+import { labToday } from '../words/lab-time-zone.ts';
+import { homeBlocksFor } from './menu/home-blocks.ts';
+import type { Menu } from './menu/menu.ts';
+import type { ScreenId } from './menu/screen-table.ts';
+import { useReadOn } from './use-read-on.ts';
+import { useSyncWatch } from './use-sync-watch.ts';
+
+type FrameReads = {
+  api: Bridge;
+  user: SessionUser;
+  menu: Menu;
+  manualRelease: boolean;
+  actingLabId: string | null;
+  /** The person looks at another lab than this computer's own. */
+  away: boolean;
+  onSynced: () => void;
+  pollMs: number;
+  waitingPollMs: number;
+};
+
+/** What the frame shows of the lab's work: whether it is in step with the server, and how much waits for the person. */
+export function useFrameReads({ api, user, menu, manualRelease, actingLabId, away, ...polls }: FrameReads) {
+  const { onSynced, pollMs, waitingPollMs } = polls;
+  const { permissions } = user;
+  const holds = (screen: ScreenId) => menu.groups.some(({ entries }) => entries.some(({ screens }) => screens.includes(screen)));
+
+  const sync = useSyncWatch(api, pollMs, onSynced);
+  const { status } = sync;
+
+  // What stands on this computer is of its own lab, and would be taken for the other's.
+  const seesTestUpdates = !away && holds('tests') && hasPermission(permissions, 'catalog-tests.manage');
+  const testUpdates = usePolled(
+    async () => (seesTestUpdates ? api.pendingCatalogTestUpdateReviewCount() : 0),
+    pollMs,
+    String(seesTestUpdates),
+  );
+
+  const { waiting: allKinds } = homeBlocksFor(permissions, { manualRelease });
+  const kinds = allKinds.filter(kind => (isServerKind(kind) ? !user.offline : !away));
+  const waiting = usePolled(
+    () => readWaiting(api, kinds, () => labToday(api, new Date(), away)),
+    waitingPollMs,
+    `${actingLabId} ${kinds}`,
+  );
+
+  const notSent = useReadOn(
+    status && status.refused > 0 ? `${status.refused} ${status.lastSyncedAt}` : null,
+    async () => notSentLines(await api.listConflicts()),
+    undefined,
+  );
+  const openFlags = useReadOn(
+    status && holds('flags') ? `${status.pending} ${status.conflicts} ${status.lastSyncedAt}` : null,
+    () => countOpenFlags(api, (status?.conflicts ?? 0) > 0),
+    0,
+  );
+  return {
+    status: sync.unreadable ? null : status,
+    unreadable: sync.unreadable,
+    onSynced: sync.onSynced,
+    notSent,
+    openFlags,
+    waiting: waiting.value ?? NOTHING,
+    testUpdates: testUpdates.value ?? 0,
+    readNow() {
+      sync.refresh();
+      testUpdates.refresh();
+      waiting.refresh();
+    },
+  };
+}
+
+export type FrameNews = Omit<ReturnType<typeof useFrameReads>, 'onSynced' | 'readNow'>;
+
+const NOTHING: readonly WaitingItem[] = [];
+
+/** What can't be read counts as none: the flags' own screen says so. */
+async function countOpenFlags(api: Pick<Bridge, 'listFlags' | 'listConflicts'>, hasConflicts: boolean): Promise<number> {
+  const [flags, changes] = await Promise.all([
+    api.listFlags().catch(() => []),
+    hasConflicts ? api.listConflicts().catch(() => []) : [],
+  ]);
+  return flags.filter(({ settled }) => settled === null).length + changes.filter(isPatientChange).length;
+}

@@ -1,0 +1,33 @@
+import { hasPermission } from '@orvane/domain';
+import { type ReactNode, useState } from 'react';
+import type { Menu } from './menu/menu.ts';
+import { isWholeScreen, placeOfTarget } from './open-targets.ts';
+import type { OpenTarget } from './shell-link.ts';
+import type { Steps } from './use-steps.ts';
+
+type NamedPatient = { id: string; name: string };
+
+/** Draws a dialog of one patient's record. */
+export type PatientView = (patient: NamedPatient, close: () => void) => ReactNode;
+
+type RecordOpening = {
+  menu: Menu;
+  permissions: readonly string[];
+  askToOpen: Steps['askToOpen'];
+  patientView: PatientView | undefined;
+};
+
+/** Opens records on their own screens; a patient, for people who have no screen for patients, in a dialog. */
+export function useRecordOpening({ menu, permissions, askToOpen, patientView }: RecordOpening) {
+  const [patient, showPatient] = useState<NamedPatient | null>(null);
+  const canViewPatient = patientView !== undefined && hasPermission(permissions, 'patients.read');
+  return {
+    canOpenTarget: (kind: OpenTarget['kind']) => placeOfTarget(menu, kind) !== null || (kind === 'patient' && canViewPatient),
+    openTarget(target: OpenTarget) {
+      const place = placeOfTarget(menu, target.kind);
+      if (place) askToOpen({ ...place, target: isWholeScreen(target) ? undefined : target });
+      else if (target.kind === 'patient' && canViewPatient) showPatient({ id: target.id, name: target.name });
+    },
+    patientDialog: patient && patientView?.(patient, () => showPatient(null)),
+  };
+}

@@ -1,0 +1,138 @@
+import { dropSecondClick } from '@orvane/ui-kit';
+import { useState } from 'react';
+import { flushSync } from 'react-dom';
+import type { Menu } from './menu/menu.ts';
+import { makesInvoices } from './menu/screen-table.ts';
+import { type Destination, isSamePlace, NOWHERE_YET, openPlace, placeFor, visit } from './navigation.ts';
+import type { NewInvoiceWishes } from './new-invoice-wishes.ts';
+import type { OpenTarget, PickedPatient } from './shell-link.ts';
+import type { Holder, Reports } from './use-reports.ts';
+
+/** A place to open, with what it is opened for. */
+export type Opening = Destination & { target?: OpenTarget | undefined; newInvoice?: { patient: PickedPatient | undefined } };
+
+/** What takes the open screen away, and so may have to wait for an answer about typed work. */
+type Step = ({ to: 'place' } & Opening) | { to: 'refresh' } | { to: 'lab'; labId: string } | { to: 'logout' } | { to: 'close' };
+
+type StepsInput = {
+  menu: Menu;
+  permissions: readonly string[];
+  actingLabId: string | null;
+  reports: Reports;
+  wishes: NewInvoiceWishes;
+  /** Reads what the frame itself shows. */
+  readNow: () => void;
+  /** Answers whether the lab is another one now. */
+  changeLab: (labId: string) => Promise<boolean>;
+  logOut: () => void;
+};
+
+/** Where the person is, and every way to go on from there. */
+export function useSteps({ menu, permissions, actingLabId, reports, wishes, readNow, changeLab, logOut }: StepsInput) {
+  const { typing, tell } = reports;
+  const [visited, setVisited] = useState(NOWHERE_YET);
+  const [opened, setOpened] = useState<{ target: OpenTarget | undefined; count: number }>({ target: undefined, count: 0 });
+  /** Counts how often each was started afresh. */
+  const [renewals, setRenewals] = useState<Record<Holder, number>>({ screen: 0, counter: 0 });
+  const [keepsCounter, setKeepsCounter] = useState(false);
+  const [waiting, setWaiting] = useState<Step | null>(null);
+
+  const place = openPlace(menu, visited);
+  const counterShows = place?.screen === 'invoices' && makesInvoices(permissions);
+  if (counterShows && !keepsCounter) setKeepsCounter(true);
+  const shown: Holder = counterShows ? 'counter' : 'screen';
+
+  function ask(step: Step) {
+    if (losesTyping(step)) setWaiting(step);
+    else take(step);
+  }
+
+  /** A place that the menu does not hold is no step, and neither is the one that is open. */
+  function askToOpen(opening: Opening) {
+    const next = placeFor(menu, visited, opening);
+    if (!place || !next) return;
+    if (!opening.target && isSamePlace(next, place)) passOn(opening);
+    else ask({ to: 'place', ...opening });
+  }
+
+  /** Leaving the counter keeps it, so its invoices are lost only with the other steps. */
+  function losesTyping({ to }: Step): boolean {
+    if (to === 'place') return typing.screen;
+    return to === 'refresh' ? typing[shown] : typing.screen || typing.counter;
+  }
+
+  function take(step: Step) {
+    if (step.to === 'place') open(step);
+    else if (step.to === 'refresh') refresh();
+    else if (step.to === 'lab') goToLab(step.labId);
+    else end(step.to);
+  }
+
+  function open(opening: Opening) {
+    const next = placeFor(menu, visited, opening);
+    if (!next) return;
+    dropSecondClick();
+    typing.screen = false;
+    tell('screen', { readProblem: false });
+    setVisited(before => visit(before, next));
+    // A copy, so that the same record asked for twice opens twice.
+    const target = opening.target && { ...opening.target };
+    setOpened(({ count }) => ({ target, count: target ? count + 1 : count }));
+    passOn(opening);
+  }
+
+  function passOn({ newInvoice }: Opening) {
+    if (newInvoice && makesInvoices(permissions)) wishes.tell(newInvoice.patient);
+  }
+
+  function refresh() {
+    typing[shown] = false;
+    tell(shown, { readProblem: false });
+    setRenewals(before => ({ ...before, [shown]: before[shown] + 1 }));
+    readNow();
+  }
+
+  function end(by: 'logout' | 'close') {
+    // Nothing holds the window open any more.
+    typing.screen = false;
+    typing.counter = false;
+    if (by === 'logout') logOut();
+    else window.close();
+  }
+
+  async function goToLab(labId: string) {
+    if (!(await changeLab(labId))) return;
+    typing.screen = false;
+    typing.counter = false;
+    wishes.forget();
+    setKeepsCounter(false);
+    setOpened(({ count }) => ({ target: undefined, count }));
+    setRenewals(({ screen, counter }) => ({ screen: screen + 1, counter: counter + 1 }));
+  }
+
+  return {
+    place,
+    shown,
+    opened,
+    renewals,
+    keepsCounter: keepsCounter && makesInvoices(permissions),
+    askToOpen,
+    askToRefresh: () => ask({ to: 'refresh' }),
+    askToClose: () => ask({ to: 'close' }),
+    askToLogOut: () => ask({ to: 'logout' }),
+    /** Whether closing the window would lose typed work. */
+    holdsWindow: () => losesTyping({ to: 'close' }),
+    askForLab(labId: string) {
+      if (labId !== actingLabId) ask({ to: 'lab', labId });
+    },
+    /** The step that waits for the person to say whether typed work may go. */
+    waiting,
+    answer(goOn: boolean) {
+      // Gone before the step runs, so that the focus the new screen sets is not taken back.
+      flushSync(() => setWaiting(null));
+      if (goOn && waiting) take(waiting);
+    },
+  };
+}
+
+export type Steps = ReturnType<typeof useSteps>;

@@ -1,0 +1,117 @@
+import { KeyBarSlot, MailboxDetailTone, NestedTabs, PageChrome, type PageChromeValue } from '@orvane/ui-kit';
+import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
+import { DrawnScreen } from './drawn-screen.tsx';
+import type { Menu } from './menu/menu.ts';
+import type { ScreenId } from './menu/screen-table.ts';
+import { placeOfTarget } from './open-targets.ts';
+import type { Screens } from './screen-registry.tsx';
+import type { ShellLinks } from './shell-links.ts';
+import { UnderTabs } from './under-tabs.tsx';
+import type { FrameNews } from './use-frame-reads.ts';
+import type { Steps } from './use-steps.ts';
+
+type WorkingAreaProps = {
+  menu: Menu;
+  steps: Steps;
+  news: FrameNews;
+  screens: Screens;
+  labels: Readonly<Record<ScreenId, string>>;
+  links: ShellLinks;
+  /** Where the open page puts its header line. */
+  chrome: PageChromeValue;
+  keysSlot: HTMLElement | null;
+  /** Stands above the screen. */
+  notice: ReactNode;
+};
+
+const HIDDEN: PageChromeValue = { titleShown: false };
+
+/** The only part of the window that scrolls: the open screen, and behind it the counter with its unsaved invoices. */
+export function WorkingArea({ menu, steps, news, screens, labels, links, chrome, keysSlot, notice }: WorkingAreaProps) {
+  const { place, shown, opened, renewals, keepsCounter } = steps;
+  const counterShows = shown === 'counter';
+  const counter = keepsCounter && placeOfTarget(menu, 'patient-invoice') ? screens.invoices : undefined;
+  const open = place && !counterShows ? screens[place.screen] : undefined;
+  const leftInCounter = useRef<HTMLElement>(null);
+  const screenKey = place && [place.group.id, place.entry.id, place.screen, opened.count, renewals.screen].join();
+
+  return (
+    <MailboxDetailTone value={place?.group.id === 'setup' ? 'paper' : 'ground'}>
+      <KeyBarSlot value={keysSlot}>
+        <NestedTabs value={true}>
+          <main
+            ref={useFocusOnArrival(screenKey, counterShows ? leftInCounter : null)}
+            tabIndex={-1}
+            className="flex min-h-0 flex-1 flex-col bg-sheet focus:outline-none"
+          >
+            {notice}
+            {/* The same places and keys whether it shows or not, or its invoices would be lost. */}
+            {counter && (
+              // biome-ignore lint/a11y/noStaticElementInteractions: it only notes where the keyboard is
+              <div
+                hidden={!counterShows}
+                className={AREA}
+                onFocus={({ target }) => {
+                  leftInCounter.current = target;
+                }}
+              >
+                <PageChrome value={counterShows ? chrome : HIDDEN}>
+                  <DrawnScreen
+                    key={renewals.counter}
+                    draw={counter}
+                    shell={links.counter}
+                    target={counterShows ? opened.target : undefined}
+                  />
+                </PageChrome>
+              </div>
+            )}
+            {place && open && (
+              <div key={screenKey} className={AREA}>
+                <UnderTabs
+                  place={place}
+                  waits={news}
+                  labels={labels}
+                  onSelect={screen => steps.askToOpen({ group: place.group.id, entry: place.entry.id, screen })}
+                  chrome={chrome}
+                >
+                  <DrawnScreen draw={open} shell={links.screen} target={opened.target} />
+                </UnderTabs>
+              </div>
+            )}
+            {!place && <NothingYet />}
+          </main>
+        </NestedTabs>
+      </KeyBarSlot>
+    </MailboxDetailTone>
+  );
+}
+
+const AREA = 'min-h-0 flex-1 px-4 py-3 has-data-mailbox:p-0';
+
+function NothingYet() {
+  return (
+    <div className="grid flex-1 place-content-center gap-2 p-8 text-center">
+      <h1 className="font-title text-title font-bold">Your screens are coming</h1>
+      <p className="text-muted">There is nothing for you here yet. Nothing is wrong with your login.</p>
+    </div>
+  );
+}
+
+/**
+ * Where another screen took the place of what had the focus, the keyboard goes on in it: in a kept screen where the person
+ * left it.
+ */
+function useFocusOnArrival(screenKey: string | null, left: RefObject<HTMLElement | null> | null) {
+  const area = useRef<HTMLElement>(null);
+  useEffect(() => {
+    const { activeElement: focused, body } = document;
+    // The counter stays behind another screen, and for a moment so does the focus in it.
+    const isSomewhere = focused !== body && focused !== area.current && focused?.checkVisibility();
+    // Who clicks on a screen's name has come to work there; who presses Enter on it may want the next one.
+    const wasClicked = !area.current?.contains(focused) && focused?.matches('button:not(:focus-visible)');
+    if (screenKey === null || (isSomewhere && !wasClicked)) return;
+    const place = left?.current?.checkVisibility() ? left.current : area.current;
+    place?.focus();
+  }, [screenKey, left]);
+  return area;
+}
