@@ -1,4 +1,5 @@
 // What two computers did at once, put right by a person in the window.
+import { patientDetailsOf } from '@orvane/domain';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { openComputer, type TestComputer } from '../../src/core/sync/test/enrol.ts';
 import { demoId } from '../lab-server/src/demo/index.ts';
@@ -40,8 +41,7 @@ it('settles a patient whom two computers changed at once', async () => {
   await inStep();
   const [patient] = await ask(page, 'listPatients', { limit: 1 });
   if (!patient) throw new Error('The patient is not listed');
-  const { version, name, sex, birth, phone, address } = patient;
-  const seen = { version, details: { name, sex, birth, phone, address } };
+  const seen = { version: patient.version, details: patientDetailsOf(patient) };
   await apart(
     () => ask(page, 'updatePatient', patientId, seen, { ...ASHA, phone: '+91 98470 12345' }),
     async () => other.updatePatientDetails.execute(await other.as(SURESH), patientId, seen, { ...ASHA, name: 'Asha Pilla' }),

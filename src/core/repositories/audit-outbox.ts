@@ -1,9 +1,7 @@
 import type { AuditOutbox, StoredAuditEvent } from '@orvane/application';
 import type Database from 'better-sqlite3-multiple-ciphers';
-import { columns, insertInto, prepared } from './sql.ts';
+import { columns, everyFieldOf, insertInto, prepared } from './sql.ts';
 import type { QueuedCall } from './transaction-queue.ts';
-
-const FIELDS = ['id', 'action', 'actorId', 'occurredAt', 'targetId', 'before', 'after', 'reason'] as const;
 
 interface AuditRow {
   id: string;
@@ -15,6 +13,8 @@ interface AuditRow {
   after: string | null;
   reason: string | null;
 }
+
+const FIELDS = everyFieldOf<AuditRow>()(['id', 'action', 'actorId', 'occurredAt', 'targetId', 'before', 'after', 'reason']);
 
 const json = (value: unknown) => (value === undefined || value === null ? null : JSON.stringify(value));
 

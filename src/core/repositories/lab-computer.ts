@@ -1,11 +1,11 @@
 import type { ActivateResponse } from '@orvane/contracts';
 import type Database from 'better-sqlite3-multiple-ciphers';
-import { columns, insertInto } from './sql.ts';
+import { columns, everyFieldOf, insertInto } from './sql.ts';
 
 /** Which lab computer this is, as activation told it. The token is a secret: it stays in the encrypted database. */
 export type LabComputerIdentity = ActivateResponse;
 
-const FIELDS = ['labComputerId', 'labId', 'labName', 'labComputerToken'] as const satisfies (keyof LabComputerIdentity)[];
+const FIELDS = everyFieldOf<LabComputerIdentity>()(['labComputerId', 'labId', 'labName', 'labComputerToken']);
 
 export class SqliteLabComputer {
   readonly #load;

@@ -1,8 +1,8 @@
 import type { ChainChoice, LabOrder, LabTestRecord, OrderTest, StoredPatientInvoiceHandover } from '@orvane/application';
 import type { CopiedTest } from '@orvane/contracts';
-import { columns } from './sql.ts';
+import { columns, everyFieldOf } from './sql.ts';
 
-export const ORDER_FIELDS = [
+export const ORDER_FIELDS = everyFieldOf<OrderRow>()([
   'id',
   'labId',
   'labComputerId',
@@ -11,7 +11,7 @@ export const ORDER_FIELDS = [
   'patientInvoiceId',
   'labBusinessDay',
   'patient',
-] as const satisfies (keyof LabOrder)[];
+]);
 
 export const orderColumns = columns(ORDER_FIELDS, 'patient_order');
 
@@ -23,7 +23,7 @@ export const orderOf = ({ patient, ...order }: OrderRow, tests: OrderTest[]): La
   tests,
 });
 
-export const TEST_FIELDS = [
+export const TEST_FIELDS = everyFieldOf<TestRow>()([
   'id',
   'orderId',
   'position',
@@ -33,7 +33,7 @@ export const TEST_FIELDS = [
   'content',
   'sourceId',
   'listPricePaise',
-] as const satisfies (keyof TestRow)[];
+]);
 
 export const testColumns = columns(TEST_FIELDS, 'lab_test');
 
@@ -62,20 +62,20 @@ export interface RecordRow {
   body: string;
 }
 
-export const RECORD_FIELDS = ['id', 'staffId', 'occurredAt', 'body'] as const satisfies (keyof RecordRow)[];
+export const RECORD_FIELDS = everyFieldOf<RecordRow>()(['id', 'staffId', 'occurredAt', 'body']);
 
 export const recordColumns = columns(RECORD_FIELDS, 'lab_test_log');
 
 export const recordOf = ({ body, ...made }: RecordRow): LabTestRecord => ({ ...JSON.parse(body), ...made });
 
-export const CHOICE_FIELDS = [
+export const CHOICE_FIELDS = everyFieldOf<ChoiceRow>()([
   'id',
   'labTestId',
   'chosenHeadId',
   'supersededHeadIds',
   'staffId',
   'chosenAt',
-] as const satisfies (keyof ChainChoice)[];
+]);
 
 export const choiceColumns = columns(CHOICE_FIELDS, 'lab_test_chain_choice');
 
@@ -83,13 +83,7 @@ export type ChoiceRow = Omit<ChainChoice, 'supersededHeadIds'> & { supersededHea
 
 export const choiceOf = (row: ChoiceRow): ChainChoice => ({ ...row, supersededHeadIds: JSON.parse(row.supersededHeadIds) });
 
-export const HANDOVER_FIELDS = [
-  'id',
-  'patientInvoiceId',
-  'staffId',
-  'occurredAt',
-  'body',
-] as const satisfies (keyof HandoverRow)[];
+export const HANDOVER_FIELDS = everyFieldOf<HandoverRow>()(['id', 'patientInvoiceId', 'staffId', 'occurredAt', 'body']);
 
 export const handoverColumns = columns(HANDOVER_FIELDS, 'patient_invoice_handover');
 

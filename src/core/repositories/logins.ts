@@ -2,18 +2,20 @@ import type { DirectoryPerson, LocalLogin, LoginStore, OfflineFailures, OnlineLo
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { directorySettings, savedLabFeatures, storedDirectoryVersion } from './directory.ts';
 import { advanceLatestSeen, getLocalState, LATEST_SEEN_KEY, OFFLINE_FAILURES_KEY, setLocalState } from './local-state.ts';
-import { columns } from './sql.ts';
+import { columns, everyFieldOf } from './sql.ts';
 import type { QueuedCall } from './transaction-queue.ts';
 
-const LOGIN_COLUMNS = columns([
-  'staffId',
-  'username',
-  'passwordHash',
-  'pinHash',
-  'pinFailures',
-  'passwordFailures',
-  'lastOnlineLoginAt',
-] satisfies (keyof LocalLogin)[]);
+const LOGIN_COLUMNS = columns(
+  everyFieldOf<LocalLogin>()([
+    'staffId',
+    'username',
+    'passwordHash',
+    'pinHash',
+    'pinFailures',
+    'passwordFailures',
+    'lastOnlineLoginAt',
+  ]),
+);
 
 /** What this computer keeps so that people can log in, unlock and confirm without the server. It decides nothing. */
 export class SqliteLogins implements LoginStore {

@@ -7,9 +7,9 @@ import type {
   StoredPatientInvoice,
 } from '@orvane/application';
 import type { PatientInvoiceItem } from '@orvane/contracts';
-import { columns } from './sql.ts';
+import { columns, everyFieldOf } from './sql.ts';
 
-export const INVOICE_FIELDS = [
+export const INVOICE_FIELDS = everyFieldOf<InvoiceRow>()([
   'id',
   'labId',
   'labComputerId',
@@ -33,7 +33,7 @@ export const INVOICE_FIELDS = [
   'totalPaise',
   'readyAt',
   'labBusinessDay',
-] as const satisfies (keyof StoredPatientInvoice)[];
+]);
 
 export const invoiceColumns = columns(INVOICE_FIELDS, 'patient_invoice');
 
@@ -51,7 +51,7 @@ export const invoiceOf = (row: InvoiceRow, items: PatientInvoiceItem[]): StoredP
   items,
 });
 
-export const ITEM_FIELDS = [
+export const ITEM_FIELDS = everyFieldOf<ItemRow>()([
   'id',
   'patientInvoiceId',
   'position',
@@ -63,7 +63,7 @@ export const ITEM_FIELDS = [
   'priority',
   'tags',
   'sloMinutes',
-] as const satisfies (keyof ItemRow)[];
+]);
 
 export const itemColumns = columns(ITEM_FIELDS);
 
@@ -74,7 +74,7 @@ export const itemOf = ({ patientInvoiceId: _invoice, position: _position, ...ite
   tags: JSON.parse(item.tags),
 });
 
-export const MONEY_FIELDS = [
+export const MONEY_FIELDS = everyFieldOf<MoneyRow>()([
   'id',
   'patientInvoiceId',
   'type',
@@ -86,7 +86,7 @@ export const MONEY_FIELDS = [
   'occurredAt',
   'labBusinessDay',
   'labComputerId',
-] as const satisfies (keyof MoneyRow)[];
+]);
 
 export const moneyColumns = columns(MONEY_FIELDS);
 

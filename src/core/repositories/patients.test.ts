@@ -1,3 +1,4 @@
+import type { PatientState } from '@orvane/domain';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { openTestStore, type TestStore } from '../db/testing.ts';
 import { patient } from './records.fixture.ts';
@@ -14,7 +15,16 @@ test('an edit changes the record and keeps its place in the list', () => {
   const { patients } = store.tx;
   patients.save(patient('a'));
   patients.save(patient('b'));
-  const edited = patient('a', { version: 2, name: 'Renamed', birth: { year: 1981, month: 4, day: 2 }, phone: '98470 12345' });
+  const edited: PatientState = {
+    id: 'a',
+    labId: 'lab-2',
+    version: 2,
+    name: 'Renamed',
+    sex: 'other',
+    birth: { year: 1981, month: 4, day: 2 },
+    phone: '98470 12345',
+    address: 'Fort Road',
+  };
   patients.save(edited);
   expect(patients.findById('a')).toEqual(edited);
   expect(found()).toEqual(['a', 'b']);

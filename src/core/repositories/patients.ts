@@ -3,42 +3,33 @@ import type { PatientState } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { type DigitPatterns, digitPatterns, PHONE_HAS_DIGITS } from './phone-search.ts';
 import { searchForm } from './search-form.ts';
-import { columns, containing, insertInto } from './sql.ts';
+import { columns, containing, everyFieldOf, upsertInto } from './sql.ts';
 
-const FIELDS = ['id', 'labId', 'version', 'name', 'sex', 'birthYear', 'birthMonth', 'birthDay', 'phone', 'address'] as const;
-
-export interface PatientRow {
-  id: string;
-  labId: string;
-  version: number;
-  name: string;
-  sex: PatientState['sex'];
+export type PatientRow = Omit<PatientState, 'birth'> & {
   birthYear: number;
   birthMonth: number | null;
   birthDay: number | null;
-  phone: string | null;
-  address: string | null;
-}
+};
+
+const FIELDS = everyFieldOf<PatientRow>()([
+  'id',
+  'labId',
+  'version',
+  'name',
+  'sex',
+  'birthYear',
+  'birthMonth',
+  'birthDay',
+  'phone',
+  'address',
+]);
 
 export const patientColumns = columns(FIELDS, 'patient');
 
-export const patientOf = (row: PatientRow): PatientState => ({
-  id: row.id,
-  labId: row.labId,
-  version: row.version,
-  name: row.name,
-  sex: row.sex,
-  birth: { year: row.birthYear, month: row.birthMonth, day: row.birthDay },
-  phone: row.phone,
-  address: row.address,
+export const patientOf = ({ birthYear: year, birthMonth: month, birthDay: day, ...patient }: PatientRow): PatientState => ({
+  ...patient,
+  birth: { year, month, day },
 });
-
-// An update keeps the row where it is: patients are listed in the order in which they were first stored.
-const SAVE = `${insertInto('patient', [...FIELDS, 'searchName'])}
-  ON CONFLICT (id) DO UPDATE SET
-    lab_id = excluded.lab_id, version = excluded.version, name = excluded.name, search_name = excluded.search_name,
-    sex = excluded.sex, birth_year = excluded.birth_year, birth_month = excluded.birth_month,
-    birth_day = excluded.birth_day, phone = excluded.phone, address = excluded.address`;
 
 const LISTED = `SELECT ${patientColumns}, (
     SELECT i.lab_business_day FROM patient_invoice i
@@ -60,7 +51,7 @@ export class SqlitePatients implements PatientStore {
 
   constructor(db: Database) {
     this.#find = db.prepare<[string], PatientRow>(`SELECT ${patientColumns} FROM patient WHERE id = ?`);
-    this.#save = db.prepare<[PatientRow & { searchName: string }]>(SAVE);
+    this.#save = db.prepare<[PatientRow & { searchName: string }]>(upsertInto('patient', 'id', [...FIELDS, 'searchName']));
     this.#first = db.prepare<[number], ListedRow>(`${LISTED} ORDER BY patient.rowid LIMIT ?`);
     // The index named here holds nothing else, so that a search through all names reads a fraction of the table.
     this.#matching = db.prepare<[Search], ListedRow>(`${LISTED}
@@ -90,6 +81,6 @@ export class SqlitePatients implements PatientStore {
     const rows = typed
       ? this.#matching.all({ name: containing(searchForm(typed)), phone: containing(typed), ...digitPatterns(typed), limit })
       : this.#first.all(limit);
-    return rows.map(row => ({ ...patientOf(row), lastVisitDay: row.lastVisitDay }));
+    return rows.map(({ lastVisitDay, ...row }) => ({ ...patientOf(row), lastVisitDay }));
   }
 }

@@ -7,7 +7,6 @@ import {
   type PatientChange,
   type PatientDetails,
   registerPatient,
-  type Sex,
   samePatientDetails,
   updatePatientDetails,
 } from '@orvane/domain';
@@ -22,14 +21,10 @@ import {
 } from '../store/index.ts';
 
 /** What the counter typed for a patient. */
-export interface PatientEntry {
-  name: string;
-  sex: Sex;
+export interface PatientEntry extends Omit<PatientDetails, 'birth'> {
   /** Not read when a date of birth was picked. */
   age: Age;
   birth?: Birth | undefined;
-  phone: string | null;
-  address: string | null;
 }
 
 /** The patient that an update was made on, as the screen loaded it. */

@@ -109,7 +109,7 @@ const textOrNull = (value: unknown): string | null => (typeof value === 'string'
 const numberOrNull = (value: unknown): number | null => (typeof value === 'number' ? value : null);
 
 /** What the person typed, as this computer checked it when the change was made. */
-export const patientDetailsOf = ({ payload }: ChangeEntry): PatientDetails => payload as PatientDetails;
+export const typedDetails = ({ payload }: ChangeEntry): PatientDetails => payload as PatientDetails;
 
 /** A registration may never have reached the server; every later change of a patient was made on a version that did. */
 export const isFirstRegistration = ({ type, baseVersion }: ChangeEntry): boolean =>
@@ -130,8 +130,8 @@ export function conflictItem(change: FlaggedChange, waiting: boolean): ConflictI
     case 'patient':
       return {
         ...item,
-        patientName: change.savedCurrent?.name ?? patientDetailsOf(entry).name,
-        mine: patientDetailsOf(entry),
+        patientName: change.savedCurrent?.name ?? typedDetails(entry).name,
+        mine: typedDetails(entry),
         current: change.savedCurrent,
         reason: reason === null ? null : (REASONS.get(reason) ?? 'The server refused this change.'),
         waiting,

@@ -10,7 +10,7 @@ import {
 } from '@orvane/domain';
 import { type ExpectedPatient, keepPatient, type UpdatePatientDetails } from '../patients/index.ts';
 import type { Clock, Ids, StoredAuditEvent, UseCaseContext } from '../store/index.ts';
-import { type ConflictItem, conflictItem, isFirstRegistration, maySettle, patientDetailsOf } from './conflict-items.ts';
+import { type ConflictItem, conflictItem, isFirstRegistration, maySettle, typedDetails } from './conflict-items.ts';
 import { type ConflictStore, type FlaggedChange, NOT_ADOPTED, type SettlementFollowUp } from './conflict-store.ts';
 import type { CurrentPatient } from './sync-transport.ts';
 
@@ -119,7 +119,7 @@ export class ResolveConflict {
     if (!adopted && !isFirstRegistration(entry)) throw refuse('PATIENT_UNAVAILABLE');
     if (!isExpected(adopted, options.expected)) throw refuse('CONFLICT_CHANGED');
 
-    const mine = patientDetailsOf(entry);
+    const mine = typedDetails(entry);
     let registration: PatientChange | null = null;
     if (choice === 'apply-mine') {
       // Judged now, before anyone is told: today's rules may refuse what was typed under earlier ones.

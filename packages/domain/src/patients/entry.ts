@@ -37,5 +37,5 @@ export function detailsFromEntry(entry: unknown, today: string, keep?: Birth): P
   const given = isObject(entry) ? entry : {};
   // A birth of null was sent, so it is judged as a birth; only a missing one lets the age speak.
   const birth = given.birth === undefined ? birthOfTypedAge(given.age, today, keep) : pickedBirth(given.birth, today, keep);
-  return normalise({ name: given.name, sex: given.sex, birth, phone: given.phone, address: given.address });
+  return normalise({ ...given, birth });
 }

@@ -86,9 +86,19 @@ function withRest(name: string, sex: Sex, given: Readonly<Record<string, unknown
   };
 }
 
+/** The details alone, out of a record that says more: the one list of their fields. */
+export const patientDetailsOf = ({ name, sex, birth, phone, address }: PatientDetails): PatientDetails => ({
+  name,
+  sex,
+  birth,
+  phone,
+  address,
+});
+
 /** Exact: details that look alike to a person but differ in a space are different. */
 export function samePatientDetails(a: PatientDetails, b: PatientDetails): boolean {
-  return a.name === b.name && a.sex === b.sex && sameBirth(a.birth, b.birth) && a.phone === b.phone && a.address === b.address;
+  const fields = Object.keys(patientDetailsOf(a)) as (keyof PatientDetails)[];
+  return fields.every(field => (field === 'birth' ? sameBirth(a.birth, b.birth) : a[field] === b[field]));
 }
 
 export function registerPatient(ids: PatientIds, details: unknown): PatientChange {

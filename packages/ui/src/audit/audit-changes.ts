@@ -1,17 +1,9 @@
 // What an entry of the audit log changed: a patient's details under their own names, any other record's fields as they are.
 import type { AuditEntry } from '@orvane/contracts';
 import { isObject } from '@orvane/domain';
-import { birthText } from '../patients/patient-text.ts';
+import { birthText, LABELLED_DETAILS } from '../patients/patient-text.ts';
 
 export const WITHHELD = 'You don’t have permission to see patient details, so what changed isn’t shown.';
-
-export const PATIENT_FIELDS = [
-  ['Name', 'name'],
-  ['Sex', 'sex'],
-  ['Born', 'birth'],
-  ['Phone', 'phone'],
-  ['Address', 'address'],
-] as const;
 
 type Values = Readonly<Record<string, unknown>>;
 
@@ -50,8 +42,8 @@ export function changeOf({ targetType, before, after }: AuditEntry): EntryChange
   const [old, now] = targetType === 'patient' ? [patientIn(before), patientIn(after)] : [null, null];
   if (old || now) {
     const textOf = (patient: Values, key: string) => (key === 'birth' ? birthIn(patient.birth) : text(patient[key]));
-    const fields = PATIENT_FIELDS.map(([field, key]) => ({
-      field,
+    const fields = LABELLED_DETAILS.map(([key, label]) => ({
+      field: label,
       ...(old && { before: textOf(old, key) }),
       ...(now && { after: textOf(now, key) }),
     }));

@@ -1,4 +1,4 @@
-import type { ConflictChoice, ExpectedPatient, PatientChangeItem } from '@orvane/application';
+import type { ConflictChoice, PatientChangeItem } from '@orvane/application';
 import { REASON_MAX } from '@orvane/domain';
 import { Button, Hint, Notice, Surface, TextField } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
@@ -10,6 +10,7 @@ import { count } from '../words/count.ts';
 import { codeOf } from '../words/refusal.ts';
 import { formatWhenHere } from '../words/time-text.ts';
 import { choiceProblem, KINDS, MESSAGES } from './conflict-words.ts';
+import { toExpected } from './patient-form.ts';
 import { type CurrentVersion, useCurrentVersion } from './use-current-version.ts';
 import { Versions } from './versions.tsx';
 
@@ -53,7 +54,9 @@ export function PatientConflict({ api, change, canApplyMine, loggedInOffline, on
   const choose = (choice: ConflictChoice) =>
     run(undefined, async () => {
       try {
-        await api.resolveConflict(id, choice, expectedOf(current), reason.trim() || undefined);
+        // The version that the person saw, without which the server's could be overwritten unseen.
+        const expected = current.known === 'server' ? toExpected(current.state) : null;
+        await api.resolveConflict(id, choice, expected, reason.trim() || undefined);
       } catch (error) {
         if (codeOf(error) === 'CONFLICT_CHANGED') await readCurrent();
         // Someone else settled it: that comes to the same.
@@ -111,13 +114,6 @@ export function PatientConflict({ api, change, canApplyMine, loggedInOffline, on
 function shownVersion(current: CurrentVersion, change: PatientChangeItem) {
   if (current.known === 'server') return current.state;
   return current.known === 'saved' ? change.current : null;
-}
-
-/** The version that the person saw, without which the server's could be overwritten unseen. */
-function expectedOf(current: CurrentVersion): ExpectedPatient | null {
-  if (current.known !== 'server') return null;
-  const { version, name, sex, birth, phone, address } = current.state;
-  return { version, details: { name, sex, birth, phone, address } };
 }
 
 function removalText(laterChanges: number): string {

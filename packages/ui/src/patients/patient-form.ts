@@ -8,7 +8,9 @@ import {
   type Birth,
   type CalendarDay,
   formatDay,
+  type PatientState,
   parseDay,
+  patientDetailsOf,
   type Sex,
 } from '@orvane/domain';
 import type { TypedPatient } from '../../../../src/shared/index.ts';
@@ -106,7 +108,7 @@ export const toForm = ({ name, sex, age, birth, phone, address }: ListedPatient)
 });
 
 /** What an edit was made on, so that one made meanwhile elsewhere is not written over. */
-export const toExpected = ({ version, name, sex, birth, phone, address }: ListedPatient): ExpectedPatient => ({
-  version,
-  details: { name, sex, birth, phone, address },
+export const toExpected = (patient: PatientState): ExpectedPatient => ({
+  version: patient.version,
+  details: patientDetailsOf(patient),
 });

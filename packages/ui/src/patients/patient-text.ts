@@ -1,5 +1,5 @@
 // A patient's sex, age and birth, worded the same on every screen.
-import type { Age, Birth, Sex } from '@orvane/domain';
+import type { Age, Birth, PatientDetails, Sex } from '@orvane/domain';
 import { SHORT_MONTH_NAMES } from '@orvane/templates/page';
 import { count } from '../words/count.ts';
 
@@ -13,6 +13,17 @@ export const SEX_OPTIONS: readonly { value: Sex; label: string }[] = [
 ];
 
 export const sexLabel = (sex: string): string => SEX_OPTIONS.find(({ value }) => value === sex)?.label ?? sex;
+
+const DETAIL_LABELS: Readonly<Record<keyof PatientDetails, string>> = {
+  name: 'Name',
+  sex: 'Sex',
+  birth: 'Born',
+  phone: 'Phone',
+  address: 'Address',
+};
+
+/** Every detail with its label, in the order in which versions and changes are told. */
+export const LABELLED_DETAILS = Object.entries(DETAIL_LABELS) as [field: keyof PatientDetails, label: string][];
 
 /** As in 1 year and 8 months. */
 export const ageLabel = ({ value, unit }: Age): string => count(value, unit.slice(0, -1), unit);

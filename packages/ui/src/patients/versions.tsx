@@ -1,23 +1,25 @@
 import type { PatientChangeItem } from '@orvane/application';
 import type { PatientDetails } from '@orvane/domain';
 import { Table, Td, Th } from '@orvane/ui-kit';
-import { birthText } from './patient-text.ts';
+import { birthText, LABELLED_DETAILS } from './patient-text.ts';
 import type { CurrentVersion } from './use-current-version.ts';
 
 const NONE = '—';
 
-const FIELDS: readonly { label: string; text: (details: PatientDetails) => string }[] = [
-  { label: 'Name', text: ({ name }) => name },
-  { label: 'Sex', text: ({ sex }) => sex },
-  { label: 'Born', text: ({ birth }) => birthText(birth) },
-  { label: 'Phone', text: ({ phone }) => phone ?? NONE },
-  { label: 'Address', text: ({ address }) => address ?? NONE },
-];
+const textsOf = ({ name, sex, birth, phone, address }: PatientDetails): Record<keyof PatientDetails, string> => ({
+  name,
+  sex,
+  birth: birthText(birth),
+  phone: phone ?? NONE,
+  address: address ?? NONE,
+});
 
 type VersionsProps = { change: PatientChangeItem; current: CurrentVersion; shown: PatientDetails | null };
 
 /** What the change wrote beside the current version, field by field. */
 export function Versions({ change, current, shown }: VersionsProps) {
+  const mineTexts = textsOf(change.mine);
+  const shownTexts = shown && textsOf(shown);
   return (
     <Table aria-label="Versions" className="table-fixed">
       <thead>
@@ -30,11 +32,11 @@ export function Versions({ change, current, shown }: VersionsProps) {
         </tr>
       </thead>
       <tbody>
-        {FIELDS.map(({ label, text }) => {
-          const [mine, theirs] = [text(change.mine), shown ? text(shown) : NONE];
+        {LABELLED_DETAILS.map(([field, label]) => {
+          const [mine, theirs] = [mineTexts[field], shownTexts?.[field] ?? NONE];
           const differs = shown !== null && mine !== theirs;
           return (
-            <tr key={label}>
+            <tr key={field}>
               <Th scope="row" className="border-t border-b-0 align-top">
                 {label}
                 {differs && <span className="block text-tiny text-late">Differs</span>}
