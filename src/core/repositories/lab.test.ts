@@ -54,12 +54,12 @@ describe('the previous result', () => {
   const at = (hour: number) => `2026-11-08T${hour}:00:00.000Z`;
   const previous = (instant: string, code = 'GLU') => store.tx.lab.previousResult('patient', copiedTest.testId, code, instant);
 
-  test('is the latest value released before the instant, a revision counted', () => {
+  test('is the latest one released before the instant, as it has been corrected since', () => {
     visit(2, 12, '120');
     visit(1, 10, '100');
     store.tx.lab.addRecord(record('v1', 'o1-test', revise('r1', '101'), at(11)));
     expect(previous(at(10))).toBeNull();
-    expect(previous(at(11))).toEqual({ value: '100', releasedAt: at(10) });
+    expect(previous(at(11))).toEqual({ value: '101', releasedAt: at(10) });
     expect(previous(at(12))).toEqual({ value: '101', releasedAt: at(11) });
     expect(previous('2026-11-08T18:30:00+05:30')).toEqual({ value: '120', releasedAt: at(12) });
     expect(previous(at(23), 'HB')).toBeNull();
@@ -71,7 +71,7 @@ describe('the previous result', () => {
     store.db.prepare("INSERT INTO patient_earlier_result VALUES ('patient', 'sugar', 'GLU', '400', ?)").run(at(12));
     const withdrawal = { ...revise('r2', ''), results: [] };
     store.tx.lab.addRecord(record('v2', 'o2-test', withdrawal, at(13)));
-    expect([previous(at(13))?.value, previous(at(14))?.value]).toEqual(['400', '100']);
+    expect([previous(at(13))?.value, previous(at(14))?.value]).toEqual(['100', '100']);
     visit(3, 15, '');
     expect(previous(at(23))?.value).toBe('100');
   });

@@ -154,10 +154,11 @@ export class SqliteLab implements LabStore {
     const isEarlier = ({ releasedAt }: { releasedAt: string }) => Date.parse(releasedAt) < limit;
     const found: (PreviousResult & { labTestId?: string })[] = [];
     for (const { id: labTestId } of this.#testsOfPatient.all(patientId, testId)) {
-      // Only what stood then: a revision may have withdrawn the value by leaving it out.
-      const version = foldTest(this.records(labTestId), this.chainChoices(labTestId)).versions.findLast(isEarlier);
-      const result = version?.results.find(entry => entry.code === code);
-      if (version && result) found.push({ value: result.value, releasedAt: version.releasedAt, labTestId });
+      // Released before, but told as it stands now: a revision made since may have corrected or withdrawn the value.
+      const { versions } = foldTest(this.records(labTestId), this.chainChoices(labTestId));
+      const releasedAt = versions.findLast(isEarlier)?.releasedAt;
+      const result = versions.at(-1)?.results.find(entry => entry.code === code);
+      if (releasedAt !== undefined && result) found.push({ value: result.value, releasedAt, labTestId });
     }
     const onServer = this.#earlierResult.get(patientId, testId, code);
     if (onServer && isEarlier(onServer)) found.push(onServer);
