@@ -24,9 +24,9 @@ export interface Desktop {
   onRequest(answer: (request: WindowRequest) => Promise<unknown>): void;
   readonly printSession: PrintSession;
 
-  /** The chosen path, or undefined when the person cancelled. */
-  showSaveDialog(question: SaveQuestion): Promise<string | undefined>;
-  showOpenDialog(question: OpenQuestion): Promise<string | undefined>;
+  /** The chosen path, or undefined when the person cancelled. The dialog ends as cancelled when `end` fires or a quit begins. */
+  showSaveDialog(question: SaveQuestion, end: AbortSignal): Promise<string | undefined>;
+  showOpenDialog(question: OpenQuestion, end: AbortSignal): Promise<string | undefined>;
 
   /** Opens a file with the system's default application; answers an empty text, or what went wrong. */
   openPath(path: string): Promise<string>;

@@ -91,15 +91,15 @@ const DIALOGS: Partial<Record<NodeJS.Platform, readonly DialogProgram[]>> = {
 };
 
 /** Where nobody can be asked, since no display shows the window, the file goes to the place that would be proposed. */
-export async function showSaveDialog(question: SaveQuestion): Promise<string | undefined> {
+export async function showSaveDialog(question: SaveQuestion, end: AbortSignal): Promise<string | undefined> {
   try {
-    return await ask(program => program.save(question));
+    return await ask(program => program.save(question), end);
   } catch (error) {
     if (hasDisplay()) throw error;
     return freePath(question.proposedPath);
   }
 }
-export const showOpenDialog = (question: OpenQuestion) => ask(program => program.open(question));
+export const showOpenDialog = (question: OpenQuestion, end: AbortSignal) => ask(program => program.open(question), end);
 
 /** The same name, or the next one that no file has yet. */
 function freePath(proposedPath: string): string {
@@ -110,12 +110,13 @@ function freePath(proposedPath: string): string {
   return path;
 }
 
-async function ask(argumentsOf: (program: DialogProgram) => string[]): Promise<string | undefined> {
+async function ask(argumentsOf: (program: DialogProgram) => string[], end: AbortSignal): Promise<string | undefined> {
+  if (end.aborted) return undefined;
   const programs = DIALOGS[process.platform] ?? [];
   const program = programs.find(({ command }) => findProgram([command]));
   if (!program) throw new Error(`No program that asks for files: install ${programs.map(({ command }) => command).join(' or ')}`);
-  const result = await runProgram(program.command, argumentsOf(program));
-  if (program.isCancelled(result)) return undefined;
+  const result = await runProgram(program.command, argumentsOf(program), end);
+  if (end.aborted || program.isCancelled(result)) return undefined;
   if (result.code !== 0) throw new Error(`${program.command} ended with ${result.code}`);
   return result.output.replace(/\r?\n$/, '') || undefined;
 }

@@ -23,8 +23,13 @@ export function createDesktop(appFolder: string, windowSize: { width: number; he
   let browser: Promise<Browser> | undefined;
   const answerer = Promise.withResolvers<(request: WindowRequest) => Promise<unknown>>();
 
+  const ending = new AbortController();
+  /** Dialogs are programs of their own and would outlast the window. */
+  const untilQuit = (end: AbortSignal) => AbortSignal.any([end, ending.signal]);
+
   let exiting: Promise<never> | undefined;
   const exit: Desktop['exit'] = (code, lastStep) => {
+    ending.abort();
     exiting ??= closeWindow(browser).then(() => {
       lastStep?.();
       process.exit(code);
@@ -33,6 +38,7 @@ export function createDesktop(appFolder: string, windowSize: { width: number; he
   };
 
   function quit(): void {
+    ending.abort();
     let isHeld = false;
     for (const hook of quitHooks) {
       hook({
@@ -73,8 +79,8 @@ export function createDesktop(appFolder: string, windowSize: { width: number; he
     },
     onRequest: answerer.resolve,
 
-    showSaveDialog,
-    showOpenDialog,
+    showSaveDialog: (question, end) => showSaveDialog(question, untilQuit(end)),
+    showOpenDialog: (question, end) => showOpenDialog(question, untilQuit(end)),
     openPath,
     showInFolder,
     openLink,

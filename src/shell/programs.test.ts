@@ -22,7 +22,8 @@ const standIn = (name: string, does: string) =>
 const calledWith = () => readFileSync(join(folder, 'called'), 'utf8').trimEnd().split('\n');
 
 const PDF = { label: 'PDF', extensions: ['pdf'] };
-const save = () => showSaveDialog({ ...PDF, proposedPath: '/home/me/R1 Asha.pdf' });
+const end = new AbortController().signal;
+const save = (until = end) => showSaveDialog({ ...PDF, proposedPath: '/home/me/R1 Asha.pdf' }, until);
 
 describe.runIf(process.platform === 'linux')('file dialogs', () => {
   it('propose a path and answer the chosen one', async () => {
@@ -34,8 +35,23 @@ describe.runIf(process.platform === 'linux')('file dialogs', () => {
 
   it('answer nothing when the person cancels', async () => {
     standIn('kdialog', 'exit 1');
-    expect(await showOpenDialog({ label: 'Price list (CSV or Excel)', extensions: ['csv', 'xlsx'] })).toBeUndefined();
+    expect(await showOpenDialog({ label: 'Price list (CSV or Excel)', extensions: ['csv', 'xlsx'] }, end)).toBeUndefined();
     expect(calledWith()).toContain('Price list (CSV or Excel) (*.csv *.xlsx)');
+  });
+
+  it('end with whoever asked, as cancelled, and never open for someone who has left', async () => {
+    standIn('zenity', `echo $$ > '${folder}/process'; exec /bin/sleep 60`);
+    const person = new AbortController();
+    const chosen = save(person.signal);
+    await expect.poll(() => existsSync(join(folder, 'process')) && readFileSync(join(folder, 'process'), 'utf8')).toMatch(/\d\n/);
+    person.abort();
+    expect(await chosen).toBeUndefined();
+    const process = Number(readFileSync(join(folder, 'process'), 'utf8'));
+    await expect.poll(() => existsSync(`/proc/${process}`)).toBe(false);
+
+    rmSync(join(folder, 'called'));
+    expect(await save(person.signal)).toBeUndefined();
+    expect(existsSync(join(folder, 'called'))).toBe(false);
   });
 
   it('never take a dialog that could not be shown for a cancelled one', async () => {
@@ -49,9 +65,9 @@ describe.runIf(process.platform === 'linux')('file dialogs', () => {
     vi.stubEnv('DISPLAY', undefined);
     vi.stubEnv('WAYLAND_DISPLAY', undefined);
     const proposedPath = join(folder, 'Documents', 'R1 Asha.pdf');
-    expect(await showSaveDialog({ ...PDF, proposedPath })).toBe(proposedPath);
+    expect(await showSaveDialog({ ...PDF, proposedPath }, end)).toBe(proposedPath);
     writeFileSync(proposedPath, 'an earlier one');
-    expect(await showSaveDialog({ ...PDF, proposedPath })).toBe(join(folder, 'Documents', 'R1 Asha (2).pdf'));
+    expect(await showSaveDialog({ ...PDF, proposedPath }, end)).toBe(join(folder, 'Documents', 'R1 Asha (2).pdf'));
   });
 });
 

@@ -23,10 +23,10 @@ export interface ProgramResult {
   errors: string;
 }
 
-/** Runs a program to its end; arguments go to it as they are, past any shell. */
-export function runProgram(command: string, args: readonly string[]): Promise<ProgramResult> {
+/** Runs a program until it ends or is ended, which leaves it without a code; arguments go to it as they are, past any shell. */
+export function runProgram(command: string, args: readonly string[], end: AbortSignal): Promise<ProgramResult> {
   const { promise, resolve, reject } = Promise.withResolvers<ProgramResult>();
-  const program = spawn(command, args, { stdio: ['ignore', 'pipe', 'pipe'], windowsHide: true });
+  const program = spawn(command, args, { stdio: ['ignore', 'pipe', 'pipe'], windowsHide: true, signal: end });
   let output = '';
   let errors = '';
   program.stdout.setEncoding('utf8').on('data', (text: string) => {
@@ -35,7 +35,7 @@ export function runProgram(command: string, args: readonly string[]): Promise<Pr
   program.stderr.setEncoding('utf8').on('data', (text: string) => {
     errors += text;
   });
-  program.on('error', reject);
+  program.on('error', error => (end.aborted ? resolve({ code: null, output, errors }) : reject(error)));
   program.on('close', code => resolve({ code, output, errors }));
   return promise;
 }

@@ -133,6 +133,28 @@ it.each<[string, Way]>([
   await expect(given.went?.()).rejects.toThrow(/^NOTHING_TO_CONFIRM$/);
 });
 
+it('gives out nothing once the person is locked out, be it while a file is made or while its dialog is open', async () => {
+  const { api, day, desktop, login } = lab;
+  const ready: Ready = [day.patientInvoiceId, [day.tests.printing.labTestId]];
+  const handovers = async () => (await api.getPatientInvoice(day.patientInvoiceId)).handovers;
+  const before = await handovers();
+  Object.assign(desktop, { print: { success: true }, saves: 'undecided', asked: 0, given: [], links: [] });
+
+  const open = api.saveReport(...ready, REASON);
+  await expect.poll(() => desktop.asked).toBe(1);
+  const beingMade = [api.saveReport(...ready, REASON), api.savePatientInvoice(day.patientInvoiceId)];
+  const printing = api.printReport(...ready, REASON);
+  const sending = expect(api.sendReport(...ready, PHONE, REASON)).rejects.toThrow(/^NOT_LOGGED_IN$/);
+  await api.lock();
+  expect(await Promise.all([open, ...beingMade])).toEqual([{ saved: false }, { saved: false }, { saved: false }]);
+  expect(await printing).toEqual({ outcome: 'cancelled' });
+  await sending;
+  expect(desktop).toMatchObject({ asked: 1, given: [], links: [] });
+
+  await login('anjali');
+  expect(await handovers()).toEqual(before);
+});
+
 it('makes nothing of a report that may not go out', async () => {
   const { api, day, desktop } = lab;
   const { printing, entering } = day.tests;

@@ -9,11 +9,11 @@ import { admin, type Rows } from './row.ts';
 export const filesRows: Rows<typeof files> = {
   filesSaveTable: admin(tableFileSchema, TABLE_FILE_USERS, async (table, _, frame) => {
     const output = await outputOf(frame);
-    return { saved: await output.save(await fileOf(table), nameOf(table)) };
+    return { saved: await output.save(await fileOf(table), nameOf(table), frame.leaving) };
   }),
   filesOpenTable: admin(noPayload, TABLE_FILE_USERS, async (_, __, frame) => {
     const output = await outputOf(frame);
-    const file = await output.open();
+    const file = await output.open(frame.leaving);
     if (!file) return null;
     const { readTableFile } = await import('../files/index.ts');
     return { name: file.name, rows: await readTableFile(file.name, file.bytes) };

@@ -10,6 +10,7 @@ import {
 import { PERMISSION_SETS } from '@orvane/domain';
 import { exportFileName } from '@orvane/templates';
 import type { finance as financeRequests } from '../../shared/index.ts';
+import { onPaper } from './giving-documents.ts';
 import { deskOf, stamped, tablePdf } from './made-documents.ts';
 import {
   correctEntrySchema,
@@ -161,16 +162,16 @@ export const financeRows: Rows<typeof financeRequests> = {
   reportExportPdf: lab(exportSchema, tableReaders, 'write', async ({ report, period }, core, ctx, _, frame) => {
     const desk = await deskOf(core, ctx, frame);
     const pdf = await tablePdf(desk, stamped(desk, report));
-    return { saved: await desk.output.save(pdf, exportFileName(report.title, period, 'pdf')) };
+    return { saved: await desk.output.save(pdf, exportFileName(report.title, period, 'pdf'), desk.leaving) };
   }),
   reportExportXlsx: lab(exportSchema, tableReaders, 'write', async ({ report, period }, core, ctx, _, frame) => {
     const desk = await deskOf(core, ctx, frame);
     const { writeXlsx } = await import('../files/index.ts');
     const workbook = await writeXlsx(stamped(desk, report));
-    return { saved: await desk.output.save(workbook, exportFileName(report.title, period, 'xlsx')) };
+    return { saved: await desk.output.save(workbook, exportFileName(report.title, period, 'xlsx'), desk.leaving) };
   }),
   reportPrintTable: lab(exportSchema, tableReaders, 'write', async ({ report }, core, ctx, _, frame) => {
     const desk = await deskOf(core, ctx, frame);
-    return { outcome: await desk.output.print(await tablePdf(desk, stamped(desk, report)), report.title) };
+    return { outcome: await onPaper(desk, await tablePdf(desk, stamped(desk, report)), report.title) };
   }),
 };

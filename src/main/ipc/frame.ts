@@ -18,3 +18,9 @@ export interface HandlerInputs extends Bootstrapped {
 export interface Frame extends HandlerInputs {
   confirmations: Confirmations;
 }
+
+/** What a request works with that a person has asked for. */
+export interface PersonsFrame extends Frame {
+  /** Fires when they leave the computer: no dialog of theirs stays for whoever comes next. */
+  leaving: AbortSignal;
+}

@@ -9,7 +9,7 @@ import {
 import { PERMISSION_SETS } from '@orvane/domain';
 import type { laboratory } from '../../shared/index.ts';
 import { checkGoAhead, chosenTests, prepareReport, reportOnScreen, reportSetupOrNone } from '../pdf/document-pages.ts';
-import { printed, saved, sent } from './giving-documents.ts';
+import { onPaper, printed, saved, sent } from './giving-documents.ts';
 import { deskOf, makeReport, reportGiven, SAMPLE_TITLE, sampleReportPdf } from './made-documents.ts';
 import { saveEquipmentSchema } from './payloads/catalog.ts';
 import {
@@ -183,7 +183,7 @@ export const laboratoryRows: Rows<typeof laboratory> = {
     const desk = await deskOf(core, ctx, frame);
     const made = await makeReport(desk, outgoing);
     // A copy for the lab itself: nobody is given anything.
-    if (handOver === false) return { outcome: await desk.output.print(made.pdf, made.title) };
+    if (handOver === false) return { outcome: await onPaper(desk, made.pdf, made.title) };
     return printed(desk, made);
   }),
   reportSave: lab(reportOutSchema, reportPrinters, 'write', async (outgoing, core, ctx, _, frame) => {
@@ -206,7 +206,7 @@ export const laboratoryRows: Rows<typeof laboratory> = {
   ),
   reportPrintSample: lab(noPayload, settings, 'write', async (_, core, ctx, __, frame) => {
     const desk = await deskOf(core, ctx, frame);
-    return { outcome: await desk.output.print(await sampleReportPdf(desk), SAMPLE_TITLE) };
+    return { outcome: await onPaper(desk, await sampleReportPdf(desk), SAMPLE_TITLE) };
   }),
   whatsappSent: lab(confirmSchema, patientInvoicePrinters, 'write', ({ confirmId }, core, ctx, permissions, frame) =>
     frame.confirmations.confirm({ how: 'whatsapp', confirmId, actorId: ctx.actorId, permissions }, given =>

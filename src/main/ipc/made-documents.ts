@@ -18,7 +18,7 @@ import { documentFileName } from '../pdf/file-name.ts';
 import type { DocumentOutput } from '../pdf/index.ts';
 import { whatsappMessage } from '../pdf/whatsapp.ts';
 import type { Confirmations, Given } from './confirmations.ts';
-import type { Frame } from './frame.ts';
+import type { Frame, PersonsFrame } from './frame.ts';
 
 export interface MadeDocument {
   pdf: Uint8Array;
@@ -36,10 +36,13 @@ export interface Desk {
   ctx: LabContext;
   output: DocumentOutput;
   confirmations: Confirmations;
+  /** Fires when the person leaves the computer. */
+  leaving: AbortSignal;
 }
 
-export async function deskOf(core: DesktopCore, ctx: LabContext, { documents, confirmations }: Frame): Promise<Desk> {
-  return { core, ctx, output: await outputOf({ documents }), confirmations };
+export async function deskOf(core: DesktopCore, ctx: LabContext, frame: PersonsFrame): Promise<Desk> {
+  const { confirmations, leaving } = frame;
+  return { core, ctx, output: await outputOf(frame), confirmations, leaving };
 }
 
 export async function outputOf({ documents }: Pick<Frame, 'documents'>): Promise<DocumentOutput> {

@@ -7,7 +7,7 @@ import type { z } from 'zod';
 import type { DesktopCore } from '../../core/desktop-core.ts';
 import type { HttpAdminServer } from '../../core/sync/http-admin-server.ts';
 import type { Answer, Request } from '../../shared/index.ts';
-import type { Frame } from './frame.ts';
+import type { Frame, PersonsFrame } from './frame.ts';
 import { refuse } from './register.ts';
 import { safely } from './safely.ts';
 
@@ -86,11 +86,11 @@ export const lab = <Checked extends Schema, Data>(
   schema: Checked,
   need: readonly string[],
   kind: Kind,
-  work: Work<Checked, [LabContext, readonly string[], Frame], Data>,
+  work: Work<Checked, [LabContext, readonly string[], PersonsFrame], Data>,
 ) =>
   labComputer(schema, (payload, core, frame) =>
-    asPerson(core, { need, kind }, async ({ ctx, permissions }) =>
-      work(payload, core, await core.lab.context(ctx), permissions, frame),
+    asPerson(core, { need, kind }, async ({ ctx, permissions, leaving }) =>
+      work(payload, core, await core.lab.context(ctx), permissions, { ...frame, leaving }),
     ),
   );
 
@@ -138,8 +138,14 @@ export const onServer = <Checked extends Schema, Data>(
  * What the lab's server does for the person. Every answer is dropped that outlived a lock, a write's too: a new activation
  * code, told once, must not come up on another person's screen.
  */
-export const admin = <Checked extends Schema, Data>(schema: Checked, need: PermissionNeed, work: Work<Checked, [Frame], Data>) =>
-  labComputer(schema, (payload, core, frame) => asPerson(core, { need, kind: 'read' }, () => work(payload, core, frame)));
+export const admin = <Checked extends Schema, Data>(
+  schema: Checked,
+  need: PermissionNeed,
+  work: Work<Checked, [PersonsFrame], Data>,
+) =>
+  labComputer(schema, (payload, core, frame) =>
+    asPerson(core, { need, kind: 'read' }, ({ leaving }) => work(payload, core, { ...frame, leaving })),
+  );
 
 /** What needs neither an activated computer nor a person, and takes nothing. */
 export function noSession<Data>(work: (frame: Frame) => Data | Promise<Data>): Row<undefined, Data> {
@@ -182,6 +188,8 @@ interface Asking {
   permissions: readonly string[];
   /** Refuses when the person was locked out or another one came. A later call to the server would run as whoever is there. */
   checkSame: () => void;
+  /** Fires when that happens. */
+  leaving: AbortSignal;
 }
 
 /** Runs the work as whoever is logged in now, and gives its answer to nobody else. */
@@ -194,12 +202,12 @@ async function asPerson<Data>(
   if (need && !holds(permissions, need)) throw forbidden();
   const identity = core.identity();
   if (!identity) throw new DomainError('NOT_ACTIVATED', 'This computer has no identity');
-  const generation = core.session.generation();
+  const leaving = core.session.leaving();
   const checkSame = () => {
-    if (core.session.generation() !== generation) throw new AccessError('NOT_LOGGED_IN');
+    if (leaving.aborted) throw new AccessError('NOT_LOGGED_IN');
   };
   const { labId, labComputerId } = identity;
-  const data = await work({ ctx: { labId, labComputerId, actorId: staffId }, permissions, checkSame });
+  const data = await work({ ctx: { labId, labComputerId, actorId: staffId }, permissions, checkSame, leaving });
   if (kind === 'read') checkSame();
   return data;
 }

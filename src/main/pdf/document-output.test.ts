@@ -21,6 +21,8 @@ import { documentFileName } from './file-name.ts';
 import { chatUrl, whatsappMessage } from './whatsapp.ts';
 
 const PDF = Buffer.from('%PDF-new');
+/** The person who stays at the computer. */
+const STAYS = new AbortController().signal;
 
 let root: string;
 let documents: string;
@@ -70,30 +72,30 @@ describe('saving', () => {
     ['rates.csv', 'rates.txt', 'rates.txt.csv', 'CSV (comma separated)'],
   ])('%s as typed %s makes %s', async (fileName, typed, written, label) => {
     const { output, questions } = outputOf([typed]);
-    expect(await output.save(PDF, fileName)).toBe(true);
+    expect(await output.save(PDF, fileName, STAYS)).toBe(true);
     expect(questions).toMatchObject([{ proposedPath: inDocuments(fileName), label }]);
     expect(readFileSync(inDocuments(written))).toEqual(PDF);
   });
 
   it('replaces a file that the dialog has asked about', async () => {
     writeFileSync(inDocuments('R1.pdf'), 'old');
-    expect(await outputOf(['R1.pdf']).output.save(PDF, 'R1.pdf')).toBe(true);
+    expect(await outputOf(['R1.pdf']).output.save(PDF, 'R1.pdf', STAYS)).toBe(true);
     expect(readFileSync(inDocuments('R1.pdf'))).toEqual(PDF);
   });
 
   it('asks again before it replaces a file whose name it completed', async () => {
     writeFileSync(inDocuments('R1.pdf'), 'old');
     const cancelled = outputOf(['R1', undefined]);
-    expect(await cancelled.output.save(PDF, 'R2.pdf')).toBe(false);
+    expect(await cancelled.output.save(PDF, 'R2.pdf', STAYS)).toBe(false);
     expect(cancelled.questions[1]?.proposedPath).toBe(inDocuments('R1.pdf'));
     expect(readFileSync(inDocuments('R1.pdf'), 'utf8')).toBe('old');
 
-    expect(await outputOf(['R1', 'R1.pdf']).output.save(PDF, 'R2.pdf')).toBe(true);
+    expect(await outputOf(['R1', 'R1.pdf']).output.save(PDF, 'R2.pdf', STAYS)).toBe(true);
     expect(readFileSync(inDocuments('R1.pdf'))).toEqual(PDF);
   });
 
   it('fails when the file cannot be written', async () => {
-    await expect(outputOf(['missing/R1.pdf']).output.save(PDF, 'R1.pdf')).rejects.toMatchObject({ code: 'ENOENT' });
+    await expect(outputOf(['missing/R1.pdf']).output.save(PDF, 'R1.pdf', STAYS)).rejects.toMatchObject({ code: 'ENOENT' });
   });
 });
 
@@ -103,7 +105,7 @@ it.runIf(process.platform !== 'win32')(
     vi.stubEnv('HOME', documents);
     mkdirSync(join(root, 'lab'));
     const { output } = outputOf(['R1.pdf', 'R2', '../lab/R1.pdf', '../lab/R2']);
-    for (let file = 0; file < 4; file++) await output.save(PDF, 'R1.pdf');
+    for (let file = 0; file < 4; file++) await output.save(PDF, 'R1.pdf', STAYS);
     await output.whatsapp({ pdf: PDF, fileName: 'R1.pdf', phone: '919876543210', message: '' });
     vi.unstubAllEnvs();
     const othersMay = (path: string) => (statSync(path).mode & 0o077) > 0;
@@ -121,14 +123,14 @@ describe('opening a table file', () => {
   it('gives its name and bytes, or nothing when cancelled', async () => {
     writeFileSync(inDocuments('prices.csv'), 'code,price');
     const { output } = outputOf(['prices.csv', undefined]);
-    expect(await output.open()).toEqual({ name: 'prices.csv', bytes: Buffer.from('code,price') });
-    expect(await output.open()).toBeNull();
+    expect(await output.open(STAYS)).toEqual({ name: 'prices.csv', bytes: Buffer.from('code,price') });
+    expect(await output.open(STAYS)).toBeNull();
   });
 
   it('never reads one that is too large', async () => {
     writeFileSync(inDocuments('prices.xlsx'), 'x');
     truncateSync(inDocuments('prices.xlsx'), 6 * 1024 * 1024);
-    const file = await outputOf(['prices.xlsx']).output.open();
+    const file = await outputOf(['prices.xlsx']).output.open(STAYS);
     expect(file?.bytes.length).toBe(MAX_TABLE_BYTES + 1);
     expect(file?.bytes[0]).toBe(0);
   });

@@ -11,10 +11,10 @@ import { createWhatsApp, type WhatsAppSend } from './whatsapp.ts';
 export interface DocumentOutput extends Renderer {
   print: PdfPrinter['print'];
   cancelPrints: PdfPrinter['cancelAll'];
-  /** Answers false when the person cancelled. */
-  save(file: Uint8Array, fileName: string): Promise<boolean>;
-  /** A price or rate list of the person's choice; null when they cancelled. */
-  open(): Promise<TableFile | null>;
+  /** Answers false when the person cancelled, or had left before they chose. */
+  save(file: Uint8Array, fileName: string, leaving: AbortSignal): Promise<boolean>;
+  /** A price or rate list of the person's choice; null when they cancelled or left. */
+  open(leaving: AbortSignal): Promise<TableFile | null>;
   whatsapp(send: WhatsAppSend): Promise<void>;
   /** What documents are stamped with. */
   now(): Date;
@@ -42,8 +42,8 @@ export function createDocumentOutput(desktop: DocumentDesktop, log: Pick<Log, 'i
     selfCheck: renderer.selfCheck,
     print: printer.print,
     cancelPrints: printer.cancelAll,
-    save: (file, fileName) => saveFile(desktop, file, fileName),
-    open: () => openTableFile(desktop),
+    save: (file, fileName, leaving) => saveFile(desktop, file, fileName, leaving),
+    open: leaving => openTableFile(desktop, leaving),
     whatsapp: createWhatsApp({ dir: outboxDir(folders), now, showInFolder, openLink }),
     now,
   };

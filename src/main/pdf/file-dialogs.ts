@@ -20,11 +20,12 @@ export async function saveFile(
   { showSaveDialog, folders }: Pick<Desktop, 'showSaveDialog' | 'folders'>,
   file: Uint8Array,
   fileName: string,
+  leaving: AbortSignal,
 ): Promise<boolean> {
   const type = (['xlsx', 'csv'] as const).find(type => hasEnding(fileName, type)) ?? 'pdf';
   let proposedPath = join(folders.documents, fileName);
   for (;;) {
-    const chosen = await showSaveDialog({ proposedPath, label: SAVED_TYPES[type], extensions: [type] });
+    const chosen = await showSaveDialog({ proposedPath, label: SAVED_TYPES[type], extensions: [type] }, leaving);
     if (!chosen) return false;
     if (hasEnding(chosen, type)) {
       await writeFile(chosen, file, { mode: modeFor(chosen) });
@@ -57,8 +58,11 @@ export interface TableFile {
 }
 
 /** Null when the person cancelled. A larger file comes as one byte too many, unread, for the table reader to refuse. */
-export async function openTableFile({ showOpenDialog }: Pick<Desktop, 'showOpenDialog'>): Promise<TableFile | null> {
-  const path = await showOpenDialog({ label: 'Price list (CSV or Excel)', extensions: ['csv', 'xlsx'] });
+export async function openTableFile(
+  { showOpenDialog }: Pick<Desktop, 'showOpenDialog'>,
+  leaving: AbortSignal,
+): Promise<TableFile | null> {
+  const path = await showOpenDialog({ label: 'Price list (CSV or Excel)', extensions: ['csv', 'xlsx'] }, leaving);
   if (!path) return null;
   const { size } = await stat(path);
   const bytes = size > MAX_TABLE_BYTES ? new Uint8Array(MAX_TABLE_BYTES + 1) : await readFile(path);

@@ -50,6 +50,7 @@ export class HeldPeople {
   readonly #held = new Map<string, HeldSession>();
   #activeId: string | null = null;
   #generation = 0;
+  #stay = new AbortController();
 
   constructor(store: LoginStore, endServerSession: (token: string) => void) {
     this.#store = store;
@@ -59,6 +60,11 @@ export class HeldPeople {
   /** Moves whenever the computer changes hands, so that work begun before can be told from work begun since. */
   get generation(): number {
     return this.#generation;
+  }
+
+  /** Fires as soon as the computer changes hands again. */
+  get leaving(): AbortSignal {
+    return this.#stay.signal;
   }
 
   /** The person using the computer as the staff list knows them now; someone who has left it is logged out by this. */
@@ -95,7 +101,7 @@ export class HeldPeople {
   start(session: HeldSession, refusal: AccessErrorCode): SessionUser {
     this.#hold(session);
     this.#activeId = session.staffId;
-    this.#generation++;
+    this.#changeHands();
     const user = this.current();
     if (!user) throw new AccessError(refusal);
     return user;
@@ -126,7 +132,7 @@ export class HeldPeople {
   lock(): string | null {
     const staffId = this.#activeId;
     this.#activeId = null;
-    this.#generation++;
+    this.#changeHands();
     return staffId;
   }
 
@@ -134,7 +140,7 @@ export class HeldPeople {
   logout(): void {
     for (const staffId of this.#activeId === null ? [...this.#held.keys()] : [this.#activeId]) this.drop(staffId);
     this.#activeId = null;
-    this.#generation++;
+    this.#changeHands();
   }
 
   drop(staffId: string): void {
@@ -142,7 +148,7 @@ export class HeldPeople {
     this.#held.delete(staffId);
     if (this.#activeId === staffId) {
       this.#activeId = null;
-      this.#generation++;
+      this.#changeHands();
     }
     if (session?.server) this.#endServerSession(session.server.token);
   }
@@ -155,6 +161,12 @@ export class HeldPeople {
     const person = this.current();
     this.refuseIfOutOfDate(started);
     if (person?.staffId !== staffId) throw new AccessError('NOT_LOGGED_IN');
+  }
+
+  #changeHands(): void {
+    this.#generation++;
+    this.#stay.abort();
+    this.#stay = new AbortController();
   }
 
   #hold(session: HeldSession): HeldSession {

@@ -48,6 +48,11 @@ export class SessionManager {
     return this.#people.generation;
   }
 
+  /** Fires once whoever uses the computer now is locked out, has logged out or gave way to another person. */
+  leaving(): AbortSignal {
+    return this.#people.leaving;
+  }
+
   state(): SessionState {
     const { store } = this.#deps;
     // First of all, since it may log the person out.

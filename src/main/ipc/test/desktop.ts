@@ -1,4 +1,5 @@
 // A desktop without a screen: documents are really made, and its person answers each dialog as the test says.
+import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
@@ -18,8 +19,10 @@ export interface TestDesktop {
   documents: string;
   /** How the print dialog ends. Where it fails, the document is left to the system's viewer. */
   print: PrintAnswer;
-  /** Whether the save dialog is confirmed, under the name that it offers. */
-  saves: boolean;
+  /** Whether the save dialog is confirmed, under the name that it offers; undecided, it stays open until it is ended. */
+  saves: boolean | 'undecided';
+  /** How many save dialogs have opened. */
+  asked: number;
   /** The file picked in the open dialog; undefined when it is cancelled. */
   picked: string | undefined;
   /** What was printed, saved or laid beside a chat, in its order. */
@@ -47,8 +50,11 @@ export function openTestDesktop(): TestDesktop {
       folders,
       printSession: { allowOnly() {}, openWindow: printWindow },
       openPath: async () => '',
-      async showSaveDialog({ proposedPath }) {
-        if (!desktop.saves) return undefined;
+      async showSaveDialog({ proposedPath }, end) {
+        if (end.aborted) return undefined;
+        desktop.asked++;
+        if (desktop.saves === 'undecided') await once(end, 'abort');
+        if (desktop.saves !== true) return undefined;
         // Written once the dialog has answered.
         desktop.given.push({
           name: basename(proposedPath),
@@ -69,6 +75,7 @@ export function openTestDesktop(): TestDesktop {
     documents: folders.documents,
     print: { success: true },
     saves: true,
+    asked: 0,
     picked: undefined,
     given: [],
     links: [],
