@@ -49,6 +49,14 @@ async function logIn() {
   await page.getByRole('button', { name: 'Bench' }).waitFor();
 }
 
+/** Once the window, its work done, has gone by itself. */
+async function startAgain() {
+  expect(await work.ended).toBe(0);
+  Object.assign(work, await startApplication({ userData: work.userData }));
+  await work.page.getByLabel('Username').fill('faiz');
+  await logIn();
+}
+
 it('enters one patient’s tests by the keyboard alone, from the list to the last submit', async () => {
   const [billed] = await bring(['Yamuna'], 'LIPID', 'FBS');
   const { page } = work;
@@ -164,8 +172,8 @@ it('holds after a kill what the screen called saved', async () => {
   expect([await heldValue('UREA', 'Omana'), await heldValue('UREA', 'Pappu')]).toEqual(['31', undefined]);
 });
 
-it('saves what was typed last when the window is loaded anew or closed', async () => {
-  await bring(['Qadir', 'Rema'], 'CREAT');
+it('saves what was typed last when the window is loaded anew or closed, and when the program is ended from outside', async () => {
+  await bring(['Qadir', 'Rema', 'Sajan'], 'CREAT');
   await openRun('CREAT');
   await cell(/Qadir/).fill('0.9');
   await work.page.reload();
@@ -173,9 +181,11 @@ it('saves what was typed last when the window is loaded anew or closed', async (
   await openRun('CREAT');
   await cell(/Rema/).fill('0.8');
   await work.page.close({ runBeforeUnload: true });
-  expect(await work.ended).toBe(0);
-  Object.assign(work, await startApplication({ userData: work.userData }));
-  await work.page.getByLabel('Username').fill('faiz');
-  await logIn();
+  await startAgain();
   expect(await heldValue('CREAT', 'Rema')).toBe('0.8');
+  await openRun('CREAT');
+  await cell(/Sajan/).fill('0.7');
+  work.process.kill('SIGTERM');
+  await startAgain();
+  expect(await heldValue('CREAT', 'Sajan')).toBe('0.7');
 });

@@ -11,6 +11,7 @@ function start(core?: { close(): Promise<void> }) {
   const quitting = closeOnQuit({
     desktop: {
       onQuit: added => (hook = added),
+      closeWindow: async () => void events.push('close window'),
       exit(code, lastStep) {
         lastStep?.();
         return events.push(`exit ${code}`) as never;
@@ -29,7 +30,7 @@ it('closes the database once, however often it is asked to quit', async () => {
   const app = start({ close });
   app.quit();
   app.quit();
-  expect(app.events).toEqual(['stop waiting', 'hold', 'stop waiting', 'hold']);
+  expect(app.events).toEqual(['stop waiting', 'hold', 'close window', 'stop waiting', 'hold']);
   closed.resolve();
   await vi.waitFor(() => expect(app.events.at(-1)).toBe('exit 0'), 20_000);
   expect(close).toHaveBeenCalledOnce();

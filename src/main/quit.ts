@@ -1,11 +1,12 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { LAST_SAVE } from '../shared/last-save.ts';
 import type { Desktop } from '../shell/index.ts';
 import { kindOf, type Log } from './log.ts';
 // Not from the index: the updater behind it would hold up the start.
 import { type DownloadedInstaller, startInstaller } from './updates/installer.ts';
 
 export interface QuitDeps {
-  desktop: Pick<Desktop, 'onQuit' | 'exit'>;
+  desktop: Pick<Desktop, 'onQuit' | 'exit' | 'closeWindow'>;
   log: Pick<Log, 'error'>;
   /** What holds no records but would outlast the window, such as prints that wait for their dialog. Stopped first. */
   stopWaiting(): void;
@@ -24,7 +25,7 @@ export interface Quitting {
 /** After such a failure, the work that the database waits for may never end. */
 const LAST_WORK_MS = 10_000;
 
-/** Closes the database before the application ends, once, however often it is asked to quit. */
+/** Closes the window, and then the database, before the application ends, once, however often it is asked to quit. */
 export function closeOnQuit({ desktop, log, stopWaiting, core }: QuitDeps): Quitting {
   let closing = false;
   let installerOnExit: DownloadedInstaller | undefined;
@@ -41,6 +42,7 @@ export function closeOnQuit({ desktop, log, stopWaiting, core }: QuitDeps): Quit
     quit.hold();
     if (closing) return;
     closing = true;
+    await desktop.closeWindow(LAST_SAVE);
     const code = await close(open, log);
     await exitApp(code);
   });

@@ -35,6 +35,11 @@ export interface Desktop {
   /** Opens a web address in the person's own browser. */
   openLink(url: string): Promise<void>;
 
+  /**
+   * Closes the window once its page has saved what was typed last: it is sent this event, whose `detail` takes the promises to
+   * wait for. Neither holds up the end for long.
+   */
+  closeWindow(lastEvent: string): Promise<void>;
   /** Asks the application to end; each hook may hold the quit and end the process itself with `exit`. */
   quit(): void;
   onQuit(hook: (quit: { hold(): void }) => void): void;

@@ -1,5 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { type Browser, hasDisplay, startBrowser } from './browser.ts';
+import type { Session } from './connection.ts';
 import type { Desktop, WindowRequest } from './desktop.ts';
 import { showOpenDialog, showSaveDialog } from './file-dialogs.ts';
 import { APP_NAME, isPackagedAt, openFolders, windowFolder } from './folders.ts';
@@ -84,20 +85,36 @@ export function createDesktop(appFolder: string, windowSize: { width: number; he
     openPath,
     showInFolder,
     openLink,
+    async closeWindow(lastEvent) {
+      await withinMoments(browser?.then(({ page }) => sendLastEvent(page, lastEvent)));
+      await closeWindow(browser);
+    },
     quit,
     onQuit: hook => quitHooks.push(hook),
     exit,
   };
 }
 
-const LAST_WRITES_MS = 2000;
+async function sendLastEvent(page: Session, name: string): Promise<void> {
+  const expression = `(async (detail = []) => {
+    dispatchEvent(new CustomEvent('${name}', { detail }));
+    await Promise.allSettled(detail);
+  })()`;
+  await page.send('Runtime.evaluate', { expression, awaitPromise: true });
+}
 
 /** The browser writes what the page has stored as it closes, and loses it when it is only cut off. */
-async function closeWindow(browser: Promise<Browser> | undefined): Promise<void> {
-  const closed = browser?.then(({ session, ended }) => {
-    session.post('Browser.close');
-    return ended;
-  });
-  // One that failed to start, or is stuck at it, holds nothing up.
-  await Promise.race([closed?.catch(() => {}), wait(LAST_WRITES_MS)]);
+const closeWindow = (browser: Promise<Browser> | undefined) =>
+  withinMoments(
+    browser?.then(({ session, ended }) => {
+      session.post('Browser.close');
+      return ended;
+    }),
+  );
+
+const LONGEST_WAIT_MS = 2000;
+
+/** A browser that failed to start, is stuck or has gone holds nothing up. */
+async function withinMoments(work: Promise<void> | undefined): Promise<void> {
+  await Promise.race([work?.catch(() => {}), wait(LONGEST_WAIT_MS)]);
 }
