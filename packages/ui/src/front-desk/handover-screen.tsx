@@ -1,5 +1,5 @@
 import type { WorkInvoiceLine } from '@orvane/application';
-import { calendarDate, localParts } from '@orvane/domain';
+import { calendarDate } from '@orvane/domain';
 import { FilterPills, Loading, Mailbox, type MailboxItem } from '@orvane/ui-kit';
 import { useMemo, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
@@ -15,7 +15,7 @@ import { useFirstRow, useOpenRow } from '../laboratory/lists/use-open-row.ts';
 import { useRounds } from '../laboratory/lists/use-rounds.ts';
 import { WorkItem } from '../laboratory/work-item/work-item.tsx';
 import { count } from '../words/count.ts';
-import { dayAndMonth } from '../words/time-text.ts';
+import { otherDay } from '../words/time-text.ts';
 import { comparePlaced } from './board.ts';
 import { handoverRow } from './desk-rows.tsx';
 import { type HandoverView, inView, matches, NOTHING_IN, VIEW_LABELS, VIEWS } from './handover-views.ts';
@@ -46,8 +46,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
       .filter(line => inView(line, view) && matches(line, query))
       .sort(comparePlaced)
       .map(line => {
-        const isToday = calendarDate(line.placedAt, timeZone) === today;
-        const day = isToday ? null : dayAndMonth(localParts(line.placedAt, timeZone));
+        const day = otherDay(calendarDate(line.placedAt, timeZone), today);
         return withMarks(line, handoverRow(line, day), flags.get(line.patientInvoiceId));
       });
   }, [page, view, query, flags]);
