@@ -145,3 +145,19 @@ test.each<[string, () => Promise<unknown>]>([
 ])('%s', async (code, request) => {
   await expect(request()).rejects.toMatchObject({ code });
 });
+
+test('a vendor’s invoice that is voided after its month was closed counts on there, and says why it was voided', async () => {
+  const suresh = await lab.as('suresh');
+  const vendorId = demoId('vendor', 'Malabar Reagents');
+  const charge = { vendorId, labBusinessDay: '2026-11-03', amountPaise: 900, note: null };
+  const { id: targetId } = await lab.core.finance.recordVendorInvoice(suresh, charge);
+  await lab.sync();
+  at('2026-12-01T10:00:00+05:30');
+  await lab.anjali.closeMonth('2026-11');
+  await lab.core.finance.voidEntry(suresh, { target: 'vendor-entry', targetId, reason: 'Typed twice' });
+  await lab.sync();
+  expect(await lab.anjali.vendorTab(vendorId, NOVEMBER)).toMatchObject({
+    owedPaise: 0,
+    lines: [{ id: targetId, voided: false, voidReason: 'Typed twice' }],
+  });
+});

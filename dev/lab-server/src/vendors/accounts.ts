@@ -106,7 +106,7 @@ function withVoid({ records }: Books, own: OwnLine): Line[] {
   if (!known) return [line];
   if (!wasClosed(records, own.day, known.position)) return [{ ...line, voided: true, voidReason: known.reason }];
   return [
-    line,
+    { ...line, voidReason: known.reason },
     { ...line, day: known.day, late: wasClosed(records, known.day, known.position), reversal: true, voidReason: known.reason },
   ];
 }

@@ -29,6 +29,7 @@ export const vendorTabSchema = z.object({
       amountPaise: money,
       note: z.string().nullable(),
       voided: z.boolean(),
+      /** Also of a line that counts on, since its month was closed when it was voided. */
       voidReason: z.string().nullish(),
       invoiceNumber: z.string().nullable(),
       periodFrom: day.nullable(),

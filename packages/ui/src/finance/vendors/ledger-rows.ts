@@ -34,18 +34,23 @@ const isPayment = ({ kind }: VendorLine) => kind === 'vendor-payment';
 /** Whether the lab owes more after the line; a late void takes its line back. */
 const adds = (line: VendorLine) => isPayment(line) === line.reversal;
 
-/** A void struck the line through or, once its month was closed, became a line of its own. */
-export const isTakenBack = ({ id, voided }: VendorLine, lines: readonly VendorLine[]): boolean =>
-  voided || lines.some(line => line.reversal && line.id === id);
+/** A void strikes the line through or, once its month was closed, becomes a line of its own, which may lie in other days. */
+export const isTakenBack = ({ id, voided, voidReason }: VendorLine, lines: readonly VendorLine[]): boolean =>
+  voided || Boolean(voidReason) || lines.some(line => line.reversal && line.id === id);
+
+function voidWords({ reversal, voided, voidReason }: VendorLine): string | null | undefined {
+  if (reversal) return voidReason;
+  if (voided) return `Voided: ${voidReason ?? ''}`.trim();
+  return voidReason && `Voided later: ${voidReason}`;
+}
 
 export function lineDetails(line: VendorLine): string {
-  const { kind, invoiceNumber, note, reversal, voided, voidReason, late, day } = line;
+  const { kind, invoiceNumber, note, reversal, late, day } = line;
   return joined(
     `${reversal ? 'Voided: ' : ''}${LINE_NAMES[kind]}`,
     invoiceNumber && `No ${invoiceNumber}`,
     note,
-    reversal && voidReason,
-    voided && `Voided: ${voidReason ?? ''}`.trim(),
+    voidWords(line),
     late && lateText(day),
   );
 }

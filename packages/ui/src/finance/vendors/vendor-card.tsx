@@ -54,25 +54,33 @@ export function VendorSummary({ vendor }: { vendor: VendorBalance }) {
 }
 
 type StepsProps = {
+  /** A retired vendor takes no new entries. */
+  retired: boolean | undefined;
   disabled: boolean;
   onInvoice: () => void;
   /** Where payments are entered. */
   onDayBook: (() => void) | undefined;
 };
 
+const stepsNote = 'mb-2 w-0 min-w-full text-small text-muted';
+
 /** At the foot of the summary. */
-export const VendorSteps = ({ disabled, onInvoice, onDayBook }: StepsProps) => (
+export const VendorSteps = ({ retired, disabled, onInvoice, onDayBook }: StepsProps) => (
   <div className="border-t bg-paper p-3">
-    {onDayBook && (
-      <p className="mb-2 w-0 min-w-full text-small text-muted">
-        To pay them, add an expense paid to their name in the{' '}
-        <Button variant="text" size="xs" className="-mx-1" onClick={onDayBook}>
-          Day book ›
-        </Button>
-      </p>
+    {retired ? (
+      <p className={stepsNote}>Retired. To pay them or enter an invoice, restore them first.</p>
+    ) : (
+      onDayBook && (
+        <p className={stepsNote}>
+          To pay them, add an expense paid to their name in the{' '}
+          <Button variant="text" size="xs" className="-mx-1" onClick={onDayBook}>
+            Day book ›
+          </Button>
+        </p>
+      )
     )}
     <MainActions layout="column">
-      <Button className={mainButton} disabled={disabled} onClick={onInvoice}>
+      <Button className={mainButton} disabled={disabled || retired} onClick={onInvoice}>
         Invoice received
       </Button>
     </MainActions>

@@ -57,7 +57,7 @@ export function VendorPane(props: VendorPaneProps) {
   const tab = tabs.includes(props.tab) ? props.tab : 'Ledger';
   const kept = useFocusWithin(tab);
   const items = [
-    ...(props.offersOpening ? [{ label: 'Opening balance', disabled: !may.open, onSelect: props.onOpening }] : []),
+    ...(props.offersOpening ? [{ label: 'Opening balance', disabled: !may.open || retired, onSelect: props.onOpening }] : []),
     ...(may.edit
       ? [
           retired

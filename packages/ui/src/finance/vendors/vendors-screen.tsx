@@ -155,6 +155,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
               side: <VendorSummary vendor={vendor} />,
               sideFoot: canRecord && (
                 <VendorSteps
+                  retired={vendor.retired}
                   disabled={!canChange}
                   onInvoice={() => ask({ kind: 'invoice' }, vendor)}
                   onDayBook={

@@ -5,8 +5,8 @@ import { openScene, type SceneWindow } from '../../../test/scene.ts';
 const press = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true }).click();
 const box = (scene: SceneWindow, name: string) => scene.getByLabel(name, { exact: true });
 const card = (scene: SceneWindow) => scene.getByRole('region', { name: 'Vendor card' });
-const [cochin, malabar] = VENDORS;
-if (!cochin || !malabar) throw new Error('There are no made-up vendors.');
+const [cochin, malabar, , retired] = VENDORS;
+if (!cochin || !malabar || !retired) throw new Error('There are no made-up vendors.');
 
 test('an invoice is recorded for the vendor whose dialog it is, and shows after the sync that brings it', async () => {
   const scene = await openScene('finance/vendors/Office');
@@ -96,6 +96,17 @@ test('a vendor is retired with five fields alone, and brought back by the undo',
   await expect
     .poll(() => scene.calls('saveVendor'))
     .toEqual([[{ ...fields, phone: '0484 2', retired: true }], [{ ...fields, phone: '0484 3', retired: false }]]);
+});
+
+test('a retired vendor takes no invoice, and nobody is sent to the day book to pay it', async () => {
+  const scene = await openScene('finance/vendors/Office');
+  await press(scene, 'Retired 1');
+  await scene.getByRole('list', { name: 'Vendors' }).getByText(retired.name).click();
+  await scene.getByText('Retired. To pay them or enter an invoice, restore them first.').waitFor();
+  expect(await scene.getByText('To pay them, add an expense').count()).toBe(0);
+  expect(await scene.getByRole('button', { name: 'Invoice received', exact: true }).isDisabled()).toBe(true);
+  await press(scene, `More for ${retired.name}`);
+  expect(await scene.getByRole('menuitem', { name: 'Opening balance' }).isDisabled()).toBe(true);
 });
 
 test('a new vendor that was refused is saved under the same id', async () => {

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { totalOwed } from '../../invoicing/account-list.tsx';
 import { owedAside } from '../../invoicing/owed-text.ts';
 import { monthBefore } from './amount-form.tsx';
-import { isTakenBack, ledgerRows, type VendorLine, vendorFigures } from './ledger-rows.ts';
+import { isTakenBack, ledgerRows, lineDetails, type VendorLine, vendorFigures } from './ledger-rows.ts';
 import { shownLines } from './outlab-statement.tsx';
 import { categoryOptions, listedVendors, standing, type VendorsView } from './vendor-list.ts';
 
@@ -77,10 +77,12 @@ const OCTOBER = { from: '2026-10-01', to: '2026-10-31' };
 
 test('what was voided after its month had closed can’t be voided again', () => {
   const invoice = line('vendor-invoice', 900);
-  expect([isTakenBack(invoice, [invoice]), isTakenBack(invoice, [invoice, { ...invoice, reversal: true }])]).toEqual([
-    false,
-    true,
-  ]);
+  const voided = { ...invoice, voidReason: 'Typed twice' };
+  expect(isTakenBack(invoice, [invoice])).toBe(false);
+  expect(isTakenBack(invoice, [invoice, { ...invoice, reversal: true }])).toBe(true);
+  // The void counts in days that aren't shown.
+  expect(isTakenBack(voided, [voided])).toBe(true);
+  expect(lineDetails(voided)).toBe('Invoice received · Voided later: Typed twice');
 });
 
 test('an account runs from what was brought forward, past voided lines and late voids', () => {
