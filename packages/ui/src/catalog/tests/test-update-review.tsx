@@ -3,14 +3,22 @@ import { Button, ChoiceGroup, Notice, Surface } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
+import { heldNow } from '../../records/held-now.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
-import { codeOf } from '../../words/refusal.ts';
+import { codeOf, type RefusalWords } from '../../words/refusal.ts';
 import { CATALOG_PROBLEMS } from '../catalog-problems.ts';
+import { useSavedRecord } from '../use-saved-record.ts';
 import { isMissing, isWholeParameter, pathLabel, REASONS, reviewLines } from './review-words.ts';
+import { sameContent } from './same-content.ts';
 
 /** After a newer master version came between: nothing was decided. */
 export const STALE = 'A newer master version arrived, so the test was read again. Look over the update again.';
+
+const PROBLEMS: RefusalWords = {
+  ...CATALOG_PROBLEMS,
+  CHANGED_SINCE: 'This test was changed since the update was shown, so nothing is decided yet. Look it over again, then confirm.',
+};
 
 const OPTIONS: { value: ReviewChoice; label: string }[] = [
   { value: 'keep', label: 'Keep mine' },
@@ -21,7 +29,7 @@ type Choices = Record<string, ReviewChoice>;
 
 type TestUpdateReviewProps = {
   review: CatalogTestUpdateReview;
-  api: Pick<Bridge, 'confirmCatalogTestUpdateReview' | 'dismissCatalogTestUpdateReview'>;
+  api: Pick<Bridge, 'listCatalogTestUpdateReviews' | 'confirmCatalogTestUpdateReview' | 'dismissCatalogTestUpdateReview'>;
   canChange: boolean;
   /** Runs a step that loses the editor's other typing, once the person agrees. */
   guard: (decide: () => void) => void;
@@ -32,9 +40,21 @@ type TestUpdateReviewProps = {
 };
 
 /** What the master catalog offers to a test. Nothing in the test changes before the person confirms. */
-export function TestUpdateReview({ review, api, canChange, guard, onSettled, onFailure, onDirty }: TestUpdateReviewProps) {
+export function TestUpdateReview({ api, canChange, guard, onSettled, onFailure, onDirty, ...props }: TestUpdateReviewProps) {
+  const { record: review = props.review, keep } = useSavedRecord(props.review);
   const { catalogTestId, toVersion } = review;
-  const { run, busy, problem, setProblem } = useChange(onFailure, CATALOG_PROBLEMS);
+  const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
+
+  async function confirm(choices: Choices) {
+    // A value that was saved in the test since this was read must not be taken back unseen.
+    const now = heldNow(await api.listCatalogTestUpdateReviews(), one => one.catalogTestId === catalogTestId);
+    if (now.toVersion !== toVersion) throw new Error('STALE_REVIEW');
+    if (!sameContent(now, review)) {
+      keep(now);
+      throw new Error('CHANGED_SINCE');
+    }
+    await api.confirmCatalogTestUpdateReview(catalogTestId, toVersion, choices);
+  }
 
   const decide = (ask: () => Promise<unknown>) =>
     guard(() => {
@@ -57,7 +77,7 @@ export function TestUpdateReview({ review, api, canChange, guard, onSettled, onF
         review={review}
         canChange={canChange}
         busy={busy}
-        onConfirm={choices => decide(() => api.confirmCatalogTestUpdateReview(catalogTestId, toVersion, choices))}
+        onConfirm={choices => decide(() => confirm(choices))}
         onDismiss={() => decide(() => api.dismissCatalogTestUpdateReview(catalogTestId, toVersion))}
         onDirty={onDirty}
       />
@@ -74,12 +94,11 @@ type ReviewCardProps = {
   onDirty: (dirty: boolean) => void;
 };
 
-const defaultsOf = (items: readonly ReviewItem[]): Choices =>
-  Object.fromEntries(items.map(({ path, defaultChoice }) => [path, defaultChoice]));
-
 export function ReviewCard({ review, canChange, busy, onConfirm, onDismiss, onDirty }: ReviewCardProps) {
   const { kind, testName, fromVersion, toVersion, items } = review;
-  const [choices, setChoices] = useState(() => defaultsOf(items));
+  // A field that nobody chose for follows the review: its default changes with what the lab saves.
+  const [chosen, setChosen] = useState<Partial<Choices>>({});
+  const choices: Choices = Object.fromEntries(items.map(({ path, defaultChoice }) => [path, chosen[path] ?? defaultChoice]));
   useDraft(
     onDirty,
     items.some(({ path, defaultChoice }) => choices[path] !== defaultChoice),
@@ -104,7 +123,7 @@ export function ReviewCard({ review, canChange, busy, onConfirm, onDismiss, onDi
           key={item.path}
           item={item}
           choice={choices[item.path] ?? item.defaultChoice}
-          onChoose={choice => setChoices(now => ({ ...now, [item.path]: choice }))}
+          onChoose={choice => setChosen(now => ({ ...now, [item.path]: choice === item.defaultChoice ? undefined : choice }))}
         />
       ))}
       <div {...kept} role="group" aria-label={`Decide on ${title}`} className="flex gap-2 border-t pt-3">

@@ -125,6 +125,7 @@ test('a decision on an update asks before it drops typing, and comes back with w
   await scene.hold('confirmCatalogTestUpdateReview', 'listCatalogTestUpdateReviews');
   await button(scene, 'Confirm').click();
   await scene.getByRole('dialog').getByRole('button', { name: 'Discard changes' }).click();
+  await scene.answer('listCatalogTestUpdateReviews', [UPDATE]);
   await scene.refuse('confirmCatalogTestUpdateReview', 'STALE_REVIEW');
   const stale = scene.getByText('A newer master version arrived, so the test was read again. Look over the update again.');
   // The old review must not come back as the newer one.
@@ -135,6 +136,33 @@ test('a decision on an update asks before it drops typing, and comes back with w
   expect(await scene.calls('confirmCatalogTestUpdateReview')).toEqual([
     [HAEMOGLOBIN.id, 3, { sampleType: 'take', 'param:HB.rules': 'keep', 'param:HCT': 'take' }],
   ]);
+});
+
+test('an update keeps what the test was given since it was read, by this person or by another', async () => {
+  const scene = await open('Update');
+  const saved = (...paths: string[]) => [
+    {
+      ...UPDATE,
+      items: UPDATE.items.map(item => (paths.includes(item.path) ? { ...item, defaultChoice: 'keep' as const } : item)),
+    },
+  ];
+  await scene.getByRole('tab', { name: 'Details' }).click();
+  await box(scene, 'Sample type').fill('Capillary blood');
+  await scene.hold('listCatalogTestUpdateReviews');
+  await button(scene, 'Save').click();
+  await scene.answer('listCatalogTestUpdateReviews', saved('sampleType'));
+  await scene.getByRole('tab', { name: 'Update' }).click();
+  expect((await scene.calls('reportDraft')).at(-1)).toEqual([false]);
+  await button(scene, 'Confirm').click();
+  const theirs = saved('sampleType', 'param:HCT');
+  await scene.answer('listCatalogTestUpdateReviews', theirs);
+  await scene.getByText('This test was changed since the update was shown, so nothing is decided yet.').waitFor();
+  expect(await scene.calls('confirmCatalogTestUpdateReview')).toEqual([]);
+  await button(scene, 'Confirm').click();
+  await scene.answer('listCatalogTestUpdateReviews', theirs);
+  await expect
+    .poll(() => scene.calls('confirmCatalogTestUpdateReview'))
+    .toEqual([[HAEMOGLOBIN.id, 3, { sampleType: 'keep', 'param:HB.rules': 'keep', 'param:HCT': 'keep' }]]);
 });
 
 test('a decision that ends after the person went on leaves the next test as it is typed', async () => {
