@@ -1,9 +1,11 @@
 // Reports and invoices on their way to the patient: really made, and what is recorded of it.
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import type { TabularReport } from '@orvane/contracts';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { DEMO_PASSWORD } from '../../../dev/lab-server/src/demo/index.ts';
 import type { Bridge } from '../../shared/index.ts';
 import { drawnText } from '../pdf/drawn-text.fixture.ts';
 import type { TestDesktop } from './test/desktop.ts';
+import { IMAGE } from './test/working-day.ts';
 import { openWorkingLab } from './test/working-lab.ts';
 
 const closing: (() => Promise<void> | void)[] = [];
@@ -198,4 +200,70 @@ it('leaves the letterhead’s place empty where the paper has one', async () => 
   const onOwnPaper = await printed();
   expect(onOwnPaper).toContain('Ammini Kuttanad');
   expect(onOwnPaper).not.toContain('Jetty Road');
+});
+
+describe('a statement made for another lab', () => {
+  const statement: TabularReport = {
+    title: 'Statement S-1',
+    subtitle: 'Hill Clinic',
+    generatedAt: '2026-12-01T04:00:00Z',
+    generatedBy: '',
+    letterhead: true,
+    sections: [{ heading: null, columns: [{ label: 'Item', align: 'left', weight: 1 }], rows: [['Billed']], totals: null }],
+  };
+  const print = async () => {
+    const { api, desktop } = lab;
+    desktop.given.length = 0;
+    desktop.print = { success: true };
+    await api.printTable(statement, null);
+    return desktop.given.at(-1)?.bytes ?? new Uint8Array();
+  };
+  const wordsOf = (pdf: Uint8Array) =>
+    drawnText(pdf)
+      .flat()
+      .map(({ text }) => text)
+      .join(' ');
+
+  beforeAll(async () => {
+    const { api } = lab;
+    await api.setLetterheadSpace('print');
+    expect(wordsOf(await print())).toContain('Kayal Diagnostics');
+    const { id } = await api.createLab('Periyar Diagnostics');
+    await api.pickLab(id);
+    const labDetails = {
+      labName: 'Periyar Diagnostics',
+      addressLines: ['Ferry Road'],
+      phone: '',
+      email: '',
+      registrationNumber: '',
+    };
+    const show = { address: true, phone: true, email: true, registrationNumber: true };
+    await api.saveSettings({
+      offlineDays: 7,
+      lockMinutes: 15,
+      labDetails,
+      letterheadOptions: { show, footerText: '' },
+    });
+  });
+
+  it('goes out under that lab’s letterhead and its pictures', async () => {
+    const words = wordsOf(await print());
+    expect(words).toContain('Periyar Diagnostics Ferry Road');
+    expect(words).not.toContain('Kayal');
+    await lab.api.setLetterheadImage('header', IMAGE);
+    const pdf = await print();
+    expect(wordsOf(pdf)).not.toMatch(/Kayal|Periyar/);
+    expect(Buffer.from(pdf).toString('latin1')).toContain('/Subtype /Image');
+  });
+
+  it('doesn’t go out at all where they can’t be read, nor once the login has ended', async () => {
+    const { api, desktop, server } = lab;
+    server.traffic.refuseNext('GET /report-setup/letterhead-pictures/:id', 503, null);
+    await expect(print()).rejects.toThrow(/^SERVER_ERROR$/);
+    server.company.sessions.endAll();
+    await expect(print()).rejects.toThrow(/^NEEDS_ONLINE_LOGIN$/);
+    await expect(print()).rejects.toThrow(/^NEEDS_ONLINE_LOGIN$/);
+    await expect(api.printSampleReport()).rejects.toThrow(/^NEEDS_ONLINE_LOGIN$/);
+    expect(desktop.given).toEqual([]);
+  });
 });

@@ -1,12 +1,13 @@
 // Makes an invoice's two documents, and tables, as PDFs from what this computer holds.
 import { AccessError, type LabContext } from '@orvane/application';
-import type { TabularReport } from '@orvane/contracts';
+import type { ReportSetup, TabularReport } from '@orvane/contracts';
 import { DomainError, shownDayNumber } from '@orvane/domain';
 import { type LaidOutPage, tabularPages } from '@orvane/templates';
 import type { DesktopCore } from '../../core/desktop-core.ts';
 import {
   checkGoAhead,
   chosenTests,
+  everyPicture,
   type PageInputs,
   patientInvoicePages,
   pictures,
@@ -16,6 +17,7 @@ import {
 } from '../pdf/document-pages.ts';
 import { documentFileName } from '../pdf/file-name.ts';
 import type { DocumentOutput } from '../pdf/index.ts';
+import type { PictureBytes } from '../pdf/pictures.ts';
 import { whatsappMessage } from '../pdf/whatsapp.ts';
 import type { Confirmations, Given } from './confirmations.ts';
 import type { Frame, PersonsFrame } from './frame.ts';
@@ -58,8 +60,10 @@ export function stamped({ core, ctx, output }: Desk, report: TabularReport): Tab
   return { ...report, generatedBy: person.name, generatedAt: output.now().toISOString() };
 }
 
+/** What another lab bills goes out under that lab's letterhead, or not at all. */
 export async function tablePdf(desk: Desk, report: TabularReport): Promise<Uint8Array> {
-  const inputs = await pageInputs(desk);
+  const { core } = desk;
+  const inputs = await pageInputs(desk, report.letterhead && core.session.isAway() ? servedPaper(core) : heldPaper(core));
   return draw(desk, inputs, tabularPages(report, inputs), report.title);
 }
 
@@ -102,11 +106,13 @@ export async function makePatientInvoice(desk: Desk, patientInvoiceId: string): 
 
 export const SAMPLE_TITLE = 'Sample report';
 
-/** A made-up report on the letterhead that the lab's server has now, else on the one held here. */
+/** A made-up report on the letterhead that the lab's server has now. At this computer's own lab the one held here will do. */
 export async function sampleReportPdf(desk: Desk): Promise<Uint8Array> {
-  const newest = await desk.core.admin((server, token) => server.getReportSetup(token)).catch(() => null);
-  const held = await pageInputs(desk);
-  const inputs = newest ? { ...held, setup: newest } : held;
+  const { core } = desk;
+  const served = servedPaper(core);
+  const held = heldPaper(core);
+  const newest = { ...held, setup: () => served.setup().catch(held.setup) };
+  const inputs = await pageInputs(desk, core.session.isAway() ? served : newest);
   return draw(desk, inputs, samplePages(inputs), SAMPLE_TITLE);
 }
 
@@ -128,9 +134,34 @@ const patientInvoiceGiven = (patientInvoiceId: string): Given => ({
   goAheadReason: null,
 });
 
-async function pageInputs({ core, ctx: { timeZone }, output }: Desk): Promise<PageInputs> {
+/** Where a document's letterhead comes from. */
+interface Paper {
+  setup(): Promise<ReportSetup>;
+  pictures(pages: readonly LaidOutPage[], setup: ReportSetup): Promise<PictureBytes>;
+}
+
+/** This computer's own lab's, also without a connection. */
+const heldPaper = ({ documents }: DesktopCore): Paper => ({
+  setup: async () => reportSetupOrNone(await documents.reportSetup()),
+  pictures: (pages, setup) => pictures(pages, setup, documents.asset),
+});
+
+/** That of the lab that the person works for at the moment, read with their login. */
+const servedPaper = ({ admin }: DesktopCore): Paper => ({
+  setup: () => admin((server, token) => server.getReportSetup(token)),
+  pictures: (pages, setup) =>
+    everyPicture(pages, setup, async id => {
+      const { base64 } = await admin((server, token) => server.letterheadPicture(token, id));
+      return Buffer.from(base64, 'base64');
+    }),
+});
+
+type Inputs = PageInputs & { paper: Paper };
+
+async function pageInputs({ core, ctx: { timeZone }, output }: Desk, paper = heldPaper(core)): Promise<Inputs> {
   return {
-    setup: reportSetupOrNone(await core.documents.reportSetup()),
+    paper,
+    setup: await paper.setup(),
     letterheadSpace: await core.documents.letterheadSpace(),
     timeZone,
     printedAt: output.now(),
@@ -139,8 +170,8 @@ async function pageInputs({ core, ctx: { timeZone }, output }: Desk): Promise<Pa
   };
 }
 
-async function draw({ core, output }: Desk, { setup }: PageInputs, pages: LaidOutPage[], title: string): Promise<Uint8Array> {
-  return output.draw(pages, await pictures(pages, setup, core.documents.asset), title);
+async function draw({ output }: Desk, { paper, setup }: Inputs, pages: LaidOutPage[], title: string): Promise<Uint8Array> {
+  return output.draw(pages, await paper.pictures(pages, setup), title);
 }
 
 /** Such as "R1-007 report 14.32". */

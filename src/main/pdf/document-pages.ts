@@ -168,18 +168,20 @@ export function printedLetterhead(
   return letterheadDesigns && { design: letterheadDesigns[use], lab: labDetails ?? null, hasLogo: Boolean(logo), measure };
 }
 
+type Asset = (id: string) => Promise<Uint8Array | null | undefined>;
+
 /** Reads every picture that the pages name, so that drawing waits for none. One that can't be had leaves its place empty. */
-export async function pictures(
-  pages: readonly LaidOutPage[],
-  { logo }: ReportSetup,
-  asset: (id: string) => Promise<Uint8Array | null | undefined>,
-): Promise<PictureBytes> {
+export const pictures = (pages: readonly LaidOutPage[], setup: ReportSetup, asset: Asset): Promise<PictureBytes> =>
+  everyPicture(pages, setup, id => asset(id).catch(() => null));
+
+/** Fails with any picture that can't be read. */
+export async function everyPicture(pages: readonly LaidOutPage[], { logo }: ReportSetup, asset: Asset): Promise<PictureBytes> {
   const ids = new Set(
     pages
       .flatMap(({ letterhead = [], boxes }) => [...letterhead, ...boxes])
       .flatMap(box => (box.kind === 'image' ? [box.assetId] : [])),
   );
-  const read = (id: string) => (id === LOGO_ASSET_ID ? logo && Buffer.from(logo.base64, 'base64') : asset(id).catch(() => null));
+  const read = (id: string) => (id === LOGO_ASSET_ID ? logo && Buffer.from(logo.base64, 'base64') : asset(id));
   // All at once: each that this computer has yet to fetch may take seconds.
   const held = new Map(await Promise.all([...ids].map(async id => [id, await read(id)] as const)));
   return id => held.get(id) ?? undefined;

@@ -20,6 +20,8 @@ export interface HeldSession {
   pinSet: boolean;
   /** Null after an offline login, and once the server has ended the login. */
   server: ServerSession | null;
+  /** The online screens show another lab than this computer's, and go on showing it once the server has ended the login. */
+  away: boolean;
   /**
    * The staff list held when an online login began, its version null while there was none: until another one is saved, the
    * server's own word on name and permissions stands. Null: the staff list is read every time.
@@ -34,6 +36,8 @@ export const serverSession = (token: string, profile: SessionProfile): ServerSes
   homeLabId: profile.labId,
   companyAdmin: profile.companyAdmin,
 });
+
+const isAway = (server: ServerSession | null): boolean => server !== null && server.actingLabId !== server.homeLabId;
 
 export const userOf = ({ staffId, name, permissions, pinSet, server }: HeldSession): SessionUser => ({
   staffId,
@@ -98,8 +102,8 @@ export class HeldPeople {
   }
 
   /** Hands the computer to a person; refused when the staff list no longer has them. */
-  start(session: HeldSession, refusal: AccessErrorCode): SessionUser {
-    this.#hold(session);
+  start(session: Omit<HeldSession, 'away'>, refusal: AccessErrorCode): SessionUser {
+    this.#hold({ ...session, away: isAway(session.server) });
     this.#activeId = session.staffId;
     this.#changeHands();
     const user = this.current();
@@ -120,7 +124,7 @@ export class HeldPeople {
   /** Replaces a server session, or ends it, unless the person holds another one by now. */
   changeServerSession(staffId: string, token: string, server: ServerSession | null): void {
     const session = this.#held.get(staffId);
-    if (session?.server?.token === token) this.#hold({ ...session, server });
+    if (session?.server?.token === token) this.#hold({ ...session, server, away: server ? isAway(server) : session.away });
   }
 
   markPinSet(staffId: string): void {

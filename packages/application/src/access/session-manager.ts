@@ -73,6 +73,11 @@ export class SessionManager {
     return this.#people.active()?.server?.companyAdmin ?? false;
   }
 
+  /** Whether what the person sees online is another lab's than this computer's. */
+  isAway(): boolean {
+    return this.#people.active()?.away ?? false;
+  }
+
   /** For the back end's own calls to the lab's server. */
   token(): string | null {
     return this.#people.active()?.server?.token ?? null;

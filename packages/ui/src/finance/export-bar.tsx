@@ -12,6 +12,9 @@ import type { DayRange } from './report-days.ts';
 const PROBLEMS: RefusalWords = {
   FORBIDDEN: 'You don’t have permission to print or save this report. Ask an administrator.',
   INVALID_REQUEST: 'This report could not be laid out to print or save. Choose fewer days and try again.',
+  // Only another lab's letterhead is read from the server.
+  OFFLINE: 'No connection. Another lab’s letterhead is read from the server, so this can’t be printed or saved now.',
+  NEEDS_ONLINE_LOGIN: 'Your online login has ended. Log out and log in online to print or save this for another lab.',
 };
 
 type Outcome = Awaited<ReturnType<Bridge['printTable']>>['outcome'];
