@@ -1,3 +1,4 @@
+import type { ResultEntry } from '@orvane/contracts';
 import { expect, test } from 'vitest';
 import { GLUCOSE, labTestView, record, result } from '../../../page/made-up-bench.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
@@ -189,6 +190,39 @@ test('what was typed a moment ago is saved on the way out, and a failed save sto
   await scene.answer('save', SAVED);
   await expect.poll(() => scene.calls('closed')).toHaveLength(1);
   expect((await scene.calls('save')).map(([, , results]) => results)).toEqual(Array(2).fill([result('GLUF', '92')]));
+});
+
+test('a correction of a submitted test is saved once its field is left, since whatever is saved may be released', async () => {
+  const scene = await openScene('laboratory/result-entry/WithText');
+  const count = scene.getByRole('region', { name: 'Complete blood count' });
+  const notYet = count.getByText('Not saved yet');
+  const savedHaemoglobin = async () =>
+    (await scene.calls('save')).map(([, , results]) => (results as ResultEntry[]).find(({ code }) => code === 'HB')?.value);
+
+  await value(scene, 'Red cells').fill('4.5');
+  await value(scene, 'Haemoglobin').fill('12');
+  await expect.poll(savedHaemoglobin).toEqual(['13.1']);
+  await notYet.waitFor();
+  // As when the person looks something up in another program.
+  await value(scene, 'Haemoglobin').evaluate(field => field.dispatchEvent(new FocusEvent('focusout', { bubbles: true })));
+  await scene.waitForTimeout(700);
+  expect([await savedHaemoglobin(), await notYet.count()]).toEqual([['13.1'], 1]);
+
+  await scene.keyboard.type('.8');
+  await scene.keyboard.press('Enter');
+  await expect.poll(savedHaemoglobin).toEqual(['13.1', '12.8']);
+  await count.getByText('Saved', { exact: true }).waitFor();
+  await scene.keyboard.press('Shift+Enter');
+  await scene.keyboard.type('128');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('Is 128 right?').waitFor();
+  await scene.waitForTimeout(700);
+  expect(await savedHaemoglobin()).toHaveLength(2);
+  // Whoever leaves the screen has done with the value.
+  await scene.keyboard.press('Escape');
+  await scene.keyboard.type('12.9');
+  await scene.keyboard.press('Escape');
+  await expect.poll(savedHaemoglobin).toEqual(['13.1', '12.8', '12.9']);
 });
 
 test('another computer’s change stops one test until it is read again, and touches no other', async () => {

@@ -59,8 +59,7 @@ export function TestSection(props: TestSectionProps) {
   const saves = useEntrySaves(
     (results, remark, expectedLatestId) => api.save(labTestId, expectedLatestId, results, remark),
     entry,
-    state.results,
-    state.latestId,
+    state,
   );
   const { isDoubtful, confirm } = useDoubts();
   const check = checkEntry(entry, isDoubtful);
@@ -101,6 +100,7 @@ export function TestSection(props: TestSectionProps) {
 
   function acceptAsked(value: EvaluatedEntry) {
     confirm(value);
+    entry.endTyping();
     setAsked(null);
     const field = fields.current.get(value.param.code);
     if (field && !move(field, 1, 'enter')) focusStop(field);

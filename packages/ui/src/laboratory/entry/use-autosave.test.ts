@@ -68,6 +68,20 @@ it('tells after a flush whether all is saved, what was typed during it too', asy
   expect([await flushed, sent]).toEqual([true, ['1', '12']]);
 });
 
+it('keeps what is held for a flush, while what was scheduled before it goes', async () => {
+  const { saver, sent, type, settle, state } = saverAt();
+  type('1');
+  saver.hold(() => '12');
+  await vi.advanceTimersByTimeAsync(500);
+  await settle();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect([sent, state()?.status]).toEqual([['1'], 'waiting']);
+  const flushed = saver.flush();
+  await vi.advanceTimersByTimeAsync(0);
+  await settle();
+  expect([await flushed, sent, state()?.status]).toEqual([true, ['1', '12'], 'saved']);
+});
+
 it('tries a failed save again with the next change or flush, never by itself', async () => {
   const { saver, sent, type, settle, state } = saverAt();
   type('1');

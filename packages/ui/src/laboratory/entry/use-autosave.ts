@@ -21,6 +21,7 @@ export class Autosaver<What> {
   readonly #tell: (state: SaveState) => void;
   #timer: ReturnType<typeof setTimeout> | null = null;
   #pending: (() => What) | null = null;
+  #held: (() => What) | null = null;
   #flight: Promise<void> | null = null;
   #stopped = false;
   #failed = false;
@@ -36,11 +37,19 @@ export class Autosaver<What> {
   schedule(make: () => What): void {
     if (this.#stopped) return;
     this.#pending = make;
+    this.#held = null;
     this.#dropTimer();
     this.#timer = setTimeout(() => {
       this.#timer = null;
       this.#send();
     }, this.#delayMs);
+    if (!this.#flight) this.#show('waiting');
+  }
+
+  /** Waits for a flush, or for what is scheduled next: no timer sends it. */
+  hold(make: () => What): void {
+    if (this.#stopped) return;
+    this.#held = make;
     if (!this.#flight) this.#show('waiting');
   }
 
@@ -51,8 +60,10 @@ export class Autosaver<What> {
     do {
       // What was typed meanwhile belongs to what is saved now.
       this.#dropTimer();
+      this.#pending = this.#held ?? this.#pending;
+      this.#held = null;
       await this.#send();
-    } while (this.#pending && !this.#failed && !this.#stopped);
+    } while ((this.#pending || this.#held) && !this.#failed && !this.#stopped);
     return !this.#stopped && !this.#failed;
   }
 
@@ -72,7 +83,7 @@ export class Autosaver<What> {
         await this.#save(make());
         this.#failed = false;
         this.#problem = null;
-        this.#show(this.#pending ? 'waiting' : 'saved');
+        this.#show(this.#pending || this.#held ? 'waiting' : 'saved');
       } catch (error) {
         this.#fail(codeOf(error), make);
         return;
@@ -85,6 +96,7 @@ export class Autosaver<What> {
     if (CHANGED_ELSEWHERE.has(code)) {
       this.#stopped = true;
       this.#pending = null;
+      this.#held = null;
       this.#dropTimer();
       this.#show('stopped');
     } else {
@@ -106,6 +118,7 @@ export class Autosaver<What> {
 
 interface Autosave<What> extends SaveState {
   schedule(make: () => What): void;
+  hold(make: () => What): void;
   flush(): Promise<boolean>;
 }
 
@@ -129,6 +142,7 @@ export function useAutosave<What>(save: (what: What) => Promise<unknown>, delayM
   return {
     ...state,
     schedule: useCallback(make => saver.schedule(make), [saver]),
+    hold: useCallback(make => saver.hold(make), [saver]),
     flush: useCallback(() => saver.flush(), [saver]),
   };
 }

@@ -1,4 +1,4 @@
-import type { KeyboardEvent } from 'react';
+import type { FocusEvent, KeyboardEvent } from 'react';
 import { useKeptValue } from './blind-typing.ts';
 import type { EvaluatedEntry } from './entry-model.ts';
 import { stopOf, type Way } from './entry-stops.ts';
@@ -25,7 +25,9 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
   function onKeyDown(event: KeyboardEvent<HTMLElement>) {
     if (event.key === 'Enter' && (event.ctrlKey || event.metaKey)) {
       event.preventDefault();
-      if (!event.repeat) onSubmit();
+      if (event.repeat) return;
+      entry.endTyping();
+      onSubmit();
       return;
     }
     const field = stopOf(event.target);
@@ -47,12 +49,22 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
     } else if (value && isDoubtful(value) && by === 1 && way !== 'rows' && !isLocked) {
       event.preventDefault();
       onDoubt(value);
-    } else if (move(field, by, way) || way !== 'tab') {
+    } else {
+      entry.endTyping();
       // Tab alone leads out of the entry, after its last field.
-      event.preventDefault();
+      if (move(field, by, way) || way !== 'tab') event.preventDefault();
     }
   }
-  return { onKeyDown, ...forgets };
+
+  function onBlur({ target, relatedTarget }: FocusEvent<HTMLElement>) {
+    forgets.onBlur();
+    // The window lost the keyboard, and the field has it again with the window.
+    if (document.activeElement === target) return;
+    const isAsked = relatedTarget?.closest('[role="alert"]');
+    const isBack = relatedTarget && stopOf(relatedTarget)?.dataset.code === entry.typing;
+    if (!isAsked && !isBack) entry.endTyping();
+  }
+  return { ...forgets, onKeyDown, onBlur };
 }
 
 /** Where a key leads from a field. In a box of several lines Enter and the arrows stay in the text. */

@@ -1,11 +1,14 @@
 import type { LabTestRecord } from '@orvane/application';
 import type { ResultEntry } from '@orvane/contracts';
+import type { LabTestStage } from '@orvane/domain';
 import { useCallback, useLayoutEffect, useRef } from 'react';
 import { type SaveState, useAutosave } from './use-autosave.ts';
-import type { Entry } from './use-entry.ts';
+import { type Entry, type EntryField, REMARK } from './use-entry.ts';
 
 /** Sends all of a test's values; refused when the test holds a later record than the one named. */
 type SaveTest = (results: ResultEntry[], remark: string, expectedLatestId: string | null) => Promise<Pick<LabTestRecord, 'id'>>;
+
+type SavedTest = { results: readonly ResultEntry[]; remark: string; stage: LabTestStage; latestId: string | null };
 
 export interface EntrySaves extends SaveState {
   /** Saves what waits; answers whether everything is saved. */
@@ -22,24 +25,18 @@ export interface EntrySaves extends SaveState {
 const beginningOf = (text: string) => (text.length > 60 ? `${text.slice(0, 60)}…` : text);
 
 /** Saves one test's values as they are typed, each save following the record that the one before it made. */
-export function useEntrySaves(
-  save: SaveTest,
-  entry: Entry,
-  saved: readonly ResultEntry[],
-  latestId: string | null,
-  delayMs?: number,
-): EntrySaves {
+export function useEntrySaves(save: SaveTest, entry: Entry, saved: SavedTest, delayMs?: number): EntrySaves {
   const latest = useRef(entry);
   latest.current = entry;
-  const chain = useRef({ lastSent: saved, lastSaved: saved, seen: latestId });
+  const chain = useRef({ lastSent: saved, lastSaved: saved, seen: saved.latestId });
 
-  async function send({ results, remark }: { results: ResultEntry[]; remark: string }) {
+  async function send(what: { results: ResultEntry[]; remark: string }) {
     const { current } = chain;
-    current.lastSent = results;
+    current.lastSent = { ...saved, ...what };
     try {
-      const { id } = await save(results, remark, current.seen);
+      const { id } = await save(what.results, what.remark, current.seen);
       current.seen = id;
-      current.lastSaved = results;
+      current.lastSaved = current.lastSent;
     } catch (refusal) {
       // The next save falls back on what is really kept.
       current.lastSent = current.lastSaved;
@@ -47,16 +44,25 @@ export function useEntrySaves(
     }
   }
 
-  const { status, problem, schedule, flush } = useAutosave(send, delayMs);
-  const asTyped = useCallback(() => {
+  const { status, problem, schedule, hold, flush } = useAutosave(send, delayMs);
+  const asTyped = useCallback((heldBack: EntryField | null = null) => {
     const { savableResults, remark } = latest.current;
-    return { results: savableResults(chain.current.lastSent), remark };
+    const { lastSent } = chain.current;
+    return {
+      results: savableResults(lastSent.results, heldBack),
+      remark: heldBack === REMARK ? lastSent.remark : remark,
+    };
   }, []);
 
   const { edits } = entry;
+  // An approver may release a submitted test at any moment, and what is half typed must not go out with it.
+  const isAwaited = saved.stage === 'submitted';
+  const typing = isAwaited ? entry.typing : null;
   useLayoutEffect(() => {
-    if (edits > 0) schedule(asTyped);
-  }, [edits, schedule, asTyped]);
+    if (edits === 0) return;
+    if (typing === null) schedule(() => asTyped(isAwaited ? latest.current.typing : null));
+    else hold(asTyped);
+  }, [edits, typing, isAwaited, schedule, hold, asTyped]);
 
   return {
     status,

@@ -12,25 +12,39 @@ import {
   reportOrder,
 } from './entry-model.ts';
 
+export const REMARK = Symbol('remark');
+
+/** A parameter's code, or the remark. */
+export type EntryField = string | typeof REMARK;
+
 export interface Entry extends EnteredValues {
   remark: string;
   /** How many changes the person made. */
   edits: number;
+  /** The field changed last, until the person has done with it. */
+  typing: EntryField | null;
   /** The codes whose value can't be saved as typed, in report order. */
   problems: string[];
-  /** What can be saved now: a value that can't be travels as it was last sent, and holds back no other. */
-  savableResults(lastSent: readonly ResultEntry[]): ResultEntry[];
+  /** What can be saved now: a value that can't be, or may not yet, travels as it was last sent, and holds back no other. */
+  savableResults(lastSent: readonly ResultEntry[], heldBack?: EntryField | null): ResultEntry[];
   setValue(code: string, text: string): void;
   /** Null gives the mark back to the check. */
   overrideMark(code: string, mark: Mark | null): void;
   /** A text types over a calculated value; null gives it back to its formula. */
   overrideCalculated(code: string, text: string | null): void;
   setRemark(text: string): void;
+  /** The person has left the field changed last, or said that its value is right. */
+  endTyping(): void;
 }
 
 /** One test's values while they are typed. It starts from what is saved and never follows later reads. */
 export function useEntry(test: EnteredTest, saved: readonly ResultEntry[], patient: EntryPatient, savedRemark = ''): Entry {
-  const [{ entries, remark, edits }, setTyped] = useState(() => ({ entries: byCode(saved), remark: savedRemark, edits: 0 }));
+  const [{ entries, remark, edits, typing }, setTyped] = useState(() => ({
+    entries: byCode(saved),
+    remark: savedRemark,
+    edits: 0,
+    typing: null as EntryField | null,
+  }));
   const { sex, ageDays, held } = patient;
   const parameters = useMemo(() => reportOrder(test), [test]);
   const evaluated = useMemo(() => evaluate(test, entries, { sex, ageDays, held }), [test, entries, sex, ageDays, held]);
@@ -40,7 +54,12 @@ export function useEntry(test: EnteredTest, saved: readonly ResultEntry[], patie
     setTyped(typed => {
       const entry = typed.entries.get(code) ?? blank(code);
       const changed = new Map(typed.entries).set(code, { ...entry, ...next(entry) });
-      return { ...typed, entries: dropOutdatedMarks(test, typed.entries, changed, patient), edits: typed.edits + 1 };
+      return {
+        ...typed,
+        entries: dropOutdatedMarks(test, typed.entries, changed, patient),
+        edits: typed.edits + 1,
+        typing: code,
+      };
     });
   }
 
@@ -50,26 +69,31 @@ export function useEntry(test: EnteredTest, saved: readonly ResultEntry[], patie
     evaluated,
     remark,
     edits,
+    typing,
     problems,
-    savableResults: lastSent => savableResults({ parameters, entries, evaluated }, problems, lastSent, patient),
+    savableResults: (lastSent, heldBack) => {
+      const asLastSent = typeof heldBack === 'string' ? [...problems, heldBack] : problems;
+      return savableResults({ parameters, entries, evaluated }, asLastSent, lastSent, patient);
+    },
     setValue: (code, value) =>
       change(code, entry => ({ value, markOverride: value === entry.value ? entry.markOverride : null })),
     overrideMark: (code, markOverride) => change(code, () => ({ markOverride })),
     overrideCalculated: (code, text) => change(code, () => ({ value: text ?? '', calculatedOverride: text !== null })),
-    setRemark: text => setTyped(typed => ({ ...typed, remark: text, edits: typed.edits + 1 })),
+    setRemark: text => setTyped(typed => ({ ...typed, remark: text, edits: typed.edits + 1, typing: REMARK })),
+    endTyping: () => setTyped(typed => (typed.typing === null ? typed : { ...typed, typing: null })),
   };
 }
 
 function savableResults(
   entered: EnteredValues,
-  refused: readonly string[],
+  asLastSent: readonly string[],
   lastSent: readonly ResultEntry[],
   patient: EntryPatient,
 ): ResultEntry[] {
-  if (refused.length === 0) return entryResults(entered);
+  if (asLastSent.length === 0) return entryResults(entered);
   const sent = byCode(lastSent);
   const entries = new Map(entered.entries);
-  for (const code of refused) entries.set(code, sent.get(code) ?? blank(code));
+  for (const code of asLastSent) entries.set(code, sent.get(code) ?? blank(code));
   return entryResults({ ...entered, entries, evaluated: evaluate(entered, entries, patient) });
 }
 

@@ -56,8 +56,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
       }
     },
     entry,
-    row.results,
-    row.latestId,
+    row,
   );
   const { isDoubtful, confirm } = useDoubts();
   const fields = useRef(new Map<string, ValueControl>());
