@@ -110,12 +110,7 @@ export class HttpSyncTransport implements SyncTransport {
   async start(): Promise<StartResponse> {
     const timeOut = new SilenceTimeOut(this.#options.requestTimeoutMs);
     const read = async (answer: Response) => {
-      const entries = readLongList(
-        answer,
-        'entries',
-        item => syncedEntrySchema.parse(item),
-        () => timeOut.heard(),
-      );
+      const entries = readLongList(answer, 'entries', by(syncedEntrySchema), () => timeOut.heard());
       const { rest, items } = await entries.catch(() => {
         throw new TransportError('INVALID_RESPONSE');
       });

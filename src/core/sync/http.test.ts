@@ -38,6 +38,18 @@ test('an answer is read to its limit, counted as it unpacks, and breaks off past
   await expect((await boundedFetch(url, { mostBytes: 999_999 })).text()).rejects.toThrow();
 });
 
+test('an answer of more records than any lab has breaks off, since each takes many times its text', async () => {
+  const records = Buffer.from(`[${'{},'.repeat(1_000_000)}`);
+  let millions = 4;
+  const url = await serving(async (_, response) => {
+    response.writeHead(200, { 'content-encoding': 'gzip' });
+    response.end(gzipSync(Buffer.concat(Array.from({ length: millions }, () => records))));
+  });
+  await expect((await boundedFetch(url)).arrayBuffer()).rejects.toThrow();
+  millions = 3;
+  expect((await (await boundedFetch(url)).arrayBuffer()).byteLength).toBe(9_000_003);
+});
+
 test('an answer with a fault in each of its two million items is refused at the first', { timeout: 10_000 }, () => {
   const entries = Array.from({ length: 2_000_000 }, () => ({}));
   expect(readAs(pullResponseSchema, { entries, nextAfter: '1', hasMore: false })).toBeUndefined();

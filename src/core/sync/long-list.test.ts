@@ -25,6 +25,18 @@ test('other lists cost no more than their text', { timeout: 10_000 }, () => {
   expect(read(text)).toEqual({ rest: { a: [], entries: [] }, items: [1] });
 });
 
+test.each([
+  ['an item', '{"entries":[[', ']]}'],
+  ['what stands beside the list', '{"entries":[],"a":[', ']}'],
+])('%s of millions of empty records ends as it arrives', (_, start, end) => {
+  const parser = new LongListParser('entries', item => item);
+  const records = '{},'.repeat(100_000);
+  parser.push(start);
+  for (let piece = 0; piece < 26; piece++) parser.push(records);
+  expect(() => parser.push(records)).toThrow(/too long/);
+  expect(() => read(`${start}{}${end}`)).not.toThrow();
+});
+
 test.each(['{"entries":[1,2', '{"entries":[1,]}', '{"entries":[,1]}', '{"entries":[1}}', '{"entries":[1 2]}', ''])(
   'refuses %s',
   text => {

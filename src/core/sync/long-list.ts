@@ -11,6 +11,9 @@ const CLOSE_RECORD = 0x7d;
 /** Holds the name of a list and what stands between it and the list. */
 const NAME_CHARS = 100;
 
+/** How long an item, and all beside the list, may get: each is parsed in one go, and most of all takes many times its text. */
+const MOST_CHARS = 8_000_000;
+
 /**
  * Takes one long list out of a JSON record as its text arrives, item by item. Parsed in one go, the first copy of a lab
  * would keep the back end standing still for seconds.
@@ -26,6 +29,7 @@ export class LongListParser<Item> {
   #inList = false;
   /** The record's text without the list's items, in pieces: joined, all of it would be copied again for each list in it. */
   readonly #rest: string[] = [];
+  #restChars = 0;
   /** The end of that text, where a list's name stands. */
   #restEnd = '';
   /** The text of the item under way. */
@@ -68,6 +72,7 @@ export class LongListParser<Item> {
     }
     if (this.#inList) this.#item += text.slice(from);
     else this.#addToRest(text.slice(from));
+    if (Math.max(this.#item.length, this.#restChars) > MOST_CHARS) throw new Error('A part of the record is too long');
   }
 
   /** The record, its long list empty. Fails like `JSON.parse` when the text was not whole. */
@@ -77,6 +82,7 @@ export class LongListParser<Item> {
 
   #addToRest(text: string): void {
     this.#rest.push(text);
+    this.#restChars += text.length;
     this.#restEnd = (this.#restEnd + text.slice(-NAME_CHARS)).slice(-NAME_CHARS);
   }
 
