@@ -106,6 +106,12 @@ describe('a correction', () => {
   const correct = (targetId: string, fields: Partial<EntryInput>, reason = 'Wrong amount') =>
     lab.office.correctEntry(lab.as(), { targetId, reason, replacement: entry(fields) });
 
+  const expected = async () => (await lab.office.drawerNow(lab.as())).expectedPaise;
+  const countedYesterday = async () => {
+    await lab.office.countCash(lab.as(), { countedPaise: 500_000, reason: 'First', checkedById: null });
+    lab.clock.set('2025-03-11T09:00:00+05:30');
+  };
+
   test('voids and records anew, in one unit', async () => {
     const entryId = await record();
     const { voidId, id: newId } = await correct(entryId, { amountPaise: 9000 });
@@ -115,27 +121,35 @@ describe('a correction', () => {
     ]);
     expect(lab.store.outbox.pending().slice(1)).toMatchObject([{ aggregateId: voidId }, { aggregateId: newId }]);
     expect(lab.store.db.prepare('SELECT count(DISTINCT unit_id) AS units FROM outbox').get()).toEqual({ units: 2 });
-    expect((await lab.office.drawerNow(lab.as())).expectedPaise).toBe(-9000);
+    expect(await expected()).toBe(-9000);
   });
 
   test.each([
-    ['what a count has found gone is not expected to go again', {}, 0],
-    ['a slip marked late as paid from the drawer is in the count too', { was: { drawer: false } }, 0],
-    ['nor is a slip moved out of the drawer', { becomes: { drawer: false } }, 0],
-    ['an entry moved to the day of the correction leaves on that day', { becomes: { labBusinessDay: '2025-03-11' } }, -10_000],
-  ])('after a count: %s', async (_, { was = {}, becomes = {} }: { was?: object; becomes?: object }, change) => {
+    ['what a count has found gone is not expected to go again', {}],
+    ['a slip marked late as paid from the drawer is in the count too', { was: { drawer: false } }],
+    ['nor is a slip moved out of the drawer', { becomes: { drawer: false } }],
+  ])('after a count: %s', async (_, { was = {}, becomes = {} }: { was?: object; becomes?: object }) => {
     const entryId = await record(was);
     const madeAt = lab.clock.now().toISOString();
-    await lab.office.countCash(lab.as(), { countedPaise: 500_000, reason: 'First', checkedById: null });
-    lab.clock.set('2025-03-11T09:00:00+05:30');
+    await countedYesterday();
     const { id: newId } = await correct(entryId, { payee: 'Landlady', ...becomes });
-    expect((await lab.office.drawerNow(lab.as())).expectedPaise).toBe(500_000 + change);
-    const now = lab.clock.now().toISOString();
-    const keeps = Object.keys(becomes).length === 0;
+    expect(await expected()).toBe(500_000);
     expect(lab.store.outbox.pending().slice(-2)).toMatchObject([
-      { type: 'VoucherEntryVoided', occurredAt: now },
-      { aggregateId: newId, occurredAt: keeps ? madeAt : now },
+      { type: 'VoucherEntryVoided', occurredAt: lab.clock.now().toISOString() },
+      { aggregateId: newId, occurredAt: madeAt },
     ]);
+  });
+
+  test('takes counted money out of the drawer a second time neither by a later day nor by way of the bank', async () => {
+    const entryId = await record();
+    await countedYesterday();
+    const today = { labBusinessDay: '2025-03-11' };
+    await expectRefusal(lab, 'COUNTED_SINCE', () => correct(entryId, today));
+    await expectRefusal(lab, 'COUNTED_SINCE', () => correct(entryId, { ...today, drawer: false }));
+    const { id: outside } = await correct(entryId, { drawer: false });
+    await expectRefusal(lab, 'COUNTED_SINCE', () => correct(outside, today));
+    await correct(outside, {});
+    expect(await expected()).toBe(500_000);
   });
 
   test('may keep a vendor retired since, and no other', async () => {

@@ -89,6 +89,7 @@ export async function correctEntry(
     const now = deps.clock.now();
     const corrected = tx.finance.voidTarget('voucher-entry', targetId);
     const counted = corrected && alreadyCounted(tx, ctx, corrected, replacement);
+    if (counted) refuseLaterDay(ctx, corrected, replacement);
     const at = counted ? new Date(corrected.at) : entryTime(tx, ctx, replacement, now);
     const payload = prepareEntry(ctx, setup, replacement, at, corrected?.vendorId);
     const voidId = writeVoid(tx, ctx, deps.ids, { target: 'voucher-entry', targetId, reason }, now);
@@ -97,18 +98,24 @@ export async function correctEntry(
 }
 
 /**
- * Did a count of the drawer find the corrected money gone already? The entry then keeps its instant: a new one would take
- * the money out again. Its own day can't come after the day on which it is made, though.
+ * Has a count of the drawer found the corrected money gone already? The entry then keeps its instant, also out of the drawer,
+ * from where it may come back: a new one would take the money out again.
  */
 function alreadyCounted(
   { finance }: FinanceTx,
-  { labComputerId, timeZone }: FinanceContext,
+  { labComputerId }: FinanceContext,
   corrected: VoidTarget,
-  { drawer, labBusinessDay }: EntryInput,
+  { drawer }: EntryInput,
 ): boolean {
-  const lastCount = drawer ? finance.lastCount(labComputerId) : null;
-  if (!lastCount || Date.parse(lastCount.at) < Date.parse(corrected.at)) return false;
-  return labBusinessDay <= calendarDate(new Date(corrected.at), timeZone);
+  const lastCount = corrected.drawer || drawer ? finance.lastCount(labComputerId) : null;
+  return lastCount !== null && Date.parse(lastCount.at) >= Date.parse(corrected.at);
+}
+
+/** An entry's own day can't come after the day on which it was made. */
+function refuseLaterDay({ timeZone }: FinanceContext, { at }: VoidTarget, { labBusinessDay }: EntryInput): void {
+  if (labBusinessDay > calendarDate(new Date(at), timeZone)) {
+    throw new DomainError('COUNTED_SINCE', 'The drawer was counted since this entry was made, so its day cannot be later');
+  }
 }
 
 /** The entries of a lab day, whichever computer made them, voided ones included. */
