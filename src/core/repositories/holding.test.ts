@@ -142,6 +142,17 @@ test('a lab that keeps everything loses nothing but sent vendor entries', () => 
   ]);
 });
 
+test('a longer keep period does not make whole again the days that lost work', () => {
+  closedInvoice();
+  removed();
+  const before = store.finance.removedBefore();
+  const settings = { offlineDays: 7, lockMinutes: 5, keepMonths: 12 };
+  saveDirectory(store.db, { version: '2', staff: [], settings });
+  closedInvoice('i2', '2025-04-08T09:00:00.000Z');
+  expect(removed().patientInvoices).toBe(1);
+  expect(store.finance.removedBefore()).toBe(before);
+});
+
 test('a clock set ahead empties no computer', async () => {
   const ahead = new Date('2036-11-08T09:00:00.000Z');
   expect(store.holding.surelyNow(ahead)).toEqual(ahead);

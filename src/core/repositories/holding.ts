@@ -4,7 +4,7 @@ import type Database from 'better-sqlite3-multiple-ciphers';
 import { directoryKeepMonths } from './directory.ts';
 import { isBefore } from './instants.ts';
 import { SqliteLab } from './lab.ts';
-import { REMOVED_BEFORE_KEY, setLocalState } from './local-state.ts';
+import { advanceRemovedBefore } from './local-state.ts';
 import { openFlagRecords } from './open-flags.ts';
 import { SqlitePatientInvoices } from './patient-invoices.ts';
 import { readLocalInvoicingSetup } from './snapshots.ts';
@@ -140,7 +140,7 @@ export class SqliteHolding {
     const finance = this.financeGone(cutoff, unsent, openFlagged);
     this.#removeInParts([...invoices], part => this.#removeInvoices(part));
     this.#removeInParts(finance, part => this.#removeFinanceRecords(part));
-    if (invoices.size + finance.length > 0) setLocalState(db, REMOVED_BEFORE_KEY, cutoff);
+    if (invoices.size + finance.length > 0) advanceRemovedBefore(db, cutoff);
     return { patientInvoices: invoices.size, financeRecords: finance.length, vendorEntries };
   }
 

@@ -27,9 +27,14 @@ export function setLocalState(db: Database, key: string, value: string): void {
 }
 
 /** Moves the latest time seen forward, never back, so that a clock set back cannot stretch the days of offline use. */
-export function advanceLatestSeen(db: Database, at: string): void {
+export const advanceLatestSeen = (db: Database, at: string): void => advance(db, LATEST_SEEN_KEY, at);
+
+/** Never back: what left under a shorter keep period doesn't return with a longer one. */
+export const advanceRemovedBefore = (db: Database, at: string): void => advance(db, REMOVED_BEFORE_KEY, at);
+
+function advance(db: Database, key: string, at: string): void {
   const instant = Date.parse(at);
   if (Number.isNaN(instant)) return;
-  const held = Date.parse(getLocalState(db, LATEST_SEEN_KEY) ?? '');
-  if (Number.isNaN(held) || instant > held) setLocalState(db, LATEST_SEEN_KEY, new Date(instant).toISOString());
+  const held = Date.parse(getLocalState(db, key) ?? '');
+  if (Number.isNaN(held) || instant > held) setLocalState(db, key, new Date(instant).toISOString());
 }

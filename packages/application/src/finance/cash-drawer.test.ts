@@ -130,7 +130,7 @@ describe('a cash drawer', () => {
     });
   });
 
-  test('has a ledger only from the first count that it still holds', async () => {
+  test('has a ledger and a statement only of days that this computer still holds whole', async () => {
     const countedOn = async (day: string) => {
       lab.clock.set(`${day}T09:00:00+05:30`);
       await count(10_000, 'Float');
@@ -143,6 +143,12 @@ describe('a cash drawer', () => {
     const ledgerOf = (from: string, to: string) => lab.office.drawerLedgerHere(lab.as(), { from, to });
     await expect(ledgerOf('2025-03-01T00:00:00Z', '2025-03-31T00:00:00Z')).rejects.toMatchObject({ code: 'DRAWER_NOT_HELD' });
     expect(await ledgerOf('2025-12-01T00:00:00Z', '2025-12-31T00:00:00Z')).toMatchObject({ broughtForwardPaise: 10_000 });
+
+    for (const statement of [lab.office.statementHere, lab.office.statementLab]) {
+      const march = statement(lab.as(), { from: '2025-03-11T00:00:00Z', to: '2025-03-12T00:00:00Z' });
+      await expect(march).rejects.toMatchObject({ code: 'DAYS_NOT_HELD' });
+      await statement(lab.as(), { from: '2025-12-01T00:00:00Z', to: '2025-12-31T00:00:00Z' });
+    }
   });
 
   test('sends each count and removal as the record stored, and asks for a sync only then', async () => {

@@ -1,8 +1,16 @@
 import type { CollectionStatement } from '@orvane/contracts';
-import { collectionStatement } from '@orvane/domain';
-import type { FinanceContext } from '../store/index.ts';
+import { collectionStatement, DomainError } from '@orvane/domain';
+import type { FinanceContext, FinanceTx } from '../store/index.ts';
 import type { InstantRange } from './cash-drawer.ts';
 import { type FinanceDeps, requireAll, requireAny } from './office-rules.ts';
+
+/** What was paid and closed has left this computer after a while, what is open stays: a sum of the rest would mislead. */
+function refuseDaysGone({ finance }: FinanceTx, from: string): void {
+  const removedBefore = finance.removedBefore();
+  if (removedBefore !== null && Date.parse(from) < Date.parse(removedBefore)) {
+    throw new DomainError('DAYS_NOT_HELD', 'Records of these days have left this computer');
+  }
+}
 
 /** The money that this computer took. */
 export async function statementHere(
@@ -12,9 +20,10 @@ export async function statementHere(
 ): Promise<CollectionStatement> {
   requireAny(ctx, 'cash-drawers.count', 'finance-reports.view');
   const { labComputerId } = ctx;
-  return deps.uow.run(({ finance }) =>
-    collectionStatement({ ...finance.localStatementRecords(labComputerId, from, to), from, to, labComputerId }),
-  );
+  return deps.uow.run(tx => {
+    refuseDaysGone(tx, from);
+    return collectionStatement({ ...tx.finance.localStatementRecords(labComputerId, from, to), from, to, labComputerId });
+  });
 }
 
 /** The money that the whole lab took, as far as this computer holds it. */
@@ -24,5 +33,8 @@ export async function statementLab(
   { from, to }: InstantRange,
 ): Promise<CollectionStatement> {
   requireAll(ctx, 'finance-reports.view');
-  return deps.uow.run(({ finance }) => collectionStatement({ ...finance.localLabStatementRecords(from, to), from, to }));
+  return deps.uow.run(tx => {
+    refuseDaysGone(tx, from);
+    return collectionStatement({ ...tx.finance.localLabStatementRecords(from, to), from, to });
+  });
 }

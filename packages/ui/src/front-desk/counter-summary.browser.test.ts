@@ -37,4 +37,7 @@ test('the newest reading wins, and without the right to it nothing shows', async
   await scene.finishSync();
   await scene.refuse('statementHere', 'FORBIDDEN');
   expect([await card.count(), await scene.getByText('Figures could not be read').count()]).toEqual([0, 0]);
+  await scene.finishSync();
+  await scene.refuse('statementHere', 'DAYS_NOT_HELD');
+  await scene.getByText('This computer no longer holds this day’s money').waitFor();
 });

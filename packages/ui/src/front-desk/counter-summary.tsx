@@ -10,20 +10,26 @@ import { useNewest } from '../reading/use-newest.ts';
 import { formatRupees } from '../words/money-text.ts';
 import { codeOf } from '../words/refusal.ts';
 
-/** What the desk took in a day, of its collection statement. */
+/** What the desk took in a day, of its collection statement. A refund may give back what an invoice cancelled since had paid. */
 function dayFigures({ summary }: Pick<CollectionStatement, 'summary'>) {
-  const { pendingCollected: later, patientRefunds: refunds } = summary;
+  const { pendingCollected: later, patientRefunds: refunds, cancelledPaid: cancelled } = summary;
   return {
     salesPaise: summary.netPaise,
-    cashPaise: summary.cashAtInvoicingPaise + later.cashPaise - refunds.cashPaise,
-    digitalPaise: summary.onlineAtInvoicingPaise + later.digitalPaise - refunds.digitalPaise,
+    cashPaise: summary.cashAtInvoicingPaise + cancelled.cashPaise + later.cashPaise - refunds.cashPaise,
+    digitalPaise: summary.onlineAtInvoicingPaise + cancelled.digitalPaise + later.digitalPaise - refunds.digitalPaise,
     pendingPaise: summary.stillUnpaidPaise,
     patientInvoices: summary.patientInvoiceCount,
   };
 }
 
 type Read = { kind: 'ready'; figures: ReturnType<typeof dayFigures>; day: string; isToday: boolean };
-type State = { kind: 'loading' | 'refused' | 'failed' } | Read;
+type State = { kind: 'loading' } | { kind: 'refused'; problem: string | null } | Read;
+
+/** Without the right to the figures nothing is said. */
+const problemOf = (code: string): string | null => {
+  if (code === 'FORBIDDEN') return null;
+  return code === 'DAYS_NOT_HELD' ? 'This computer no longer holds this day’s money' : 'Figures could not be read';
+};
 
 type CounterSummaryProps = {
   api: Pick<Bridge, 'counterLimits' | 'statementHere' | 'statementLab'>;
@@ -50,7 +56,7 @@ export function CounterSummary({ api, shell, day, labWide = false }: CounterSumm
       const statement = await (labWide ? api.statementLab(from, to) : api.statementHere(from, to));
       settle({ kind: 'ready', figures: dayFigures(statement), day: shown, isToday: shown === today });
     } catch (error) {
-      settle({ kind: codeOf(error) === 'FORBIDDEN' ? 'refused' : 'failed' });
+      settle({ kind: 'refused', problem: problemOf(codeOf(error)) });
     }
   }, [api, day, labWide, begin]);
 
@@ -59,7 +65,7 @@ export function CounterSummary({ api, shell, day, labWide = false }: CounterSumm
     return shell.onSynced(read);
   }, [read, shell]);
 
-  if (state.kind === 'failed') return <p className="text-small text-muted">Figures could not be read</p>;
+  if (state.kind === 'refused') return state.problem && <p className="text-small text-muted">{state.problem}</p>;
   return state.kind === 'ready' && <Figures {...state} labWide={labWide} />;
 }
 

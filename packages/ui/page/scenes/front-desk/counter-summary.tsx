@@ -13,7 +13,8 @@ const BUSY = {
     cashAtInvoicingPaise: 4_210_000,
     onlineAtInvoicingPaise: 6_500_050,
     pendingCollected: { cashPaise: 90_000, digitalPaise: 5000, olderPatientInvoicesPaise: 0 },
-    patientRefunds: { cashPaise: 35_000, digitalPaise: 0 },
+    cancelledPaid: { cashPaise: 20_000, digitalPaise: 1000 },
+    patientRefunds: { cashPaise: 55_000, digitalPaise: 1000 },
     stillUnpaidPaise: 1_725_600,
   },
 };
