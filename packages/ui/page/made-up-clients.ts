@@ -167,7 +167,7 @@ export function clientsAnswers(setup: ClientsSetup = CLIENTS): Answers {
     clientDayBook: (clientId, from) =>
       clientId === idOf(611)
         ? { ...DAY_BOOK, lines: from === '2026-11-01' ? DAY_BOOK.lines : [] }
-        : { ...DAY_BOOK, clientId, lines: [] },
+        : { ...DAY_BOOK, clientId, owedPaise: OWED[clientId] ?? 0, lines: [] },
     clientStatements: id => (id === idOf(611) ? [statement(1)] : []),
     saveClient(input) {
       const { id = idOf(690), name } = input;

@@ -209,7 +209,7 @@ export function screensOf(session: Session): Screens {
         viewerId={at.staffId}
       />
     ),
-    clients: shell => <ClientsScreen {...server} canSetOpening={at.may('lab-settings.manage')} shell={shell} />,
+    clients: shell => <ClientsScreen {...server} canSetOpening={at.may('lab-settings.manage')} away={at.away} shell={shell} />,
     reports: (shell, target) => (
       <ReportsScreen
         {...server}

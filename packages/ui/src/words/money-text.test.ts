@@ -28,7 +28,9 @@ test.each<[string, number | null]>([
   // Times 100 this is 114.99999999999999.
   ['1.15', 115],
   ['999999999.99', 99_999_999_999],
-  ...['', 'abc', '-5', '+5', '1.234', '12.', '.5', '5₹', '₹₹5', '1234567890', '१२'].map(text => [text, null] as [string, null]),
+  ...['', 'abc', '-5', '+5', '1.234', '12.', '.5', '5₹', '₹₹5', '1234567890', '१२', '95,5', '₹ 1,250,50'].map(
+    text => [text, null] as [string, null],
+  ),
 ])('"%s" is read as %s paise', (text, paise) => {
   expect(parseRupees(text)).toBe(paise);
 });

@@ -27,7 +27,10 @@ export function rupeesInput(paise: number): string {
 
 /** Typed rupees as paise; null for a text that is no amount. */
 export function parseRupees(text: string): number | null {
-  return readHundredths(/^(\d{1,9})(?:\.(\d{1,2}))?$/, text.replace(/[\s,]/g, '').replace(/^₹/, ''));
+  const typed = text.replace(/\s/g, '').replace(/^₹/, '');
+  // A decimal comma: without it "95,5" would be ten times as much.
+  if (/,\d{1,2}$/.test(typed)) return null;
+  return readHundredths(/^(\d{1,9})(?:\.(\d{1,2}))?$/, typed.replaceAll(',', ''));
 }
 
 /** A typed percentage as basis points; null for a text that is none, or above 100. */

@@ -3,7 +3,6 @@ import { ClientsScreen, type ClientsScreenProps } from '../../../src/invoicing/c
 import { StatementPanel } from '../../../src/invoicing/clients/statement-panel.tsx';
 import type { Answers } from '../../made-up-bridge.ts';
 import { CLIENTS, client, clientsAnswers, statement } from '../../made-up-clients.ts';
-import { idOf } from '../../made-up-lab.ts';
 import type { Scene } from '../../scene.ts';
 
 const shown = (change: Partial<ClientsScreenProps> = {}, answers: Answers = {}): Scene => ({
@@ -25,19 +24,22 @@ export const Refused = shown(
   },
 );
 
-export const Rates: Scene = {
+const rates = (away: boolean): Scene => ({
   answers: clientsAnswers(),
   shows: ({ api, note }) => (
     <ClientRates
       api={api}
       client={client(611, 'Vembanad Nursing Home')}
       rates={CLIENTS.rates}
+      away={away}
       canChange
       onChanged={() => note('changed')}
       onFailure={() => note('failed')}
     />
   ),
-};
+});
+export const Rates = rates(false);
+export const RatesOfAnotherLab = rates(true);
 
 export const Statement: Scene = {
   shows: ({ api, note }) => (
@@ -49,16 +51,19 @@ export const Statement: Scene = {
     />
   ),
 };
-export const NoRates: Scene = {
+
+const noRates = (percentOffBp: number | null): Scene => ({
   answers: clientsAnswers(),
   shows: ({ api }) => (
     <ClientRates
       api={api}
-      client={{ id: idOf(612), name: '' }}
+      client={client(612, '', { percentOffBp })}
       rates={CLIENTS.rates}
       canChange={false}
       onChanged={() => {}}
       onFailure={() => {}}
     />
   ),
-};
+});
+export const NoRates = noRates(null);
+export const NoRatesButPercentOff = noRates(1250);

@@ -28,6 +28,7 @@ test.each([
   ['5.', null],
   ['.5', null],
   ['1.234', null],
+  ['95,5', null],
 ])('the amount “%s” is %s paise', (cell, paise) => {
   expect(rupeesOf(cell)).toBe(paise);
 });

@@ -70,7 +70,7 @@ export const keyOf = (cell: string): string =>
     .replace(/^_|_$/g, '');
 
 /** In paise; null for a cell that is no amount. */
-export const rupeesOf = (cell: string): number | null => parseRupees(cell.replace(/[₹,\s]/g, '').replace(/^rs\.?/i, ''));
+export const rupeesOf = (cell: string): number | null => parseRupees(cell.replace(/[₹\s]/g, '').replace(/^rs\.?/i, ''));
 
 /** A day however a spreadsheet writes it; a blank cell is today, null is no day. */
 export function dayOf(cell: string, today: string): string | null {

@@ -18,7 +18,7 @@ const PROBLEMS: RefusalWords = {
 };
 
 const PAYMENT_HINT =
-  'Client pays: the invoice is billed to the client, and the patient pays nothing at the counter. Patient pays: the patient pays at the counter as usual. Percent off: a discount on every test and package for this client. A test with its own client rate uses that rate instead.';
+  'Client pays: the invoice is billed to the client, and the patient pays nothing at the counter. Patient pays: the patient pays at the counter as usual. Percent off: a discount on every test and package when the client pays. A test with its own client rate uses that rate instead.';
 
 export const WHO_PAYS = [
   { value: 'patient', label: 'Patient pays' },

@@ -1,6 +1,6 @@
 import type { ClientStatement, ClientsSetup } from '@orvane/contracts';
 import { DataTable, IconButton, Notice } from '@orvane/ui-kit';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { DayRange } from '../../finance/report-days.ts';
 import { ReportRange } from '../../finance/report-range.tsx';
@@ -24,6 +24,8 @@ export type ClientLedgerProps = {
   /** Another number reads the ledger again. */
   version: number;
   canVoidOpening: boolean;
+  /** Told with each answer what the client owes now. */
+  onOwed: (owedPaise: number) => void;
   /** At the end of the line of days. */
   actions?: ReactNode;
   openInvoice?: OpenInvoice | undefined;
@@ -37,6 +39,10 @@ const NO_DAYS: ReadonlySet<string> = new Set();
 export function ClientLedger(props: ClientLedgerProps) {
   const { api, client, range, picker, today, timeZone, modes, version, canVoidOpening, actions } = props;
   const { dayBook, statements, problem } = useClientLedger({ api, clientId: client.clientId, range, version });
+  const tellOwed = useEffectEvent(props.onOwed);
+  useEffect(() => {
+    if (dayBook) tellOwed(dayBook.owedPaise);
+  }, [dayBook]);
   const [opened, setOpened] = useState({ of: '', days: NO_DAYS });
   const [voiding, setVoiding] = useState<OpeningLine | null>(null);
 

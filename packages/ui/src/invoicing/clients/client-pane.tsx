@@ -33,12 +33,14 @@ type OpenClientPaneProps = Omit<ClientFormProps, 'api' | 'row' | 'newId' | 'onCa
   hasTyping: boolean;
   /** Another number begins the details anew. */
   formRound: number;
-  ledger: Pick<ClientLedgerProps, 'range' | 'picker' | 'today' | 'timeZone' | 'version' | 'onOpeningVoided'> & {
+  ledger: Pick<ClientLedgerProps, 'range' | 'picker' | 'today' | 'timeZone' | 'version' | 'onOwed' | 'onOpeningVoided'> & {
     shell: ShellLink;
   };
   /** One of the client's, in the place of its card and tabs. */
   statement: ClientStatement | null;
   onStatement: (statement: ClientStatement | null) => void;
+  /** The client is another lab's than this computer's. */
+  away: boolean;
   canSetOpening: boolean;
   onOpening: () => void;
   onSwitch: (hidden: boolean) => void;
@@ -136,6 +138,7 @@ export function OpenClientPane(props: OpenClientPaneProps) {
               api={api}
               client={client}
               rates={setup.rates}
+              away={props.away}
               canChange={canChange}
               onChanged={props.onRatesChanged}
               onFailure={onFailure}

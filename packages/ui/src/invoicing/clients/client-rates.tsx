@@ -33,9 +33,11 @@ const UNDO_MS = 8000;
 
 type ClientRatesProps = {
   api: ItemReads & Pick<Bridge, 'saveRate' | 'removeRate'>;
-  client: Pick<ClientsSetup['clients'][number], 'id' | 'name'>;
+  client: Pick<ClientsSetup['clients'][number], 'id' | 'name' | 'percentOffBp'>;
   /** Every client's. */
   rates: ClientsSetup['rates'];
+  /** The client is another lab's than this computer's. */
+  away?: boolean;
   canChange: boolean;
   /** The screen reads again. */
   onChanged: () => void;
@@ -55,9 +57,9 @@ function nameText({ item }: Pick<ClientRate, 'item'>): string {
 }
 
 /** One client's own prices. It serves one client: give it the client's id as its key. */
-export function ClientRates({ api, client, rates, canChange, onChanged, onFailure }: ClientRatesProps) {
+export function ClientRates({ api, client, rates, away = false, canChange, onChanged, onFailure }: ClientRatesProps) {
   const own = rates.filter(({ clientId }) => clientId === client.id);
-  const find = useItems(api);
+  const find = useItems(api, away);
   const [edit, setEdit] = useState<Edit | null>(null);
   const [removed, offerUndo] = useState<Removed | null>(null);
   const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
@@ -162,7 +164,11 @@ export function ClientRates({ api, client, rates, canChange, onChanged, onFailur
         columns={columns}
         rows={own}
         rowKey={keyOf}
-        empty="No custom rates yet. This client pays list price for every test."
+        empty={`No custom rates yet. ${
+          client.percentOffBp
+            ? `When this client pays, every test and package is ${formatPercent(client.percentOffBp)} off.`
+            : 'This client pays list price for every test.'
+        }`}
         fill={false}
         {...(canChange && { actions: rowActions })}
         {...(edit && {

@@ -43,6 +43,42 @@ test('a payment being sent can be neither closed nor sent again, and tries again
   await expect.poll(async () => new Set(await ids(scene)).size).toBe(2);
 });
 
+test.each([
+  ['SERVER_ERROR', async () => {}],
+  ['OFFLINE', (scene: SceneWindow) => button(scene, 'Try again').click()],
+])('after %s the whole account is read again, since the payment may have been recorded', async (code, reachServer) => {
+  const scene = await open();
+  const reads = () =>
+    Promise.all(
+      (['listClientBalances', 'clientDayBook', 'clientStatements', 'clientsOutstanding'] as const).map(
+        async name => (await scene.calls(name)).length,
+      ),
+    );
+  await button(scene, 'Record payment').click();
+  await scene.keyboard.type('600');
+  await scene.hold('recordClientPayment');
+  await scene.keyboard.press('Enter');
+  const before = await reads();
+  await scene.refuse('recordClientPayment', code);
+  await scene.keyboard.press('Escape');
+  await reachServer(scene);
+  await expect.poll(reads).toEqual(before.map(count => count + 1));
+});
+
+test('what the ledger says is owed now stands beside it too, once the counter has billed the client', async () => {
+  const scene = await open();
+  const summary = scene.getByRole('group', { name: 'Client summary' });
+  await summary.getByText('₹12,450.50').waitFor();
+  await scene.hold('clientDayBook', 'listClientBalances');
+  await button(scene, 'Previous month').click();
+  await scene.answer('clientDayBook', { ...DAY_BOOK, owedPaise: 1_280_050, lines: [] });
+  const ledgers = (await scene.calls('clientDayBook')).length;
+  const balance = { clientId: FIRST, name: '', billedThisMonthPaise: 170_000, paidThisMonthPaise: 0, owedPaise: 1_280_050 };
+  await scene.answer('listClientBalances', [balance]);
+  await summary.getByText('₹12,800.50').waitFor();
+  expect((await scene.calls('clientDayBook')).length).toBe(ledgers);
+});
+
 test('Undo of a deactivation keeps what was saved since, and asks before it drops typing', async () => {
   const scene = await open();
   await menu(scene, 'Vembanad Nursing Home', 'Deactivate');
@@ -180,9 +216,11 @@ test('a rate is found, typed and saved by keyboard; one removed comes back with 
     .toMatchObject([{ rate: { kind: 'percent-off', basisPoints: 1250 } }]);
 });
 
-test('a client without rates of its own is told so', async () => {
-  const scene = await openScene('invoicing/clients/NoRates');
-  await scene.getByText('No custom rates yet. This client pays list price for every test.').waitFor();
+test.each([
+  ['NoRates', 'No custom rates yet. This client pays list price for every test.'],
+  ['NoRatesButPercentOff', 'No custom rates yet. When this client pays, every test and package is 12.5% off.'],
+])('%s says what the client pays', async (scene, words) => {
+  await (await openScene(`invoicing/clients/${scene}`)).getByText(words).waitFor();
 });
 
 test('a row that was pressed stays open whatever is searched, and other days start with each day shut', async () => {
@@ -215,4 +253,13 @@ test('whoever may not read the whole catalog finds what this computer sells', as
   await scene.answer('findItems', [{ ...own, fasting: null, preparation: '', matchedAlias: null }]);
   await scene.getByRole('option', { name: 'ESR Sedimentation ₹90' }).click();
   await scene.getByRole('row', { name: 'New rate for ESR · Sedimentation' }).waitFor();
+});
+
+test('nothing that this computer sells is offered for a client of another lab', async () => {
+  const scene = await openScene('invoicing/clients/RatesOfAnotherLab', { held: ['listPackages'] });
+  await scene.getByLabel('Find a test or package').fill('h');
+  await scene.refuse('listPackages', 'SERVER_ERROR');
+  await scene.refuse('listPackages', 'SERVER_ERROR');
+  await scene.getByText('This lab’s tests can’t be read now.').waitFor();
+  expect(await scene.calls('findItems')).toEqual([]);
 });

@@ -25,6 +25,8 @@ export type ClientsScreenProps = {
   /** May record what a client owed before the lab billed it here, and take that back. */
   canSetOpening: boolean;
   loggedInOffline: boolean;
+  /** The clients are another lab's than this computer's. */
+  away?: boolean;
   shell: ShellLink;
 };
 
@@ -42,12 +44,25 @@ export function ClientsScreen(props: ClientsScreenProps) {
 /** Which statement is open, of which client. */
 type OpenStatement = { clientId: string; statement: ClientStatement };
 
-function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }: ClientsScreenProps & { timeZone: string }) {
+function Clients({
+  api,
+  canSetOpening,
+  loggedInOffline,
+  away = false,
+  shell,
+  timeZone,
+}: ClientsScreenProps & { timeZone: string }) {
   const today = calendarDate(new Date(), timeZone);
   const [opened, openStatement] = useState<OpenStatement | null>(null);
-  const { read, rows, view, look, listed, records, aged, version, readMoneyAgain, readAllAgain, switchHidden, switching } =
-    useClients({ api, shell, loggedInOffline, month: monthOf(today), onMove: () => openStatement(null) });
-  const { data, canChange, noteFailure } = read;
+  const { read, noteFailure, rows, view, look, listed, records, aged, version, ...clients } = useClients({
+    api,
+    shell,
+    loggedInOffline,
+    month: monthOf(today),
+    onMove: () => openStatement(null),
+  });
+  const { readMoneyAgain, readAllAgain, switchHidden, switching } = clients;
+  const { data, canChange } = read;
   const { open: client, newId, choose, go, guard, stepOn } = records;
   const setup = data?.setup;
 
@@ -91,12 +106,21 @@ function Clients({ api, canSetOpening, loggedInOffline, shell, timeZone }: Clien
         formRound={records.formRound}
         onSaved={async () => (await readAllAgain()) !== null}
         onDraft={records.onRecordDraft}
-        ledger={{ ...days, today, timeZone, version, shell, onOpeningVoided: readAllAgain }}
+        ledger={{
+          ...days,
+          today,
+          timeZone,
+          version,
+          shell,
+          onOwed: owedPaise => clients.compareOwed(client, owedPaise),
+          onOpeningVoided: readAllAgain,
+        }}
         statement={opened?.clientId === id ? opened.statement : null}
         onStatement={statement => {
           choose(id);
           openStatement(statement && { clientId: id, statement });
         }}
+        away={away}
         canSetOpening={canSetOpening}
         onOpening={() => stepOn(id, () => setDialog({ kind: 'opening', client }))}
         onSwitch={hidden => stepOn(id, () => switchHidden(id, hidden))}

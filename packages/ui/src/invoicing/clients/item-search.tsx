@@ -1,4 +1,4 @@
-import { classes, SearchField } from '@orvane/ui-kit';
+import { classes, Notice, SearchField } from '@orvane/ui-kit';
 import { type KeyboardEvent, useId, useLayoutEffect, useRef, useState } from 'react';
 import { SearchIcon } from '../../look/action-icons.tsx';
 import { ListOption } from '../../look/list-option.tsx';
@@ -17,7 +17,7 @@ type ItemSearchProps = {
 export function ItemSearch({ find, isPriced, onPick }: ItemSearchProps) {
   const [typed, setTyped] = useState('');
   const [isOpen, setOpen] = useState(false);
-  const { rows } = useMatches(typed.trim() === '' ? '' : typed, find);
+  const { rows, refusal } = useMatches(typed.trim() === '' ? '' : typed, find);
   const [moved, setMoved] = useState<{ in: typeof rows; to: number }>({ in: null, to: 0 });
   const listId = useId();
 
@@ -71,6 +71,7 @@ export function ItemSearch({ find, isPriced, onPick }: ItemSearchProps) {
         onBlur={() => setOpen(false)}
         onKeyDown={act}
       />
+      {isOpen && refusal && <Notice tone="problem">This lab’s tests can’t be read now.</Notice>}
       {lists && (
         <FoundList id={listId}>
           {rows.length === 0 && <p className="px-3 py-1.5 text-muted">No matching tests</p>}

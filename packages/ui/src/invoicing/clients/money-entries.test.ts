@@ -14,6 +14,7 @@ test.each([
   [{ amount: '1234567890' }, 'cash', { problem: AMOUNT }],
   [{ day: '' }, '', { problem: 'Choose how it was paid.' }],
   [{ day: '' }, 'cash', { problem: 'Enter the day it was paid.' }],
+  [{ day: '1226-11-08' }, 'cash', { problem: 'The day paid lies before the year 2000. Check its year.' }],
   [{ day: '2026-11-09' }, 'cash', { problem: 'The day paid cannot be after today.' }],
 ])('a payment of %o by "%s"', (change, mode, read) => {
   expect(readPayment({ ...ENTRY, ...change }, mode, '2026-11-08')).toEqual(read);

@@ -11,16 +11,21 @@ export type TypedEntry = {
   isLater?: boolean;
 };
 
-type Words = { amount: string; noDay: string; laterDay: string };
+type Words = { amount: string; noDay: string; longAgo: string; laterDay: string };
+
+/** A day before it was typed wrongly. */
+const FIRST_DAY = '2000-01-01';
 
 const PAYMENT: Words = {
   amount: 'Enter the amount in rupees, above zero, such as 5000 or 2500.50.',
   noDay: 'Enter the day it was paid.',
+  longAgo: 'The day paid lies before the year 2000. Check its year.',
   laterDay: 'The day paid cannot be after today.',
 };
 const OPENING: Words = {
   amount: 'Enter the amount in rupees, above zero, such as 25000 or 2500.50.',
   noDay: 'Enter the day it was owed on.',
+  longAgo: 'The day owed lies before the year 2000. Check its year.',
   laterDay: 'The day owed cannot be after today.',
 };
 
@@ -33,6 +38,7 @@ function readEntry(entry: TypedEntry, today: string, words: Words, missing?: str
   if (!amountPaise) return { problem: words.amount };
   if (missing) return { problem: missing };
   if (!DAY.test(day)) return { problem: words.noDay };
+  if (day < FIRST_DAY) return { problem: words.longAgo };
   if (isLater || day > today) return { problem: words.laterDay };
   return { amountPaise, day, note: note.trim() || null };
 }

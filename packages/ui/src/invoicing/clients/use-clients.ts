@@ -1,11 +1,11 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { heldNow } from '../../records/held-now.ts';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useRecordList } from '../../records/use-record-list.ts';
 import { useSwitchOff } from '../../records/use-switch-off.tsx';
-import { type ClientsView, joinRows, listedClients } from './client-list.ts';
+import { type ClientRow, type ClientsView, joinRows, listedClients } from './client-list.ts';
 import { CLIENT_PROBLEMS } from './client-text.ts';
 import { useOutstanding } from './use-outstanding.ts';
 
@@ -21,16 +21,27 @@ type ClientsInput = {
 
 /** The clients and what each owes, as the server has them; which of them are listed, and which one is open. */
 export function useClients({ api, shell, loggedInOffline, month, onMove }: ClientsInput) {
+  const [version, setVersion] = useState(0);
+  /** A change failed, and the server may have made it all the same. */
+  const mayBeMade = useRef(false);
+  function readMoneyAgain() {
+    mayBeMade.current = false;
+    setVersion(before => before + 1);
+  }
   const load = async () => {
     const [setup, balances] = await Promise.all([api.getClientsSetup(), api.listClientBalances(month)]);
+    if (mayBeMade.current) readMoneyAgain();
     return { setup, rows: joinRows(setup.clients, balances) };
   };
   const read = useAdminData(shell, loggedInOffline, load, CLIENT_PROBLEMS);
   const rows = read.data?.rows ?? [];
+  function noteFailure(error: unknown) {
+    mayBeMade.current = true;
+    read.noteFailure(error);
+  }
 
-  const [version, setVersion] = useState(0);
-  const readMoneyAgain = () => setVersion(before => before + 1);
-  const aged = useOutstanding(api, loggedInOffline, version);
+  const [timesBehind, setTimesBehind] = useState(0);
+  const aged = useOutstanding(api, loggedInOffline, version + timesBehind);
 
   const [view, setView] = useState<ClientsView>({ words: '', show: 'all', order: 'owes' });
   const listed = listedClients(rows, view);
@@ -47,12 +58,13 @@ export function useClients({ api, shell, loggedInOffline, month, onMove }: Clien
       await api.saveClient({ id, patientInvoiceChannelId, name, clientPays, percentOffBp, hidden });
     },
     done: 'Client deactivated.',
-    noteFailure: read.noteFailure,
+    noteFailure,
     problems: CLIENT_PROBLEMS,
   });
 
   return {
     read,
+    noteFailure,
     rows,
     view,
     look: (change: Partial<ClientsView>) => setView(before => ({ ...before, ...change })),
@@ -63,6 +75,12 @@ export function useClients({ api, shell, loggedInOffline, month, onMove }: Clien
     /** Another number has the open client's ledger read again. */
     version,
     readMoneyAgain,
+    /** A client's ledger, read later than the balances, says what it owes. */
+    compareOwed(client: ClientRow, owedPaise: number) {
+      if (owedPaise === client.owedPaise) return;
+      setTimesBehind(before => before + 1);
+      read.reload();
+    },
     /** After a change of a client's money or terms. */
     readAllAgain() {
       readMoneyAgain();

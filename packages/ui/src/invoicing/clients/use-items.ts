@@ -40,16 +40,20 @@ async function readCatalog(api: ItemReads): Promise<Item[] | null> {
   }
 }
 
-/** Finds what can have a rate: in the server's catalog, or else among this computer's own items. */
-export function useItems(api: ItemReads): (typed: string) => Promise<Item[]> {
+/**
+ * Finds what can have a rate: in the server's catalog, or else among this computer's own items. Those are another lab's while the
+ * person is away, and the search is refused.
+ */
+export function useItems(api: ItemReads, away: boolean): (typed: string) => Promise<Item[]> {
   const [catalog] = useState(() => readCatalog(api));
   return useCallback(
     async typed => {
       const items = await catalog;
       if (items) return searchItems(items, typed);
+      if (away) throw new Error('CATALOG_UNREAD');
       const found = await api.findItems(typed).catch(() => []);
       return found.slice(0, SEARCH_LIMIT);
     },
-    [api, catalog],
+    [api, away, catalog],
   );
 }
