@@ -1,11 +1,16 @@
 import type { LabTestView } from '@orvane/application';
 import { expect, test } from 'vitest';
 import { bloodCount, childsEnzyme, emptied, glucose, smear, submitted, urine } from '../../../page/made-up-approvals.ts';
-import { GLUCOSE, result } from '../../../page/made-up-bench.ts';
+import { GLUCOSE, parameter, result } from '../../../page/made-up-bench.ts';
 import { judge } from './judged-values.ts';
 
 const byHand = (markOverride: 'normal' | 'high', value = '92') =>
   submitted(1, GLUCOSE, [result('GLUF', value, { markOverride })]);
+
+const withBlank = (resultType: 'number' | 'calculated') => {
+  const other = parameter('GLUP', 'Glucose, after food', { resultType });
+  return submitted(1, { ...GLUCOSE, parameters: [...GLUCOSE.parameters, other] }, [result('GLUF', '92')]);
+};
 
 test.each<[string, LabTestView, Partial<ReturnType<typeof judge>>]>([
   ['all in range', glucose(1), { out: 0, notChecked: 0, critical: false, values: 1, clean: true }],
@@ -17,6 +22,8 @@ test.each<[string, LabTestView, Partial<ReturnType<typeof judge>>]>([
   ['an adults’ rule alone, for a child', childsEnzyme(1), { out: 0, notChecked: 1, clean: false }],
   ['a wrong answer and a text set high by hand', urine(1), { out: 2, values: 3, clean: false }],
   ['a remark', submitted(1, GLUCOSE, [result('GLUF', '92')], { remark: 'Repeated' }), { out: 0, clean: false }],
+  ['one value normal and the other blank', withBlank('number'), { out: 0, notChecked: 0, values: 1, clean: false }],
+  ['nothing blank but what is worked out', withBlank('calculated'), { values: 1, clean: true }],
   ['no values left', emptied(1), { values: 0, clean: false }],
   ['a worked-out value out of range', bloodCount(1), { out: 3, notChecked: 1, critical: true, values: 6 }],
 ])('a test with %s', (_, view, judgement) => {

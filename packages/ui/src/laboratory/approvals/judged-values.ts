@@ -25,7 +25,7 @@ export interface Judgement extends ReturnType<typeof checked> {
   critical: boolean;
   /** How many parameters have a value. */
   values: number;
-  /** Every value was checked and is normal, and nobody said anything: nothing calls for a look. */
+  /** Every value is there, was checked and is normal, and nobody said anything: nothing calls for a look. */
   clean: boolean;
 }
 
@@ -40,7 +40,7 @@ export function judge(view: JudgedTest): Judgement {
       view.patient.held &&
       view.state.remark.trim() === '' &&
       filled.length > 0 &&
-      filled.every(({ mark }) => mark === 'normal') &&
+      entries.every(entry => (isBlank(entry) ? entry.param.resultType === 'calculated' : entry.mark === 'normal')) &&
       entries.every(({ markOverride }) => markOverride === null),
   };
 }
