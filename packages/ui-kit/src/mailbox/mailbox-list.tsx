@@ -27,6 +27,8 @@ export type MailboxListProps = {
   selected: string | null;
   /** `how` is "keys" for the arrow, Home and End keys, where the focus stays in the list. */
   onSelect: (id: string, how: 'pointer' | 'keys') => void;
+  /** Enter on the row that is open already; without it that is a click as any other. */
+  onEnter?: () => void;
   empty?: ReactNode;
   folded?: readonly string[];
   onFold?: (heading: string) => void;
@@ -35,7 +37,7 @@ export type MailboxListProps = {
 
 const ROW_HEIGHT = 55;
 
-export function MailboxList({ label, items, selected, onSelect, empty, folded = [], onFold, handle }: MailboxListProps) {
+export function MailboxList({ label, items, selected, onSelect, onEnter, empty, folded = [], onFold, handle }: MailboxListProps) {
   const list = useRef<HTMLUListElement>(null);
   const groups = arrange(useKeptItems(items)).map(group => ({
     ...group,
@@ -52,9 +54,13 @@ export function MailboxList({ label, items, selected, onSelect, empty, folded = 
   const rowButton = (id: string | undefined) =>
     [...(list.current?.querySelectorAll<HTMLElement>('[data-row]') ?? [])].find(row => row.dataset.row === id);
 
-  const latestSelect = useRef(onSelect);
-  latestSelect.current = onSelect;
-  const selectByPointer = useCallback((id: string) => latestSelect.current(id, 'pointer'), []);
+  function press(id: string, byKey: boolean) {
+    if (byKey && id === selected && onEnter) onEnter();
+    else onSelect(id, 'pointer');
+  }
+  const latestPress = useRef(press);
+  latestPress.current = press;
+  const pressRow = useCallback((id: string, byKey: boolean) => latestPress.current(id, byKey), []);
 
   // With the next frame, since measuring lays the page out: what the row opened is asked for first.
   useEffect(() => {
@@ -110,7 +116,7 @@ export function MailboxList({ label, items, selected, onSelect, empty, folded = 
     } else if (event.key === 'Enter' && !event.repeat && selectedDrawn) {
       event.preventDefault();
       rowButton(selected)?.focus();
-      onSelect(selected, 'pointer');
+      press(selected, true);
     }
   });
 
@@ -129,7 +135,7 @@ export function MailboxList({ label, items, selected, onSelect, empty, folded = 
               selected={item.id === selected}
               tabStop={item.id === tabStop}
               early={early.has(item.id)}
-              onSelect={selectByPointer}
+              onPress={pressRow}
             />
           )),
         ])}

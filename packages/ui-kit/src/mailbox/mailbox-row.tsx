@@ -10,7 +10,7 @@ type MailboxRowProps = {
   tabStop: boolean;
   /** Among the first of the list, which show as it opens. */
   early: boolean;
-  onSelect: (id: string) => void;
+  onPress: (id: string, byKey: boolean) => void;
 };
 
 /**
@@ -18,7 +18,7 @@ type MailboxRowProps = {
  * only the rows that changed are drawn again, and only those near to what is in view hold more than their button, so that it
  * opens and answers a key at once.
  */
-export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, early, onSelect }: MailboxRowProps) {
+export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, early, onPress }: MailboxRowProps) {
   const row = useRef<HTMLLIElement>(null);
   const isNear = useNearView(row, early || selected);
   const secondLine = useId();
@@ -40,7 +40,8 @@ export const MailboxRow = memo(function MailboxRow({ item, selected, tabStop, ea
         aria-current={selected || undefined}
         title={item.label}
         tabIndex={tabStop ? 0 : -1}
-        onClick={() => onSelect(item.id)}
+        // A key counts no clicks.
+        onClick={({ detail }) => onPress(item.id, detail === 0)}
         className={classes(
           'block min-h-13.75 w-full border-b border-l-3 py-2 pr-3 pl-2.5 text-start focus-visible:-outline-offset-2',
           selected ? 'border-l-accent bg-accent-tint' : 'border-l-transparent hover:bg-hover',

@@ -54,6 +54,16 @@ test('an approver goes through the list with the keys alone, each invoice after 
   await scene.getByText('0 tests waiting').waitFor();
 });
 
+test('a click on the open invoice leaves the keyboard in the list, and Enter there leads to its first test', async () => {
+  const scene = await open();
+  const row = rows(scene).nth(1);
+  for (let times = 0; times < 2; times++) await row.click();
+  expect(await focused(scene)).toBe(await row.getAttribute('aria-label'));
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => focused(scene)).toBe('Choose CBC of R1-007');
+  expect(await scene.getByRole('button', { name: /^Choose /, pressed: true }).count()).toBe(0);
+});
+
 test('the letters of a test work on each of its buttons, and the menu counts anew after a decision', async () => {
   const scene = await open();
   await rows(scene).nth(1).click();

@@ -43,7 +43,7 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
   const { page, refusal } = reading;
   const isOfDay = page !== null && page.labBusinessDay === (day ?? page.today);
   const { lines, followLine } = useFollowedLines(api, reading, round);
-  const { waiting, line, id, focusAsk, choose, openNext, list } = useApprovals(lines, isOfDay);
+  const { waiting, line, id, focusAsk, choose, goIn, openNext, list } = useApprovals(lines, isOfDay);
   const problem = refusal === null ? null : problemOf(refusal, PROBLEMS);
   if (!page) {
     return problem ? (
@@ -77,6 +77,7 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
         items={waiting.map(one => rowOf(one, now))}
         selected={id}
         onSelect={choose}
+        onEnter={goIn}
         empty="No test is waiting for approval."
         nothingOpen={waiting.length === 0 ? 'Nothing waiting for approval' : 'Choose an invoice to see its tests (↑ ↓ moves)'}
         footer={`${count(waitingTests(waiting).length, 'test', 'tests')} waiting`}

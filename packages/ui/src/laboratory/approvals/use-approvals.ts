@@ -52,12 +52,12 @@ export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean
     line: waiting.find(({ patientInvoiceId }) => patientInvoiceId === id),
     id,
     focusAsk,
-    choose(chosen: string | null, how?: 'pointer' | 'keys') {
+    choose(chosen: string | null) {
       // Rows of the day before stand until the new day is read.
-      if (chosen !== null && !isOfDay) return;
-      const goesIn = chosen === id && how === 'pointer';
-      open({ id: chosen, focusAsk: goesIn ? focusAsk + 1 : 0 });
+      if (chosen === null || isOfDay) open({ id: chosen, focusAsk: 0 });
     },
+    /** From the list to the tests of the open invoice. */
+    goIn: () => open({ id, focusAsk: focusAsk + 1 }),
     openNext,
     list,
   };
