@@ -80,6 +80,8 @@ const FLAGS = [
   '--webrtc-ip-handling-policy=disable_non_proxied_udp',
   // No name is looked up either, since the question alone would carry it to whoever owns the domain.
   '--host-resolver-rules=MAP * ~NOTFOUND',
+  // Otherwise each start warns that the rule above puts security at risk.
+  '--test-type',
   // While we listen to the page, its first error would have the whole of its script read a second time for the lines.
   '--js-flags=--no-enable-lazy-source-positions',
 ];
@@ -159,7 +161,7 @@ function launch(command: string, { profileFolder, width, height, debugPort }: Br
   const flags = [...FLAGS, `--user-data-dir=${profileFolder}`, `--window-size=${width},${height}`];
   if (!hasDisplay()) flags.push('--headless=new');
   // The browser's sandbox doesn't work for root, as on a build machine; people never run the application so.
-  if (process.getuid?.() === 0) flags.push('--no-sandbox', '--test-type');
+  if (process.getuid?.() === 0) flags.push('--no-sandbox');
   if (debugPort !== undefined) flags.push(`--remote-debugging-port=${debugPort}`);
 
   const child: ChildProcess = spawn(command, flags, {
