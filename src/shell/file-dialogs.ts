@@ -60,13 +60,16 @@ const OSASCRIPT: DialogProgram = {
   isCancelled: ({ errors }) => errors.includes('(-128)'),
 };
 
+/** The name leaves as UTF-8, byte by byte: written as text it would take the console's code page, which lacks most scripts. */
 const windowsDialog = (kind: 'SaveFileDialog' | 'OpenFileDialog', filter: string, fileName = '') => [
   '-NoProfile',
   '-STA',
   '-Command',
   `& { param($filter, $fileName) Add-Type -AssemblyName System.Windows.Forms; $dialog = New-Object System.Windows.Forms.${kind};` +
     ' $dialog.Filter = $filter; $dialog.FileName = $fileName;' +
-    " if ($dialog.ShowDialog() -eq 'OK') { [Console]::Out.Write($dialog.FileName) } else { exit 2 } }",
+    " if ($dialog.ShowDialog() -ne 'OK') { exit 2 }" +
+    ' $name = [Text.Encoding]::UTF8.GetBytes($dialog.FileName);' +
+    ' [Console]::OpenStandardOutput().Write($name, 0, $name.Length) }',
   quoteForPowerShell(filter),
   quoteForPowerShell(fileName),
 ];
