@@ -28,4 +28,6 @@ if (!hasDisplay()) {
   const folder = process.env.ORVANE_USER_DATA ? `ORVANE_USER_DATA='${userData}' ` : '';
   console.log(`\nThere is no display here, so the window runs unseen. To look at it: ${folder}npm run picture`);
 }
+// Failures then name the lines of the sources, not those of the built files.
+process.setSourceMapsEnabled(true);
 await import(BACK_END);

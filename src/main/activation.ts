@@ -17,7 +17,7 @@ export function activationOf(core: DesktopCore, server: ServerOptions, log: Pick
     try {
       await core.activate(identity);
     } catch (error) {
-      log.error(`The activation could not be saved (${kindOf(error)}).`);
+      log.error(`The activation could not be saved (${kindOf(error)}).`, error);
       throw new ActivationError('INVALID_REQUEST');
     }
   }

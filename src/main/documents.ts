@@ -17,8 +17,8 @@ export async function prepareDocuments(desktop: Desktop, log: Log): Promise<Prep
     await documents.selfCheck();
     log.info('PDF drawing is ready.');
     return { documents, check: 'ready' };
-  } catch {
-    log.error('PDF drawing does not work: the PDF writer or the fonts failed to load.');
+  } catch (error) {
+    log.error('PDF drawing does not work: the PDF writer or the fonts failed to load.', error);
     return { documents, check: 'failed' };
   }
 }
@@ -32,8 +32,8 @@ async function setUp(desktop: Desktop, log: Log): Promise<DocumentOutput | null>
       log.warn('Old PDFs could not be cleared from the WhatsApp outbox.');
     }
     return createDocumentOutput(desktop, log);
-  } catch {
-    log.error('PDF output could not be set up; reports and invoices cannot be printed or sent.');
+  } catch (error) {
+    log.error('PDF output could not be set up; reports and invoices cannot be printed or sent.', error);
     return null;
   }
 }

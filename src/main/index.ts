@@ -10,7 +10,7 @@ import type { Runtime } from './bootstrap.ts';
 import { reloadOnRebuild } from './dev-reload.ts';
 import { type PreparedDocuments, prepareDocuments } from './documents.ts';
 import { type HandlerTable, registerIpcHandlers } from './ipc/register.ts';
-import { callsOf, log } from './log.ts';
+import { createLog } from './log.ts';
 import type { DocumentOutput } from './pdf/index.ts';
 import { closeOnQuit } from './quit.ts';
 import type { Updater } from './updates/index.ts';
@@ -27,6 +27,7 @@ const BUILT_IN_SERVER_URL: string | undefined = undefined;
 const BUILT_IN_DOWNLOADS_URL = '';
 
 const desktop = createDesktop(APP_FOLDER, { width: 1320, height: 900 });
+const log = createLog(desktop);
 let runtime: Runtime | null = null;
 let mainWindow: MainWindow | null = null;
 let updates: Updater | null = null;
@@ -39,10 +40,7 @@ Object.defineProperty(globalThis, 'labPdfCheck', { get: () => pdfCheck });
 
 const { exitApp, endAfter, installOnExit } = closeOnQuit({ desktop, log, stopWaiting, core: () => runtime?.core });
 // Node's own report would print the failure's message, which can hold whatever the window sent.
-process.on('uncaughtException', error => {
-  if (!desktop.isPackaged) console.error(callsOf(error));
-  endAfter(error);
-});
+process.on('uncaughtException', endAfter);
 
 if (!(await desktop.claimSingleInstance(focusMainWindow))) await desktop.exit(0);
 try {

@@ -1,9 +1,11 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { createLog } from './log.ts';
 
 it('goes on when nobody reads the log any more', async () => {
-  const script = `const { log } = await import(${JSON.stringify(new URL('log.ts', import.meta.url))});
+  const script = `const { createLog } = await import(${JSON.stringify(new URL('log.ts', import.meta.url))});
+    const log = createLog({ isPackaged: true });
     process.on('uncaughtException', () => process.exit(1));
     process.stdin.resume().on('end', () => {
       for (const wait of [0, 50, 100]) setTimeout(() => { log.info('a line'); log.error('another'); }, wait);
@@ -13,4 +15,14 @@ it('goes on when nobody reads the log any more', async () => {
   child.stderr.destroy();
   child.stdin.end();
   expect(await once(child, 'exit')).toEqual([0, null]);
+});
+
+it.each([false, true])('tells of a failure no message, and where it came from only to developers (packaged: %s)', isPackaged => {
+  const lines: string[] = [];
+  vi.spyOn(console, 'error').mockImplementation(line => void lines.push(line));
+  onTestFinished(() => void vi.restoreAllMocks());
+  createLog({ isPackaged }).error('A request failed.', new TypeError('Asha Verma'));
+  expect(lines[0]).toBe('[lab] A request failed.');
+  expect(lines.slice(1).join()).not.toContain('Asha');
+  expect(lines.slice(1)).toEqual(isPackaged ? [] : [expect.stringMatching(/^ +at .*log\.test\.ts/)]);
 });

@@ -2,21 +2,25 @@
 export interface Log {
   info(message: string): void;
   warn(message: string): void;
-  error(message: string): void;
+  /** Of a failure, it says where it came from, and that only in runs from the source folder. */
+  error(message: string, failure?: unknown): void;
 }
 
 // Whoever reads the lines, a terminal or the desktop's journal, may end before the application: they are lost then, and nothing
 // else. Left alone, the second lost line fails where nothing catches it, and so does each line that tells of that, for ever.
 for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
 
-export const log: Log = {
+export const createLog = ({ isPackaged }: { isPackaged: boolean }): Log => ({
   info: message => console.info(`[lab] ${message}`),
   warn: message => console.warn(`[lab] ${message}`),
-  error: message => console.error(`[lab] ${message}`),
-};
+  error(message, failure) {
+    console.error(`[lab] ${message}`);
+    if (!isPackaged && failure instanceof Error) console.error(callsOf(failure));
+  },
+});
 
 /** What a log line may say of a failure: its kind, never its message, which can hold anything. */
 export const kindOf = (error: unknown): string => (error instanceof Error ? error.name : 'unknown');
 
 /** Where it came from, without its message. */
-export const callsOf = ({ stack = '' }: Error): string => stack.match(/^ +at .+$/gm)?.join('\n') ?? '';
+const callsOf = ({ stack = '' }: Error): string => stack.match(/^ +at .+$/gm)?.join('\n') ?? '';

@@ -53,7 +53,7 @@ export function closeOnQuit({ desktop, log, stopWaiting, core }: QuitDeps): Quit
     },
     exitApp,
     endAfter(failure) {
-      log.error(`The app ends, since nothing caught a failure (${kindOf(failure)}).`);
+      log.error(`The app ends, since nothing caught a failure (${kindOf(failure)}).`, failure);
       if (closing) return;
       closing = true;
       stopWaiting();

@@ -7,10 +7,12 @@ const BUILT = fileURLToPath(new URL('../../dist/main', import.meta.url));
 /** Modules that look for files beside themselves go on looking there, wherever the built file lies. */
 const keepPlaces: Plugin = {
   name: 'keep-places',
-  transform: (code, id) =>
-    code
+  transform: (code, id) => ({
+    code: code
       .replaceAll('import.meta.dirname', `(import.meta.dirname + ${JSON.stringify(`/${relative(BUILT, dirname(id))}`)})`)
       .replaceAll('import.meta.url', `new URL(${JSON.stringify(relative(BUILT, id))}, import.meta.url).href`),
+    map: null, // every line stays where it was
+  }),
 };
 
 /** The back end in a few files: finding its hundreds of modules one by one takes longer than the window's browser to start. */
@@ -22,6 +24,7 @@ export default defineConfig({
     outDir: BUILT,
     emptyOutDir: true,
     target: 'node24',
+    sourcemap: true,
     rolldownOptions: { output: { chunkFileNames: '[name].js' } },
   },
 });

@@ -44,7 +44,7 @@ async function activate({ runtime, log }: Frame, _: string, sent: unknown): Prom
     return { ok: true };
   } catch (error) {
     if (error instanceof ActivationError) return refuse(error.code);
-    log.error('An activation failed unexpectedly.');
+    log.error('An activation failed unexpectedly.', error);
     return refuse('INVALID_REQUEST');
   }
 }

@@ -13,7 +13,7 @@ export async function safely<Data>(channel: string, log: Log, work: () => Data |
   } catch (error) {
     if (error instanceof AccessError) return { ok: false, code: error.code };
     if (error instanceof DomainError && SAFE_CODE.test(error.code)) return { ok: false, code: error.code };
-    log.error(`A request on ${channel} failed (${kindOf(error)}).`);
+    log.error(`A request on ${channel} failed (${kindOf(error)}).`, error);
     return { ok: false, code: 'INTERNAL' };
   }
 }
