@@ -61,6 +61,12 @@ export function useRecordList<Row extends { id: string }, Data>(input: RecordLis
     return read;
   }, [reload]);
 
+  async function made(id: string, reading: Promise<unknown>, goOn: () => void): Promise<boolean> {
+    const read = await reading;
+    if (latestNewId.current === id) goOn();
+    return read !== null;
+  }
+
   return {
     /** Null while a new one is made. */
     open: isNew ? null : open,
@@ -70,11 +76,25 @@ export function useRecordList<Row extends { id: string }, Data>(input: RecordLis
      * A new record was saved: its form stays until that was read, or the first record would flash by in its place, and then
      * goes on, unless the person has done so already. Tells whether it was read.
      */
-    async made(id: string, reading: Promise<unknown>, goOn: () => void): Promise<boolean> {
-      const read = await reading;
-      if (latestNewId.current === id) goOn();
-      return read !== null;
-    },
+    made,
+    /**
+     * Of a form that serves the open record and a new one alike: once saved, that goes on as the record's own, with what was typed
+     * meanwhile. `read` gives null where it failed.
+     */
+    formOf: (read: () => Promise<unknown>, onMade: () => void) => ({
+      onCancel: () => guard(() => go(null)),
+      ...(newId === null
+        ? { onSaved: async () => (await read()) !== null, onDraft: onRecordDraft }
+        : {
+            newId,
+            onSaved: () =>
+              made(newId, read(), () => {
+                onMade();
+                go(newId);
+              }),
+            onDraft,
+          }),
+    }),
     choose,
     go,
     /** For a list that shows only what its filters let through: a chosen record gives way to the first one, but never under typing. */

@@ -1,4 +1,4 @@
-import type { SavedVendorCategory, VendorBalance } from '@orvane/contracts';
+import type { VendorBalance } from '@orvane/contracts';
 import { DetailPane, PillTabs, RowMenu } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
@@ -23,42 +23,74 @@ function tabsFor(vendor: VendorBalance, seesCosts: boolean): VendorTabName[] {
 type VendorPaneProps = {
   api: Bridge;
   shell: ShellLink;
-  vendor: VendorBalance;
-  vendorCategories: readonly SavedVendorCategory[];
-  /** With changes off, none of these holds. */
-  may: { record: boolean; open: boolean; edit: boolean };
+  /** Null for a new one. */
+  vendor: VendorBalance | null;
+  form: Omit<VendorFormProps, 'row'>;
+  /** Another number begins the details anew. */
+  formRound: number;
+  hasTyping: boolean;
+  /** With changes off, neither holds. */
+  may: { record: boolean; open: boolean };
   /** The person may set opening balances, once changes are on. */
   offersOpening: boolean;
   seesCosts: boolean;
   /** The view last chosen, which this vendor may not have. */
   tab: VendorTabName;
   onTab: (tab: VendorTabName) => void;
-  hasTyping: boolean;
-  /** Another number begins the details anew. */
-  formRound: number;
-  form: Pick<VendorFormProps, 'onSaved' | 'onDraft' | 'onFailure'>;
   ledger: Pick<VendorLedgerProps, 'range' | 'picker' | 'today' | 'version'>;
   timeZone: string;
   /** The days that its statement was asked to open on. */
   statementDays: DayRange | undefined;
   onOpenStatement: (from: string, to: string) => void;
-  onOpening: () => void;
-  onVoid: (line: VendorLine) => void;
+  onOpening: (vendor: VendorBalance) => void;
+  onVoid: (vendor: VendorBalance, line: VendorLine) => void;
   onRetire: (retired: boolean) => void;
-  /** Someone began to work here. */
+  /** Someone began to work on the open vendor. */
   onTouch: () => void;
 };
 
-/** The open vendor. It serves one vendor: give it the vendor's id as its key. */
+/**
+ * The open vendor. A new one has only details; once saved it keeps their form, and what was typed in it meanwhile. It serves one
+ * vendor: give it the vendor's id as its key.
+ */
 export function VendorPane(props: VendorPaneProps) {
-  const { api, shell, vendor, may, seesCosts, ledger, timeZone, statementDays, hasTyping, onRetire } = props;
-  const { name, retired = false } = vendor;
-  const tabs = tabsFor(vendor, seesCosts);
+  const { vendor, form } = props;
+  const tabs = vendor ? tabsFor(vendor, props.seesCosts) : [];
   const tab = tabs.includes(props.tab) ? props.tab : 'Ledger';
   const kept = useFocusWithin(tab);
+  const heading = vendor
+    ? { title: vendor.name, card: <VendorCard vendor={vendor} actions={<VendorMenu {...props} vendor={vendor} />} /> }
+    : { title: 'New vendor', facts: 'Not saved yet' };
+  const onTouch = vendor ? props.onTouch : undefined;
+  return (
+    <div {...kept} className="h-full" onPointerDownCapture={onTouch} onKeyDownCapture={onTouch}>
+      <DetailPane {...heading}>
+        <div className="flex flex-1 flex-col gap-4">
+          {vendor && (
+            <PillTabs
+              label="Vendor views"
+              look="underline"
+              tabs={tabs}
+              active={tab}
+              onChange={props.onTab}
+              marked={props.hasTyping ? ['Details'] : []}
+            />
+          )}
+          {vendor && <Account {...props} vendor={vendor} tabs={tabs} tab={tab} />}
+          {(!vendor || tab === 'Details') && <VendorForm key={props.formRound} {...form} row={vendor} />}
+        </div>
+      </DetailPane>
+    </div>
+  );
+}
+
+type OpenVendorProps = VendorPaneProps & { vendor: VendorBalance };
+
+function VendorMenu({ vendor, form, may, offersOpening, onOpening, onRetire }: OpenVendorProps) {
+  const { name, retired = false } = vendor;
   const items = [
-    ...(props.offersOpening ? [{ label: 'Opening balance', disabled: !may.open || retired, onSelect: props.onOpening }] : []),
-    ...(may.edit
+    ...(offersOpening ? [{ label: 'Opening balance', disabled: !may.open || retired, onSelect: () => onOpening(vendor) }] : []),
+    ...(form.canChange
       ? [
           retired
             ? { label: 'Restore', onSelect: () => onRetire(false) }
@@ -66,58 +98,41 @@ export function VendorPane(props: VendorPaneProps) {
         ]
       : []),
   ];
-  return (
-    <div {...kept} className="h-full" onPointerDownCapture={props.onTouch} onKeyDownCapture={props.onTouch}>
-      <DetailPane
-        title={name}
-        card={<VendorCard vendor={vendor} actions={items.length > 0 && <RowMenu label={`More for ${name}`} items={items} />} />}
-      >
-        <div className="flex flex-1 flex-col gap-4">
-          <PillTabs
-            label="Vendor views"
-            look="underline"
-            tabs={tabs}
-            active={tab}
-            onChange={props.onTab}
-            marked={hasTyping ? ['Details'] : []}
-          />
-          {tab === 'Ledger' && (
-            <VendorLedger
-              {...ledger}
-              api={api}
-              vendor={vendor}
-              canRecord={may.record}
-              canOpen={may.open}
-              onVoid={props.onVoid}
-              onReadProblem={shell.reportReadProblem}
-              onOpenStatement={tabs.includes('Statement') ? props.onOpenStatement : undefined}
-            />
-          )}
-          {tab === 'Statement' && (
-            <VendorOutlabStatementView
-              key={statementDays && `${statementDays.from} ${statementDays.to}`}
-              api={api}
-              outlab={vendor}
-              today={ledger.today}
-              timeZone={timeZone}
-              start={statementDays}
-              shell={shell}
-            />
-          )}
-          {tab === 'Outlab tests' && <VendorOutlabTestsPanel api={api} vendor={vendor} onReadProblem={shell.reportReadProblem} />}
-          {tab === 'Details' && (
-            <VendorForm
-              key={props.formRound}
-              {...props.form}
-              api={api}
-              row={vendor}
-              categories={props.vendorCategories}
-              canChange={may.edit}
-              onCancel={() => {}}
-            />
-          )}
-        </div>
-      </DetailPane>
-    </div>
-  );
+  return items.length > 0 && <RowMenu label={`More for ${name}`} items={items} />;
+}
+
+/** What the lab owes the vendor and why, in the view that is chosen. */
+function Account({ api, shell, vendor, may, tabs, tab, ...props }: OpenVendorProps & { tabs: VendorTabName[] }) {
+  const { ledger, timeZone, statementDays } = props;
+  switch (tab) {
+    case 'Ledger':
+      return (
+        <VendorLedger
+          {...ledger}
+          api={api}
+          vendor={vendor}
+          canRecord={may.record}
+          canOpen={may.open}
+          onVoid={line => props.onVoid(vendor, line)}
+          onReadProblem={shell.reportReadProblem}
+          onOpenStatement={tabs.includes('Statement') ? props.onOpenStatement : undefined}
+        />
+      );
+    case 'Statement':
+      return (
+        <VendorOutlabStatementView
+          key={statementDays && `${statementDays.from} ${statementDays.to}`}
+          api={api}
+          outlab={vendor}
+          today={ledger.today}
+          timeZone={timeZone}
+          start={statementDays}
+          shell={shell}
+        />
+      );
+    case 'Outlab tests':
+      return <VendorOutlabTestsPanel api={api} vendor={vendor} onReadProblem={shell.reportReadProblem} />;
+    case 'Details':
+      return null;
+  }
 }

@@ -1,7 +1,7 @@
 // The lab's vendors: what it owes each, what they charged, and how to reach them.
 import type { VendorBalance } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
-import { DetailPane, Loading, Mailbox, Notice, Page } from '@orvane/ui-kit';
+import { Loading, Mailbox, Notice, Page } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
@@ -18,7 +18,6 @@ import { useVendors } from './use-vendors.ts';
 import { VendorSteps, VendorSummary } from './vendor-card.tsx';
 import { VendorDialog, type VendorDialogKind } from './vendor-dialogs.tsx';
 import { VendorFilters } from './vendor-filters.tsx';
-import { VendorForm } from './vendor-form.tsx';
 import { rowDetail, SORTS, standing } from './vendor-list.ts';
 import { VendorPane, type VendorTabName } from './vendor-pane.tsx';
 
@@ -56,7 +55,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
     onMove: () => setStatementDays(undefined),
   });
   const { data, canChange, noteFailure } = read;
-  const { open: vendor, newId, choose, go, guard, stepOn, readAgain } = records;
+  const { open: vendor, newId, choose, guard, stepOn, readAgain } = records;
   const { setup } = useEntrySetup(api, canRecord);
   const expenseCategories = (setup?.voucherEntryCategories ?? []).filter(({ kind, retired }) => kind === 'expense' && !retired);
 
@@ -66,53 +65,14 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
   const [dialog, setDialog] = useState<{ asked: VendorDialogKind; vendor: VendorBalance } | null>(null);
   const ask = (asked: VendorDialogKind, of: VendorBalance) => stepOn(of.id, () => setDialog({ asked, vendor: of }));
 
-  const form = { api, categories, canChange: canEdit && canChange, onFailure: noteFailure };
-  const pane = newId ? (
-    <DetailPane key={newId} title="New vendor" facts="Not saved yet">
-      <VendorForm
-        {...form}
-        row={null}
-        newId={newId}
-        onSaved={() =>
-          records.made(newId, readAgain(), () => {
-            setTab('Details');
-            go(newId);
-          })
-        }
-        onCancel={() => guard(() => go(null))}
-        onDraft={records.onDraft}
-      />
-    </DetailPane>
-  ) : (
-    vendor && (
-      <VendorPane
-        key={vendor.id}
-        api={api}
-        shell={shell}
-        vendor={vendor}
-        vendorCategories={categories}
-        may={{ record: canRecord && canChange, open: canOpen && canChange, edit: canEdit && canChange }}
-        offersOpening={canOpen}
-        seesCosts={seesCosts}
-        tab={tab}
-        onTab={next => next !== tab && stepOn(vendor.id, () => setTab(next))}
-        hasTyping={records.hasTyping}
-        formRound={records.formRound}
-        form={{ onSaved: async () => (await readAgain()) !== null, onDraft: records.onRecordDraft, onFailure: noteFailure }}
-        ledger={{ ...days, today, version }}
-        timeZone={timeZone}
-        statementDays={statementDays}
-        onOpenStatement={(from, to) => {
-          setStatementDays({ from, to });
-          setTab('Statement');
-        }}
-        onOpening={() => ask({ kind: 'opening' }, vendor)}
-        onVoid={line => ask({ kind: 'void', line }, vendor)}
-        onRetire={isRetired => guard(() => retire(vendor.id, isRetired))}
-        onTouch={() => choose(vendor.id)}
-      />
-    )
-  );
+  const id = newId ?? vendor?.id;
+  const form = {
+    api,
+    categories,
+    canChange: canEdit && canChange,
+    onFailure: noteFailure,
+    ...records.formOf(readAgain, () => setTab('Details')),
+  };
 
   return (
     <Page title="Vendors" subtitle={data && `Lab owes vendors ${formatRupees(totalOwed(vendors))}`}>
@@ -167,7 +127,33 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
               ),
             })}
         >
-          {pane}
+          {id !== undefined && (
+            <VendorPane
+              key={id}
+              api={api}
+              shell={shell}
+              vendor={vendor}
+              form={form}
+              formRound={records.formRound}
+              hasTyping={records.hasTyping}
+              may={{ record: canRecord && canChange, open: canOpen && canChange }}
+              offersOpening={canOpen}
+              seesCosts={seesCosts}
+              tab={tab}
+              onTab={next => next !== tab && stepOn(id, () => setTab(next))}
+              ledger={{ ...days, today, version }}
+              timeZone={timeZone}
+              statementDays={statementDays}
+              onOpenStatement={(from, to) => {
+                setStatementDays({ from, to });
+                setTab('Statement');
+              }}
+              onOpening={vendor => ask({ kind: 'opening' }, vendor)}
+              onVoid={(vendor, line) => ask({ kind: 'void', line }, vendor)}
+              onRetire={isRetired => guard(() => retire(id, isRetired))}
+              onTouch={() => choose(id)}
+            />
+          )}
         </Mailbox>
       </ServerList>
       {records.leaveQuestion}

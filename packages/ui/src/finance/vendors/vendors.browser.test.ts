@@ -109,7 +109,7 @@ test('a retired vendor takes no invoice, and nobody is sent to the day book to p
   expect(await scene.getByRole('menuitem', { name: 'Opening balance' }).isDisabled()).toBe(true);
 });
 
-test('a new vendor that was refused is saved under the same id', async () => {
+test('a new vendor that was refused is saved under the same id, and keeps what is typed meanwhile', async () => {
   const scene = await openScene('finance/vendors/Office');
   await press(scene, 'New vendor');
   await scene.keyboard.type('Kochi Press');
@@ -121,8 +121,14 @@ test('a new vendor that was refused is saved under the same id', async () => {
   await scene.refuse('saveVendor', 'SERVER_ERROR');
   await press(scene, 'Save');
   await expect.poll(async () => (await scene.calls('saveVendor')).length).toBe(2);
-  const [[first] = [], [second] = []] = await scene.calls('saveVendor');
+  const [[first] = [], [second] = []] = (await scene.calls('saveVendor')) as { id: string }[][];
   expect(second).toEqual(first);
+  await scene.hold('vendors');
+  await scene.answer('saveVendor', { id: '', name: '', phone: null, retired: false });
+  await box(scene, 'Phone').fill('0484 3');
+  await scene.answer('vendors', [...VENDORS, { ...malabar, id: second?.id ?? '', name: 'Kochi Press' }]);
+  await card(scene).getByText('Kochi Press').waitFor();
+  expect(await box(scene, 'Phone').inputValue()).toBe('0484 3');
 });
 
 test('only the account of the chosen days shows, and the statement opens on an invoice’s period', async () => {

@@ -29,8 +29,8 @@ type Channels = ClientsSetup['patientInvoiceChannels'];
 
 export type ClientFormProps = {
   api: Pick<Bridge, 'saveClient' | 'getClientsSetup'>;
-  /** None makes a new one. */
-  row?: ListedClient;
+  /** Null for a new client. */
+  row: ListedClient | null;
   /** The id of a new client: saved twice, it is still one. */
   newId?: string;
   patientInvoiceChannels: Channels;
@@ -43,10 +43,10 @@ export type ClientFormProps = {
 };
 
 /** A hidden channel is left to the clients that have it already. */
-const channelsFor = (channels: Channels, row: ListedClient | undefined) =>
+const channelsFor = (channels: Channels, row: ListedClient | null) =>
   channels.filter(({ id, hidden }) => !hidden || id === row?.patientInvoiceChannelId);
 
-const fieldsOf = (row: ListedClient | undefined, offered: Channels) => ({
+const fieldsOf = (row: ListedClient | null, offered: Channels) => ({
   patientInvoiceChannelId: row ? row.patientInvoiceChannelId : (offered[0]?.id ?? ''),
   name: row?.name ?? '',
   clientPays: row?.clientPays ?? false,
@@ -77,7 +77,7 @@ export function ClientForm(props: ClientFormProps) {
   const offered = channelsFor(patientInvoiceChannels, row);
   const fields = useRecordForm(fieldsOf(row, offered));
   const { values, changes, set, settle } = fields;
-  const contact = useContact(BUSINESS_CONTACT, row ?? null);
+  const contact = useContact(BUSINESS_CONTACT, row);
   const change = useChange(onFailure, PROBLEMS);
 
   async function save() {

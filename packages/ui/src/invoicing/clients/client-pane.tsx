@@ -14,25 +14,19 @@ import { StatementPanel } from './statement-panel.tsx';
 export const CLIENT_TABS = ['Ledger', 'Details', 'Rates'] as const;
 export type ClientTab = (typeof CLIENT_TABS)[number];
 
-type NewClientPaneProps = ClientFormProps & { newId: string };
-
-export const NewClientPane = (form: NewClientPaneProps) => (
-  <DetailPane title="New client" facts="Not saved yet">
-    <ClientForm {...form} />
-  </DetailPane>
-);
-
-type OpenClientPaneProps = Omit<ClientFormProps, 'api' | 'row' | 'newId' | 'onCancel'> & {
+type ClientPaneProps = {
   api: Bridge;
-  client: ClientRow;
+  /** Null for a new one. */
+  client: ClientRow | null;
   setup: ClientsSetup;
-  /** What clients owe by age; null until it was read. */
-  aged: ReadonlyMap<string, OutstandingReport[number]> | null;
-  tab: ClientTab;
-  onTab: (tab: ClientTab) => void;
-  hasTyping: boolean;
+  form: Omit<ClientFormProps, 'row'>;
   /** Another number begins the details anew. */
   formRound: number;
+  hasTyping: boolean;
+  tab: ClientTab;
+  onTab: (tab: ClientTab) => void;
+  /** What clients owe by age; null until it was read. */
+  aged: ReadonlyMap<string, OutstandingReport[number]> | null;
   ledger: Pick<ClientLedgerProps, 'range' | 'picker' | 'today' | 'timeZone' | 'version' | 'onOwed' | 'onOpeningVoided'> & {
     shell: ShellLink;
   };
@@ -42,110 +36,117 @@ type OpenClientPaneProps = Omit<ClientFormProps, 'api' | 'row' | 'newId' | 'onCa
   /** The client is another lab's than this computer's. */
   away: boolean;
   canSetOpening: boolean;
-  onOpening: () => void;
+  onOpening: (client: ClientRow) => void;
   onSwitch: (hidden: boolean) => void;
   onRatesChanged: () => void;
 };
 
-/** The open client: its account, its details and its rates. It serves one client: give it the client's id as its key. */
-export function OpenClientPane(props: OpenClientPaneProps) {
-  const { api, client, setup, aged, tab, statement, onStatement, canChange, canSetOpening, onFailure, hasTyping } = props;
-  const { id, name, hidden } = client;
+/**
+ * The open client: its account, its details and its rates. A new one has only details; once saved it keeps their form, and what was
+ * typed in it meanwhile. It serves one client: give it the client's id as its key.
+ */
+export function ClientPane(props: ClientPaneProps) {
+  const { client, form, statement, onStatement } = props;
   const pane = useRef<HTMLDivElement>(null);
   useLostFocus(statement?.id, () =>
     pane.current?.querySelector<HTMLElement>(statement ? 'button' : '[aria-selected=true]')?.focus(),
   );
 
-  if (statement) {
+  if (client && statement) {
     const onClose = () => onStatement(null);
     return (
       <div ref={pane} className="h-full">
         <DetailPane
           title={`Statement ${statement.number}`}
-          card={<DetailCrumb up={{ label: name, onUp: onClose }} here={`Statement ${statement.number}`} escape />}
+          card={<DetailCrumb up={{ label: client.name, onUp: onClose }} here={`Statement ${statement.number}`} escape />}
         >
-          <StatementPanel key={statement.id} api={api} statement={statement} timeZone={props.ledger.timeZone} onClose={onClose} />
+          <StatementPanel
+            key={statement.id}
+            api={props.api}
+            statement={statement}
+            timeZone={props.ledger.timeZone}
+            onClose={onClose}
+          />
         </DetailPane>
       </div>
     );
   }
-
-  const { shell, ...ledger } = props.ledger;
-  const canOpenInvoices = shell.canOpenTarget('patient-invoice');
-  const menu = (
-    <RowMenu
-      label={`More for ${name}`}
-      items={[
-        ...(canSetOpening ? [{ label: 'Opening balance', disabled: !canChange, onSelect: props.onOpening }] : []),
-        hidden
-          ? { label: 'Activate', disabled: !canChange, onSelect: () => props.onSwitch(false) }
-          : { label: 'Deactivate', danger: true, disabled: !canChange, onSelect: () => props.onSwitch(true) },
-      ]}
-    />
-  );
+  const heading = client
+    ? { title: client.name, card: <OpenClientCard {...props} client={client} /> }
+    : { title: 'New client', facts: 'Not saved yet' };
   return (
     <div ref={pane} className="h-full">
-      <DetailPane
-        title={name}
-        card={
-          <ClientCard
-            client={client}
-            channel={channelName(setup.patientInvoiceChannels, client)}
-            owedPaise={client.owedPaise}
-            billedThisMonthPaise={client.billedPaise}
-            actions={menu}
-          />
-        }
-      >
+      <DetailPane {...heading}>
         <div className="flex flex-1 flex-col gap-4">
-          <PillTabs
-            label="Client views"
-            look="underline"
-            tabs={CLIENT_TABS}
-            active={tab}
-            onChange={props.onTab}
-            marked={hasTyping ? ['Details'] : []}
-          />
-          {tab === 'Ledger' && (
-            <>
-              {aged && <AgeTiles aged={aged.get(id)} />}
-              <ClientLedger
-                {...ledger}
-                api={api}
-                client={{ clientId: id, name }}
-                modes={setup.paymentModes}
-                canVoidOpening={canSetOpening && canChange}
-                openInvoice={canOpenInvoices ? invoice => shell.openTarget({ kind: 'patient-invoice', ...invoice }) : undefined}
-                onOpenStatement={onStatement}
-              />
-            </>
-          )}
-          {tab === 'Details' && (
-            <ClientForm
-              key={props.formRound}
-              api={api}
-              row={client}
-              patientInvoiceChannels={setup.patientInvoiceChannels}
-              canChange={canChange}
-              onSaved={props.onSaved}
-              onCancel={() => {}}
-              onDraft={props.onDraft}
-              onFailure={onFailure}
+          {client && (
+            <PillTabs
+              label="Client views"
+              look="underline"
+              tabs={CLIENT_TABS}
+              active={props.tab}
+              onChange={props.onTab}
+              marked={props.hasTyping ? ['Details'] : []}
             />
           )}
-          {tab === 'Rates' && (
+          {client && props.tab === 'Ledger' && <Account {...props} client={client} />}
+          {(!client || props.tab === 'Details') && <ClientForm key={props.formRound} {...form} row={client} />}
+          {client && props.tab === 'Rates' && (
             <ClientRates
-              api={api}
+              api={props.api}
               client={client}
-              rates={setup.rates}
+              rates={props.setup.rates}
               away={props.away}
-              canChange={canChange}
+              canChange={form.canChange}
               onChanged={props.onRatesChanged}
-              onFailure={onFailure}
+              onFailure={form.onFailure}
             />
           )}
         </div>
       </DetailPane>
     </div>
+  );
+}
+
+type OpenClientProps = ClientPaneProps & { client: ClientRow };
+
+function OpenClientCard({ client, setup, form: { canChange }, canSetOpening, onOpening, onSwitch }: OpenClientProps) {
+  const { name, hidden, owedPaise, billedPaise } = client;
+  return (
+    <ClientCard
+      client={client}
+      channel={channelName(setup.patientInvoiceChannels, client)}
+      owedPaise={owedPaise}
+      billedThisMonthPaise={billedPaise}
+      actions={
+        <RowMenu
+          label={`More for ${name}`}
+          items={[
+            ...(canSetOpening ? [{ label: 'Opening balance', disabled: !canChange, onSelect: () => onOpening(client) }] : []),
+            hidden
+              ? { label: 'Activate', disabled: !canChange, onSelect: () => onSwitch(false) }
+              : { label: 'Deactivate', danger: true, disabled: !canChange, onSelect: () => onSwitch(true) },
+          ]}
+        />
+      }
+    />
+  );
+}
+
+function Account({ api, client: { id, name }, setup, form, aged, canSetOpening, onStatement, ...props }: OpenClientProps) {
+  const { shell, ...ledger } = props.ledger;
+  const canOpenInvoices = shell.canOpenTarget('patient-invoice');
+  return (
+    <>
+      {aged && <AgeTiles aged={aged.get(id)} />}
+      <ClientLedger
+        {...ledger}
+        api={api}
+        client={{ clientId: id, name }}
+        modes={setup.paymentModes}
+        canVoidOpening={canSetOpening && form.canChange}
+        openInvoice={canOpenInvoices ? invoice => shell.openTarget({ kind: 'patient-invoice', ...invoice }) : undefined}
+        onOpenStatement={onStatement}
+      />
+    </>
   );
 }

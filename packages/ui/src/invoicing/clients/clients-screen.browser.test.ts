@@ -129,7 +129,7 @@ test('after a save the form follows the record, and what is typed meanwhile stay
   ]);
 });
 
-test('a new client typed without a connection is saved once it is back, and opens on its details', async () => {
+test('a new client typed without a connection is saved once it is back, and keeps what is typed meanwhile', async () => {
   const scene = await open();
   await button(scene, 'New client').click();
   await scene.keyboard.type('Sai Hospital');
@@ -145,12 +145,17 @@ test('a new client typed without a connection is saved once it is back, and open
   expect(first.id).toBe(second.id);
   const [one] = CLIENTS.clients;
   if (!one) throw new Error('No client is made up');
+  await scene.getByLabel('Address').fill('Beach Road');
   await scene.answer('getClientsSetup', {
     ...CLIENTS,
     clients: [...CLIENTS.clients, { ...one, id: first.id, name: 'Sai Hospital' }],
   });
   await scene.getByRole('region', { name: 'Client card' }).getByText('Sai Hospital').waitFor();
   expect(await tab(scene, 'Details').getAttribute('aria-selected')).toBe('true');
+  expect(await scene.getByLabel('Address').inputValue()).toBe('Beach Road');
+  expect((await scene.calls('reportDraft')).at(-1)).toEqual([true]);
+  await button(scene, 'Discard changes').click();
+  expect(await scene.getByLabel('Name', { exact: true }).inputValue()).toBe('Sai Hospital');
 });
 
 test('other days ask again for statements that were refused, and a late answer for earlier days is dropped', async () => {

@@ -15,7 +15,7 @@ import { formatRupees } from '../../words/money-text.ts';
 import { accountRow, totalOwed } from '../account-list.tsx';
 import { ClientDialog, type ClientDialogKind } from './client-dialog.tsx';
 import { type ClientRow, channelName, matches, SHOW_ITEMS, SORTS, standing } from './client-list.ts';
-import { type ClientTab, NewClientPane, OpenClientPane } from './client-pane.tsx';
+import { ClientPane, type ClientTab } from './client-pane.tsx';
 import { ClientSteps, ClientSummary } from './client-summary.tsx';
 import { monthsUpTo } from './client-text.ts';
 import { useClients } from './use-clients.ts';
@@ -63,7 +63,7 @@ function Clients({
   });
   const { readMoneyAgain, readAllAgain, switchHidden, switching } = clients;
   const { data, canChange } = read;
-  const { open: client, newId, choose, go, guard, stepOn } = records;
+  const { open: client, newId, choose, stepOn } = records;
   const setup = data?.setup;
 
   const [tab, setTab] = useState<ClientTab>('Ledger');
@@ -71,63 +71,15 @@ function Clients({
   const days = useReportRange(today);
   const [dialog, setDialog] = useState<{ kind: ClientDialogKind; client: ClientRow } | null>(null);
 
-  const form = { api, patientInvoiceChannels: setup?.patientInvoiceChannels ?? [], canChange, onFailure: noteFailure };
-  function pane() {
-    if (!setup) return null;
-    if (newId !== null) {
-      return (
-        <NewClientPane
-          key={newId}
-          {...form}
-          newId={newId}
-          onSaved={() =>
-            records.made(newId, readAllAgain(), () => {
-              setTab('Details');
-              go(newId);
-            })
-          }
-          onCancel={() => guard(() => go(null))}
-          onDraft={records.onDraft}
-        />
-      );
-    }
-    if (!client) return null;
-    const { id } = client;
-    return (
-      <OpenClientPane
-        key={id}
-        {...form}
-        client={client}
-        setup={setup}
-        aged={aged}
-        tab={tab}
-        onTab={next => next !== tab && stepOn(id, () => setTab(next))}
-        hasTyping={records.hasTyping}
-        formRound={records.formRound}
-        onSaved={async () => (await readAllAgain()) !== null}
-        onDraft={records.onRecordDraft}
-        ledger={{
-          ...days,
-          today,
-          timeZone,
-          version,
-          shell,
-          onOwed: owedPaise => clients.compareOwed(client, owedPaise),
-          onOpeningVoided: readAllAgain,
-        }}
-        statement={opened?.clientId === id ? opened.statement : null}
-        onStatement={statement => {
-          choose(id);
-          openStatement(statement && { clientId: id, statement });
-        }}
-        away={away}
-        canSetOpening={canSetOpening}
-        onOpening={() => stepOn(id, () => setDialog({ kind: 'opening', client }))}
-        onSwitch={hidden => stepOn(id, () => switchHidden(id, hidden))}
-        onRatesChanged={records.readAgain}
-      />
-    );
-  }
+  const id = newId ?? client?.id;
+  const channels = setup?.patientInvoiceChannels ?? [];
+  const form = {
+    api,
+    patientInvoiceChannels: channels,
+    canChange,
+    onFailure: noteFailure,
+    ...records.formOf(readAllAgain, () => setTab('Details')),
+  };
   // Where the summary has no room beside the details it would stand under them, and keep their Save from the pane's foot.
   const hasSummary = client && opened?.clientId !== client.id && (isWide || tab !== 'Details');
 
@@ -152,7 +104,7 @@ function Clients({
           narrow
           items={listed.map(one =>
             accountRow(one, {
-              detail: `${channelName(form.patientInvoiceChannels, one)} · ${formatRupees(one.billedPaise)} this month`,
+              detail: `${channelName(channels, one)} · ${formatRupees(one.billedPaise)} this month`,
               muted: one.hidden,
               standing: standing(one),
             }),
@@ -182,13 +134,7 @@ function Clients({
           nothingOpen={rows.length === 0 ? 'No clients yet' : 'Choose a client to see it (↑ ↓ moves)'}
           {...(hasSummary && {
             slimSide: true,
-            side: (
-              <ClientSummary
-                client={client}
-                channel={channelName(form.patientInvoiceChannels, client)}
-                aged={aged?.get(client.id)}
-              />
-            ),
+            side: <ClientSummary client={client} channel={channelName(channels, client)} aged={aged?.get(client.id)} />,
             sideFoot: (
               <ClientSteps
                 disabled={!canChange}
@@ -198,7 +144,39 @@ function Clients({
             ),
           })}
         >
-          {pane()}
+          {setup && id !== undefined && (
+            <ClientPane
+              key={id}
+              api={api}
+              client={client}
+              setup={setup}
+              form={form}
+              formRound={records.formRound}
+              hasTyping={records.hasTyping}
+              tab={tab}
+              onTab={next => next !== tab && stepOn(id, () => setTab(next))}
+              aged={aged}
+              ledger={{
+                ...days,
+                today,
+                timeZone,
+                version,
+                shell,
+                onOwed: owedPaise => clients.compareOwed(id, owedPaise),
+                onOpeningVoided: readAllAgain,
+              }}
+              statement={opened?.clientId === id ? opened.statement : null}
+              onStatement={statement => {
+                choose(id);
+                openStatement(statement && { clientId: id, statement });
+              }}
+              away={away}
+              canSetOpening={canSetOpening}
+              onOpening={client => stepOn(id, () => setDialog({ kind: 'opening', client }))}
+              onSwitch={hidden => stepOn(id, () => switchHidden(id, hidden))}
+              onRatesChanged={records.readAgain}
+            />
+          )}
         </Mailbox>
       </ServerList>
       {records.leaveQuestion}

@@ -5,7 +5,7 @@ import { heldNow } from '../../records/held-now.ts';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useRecordList } from '../../records/use-record-list.ts';
 import { useSwitchOff } from '../../records/use-switch-off.tsx';
-import { type ClientRow, type ClientsView, joinRows, listedClients } from './client-list.ts';
+import { type ClientsView, joinRows, listedClients } from './client-list.ts';
 import { CLIENT_PROBLEMS } from './client-text.ts';
 import { useOutstanding } from './use-outstanding.ts';
 
@@ -76,8 +76,8 @@ export function useClients({ api, shell, loggedInOffline, month, onMove }: Clien
     version,
     readMoneyAgain,
     /** A client's ledger, read later than the balances, says what it owes. */
-    compareOwed(client: ClientRow, owedPaise: number) {
-      if (owedPaise === client.owedPaise) return;
+    compareOwed(clientId: string, owedPaise: number) {
+      if (owedPaise === rows.find(({ id }) => id === clientId)?.owedPaise) return;
       setTimesBehind(before => before + 1);
       read.reload();
     },
