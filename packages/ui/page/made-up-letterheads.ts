@@ -145,3 +145,11 @@ export const SPECIMEN: LetterheadDesign = {
     })),
   ],
 };
+
+/** The same with signs and scripts that no font of the PDF holds. */
+export const UNPRINTABLE: LetterheadDesign = {
+  ...SPECIMEN,
+  elements: SPECIMEN.elements.map(element =>
+    element.kind === 'text' ? { ...element, text: '☎ 0477 ☎️ नमस्ते வணக்கம் 37℃ Na⁺ 👩‍⚕️ മലയാളം' } : element,
+  ),
+};

@@ -1,5 +1,5 @@
 // Cuts a line into the stretches that one font can set, and measures them. Measuring and drawing both go through here.
-import { scriptRuns } from '@orvane/templates';
+import { graphemeRuns, scriptRuns } from '@orvane/templates';
 import type { Font } from 'fontkit';
 import type { FontKey, FontSet, MalayalamFont, SignFont } from './fonts.ts';
 
@@ -22,8 +22,6 @@ const CONTROL = /\p{Cc}/gu;
 /** Joiners, soft hyphens and the like shape or part words; no font need draw them. */
 const INVISIBLE = /\p{Default_Ignorable_Code_Point}/u;
 
-const graphemes = new Intl.Segmenter('en', { granularity: 'grapheme' });
-
 function covers(font: Font, text: string): boolean {
   for (const character of text) {
     if (!font.hasGlyphForCodePoint(character.codePointAt(0) ?? 0) && !INVISIBLE.test(character)) return false;
@@ -41,15 +39,7 @@ export function fontRuns(text: string, { latin, malayalam, sign }: TextFonts, fo
 
 function cutAtSigns(text: string, own: FontKey, sign: SignFont, fonts: FontSet): FontRun[] {
   if (covers(fonts.get(own), text)) return [{ text, font: own }];
-  const runs: FontRun[] = [];
-  // By whole graphemes: an accent stays on its letter.
-  for (const { segment } of graphemes.segment(text)) {
-    const run = runOf(segment, own, sign, fonts);
-    const last = runs.at(-1);
-    if (last?.font === run.font) last.text += run.text;
-    else runs.push(run);
-  }
-  return runs;
+  return graphemeRuns(text, grapheme => runOf(grapheme, own, sign, fonts));
 }
 
 /** What no font holds is set in its plain form where one holds that: Na⁺ as Na+, ℃ as °C. */

@@ -32,6 +32,8 @@ const FILES: Readonly<Record<FaceKey, string>> = {
   'mono-bold-italic': monoBoldItalic,
   'malayalam-regular': malayalamRegular,
   'malayalam-bold': malayalamBold,
+  'sign-regular': signRegular,
+  'sign-bold': signBold,
 };
 
 const declared = new WeakMap<FontFaceSet, Map<FaceKey, FontFace[]>>();
@@ -48,7 +50,8 @@ function declareFaces(fonts: FontFaceSet): void {
     const { family, weight, style } = LETTERHEAD_FONT_FAMILY[key];
     const faceOf = (file: string) => new FontFace(family, `url("${file}")`, { weight: String(weight), style, display: 'block' });
     // The last one that has a letter draws it: the whole font stands behind for the signs that the face itself lacks.
-    const now = [faceOf(weight === 700 ? signBold : signRegular), faceOf(FILES[key])];
+    const files = new Set([weight === 700 ? signBold : signRegular, FILES[key]]);
+    const now = Array.from(files, faceOf);
     for (const face of now) fonts.add(face);
     faces.set(key, now);
   }

@@ -1,5 +1,6 @@
 // How the screen sets a letterhead's text: each stretch of one script in its own face, named as the PDF names it.
 import {
+  graphemeRuns,
   LETTERHEAD_FACES,
   type LetterheadFace,
   type LetterheadFont,
@@ -8,10 +9,17 @@ import {
   letterheadMalayalamFace,
   scriptRuns,
 } from '@orvane/templates';
+import { asBoxes, isPrintable } from './printable.ts';
 
-export type FaceKey = LetterheadFace | ReturnType<typeof letterheadMalayalamFace>;
+export type FaceKey = LetterheadFace | ReturnType<typeof letterheadMalayalamFace> | 'sign-regular' | 'sign-bold';
 
-export const ALL_FACES: readonly FaceKey[] = [...LETTERHEAD_FACES, 'malayalam-regular', 'malayalam-bold'];
+export const ALL_FACES: readonly FaceKey[] = [
+  ...LETTERHEAD_FACES,
+  'malayalam-regular',
+  'malayalam-bold',
+  'sign-regular',
+  'sign-bold',
+];
 
 interface ScreenFace {
   family: string;
@@ -24,13 +32,15 @@ const FAMILIES = {
   serif: 'Orvane Letterhead Serif',
   mono: 'Orvane Letterhead Mono',
   malayalam: 'Orvane Letterhead Malayalam',
+  sign: 'Orvane Letterhead Signs',
 } as const;
 
 const faces = (name: keyof typeof FAMILIES) => {
   const face = (weight: 400 | 700, style: 'normal' | 'italic'): ScreenFace => ({ family: FAMILIES[name], weight, style });
   return { regular: face(400, 'normal'), bold: face(700, 'normal'), italic: face(400, 'italic'), both: face(700, 'italic') };
 };
-const [sans, serif, mono, malayalam] = [faces('sans'), faces('serif'), faces('mono'), faces('malayalam')];
+const [sans, serif, mono] = [faces('sans'), faces('serif'), faces('mono')];
+const [malayalam, sign] = [faces('malayalam'), faces('sign')];
 
 export const LETTERHEAD_FONT_FAMILY: Readonly<Record<FaceKey, ScreenFace>> = {
   'sans-regular': sans.regular,
@@ -47,6 +57,8 @@ export const LETTERHEAD_FONT_FAMILY: Readonly<Record<FaceKey, ScreenFace>> = {
   'mono-bold-italic': mono.both,
   'malayalam-regular': malayalam.regular,
   'malayalam-bold': malayalam.bold,
+  'sign-regular': sign.regular,
+  'sign-bold': sign.bold,
 };
 
 interface LetterheadRun {
@@ -55,10 +67,20 @@ interface LetterheadRun {
 }
 
 export function letterheadRuns(text: string, font: LetterheadFont): LetterheadRun[] {
-  return scriptRuns(text).map(run => ({
-    text: run.text,
-    face: LETTERHEAD_FONT_FAMILY[run.malayalam ? letterheadMalayalamFace(font) : letterheadFace(font)],
-  }));
+  return scriptRuns(text)
+    .flatMap(run => (run.malayalam ? { text: run.text, font: letterheadMalayalamFace(font) } : signRuns(run.text, font)))
+    .map(run => ({ text: run.text, face: LETTERHEAD_FONT_FAMILY[run.font] }));
+}
+
+/** As the PDF does: what no font holds stands in its plain form where one holds that, else as empty boxes. */
+function signRuns(text: string, font: LetterheadFont): { text: string; font: FaceKey }[] {
+  const own = letterheadFace(font);
+  if (isPrintable(text)) return [{ text, font: own }];
+  return graphemeRuns<FaceKey>(text, grapheme => {
+    const shown = [grapheme, grapheme.normalize('NFKC')].find(isPrintable);
+    if (shown !== undefined) return { text: shown, font: own };
+    return { text: asBoxes(grapheme), font: font.bold ? 'sign-bold' : 'sign-regular' };
+  });
 }
 
 /** As a canvas takes it. */
