@@ -3,13 +3,13 @@ import { hasPermission } from '@orvane/domain';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { isPatientChange } from '../flags/patient-change.ts';
 import { isServerKind, readWaiting, type WaitingItem } from '../overview/waiting-items.ts';
+import { useAnswer } from '../reading/use-answer.ts';
 import { usePolled } from '../reading/use-polled.ts';
 import { notSentLines } from '../sync/not-sent.ts';
 import { labToday } from '../words/lab-time-zone.ts';
 import { homeBlocksFor } from './menu/home-blocks.ts';
 import type { Menu } from './menu/menu.ts';
 import type { ScreenId } from './menu/screen-table.ts';
-import { useReadOn } from './use-read-on.ts';
 import { useSyncWatch } from './use-sync-watch.ts';
 
 type FrameReads = {
@@ -50,22 +50,22 @@ export function useFrameReads({ api, user, menu, manualRelease, actingLabId, awa
     `${actingLabId} ${kinds}`,
   );
 
-  const notSent = useReadOn(
-    status && status.refused > 0 ? `${status.refused} ${status.lastSyncedAt}` : null,
+  const notSent = useAnswer(
+    status && status.refused > 0 ? 'not sent' : null,
     async () => notSentLines(await api.listConflicts()),
-    undefined,
+    `${status?.refused} ${status?.lastSyncedAt}`,
   );
-  const openFlags = useReadOn(
-    status && holds('flags') ? `${status.pending} ${status.conflicts} ${status.lastSyncedAt}` : null,
+  const openFlags = useAnswer(
+    status && holds('flags') ? 'open flags' : null,
     () => countOpenFlags(api, (status?.conflicts ?? 0) > 0),
-    0,
+    `${status?.pending} ${status?.conflicts} ${status?.lastSyncedAt}`,
   );
   return {
     status: sync.unreadable ? null : status,
     unreadable: sync.unreadable,
     onSynced: sync.onSynced,
-    notSent,
-    openFlags,
+    notSent: notSent.answer ?? undefined,
+    openFlags: openFlags.answer ?? 0,
     waiting: waiting.value ?? NOTHING,
     testUpdates: testUpdates.value ?? 0,
     readNow() {

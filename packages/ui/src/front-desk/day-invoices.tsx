@@ -12,13 +12,13 @@ import { type LinkedInvoice, useLinkedInvoice } from '../laboratory/lists/use-li
 import { useOpenLine } from '../laboratory/lists/use-open-line.ts';
 import { useFirstRow, useOpenRow } from '../laboratory/lists/use-open-row.ts';
 import { WorkItem } from '../laboratory/work-item/work-item.tsx';
-import { useAnswer } from '../reading/use-answer.ts';
+import { useQueuedAnswer } from '../reading/use-queued-answer.ts';
+import { useRounds } from '../reading/use-rounds.ts';
 import { DeskFilters } from './desk-filters.tsx';
 import { type DeskFilter, deskItems, emptyDesk } from './desk-list.ts';
 import { InvoicesFrame } from './invoices-frame.tsx';
 import type { InvoicesInput } from './invoices-input.ts';
 import { useDraftPanes } from './use-draft-panes.tsx';
-import { useRoundsInSight } from './use-rounds-in-sight.ts';
 
 const NOT_IN_BOOK = 'That invoice isn’t in the day book.';
 const DUE_LIMIT = 100;
@@ -40,12 +40,12 @@ export function DayInvoices(props: InvoicesInput) {
   const savedLines = useRef<readonly WorkInvoiceLine[]>(NONE);
   const query = typed.trim();
 
-  const { round, readAgain, place } = useRoundsInSight(shell);
+  const { round, readAgain, place } = useRounds(shell);
   const { page, refusal } = useInvoiceDay({ api, shell, day, round });
-  const found = useAnswer(query || null, query => findLines(api, query), round);
-  const due = useAnswer(
+  const found = useQueuedAnswer(query || null, () => findLines(api, query), round);
+  const due = useQueuedAnswer(
     filter === 'due' ? query : null,
-    search => api.listPatientInvoices({ dueOnly: true, limit: DUE_LIMIT, ...(search && { search }) }),
+    () => api.listPatientInvoices({ dueOnly: true, limit: DUE_LIMIT, ...(query && { search: query }) }),
     round,
   );
 

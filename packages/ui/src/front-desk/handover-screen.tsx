@@ -12,8 +12,8 @@ import { MarkedCodes, outOfRangeTests, outOfRangeWords } from '../laboratory/lis
 import { useInvoiceDay } from '../laboratory/lists/use-invoice-day.ts';
 import { useOpenLine } from '../laboratory/lists/use-open-line.ts';
 import { useFirstRow, useOpenRow } from '../laboratory/lists/use-open-row.ts';
-import { useRounds } from '../laboratory/lists/use-rounds.ts';
 import { WorkItem } from '../laboratory/work-item/work-item.tsx';
+import { useRounds } from '../reading/use-rounds.ts';
 import { count } from '../words/count.ts';
 import { otherDay } from '../words/time-text.ts';
 import { comparePlaced } from './board.ts';
@@ -32,7 +32,7 @@ type HandoverScreenProps = {
 export function HandoverScreen({ api, permissions, staffId, shell, now }: HandoverScreenProps) {
   const [view, setView] = useState<HandoverView>('to-hand-over');
   const [search, setSearch] = useState('');
-  const [round, readAgain] = useRounds(shell);
+  const { round, readAgain } = useRounds(shell);
   const { page, refusal } = useInvoiceDay({ api, shell, day: null, round });
   const flags = useInvoiceFlags(api, round);
   const row = useOpenRow();

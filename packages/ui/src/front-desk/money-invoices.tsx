@@ -7,7 +7,9 @@ import { useBilling } from '../invoicing/use-billing.ts';
 import { InvoiceSearch } from '../laboratory/lists/invoice-search.tsx';
 import { useFirstRow, useOpenRow } from '../laboratory/lists/use-open-row.ts';
 import { searchText } from '../patients/search-text.ts';
-import { useAnswer } from '../reading/use-answer.ts';
+import { useQueuedAnswer } from '../reading/use-queued-answer.ts';
+import { useReadProblem } from '../reading/use-read-problem.ts';
+import { useRounds } from '../reading/use-rounds.ts';
 import { problemOf } from '../words/problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 import { comparePlaced } from './board.ts';
@@ -15,7 +17,6 @@ import { moneyRow } from './desk-rows.tsx';
 import { InvoicesFrame } from './invoices-frame.tsx';
 import type { InvoicesInput } from './invoices-input.ts';
 import { useDraftPanes } from './use-draft-panes.tsx';
-import { useRoundsInSight } from './use-rounds-in-sight.ts';
 
 const LIST_LIMIT = 100;
 const PROBLEMS: RefusalWords = {
@@ -38,19 +39,15 @@ export function MoneyInvoices({ api, permissions, shell, openPatientInvoice, doc
   const query = searchText(typed);
 
   const row = useOpenRow();
-  const { round, readAgain, place } = useRoundsInSight(shell);
+  const { round, readAgain, place } = useRounds(shell);
   // A payment taken on the last one shows in its row.
   useEffect(readAgain, [row.id]);
-  const list = useAnswer(
+  const list = useQueuedAnswer(
     `${dueOnly ? 'due' : 'all'} ${query}`,
     () => api.listPatientInvoices({ search: query, dueOnly, limit: LIST_LIMIT }),
     round,
   );
-  const isFailing = list.refusal !== null;
-  const hasList = list.answer !== null;
-  useEffect(() => {
-    if (isFailing || hasList) shell.reportReadProblem(isFailing);
-  }, [shell, isFailing, hasList]);
+  useReadProblem(shell, list);
 
   const items = useMemo(() => {
     if (!settings || !list.answer) return [];
@@ -113,7 +110,7 @@ export function MoneyInvoices({ api, permissions, shell, openPatientInvoice, doc
     );
   }
 
-  const listProblem = isFailing ? problemOf(list.refusal, PROBLEMS) : null;
+  const listProblem = list.refusal !== null ? problemOf(list.refusal, PROBLEMS) : null;
   return (
     <InvoicesFrame
       ref={row.list}
@@ -130,14 +127,14 @@ export function MoneyInvoices({ api, permissions, shell, openPatientInvoice, doc
             value={typed}
             onChange={setTyped}
             openFirst={first === undefined ? undefined : () => row.choose(first, 'pointer')}
-            isLooking={!hasList && !isFailing}
+            isLooking={!list.answer && list.refusal === null}
           />
           <FilterPills
             label="Status"
             size="sm"
             items={[
               { id: 'all', label: 'All' },
-              { id: 'due', label: 'Due', ...(dueOnly && hasList && { count: items.length, digits: 2 }) },
+              { id: 'due', label: 'Due', ...(dueOnly && list.answer && { count: items.length, digits: 2 }) },
             ]}
             active={dueOnly ? 'due' : 'all'}
             onChange={id => setDueOnly(id === 'due')}
@@ -146,7 +143,7 @@ export function MoneyInvoices({ api, permissions, shell, openPatientInvoice, doc
       }
       empty={
         loadProblem ??
-        (settings && hasList ? emptyList(query, dueOnly) : (listProblem ?? <Loading from="computer" onRetry={readAgain} />))
+        (settings && list.answer ? emptyList(query, dueOnly) : (listProblem ?? <Loading from="computer" onRetry={readAgain} />))
       }
     >
       {openId !== null && openInvoice(openId)}

@@ -1,52 +1,63 @@
-import { useEffect, useRef, useState } from 'react';
+import { useCallback, useLayoutEffect, useRef, useState } from 'react';
+import { useNewest } from './use-newest.ts';
 
-type Answered<Answer> = {
-  /** Null until the answer to this very question is in. */
+export type Answered<Answer> = {
+  /** The last answer to this very key; null until there is one. A reading that is under way or refused leaves it. */
   answer: Answer | null;
-  /** Why it was refused the last time. */
+  /** Why the newest reading of this key was refused; null once one is answered. */
   refusal: unknown;
+  /** The last answer to any key, for what may go on standing there until the next one is in. */
+  last: Answer | null;
+  /** Reads again now, and settles once that is answered or refused. */
+  readAgain: () => Promise<void>;
+  /** Shows at once what a change has made of the answer, and reads again: a reading that began before would undo it. */
+  amend: (change: (answer: Answer) => Answer) => Promise<void>;
 };
 
+type Held<Answer> = { key: string } & Pick<Answered<Answer>, 'answer' | 'refusal' | 'last'>;
+
 /**
- * The answer to a question that changes while people type it; null asks nothing, and a new `round` asks again. One request
- * runs at a time, and of the questions put meanwhile only the last is asked: or each key would wait for those before it.
+ * Reads for a screen: at once, and again with each new `key`, which names what is read, and each new `round`. A null key reads
+ * nothing. Of readings that overlap the newest counts, and what was read for one key is never the answer to another.
  */
-export function useAnswer<Answer>(
-  question: string | null,
-  ask: (question: string) => Promise<Answer>,
-  round: number,
-): Answered<Answer> {
-  // Kept with its question: Enter must never open what an earlier search found.
-  const [last, setLast] = useState<Answered<Answer> & { question: string }>();
-  const latestAsk = useRef(ask);
-  latestAsk.current = ask;
-  // The question to ask next; "left" when it was taken back, and null once it is asked.
-  const next = useRef<{ question: string } | 'left' | null>(null);
-  const isAsking = useRef(false);
+export function useAnswer<Answer>(key: string | null, read: () => Promise<Answer>, round: unknown = 0): Answered<Answer> {
+  const [held, setHeld] = useState<Held<Answer> | null>(null);
+  const latestRead = useRef(read);
+  latestRead.current = read;
+  const begin = useNewest();
 
-  useEffect(() => {
-    next.current = question === null ? 'left' : { question };
-    askNext();
-    return () => {
-      next.current = 'left';
-    };
-
-    async function askNext() {
-      if (isAsking.current) return;
-      isAsking.current = true;
-      while (next.current !== null && next.current !== 'left') {
-        const { question } = next.current;
-        next.current = null;
-        const answered = await latestAsk.current(question).then(
-          answer => ({ answer, refusal: null }),
-          (refusal: unknown) => ({ refusal }),
-        );
-        if (next.current !== null) continue;
-        setLast(last => ({ answer: last?.question === question ? last.answer : null, ...answered, question }));
-      }
-      isAsking.current = false;
+  const readAgain = useCallback(async () => {
+    // Also without a key: the answers still on their way are for another one.
+    const isNewest = begin();
+    if (key === null) return;
+    try {
+      const answer = await latestRead.current();
+      if (isNewest()) setHeld({ key, answer, refusal: null, last: answer });
+    } catch (refusal) {
+      if (isNewest())
+        setHeld(before => ({ key, answer: ofKey(before, key)?.answer ?? null, refusal, last: before?.last ?? null }));
     }
-  }, [question, round]);
+  }, [key, begin]);
 
-  return last && last.question === question ? last : { answer: null, refusal: null };
+  // Asked before the screen around it is painted.
+  useLayoutEffect(() => {
+    readAgain();
+  }, [readAgain, round]);
+
+  const amend = useCallback(
+    (change: (answer: Answer) => Answer) => {
+      setHeld(before => {
+        if (before?.key !== key || before.answer === null) return before;
+        const answer = change(before.answer);
+        return { ...before, answer, last: answer };
+      });
+      return readAgain();
+    },
+    [key, readAgain],
+  );
+
+  const { answer = null, refusal = null } = ofKey(held, key) ?? {};
+  return { answer, refusal, last: held?.last ?? null, readAgain, amend };
 }
+
+const ofKey = <Answer>(held: Held<Answer> | null, key: string | null) => (held?.key === key ? held : null);

@@ -4,6 +4,7 @@ import { Hint, KeyBar, Loading, Mailbox, type MailboxItem, Page } from '@orvane/
 import { useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
+import { REREAD_MS, useRounds } from '../../reading/use-rounds.ts';
 import { count } from '../../words/count.ts';
 import { problemOf } from '../../words/problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
@@ -13,7 +14,6 @@ import { lateMinutesOf } from '../lists/lab-board.ts';
 import { ListDay } from '../lists/list-day.tsx';
 import { ListPage } from '../lists/list-page.tsx';
 import { useInvoiceDay } from '../lists/use-invoice-day.ts';
-import { REREAD_MS, useRounds } from '../lists/use-rounds.ts';
 import { InvoiceCard } from '../work-item/invoice-card.tsx';
 import { ApprovalPanel, type ApprovalPanelProps } from './approval-panel.tsx';
 import { useApprovals } from './use-approvals.ts';
@@ -38,7 +38,7 @@ type LabApprovalsScreenProps = {
 export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScreenProps) {
   const [day, setDay] = useState<string | null>(null);
   const [said, say] = useState<string | null>(null);
-  const [round, readAgain] = useRounds(shell, REREAD_MS);
+  const { round, readAgain } = useRounds(shell, REREAD_MS);
   const reading = useInvoiceDay({ api, shell, day, round });
   const { page, refusal } = reading;
   const isOfDay = page !== null && page.labBusinessDay === (day ?? page.today);

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { flagText } from '../../flags/flag-words.ts';
 import { FlagIcon } from '../../look/action-icons.tsx';
-import { useAnswer } from '../../reading/use-answer.ts';
+import { useQueuedAnswer } from '../../reading/use-queued-answer.ts';
 import { count } from '../../words/count.ts';
 
 /** The words of the open flags on each invoice and on what belongs to it, by the invoice's id. */
@@ -28,7 +28,7 @@ const NONE: InvoiceFlags = new Map();
  */
 export function useInvoiceFlags(api: Pick<Bridge, 'listFlags' | 'flagRecords'>, round: number): InvoiceFlags {
   const read = async () => invoiceFlags(...(await Promise.all([api.listFlags(), api.flagRecords()])));
-  const { answer } = useAnswer('open', read, round);
+  const { answer } = useQueuedAnswer('open', read, round);
   // Mostly there are none, and then no row is worked out again for them.
   return answer && answer.size > 0 ? answer : NONE;
 }

@@ -1,7 +1,7 @@
 import type { WorkInvoicePage } from '@orvane/application';
-import { useEffect, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
-import { useNewest } from '../../reading/use-newest.ts';
+import { useAnswer } from '../../reading/use-answer.ts';
+import { useReadProblem } from '../../reading/use-read-problem.ts';
 import { type InvoiceReads, readDay } from './invoice-reads.ts';
 
 type InvoiceDay = {
@@ -21,25 +21,11 @@ type Reading = {
   refusal: unknown;
 };
 
+const NOTHING = { page: null, pageRound: 0 };
+
 /** The main reading of a list of invoices. */
 export function useInvoiceDay({ api, shell, day, round }: InvoiceDay): Reading {
-  const [reading, setReading] = useState<Reading>({ page: null, pageRound: 0, refusal: null });
-  const begin = useNewest();
-  useEffect(() => {
-    const isNewest = begin();
-    async function read() {
-      try {
-        const page = await readDay(api, day);
-        if (!isNewest()) return;
-        setReading({ page, pageRound: round, refusal: null });
-        shell.reportReadProblem(false);
-      } catch (refusal) {
-        if (!isNewest()) return;
-        setReading(before => ({ ...before, refusal }));
-        shell.reportReadProblem(true);
-      }
-    }
-    read();
-  }, [api, shell, day, round, begin]);
-  return reading;
+  const reading = useAnswer(day ?? 'today', async () => ({ page: await readDay(api, day), pageRound: round }), round);
+  useReadProblem(shell, reading);
+  return { ...(reading.last ?? NOTHING), refusal: reading.refusal };
 }

@@ -1,5 +1,5 @@
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { useAnswer } from '../../reading/use-answer.ts';
+import { useQueuedAnswer } from '../../reading/use-queued-answer.ts';
 import { type WorkIndex, workIndex } from './lab-board.ts';
 
 const NONE = workIndex([]);
@@ -18,6 +18,6 @@ export function useWorkIndex(
     await new Promise(resolve => setTimeout(resolve, PAUSE_MS));
     return workIndex(await api.worklist({}));
   }
-  const { answer, refusal } = useAnswer(isWanted ? 'everyone' : null, read, round);
+  const { answer, refusal } = useQueuedAnswer(isWanted ? 'everyone' : null, read, round);
   return { index: answer ?? NONE, refusal };
 }

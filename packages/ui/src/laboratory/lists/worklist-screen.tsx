@@ -5,7 +5,8 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { toCollect } from '../../front-desk/board.ts';
-import { useAnswer } from '../../reading/use-answer.ts';
+import { useQueuedAnswer } from '../../reading/use-queued-answer.ts';
+import { REREAD_MS, useRounds } from '../../reading/use-rounds.ts';
 import { count } from '../../words/count.ts';
 import { WorkItem } from '../work-item/work-item.tsx';
 import { useInvoiceFlags } from './invoice-flags.tsx';
@@ -21,7 +22,6 @@ import { useInvoiceDay } from './use-invoice-day.ts';
 import { type LinkedInvoice, useLinkedInvoice } from './use-linked-invoice.ts';
 import { useOpenLine } from './use-open-line.ts';
 import { useFirstRow, useOpenRow } from './use-open-row.ts';
-import { REREAD_MS, useRounds } from './use-rounds.ts';
 import { useWorkIndex } from './use-work-index.ts';
 import { MoreFilters, StatusPills } from './worklist-filters.tsx';
 import { worklistItem } from './worklist-item.tsx';
@@ -66,9 +66,9 @@ export function WorklistScreen(props: WorklistScreenProps) {
   const query = typed.trim();
   const isSearching = query !== '';
 
-  const [round, readAgain] = useRounds(shell, REREAD_MS);
+  const { round, readAgain } = useRounds(shell, REREAD_MS);
   const { page, refusal } = useInvoiceDay({ api, shell, day, round });
-  const found = useAnswer(query || null, query => findLines(api, query), round);
+  const found = useQueuedAnswer(query || null, () => findLines(api, query), round);
   // Far more to read than the list itself, which must not wait for it.
   const work = useWorkIndex(api, seesWork && page !== null, round);
   const flags = useInvoiceFlags(api, round);
