@@ -1,4 +1,4 @@
-// Every work screen: what opens under its id, and what it is handed. A screen without a row here is offered to nobody.
+// Every work screen: what opens under its id, and what it is handed.
 import type { SessionState, SessionUser } from '@orvane/contracts';
 import { hasPermission, seesTestCosts } from '@orvane/domain';
 import type { ReactNode } from 'react';
@@ -131,7 +131,7 @@ export function screensOf(session: Session): Screens {
   const invoicingSetup = (shell: ShellLink, part: InvoicingSetupPart) => (
     <InvoicingSetupScreen key={part} {...server} part={part} shell={shell} audit={part === 'doctors' ? at.audit : null} />
   );
-  return shownWhere<DrawScreen>(at.away, {
+  const screens = {
     // Home
     home: shell => (
       <HomeScreen {...server} permissions={at.permissions} staffId={at.staffId} manualRelease={at.manualRelease} shell={shell} />
@@ -288,5 +288,6 @@ export function screensOf(session: Session): Screens {
     'audit-log': shell => <AuditScreen {...server} shell={shell} />,
     readiness: shell => <ReadinessScreen {...server} shell={shell} />,
     settings: shell => <SettingsScreen api={at.api} part="all" loggedInOffline={at.loggedInOffline} shell={shell} />,
-  });
+  } satisfies Record<Exclude<ScreenId, 'labs'>, DrawScreen> & Screens;
+  return shownWhere<DrawScreen>(at.away, screens);
 }
