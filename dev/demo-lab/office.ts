@@ -1,7 +1,7 @@
 // What the demo lab's administrators did over the last months, each step through the application's own client: its costs,
 // letterheads, people and computers are there to look at, and the audit log knows who did what.
 import type { LetterheadDesign } from '@orvane/contracts';
-import { calendarDate, DAY_MS } from '@orvane/domain';
+import { calendarDate, DAY_MS, type Permission } from '@orvane/domain';
 import { seededRandom } from '../../src/core/sync/test/random.ts';
 import { withNextVersion } from '../lab-server/src/catalog/master.ts';
 import { masterTest, published } from '../lab-server/src/demo/catalog/master.ts';
@@ -138,7 +138,7 @@ async function openTownLab(desk: Desk, session: string): Promise<void> {
     registrationNumber: 'KL-DEMO-0043',
   };
   await there.saveSettings({ offlineDays: 7, lockMinutes: 10, labDetails });
-  const permissions = ['patients.read', 'patients.write', 'patient-invoices.manage', 'patient-payments.manage'];
+  const permissions: Permission[] = ['patients.read', 'patients.write', 'patient-invoices.manage', 'patient-payments.manage'];
   const { id: counter } = await there.createRole({ name: 'Front desk', permissions });
   await there.addStaffToLab({ username: 'suresh', staffRoleIds: [counter] });
   for (const { id, suggestedPricePaise } of await there.searchMaster('')) {

@@ -1,10 +1,17 @@
 // The people and roles of a made-up lab, as a small store: what a scene changes shows at its next reading.
+
 import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
+import type { Permission } from '@orvane/domain';
 import type { Answers } from './made-up-bridge.ts';
 import { idOf } from './made-up-lab.ts';
 import { refuse } from './refuse.ts';
 
-const role = (number: number, name: string, permissions: string[], change: Partial<StaffRoleSummary> = {}): StaffRoleSummary => ({
+const role = (
+  number: number,
+  name: string,
+  permissions: Permission[],
+  change: Partial<StaffRoleSummary> = {},
+): StaffRoleSummary => ({
   id: idOf(number),
   name,
   permissions,
@@ -13,8 +20,20 @@ const role = (number: number, name: string, permissions: string[], change: Parti
   ...change,
 });
 
-const COUNTER = ['patients.read', 'patients.write', 'patient-invoices.manage', 'patient-payments.manage', 'cash-drawers.count'];
-const SETUP = ['staff.manage', 'staff-roles.manage', 'lab-settings.manage', 'audit-log.view', 'lab-computers.manage'];
+const COUNTER: Permission[] = [
+  'patients.read',
+  'patients.write',
+  'patient-invoices.manage',
+  'patient-payments.manage',
+  'cash-drawers.count',
+];
+const SETUP: Permission[] = [
+  'staff.manage',
+  'staff-roles.manage',
+  'lab-settings.manage',
+  'audit-log.view',
+  'lab-computers.manage',
+];
 
 export const ROLES = [
   role(101, 'Bench', ['work-invoice-list.view', 'lab-test-results.enter', 'lab-test-samples.manage']),

@@ -7,7 +7,7 @@ import {
   salesQuerySchema,
   vendorOutlabStatementQuerySchema,
 } from '@orvane/contracts';
-import { PERMISSION_SETS } from '@orvane/domain';
+import { PERMISSION_SETS, type Permission } from '@orvane/domain';
 import { exportFileName } from '@orvane/templates';
 import type { finance as financeRequests } from '../../shared/index.ts';
 import { onPaper } from './giving-documents.ts';
@@ -52,7 +52,7 @@ const {
   vendorReaders,
 } = PERMISSION_SETS;
 
-const LEDGER_READERS = ['cash-drawers.remove'];
+const LEDGER_READERS: readonly Permission[] = ['cash-drawers.remove'];
 
 export const financeRows: Rows<typeof financeRequests> = {
   // This computer's own records, also without a connection

@@ -2,7 +2,7 @@
 // check of its payload, who may ask, and the work; the wrapper says what else is checked. The order of the checks stands here.
 import type { CounterContext, FinanceContext, LabContext, UseCaseContext } from '@orvane/application';
 import { AccessError } from '@orvane/application';
-import { DomainError, holds, type PermissionNeed } from '@orvane/domain';
+import { DomainError, holds, type Permission, type PermissionNeed } from '@orvane/domain';
 import type { z } from 'zod';
 import type { DesktopCore } from '../../core/desktop-core.ts';
 import type { HttpAdminServer } from '../../core/sync/http-admin-server.ts';
@@ -63,7 +63,7 @@ export const loggedIn = <Checked extends Schema, Data>(schema: Checked, work: Wo
 /** Patients and the audit log. */
 export const patient = <Checked extends Schema, Data>(
   schema: Checked,
-  permission: string,
+  permission: Permission,
   kind: Kind,
   work: Work<Checked, [UseCaseContext], Data>,
 ) => labComputer(schema, (payload, core) => asPerson(core, { need: [permission], kind }, ({ ctx }) => work(payload, core, ctx)));
@@ -71,7 +71,7 @@ export const patient = <Checked extends Schema, Data>(
 /** The counter's work, also offline. Without a need, anyone who is logged in may ask. */
 export const counter = <Checked extends Schema, Data>(
   schema: Checked,
-  need: readonly string[] | null,
+  need: readonly Permission[] | null,
   kind: Kind,
   work: Work<Checked, [CounterContext, readonly string[]], Data>,
 ) =>
@@ -84,7 +84,7 @@ export const counter = <Checked extends Schema, Data>(
 /** The lab's work and its documents, also offline. */
 export const lab = <Checked extends Schema, Data>(
   schema: Checked,
-  need: readonly string[],
+  need: readonly Permission[],
   kind: Kind,
   work: Work<Checked, [LabContext, readonly string[], PersonsFrame], Data>,
 ) =>

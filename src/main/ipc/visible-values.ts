@@ -1,8 +1,8 @@
 import type { LineTest, WorkInvoiceLine } from '@orvane/application';
-import { hasAnyPermission } from '@orvane/domain';
+import { hasAnyPermission, type Permission } from '@orvane/domain';
 
 /** Who may see what was measured; everyone else follows the tests without it. */
-const VALUE_READERS = ['work-invoice-list.view', 'patient-invoice-reports.print'];
+const VALUE_READERS: readonly Permission[] = ['work-invoice-list.view', 'patient-invoice-reports.print'];
 
 /** The lines as this person may see them. */
 export function workInvoiceListFor(lines: WorkInvoiceLine[], permissions: readonly string[]): WorkInvoiceLine[] {

@@ -1,6 +1,6 @@
 // The day book, its months, and the cash drawers of the counters.
 import { cashLedgerQuerySchema, dayRangeQuerySchema } from '@orvane/contracts';
-import { PERMISSION_SETS } from '@orvane/domain';
+import { PERMISSION_SETS, type Permission } from '@orvane/domain';
 import { booksOf } from '../books/lab-books.ts';
 import { cashLedger, cashMismatches } from '../drawers/drawers.ts';
 import { get, nothing, post, type Route } from '../routes.ts';
@@ -8,7 +8,7 @@ import { closedMonth, closeMonth, moneyMonths } from './months.ts';
 import { dayBook } from './report.ts';
 
 const { dayBookReaders, monthClosers } = PERMISSION_SETS;
-const drawerOfficers = ['cash-drawers.remove'];
+const drawerOfficers: readonly Permission[] = ['cash-drawers.remove'];
 
 export const dayBookRoutes: Route[] = [
   get('/finance/day-book', dayBookReaders, dayRangeQuerySchema, ({ lab }, days) => dayBook(booksOf(lab), days)),

@@ -1,5 +1,7 @@
 // The people of the demo lab and what their roles let them do. All made up.
+
 import type { StaffRoleSummary } from '@orvane/contracts';
+import type { Permission } from '@orvane/domain';
 import type { Person } from '../people.ts';
 import { hashSecret } from '../secrets.ts';
 import { demoId } from './ids.ts';
@@ -7,7 +9,7 @@ import { demoId } from './ids.ts';
 /** The one password of every demo login. It opens nothing but a lab that was made up. */
 export const DEMO_PASSWORD = 'try-orvane-now';
 
-const COUNTER = [
+const COUNTER: Permission[] = [
   'patients.read',
   'patients.write',
   'patient-invoices.manage',
@@ -17,14 +19,14 @@ const COUNTER = [
   'work-invoice-list.view',
   'cash-drawers.count',
 ];
-const BENCH = [
+const BENCH: Permission[] = [
   'patients.read',
   'work-invoice-list.view',
   'lab-test-samples.manage',
   'lab-test-results.enter',
   'lab-test-sources.change',
 ];
-const OFFICE = [
+const OFFICE: Permission[] = [
   'finance-reports.view',
   'voucher-entries.manage',
   'finance-months.close',
@@ -32,7 +34,7 @@ const OFFICE = [
   'cash-drawers.count',
   'cash-drawers.remove',
 ];
-const SETUP = [
+const SETUP: Permission[] = [
   'catalog-tests.manage',
   'catalog-test-reference-rules.edit',
   'staff.manage',
@@ -70,10 +72,17 @@ const ROLES = {
     discountLimitBp: 10_000,
     refundLimitPaise: null,
     permissions: [
-      ...new Set([...COUNTER, ...BENCH, ...OFFICE, ...SETUP, 'patient-invoice-discounts.approve', 'lab-test-results.approve']),
+      ...new Set<Permission>([
+        ...COUNTER,
+        ...BENCH,
+        ...OFFICE,
+        ...SETUP,
+        'patient-invoice-discounts.approve',
+        'lab-test-results.approve',
+      ]),
     ],
   },
-} satisfies Record<string, Omit<StaffRoleSummary, 'id'>>;
+} satisfies Record<string, Omit<StaffRoleSummary, 'id' | 'permissions'> & { permissions: Permission[] }>;
 
 export const demoRoles: StaffRoleSummary[] = Object.entries(ROLES).map(([key, role]) => ({ id: demoId('role', key), ...role }));
 

@@ -1,11 +1,13 @@
 // What keeps a lab's access in order: nobody gives what they lack, and somebody can always manage the staff.
+
 import type { StaffRoleSummary } from '@orvane/contracts';
+import type { Permission } from '@orvane/domain';
 import { membership, type Person } from '../people.ts';
 import { conflict, known } from '../refusal.ts';
 import type { LabView } from '../setup.ts';
 
-export const MANAGES_STAFF = 'staff.manage';
-export const MANAGES_ROLES = 'staff-roles.manage';
+export const MANAGES_STAFF = 'staff.manage' satisfies Permission;
+export const MANAGES_ROLES = 'staff-roles.manage' satisfies Permission;
 
 /** What `after` holds and `before` does not. */
 export const added = (before: readonly string[], after: readonly string[]): string[] =>

@@ -1,5 +1,5 @@
 import type { InvoicingSetup } from '@orvane/contracts';
-import { DomainError, hasAnyPermission, hasPermission, isPositivePaise } from '@orvane/domain';
+import { DomainError, hasAnyPermission, hasPermission, isPositivePaise, type Permission } from '@orvane/domain';
 import { isWholePaise, readSetup } from '../invoicing/index.ts';
 import {
   type Clock,
@@ -26,11 +26,11 @@ export interface FinanceDeps {
 
 const forbidden = () => new DomainError('FORBIDDEN', 'You do not have permission to do this.');
 
-export function requireAll({ permissions }: Pick<FinanceContext, 'permissions'>, ...needed: string[]): void {
+export function requireAll({ permissions }: Pick<FinanceContext, 'permissions'>, ...needed: Permission[]): void {
   if (!needed.every(permission => hasPermission(permissions, permission))) throw forbidden();
 }
 
-export function requireAny({ permissions }: Pick<FinanceContext, 'permissions'>, ...needed: string[]): void {
+export function requireAny({ permissions }: Pick<FinanceContext, 'permissions'>, ...needed: Permission[]): void {
   if (!hasAnyPermission(permissions, needed)) throw forbidden();
 }
 

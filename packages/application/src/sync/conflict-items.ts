@@ -1,7 +1,7 @@
 // The changes that the server refused or found in conflict, as a person reads them: a patient's to be settled, every other
 // record's to be known of.
 import type { ChangeEntry } from '@orvane/contracts';
-import { hasAnyPermission, isObject, type PatientDetails, type PatientState } from '@orvane/domain';
+import { hasAnyPermission, isObject, type PatientDetails, type PatientState, type Permission } from '@orvane/domain';
 import { FINANCE_AGGREGATES, isOneOf, LAB_AGGREGATES } from './aggregates.ts';
 import { type FlaggedChange, HELD_BY_REFUSED, HELD_BY_UNIT, NOT_ADOPTED } from './conflict-store.ts';
 
@@ -72,7 +72,7 @@ function kindOf({ aggregateType }: ChangeEntry): Kind | null {
 }
 
 /** Any one lets a person see and settle their own changes of the kind; their own flag settlements need none. */
-const OWN_CHANGES: Record<Exclude<Kind, 'flag'>, readonly string[]> = {
+const OWN_CHANGES: Record<Exclude<Kind, 'flag'>, readonly Permission[]> = {
   patient: ['patients.write'],
   invoicing: ['patient-invoices.manage', 'patient-payments.manage'],
   lab: [

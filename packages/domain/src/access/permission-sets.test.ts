@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { ALL_PERMISSIONS, holds, PERMISSION_SETS, type PermissionNeed } from './permission-sets.ts';
+import { holds, PERMISSION_SETS, type PermissionNeed } from './permission-sets.ts';
+import { ALL_PERMISSIONS } from './permissions.ts';
 
 const { dayBookReaders, equipmentReaders, vendorReaders } = PERMISSION_SETS;
 

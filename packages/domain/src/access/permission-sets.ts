@@ -1,44 +1,14 @@
 // Who may do what, as requests ask it. The window's requests and the lab's server check the same sets.
-import { hasAnyPermission, hasPermission, TEST_COST_READERS } from './permissions.ts';
+import { hasAnyPermission, hasPermission, type Permission, TEST_COST_READERS } from './permissions.ts';
 
 /** A list is met by any one of its permissions; the other form by each of `all` and, for each list in `any`, one of it. */
-export type PermissionNeed = readonly string[] | { all: readonly string[]; any?: readonly (readonly string[])[] };
+export type PermissionNeed = readonly Permission[] | { all: readonly Permission[]; any?: readonly (readonly Permission[])[] };
 
 export function holds(permissions: readonly string[], need: PermissionNeed): boolean {
   if (!('all' in need)) return hasAnyPermission(permissions, need);
   const { all, any = [] } = need;
   return all.every(one => hasPermission(permissions, one)) && any.every(one => hasAnyPermission(permissions, one));
 }
-
-/** The 26 permissions, as a company's administrators hold them in every lab. */
-export const ALL_PERMISSIONS = [
-  'patients.read',
-  'patients.write',
-  'patient-invoices.manage',
-  'patient-invoices.track',
-  'patient-payments.manage',
-  'patient-invoice-discounts.approve',
-  'patient-invoice-reports.print',
-  'work-invoice-list.view',
-  'lab-test-samples.manage',
-  'lab-test-results.enter',
-  'lab-test-sources.change',
-  'lab-test-results.approve',
-  'finance-reports.view',
-  'voucher-entries.manage',
-  'finance-months.close',
-  'clients.manage',
-  'cash-drawers.count',
-  'cash-drawers.remove',
-  'catalog-tests.manage',
-  'catalog-test-reference-rules.edit',
-  'staff.manage',
-  'staff-roles.manage',
-  'lab-computers.manage',
-  'lab-settings.manage',
-  'audit-log.view',
-  'sync-conflicts.resolve',
-] as const;
 
 export const PERMISSION_SETS = {
   staff: ['staff.manage'],
@@ -99,4 +69,8 @@ export const PERMISSION_SETS = {
 } as const satisfies Record<string, PermissionNeed>;
 
 /** The people who may change prices or outlab rates, and so read and write files of them. */
-export const TABLE_FILE_USERS = ['catalog-tests.manage', 'lab-settings.manage', 'voucher-entries.manage'] as const;
+export const TABLE_FILE_USERS = [
+  'catalog-tests.manage',
+  'lab-settings.manage',
+  'voucher-entries.manage',
+] as const satisfies Permission[];

@@ -1,12 +1,12 @@
 // Who sees and who settles the server's notices of broken rules, by the area that looks after them.
-import { hasAnyPermission } from '../access/permissions.ts';
+import { hasAnyPermission, type Permission } from '../access/permissions.ts';
 
 export const FLAG_AREA_NAMES = ['person', 'invoice', 'money', 'cash', 'lab', 'finance', 'sync'] as const;
 export type FlagArea = (typeof FLAG_AREA_NAMES)[number];
 
 interface FlagPermissions {
-  see: readonly string[];
-  settle: readonly string[];
+  see: readonly Permission[];
+  settle: readonly Permission[];
 }
 
 const INVOICE_FLAGS: FlagPermissions = {

@@ -1,7 +1,7 @@
 // What the window shows from its start until someone is in.
 import type { FirstSyncStep, SyncStatus } from '@orvane/application';
 import type { LockedUser, SessionState, SessionUser } from '@orvane/contracts';
-import { LOGGED_OUT } from '@orvane/domain';
+import { LOGGED_OUT, type Permission } from '@orvane/domain';
 import type { ReadyStatus, StartupStatus, UpdateStatus } from '../../../../src/shared/index.ts';
 import { App } from '../../src/app.tsx';
 import type { Answers } from '../made-up-bridge.ts';
@@ -115,7 +115,7 @@ export const LockedHeldForUpdate = signIn([LONG_NAME], {
 });
 
 /** Someone is in, until they lock or log out; without permissions there is no screen for them. */
-function atWork(answers: Answers = {}, permissions: string[] = []): Scene {
+function atWork(answers: Answers = {}, permissions: Permission[] = []): Scene {
   const { staffId, name, pinSet } = MEERA;
   const state: SessionState = {
     ...LOGGED_OUT,

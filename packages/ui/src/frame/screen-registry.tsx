@@ -1,6 +1,6 @@
 // Every work screen: what opens under its id, and what it is handed.
 import type { SessionState, SessionUser } from '@orvane/contracts';
-import { hasPermission, seesTestCosts } from '@orvane/domain';
+import { hasPermission, type Permission, seesTestCosts } from '@orvane/domain';
 import type { ReactNode } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { CounterSummary } from '../front-desk/counter-summary.tsx';
@@ -34,7 +34,7 @@ export interface Session {
 function workOf(session: Session) {
   const { api, user, state, readSessionAgain } = session;
   const { staffId, permissions } = user;
-  const may = (permission: string) => hasPermission(permissions, permission);
+  const may = (permission: Permission) => hasPermission(permissions, permission);
   return {
     ...session,
     staffId,

@@ -1,5 +1,5 @@
 import type { PatientInvoiceLine, WorkInvoiceLine } from '@orvane/application';
-import { hasAnyPermission } from '@orvane/domain';
+import { hasAnyPermission, type Permission } from '@orvane/domain';
 import { Loading, Notice } from '@orvane/ui-kit';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { findDay, findLines, readLine } from '../laboratory/lists/invoice-reads.ts';
@@ -22,8 +22,8 @@ import { useDraftPanes } from './use-draft-panes.tsx';
 
 const NOT_IN_BOOK = 'That invoice isn’t in the day book.';
 const DUE_LIMIT = 100;
-const SEES_MONEY = ['patient-invoices.track', 'patient-invoices.manage', 'patient-payments.manage'];
-const PRINTS = ['patient-invoice-reports.print', 'patient-invoices.manage'];
+const SEES_MONEY: readonly Permission[] = ['patient-invoices.track', 'patient-invoices.manage', 'patient-payments.manage'];
+const PRINTS: readonly Permission[] = ['patient-invoice-reports.print', 'patient-invoices.manage'];
 const currentTime = () => new Date();
 const NONE: readonly never[] = [];
 

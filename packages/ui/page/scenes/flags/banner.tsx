@@ -1,3 +1,4 @@
+import type { Permission } from '@orvane/domain';
 import { useMemo } from 'react';
 import { FlagBanner } from '../../../src/flags/flag-banner.tsx';
 import { FlagsProvider } from '../../../src/flags/flags-link.ts';
@@ -8,7 +9,7 @@ import type { Scene, SceneLinks } from '../../scene.ts';
 const INVOICE = idOf(1);
 const PAYMENT = idOf(2);
 
-function Banner({ api, shell, permissions }: SceneLinks & { permissions: string[] }) {
+function Banner({ api, shell, permissions }: SceneLinks & { permissions: Permission[] }) {
   const link = useMemo(() => ({ api, permissions, onSynced: shell.onSynced }), [api, permissions, shell]);
   return (
     <FlagsProvider value={link}>
@@ -17,8 +18,8 @@ function Banner({ api, shell, permissions }: SceneLinks & { permissions: string[
   );
 }
 
-const PAYMENTS = ['patient-payments.manage'];
-const TRACK = ['patient-invoices.track'];
+const PAYMENTS: Permission[] = ['patient-payments.manage'];
+const TRACK: Permission[] = ['patient-invoices.track'];
 
 const answers: Scene['answers'] = {
   listFlags: [

@@ -1,6 +1,6 @@
 // The Flags screen, with and without changes of patients that the server did not take.
 import type { PatientChangeItem } from '@orvane/application';
-import type { PatientDetails, PatientState } from '@orvane/domain';
+import type { PatientDetails, PatientState, Permission } from '@orvane/domain';
 import { FlagsScreen } from '../../../src/flags/flags-screen.tsx';
 import type { Answers } from '../../made-up-bridge.ts';
 import { flag } from '../../made-up-flags.ts';
@@ -69,9 +69,9 @@ const FLAGS: Answers = {
   conflictCurrent: { state: THEIRS, changedBy: 'Ravi Menon' },
 };
 
-type Shown = { answers: Answers; permissions?: string[]; canApplyMine?: boolean; offline?: boolean };
+type Shown = { answers: Answers; permissions?: Permission[]; canApplyMine?: boolean; offline?: boolean };
 
-const ALL = ['patient-invoices.manage', 'cash-drawers.count', 'lab-test-results.approve', 'sync-conflicts.resolve'];
+const ALL: Permission[] = ['patient-invoices.manage', 'cash-drawers.count', 'lab-test-results.approve', 'sync-conflicts.resolve'];
 
 const screen = ({ answers, permissions = ALL, canApplyMine = true, offline = false }: Shown): Scene => ({
   whole: true,

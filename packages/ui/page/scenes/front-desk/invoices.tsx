@@ -1,4 +1,5 @@
 import type { PatientInvoiceDraft, PlacedPatientInvoice } from '@orvane/application';
+import type { Permission } from '@orvane/domain';
 import { Button } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { InvoicesScreen } from '../../../src/front-desk/invoices-screen.tsx';
@@ -9,8 +10,8 @@ import { dayPage, invoiceLine, listedInvoice } from '../../made-up-invoices.ts';
 import { idOf, listedPatient } from '../../made-up-lab.ts';
 import type { Scene } from '../../scene.ts';
 
-const TRACKS = ['patient-invoices.track', 'patient-payments.manage', 'lab-test-samples.manage'];
-const MAKES = ['patient-invoices.manage', 'patients.read', 'patients.write', 'patient-payments.manage'];
+const TRACKS: Permission[] = ['patient-invoices.track', 'patient-payments.manage', 'lab-test-samples.manage'];
+const MAKES: Permission[] = ['patient-invoices.manage', 'patients.read', 'patients.write', 'patient-payments.manage'];
 
 const answers: Scene['answers'] = {
   ...BOARD,
@@ -45,7 +46,7 @@ const target = (number: number) => {
   return { kind: 'patient-invoice' as const, id, number: invoiceNumber };
 };
 
-const sceneOf = (permissions: string[], change: Scene['answers'] = {}, link?: ReturnType<typeof target>): Scene => ({
+const sceneOf = (permissions: Permission[], change: Scene['answers'] = {}, link?: ReturnType<typeof target>): Scene => ({
   whole: true,
   answers: { ...answers, ...change },
   shows: ({ api, shell }) => (

@@ -1,4 +1,5 @@
 import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
+import type { Permission } from '@orvane/domain';
 import { LabApprovalsScreen } from '../../../src/laboratory/approvals/approvals-screen.tsx';
 import { bloodCount, childsEnzyme, glucose, lineOfViews, smear, urine } from '../../made-up-approvals.ts';
 import { at, dayPage, TODAY } from '../../made-up-invoices.ts';
@@ -46,7 +47,7 @@ function answers(invoices: readonly (readonly LabTestView[])[], earlier: readonl
 const shown = (
   invoices: readonly (readonly LabTestView[])[],
   earlier: readonly (readonly LabTestView[])[] = [],
-  permissions = ['lab-test-results.approve'],
+  permissions: Permission[] = ['lab-test-results.approve'],
 ): Scene => ({
   whole: true,
   answers: answers(invoices, earlier),

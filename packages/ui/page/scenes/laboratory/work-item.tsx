@@ -1,5 +1,6 @@
 import type { LabTestView, PatientInvoiceView, WorkInvoiceLine } from '@orvane/application';
 import type { LabSource } from '@orvane/contracts';
+import type { Permission } from '@orvane/domain';
 import { Mailbox, type MailboxHandle, SearchField } from '@orvane/ui-kit';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { FlagsProvider } from '../../../src/flags/flags-link.ts';
@@ -15,7 +16,7 @@ import { invoiceOf, type MadeUpTest, step, value } from '../../made-up-steps.ts'
 import { historyPage } from '../../made-up-visits.ts';
 import type { Scene, SceneLinks } from '../../scene.ts';
 
-const EVERYTHING = [
+const EVERYTHING: Permission[] = [
   'work-invoice-list.view',
   'lab-test-samples.manage',
   'lab-test-results.enter',

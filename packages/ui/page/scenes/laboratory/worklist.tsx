@@ -1,3 +1,4 @@
+import type { Permission } from '@orvane/domain';
 import { WorklistScreen, type WorklistScreenProps } from '../../../src/laboratory/lists/worklist-screen.tsx';
 import { BOARD, busyDay, HALF_PAST_NOON } from '../../made-up-board.ts';
 import { at, dayPage, lineTest } from '../../made-up-invoices.ts';
@@ -5,10 +6,15 @@ import { idOf } from '../../made-up-lab.ts';
 import { invoiceOf } from '../../made-up-steps.ts';
 import type { Scene } from '../../scene.ts';
 
-const BENCH = ['work-invoice-list.view', 'lab-test-samples.manage', 'lab-test-results.enter', 'patient-invoice-reports.print'];
+const BENCH: Permission[] = [
+  'work-invoice-list.view',
+  'lab-test-samples.manage',
+  'lab-test-results.enter',
+  'patient-invoice-reports.print',
+];
 
 const sceneOf = (
-  props: Pick<WorklistScreenProps, 'view' | 'openTestId'> & { permissions?: string[] },
+  props: Pick<WorklistScreenProps, 'view' | 'openTestId'> & { permissions?: Permission[] },
   answers: Scene['answers'] = {},
 ): Scene => ({
   whole: true,

@@ -1,6 +1,6 @@
 // Home as people of different work see it on a busy morning, and with nothing in it.
 import type { SalesSummary } from '@orvane/contracts';
-import { ALL_PERMISSIONS } from '@orvane/domain';
+import { ALL_PERMISSIONS, type Permission } from '@orvane/domain';
 import { HomeScreen } from '../../../src/overview/home-screen.tsx';
 import type { Answers } from '../../made-up-bridge.ts';
 import { dayPage, invoiceLine, lineTest } from '../../made-up-invoices.ts';
@@ -121,7 +121,7 @@ const NOTHING: Answers = {
   turnaround: turnaroundOf(0, 0, 0),
 };
 
-const FRONT_DESK = [
+const FRONT_DESK: Permission[] = [
   'patients.read',
   'patients.write',
   'patient-invoices.manage',
@@ -129,7 +129,7 @@ const FRONT_DESK = [
   'patient-invoice-reports.print',
 ];
 
-type HomeOf = { permissions: readonly string[]; answers?: Answers; offline?: boolean };
+type HomeOf = { permissions: readonly Permission[]; answers?: Answers; offline?: boolean };
 
 const home = ({ permissions, answers = BUSY, offline = false }: HomeOf): Scene => ({
   whole: true,

@@ -1,4 +1,5 @@
 import type { ListedPatient } from '@orvane/application';
+import type { Permission } from '@orvane/domain';
 import { Button } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { PatientsScreen, type PatientsScreenProps } from '../../../src/patients/patients-screen.tsx';
@@ -44,7 +45,7 @@ function answers(patients = PATIENTS): Scene['answers'] {
   };
 }
 
-const ALL = ['patient-invoices.manage', 'patient-payments.manage', 'patients.write', 'patients.read'];
+const ALL: Permission[] = ['patient-invoices.manage', 'patient-payments.manage', 'patients.write', 'patients.read'];
 
 const shown = (change: Partial<PatientsScreenProps> = {}, patients?: ListedPatient[]): Scene => ({
   whole: true,

@@ -1,7 +1,8 @@
 // Every permission in plain words, by the area of the menu in which it is used: a role reads like the screens its people use.
+import type { Permission } from '@orvane/domain';
 
 /** Key, label, and a note for what they don't say. */
-type PermissionEntry = readonly [key: string, label: string, note?: string];
+type PermissionEntry = readonly [key: Permission, label: string, note?: string];
 
 type PermissionGroup = {
   title: string;

@@ -1,5 +1,5 @@
 // What a person's Home shows, by the same rights as the screens that its blocks open.
-import { FLAG_PERMISSIONS, hasAnyPermission, hasPermission, PERMISSION_SETS } from '@orvane/domain';
+import { FLAG_PERMISSIONS, hasAnyPermission, hasPermission, PERMISSION_SETS, type Permission } from '@orvane/domain';
 
 /** How the lab releases results. */
 export type Release = {
@@ -23,16 +23,16 @@ export interface HomeBlocks {
 }
 
 /** Whoever works on invoices has the Patients screen. */
-export const DOES_INVOICING: readonly string[] = ['patient-invoices.manage', 'patient-payments.manage'];
+export const DOES_INVOICING: readonly Permission[] = ['patient-invoices.manage', 'patient-payments.manage'];
 
 /** Whoever does such work has figures of their own day. */
-export const OWN_WORK: readonly string[] = PERMISSION_SETS.myDayReaders;
+export const OWN_WORK: readonly Permission[] = PERMISSION_SETS.myDayReaders;
 
 /** Whoever sees the flags of some area. */
-export const FLAG_SEERS: readonly string[] = [...new Set(Object.values(FLAG_PERMISSIONS).flatMap(({ see }) => see))];
+export const FLAG_SEERS: readonly Permission[] = [...new Set(Object.values(FLAG_PERMISSIONS).flatMap(({ see }) => see))];
 
 export function homeBlocksFor(permissions: readonly string[], { manualRelease }: Release): HomeBlocks {
-  const may = (...needed: string[]) => needed.every(permission => hasPermission(permissions, permission));
+  const may = (...needed: Permission[]) => needed.every(permission => hasPermission(permissions, permission));
   const waiting: Record<WaitingKind, boolean> = {
     discount: may('patient-invoice-discounts.approve'),
     result: manualRelease && may('lab-test-results.approve', 'work-invoice-list.view'),

@@ -1,5 +1,5 @@
 // Where each screen stands in the menu, and by which words a person finds it.
-import { hasAnyPermission, hasPermission } from '@orvane/domain';
+import { hasAnyPermission, hasPermission, type Permission } from '@orvane/domain';
 import { makesInvoices, type ScreenId } from './screen-table.ts';
 
 /** In the order of the rail. */
@@ -19,7 +19,7 @@ export const GROUP_LABELS: Readonly<Record<GroupId, string>> = {
 type Condition = (permissions: readonly string[]) => boolean;
 
 const holds =
-  (permission: string): Condition =>
+  (permission: Permission): Condition =>
   permissions =>
     hasPermission(permissions, permission);
 const not =

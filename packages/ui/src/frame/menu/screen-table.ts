@@ -1,5 +1,5 @@
 // Which screens a person is offered. It only decides what the window shows: the back end checks every request itself.
-import { hasAnyPermission, hasPermission, TEST_COST_READERS } from '@orvane/domain';
+import { hasAnyPermission, hasPermission, type Permission, TEST_COST_READERS } from '@orvane/domain';
 import { DOES_INVOICING, FLAG_SEERS, hasHome, homeBlocksFor, type Release } from './home-blocks.ts';
 
 export const SCREEN_LABELS = {
@@ -47,7 +47,7 @@ export type ScreenId = keyof typeof SCREEN_LABELS;
 type NeededScreen = Exclude<ScreenId, 'home' | 'labs'>;
 
 /** Whoever writes records gets those back that the server would not take, and finds them among the flags. */
-export const OWN_CHANGES: readonly string[] = [
+export const OWN_CHANGES: readonly Permission[] = [
   'patients.write',
   'patient-invoices.manage',
   'patient-payments.manage',
@@ -58,10 +58,10 @@ export const OWN_CHANGES: readonly string[] = [
   'patient-invoice-reports.print',
 ];
 
-const SETTINGS = ['lab-settings.manage'];
+const SETTINGS: readonly Permission[] = ['lab-settings.manage'];
 
 /** Any one of these offers the screen. */
-export const NEEDED: Readonly<Record<NeededScreen, readonly string[]>> = {
+export const NEEDED: Readonly<Record<NeededScreen, readonly Permission[]>> = {
   worklist: ['work-invoice-list.view', 'lab-test-results.enter'],
   'to-collect': ['lab-test-samples.manage'],
   'by-run': ['lab-test-results.enter'],
@@ -99,7 +99,7 @@ export const NEEDED: Readonly<Record<NeededScreen, readonly string[]>> = {
 };
 
 /** And any one of these as well, without which the screen's own requests would be refused. */
-export const ALSO_NEEDED: Readonly<Partial<Record<NeededScreen, readonly string[]>>> = {
+export const ALSO_NEEDED: Readonly<Partial<Record<NeededScreen, readonly Permission[]>>> = {
   'to-collect': ['work-invoice-list.view'],
   'by-run': ['work-invoice-list.view'],
   approvals: ['work-invoice-list.view'],

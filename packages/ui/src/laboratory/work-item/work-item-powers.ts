@@ -1,5 +1,5 @@
 // What a person may do on an open invoice.
-import { hasAnyPermission, hasPermission, PERMISSION_SETS } from '@orvane/domain';
+import { hasAnyPermission, hasPermission, PERMISSION_SETS, type Permission } from '@orvane/domain';
 
 /** What the tests table may offer. */
 export interface LinePowers {
@@ -19,8 +19,8 @@ export const NO_LINE_POWERS: LinePowers = {
 };
 
 export function powersOf(permissions: readonly string[]) {
-  const may = (permission: string) => hasPermission(permissions, permission);
-  const mayAny = (set: readonly string[]) => hasAnyPermission(permissions, set);
+  const may = (permission: Permission) => hasPermission(permissions, permission);
+  const mayAny = (set: readonly Permission[]) => hasAnyPermission(permissions, set);
   const seesWork = may('work-invoice-list.view');
   const takesPayments = may('patient-payments.manage');
   const managesInvoices = may('patient-invoices.manage');
