@@ -1,6 +1,7 @@
 import { calendarDate } from '@orvane/domain';
-import { createContext, useContext, useEffect, useState } from 'react';
+import { createContext, useContext } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
+import { useAnswer } from '../reading/use-answer.ts';
 import { OWN_ZONE } from './time-text.ts';
 
 type Reads = Pick<Bridge, 'counterLimits' | 'getSettings'>;
@@ -47,15 +48,6 @@ export const labToday = async (api: Reads, now = new Date(), away = false): Prom
 /** The lab's time zone for a screen; null until it is known. */
 export function useLabTimeZone(api: Reads): string | null {
   const away = useContext(AwayContext);
-  const [timeZone, setTimeZone] = useState(away ? null : (own.get(api) ?? null));
-  useEffect(() => {
-    let isOpen = true;
-    readLabTimeZone(api, away).then(read => {
-      if (isOpen) setTimeZone(read);
-    });
-    return () => {
-      isOpen = false;
-    };
-  }, [api, away]);
-  return timeZone;
+  const { answer } = useAnswer(away ? 'away' : 'own', () => readLabTimeZone(api, away));
+  return answer ?? (away ? null : (own.get(api) ?? null));
 }
