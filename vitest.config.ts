@@ -19,7 +19,16 @@ export default defineConfig({
         },
       },
       // Only a run that holds such tests starts the browser.
-      { extends: true, test: { name: 'browser', include: [IN_BROWSER], globalSetup: 'packages/ui-kit/test/browser.ts' } },
+      {
+        extends: true,
+        test: {
+          name: 'browser',
+          include: [IN_BROWSER],
+          globalSetup: 'packages/ui-kit/test/browser.ts',
+          // The files that a worker runs share its browser and its windows.
+          isolate: false,
+        },
+      },
       // The whole application, started anew by each file.
       {
         extends: true,

@@ -1,30 +1,17 @@
 import type { Locator, Page } from 'playwright-core';
-import { beforeAll } from 'vitest';
-import { openForAll, openPage, type PageOptions } from './pages.ts';
+import { openPage, type PageOptions } from './pages.ts';
 
 const KIT = 'ui-kit/page/';
-
-let shared: Page;
-
-beforeAll(async () => {
-  shared = await openForAll(`${KIT}#none`);
-});
 
 export type Kit = Page & {
   /** The part of the page that shows one component in its states. */
   specimen: (name: string) => Locator;
 };
 
-/** Opens a chapter of the kit's page: drawn afresh in the window that tests share, or with options in a window of its own. */
+/** Opens a chapter of the kit's page. */
 export async function openKit(chapter: string, options?: PageOptions): Promise<Kit> {
-  const page = options ? await openPage(`${KIT}#${chapter}`, options) : await drawAfresh(chapter);
+  const page = await openPage(`${KIT}#${chapter}`, options);
   return Object.assign(page, { specimen: (name: string) => page.getByRole('region', { name, exact: true }) });
-}
-
-async function drawAfresh(chapter: string): Promise<Page> {
-  await shared.mouse.move(0, 0);
-  await showChapter(shared, chapter);
-  return shared;
 }
 
 /** Draws a chapter from its beginning, also when it is the one that shows. */

@@ -1,40 +1,80 @@
-// The windows in which a test file looks at the served pages.
-import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, inject } from 'vitest';
+// The windows in which a test looks at the served pages.
+import { type Browser, type BrowserContextOptions, chromium, type Keyboard, type Page } from 'playwright-core';
+import { inject, onTestFinished } from 'vitest';
 
 // Without motion, since placeholders that pulse would keep every computer busy that runs these tests.
 const USUAL = { viewport: { width: 1280, height: 800 }, locale: 'en-US', reducedMotion: 'reduce' } as const;
-
-let browser: Browser;
-const opened: Page[] = [];
-
-beforeAll(async () => {
-  browser = await chromium.connect(inject('browser'));
-});
-afterAll(() => browser.close());
-afterEach(async () => {
-  await Promise.all(opened.splice(0).map(page => page.context().close()));
-});
 
 export type PageOptions = BrowserContextOptions & {
   /** A clock that stands at this time until the test moves it. */
   clockAt?: string;
 };
 
-/** A window of its own, which stays open for the whole file. */
-export async function openForAll(address: string, { clockAt, ...options }: PageOptions = {}): Promise<Page> {
-  const context = await browser.newContext({ ...USUAL, ...options });
-  const page = await context.newPage();
-  if (clockAt) await page.clock.install({ time: clockAt });
+/** Without wishes of their own, tests open their pages in the same windows one after the other: a new one takes far longer. */
+const free: Page[] = [];
+let browser: Promise<Browser> | undefined;
+
+/** Opens a page in a window that nothing else uses until the test ends. */
+export async function openPage(address: string, options: PageOptions = {}): Promise<Page> {
+  const isUsual = Object.keys(options).length === 0;
+  const page = (isUsual && free.pop()) || (await openWindow(options));
+  onTestFinished(async ({ task }) => {
+    // What a failed test left under way would go on in the next one.
+    if (!isUsual || task.result?.state === 'fail') return page.context().close();
+    await wipe(page);
+    free.push(page);
+  });
   await page.goto(inject('pages') + address);
-  // A minute on, since a clock can't stop at a time that has passed while the page opened.
-  if (clockAt) await page.clock.pauseAt(Date.parse(clockAt) + 60_000);
   return page;
 }
 
-/** A window of its own for one test. */
-export async function openPage(address: string, options?: PageOptions): Promise<Page> {
-  const page = await openForAll(address, options);
-  opened.push(page);
+async function openWindow({ clockAt, ...options }: PageOptions): Promise<Page> {
+  browser ??= connect();
+  const context = await (await browser).newContext({ ...USUAL, ...options });
+  const page = await context.newPage();
+  noteHeldKeys(page.keyboard);
+  if (clockAt) await stopClock(page, clockAt);
   return page;
+}
+
+async function connect(): Promise<Browser> {
+  const address = await fetch(`${inject('browsers')}${process.env.VITEST_POOL_ID}`);
+  return chromium.connect(await address.text());
+}
+
+/** Before the page loads, so that it never sees the time jump. A clock can't stop at a time that has passed. */
+async function stopClock(page: Page, time: string) {
+  await page.clock.install({ time: Date.parse(time) - 60_000 });
+  await page.clock.pauseAt(time);
+}
+
+const held = new WeakMap<Keyboard, Set<string>>();
+
+function noteHeldKeys(keyboard: Keyboard) {
+  const keys = new Set<string>();
+  held.set(keyboard, keys);
+  const down = keyboard.down.bind(keyboard);
+  keyboard.down = key => {
+    keys.add(key);
+    return down(key);
+  };
+}
+
+/** Leaves the window as a new one: no key held, no size, look or answer of its own, and nothing kept. */
+async function wipe(page: Page) {
+  await page.unrouteAll();
+  // An empty page of the same address reaches what was kept, and writes nothing itself.
+  await page.goto(`${inject('pages')}empty`);
+  await page.evaluate(() => {
+    localStorage.clear();
+    sessionStorage.clear();
+    window.name = '';
+  });
+  const keys = held.get(page.keyboard);
+  for (const key of keys ?? []) await page.keyboard.up(key);
+  keys?.clear();
+  await page.mouse.up();
+  await page.mouse.move(0, 0);
+  await page.setViewportSize(USUAL.viewport);
+  await page.emulateMedia({ colorScheme: 'light', reducedMotion: USUAL.reducedMotion });
 }

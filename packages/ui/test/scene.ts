@@ -27,7 +27,7 @@ type SceneOptions = PageOptions & {
   asShipped?: boolean;
 };
 
-/** Opens a scene, as in "access/confirm-dialog/CancelInvoice", in a window of its own. */
+/** Opens a scene, as in "access/confirm-dialog/CancelInvoice". */
 export async function openScene(
   address: string,
   { held = [], asShipped = false, ...options }: SceneOptions = {},
