@@ -22,6 +22,7 @@ export class MadeUpBridge {
   readonly api: Bridge;
   /** A mark for a name that waits for a test, and the calls that came since. */
   readonly #held = new Map<string, Held[]>();
+  readonly #losing = new Set<string>();
   readonly #answers: Answers;
   readonly #manner: Manner;
 
@@ -49,6 +50,11 @@ export class MadeUpBridge {
     if (!this.#held.has(name)) this.#held.set(name, []);
   }
 
+  /** The next request of this name does its work, and its answer never comes. */
+  loseAnswer(name: string): void {
+    this.#losing.add(name);
+  }
+
   /** Answers or refuses a waiting call: 0 is the one asked first. False while there is no such call. */
   settle(name: string, which: number, answer: { data?: unknown } | { refused: string }): boolean {
     const [call] = this.#held.get(name)?.splice(which, 1) ?? [];
@@ -70,7 +76,9 @@ export class MadeUpBridge {
       throw new Error('NOT_MADE_UP');
     }
     const answer: unknown = this.#answers[name as keyof Bridge];
-    return asSent(typeof answer === 'function' ? await answer(...args) : answer);
+    const data = asSent(typeof answer === 'function' ? await answer(...args) : answer);
+    if (this.#losing.delete(name)) throw new Error('SERVER_ERROR');
+    return data;
   }
 }
 

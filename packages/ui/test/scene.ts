@@ -15,6 +15,8 @@ export type SceneWindow = Page & {
   /** Answers a waiting request, the oldest unless `which` says otherwise; waits for it to be asked. */
   answer: <Name extends Asked>(name: Name, data: Awaited<ReturnType<Bridge[Name]>>, which?: number) => Promise<void>;
   refuse: (name: Asked, code: string, which?: number) => Promise<void>;
+  /** The next request of this name does its work, and its answer is lost: it reads as a failure of the server. */
+  loseAnswer: (name: Asked) => Promise<void>;
   /** Every call so far in its order, as in `reportDraft(true)`. */
   log: () => Promise<string[]>;
   finishSync: () => Promise<void>;
@@ -50,6 +52,7 @@ export async function openScene(
       }, names),
     answer: (name: Asked, data: unknown, which = 0) => settle(name, which, { data }),
     refuse: (name: Asked, code: string, which = 0) => settle(name, which, { refused: code }),
+    loseAnswer: (name: Asked) => page.evaluate(name => window.madeUp?.bridge.loseAnswer(name), name),
     log: () =>
       page.evaluate(
         () =>

@@ -96,3 +96,26 @@ test('a copy is made of the letterhead that is open', async () => {
     [{ name: 'Copy of Camps and home visits', from: { letterheadId: CAMPS } }],
   ]);
 });
+
+test('a letterhead whose answer was lost is opened by the next try, not made again', async () => {
+  const scene = await open();
+  const page = scene.getByRole('figure', { name: 'Letterhead page' });
+  await scene.loseAnswer('newLetterhead');
+  await button(scene, 'New letterhead').click();
+  await scene.getByLabel('Name', { exact: true }).last().fill('Anniversary');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('The server had a problem.').waitFor();
+  await button(scene, 'Create').click();
+  await page.waitFor();
+  await button(scene, 'All letterheads').click();
+
+  await scene.loseAnswer('newLetterhead');
+  await button(scene, 'Duplicate').click();
+  await scene.getByText('The server had a problem.').waitFor();
+  await button(scene, 'Duplicate').click();
+  await page.waitFor();
+  expect((await scene.calls('newLetterhead')).map(([sent]) => sent)).toMatchObject([
+    { name: 'Anniversary' },
+    { name: 'Copy of Anniversary' },
+  ]);
+});

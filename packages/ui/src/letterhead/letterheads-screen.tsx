@@ -47,7 +47,7 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
     choose(id);
     design(id);
   }
-  const changes = useLetterheadChanges({ api, reload, onFailure: noteFailure, onCopied: designNew });
+  const changes = useLetterheadChanges({ api, letterheads, reload, onFailure: noteFailure, onCopied: designNew });
 
   const kept = useFocusWithin(changes.busy);
   // Back from the designer, the keys go on in the list.
@@ -144,6 +144,7 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
       {isAsking && (
         <NewLetterheadDialog
           api={api}
+          letterheads={letterheads}
           onMade={id => {
             ask(false);
             designNew(id);

@@ -1,11 +1,12 @@
-import type { LetterheadDetail, NewLetterheadRequest } from '@orvane/contracts';
-import type { LetterheadTemplate } from '@orvane/templates';
+import type { LetterheadSummary } from '@orvane/contracts';
+import { type LetterheadTemplate, letterheadTemplate } from '@orvane/templates';
 import { ChoiceGroup, FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { useChange } from '../records/use-change.ts';
 import { useDraft } from '../records/use-draft.ts';
 import { NAME_MAX } from './letterhead-list.ts';
 import { LETTERHEAD_PROBLEMS } from './letterhead-problems.ts';
+import { type NewLetterheadBridge, useNewLetterhead } from './use-new-letterhead.ts';
 
 const TEMPLATES: readonly { value: LetterheadTemplate; label: string }[] = [
   { value: 'band', label: 'Band' },
@@ -14,17 +15,19 @@ const TEMPLATES: readonly { value: LetterheadTemplate; label: string }[] = [
 ];
 
 type NewLetterheadProps = {
-  api: { newLetterhead: (request: NewLetterheadRequest) => Promise<LetterheadDetail> };
+  api: NewLetterheadBridge;
+  letterheads: readonly LetterheadSummary[];
   onMade: (id: string) => void;
   onClose: () => void;
   onDraft: (hasDraft: boolean) => void;
   onFailure: (error: unknown) => void;
 };
 
-export function NewLetterheadDialog({ api, onMade, onClose, onDraft, onFailure }: NewLetterheadProps) {
+export function NewLetterheadDialog({ api, letterheads, onMade, onClose, onDraft, onFailure }: NewLetterheadProps) {
   const [typed, setName] = useState('');
   const [template, setTemplate] = useState<LetterheadTemplate>('band');
   const { run, busy, problem } = useChange(onFailure, LETTERHEAD_PROBLEMS);
+  const make = useNewLetterhead(api, letterheads);
   const name = typed.trim();
   useDraft(onDraft, typed !== '');
 
@@ -37,7 +40,7 @@ export function NewLetterheadDialog({ api, onMade, onClose, onDraft, onFailure }
       busy={busy}
       problem={problem}
       onCancel={onClose}
-      onConfirm={() => run(undefined, async () => onMade((await api.newLetterhead({ name, from: { template } })).id))}
+      onConfirm={() => run(undefined, async () => onMade(await make({ name, from: { template } }, letterheadTemplate(template))))}
     >
       <TextField label="Name" maxLength={NAME_MAX} value={typed} onChange={event => setName(event.target.value)} />
       <ChoiceGroup legend="Starting template" value={template} options={TEMPLATES} onChange={setTemplate} />

@@ -5,9 +5,11 @@ import type { Bridge } from '../../../../src/shared/index.ts';
 import { useChange } from '../records/use-change.ts';
 import { copyName, switchedWords, type Use, usedWords, usesRequest } from './letterhead-list.ts';
 import { LETTERHEAD_PROBLEMS } from './letterhead-problems.ts';
+import { useNewLetterhead } from './use-new-letterhead.ts';
 
 type ChangesOptions = {
   api: Bridge;
+  letterheads: readonly LetterheadSummary[];
   /** Reads the library again. */
   reload: () => Promise<unknown>;
   onFailure: (error: unknown) => void;
@@ -15,9 +17,10 @@ type ChangesOptions = {
   onCopied: (id: string) => void;
 };
 
-export function useLetterheadChanges({ api, reload, onFailure, onCopied }: ChangesOptions) {
+export function useLetterheadChanges({ api, letterheads, reload, onFailure, onCopied }: ChangesOptions) {
   const change = useChange(onFailure, LETTERHEAD_PROBLEMS);
   const naming = useChange(onFailure, LETTERHEAD_PROBLEMS);
+  const make = useNewLetterhead(api, letterheads);
   const [message, setMessage] = useState<string | null>(null);
   /** Never refused: a rename keeps its own words. */
   const named = useRef<Promise<void>>(Promise.resolve());
@@ -63,9 +66,8 @@ export function useLetterheadChanges({ api, reload, onFailure, onCopied }: Chang
     hide: ({ id, hidden }: LetterheadSummary) => run(() => api.changeLetterhead(id, { hidden: !hidden })),
     copy: ({ id }: LetterheadSummary) =>
       run(async () => {
-        const { name } = await api.getLetterhead(id);
-        const copy = await api.newLetterhead({ name: copyName(name), from: { letterheadId: id } });
-        onCopied(copy.id);
+        const { name, document } = await api.getLetterhead(id);
+        onCopied(await make({ name: copyName(name), from: { letterheadId: id } }, document));
       }),
   };
 }

@@ -128,6 +128,17 @@ test('a design that someone else has saved meanwhile is told of before this one 
     .toMatchObject([{ elements: [{ id: NAME }, { kind: 'line' }] }]);
 });
 
+test.each(['Save draft', 'Use this'])('a draft whose answer was lost is one’s own when “%s” is pressed again', async name => {
+  const scene = await open();
+  await add(scene, 'Line');
+  await scene.loseAnswer('saveLetterheadDraft');
+  await button(scene, name).click();
+  await scene.getByText('The server had a problem.').waitFor();
+  await button(scene, name).click();
+  await expect.poll(() => status(scene)).toMatch(/^(Draft saved|In use)/);
+  expect(await scene.getByText('has saved another design').count()).toBe(0);
+});
+
 test('a field that does not exist is named before anything is sent', async () => {
   const scene = await open();
   await add(scene, 'Text');

@@ -9,6 +9,7 @@ import {
 } from '@orvane/contracts';
 import { useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import { sameContent } from '../../catalog/tests/same-content.ts';
 import { problemText } from '../../records/problems.ts';
 import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
 import { codeOf } from '../../words/refusal.ts';
@@ -41,8 +42,8 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
   const detail = useLatest(() => opened);
   const history = useLatest<EditingState>(() => startEditing(opened.document));
   const name = useLatest(() => opened.name);
-  /** The design that the server holds, as far as is known here. */
-  const known = useRef(opened.document);
+  /** What the server may hold without anyone else's doing: the design last answered, and what was sent since. */
+  const known = useRef([opened.document]);
   const [saved, setSaved] = useState<Saved>(opened.hasDraft ? 'draft' : 'none');
   const [selected, select] = useState<string | null>(null);
   const [ticked, setTicked] = useState(NONE_TICKED);
@@ -81,8 +82,8 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
   /** Tells once of a design that someone else has saved meanwhile. Answers whether there was one: the next press replaces it. */
   async function tellOfNewer(): Promise<boolean> {
     const { document, draftSavedBy, versions } = await api.getLetterhead(id);
-    if (JSON.stringify(document) === JSON.stringify(known.current)) return false;
-    known.current = document;
+    if (known.current.some(design => sameContent(design, document))) return false;
+    known.current = [document];
     const now = history.latest.current;
     if (!now.dirty) history.put(markSaved(edit(now, document, null, Date.now())));
     setProblem(overtakenWords(draftSavedBy ?? versions[0]?.savedBy ?? 'Someone else', now.dirty));
@@ -91,7 +92,9 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
 
   async function sendDraft() {
     const sent = history.latest.current.design;
-    known.current = (await api.saveLetterheadDraft(id, sent)).document;
+    // An answer may be lost after the draft was saved.
+    known.current = [...known.current, sent];
+    known.current = [(await api.saveLetterheadDraft(id, sent)).document];
     if (history.latest.current.design === sent) history.put(markSaved(history.latest.current));
     learn({ hasDraft: true });
     setSaved('draft');

@@ -1,0 +1,17 @@
+import type { LetterheadDesign, LetterheadSummary, NewLetterheadRequest } from '@orvane/contracts';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import { sameContent } from '../catalog/tests/same-content.ts';
+import { useMakeOnce } from '../records/use-make-once.ts';
+
+export type NewLetterheadBridge = Pick<Bridge, 'listLetterheads' | 'newLetterhead'>;
+
+/** Makes a letterhead that begins with a design, and gives its id. */
+export function useNewLetterhead(api: NewLetterheadBridge, letterheads: readonly LetterheadSummary[]) {
+  const makeOnce = useMakeOnce(letterheads);
+  return (request: NewLetterheadRequest, design: LetterheadDesign): Promise<string> =>
+    makeOnce({
+      list: async () => (await api.listLetterheads()).letterheads,
+      isSent: ({ name, document }) => name === request.name && sameContent(document, design),
+      make: () => api.newLetterhead(request),
+    });
+}
