@@ -1,23 +1,19 @@
-import { DomainError, isObject, type PatientIds, type PatientState, readBirth, SEXES } from '@orvane/domain';
-
-const isTextOrNull = (value: unknown): value is string | null => value === null || typeof value === 'string';
+import { DomainError, isObject, type PatientDetails, type PatientIds, type PatientState, readLogged } from '@orvane/domain';
 
 /** Reads a patient as the server sends one; null for any other shape, or for another patient than the one expected. */
 export function parsePatientState(value: unknown, expected?: PatientIds): PatientState | null {
   if (!isObject(value)) return null;
-  const { id, labId, version, name, phone, address } = value;
-  const sex = SEXES.find(known => known === value.sex);
-  if (typeof id !== 'string' || typeof labId !== 'string' || typeof name !== 'string' || !sex) return null;
+  const { id, labId, version } = value;
+  if (typeof id !== 'string' || typeof labId !== 'string') return null;
   if (typeof version !== 'number' || !Number.isInteger(version)) return null;
-  if (!isTextOrNull(phone) || !isTextOrNull(address)) return null;
   if (expected && (id !== expected.id || labId !== expected.labId)) return null;
-  const birth = birthOf(value.birth);
-  return birth && { id, labId, version, name, sex, birth, phone, address };
+  const details = detailsIn(value);
+  return details && { ...details, id, labId, version };
 }
 
-function birthOf(value: unknown): PatientState['birth'] | null {
+function detailsIn(value: unknown): PatientDetails | null {
   try {
-    return readBirth(value);
+    return readLogged(value);
   } catch (error) {
     if (error instanceof DomainError) return null;
     throw error;

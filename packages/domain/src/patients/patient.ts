@@ -45,7 +45,7 @@ function isSex(sex: unknown): sex is Sex {
   return SEXES.some(known => known === sex);
 }
 
-function textOrNull(details: Readonly<Record<string, unknown>>, field: 'phone' | 'address'): string | null {
+function textOrNull(details: Readonly<Record<string, unknown>>, field: keyof PatientDetails): string | null {
   const value = details[field];
   if (value === null || typeof value === 'string') return value;
   throw new DomainError('INVALID_PATIENT_DETAILS', `${field} must be a string or null`);
