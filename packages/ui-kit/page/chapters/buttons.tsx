@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import {
+  Answer,
   Button,
   type ButtonVariant,
   IconButton,
@@ -65,7 +66,27 @@ export function Buttons() {
         <UndoNotice text="Client deactivated." onUndo={() => {}} onDismiss={() => {}} />
         <UndoNotice text="Vendor retired." busy onUndo={() => {}} onDismiss={() => {}} />
       </Specimen>
+      <LongWork />
     </>
+  );
+}
+
+/** Longer than its pane, with one answer that stands there from the start and one to a press. */
+function LongWork() {
+  const [isRefused, setRefused] = useState(false);
+  return (
+    <Specimen name="Answers">
+      <section aria-label="Long work" className="scroll-pane flex h-40 w-80 flex-col gap-2 border">
+        <Answer>{isRefused && <Notice tone="problem">The last step was refused.</Notice>}</Answer>
+        <div className="h-100 shrink-0">Work</div>
+        <Button onClick={() => setRefused(true)}>Last step</Button>
+        <div className="h-20 shrink-0">
+          <Answer>
+            <Notice>Nothing was done yet.</Notice>
+          </Answer>
+        </div>
+      </section>
+    </Specimen>
   );
 }
 

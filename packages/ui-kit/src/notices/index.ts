@@ -1,3 +1,5 @@
+export { Answer } from './answer.tsx';
+export { bringIntoView } from './bring-into-view.ts';
 export { EDGE, Hint, type HintProps } from './hint.tsx';
 export { Notice } from './notice.tsx';
 export { UndoNotice, type UndoNoticeProps } from './undo-notice.tsx';

@@ -235,6 +235,24 @@ export const TwentyTests = sceneOf(
   ),
 );
 
+const LONG_CODES = [...CODES, 'MCV', 'MCH', 'MCHC', 'RDW'];
+
+/** Both counts are longer than the window: one to type, one to revise. */
+export const LongCounts = sceneOf(
+  invoiceOf(
+    11,
+    [
+      { test: lineTest('CBC', 'collected'), name: 'Complete blood count', parameters: LONG_CODES, records: [collected] },
+      {
+        test: lineTest('LFT', 'released', { results: LONG_CODES.map(code => value(code, '5')) }),
+        name: 'Liver function test',
+        records: [collected, entered, released],
+      },
+    ],
+    { balanceDuePaise: 0 },
+  ),
+);
+
 export const OneTest = sceneOf(
   invoiceOf(9, [{ test: lineTest('TSH'), name: 'Thyroid stimulating hormone', parameters: ['TSH'] }]),
 );
@@ -242,6 +260,15 @@ export const OneTest = sceneOf(
 export const Cancelled = sceneOf(invoiceOf(7, TESTS, { ...due, cancelled: true }));
 
 export const ToCollect = sceneOf(invoiceOf(7, TESTS, due), { start: 'collect' });
+
+export const ManySamples = sceneOf(
+  invoiceOf(
+    7,
+    CODES.map(code => ({ test: lineTest(code, 'waiting', { sampleType: `Tube for ${code}` }), name: code })),
+    due,
+  ),
+  { start: 'collect' },
+);
 
 export const ToPrint = sceneOf(invoiceOf(7, TESTS, due), { start: 'print' });
 

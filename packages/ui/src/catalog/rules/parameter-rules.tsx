@@ -1,5 +1,5 @@
 import type { CatalogParameter, CatalogTest, LabRule } from '@orvane/contracts';
-import { Button, DataTable, Pill, type TableColumn } from '@orvane/ui-kit';
+import { Answer, Button, DataTable, Pill, type TableColumn } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { dateText } from '../../words/date-texts.ts';
@@ -73,12 +73,14 @@ export function ParameterRules({ test, parameter, api, canEdit, canChange, ruleC
   const active = rules.filter(({ verified }) => verified);
   const lines = coverageLines(activeCoverage(parameter), rules);
   return (
-    <div className="grid gap-2">
-      {saved && (
-        <p role="status" className="text-small font-semibold">
-          {saved}
-        </p>
-      )}
+    <div className="flex flex-col gap-2">
+      <Answer>
+        {saved && (
+          <p role="status" className="text-small font-semibold">
+            {saved}
+          </p>
+        )}
+      </Answer>
       {rules.length > 0 && active.length === 0 && (
         <p className="text-small text-muted">No active rules: results are not flagged until the rules are saved.</p>
       )}
@@ -104,7 +106,7 @@ export function ParameterRules({ test, parameter, api, canEdit, canChange, ruleC
       {canEdit && (
         <Button
           size="sm"
-          className="justify-self-start"
+          className="self-start"
           aria-label={`Edit ${code} rules`}
           disabled={!canChange}
           onClick={() => {

@@ -85,8 +85,7 @@ export function ParameterRow(props: ParameterRowProps) {
             inputMode={isNumber ? 'decimal' : undefined}
             placeholder={readOnly ? 'Calculated' : undefined}
             title={readOnly && editable ? 'Calculated (F9 to type over it)' : undefined}
-            // Clear of what stays in view over the tests: whose they are.
-            className="scroll-mt-56 scroll-mb-12 placeholder:font-sans placeholder:text-small placeholder:font-normal"
+            className="placeholder:font-sans placeholder:text-small placeholder:font-normal"
             aria-invalid={entry.problem !== null || undefined}
             aria-describedby={hasLines ? linesId : undefined}
           />

@@ -1,5 +1,5 @@
 import type { LabTestView } from '@orvane/application';
-import { Button, KeyBar, Loading, MainActions, Notice } from '@orvane/ui-kit';
+import { Answer, Button, KeyBar, Loading, MainActions, Notice } from '@orvane/ui-kit';
 import { Fragment, type ReactNode, type Ref, useCallback, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
@@ -122,16 +122,10 @@ export function ResultEntry(props: ResultEntryProps) {
       ref={area}
       aria-label="Entry"
       onFocus={({ target }) => setInText(target instanceof HTMLTextAreaElement)}
-      className="relative grid gap-4"
+      className="relative flex flex-col gap-4"
     >
       <h2 className="sr-only">{tests?.[0]?.view.patient.name ?? 'Results'}</h2>
       {problem && <Notice tone="problem">{problem}</Notice>}
-      {unsaved && (
-        <Notice tone="problem">
-          {unsaved.what.join(' ')} {unsaved.key === 'Escape' ? 'Press Esc again' : 'Choose that invoice again'} to leave without
-          it.
-        </Notice>
-      )}
       {!tests && !problem && <Loading from="computer" />}
       {tests && !readOnly && (
         <MainActions layout="row">
@@ -146,7 +140,6 @@ export function ResultEntry(props: ResultEntryProps) {
           </Button>
         </MainActions>
       )}
-      {notSent && <Notice tone="problem">{notSent}</Notice>}
       <KeyBar label="Entry keys" keys={tests && !readOnly ? entryKeys(isInText) : [BACK_KEY]} />
       {shown.map(({ view, reading, heading }) => (
         <Fragment key={`${view.labTestId} ${reading}`}>
@@ -176,6 +169,15 @@ export function ResultEntry(props: ResultEntryProps) {
           />
         </Fragment>
       ))}
+      <Answer>
+        {notSent && <Notice tone="problem">{notSent}</Notice>}
+        {unsaved && (
+          <Notice tone="problem">
+            {unsaved.what.join(' ')} {unsaved.key === 'Escape' ? 'Press Esc again' : 'Choose that invoice again'} to leave without
+            it.
+          </Notice>
+        )}
+      </Answer>
     </section>
   );
 }

@@ -1,6 +1,6 @@
 import type { LabTestView } from '@orvane/application';
 import { localParts, REASON_MAX, REMARK_MAX } from '@orvane/domain';
-import { Button, KeyBar, Notice, PasswordField, TextAreaField, TextField } from '@orvane/ui-kit';
+import { Answer, Button, KeyBar, Notice, PasswordField, TextAreaField, TextField } from '@orvane/ui-kit';
 import { type FormEvent, type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
@@ -120,7 +120,7 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged, o
   const released = new Map(latest?.results.map(({ code, value }) => [code, value]));
   const releasedOn = latest ? dayAndMonth(localParts(latest.releasedAt, timeZone)) : '';
   return (
-    <form ref={form} noValidate onSubmit={release} onKeyDown={hear} className="grid gap-4">
+    <form ref={form} noValidate onSubmit={release} onKeyDown={hear} className="flex flex-col gap-4">
       <ValuesTable label={`${test.shortCode} revised values`} columns={columnsFor(releasedOn)} least="min-w-150" entry={entry}>
         {value => (
           <ParameterRow
@@ -143,7 +143,7 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged, o
         readOnly={busy}
         onChange={event => entry.setRemark(event.target.value)}
       />
-      {/* Whoever types here sees what stands below as well: what is refused, and the way out. */}
+      {/* Whoever types here sees the way out below as well. */}
       <div className="grid grid-cols-[repeat(auto-fit,minmax(14rem,1fr))] gap-4 [&_input]:scroll-mb-52">
         <TextField
           ref={reasonBox}
@@ -158,7 +158,7 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged, o
         A revision is released at once as a new version, with your signature if you are a signatory and the department’s
         signatories. The released version stays readable.
       </Notice>
-      {problem && <Notice tone="problem">{problem}</Notice>}
+      <Answer>{problem && <Notice tone="problem">{problem}</Notice>}</Answer>
       <div className="flex flex-wrap justify-end gap-2">
         <Button onClick={onClose}>Discard changes</Button>
         <Button type="submit" variant="primary" busy={busy} busyLabel="Releasing…">

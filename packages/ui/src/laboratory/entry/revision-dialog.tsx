@@ -1,5 +1,5 @@
 import type { LabTestView } from '@orvane/application';
-import { Button, Loading, Notice } from '@orvane/ui-kit';
+import { Answer, Button, Loading, Notice } from '@orvane/ui-kit';
 import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
@@ -104,20 +104,22 @@ export function RevisionDialog({
             <div className="order-last @3xl:order-none">
               <Versions view={view} timeZone={timeZone} />
             </div>
-            <div className="grid min-w-0 content-start gap-4">
-              {leaving && (
-                <div role="alert" className="flex flex-wrap items-center gap-x-3 gap-y-2 font-semibold text-warn">
-                  <span>Discard this revision? Nothing of it is saved. Press Esc again to discard it.</span>
-                  <span className="flex flex-wrap gap-2">
-                    <Button size="sm" onClick={() => leave(leaving.go)}>
-                      Discard it
-                    </Button>
-                    <Button size="sm" onClick={keepRevising}>
-                      Keep revising
-                    </Button>
-                  </span>
-                </div>
-              )}
+            <div className="flex min-w-0 flex-col gap-4">
+              <Answer>
+                {leaving && (
+                  <div role="alert" className="flex flex-wrap items-center gap-x-3 gap-y-2 font-semibold text-warn">
+                    <span>Discard this revision? Nothing of it is saved. Press Esc again to discard it.</span>
+                    <span className="flex flex-wrap gap-2">
+                      <Button size="sm" onClick={() => leave(leaving.go)}>
+                        Discard it
+                      </Button>
+                      <Button size="sm" onClick={keepRevising}>
+                        Keep revising
+                      </Button>
+                    </span>
+                  </div>
+                )}
+              </Answer>
               <Revising
                 api={api}
                 view={view}

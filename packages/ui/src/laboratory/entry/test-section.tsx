@@ -1,6 +1,6 @@
 import type { LabTestView } from '@orvane/application';
 import { type LabTestStage, REMARK_MAX } from '@orvane/domain';
-import { Button, classes, Notice, Pill, Surface, TextAreaField } from '@orvane/ui-kit';
+import { Answer, Button, classes, Notice, Pill, Surface, TextAreaField } from '@orvane/ui-kit';
 import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { KeyCap } from '../../keys/key-cap.tsx';
@@ -91,6 +91,8 @@ export function TestSection(props: TestSectionProps) {
     return () => onComplete(labTestId, false);
   }, [labTestId, isComplete, onComplete]);
 
+  const isHeldUp = isSavingHeldUp(saves);
+  const saveLine = <SaveLine saves={saves} hasRefused={check.refused.length > 0} />;
   const submitButton = useSubmitButtonFocus(submitting || submission.asked !== null);
 
   function changeAsked({ param: { code } }: EvaluatedEntry) {
@@ -117,17 +119,12 @@ export function TestSection(props: TestSectionProps) {
 
   return (
     <>
-      <Surface as="section" tone="plain" aria-label={name} data-lab-test={labTestId} {...keys} className="grid gap-2">
+      <Surface as="section" tone="plain" aria-label={name} data-lab-test={labTestId} {...keys} className="flex flex-col gap-2">
         <header className="flex flex-wrap items-center gap-x-3 gap-y-1">
           <h4 className="font-title text-lead font-bold wrap-anywhere">{name}</h4>
           {state.stage !== 'collected' && <Pill>{stageWords(state.stage)}</Pill>}
-          <SaveLine saves={saves} hasRefused={check.refused.length > 0} />
+          {!isHeldUp && saveLine}
           <div className="ml-auto flex flex-wrap items-center gap-2">
-            {(saves.status === 'stopped' || submission.isOutdated) && (
-              <Button size="sm" onClick={onReload}>
-                Reload this test
-              </Button>
-            )}
             {editable && remark === 'closed' && (
               <Button
                 size="sm"
@@ -151,7 +148,15 @@ export function TestSection(props: TestSectionProps) {
         {state.sentBackNote && state.stage !== 'released' && <Notice tone="problem">Sent back: {state.sentBackNote}</Notice>}
         {!patient.held && <Notice tone="problem">{ENTRY_PROBLEMS.PATIENT_NOT_HELD}</Notice>}
         {isSplit && <Notice tone="problem">{TEST_SPLIT}</Notice>}
-        {problem && <Notice tone="problem">{problem}</Notice>}
+        <Answer className="flex flex-wrap items-center gap-x-3 gap-y-1">
+          {isHeldUp && saveLine}
+          {problem && <Notice tone="problem">{problem}</Notice>}
+          {(saves.status === 'stopped' || submission.isOutdated) && (
+            <Button size="sm" onClick={onReload}>
+              Reload this test
+            </Button>
+          )}
+        </Answer>
 
         <ValuesTable label={`${shortCode} values`} {...table} entry={entry}>
           {value => {
@@ -221,7 +226,7 @@ function SaveLine({ saves, hasRefused }: { saves: SaveState; hasRefused: boolean
   const namesRefused = hasRefused && !isHeldUp;
   if (words === '' && !namesRefused) return null;
   return (
-    <span role="status" className={classes('text-small', isHeldUp ? 'font-bold text-warn' : 'text-muted')}>
+    <span role={isHeldUp ? 'alert' : 'status'} className={classes('text-small', isHeldUp ? 'font-bold text-warn' : 'text-muted')}>
       {words}
       {namesRefused && <span className="animate-settled">{`${words === '' ? 'Not saved: ' : ', but '}${REFUSED_WORDS}`}</span>}
     </span>

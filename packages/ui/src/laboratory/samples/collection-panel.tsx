@@ -1,4 +1,4 @@
-import { Button, CheckboxField, KeyBar, mainButton, Notice, SelectField, TextField } from '@orvane/ui-kit';
+import { Answer, Button, CheckboxField, KeyBar, mainButton, Notice, SelectField, TextField } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
 import { KeyCap } from '../../keys/key-cap.tsx';
 import { count } from '../../words/count.ts';
@@ -182,7 +182,7 @@ function DialogBody({ of: { line, timeZone }, work }: LayoutProps) {
   const { waiting } = work;
   const tests = waiting.flatMap(([, some]) => some).length;
   return (
-    <div className="@container grid gap-4">
+    <div className="@container flex flex-col gap-4">
       <header>
         <p className="flex flex-wrap items-baseline gap-x-2">
           <span className="font-title text-title font-bold wrap-anywhere">{line.patient.name}</span>
@@ -260,12 +260,14 @@ function Outcome({ work: { split, message, problem, rejecting } }: { work: Colle
           {shortCode}: {TEST_SPLIT}
         </Notice>
       ))}
-      {message && (
-        <p role="status" className="font-semibold">
-          {message}
-        </p>
-      )}
-      {problem && !rejecting && <Notice tone="problem">{problem}</Notice>}
+      <Answer>
+        {message && (
+          <p role="status" className="font-semibold">
+            {message}
+          </p>
+        )}
+        {problem && !rejecting && <Notice tone="problem">{problem}</Notice>}
+      </Answer>
     </>
   );
 }

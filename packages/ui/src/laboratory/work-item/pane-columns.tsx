@@ -9,6 +9,9 @@ const IsBeside = createContext(true);
 /** Pixels that the work needs beside its column: a table with steps in its rows, or anything slimmer. */
 const ROOM = { table: 768, slim: 560 };
 
+/** A field that takes the cursor comes clear of what stays in view: whose invoice it is, and a line that answers a key. */
+const CLEAR = '[--answer-room:3.5rem] scroll-pt-[calc(var(--pane-head,0px)+var(--answer-room))] scroll-pb-12';
+
 type PaneColumnsProps = {
   children: ReactNode;
   /** What the column is: "Invoice status". */
@@ -26,10 +29,13 @@ export function PaneColumns({ children, sideLabel, side, room = 'table' }: PaneC
       <div
         ref={pane}
         data-mailbox=""
-        className={classes('flex h-full', isBeside ? 'overflow-hidden' : 'flex-col overflow-x-hidden overflow-y-auto')}
+        className={classes('flex h-full', isBeside ? 'overflow-hidden' : `flex-col overflow-x-hidden overflow-y-auto ${CLEAR}`)}
       >
         <div
-          className={classes('@container flex min-w-0 flex-col gap-3', isBeside ? 'scroll-pane flex-1' : 'flex-[1_0_auto] p-3')}
+          className={classes(
+            '@container flex min-w-0 flex-col gap-3',
+            isBeside ? `scroll-pane flex-1 ${CLEAR}` : 'flex-[1_0_auto] p-3',
+          )}
         >
           {children}
         </div>
@@ -68,11 +74,28 @@ function useIsAtLeast(width: number) {
   return [element, isWide] as const;
 }
 
+/** Pixels around what scrolls. */
+const PADDING = 12;
+
 /** Stays in view while the work moves under it: whoever works here must see whose invoice it is. */
 export function PaneHead({ children }: { children: ReactNode }) {
   const isBeside = useContext(IsBeside);
+  const head = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    const { current } = head;
+    if (!current) return;
+    const pane = current.closest<HTMLElement>('[data-mailbox]');
+    const observer = new ResizeObserver(() => {
+      // As what sticks below it measures.
+      const padding = isBeside ? PADDING : 0;
+      pane?.style.setProperty('--pane-head', `${current.offsetHeight - padding}px`);
+    });
+    observer.observe(current);
+    return () => observer.disconnect();
+  }, [isBeside]);
   return (
     <div
+      ref={head}
       className={classes(
         'sticky z-2 -mx-3 -mt-3 grid gap-3 bg-(--pane-ground,var(--color-sheet)) px-3 pt-3',
         // What scrolls measures from inside its own padding.

@@ -1,0 +1,54 @@
+import type { Locator } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+const NOTEBOOK = { viewport: { width: 1024, height: 768 } };
+
+const value = (scene: SceneWindow, name: string) => scene.getByRole('textbox', { name, exact: true });
+
+/** Whether a person sees it: within the window, and with nothing over it. */
+const isSeen = (part: Locator) =>
+  part.evaluate(element => {
+    const { top, bottom, left } = element.getBoundingClientRect();
+    return [top + 2, bottom - 2].every(y => element.contains(document.elementFromPoint(left + 2, y)));
+  });
+
+const expectSeen = async (...parts: Locator[]) => {
+  for (const part of parts) {
+    await part.waitFor();
+    expect([String(part), await isSeen(part)]).toEqual([String(part), true]);
+  }
+};
+
+test('a save refused far below the test’s name is told where the person types, and so is what Esc would lose', async () => {
+  const scene = await openScene('laboratory/work-item/LongCounts');
+  await scene.getByRole('button', { name: 'Enter results' }).first().click();
+  await value(scene, 'MCHC').fill('5..');
+  const last = value(scene, 'RDW');
+  await scene.hold('save');
+  await last.fill('5');
+  await scene.refuse('save', 'LAB_STALE');
+  await expectSeen(scene.getByText('Another computer changed this test first.'), last);
+  await expectSeen(scene.getByRole('button', { name: 'Reload this test' }));
+  await scene.keyboard.press('Escape');
+  await expectSeen(scene.getByText('Press Esc again to leave without it.'), last);
+  await scene.keyboard.press('Control+Enter');
+  await expectSeen(scene.getByText('MCHC can’t be saved as typed. Put it right, then submit.'), value(scene, 'MCHC'));
+});
+
+test('a revision asks where the person types before it is dropped', async () => {
+  const scene = await openScene('laboratory/work-item/LongCounts', NOTEBOOK);
+  await scene.getByRole('button', { name: 'Revise LFT' }).click();
+  await value(scene, 'RDW').fill('6');
+  await scene.keyboard.press('Escape');
+  await expectSeen(scene.getByText('Discard this revision?'), scene.getByRole('button', { name: 'Discard it' }));
+  await expectSeen(value(scene, 'RDW'));
+});
+
+test('a refused collection time is told in view', async () => {
+  const scene = await openScene('laboratory/work-item/ManySamples', NOTEBOOK);
+  const time = scene.getByLabel('Collected at (Asia/Kolkata)');
+  await time.fill('2026-11-09T09:00');
+  await scene.keyboard.press('Enter');
+  await expectSeen(scene.getByText('That time is later than now.'), time);
+});
