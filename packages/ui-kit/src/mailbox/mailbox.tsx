@@ -35,7 +35,7 @@ export type MailboxProps<Order extends string = string> = Omit<MailboxListProps,
   side?: ReactNode;
   /** That column holds a few facts and leaves its width to the open item. */
   slimSide?: boolean;
-  /** Stays in sight at the foot of that column, and of the whole pane where the column moves under the detail. */
+  /** Stays in sight at the foot of that column, and of the whole pane where there is none or it moves under the detail. */
   sideFoot?: ReactNode;
   ref?: Ref<MailboxHandle>;
   /** The open item. */
@@ -61,7 +61,7 @@ export function Mailbox<Order extends string>(props: MailboxProps<Order>) {
           'min-w-0 flex-1',
           side && !wide
             ? 'overflow-y-auto max-xl:[--pane-foot:0px] xl:grid xl:grid-cols-[minmax(0,1fr)_auto] xl:grid-rows-[minmax(0,1fr)_auto] xl:overflow-visible'
-            : 'flex',
+            : 'flex flex-col',
           paper ? 'bg-paper [--pane-ground:var(--color-paper)]' : 'bg-sheet',
         )}
       >
@@ -85,7 +85,7 @@ export function Mailbox<Order extends string>(props: MailboxProps<Order>) {
             {side}
           </section>
         )}
-        {side && sideFoot && !wide && (
+        {sideFoot && !wide && (
           <div className="sticky bottom-0 z-2 col-start-2 xl:static xl:w-0 xl:min-w-full xl:border-l">{sideFoot}</div>
         )}
       </div>

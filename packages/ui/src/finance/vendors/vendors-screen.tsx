@@ -108,24 +108,24 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
           }
           footer={`${count(listed.length, 'vendor', 'vendors')} shown`}
           nothingOpen={vendors.length === 0 ? 'No vendors yet' : 'Choose a vendor to see it (↑ ↓ moves)'}
-          // Where the summary has no room beside the details it would stand under them, and keep their Save from the pane's foot.
-          {...(vendor &&
-            (isWide || tab !== 'Details') && {
-              slimSide: true,
-              side: <VendorSummary vendor={vendor} />,
-              sideFoot: canRecord && (
-                <VendorSteps
-                  retired={vendor.retired}
-                  disabled={!canChange}
-                  onInvoice={() => ask({ kind: 'invoice' }, vendor)}
-                  onDayBook={
-                    shell.canOpenTarget('voucher-entries')
-                      ? () => shell.openTarget({ kind: 'voucher-entries', day: today })
-                      : undefined
-                  }
-                />
-              ),
-            })}
+          slimSide
+          // Where it has no room beside the details it would stand under them, and keep their Save from the pane's foot.
+          side={vendor && (isWide || tab !== 'Details') && <VendorSummary vendor={vendor} />}
+          sideFoot={
+            vendor &&
+            canRecord && (
+              <VendorSteps
+                retired={vendor.retired}
+                disabled={!canChange}
+                onInvoice={() => ask({ kind: 'invoice' }, vendor)}
+                onDayBook={
+                  shell.canOpenTarget('voucher-entries')
+                    ? () => shell.openTarget({ kind: 'voucher-entries', day: today })
+                    : undefined
+                }
+              />
+            )
+          }
         >
           {id !== undefined && (
             <VendorPane

@@ -1,13 +1,19 @@
 import { expect, test } from 'vitest';
+import { HAEMOGLOBIN } from '../../../page/made-up-catalog.ts';
 import { CLIENTS, DAY_BOOK, statement } from '../../../page/made-up-clients.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const FIRST = idOf(611);
-const open = (held: NonNullable<Parameters<typeof openScene>[1]>['held'] = []) =>
-  openScene('invoicing/clients/Clients', { clockAt: '2026-11-08T06:00:00.000Z', held });
+const open = (held: NonNullable<Parameters<typeof openScene>[1]>['held'] = [], viewport = { width: 1280, height: 800 }) =>
+  openScene('invoicing/clients/Clients', { clockAt: '2026-11-08T06:00:00.000Z', held, viewport });
 const button = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
 const tab = (scene: SceneWindow, name: string) => scene.getByRole('tab', { name });
+/** Neither scrolled away nor covered. */
+const isInSight = (part: Element) => {
+  const { left, bottom } = part.getBoundingClientRect();
+  return part.contains(document.elementFromPoint(left + 20, bottom - 5));
+};
 const menu = async (scene: SceneWindow, name: string, item: string) => {
   await button(scene, `More for ${name}`).click();
   await scene.getByRole('menuitem', { name: item }).click();
@@ -226,6 +232,21 @@ test.each([
   ['NoRatesButPercentOff', 'No custom rates yet. When this client pays, every test and package is 12.5% off.'],
 ])('%s says what the client pays', async (scene, words) => {
   await (await openScene(`invoicing/clients/${scene}`)).getByText(words).waitFor();
+});
+
+test('in a small window the main steps stand under the details too, and the search shows all that it found', async () => {
+  const scene = await open(['listCatalogTests'], { width: 1024, height: 768 });
+  await tab(scene, 'Details').click();
+  for (const name of ['Save', 'Issue statement', 'Record payment'])
+    expect(await button(scene, name).evaluate(isInSight)).toBe(true);
+  await tab(scene, 'Rates').click();
+  await scene.getByLabel('Find a test or package').fill('haemo');
+  const tests = Array.from({ length: 12 }, (_, at) => ({ ...HAEMOGLOBIN, id: idOf(700 + at) }));
+  // The page draws everything twice, and reads the catalog each time.
+  for (let time = 0; time < 2; time++) await scene.answer('listCatalogTests', tests);
+  const options = scene.getByRole('listbox', { name: 'Found' }).getByRole('option');
+  await expect.poll(() => options.count()).toBe(10);
+  expect(await options.last().evaluate(isInSight)).toBe(true);
 });
 
 test('a row that was pressed stays open whatever is searched, and other days start with each day shut', async () => {

@@ -80,8 +80,8 @@ function Clients({
     onFailure: noteFailure,
     ...records.formOf(readAllAgain, () => setTab('Details')),
   };
-  // Where the summary has no room beside the details it would stand under them, and keep their Save from the pane's foot.
-  const hasSummary = client && opened?.clientId !== client.id && (isWide || tab !== 'Details');
+  /** Unless a statement takes the whole pane. */
+  const shown = opened?.clientId === client?.id ? null : client;
 
   return (
     <Page title="Clients" subtitle={data && `Clients owe ${formatRupees(totalOwed(rows))} in all`}>
@@ -132,17 +132,23 @@ function Clients({
           }
           footer={`${count(listed.length, 'client', 'clients')} shown`}
           nothingOpen={rows.length === 0 ? 'No clients yet' : 'Choose a client to see it (↑ ↓ moves)'}
-          {...(hasSummary && {
-            slimSide: true,
-            side: <ClientSummary client={client} channel={channelName(channels, client)} aged={aged?.get(client.id)} />,
-            sideFoot: (
+          slimSide
+          // Where it has no room beside the details it would stand under them, and keep their Save from the pane's foot.
+          side={
+            shown &&
+            (isWide || tab !== 'Details') && (
+              <ClientSummary client={shown} channel={channelName(channels, shown)} aged={aged?.get(shown.id)} />
+            )
+          }
+          sideFoot={
+            shown && (
               <ClientSteps
                 disabled={!canChange}
-                onIssue={() => stepOn(client.id, () => setDialog({ kind: 'statement', client }))}
-                onPayment={() => stepOn(client.id, () => setDialog({ kind: 'payment', client }))}
+                onIssue={() => stepOn(shown.id, () => setDialog({ kind: 'statement', client: shown }))}
+                onPayment={() => stepOn(shown.id, () => setDialog({ kind: 'payment', client: shown }))}
               />
-            ),
-          })}
+            )
+          }
         >
           {setup && id !== undefined && (
             <ClientPane

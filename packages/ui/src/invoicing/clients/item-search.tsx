@@ -1,5 +1,5 @@
 import { classes, Notice, SearchField } from '@orvane/ui-kit';
-import { type KeyboardEvent, useId, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useId, useLayoutEffect, useRef, useState } from 'react';
 import { SearchIcon } from '../../look/action-icons.tsx';
 import { ListOption } from '../../look/list-option.tsx';
 import { useMatches } from '../../reading/use-matches.ts';
@@ -20,6 +20,7 @@ export function ItemSearch({ find, isPriced, onPick }: ItemSearchProps) {
   const { rows, refusal } = useMatches(typed.trim() === '' ? '' : typed, find);
   const [moved, setMoved] = useState<{ in: typeof rows; to: number }>({ in: null, to: 0 });
   const listId = useId();
+  const anchorName = `--found${listId.replace(/\W/g, '')}`;
 
   const choosable = rows?.filter(item => !isPriced(item)) ?? [];
   const highlighted = choosable[moved.in === rows ? moved.to : 0];
@@ -49,7 +50,7 @@ export function ItemSearch({ find, isPriced, onPick }: ItemSearchProps) {
   }
 
   return (
-    <div className="relative max-w-120">
+    <div className="relative max-w-120" style={{ anchorName }}>
       <span className="pointer-events-none absolute inset-y-0 left-2.5 grid place-items-center text-muted">
         <SearchIcon />
       </span>
@@ -73,7 +74,7 @@ export function ItemSearch({ find, isPriced, onPick }: ItemSearchProps) {
       />
       {isOpen && refusal && <Notice tone="problem">This lab’s tests can’t be read now.</Notice>}
       {lists && (
-        <FoundList id={listId}>
+        <FoundList id={listId} anchorName={anchorName}>
           {rows.length === 0 && <p className="px-3 py-1.5 text-muted">No matching tests</p>}
           {rows.map(item => (
             <ListOption
@@ -96,15 +97,11 @@ export function ItemSearch({ find, isPriced, onPick }: ItemSearchProps) {
   );
 }
 
-/** Under the box, or over it where there is more room. */
-function FoundList({ id, children }: { id: string; children: React.ReactNode }) {
+/** Under the box, or over it where the window ends. In the top layer, so that no pane around the box cuts it off. */
+function FoundList({ id, anchorName, children }: { id: string; anchorName: string; children: ReactNode }) {
   const list = useRef<HTMLDivElement>(null);
-  const [isAbove, setAbove] = useState(false);
   useLayoutEffect(() => {
-    const box = list.current?.parentElement?.getBoundingClientRect();
-    if (!list.current || !box) return;
-    const { top, bottom } = roomAround(list.current);
-    setAbove(bottom - box.bottom < list.current.offsetHeight && box.top - top > bottom - box.bottom);
+    list.current?.togglePopover(true);
   }, []);
   return (
     <div
@@ -112,20 +109,11 @@ function FoundList({ id, children }: { id: string; children: React.ReactNode }) 
       role="listbox"
       id={id}
       aria-label="Found"
-      className={classes(
-        'absolute inset-x-0 z-10 my-1 max-h-80 overflow-y-auto rounded-field border border-edge bg-paper shadow-over',
-        isAbove ? 'bottom-full' : 'top-full',
-      )}
+      popover="manual"
+      style={{ positionAnchor: anchorName }}
+      className="fixed inset-auto m-0 my-1 max-h-80 w-[anchor-size(width)] overflow-y-auto rounded-field border border-edge bg-paper text-ink shadow-over [position-area:bottom] [position-try-fallbacks:flip-block]"
     >
       {children}
     </div>
   );
-}
-
-/** The box that the element scrolls in, or else the window. */
-function roomAround(element: HTMLElement): { top: number; bottom: number } {
-  for (let holder = element.parentElement; holder; holder = holder.parentElement) {
-    if (/auto|scroll/.test(getComputedStyle(holder).overflowY)) return holder.getBoundingClientRect();
-  }
-  return { top: 0, bottom: window.innerHeight };
 }
