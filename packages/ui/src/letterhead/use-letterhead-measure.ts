@@ -1,14 +1,15 @@
 import type { LetterheadMeasure } from '@orvane/templates';
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useState } from 'react';
+import { useAnswer } from '../reading/use-answer.ts';
 import { loadLetterheadFonts } from './letterhead-fonts.ts';
 import { canvasLetterheadMeasure } from './screen-faces.ts';
 
-/** Loading while there is neither a measure nor a failure. */
-type MeasureState = { measure: LetterheadMeasure; failed: false } | { measure: null; failed: boolean };
-
-export type LetterheadMeasureState = MeasureState & { retry: () => void };
-
-const LOADING: MeasureState = { measure: null, failed: false };
+export interface LetterheadMeasureState {
+  /** Null while the fonts are loading, and once they have failed. */
+  measure: LetterheadMeasure | null;
+  failed: boolean;
+  retry: () => void;
+}
 
 /** The screen's measure of letterhead text, once its fonts are there. */
 export function useLetterheadMeasure({
@@ -18,21 +19,11 @@ export function useLetterheadMeasure({
   fonts?: FontFaceSet;
   makeMeasure?: () => LetterheadMeasure;
 } = {}): LetterheadMeasureState {
-  const [attempt, setAttempt] = useState(0);
-  const [state, setState] = useState<MeasureState>(LOADING);
-
-  useEffect(() => {
-    let isLatest = true;
-    setState(LOADING);
-    loadLetterheadFonts(fonts).then(
-      () => isLatest && setState({ measure: makeMeasure(), failed: false }),
-      () => isLatest && setState({ measure: null, failed: true }),
-    );
-    return () => {
-      isLatest = false;
-    };
-  }, [attempt, fonts, makeMeasure]);
-
+  const [attempt, setAttempt] = useState(1);
+  const { answer, refusal } = useAnswer(`fonts ${attempt}`, async () => {
+    await loadLetterheadFonts(fonts);
+    return makeMeasure();
+  });
   const retry = useCallback(() => setAttempt(count => count + 1), []);
-  return { ...state, retry };
+  return { measure: answer, failed: refusal !== null, retry };
 }

@@ -8,7 +8,7 @@ type FieldsProps = { values: SettingsFields; onChange: (patch: Partial<SettingsF
 export const LabDetailsCard = ({ values, onChange, letterheads }: FieldsProps & { letterheads: CardLink | undefined }) => (
   <SettingsCard
     title="Lab details"
-    note="The letterhead prints these; choose which in Setup → Tests → Report setup."
+    note="The letterhead prints these; choose which in Setup → This lab → Letterheads."
     link={letterheads}
   >
     <TextField
