@@ -6,6 +6,7 @@ import { findDay, findLines, readLine } from '../laboratory/lists/invoice-reads.
 import { InvoiceSearch } from '../laboratory/lists/invoice-search.tsx';
 import { ListDay } from '../laboratory/lists/list-day.tsx';
 import { listProblem } from '../laboratory/lists/list-problem.ts';
+import { lineNamedBy } from '../laboratory/lists/typed-day-number.ts';
 import { firstInSight, useBands } from '../laboratory/lists/use-bands.ts';
 import { useInvoiceDay } from '../laboratory/lists/use-invoice-day.ts';
 import { type LinkedInvoice, useLinkedInvoice } from '../laboratory/lists/use-linked-invoice.ts';
@@ -14,6 +15,7 @@ import { useFirstRow, useOpenRow } from '../laboratory/lists/use-open-row.ts';
 import { WorkItem } from '../laboratory/work-item/work-item.tsx';
 import { useQueuedAnswer } from '../reading/use-queued-answer.ts';
 import { useRounds } from '../reading/use-rounds.ts';
+import { isCancelled } from './board.ts';
 import { DeskFilters } from './desk-filters.tsx';
 import { type DeskFilter, deskItems, emptyDesk } from './desk-list.ts';
 import { InvoicesFrame } from './invoices-frame.tsx';
@@ -90,6 +92,7 @@ export function DayInvoices(props: InvoicesInput) {
   const link = useLinkedInvoice({
     link: useLinkToInvoice(api, openPatientInvoice),
     page,
+    place: `${row.id} ${row.asks} ${day}`,
     onDay: setDay,
     readAgain,
     onFound(line, takesFocus) {
@@ -102,10 +105,6 @@ export function DayInvoices(props: InvoicesInput) {
     setTyped('');
     setFilter(null);
   }, [openPatientInvoice]);
-  // Anything else that is chosen takes the words back.
-  const [missed, setMissed] = useState(false);
-  useEffect(() => setMissed(link.isMissing || link.refusal !== null), [link.isMissing, link.refusal]);
-  useEffect(() => setMissed(false), [row.asks, row.id, day]);
 
   const lines: readonly WorkInvoiceLine[] = (query === '' ? page?.lines : found.answer) ?? NONE;
   const items = useMemo(
@@ -123,7 +122,7 @@ export function DayInvoices(props: InvoicesInput) {
     [page, filter, lines, due.answer],
   );
   const folded = filter === null && query === '' ? bands.folded : NONE;
-  useFirstRow(row, firstInSight(items, folded)?.id, link.isWaiting);
+  useFirstRow(row, firstInSight(items, folded)?.id, link.keepsPane);
 
   useEffect(() => {
     if (!summary || !page) return;
@@ -134,6 +133,13 @@ export function DayInvoices(props: InvoicesInput) {
   const problem = listProblem(refusal, found.refusal, due.refusal, open.refusal);
   const asked = filter === 'due' ? due : query ? found : null;
   const isMissing = open.isMissing && openId !== saved?.id;
+  const [first] = items;
+  const numbered = lineNamedBy(query, page);
+  function openUnhidden(line: WorkInvoiceLine) {
+    const { patientInvoiceId: id } = line;
+    if (!items.some(item => item.id === id)) setFilter(isCancelled(line) ? 'cancelled' : null);
+    row.choose(id, 'pointer');
+  }
   return (
     <InvoicesFrame
       ref={row.list}
@@ -141,7 +147,7 @@ export function DayInvoices(props: InvoicesInput) {
       place={place}
       // Before the first reading the empty list tells of it, unless invoices being made stand in it.
       problem={page || drafts.rows.length > 0 ? problem : null}
-      notices={missed && !isMissing && <Notice>{NOT_IN_BOOK}</Notice>}
+      notices={(link.isMissing || link.refusal !== null) && !isMissing && <Notice>{NOT_IN_BOOK}</Notice>}
       items={items}
       selected={row.id}
       onSelect={row.choose}
@@ -154,7 +160,8 @@ export function DayInvoices(props: InvoicesInput) {
             label="Search invoices"
             value={typed}
             onChange={setTyped}
-            openFirst={items[0] && (() => row.choose(items[0]?.id ?? '', 'pointer'))}
+            openFirst={first && (() => row.choose(first.id, 'pointer'))}
+            openNumbered={numbered && (() => openUnhidden(numbered))}
             isLooking={asked !== null && !asked.answer && asked.refusal === null}
           />
           <DeskFilters

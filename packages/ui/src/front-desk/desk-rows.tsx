@@ -15,14 +15,14 @@ const amount = (paise: number) => <span className="font-mono">{formatRupees(pais
 
 /** On the board of a day. */
 export function deskRow(line: WorkInvoiceLine, now: Date, timeZone: string): MailboxItem {
-  const { label, detail, status } = worklistRow(line, { now, timeZone, seesWork: false });
+  const { label, day, detail, status } = worklistRow(line, { now, timeZone, seesWork: false });
   const cancelled = isCancelled(line);
   return {
     id: line.patientInvoiceId,
     label,
     title: line.patient.name,
     aside: amount(line.items.reduce((sum, { pricePaise }) => sum + pricePaise, 0)),
-    detail: numbered(line.number, line.dayNumber, detail),
+    detail: numbered(line.number, line.dayNumber, joined(day, detail)),
     status: (
       <span className="inline-flex gap-2">
         {line.balanceDuePaise > 0 && !cancelled && <Pill tone="soon">Due {formatRupees(line.balanceDuePaise)}</Pill>}

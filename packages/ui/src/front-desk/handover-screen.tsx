@@ -9,6 +9,7 @@ import { InvoiceSearch } from '../laboratory/lists/invoice-search.tsx';
 import { ListPage } from '../laboratory/lists/list-page.tsx';
 import { listProblem } from '../laboratory/lists/list-problem.ts';
 import { MarkedCodes, outOfRangeTests, outOfRangeWords } from '../laboratory/lists/marked-codes.tsx';
+import { lineNamedBy } from '../laboratory/lists/typed-day-number.ts';
 import { useInvoiceDay } from '../laboratory/lists/use-invoice-day.ts';
 import { useOpenLine } from '../laboratory/lists/use-open-line.ts';
 import { useFirstRow, useOpenRow } from '../laboratory/lists/use-open-row.ts';
@@ -18,7 +19,7 @@ import { count } from '../words/count.ts';
 import { otherDay } from '../words/time-text.ts';
 import { comparePlaced } from './board.ts';
 import { handoverRow } from './desk-rows.tsx';
-import { type HandoverView, inView, matches, NOTHING_IN, VIEW_LABELS, VIEWS } from './handover-views.ts';
+import { type HandoverView, inView, matches, NOTHING_IN, VIEW_LABELS, VIEWS, viewOf } from './handover-views.ts';
 
 type HandoverScreenProps = {
   api: Bridge;
@@ -53,6 +54,11 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
 
   const first = items[0]?.id;
   useFirstRow(row, first);
+  const numbered = lineNamedBy(query, page, line => viewOf(line) !== undefined);
+  function openUnhidden(line: WorkInvoiceLine) {
+    if (!inView(line, view)) setView(viewOf(line) ?? view);
+    row.choose(line.patientInvoiceId, 'pointer');
+  }
 
   const problem = listProblem(refusal);
   return (
@@ -70,6 +76,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
               value={search}
               onChange={setSearch}
               openFirst={first === undefined ? undefined : () => row.choose(first, 'pointer')}
+              openNumbered={numbered && (() => openUnhidden(numbered))}
             />
             <FilterPills
               label="Reports"

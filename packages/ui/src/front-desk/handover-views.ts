@@ -35,6 +35,9 @@ const hasReport = ({ tests }: WorkInvoiceLine) => tests.some(({ stage }) => stag
 export const inView = (line: WorkInvoiceLine, view: HandoverView): boolean =>
   !isCancelled(line) && hasReport(line) && HOLDS[view](line);
 
+/** The first that holds it; none while there is no report to give. */
+export const viewOf = (line: WorkInvoiceLine): HandoverView | undefined => VIEWS.find(view => inView(line, view));
+
 /** By its number, or the patient's name or phone. */
 export function matches({ dayNumber, number, patient }: WorkInvoiceLine, search: string): boolean {
   const wanted = search.toLowerCase();

@@ -114,6 +114,13 @@ test('a cashier begins with the money due, and finds any invoice by its phone', 
   expect(await scene.getByRole('button', { name: 'New invoice' }).count()).toBe(0);
 });
 
+test('a day number opens today’s invoice though nothing is due on it', async () => {
+  const scene = await open('MoneyOfCashier');
+  await search(scene).fill('r1-009');
+  await scene.keyboard.press('Enter');
+  await expect.poll(async () => (await scene.calls('getPatientInvoice')).at(-1)).toEqual([invoiceLine(9).patientInvoiceId]);
+});
+
 test('a sync moves no row under the hand, and takes the keyboard from nobody', async () => {
   const scene = await open('DayEmpty');
   const collected = (number: number, time: string) =>
@@ -168,6 +175,16 @@ test('a link opens its invoice on whatever day it is, in a folded band too, and 
   await patient(scene, 'Patient 77');
   await scene.keyboard.type('next');
   expect(await scene.getByLabel('Elsewhere').inputValue()).toBe('next');
+});
+
+test('a link to an invoice that isn’t here opens nobody else’s, and says why', async () => {
+  const scene = await open('FollowsLostLink');
+  await scene.getByText('That invoice isn’t in the day book.').waitFor();
+  await scene.finishSync();
+  expect(await detail(scene).innerText()).toBe('Choose an invoice to see it (↑ ↓ moves)');
+  await list(scene).getByRole('button', { name: 'R1-005 Devi' }).click();
+  await patient(scene, 'Devi');
+  expect(await scene.getByText('That invoice isn’t in the day book.').count()).toBe(0);
 });
 
 test('a linked invoice takes the keyboard from the new one that the screen began with', async () => {

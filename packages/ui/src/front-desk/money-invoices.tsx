@@ -17,15 +17,17 @@ import { moneyRow } from './desk-rows.tsx';
 import { InvoicesFrame } from './invoices-frame.tsx';
 import type { InvoicesInput } from './invoices-input.ts';
 import { useDraftPanes } from './use-draft-panes.tsx';
+import { useNumberedToday } from './use-numbered-today.ts';
 
 const LIST_LIMIT = 100;
+const currentTime = () => new Date();
 const PROBLEMS: RefusalWords = {
   ...PATIENT_INVOICE_PROBLEMS,
   FORBIDDEN: 'You don’t have permission to look up invoices. Ask your administrator.',
 };
 
 /** Every invoice held here by its money, for people who make them or take payments and don't follow the lab's work. */
-export function MoneyInvoices({ api, permissions, shell, openPatientInvoice, documents }: InvoicesInput) {
+export function MoneyInvoices({ api, permissions, shell, now = currentTime, openPatientInvoice, documents }: InvoicesInput) {
   const mayMake = hasPermission(permissions, 'patient-invoices.manage');
   const canPrint = documents !== undefined && (mayMake || hasPermission(permissions, 'patient-invoice-reports.print'));
   const billing = useBilling(api);
@@ -48,6 +50,7 @@ export function MoneyInvoices({ api, permissions, shell, openPatientInvoice, doc
     round,
   );
   useReadProblem(shell, list);
+  const numbered = useNumberedToday(api, { typed: query, round, limit: LIST_LIMIT });
 
   const items = useMemo(() => {
     if (!settings || !list.answer) return [];
@@ -84,6 +87,11 @@ export function MoneyInvoices({ api, permissions, shell, openPatientInvoice, doc
   }, [openPatientInvoice, row.open]);
   const first = items[0]?.id;
   useFirstRow(row, first);
+  const numberedId = settings ? numbered.idOn(now(), settings.timeZone) : undefined;
+  function openUnhidden(id: string) {
+    if (!items.some(item => item.id === id)) setDueOnly(false);
+    row.choose(id, 'pointer');
+  }
 
   const openId = row.id !== null && drafts.isDraft(row.id) ? null : row.id;
   function openInvoice(id: string) {
@@ -127,7 +135,8 @@ export function MoneyInvoices({ api, permissions, shell, openPatientInvoice, doc
             value={typed}
             onChange={setTyped}
             openFirst={first === undefined ? undefined : () => row.choose(first, 'pointer')}
-            isLooking={!list.answer && list.refusal === null}
+            openNumbered={numberedId === undefined ? undefined : () => openUnhidden(numberedId)}
+            isLooking={(!list.answer && list.refusal === null) || numbered.isLooking}
           />
           <FilterPills
             label="Status"

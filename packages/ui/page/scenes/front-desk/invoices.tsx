@@ -1,5 +1,5 @@
 import type { PatientInvoiceDraft, PlacedPatientInvoice } from '@orvane/application';
-import type { Permission } from '@orvane/domain';
+import { shownDayNumber } from '@orvane/domain';
 import { Button } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { InvoicesScreen } from '../../../src/front-desk/invoices-screen.tsx';
@@ -10,8 +10,8 @@ import { dayPage, invoiceLine, listedInvoice } from '../../made-up-invoices.ts';
 import { idOf, listedPatient } from '../../made-up-lab.ts';
 import type { Scene } from '../../scene.ts';
 
-const TRACKS: Permission[] = ['patient-invoices.track', 'patient-payments.manage', 'lab-test-samples.manage'];
-const MAKES: Permission[] = ['patient-invoices.manage', 'patients.read', 'patients.write', 'patient-payments.manage'];
+const TRACKS = ['patient-invoices.track', 'patient-payments.manage', 'lab-test-samples.manage'];
+const MAKES = ['patient-invoices.manage', 'patients.read', 'patients.write', 'patient-payments.manage'];
 
 const answers: Scene['answers'] = {
   ...BOARD,
@@ -29,8 +29,9 @@ const answers: Scene['answers'] = {
       listedInvoice(8, { cancelled: true, refundDuePaise: 25_000 }),
       listedInvoice(9),
     ].filter(
-      ({ patientName, state }) =>
-        (!dueOnly || state.balanceDuePaise > 0) && (patientName ?? '').toLowerCase().includes(search.toLowerCase()),
+      ({ patientInvoice, patientName, state }) =>
+        (!dueOnly || state.balanceDuePaise > 0) &&
+        [patientName, shownDayNumber(patientInvoice.number)].join().toLowerCase().includes(search.toLowerCase()),
     ),
 };
 
@@ -46,7 +47,7 @@ const target = (number: number) => {
   return { kind: 'patient-invoice' as const, id, number: invoiceNumber };
 };
 
-const sceneOf = (permissions: Permission[], change: Scene['answers'] = {}, link?: ReturnType<typeof target>): Scene => ({
+const sceneOf = (permissions: string[], change: Scene['answers'] = {}, link?: ReturnType<typeof target>): Scene => ({
   whole: true,
   answers: { ...answers, ...change },
   shows: ({ api, shell }) => (
@@ -71,6 +72,9 @@ export const MoneyOfMaker = sceneOf(MAKES);
 export const Busy = sceneOf([...MAKES, ...TRACKS], { workInvoiceList: dayPage(busyDay(600)), openWorkInvoices: [] });
 /** As a maker finds the screen whose first visit is to a saved invoice. */
 export const MakerFollowsLink = sceneOf([...MAKES, ...TRACKS], {}, target(1));
+
+/** The screen's first visit is to an invoice that isn't here. */
+export const FollowsLostLink = sceneOf(TRACKS, {}, target(77));
 
 /** Handed over today, unfinished since yesterday, and nowhere here. */
 const LINKS = { today: target(1), yesterday: target(42), unknown: target(77) };

@@ -1,7 +1,7 @@
 import type { Permission } from '@orvane/domain';
 import { WorklistScreen, type WorklistScreenProps } from '../../../src/laboratory/lists/worklist-screen.tsx';
 import { BOARD, busyDay, HALF_PAST_NOON } from '../../made-up-board.ts';
-import { at, dayPage, lineTest } from '../../made-up-invoices.ts';
+import { at, dayPage, invoiceLine, lineTest, TODAY } from '../../made-up-invoices.ts';
 import { idOf } from '../../made-up-lab.ts';
 import { invoiceOf } from '../../made-up-steps.ts';
 import type { Scene } from '../../scene.ts';
@@ -39,6 +39,23 @@ export const LinkedElsewhere = sceneOf(
     test: LONG_DONE.views[0],
     findPatientInvoice: [{ patientInvoiceId: LONG_DONE.line.patientInvoiceId, labBusinessDay: '2026-11-02' }],
     workInvoiceList: day => dayPage(day === '2026-11-02' ? [LONG_DONE.line] : [], day),
+  },
+);
+/** Yesterday's patient of the same day number as one of today, whose work is done. */
+const [todays, yesterdays] = [
+  invoiceLine(1, { tests: [lineTest('HB', 'released')] }),
+  invoiceLine(2, { tests: [lineTest('TSH', 'collected')] }),
+];
+const SAME_NUMBER = { ...yesterdays, dayNumber: todays.dayNumber, placedAt: at('09:01', '2026-11-07') };
+export const SameNumber = sceneOf(
+  { view: 'enter' },
+  {
+    workInvoiceList: (day = TODAY) => dayPage(day === TODAY ? [todays] : [SAME_NUMBER], day),
+    openWorkInvoices: [SAME_NUMBER],
+    findPatientInvoice: [
+      { patientInvoiceId: todays.patientInvoiceId, labBusinessDay: TODAY },
+      { patientInvoiceId: SAME_NUMBER.patientInvoiceId, labBusinessDay: '2026-11-07' },
+    ],
   },
 );
 export const Empty = sceneOf({ view: 'enter' }, { workInvoiceList: dayPage([]), openWorkInvoices: [], worklist: [] });

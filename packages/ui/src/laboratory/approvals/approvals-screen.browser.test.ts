@@ -26,7 +26,7 @@ test('an approver goes through the list with the keys alone, each invoice after 
   const scene = await open();
   // Yesterday's stands first, and opens by itself without taking the keyboard.
   const codes = (await rows(scene).allInnerTexts()).map(row => row.split('\n')[3]);
-  expect(codes).toEqual(['ALP', 'CBC · FBS', 'URINE', 'PAP · FBS']);
+  expect(codes).toEqual(['7 Nov · ALP', 'CBC · FBS', 'URINE', 'PAP · FBS']);
   await rows(scene).nth(2).click();
   await scene.getByRole('button', { name: 'Choose URINE of R1-008' }).focus();
   await approve(scene);

@@ -1,13 +1,15 @@
-import type { WorkInvoiceLine } from '@orvane/application';
-import { hasPermission } from '@orvane/domain';
+import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
+import { calendarDate, hasPermission } from '@orvane/domain';
 import { Hint, KeyBar, Loading, Mailbox, type MailboxItem, Page } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { REREAD_MS, useRounds } from '../../reading/use-rounds.ts';
 import { count } from '../../words/count.ts';
+import { joined } from '../../words/joined.ts';
 import { problemOf } from '../../words/problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
+import { otherDay } from '../../words/time-text.ts';
 import { lateShort, lateText } from '../lab-text.ts';
 import type { InvoiceReads } from '../lists/invoice-reads.ts';
 import { lateMinutesOf } from '../lists/lab-board.ts';
@@ -74,7 +76,7 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
       <Mailbox
         ref={list}
         label={TITLE}
-        items={waiting.map(one => rowOf(one, now))}
+        items={waiting.map(one => rowOf(one, page, now))}
         selected={id}
         onSelect={choose}
         onEnter={goIn}
@@ -127,17 +129,16 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
   );
 }
 
-function rowOf(line: WorkInvoiceLine, now: Date): MailboxItem {
-  const { patientInvoiceId, number, dayNumber, patient } = line;
+function rowOf(line: WorkInvoiceLine, { today, timeZone }: WorkInvoicePage, now: Date): MailboxItem {
+  const { patientInvoiceId, number, dayNumber, patient, placedAt } = line;
+  const day = otherDay(calendarDate(placedAt, timeZone), today);
   const late = lateMinutesOf(line, now);
   return {
     id: patientInvoiceId,
     label: `${dayNumber} ${patient.name}`,
     title: patient.name,
     aside: <PatientInvoiceRef number={number} dayNumber={dayNumber} className="font-normal text-muted" />,
-    detail: waitingTests([line])
-      .map(({ shortCode }) => shortCode)
-      .join(' · '),
+    detail: joined(day, ...waitingTests([line]).map(({ shortCode }) => shortCode)),
     status: late !== null && (
       <span title={lateText(late)} className="text-late">
         {lateShort(late)}

@@ -1,5 +1,6 @@
 import { SearchField } from '@orvane/ui-kit';
 import { type KeyboardEvent, useEffect, useState } from 'react';
+import { isDayNumber } from './typed-day-number.ts';
 
 type InvoiceSearchProps = {
   /** For screen readers: "Search invoices". */
@@ -8,25 +9,31 @@ type InvoiceSearchProps = {
   onChange: (typed: string) => void;
   /** Opens the first row of what the list shows for this very text; undefined while it has none. */
   openFirst: (() => void) | undefined;
+  /** For a day number: opens the invoice that it names on the day shown, and lets no filter hide it. */
+  openNumbered: (() => void) | undefined;
   /** The answer to this text is still to come. */
   isLooking?: boolean;
 };
 
-/** The search over a list of invoices: Enter opens the first one, Esc empties the box. */
-export function InvoiceSearch({ label, value, onChange, openFirst, isLooking = false }: InvoiceSearchProps) {
+/** The search over a list of invoices: Enter opens the first one or that of a day number, Esc empties the box. */
+export function InvoiceSearch(props: InvoiceSearchProps) {
+  const { label, value, onChange, openFirst, openNumbered, isLooking = false } = props;
+  const open = isDayNumber(value.trim()) ? openNumbered : openFirst;
   // A number typed quickly, or by a scanner, has its Enter before its answer.
   const [opensNext, setOpensNext] = useState(false);
   useEffect(() => {
     if (!opensNext || isLooking) return;
     setOpensNext(false);
-    openFirst?.();
+    open?.();
   });
 
   function takeKey(event: KeyboardEvent) {
     if (event.nativeEvent.isComposing) return;
     if (event.key === 'Enter' && !event.repeat) {
+      // It must not press what takes the focus by it.
+      event.preventDefault();
       if (isLooking) setOpensNext(true);
-      else openFirst?.();
+      else open?.();
     }
     if (event.key !== 'Escape' || value === '') return;
     // Not for the screen around it.

@@ -13,6 +13,8 @@ export type LinkedInvoice = {
 type Search = {
   link: LinkedInvoice | null;
   page: WorkInvoicePage | null;
+  /** What is open and which day shows. Whoever chooses anything else has done with a link that led nowhere. */
+  place: string;
   /** It takes the keyboard unless the person has gone on to type elsewhere. */
   onFound: (line: WorkInvoiceLine, takesFocus: boolean) => void;
   /** The invoice is on another day than the one shown. Null is today. */
@@ -21,21 +23,21 @@ type Search = {
   readAgain: () => void;
 };
 
-type Sought = { link: LinkedInvoice | null; end: 'found' | 'missing' | { refusal: unknown } };
+type Sought = { link: LinkedInvoice | null; end: 'found' | 'missing' | { refusal: unknown }; place: string };
 
 /** Looks for a linked invoice among the lines that show, and then on its own day. */
-export function useLinkedInvoice({ link, page, onFound, onDay, readAgain }: Search) {
-  const [sought, setSought] = useState<Sought>({ link: null, end: 'found' });
+export function useLinkedInvoice({ link, page, place, onFound, onDay, readAgain }: Search) {
+  const [sought, setSought] = useState<Sought>({ link: null, end: 'found', place });
   const lookedUp = useRef<{ link: LinkedInvoice; day: string | null } | null>(null);
   const begin = useNewest();
   const typesElsewhere = useTypesElsewhere(link);
-  const latest = useRef({ onFound, onDay, readAgain });
-  latest.current = { onFound, onDay, readAgain };
+  const latest = useRef({ onFound, onDay, readAgain, place });
+  latest.current = { onFound, onDay, readAgain, place };
   const isWaiting = link !== null && sought.link !== link;
 
   useEffect(() => {
     if (!isWaiting || !page) return;
-    const end = (end: Sought['end']) => setSought({ link, end });
+    const end = (end: Sought['end']) => setSought({ link, end, place: latest.current.place });
     const line = page.lines.find(link.isOn);
     if (line) {
       end('found');
@@ -62,11 +64,13 @@ export function useLinkedInvoice({ link, page, onFound, onDay, readAgain }: Sear
     );
   }, [link, isWaiting, page, begin, typesElsewhere]);
 
-  const end = sought.link === link && link !== null ? sought.end : null;
+  const end = sought.link === link && link !== null && sought.place === place ? sought.end : null;
   return {
     isWaiting,
     /** It is nowhere on this computer. */
     isMissing: end === 'missing',
     refusal: end !== null && typeof end === 'object' ? end.refusal : null,
+    /** Nothing opens by itself: it would stand there as what the link leads to. */
+    keepsPane: isWaiting || (end !== null && end !== 'found'),
   };
 }

@@ -2,6 +2,7 @@ import type { WorkInvoiceLine } from '@orvane/application';
 import { type MailboxItem, Pill } from '@orvane/ui-kit';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { count } from '../../words/count.ts';
+import { joined } from '../../words/joined.ts';
 import { lateText } from '../lab-text.ts';
 import { withFlagWarning } from './invoice-flags.tsx';
 import { lateMinutesOf, samplesToCollect } from './lab-board.ts';
@@ -19,8 +20,7 @@ type ItemContext = WorklistRowContext & {
 /** An invoice as a row of the lab's list. */
 export function worklistItem(line: WorkInvoiceLine, { flags, countsSamples, heading, ...context }: ItemContext): MailboxItem {
   const row = worklistRow(line, context);
-  const samples = countsSamples ? count(samplesToCollect(line.tests).length, 'sample', 'samples') : '';
-  const between = samples && row.detail && ' · ';
+  const before = joined(row.day, countsSamples && count(samplesToCollect(line.tests).length, 'sample', 'samples'));
   const marked = outOfRangeTests(line);
   return {
     id: line.patientInvoiceId,
@@ -28,9 +28,9 @@ export function worklistItem(line: WorkInvoiceLine, { flags, countsSamples, head
     title: withFlagWarning(line.patient.name, flags),
     aside: <PatientInvoiceRef number={line.number} dayNumber={line.dayNumber} className="font-normal text-muted" />,
     detail: (
-      <span title={[`${samples}${between}${row.detail}`, ...(marked.length > 0 ? [outOfRangeWords(marked)] : [])].join(' · ')}>
-        {samples}
-        {between}
+      <span title={joined(before, row.detail, marked.length > 0 && outOfRangeWords(marked))}>
+        {before}
+        {before && row.detail && ' · '}
         <MarkedCodes tests={line.tests} marked={marked} />
         {row.claimers && ` · ${row.claimers}`}
       </span>

@@ -46,6 +46,7 @@ test('claimers are named by their letters, and only to who sees the bench’s wo
   const row = { now: NOON, timeZone: 'Asia/Kolkata', staffId: 'asha', claims };
   expect(worklistRow(line, { ...row, seesWork: true })).toEqual({
     label: 'R1-001 Patient 1',
+    day: null,
     priority: 'STAT',
     due: { short: '18:00', full: 'Due today, 6:00 pm' },
     claimers: 'You, MA, SN',

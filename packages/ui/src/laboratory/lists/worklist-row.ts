@@ -4,7 +4,7 @@ import type { Priority } from '@orvane/contracts';
 import { calendarDate, localParts } from '@orvane/domain';
 import { initials, type PillTone } from '@orvane/ui-kit';
 import { boardStatus, dueTime, isFinished, progress } from '../../front-desk/board.ts';
-import { clockTime, dayAndMonth, formatReadyAt } from '../../words/time-text.ts';
+import { clockTime, dayAndMonth, formatReadyAt, otherDay } from '../../words/time-text.ts';
 import { lateShort } from '../lab-text.ts';
 import { type Claimer, lateMinutesOf } from './lab-board.ts';
 
@@ -36,6 +36,8 @@ const PRIORITY_WORDS: Readonly<Record<Priority, 'STAT' | 'URGENT' | null>> = { s
 export interface WorklistRowParts {
   /** The day number and the patient. */
   label: string;
+  /** Of an invoice that isn't today's, as in "7 Nov". */
+  day: string | null;
   priority: 'STAT' | 'URGENT' | null;
   due: { short: string /** As in "Due today, 6:00 pm". */; full: string } | null;
   /** As in "You, RM"; empty when nobody is named. */
@@ -65,6 +67,7 @@ export function worklistRow(
   const codes = line.tests.map(({ shortCode }) => shortCode).join(' ');
   return {
     label: `${line.dayNumber} ${line.patient.name}`,
+    day: otherDay(calendarDate(line.placedAt, timeZone), calendarDate(now, timeZone)),
     priority: PRIORITY_WORDS[line.priority],
     due: due === null ? null : { short: dueShort(due, now, timeZone), full: `Due ${formatReadyAt(due, now, timeZone)}` },
     claimers,

@@ -17,6 +17,7 @@ import { ListDay } from './list-day.tsx';
 import { ListPage } from './list-page.tsx';
 import { listProblem } from './list-problem.ts';
 import { remember, rememberedFor } from './remembered-invoice.ts';
+import { lineNamedBy } from './typed-day-number.ts';
 import { firstInSight, useBands } from './use-bands.ts';
 import { useInvoiceDay } from './use-invoice-day.ts';
 import { type LinkedInvoice, useLinkedInvoice } from './use-linked-invoice.ts';
@@ -83,15 +84,19 @@ export function WorklistScreen(props: WorklistScreenProps) {
   const link = useLinkedInvoice({
     link: useLinkToTest(api, openTestId),
     page,
+    place: `${row.id} ${row.asks} ${day}`,
     onDay: setDay,
     readAgain,
     onFound(line, takesFocus) {
       setTyped('');
-      setFilter(filter => withoutHiding(line, filter, contextNow()));
-      bands.unfoldFor(line);
-      row.moveTo(line.patientInvoiceId, () => row.open(line.patientInvoiceId, takesFocus));
+      openUnhidden(line, takesFocus);
     },
   });
+  function openUnhidden(line: WorkInvoiceLine, takesFocus: boolean) {
+    setFilter(filter => withoutHiding(line, filter, contextNow()));
+    bands.unfoldFor(line);
+    row.moveTo(line.patientInvoiceId, () => row.open(line.patientInvoiceId, takesFocus));
+  }
 
   const startTestId = useLinkOnce(open.line, openTestId);
   const source = isSearching ? found.answer : page?.lines;
@@ -114,7 +119,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
       ),
     };
   }, [source, filter, sort, work.index, flags]);
-  useFirstRow(row, firstInSight(items, bands.folded)?.id, link.isWaiting);
+  useFirstRow(row, firstInSight(items, bands.folded)?.id, link.keepsPane);
 
   const problem = listProblem(refusal, found.refusal, work.refusal, link.refusal, open.refusal);
   if (!page) {
@@ -131,6 +136,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
     onChange: (change: Partial<LabFilter>) => setFilter(filter => ({ ...filter, ...change })),
   };
   const [first] = items;
+  const numbered = lineNamedBy(query, page, VIEWS[view].holds);
   const { line } = open;
   return (
     <ListPage title={VIEWS[view].title} problem={problem}>
@@ -150,6 +156,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
               value={typed}
               onChange={setTyped}
               openFirst={first && (() => row.choose(first.id, 'pointer'))}
+              openNumbered={numbered && (() => openUnhidden(numbered, true))}
               isLooking={isSearching && !found.answer && found.refusal === null}
             />
             {view === 'enter' && <StatusPills {...filters} />}

@@ -75,6 +75,15 @@ test('Enter opens what answers the number just typed, not what an earlier one fo
   expect([await search(scene).inputValue(), (await rows(scene)).length]).toEqual(['', 11]);
 });
 
+test('a day number leads to the patient of the day shown, not to another day’s of the same number', async () => {
+  const scene = await open('SameNumber');
+  await patient(scene, 'Patient 2');
+  await search(scene).fill('R1-001');
+  await list(scene).getByText('7 Nov · TSH').waitFor();
+  await scene.keyboard.press('Enter');
+  await patient(scene, 'Patient 1');
+});
+
 test('a search that is too long is refused, not cut short', async () => {
   const scene = await open('Enter', { held: ['findPatientInvoice'] });
   await search(scene).fill('7'.repeat(101));

@@ -1,0 +1,22 @@
+import { calendarDate, shownDayNumber } from '@orvane/domain';
+import type { Bridge } from '../../../../src/shared/index.ts';
+import { isDayNumber, namedBy } from '../laboratory/lists/typed-day-number.ts';
+import { useQueuedAnswer } from '../reading/use-queued-answer.ts';
+
+type Asked = { typed: string; round: number; limit: number };
+
+/** The id of today's invoice that a typed day number names, whether money is due on it or not. */
+export function useNumberedToday(api: Pick<Bridge, 'listPatientInvoices'>, { typed, round, limit }: Asked) {
+  const asked = isDayNumber(typed) ? typed : null;
+  const read = () => api.listPatientInvoices({ search: typed, dueOnly: false, limit });
+  const { answer, refusal } = useQueuedAnswer(asked, read, round);
+  return {
+    isLooking: asked !== null && !answer && refusal === null,
+    idOn(now: Date, timeZone: string): string | undefined {
+      const today = calendarDate(now, timeZone);
+      const ofToday = (answer ?? []).filter(({ patientInvoice }) => patientInvoice.labBusinessDay === today);
+      const numbers = ofToday.map(({ patientInvoice: { id, number } }) => ({ id, dayNumber: shownDayNumber(number) }));
+      return namedBy(typed, numbers)?.id;
+    },
+  };
+}

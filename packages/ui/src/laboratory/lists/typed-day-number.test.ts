@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { at, dayPage, invoiceLine } from '../../../page/made-up-invoices.ts';
+import { isDayNumber, lineNamedBy } from './typed-day-number.ts';
+
+const numbered = (patientInvoiceId: string, dayNumber: string, day?: string) =>
+  invoiceLine(1, { patientInvoiceId, dayNumber, placedAt: at('10:00', day) });
+const PAGE = dayPage([
+  numbered('yesterday', 'A-003', '2026-11-07'),
+  numbered('unfinished', 'A-012', '2026-11-07'),
+  numbered('today', 'A-003'),
+  numbered('alone', 'A-004'),
+  numbered('other counter', 'B-003'),
+]);
+
+test.each([
+  ['A-003', 'today'],
+  ['a-3', 'today'],
+  ['4', 'alone'],
+  // Of two counters' patients neither is meant more than the other.
+  ['003', undefined],
+  ['A-012', undefined],
+])('the day number "%s" means: %s', (typed, id) => {
+  expect([isDayNumber(typed), lineNamedBy(typed, PAGE)?.patientInvoiceId]).toEqual([true, id]);
+});
+
+test.each(['Devi', '9847', 'A-081126-0900-003', ''])('"%s" is no day number', typed => {
+  expect(isDayNumber(typed)).toBe(false);
+});

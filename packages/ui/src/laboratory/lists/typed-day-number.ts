@@ -1,0 +1,31 @@
+// A day number typed into the search over a list of invoices. Day numbers begin anew each day, and the search finds those of all
+// days: Enter opens that of the day shown, though a filter hides it, and never another day's.
+import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
+import { calendarDate, readDayNumber } from '@orvane/domain';
+
+/** "R1-003", or its last part alone; more digits may be those of a phone. */
+const readTyped = (typed: string) =>
+  readDayNumber(typed) ?? (/^\d{1,3}$/.test(typed) ? { code: null, sequence: Number(typed) } : null);
+
+export const isDayNumber = (typed: string): boolean => readTyped(typed) !== null;
+
+/** Of one day's invoices the one that is meant; undefined when it is none of them, or could be several. */
+export function namedBy<Invoice extends { dayNumber: string }>(typed: string, ofDay: readonly Invoice[]): Invoice | undefined {
+  const wanted = readTyped(typed);
+  const named = ofDay.filter(({ dayNumber }) => {
+    const read = readDayNumber(dayNumber);
+    return read !== null && read.sequence === wanted?.sequence && (wanted.code === null || read.code === wanted.code);
+  });
+  return named.length === 1 ? named[0] : undefined;
+}
+
+/** The same of the invoices of the page's own day that the screen is for. */
+export function lineNamedBy(
+  typed: string,
+  page: WorkInvoicePage | null,
+  isFor: (line: WorkInvoiceLine) => boolean = () => true,
+): WorkInvoiceLine | undefined {
+  const line = page?.lines.filter(({ placedAt }) => calendarDate(placedAt, page.timeZone) === page.labBusinessDay);
+  const named = namedBy(typed, line ?? []);
+  return named && isFor(named) ? named : undefined;
+}
