@@ -16,6 +16,7 @@ import {
   type SecretHasher,
   SessionManager,
   SyncClient,
+  type SyncStatus,
   type SyncTransport,
   type UnitOfWork,
   UpdatePatientDetails,
@@ -88,6 +89,8 @@ export interface DesktopCore {
   readonly registerPatient: RegisterPatient;
   readonly updatePatientDetails: UpdatePatientDetails;
   readonly sync: SyncClient;
+  /** The sync's status as people read it: a patient's change that the server refused is among those to review. */
+  syncStatus(): Promise<SyncStatus>;
   readonly listPatients: ListPatients;
   /** The changes that the server does not have yet, in the order made. */
   pendingChanges(): Promise<ChangeEntry[]>;
@@ -179,6 +182,10 @@ export function composeCore(stores: Stores, options: CompositionOptions): Deskto
     registerPatient: new RegisterPatient(patients),
     updatePatientDetails,
     sync,
+    async syncStatus() {
+      const status = await sync.status();
+      return status.refused > 0 ? { ...status, ...(await syncStore.leftToSettle()) } : status;
+    },
     listPatients: new ListPatients({ patients: queuedPatientList(unitOfWork), clock, timeZone: contexts.timeZone }),
     pendingChanges: () => queued(() => stores.outbox.pending()),
     pendingCatalogTestUpdateReviewCount: async () => (await parts.held.catalog.current())?.pendingCatalogTestUpdateReviews ?? 0,

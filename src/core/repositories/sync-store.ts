@@ -8,11 +8,13 @@ import type {
   SettlementFollowUp,
   SettlePlan,
   SyncCounts,
+  SyncStatus,
   SyncStore,
   UnitOfWork,
 } from '@orvane/application';
 import { NOTED_SNAPSHOTS } from '@orvane/application';
 import type { ChangeEntry, ChangeUnit, Directory, EarlierResults, SyncedEntry } from '@orvane/contracts';
+import { sum } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { foldLargeLog, writeMuch } from '../db/large-transactions.ts';
 import { saveDirectory } from './directory.ts';
@@ -248,6 +250,25 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
          GROUP BY coalesce(reason, 'REFUSED') ORDER BY min(seq)`,
       ).all(),
     );
+  }
+
+  /** What the server did not take, by where people settle it: patients' changes among the flags, whatever the server's answer. */
+  leftToSettle(): Promise<Pick<SyncStatus, 'conflicts' | 'refused' | 'turnedAway'>> {
+    return this.#queued(() => {
+      const left = prepared<[], { ofPatients: 0 | 1; reason: string; count: number }>(
+        this.#db,
+        `SELECT status = 'conflicted' OR json_extract(entry, '$.aggregateType') = 'patient' AS ofPatients,
+           coalesce(reason, 'REFUSED') AS reason, count(*) AS count
+         FROM outbox WHERE status IN ('conflicted', 'refused') GROUP BY 1, 2 ORDER BY min(seq)`,
+      ).all();
+      const patients = left.filter(({ ofPatients }) => ofPatients);
+      const others = left.filter(({ ofPatients }) => !ofPatients);
+      return {
+        conflicts: sum(patients, ({ count }) => count),
+        refused: sum(others, ({ count }) => count),
+        turnedAway: others.map(({ reason, count }) => ({ reason, count })),
+      };
+    });
   }
 
   flagged(): Promise<FlaggedChange[]> {

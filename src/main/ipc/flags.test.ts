@@ -1,7 +1,10 @@
 import type { Flag } from '@orvane/application';
 import type { ServerFlag } from '@orvane/contracts';
 import { expect, it } from 'vitest';
+import { demoId } from '../../../dev/lab-server/src/demo/index.ts';
+import { writeRecord } from '../../../dev/lab-server/test/write-record.ts';
 import { flagList } from './flags.ts';
+import { openBackEnd } from './test/back-end.ts';
 
 const notice = { code: 'CASH_MISMATCH', aggregateType: 'cash-count', aggregateId: 'record', detail: {} };
 const settled = { by: 'anjali', at: '2026-11-10T12:00:00Z', note: 'Counted again' };
@@ -37,4 +40,26 @@ it('lists the open flags first, each group newest first, with what only the serv
   expect(list.map(({ id }) => id)).toEqual(['b', 'd', 'a', 'f', 'c']);
   expect(list[1]).toEqual({ ...held('d', '02'), area: 'sync' });
   expect(list[3]?.settled).toEqual({ ...settled, note: '' });
+});
+
+it('shows of a lab that is looked at its own flags alone, or says that they can’t be read', async () => {
+  const { server, core, api, ...backEnd } = await openBackEnd();
+  await backEnd.activate();
+  await backEnd.login('anjali');
+  const counter = { labComputerId: core.identity()?.labComputerId ?? '', staffId: demoId('staff', 'suresh') };
+  const count = { expectedPaise: 500, countedPaise: 500, reason: null, checkedById: null, labBusinessDay: '2026-11-10' };
+  writeRecord(server.lab, counter, 'CashDrawerCounted', count);
+  await api.syncNow();
+  const flagged = async () => (await api.listFlags()).map(({ code }) => code);
+  expect(await flagged()).toEqual(['EXPECTED_MISMATCH']);
+
+  await api.pickLab((await api.createLab('Periyar Diagnostics')).id);
+  expect(await flagged()).toEqual([]);
+  server.traffic.refuseNext('GET /flags', 503, null);
+  await expect(flagged()).rejects.toThrow(/^SERVER_ERROR$/);
+  server.company.sessions.endAll();
+  await expect(flagged()).rejects.toThrow(/^NEEDS_ONLINE_LOGIN$/);
+  // The window is back at this computer's own lab.
+  expect(await flagged()).toEqual(['EXPECTED_MISMATCH']);
+  await backEnd.close();
 });

@@ -12,10 +12,12 @@ const SERVER_WAIT_MS = 5000;
 
 export const flagsRows: Rows<typeof flags> = {
   listFlags: flagged(noPayload, async (_, core, ctx) => {
-    const held = await core.flags.list(ctx);
-    const onServer = core.admin((server, token) => server.listServerFlags(token)).catch(() => null);
+    const onServer = core.admin((server, token) => server.listServerFlags(token));
+    // What is held here is of this computer's own lab. Once the server has ended the login, the window shows that one again.
+    if (core.session.isAway() && core.session.token() !== null) return flagList([], await onServer);
     // Without the server, or while it keeps silent, the flags held here are the list.
-    return flagList(held, (await inTime(onServer, SERVER_WAIT_MS)) ?? []);
+    const orNone = onServer.catch(() => null);
+    return flagList(await core.flags.list(ctx), (await inTime(orNone, SERVER_WAIT_MS)) ?? []);
   }),
   flagsForRecord: flagged(flagsForRecordSchema, ({ aggregateType, aggregateId }, core, ctx) =>
     core.flags.forRecord(ctx, aggregateType, aggregateId),

@@ -15,7 +15,7 @@ export const NO_UPDATE: UpdateStatus = {
 };
 
 export const syncRows: Rows<typeof sync> = {
-  syncStatus: labComputer(noPayload, (_, core) => core.sync.status()),
+  syncStatus: labComputer(noPayload, (_, core) => core.syncStatus()),
   syncNow: labComputer(noPayload, (_, core) => core.sync.runOnce()),
 
   // A computer that the server holds back must be able to update before anyone can log in.

@@ -111,6 +111,8 @@ test('a registration that the server never saved leaves with what was made on it
   const [gone, again] = [await register(here, 'Gone', STRANGER), await register(here, 'Again', STRANGER)];
   for (const patientId of [gone, again]) await rename(here, patientId, 'Later');
   await here.sync.runOnce();
+  // Whoever reads the status is sent to settle them, not to support.
+  expect(await here.syncStatus()).toMatchObject({ conflicts: 4, refused: 0, turnedAway: [] });
   const [first, second] = (await list()).filter(item => 'isRegistration' in item && item.isRegistration);
   await settle(first?.id ?? '', 'keep-current');
   expect(here.store.tx.patients.findById(gone)).toBeNull();

@@ -69,3 +69,9 @@ test('the strip warns while the flags or the conflicts cannot be read', async ()
   expect(await told()).toEqual([false]);
   expect(await list(scene).innerText()).toBe('No flags.');
 });
+
+test('of another lab that can’t be reached the screen says so, and shows nothing of this computer’s own', async () => {
+  const scene = await openScene('flags/screen/Away');
+  await scene.getByText('Could not reach the server. Check this computer’s connection and try again.').waitFor();
+  expect([await list(scene).count(), await scene.getByRole('region', { name: /^Conflict for/ }).count()]).toEqual([0, 0]);
+});

@@ -21,12 +21,14 @@ type FlagsScreenProps = {
   permissions: readonly string[];
   canApplyMine: boolean;
   loggedInOffline: boolean;
+  /** The person looks at another lab than this computer's own, whose flags only the server has. */
+  away: boolean;
   shell: ShellLink;
   pollMs?: number;
 };
 
 /** What the lab's server noticed about records that it kept all the same, and the changes of patients that it did not take. */
-export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, shell, pollMs }: FlagsScreenProps) {
+export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, away, shell, pollMs }: FlagsScreenProps) {
   const [ofFlags, ofConflicts] = useSharedReport(shell);
   const { read, problem, readAgain, settled } = useFlags(api, ofFlags);
   const timeZone = useLabTimeZone(api);
@@ -44,7 +46,7 @@ export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, s
 
   return (
     <Page title="Flags" subtitle="Work done offline is kept. A flag means it broke a rule and someone has to look at it.">
-      {!read && !problem && <Loading from="computer" onRetry={readAgain} />}
+      {!read && !problem && <Loading from={away ? 'server' : 'computer'} onRetry={readAgain} />}
       {!read && <LoadProblem problem={problem} onRetry={readAgain} />}
       {read && (
         // The whole room unless there are conflicts under it.
@@ -83,13 +85,15 @@ export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, s
           </Mailbox>
         </div>
       )}
-      <PatientConflicts
-        api={api}
-        canApplyMine={canApplyMine}
-        loggedInOffline={loggedInOffline}
-        shell={ofConflicts}
-        pollMs={pollMs}
-      />
+      {!away && (
+        <PatientConflicts
+          api={api}
+          canApplyMine={canApplyMine}
+          loggedInOffline={loggedInOffline}
+          shell={ofConflicts}
+          pollMs={pollMs}
+        />
+      )}
       <SettleFlagDialog
         api={api}
         flag={settling}

@@ -1,5 +1,6 @@
 import type { ConflictItem } from '@orvane/application';
 import { expect, test } from 'vitest';
+import { flag } from '../../page/made-up-flags.ts';
 import { IN_STEP } from '../../page/made-up-lab.ts';
 import { openScene, type SceneWindow } from '../../test/scene.ts';
 
@@ -281,6 +282,17 @@ test('the flags count what is open, and the changes of patients that two compute
   await scene.answer('listConflicts', [change]);
   await scene.answer('listConflicts', [change]);
   await scene.getByRole('button', { name: 'Flags, 3' }).waitFor();
+});
+
+test('of another lab that is looked at, its own flags count from the first moment', async () => {
+  const scene = await open('InTrouble', { held: ['listConflicts'] });
+  await scene.answer('listConflicts', [{ id: 'change', kind: 'conflict' } as ConflictItem], 1);
+  await scene.getByRole('button', { name: 'Flags, 3' }).waitFor();
+  await scene.hold('listFlags');
+  await pickLab(scene, HILLS);
+  await scene.getByRole('button', { name: 'Flags', exact: true }).waitFor();
+  await scene.answer('listFlags', [flag(1)]);
+  await scene.getByRole('button', { name: 'Flags, 1' }).waitFor();
 });
 
 test('a person without any screen is told that nothing is wrong', async () => {

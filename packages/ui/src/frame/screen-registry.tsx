@@ -137,7 +137,13 @@ export function screensOf(session: Session): Screens {
       <HomeScreen {...server} permissions={at.permissions} staffId={at.staffId} manualRelease={at.manualRelease} shell={shell} />
     ),
     flags: shell => (
-      <FlagsScreen {...server} permissions={at.permissions} canApplyMine={at.may('patients.write')} shell={shell} />
+      <FlagsScreen
+        {...server}
+        away={at.away}
+        permissions={at.permissions}
+        canApplyMine={at.may('patients.write')}
+        shell={shell}
+      />
     ),
     // Front desk
     invoices: (shell, target) => (

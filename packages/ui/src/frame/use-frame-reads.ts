@@ -56,8 +56,8 @@ export function useFrameReads({ api, user, menu, manualRelease, actingLabId, awa
     `${status?.refused} ${status?.lastSyncedAt}`,
   );
   const openFlags = useAnswer(
-    status && holds('flags') ? 'open flags' : null,
-    () => countOpenFlags(api, (status?.conflicts ?? 0) > 0),
+    status && holds('flags') ? `open flags of ${actingLabId}` : null,
+    () => countOpenFlags(api, !away && (status?.conflicts ?? 0) > 0),
     `${status?.pending} ${status?.conflicts} ${status?.lastSyncedAt}`,
   );
   return {

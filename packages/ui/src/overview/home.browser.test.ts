@@ -34,7 +34,7 @@ test('a person’s Home asks only for what is theirs, and after a sync not for w
   const bench = await openScene('overview/home/Bench');
   await row(bench, 'To test: 3, 1 late now').waitFor();
   const asked = async (scene: SceneWindow) => [...new Set((await scene.log()).map(call => call.replace(/\(.*/, '')))].sort();
-  expect(await asked(bench)).toEqual(['listFlags', 'myDay', 'worklist']);
+  expect(await asked(bench)).toEqual(['listConflicts', 'listFlags', 'myDay', 'worklist']);
 
   const manager = await openScene('overview/home/Manager');
   await manager.getByRole('img', { name: /^Net sales, 26 Oct to 8 Nov: .* 5 Nov -₹350, .* today ₹38,750$/ }).waitFor();

@@ -1,5 +1,6 @@
-import type { Flag } from '@orvane/application';
+import type { ConflictItem, Flag } from '@orvane/application';
 import { expect, test } from 'vitest';
+import { flag } from '../../page/made-up-flags.ts';
 import { dayPage, invoiceLine } from '../../page/made-up-invoices.ts';
 import { worklistTest } from '../../page/made-up-worklist.ts';
 import { homeBlocksFor } from '../frame/menu/home-blocks.ts';
@@ -23,6 +24,7 @@ const block = <Data>(data: Data | null, trouble: Partial<BlockState<Data>> = {})
 const NOTHING: HomeReads = {
   waiting: joinWaiting(block<WaitingItem[]>([]), block<WaitingItem[]>([])),
   flags: block<Flag[]>([]),
+  notTaken: block<ConflictItem[]>([]),
   toCollect: block({ rows: [], total: 0 }),
   day: block(dayPage([])),
   band: block([]),
@@ -64,6 +66,13 @@ test('a kind that could not be read says so alone', () => {
     `Results to approve —, ${problem}`,
     'Test updates 4, From the master catalog, to review',
   ]);
+});
+
+test('the flags count what waits under them: open ones, and changes of patients that the server did not take', () => {
+  const flags = block([flag(1), flag(2, { settled: { by: null, at: '', note: '' } })]);
+  const refund = { id: 'refund', kind: 'refused', flag: {} } as ConflictItem;
+  const notTaken = block([{ id: 'renamed', kind: 'refused' } as ConflictItem, refund]);
+  expect(rows(['patient-invoices.track'], { flags, notTaken })).toEqual(['Flags 2, Records to look at (warn)']);
 });
 
 test('an invoice counts once as ready to print, and not when cancelled', () => {

@@ -1,6 +1,7 @@
 // The rows of "Needs you": what waits for the person, each with its figure, its words and the screen that holds the work.
-import type { Flag, ToCollectRow, WorkInvoiceLine, WorkInvoicePage, WorklistTest } from '@orvane/application';
+import type { ConflictItem, Flag, ToCollectRow, WorkInvoiceLine, WorkInvoicePage, WorklistTest } from '@orvane/application';
 import { canSeeFlag } from '@orvane/domain';
+import { isPatientChange } from '../flags/patient-change.ts';
 import type { HomeBlocks, WaitingKind } from '../frame/menu/home-blocks.ts';
 import { GROUP_ORDER, type GroupId } from '../frame/menu/placements.ts';
 import type { ScreenId } from '../frame/menu/screen-table.ts';
@@ -13,6 +14,8 @@ import { LABEL, waitingCount } from './waiting-items.ts';
 export type HomeReads = {
   waiting: WaitingBlock;
   flags: BlockState<Flag[]>;
+  /** Changes that the server did not take; those of patients are settled among the flags. */
+  notTaken: BlockState<ConflictItem[]>;
   toCollect: BlockState<{ rows: ToCollectRow[]; total: number }>;
   /** The day's invoices. */
   day: BlockState<WorkInvoicePage | null>;
@@ -86,7 +89,8 @@ export function needsOf(
   const late = toTest.filter(({ slo }) => slo.status === 'breached').length;
   const toTestWords: Words = late > 0 ? { ...WORDS.toTest, some: () => `${late} late now`, tone: 'late' } : WORDS.toTest;
 
-  const flags = figureOf(reads.flags, all => all.filter(isOpenToMe).length);
+  const patientChanges = (reads.notTaken.data ?? []).filter(isPatientChange).length;
+  const flags = figureOf(reads.flags, all => all.filter(isOpenToMe).length + patientChanges);
   const owed = figureOf(reads.toCollect, ({ total }) => total);
   const testing = figureOf(reads.worklist, () => toTest.length);
   const sentBack = figureOf(reads.worklist, tests => tests.filter(isBackWithMe).length);

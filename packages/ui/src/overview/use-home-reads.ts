@@ -29,5 +29,6 @@ export function useHomeReads({ blocks, kinds, api, shell, now }: Shown): HomeRea
     worklist: useBlock(async () => (blocks.toTest || blocks.sentBack ? api.worklist({}) : []), shell),
     myDay: useBlock(async () => (blocks.numbers === 'mine' ? api.myDay() : {}), shell),
     flags: useBlock(async () => (blocks.flags ? api.listFlags() : []), shell),
+    notTaken: useBlock(async () => (blocks.flags ? api.listConflicts() : []), shell),
   };
 }

@@ -57,7 +57,7 @@ export const why = (code: string | null): string =>
 /** In the order given, which is the order in which the changes were saved. */
 export const notSentLines = (items: readonly ConflictItem[]): string[] => items.map(lineOf).filter(line => line !== null);
 
-/** Null for a patient's change in conflict, which is settled among the flags. */
+/** Null for a patient's change, which is settled among the flags. */
 export function lineOf(item: ConflictItem): string | null {
   if ('invoicing' in item) {
     const { refused, patientInvoiceNumber, reasonCode } = item.invoicing;
@@ -75,6 +75,5 @@ export function lineOf(item: ConflictItem): string | null {
     return `${ownValue(FINANCE, refused) ?? 'Finance record'}${amount}${day} — ${why(reasonCode)}`;
   }
   if ('flag' in item) return `${item.flag.label} — ${why(item.flag.reasonCode)}`;
-  if (item.kind === 'conflict') return null;
-  return `Patient change for ${item.patientName} — turned away: ${item.reason ?? serverRefusal(null)}`;
+  return null;
 }

@@ -45,7 +45,7 @@ test('each reason among the changes that wait has a line with its count', () => 
   });
 });
 
-test('every change not sent is named with the reason, but a conflict is settled elsewhere', () => {
+test('every change not sent is named with the reason, but a patient’s is settled elsewhere', () => {
   const item = { id: 'a', kind: 'refused', author: 'Asha', occurredAt: '2026-11-08T04:30:00Z' } as const;
   const patient = {
     patientName: 'Ravi Menon',
@@ -80,6 +80,5 @@ test('every change not sent is named with the reason, but a conflict is settled 
     'Release on R1-7 — held with the rest of its save',
     'Finance record — turned away: The server refused this.',
     'Cash count ₹50, 2026-11-08 — turned away: The server refused this.',
-    'Patient change for Ravi Menon — turned away: The server refused this.',
   ]);
 });

@@ -5,6 +5,7 @@ import { FlagsScreen } from '../../../src/flags/flags-screen.tsx';
 import type { Answers } from '../../made-up-bridge.ts';
 import { flag } from '../../made-up-flags.ts';
 import { idOf } from '../../made-up-lab.ts';
+import { refuse } from '../../refuse.ts';
 import type { Scene } from '../../scene.ts';
 
 const MINE: PatientDetails = {
@@ -69,11 +70,11 @@ const FLAGS: Answers = {
   conflictCurrent: { state: THEIRS, changedBy: 'Ravi Menon' },
 };
 
-type Shown = { answers: Answers; permissions?: Permission[]; canApplyMine?: boolean; offline?: boolean };
+type Shown = { answers: Answers; permissions?: Permission[]; canApplyMine?: boolean; offline?: boolean; away?: boolean };
 
 const ALL: Permission[] = ['patient-invoices.manage', 'cash-drawers.count', 'lab-test-results.approve', 'sync-conflicts.resolve'];
 
-const screen = ({ answers, permissions = ALL, canApplyMine = true, offline = false }: Shown): Scene => ({
+const screen = ({ answers, permissions = ALL, canApplyMine = true, offline = false, away = false }: Shown): Scene => ({
   whole: true,
   answers: { ...FLAGS, ...answers },
   shows: ({ api, shell }) => (
@@ -83,6 +84,7 @@ const screen = ({ answers, permissions = ALL, canApplyMine = true, offline = fal
       permissions={permissions}
       canApplyMine={canApplyMine}
       loggedInOffline={offline}
+      away={away}
       pollMs={50}
     />
   ),
@@ -93,6 +95,7 @@ export const MaySeeOnly = screen({ answers: {}, permissions: ['patient-invoices.
 export const Empty = screen({ answers: { listFlags: [], flagRecords: {} } });
 
 export const OneConflict = screen({ answers: { listConflicts: [change(50)] } });
+export const Away = screen({ answers: { listConflicts: [change(50)], listFlags: () => refuse('OFFLINE') }, away: true });
 export const ConflictsAlone = screen({
   answers: {
     listFlags: [],

@@ -221,6 +221,7 @@ export const LongNames = shell({
   },
 });
 export const InTrouble = shell({
+  labs: [HOME, OTHER],
   answers: { syncStatus: NOT_ALL_SENT, listConflicts: [REFUSED_REFUND], listFlags: [flag(31), flag(32)] },
 });
 
