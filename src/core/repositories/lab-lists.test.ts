@@ -131,7 +131,12 @@ test('the worklist holds the day’s collected tests and those left open, each w
     { patientInvoiceId: 'i1', claimedBy: { name: 'Binu' } },
     { patientInvoiceId: 'i2', claimedBy: null },
   ]);
-  expect(lines(store.labLists.run({ testId: 'sugar', labBusinessDay: NEXT_DAY }))).toEqual(['i1', 'i2']);
+  const run = store.labLists.run({ testId: 'sugar', labBusinessDay: NEXT_DAY });
+  // Both may have the same day number.
+  expect(run.map(({ patientInvoiceId, day }) => [patientInvoiceId, day])).toEqual([
+    ['i1', '2026-11-08'],
+    ['i2', undefined],
+  ]);
 });
 
 test('invoices are found by number, day number, digits and name in any case, newest first', () => {

@@ -69,7 +69,7 @@ export class SqliteLabLists implements LabListReads {
   }
 
   run({ testId, labBusinessDay }: { testId: string; labBusinessDay: string }): RunTest[] {
-    return runRows(this.#working(labBusinessDay), testId);
+    return runRows(this.#working(labBusinessDay), testId, labBusinessDay);
   }
 
   sourceDay(labBusinessDay: string): SourceDayAnswer {

@@ -134,6 +134,8 @@ export interface RunTest extends TestSourcing {
   sentBackNote: string | null;
   latestId: string | null;
   split?: true;
+  /** The invoice's day, absent when that is today: day numbers begin anew each day. */
+  day?: string;
 }
 
 export interface PatientHistory {

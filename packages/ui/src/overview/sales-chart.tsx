@@ -1,14 +1,11 @@
-import { parseDay } from '@orvane/domain';
 import { classes } from '@orvane/ui-kit';
 import { formatRupees } from '../words/money-text.ts';
-import { dayAndMonth } from '../words/time-text.ts';
+import { shortDay } from '../words/time-text.ts';
 import { compactRupees } from './compact-rupees.ts';
 import { daysBefore, type SalesDays } from './lab-figures.ts';
 
 /** Also a day without sales is seen to be one. */
 const LEAST_PERCENT = 2;
-
-const shortDay = (day: string) => dayAndMonth(parseDay(day));
 
 /** One bar a day, today's last. */
 export function SalesChart({ today, days }: SalesDays) {

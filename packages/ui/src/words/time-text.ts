@@ -17,8 +17,11 @@ const twoDigits = (value: number) => String(value).padStart(2, '0');
 export const dayAndMonth = ({ month, day }: Pick<CalendarDay, 'month' | 'day'>): string =>
   `${day} ${SHORT_MONTH_NAMES[month - 1]}`;
 
+/** A lab day, `YYYY-MM-DD`, as in 7 Nov. */
+export const shortDay = (day: string): string => dayAndMonth(parseDay(day));
+
 /** Names the lab day of whatever isn't of today, as in 7 Nov; day numbers begin anew each day. */
-export const otherDay = (day: string, today: string): string | null => (day === today ? null : dayAndMonth(parseDay(day)));
+export const otherDay = (day: string, today: string): string | null => (day === today ? null : shortDay(day));
 
 /** As in Mar 2024. */
 export const monthAndYear = ({ year, month }: Pick<CalendarDay, 'year' | 'month'>): string =>

@@ -50,14 +50,15 @@ export function worklistRows(
 const keyOf = ({ priority, slo: { minutesLeft }, collectedAt }: WorklistTest) => ({ priority, minutesLeft, collectedAt });
 
 /** One catalog test's work, in the order billed, for entering a run of its results. */
-export function runRows(working: readonly WorkInvoiceInput[], testId: string): RunTest[] {
-  return working.flatMap(input =>
-    standing(input)
+export function runRows(working: readonly WorkInvoiceInput[], testId: string, today: string): RunTest[] {
+  return working.flatMap(input => {
+    const { placedAt, labBusinessDay: day } = input.patientInvoice;
+    return standing(input)
       .tests.filter(({ test, state }) => test.content.testId === testId && isWork(state.stage))
       .map(({ test, split, state: { stage, results, remark, sentBackNote, latestId } }) => ({
         ...shownTest(input),
         labTestId: test.id,
-        placedAt: input.patientInvoice.placedAt,
+        placedAt,
         test: test.content,
         priority: test.priority,
         stage,
@@ -67,8 +68,9 @@ export function runRows(working: readonly WorkInvoiceInput[], testId: string): R
         latestId,
         ...testSourcing(test, input.records, input.sourceSetup),
         ...(split && { split }),
-      })),
-  );
+        ...(day !== today && { day }),
+      }));
+  });
 }
 
 /** Whose test it is, as both lists show it. */

@@ -2,6 +2,7 @@ import type { RunTest } from '@orvane/application';
 import { classes, Pill } from '@orvane/ui-kit';
 import type { KeyboardEvent } from 'react';
 import { ageLabel, sexLabel } from '../../patients/patient-text.ts';
+import { shortDay } from '../../words/time-text.ts';
 
 type PatientCellProps = {
   row: RunTest;
@@ -11,7 +12,7 @@ type PatientCellProps = {
 };
 
 /** Names the patient of a row, and ticks it. */
-export function PatientCell({ row: { labTestId, dayNumber, patient, priority }, ticked, onTick, onKey }: PatientCellProps) {
+export function PatientCell({ row: { labTestId, dayNumber, day, patient, priority }, ticked, onTick, onKey }: PatientCellProps) {
   const age = patient.age.unit === 'years' ? patient.age.value : ageLabel(patient.age);
   const who = patient.held ? `${patient.name}, ${sexLabel(patient.sex).charAt(0)} ${age}` : patient.name;
   return (
@@ -37,6 +38,7 @@ export function PatientCell({ row: { labTestId, dayNumber, patient, priority }, 
         <b className="font-mono tabular-nums">{dayNumber}</b> {patient.name}{' '}
         {priority === 'stat' && <Pill tone="late">STAT</Pill>}
         {priority === 'urgent' && <Pill tone="soon">URGENT</Pill>}
+        {day && <span className="block text-small text-muted">{shortDay(day)}</span>}
       </span>
     </button>
   );

@@ -1,8 +1,9 @@
 // Finding a patient of a run by the invoice's day number. A run holds several days and counters, whose numbers all begin at 1.
 import type { RunTest } from '@orvane/application';
 import { readDayNumber } from '@orvane/domain';
+import { shortDay } from '../../words/time-text.ts';
 
-type NumberedRow = Pick<RunTest, 'dayNumber' | 'patientInvoiceNumber'>;
+type NumberedRow = Pick<RunTest, 'dayNumber' | 'patientInvoiceNumber' | 'day'>;
 
 /** The row that a typed day number names, by its place in the run; -1 for none, and for a number that could be several. */
 export function rowOfDayNumber(rows: readonly NumberedRow[], typed: string): number {
@@ -11,9 +12,17 @@ export function rowOfDayNumber(rows: readonly NumberedRow[], typed: string): num
   return first && dayNumbersOf(named).length === 1 ? rows.indexOf(first) : -1;
 }
 
-/** Why a typed day number names no row. */
+/** The row that a typed day number leads to at once: only today's, since yesterday's patient of the same number is another. */
+export function todaysRow(rows: readonly NumberedRow[], typed: string): number {
+  const index = rowOfDayNumber(rows, typed);
+  return rows[index]?.day ? -1 : index;
+}
+
+/** Why a typed day number doesn't lead to a row at once. */
 export function unnamedRow(rows: readonly NumberedRow[], typed: string): string {
   const number = typed.trim();
+  const { day, dayNumber } = rows[rowOfDayNumber(rows, typed)] ?? {};
+  if (day) return `${dayNumber} is of ${shortDay(day)}, not of today. Press Enter again to go there.`;
   const several = dayNumbersOf(rowsNamed(rows, typed));
   const last = several.pop();
   if (last === undefined || several.length === 0) return `No row of this run has day number ${number}.`;

@@ -105,6 +105,27 @@ test('a day number leads to its patient, and no key leads to another while it na
   await patient(scene, 'R1-008 Baby of Nisha Rajan (ticked)').waitFor();
 });
 
+test('a number that only another day’s patient has leads there once that day was named', async () => {
+  const scene = await openScene('laboratory/run/Empty', { held: ['run'] });
+  const yesterdays = { dayNumber: 'R1-012', patientInvoiceNumber: 'R1-071126-0900-012', day: '2026-11-07' };
+  await scene.answer('run', [runTest(1, GLUCOSE, yesterdays), runTest(1, GLUCOSE), runTest(2, GLUCOSE)]);
+  expect(await scene.getByRole('rowgroup', { name: 'R1-012' }).innerText()).toContain('7 Nov');
+  await patient(scene, 'R1-001 Patient 1').focus();
+  await scene.keyboard.type('12');
+  await scene.keyboard.press('Enter');
+  await say(scene, 'R1-012 is of 7 Nov, not of today. Press Enter again to go there.');
+  await scene.keyboard.press('Escape');
+  expect(await focused(scene)).toBe('R1-001 Patient 1');
+
+  await scene.keyboard.press('Control+g');
+  await scene.keyboard.type('r1-12');
+  await scene.keyboard.press('Enter');
+  await say(scene, 'R1-012 is of 7 Nov, not of today. Press Enter again to go there.');
+  expect(await focused(scene)).not.toBe('R1-012 Glucose, fasting');
+  await scene.keyboard.press('Enter');
+  expect(await focused(scene)).toBe('R1-012 Glucose, fasting');
+});
+
 test('ticked rows are submitted as they are after a person’s word, with what their saves have seen', async () => {
   const scene = await openRun('BloodCount');
   await patient(scene, 'R1-002 Anil Thomas').click();

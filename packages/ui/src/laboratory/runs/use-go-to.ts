@@ -1,7 +1,7 @@
 import type { RunTest } from '@orvane/application';
-import { type RefObject, useCallback, useState } from 'react';
+import { type RefObject, useCallback, useRef, useState } from 'react';
 import { enterRow, rowGroups } from './run-cursor.ts';
-import { rowOfDayNumber, unnamedRow } from './run-day-numbers.ts';
+import { rowOfDayNumber, todaysRow, unnamedRow } from './run-day-numbers.ts';
 
 type GoToOptions = {
   grid: RefObject<HTMLTableElement | null>;
@@ -13,18 +13,23 @@ type GoToOptions = {
 export function useGoTo({ grid, rows, say }: GoToOptions) {
   /** What was typed so far, and where the focus goes back to. */
   const [open, setOpen] = useState<{ typed: string; from: Element | null } | null>(null);
+  /** The number that the person was told about: Enter again goes to its row of another day. */
+  const told = useRef('');
 
   const openGoTo = useCallback(
     (typed = '') => {
       // Asked for once more, the cursor stands in the field itself.
       setOpen(open => ({ typed, from: open ? open.from : document.activeElement }));
+      told.current = typed;
       say(typed === '' ? null : unnamedRow(rows.current, typed));
     },
     [rows, say],
   );
 
   function goTo(typed: string) {
-    const index = rowOfDayNumber(rows.current, typed);
+    const find = told.current === typed ? rowOfDayNumber : todaysRow;
+    const index = find(rows.current, typed);
+    told.current = typed;
     if (index < 0 || !grid.current) return say(unnamedRow(rows.current, typed));
     say(null);
     enterRow(rowGroups(grid.current)[index]);

@@ -1,7 +1,7 @@
 import type { RunTest } from '@orvane/application';
 import { type KeyboardEvent, type RefObject, useCallback, useRef } from 'react';
 import { enterRow, patientCell, rowGroups } from './run-cursor.ts';
-import { rowOfDayNumber } from './run-day-numbers.ts';
+import { todaysRow } from './run-day-numbers.ts';
 
 /** Characters of a day number typed closer together than this are read as one number. */
 const TYPED_MS = 1000;
@@ -51,7 +51,7 @@ export function usePatientKeys({ grid, rows, onUnnamed }: PatientKeys) {
         event.preventDefault();
         const isOneNumber = event.timeStamp - typed.current.at < TYPED_MS;
         const number = (isOneNumber ? text : '') + key;
-        const index = rowOfDayNumber(rows.current, number);
+        const index = todaysRow(rows.current, number);
         typed.current = { text: number, at: event.timeStamp, isFound: index >= 0 };
         patientCell(groups[index])?.focus();
       }
