@@ -158,8 +158,9 @@ it('keeps a lost computer out, and takes in what it held once it is found', asyn
   await expect(ask(lost, 'listStaff')).rejects.toThrow('FORBIDDEN');
   await lost.getByText('Can’t sync').waitFor();
   await logOut(lost, 'Asha Pillai');
+  await lost.getByText('This computer is not allowed to sync. Ask your administrator.').waitFor();
   await logIn(lost, 'anjali');
-  await lost.getByText('The first login on a computer must be online.').waitFor();
+  await lost.getByText('Only people who have logged in on this computer before').waitFor();
   const patients = async () => {
     await ask(page, 'syncNow');
     return (await ask(page, 'listPatients', { limit: 2 })).map(({ name }) => name);

@@ -19,7 +19,7 @@ test('people choose themselves, and a refusal stays with the one who met it', as
   await scene.keyboard.type('wrong');
   await scene.keyboard.press('Enter');
   await scene.refuse('unlockWithPassword', 'INVALID_LOGIN');
-  expect(await scene.getByRole('alert').innerText()).toBe('That password is not right.');
+  expect(await scene.getByRole('alert').innerText()).toMatch(/^That password is not right\./);
   await button(scene, 'Not you?').click();
   await button(scene, 'Suresh Vettath').click();
   expect(await scene.getByRole('alert').count()).toBe(0);
@@ -28,6 +28,19 @@ test('people choose themselves, and a refusal stays with the one who met it', as
   expect([await password.inputValue(), await button(scene, 'Use PIN instead').count()]).toEqual(['', 0]);
   expect(await scene.calls('unlockWithPin')).toHaveLength(1);
 });
+
+test.each(['INVALID_LOGIN', 'CONNECT_TO_LOG_IN'])(
+  'a password that only the server can check leads to the login: %s',
+  async code => {
+    const scene = await openScene('start/LockedWithoutPin', { held: ['unlockWithPassword'] });
+    await scene.getByRole('textbox', { name: 'Password' }).fill('a temporary one');
+    expect(await button(scene, 'Log in online').count()).toBe(0);
+    await scene.keyboard.press('Enter');
+    await scene.refuse('unlockWithPassword', code);
+    await button(scene, 'Log in online').click();
+    await scene.getByRole('heading', { name: 'Log in' }).waitFor();
+  },
+);
 
 test('someone else finds the login, and from there the way back', async () => {
   const scene = await openScene('start/Locked');

@@ -37,6 +37,7 @@ export function LockScreen({ api, people, draftsCleared, onUnlocked, onSomeoneEl
           pending={pending}
           cleared={draftsCleared.includes(chosen.staffId)}
           onUnlocked={onUnlocked}
+          onLogIn={onSomeoneElse}
           onNotMe={() => {
             pending.setProblem(null);
             choose(undefined);
@@ -75,11 +76,13 @@ type UnlockProps = {
   pending: Attempt;
   cleared: boolean;
   onUnlocked: LockScreenProps['onUnlocked'];
+  /** Leads to the login, where the lab's server checks the password. */
+  onLogIn: () => void;
   onNotMe: () => void;
 };
 
 /** One person's way back in. */
-function Unlock({ api, person, pending, cleared, onUnlocked, onNotMe }: UnlockProps) {
+function Unlock({ api, person, pending, cleared, onUnlocked, onLogIn, onNotMe }: UnlockProps) {
   const { staffId, name, pinSet } = person;
   const { run, problem, busy, setProblem } = pending;
   const [withPin, setWithPin] = useState(pinSet);
@@ -117,6 +120,7 @@ function Unlock({ api, person, pending, cleared, onUnlocked, onNotMe }: UnlockPr
         <Button type="submit" variant="primary" busy={busy} busyLabel="Checking…">
           Unlock
         </Button>
+        {problem && !withPin && <Button onClick={onLogIn}>Log in online</Button>}
       </form>
       {pinSet && (
         <Button variant="text" size="sm" disabled={busy} onClick={switchWay}>

@@ -63,6 +63,34 @@ test('a required new password is typed twice, and then used to log in', async ()
   expect(await scene.calls('changeRequiredPassword')).toEqual([['temporary', 'a good new one']]);
 });
 
+test('a new password whose login has ended at the server says so, and how to go on', async () => {
+  const scene = await openScene('start/Login', { held: ['changeRequiredPassword'] });
+  await username(scene).fill('meera');
+  await password(scene).fill('temporary');
+  await scene.keyboard.press('Enter');
+  for (const field of ['New password', 'New password again'])
+    await scene.getByLabel(field, { exact: true }).fill('a good new one');
+  await scene.keyboard.press('Enter');
+  await scene.refuse('changeRequiredPassword', 'NEEDS_ONLINE_LOGIN');
+  expect(await scene.getByRole('alert').innerText()).toBe('That login has ended. Start again.');
+  await scene.getByRole('button', { name: 'Start again' }).click();
+  await scene.getByRole('heading', { name: 'Log in' }).waitFor();
+});
+
+test.each([
+  ['start/LoginBlocked', 'This computer is not allowed to sync. Ask your administrator. Your data is safe here.'],
+  ['start/LoginRetired', 'This computer was retired. To use it again, activate it with a new code.'],
+])('%s: a computer that the server refuses says so, and calls no password wrong', async (address, why) => {
+  const scene = await openScene(address, { held: ['login'] });
+  await scene.getByText(why).waitFor();
+  await username(scene).fill('rekha');
+  await password(scene).fill('the right one');
+  await scene.keyboard.press('Enter');
+  await scene.refuse('login', 'INVALID_LOGIN');
+  expect(await scene.getByRole('alert').innerText()).toMatch(/^Only people who have logged in on this computer before/);
+  expect(await scene.getByText(why).count()).toBe(1);
+});
+
 test('a login left alone is started over with nothing kept, and ends what the back end waits for', async () => {
   const scene = await openScene('start/Login', { clockAt: '2026-11-08T04:30:00Z' });
   await username(scene).fill('meera');

@@ -1,12 +1,15 @@
+import type { SyncStatus } from '@orvane/application';
 import { Button, ChoiceGroup, Notice, PasswordField, PinField, TextField } from '@orvane/ui-kit';
 import { type ReactNode, type SyntheticEvent, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { usePolled } from '../reading/use-polled.ts';
 import { useAttempt } from '../saving/use-attempt.ts';
-import { UpdateNotice, useHeldForUpdate } from '../sync/update-notice.tsx';
+import { refusedComputer } from '../sync/sync-status-words.ts';
+import { UpdateNotice } from '../sync/update-notice.tsx';
 import { Checking } from './checking.tsx';
 import {
   FORGOT,
+  KNOWN_HERE,
   LOG_IN_AGAIN,
   type LoginStep,
   METHODS,
@@ -40,22 +43,15 @@ export function LoginScreen({ lockMinutes, ...rest }: LoginScreenProps) {
     api.lock().catch(() => {});
     setRestarts(restarts + 1);
   });
-  return <LoginSteps key={restarts} {...rest} isHeldForUpdate={useHeldForUpdate(api)} />;
+  return <LoginSteps key={restarts} {...rest} sync={usePolled(() => api.syncStatus(), POLL_MS).value} />;
 }
 
-/** A computer that has not tried yet is not offline. */
-function useKnownOffline(api: Pick<Bridge, 'syncStatus'>): boolean {
-  const read = async () => {
-    const { online, lastError } = await api.syncStatus();
-    return !online && lastError !== null;
-  };
-  return usePolled(read, POLL_MS).value ?? false;
-}
+type LoginStepsProps = Omit<LoginScreenProps, 'lockMinutes'> & { sync: SyncStatus | undefined };
 
-type LoginStepsProps = Omit<LoginScreenProps, 'lockMinutes'> & { isHeldForUpdate: boolean };
-
-function LoginSteps({ api, onLoggedIn, onBack, notice: firstNotice, isHeldForUpdate }: LoginStepsProps) {
-  const offline = useKnownOffline(api);
+function LoginSteps({ api, onLoggedIn, onBack, notice: firstNotice, sync }: LoginStepsProps) {
+  // A computer that has not tried yet is not offline.
+  const offline = sync !== undefined && !sync.online && sync.lastError !== null;
+  const refused = sync ? refusedComputer(sync) : null;
   const [step, setStep] = useState<LoginStep>('credentials');
   const [username, setUsername] = useState('');
   const [password, setPassword] = useState('');
@@ -63,7 +59,9 @@ function LoginSteps({ api, onLoggedIn, onBack, notice: firstNotice, isHeldForUpd
   const [value, setValue] = useState('');
   const [again, setAgain] = useState('');
   const [notice, setNotice] = useState(firstNotice);
-  const { run, problem, busy, setProblem } = useAttempt(step === 'password-change' ? PASSWORD_PROBLEMS : undefined);
+  const { run, problem, busy, setProblem } = useAttempt(
+    step === 'password-change' ? PASSWORD_PROBLEMS : refused ? KNOWN_HERE : undefined,
+  );
 
   function forgetNew() {
     setValue('');
@@ -137,7 +135,8 @@ function LoginSteps({ api, onLoggedIn, onBack, notice: firstNotice, isHeldForUpd
           if (!busy) go(next);
         }}
       />
-      {isHeldForUpdate && <UpdateNotice setUp api={api} />}
+      {sync?.upgradeRequired && <UpdateNotice setUp api={api} />}
+      {refused && <Notice>{refused}</Notice>}
       {withPassword && notice && <Notice>{notice}</Notice>}
       <Form problem={problem} onSubmit={event => run(event, work, forget)}>
         <TextField label="Username" value={username} onChange={event => setUsername(event.target.value)} autoFocus required />

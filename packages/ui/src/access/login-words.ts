@@ -20,10 +20,16 @@ export const METHODS: readonly { value: Exclude<LoginStep, 'password-change'>; l
 export const OFFLINE_NOTE = 'Offline: use the password last used on this computer.';
 export const PIN_HINT = 'A PIN works only on a computer where you have logged in before.';
 export const FORGOT = 'Forgot it? Someone who manages staff can give you a temporary password from Setup › Staff and roles.';
+/** In place of a refused login where the lab's server refuses the computer: the password may well be right. */
+export const KNOWN_HERE: RefusalWords = {
+  INVALID_LOGIN:
+    'Only people who have logged in on this computer before can log in here, with the password that they last used on it.',
+};
 export const LOG_IN_AGAIN = 'Log in again with your new password.';
 
 /** Refusals of a new password. */
 export const PASSWORD_PROBLEMS: RefusalWords = {
+  NEEDS_ONLINE_LOGIN: 'That login has ended. Start again.',
   INVALID_REQUEST: 'That password was not accepted. A password needs at least 10 characters.',
   PASSWORDS_DIFFER: 'The two passwords do not match. Enter them again.',
 };

@@ -24,10 +24,8 @@ test('a record’s open flags are settled with a note, and gone after the next s
   await settle.click();
   expect([await note.inputValue(), await scene.getByRole('alert').count()]).toEqual([' Refunded ', 1]);
   await scene.keyboard.press('Enter');
-  await scene.refuse('settleFlag', 'OFFLINE');
-  expect(await scene.getByRole('alert').innerText()).toBe(
-    'Could not reach the server. Check this computer’s connection and try again.',
-  );
+  await scene.refuse('settleFlag', 'NEEDS_ONLINE_LOGIN');
+  expect(await scene.getByRole('alert').innerText()).toBe('This needs an online login. Log out and log in online.');
   // Asked for before the flag was settled, so its answer still has it open.
   await scene.finishSync();
   await scene.keyboard.press('Enter');

@@ -10,10 +10,10 @@ export const HELD: readonly string[] = ['HELD_BY_UNIT', 'HELD_BY_REFUSED'];
 /** Codes that the banner says in plain words already. */
 export const STATED_IN_WORDS: readonly string[] = ['OFFLINE', 'UPGRADE_REQUIRED', 'LAB_COMPUTER_BLOCKED', 'LAB_COMPUTER_RETIRED'];
 
-export const REFUSED_COMPUTER: Readonly<Record<string, string>> = {
+const REFUSED_COMPUTER: Readonly<Record<string, string>> = {
   LAB_COMPUTER_RETIRED: 'This computer was retired. To use it again, activate it with a new code.',
 };
-export const BLOCKED = 'This computer is not allowed to sync. Ask your administrator. Your data is safe here.';
+const BLOCKED = 'This computer is not allowed to sync. Ask your administrator. Your data is safe here.';
 /** The change is kept here, and goes once the application is updated. */
 export const TURNED_AWAY = 'This computer needs an update or support';
 
@@ -69,15 +69,18 @@ function changesStep(pending: number, inStep: boolean) {
   return inStep ? { short: 'synced', summary: 'All changes synced' } : null;
 }
 
+/** Why the lab's server takes nothing from this computer and lets nobody log in from it; null while it does. */
+export const refusedComputer = ({ blocked, lastError }: Pick<SyncStatus, 'blocked' | 'lastError'>): string | null =>
+  blocked ? (ownValue(REFUSED_COMPUTER, lastError ?? '') ?? BLOCKED) : null;
+
 function problemsOf(status: SyncStatus): string[] {
-  const { upgradeRequired, blocked, lastError } = status;
   const error = unstatedError(status);
   return [
-    upgradeRequired && 'Update required: this app must be updated to keep syncing. Your data is safe here.',
-    blocked && (ownValue(REFUSED_COMPUTER, lastError ?? '') ?? BLOCKED),
+    status.upgradeRequired && 'Update required: this app must be updated to keep syncing. Your data is safe here.',
+    refusedComputer(status),
     isTurnedAway(status) && TURNED_AWAY,
     error !== null && `Sync problem: ${error}`,
-  ].filter(problem => problem !== false);
+  ].filter(problem => typeof problem === 'string');
 }
 
 /** One line for each reason among the changes that wait. */

@@ -14,6 +14,7 @@ export const PROBLEMS: RefusalWords = {
   PASSWORD_UNCHANGED: 'Choose a password different from the current one.',
   INVALID_REQUEST: 'That was not accepted. Check what you entered and try again.',
   INVALID_INPUT: NOT_STORABLE,
+  NEEDS_ONLINE_LOGIN: 'This needs an online login. Log out and log in online.',
   NOT_LOGGED_IN: 'That login has ended. Start again.',
 };
 
