@@ -24,11 +24,16 @@ type ParameterEditorProps = {
   side?: Place;
 };
 
+/** Its code alone doesn't tell: it can stand twice while it is typed. */
+type OpenParameter = { index: number; code: string };
+
 /** A test's parameters in the order of its report, and the form of one of them. It holds nothing but which one that is. */
 export function ParameterEditor({ value, onChange, problems, masterParameters, side, ...card }: ParameterEditorProps) {
-  const [open, setOpen] = useState<number | null>(0);
+  const [open, setOpen] = useState<OpenParameter | null>({ index: 0, code: value[0]?.code ?? '' });
   const rows = reportOrder(value);
-  const row = rows.find(({ index }) => index === open);
+  // What others took out or put in moves the places: the card must not slip to another parameter under the hand.
+  const ofCode = rows.filter(({ parameter }) => parameter.code === open?.code);
+  const row = ofCode.find(({ index }) => index === open?.index) ?? ofCode[0];
   const panel = useFocusWithin(value);
   const [opened, setOpened] = useState(0);
   const list = useRef<HTMLDivElement>(null);
@@ -45,8 +50,8 @@ export function ParameterEditor({ value, onChange, problems, masterParameters, s
     if (opened > 0) panel.ref.current?.scrollIntoView({ block: 'nearest' });
   }, [opened, panel.ref]);
 
-  function openRow(index: number) {
-    setOpen(index);
+  function openRow(index: number, code: string) {
+    setOpen({ index, code });
     setOpened(count => count + 1);
   }
 
@@ -68,11 +73,11 @@ export function ParameterEditor({ value, onChange, problems, masterParameters, s
             pageSize={0}
             fill={false}
             selectedKey={row ? String(row.index) : null}
-            onRowOpen={({ index }) => openRow(index)}
+            onRowOpen={({ index, parameter }) => openRow(index, parameter.code)}
             empty="No parameters yet."
             {...(side === undefined && {
               actions: ({ parameter: { code }, index, position }: PlacedParameter) => (
-                <Button size="xs" aria-label={`Edit ${code || `parameter ${position + 1}`}`} onClick={() => openRow(index)}>
+                <Button size="xs" aria-label={`Edit ${code || `parameter ${position + 1}`}`} onClick={() => openRow(index, code)}>
                   Edit
                 </Button>
               ),
@@ -83,7 +88,7 @@ export function ParameterEditor({ value, onChange, problems, masterParameters, s
             className="justify-self-start"
             onClick={() => {
               onChange(added(value));
-              openRow(value.length);
+              openRow(value.length, '');
             }}
           >
             Add a parameter
@@ -93,7 +98,7 @@ export function ParameterEditor({ value, onChange, problems, masterParameters, s
           inSide(
             <div {...panel}>
               <ParameterCard
-                key={row.index}
+                key={opened}
                 parameter={row.parameter}
                 index={row.index}
                 isFromMaster={isFromMaster(value, row.index, masterParameters)}
@@ -103,7 +108,10 @@ export function ParameterEditor({ value, onChange, problems, masterParameters, s
                 rules={card.rulesSlot(row.parameter)}
                 onUp={row.position > 0 ? () => onChange(moved(value, row.index, -1)) : undefined}
                 onDown={row.position < rows.length - 1 ? () => onChange(moved(value, row.index, 1)) : undefined}
-                onChange={parameter => onChange(value.with(row.index, parameter))}
+                onChange={parameter => {
+                  setOpen({ index: row.index, code: parameter.code });
+                  onChange(value.with(row.index, parameter));
+                }}
                 onRemove={() => {
                   close(row);
                   onChange(value.toSpliced(row.index, 1));

@@ -4,7 +4,7 @@ import { masterValuesOf, ruleText, sourceShown } from './master-values.ts';
 import { added, isFromMaster, moved, rangeText, reportOrder } from './parameter-list.ts';
 import { reviewLines } from './review-words.ts';
 import { sameContent } from './same-content.ts';
-import { aliasesOf, aliasProblemOf, formOf, requestOf, withHeldRules } from './test-form.ts';
+import { aliasesOf, aliasProblemOf, formOf, withEntryOrder } from './test-form.ts';
 
 it('reads other names line by line, each once in whatever case', () => {
   expect(aliasesOf(' CBC \n\ncbc\nFull blood count')).toEqual(['CBC', 'Full blood count']);
@@ -12,17 +12,10 @@ it('reads other names line by line, each once in whatever case', () => {
   expect([lines(20), lines(21), 'x'.repeat(101)].map(aliasProblemOf)).toEqual([null, 'TOO_MANY_ALIASES', 'ALIAS_TOO_LONG']);
 });
 
-it('sends a price change with the rules and the entry order that the server holds now', () => {
-  const made = requestOf(formOf(HAEMOGLOBIN), 'HAEM');
-  if ('problem' in made) throw new Error(made.problem);
-  const newer = rule(699, { sex: 'male', low: 13.5, high: 17.5 });
-  const [hb] = HAEMOGLOBIN.content.parameters;
-  if (!hb) throw new Error('Haemoglobin has no parameter');
-  const held = { ...HAEMOGLOBIN.content, entryOrder: ['GONE', 'HB'], parameters: [{ ...hb, rules: [newer] }] };
-  const sent = withHeldRules(made.content, held);
-  const { verifiedAt: _, verifiedBy: __, ...asSent } = newer;
-  expect([sent.entryOrder, sent.parameters[0]?.rules]).toEqual([['HB'], [asSent]]);
-  expect(withHeldRules(made.content, { ...held, entryOrder: null, parameters: [] })).toEqual(made.content);
+it('keeps the entry order that the server holds, without the parameters that left', () => {
+  const { content } = HAEMOGLOBIN;
+  expect(withEntryOrder(content, { ...content, entryOrder: ['GONE', 'HB'] }).entryOrder).toEqual(['HB']);
+  expect(withEntryOrder(content, { ...content, entryOrder: null }).entryOrder).toBeNull();
 });
 
 it.each([

@@ -127,28 +127,10 @@ export function requestOf(
   };
 }
 
-/**
- * The form edits no rules and no entry order, so a saved test goes with those that the server holds now: what the form holds of
- * them is as old as its first reading.
- */
-export function withHeldRules(content: SentContent, held: CatalogTestContent): SentContent {
+/** The form edits no entry order, so a saved test goes with the one that the server holds, without the parameters that left. */
+export function withEntryOrder(content: SentContent, held: CatalogTestContent): SentContent {
   const codes = new Set(content.parameters.map(({ code }) => code));
-  return {
-    ...content,
-    entryOrder: held.entryOrder?.filter(code => codes.has(code)) ?? null,
-    parameters: content.parameters.map(parameter => {
-      const rules = held.parameters.find(({ code }) => code === parameter.code)?.rules.map(sentRule);
-      return rules ? { ...parameter, rules } : parameter;
-    }),
-  };
-}
-
-/** Each parameter with the rules that the test holds for its code. */
-export function takeRules(parameters: readonly CatalogParameter[], from: CatalogTestContent): CatalogParameter[] {
-  return parameters.map(parameter => {
-    const rules = from.parameters.find(({ code }) => code === parameter.code)?.rules;
-    return rules ? { ...parameter, rules } : parameter;
-  });
+  return { ...content, entryOrder: held.entryOrder?.filter(code => codes.has(code)) ?? null };
 }
 
 export type DepartmentChoice = Pick<Department, 'code' | 'name' | 'retiredAt'>;

@@ -77,6 +77,45 @@ test('what nobody typed is saved as the server has it by now', async () => {
     .toMatchObject([[HAEMOGLOBIN.id, { container: 'Red top', sloMinutes: 45, parameters: [{ unit: 'g/L' }] }, 19_900]]);
 });
 
+test('a field that someone else has changed too is shown before the typing goes over it', async () => {
+  const scene = await open('HaemoglobinDetails');
+  await box(scene, 'Price (₹)').fill('160');
+  await box(scene, 'Container').fill('Red top');
+  await scene.hold('getCatalogTest');
+  await button(scene, 'Save').click();
+  const theirs = { ...HAEMOGLOBIN, pricePaise: 19_900, content: { ...HAEMOGLOBIN.content, sloMinutes: 45 } };
+  await scene.answer('getCatalogTest', theirs);
+  await scene.getByText(/Someone else has changed the same.* It now says: Price \(₹\): 199\.00\. /).waitFor();
+  expect(await scene.calls('saveCatalogTest')).toEqual([]);
+  await button(scene, 'Save').click();
+  await scene.answer('getCatalogTest', theirs);
+  await expect
+    .poll(() => scene.calls('saveCatalogTest'))
+    .toMatchObject([[HAEMOGLOBIN.id, { container: 'Red top', sloMinutes: 45 }, 16_000]]);
+});
+
+test('a parameter’s change leaves the others in the unit and with the rules that they have by now', async () => {
+  const scene = await open('Copying');
+  await box(scene, 'Method').fill('Impedance');
+  await scene.hold('getCatalogTest');
+  await button(scene, 'Save').click();
+  const theirs = [
+    parameter('NEW', 'New count', { order: 3 }),
+    parameter('A', 'Count A', { order: 0, rules: [rule(650)] }),
+    parameter('B', 'Count B', { unit: 'g/L', rules: [rule(651, { low: 130, high: 170 })] }),
+  ];
+  await scene.answer('getCatalogTest', catalogTest(571, 'FROM', 'Full panel', theirs));
+  await scene.getByText('Saved.', { exact: true }).waitFor();
+  const parameters = [
+    { code: 'NEW' },
+    { code: 'A', method: 'Impedance', rules: [{ low: 4 }] },
+    { code: 'B', method: '', unit: 'g/L', rules: [{ low: 130, high: 170 }] },
+  ];
+  expect(await scene.calls('saveCatalogTest')).toMatchObject([[idOf(571), { parameters }, 42_000]]);
+  // Its place in the list is another one now.
+  expect([await box(scene, 'Code').inputValue(), await box(scene, 'Method').inputValue()]).toEqual(['A', 'Impedance']);
+});
+
 test('a refused short code shows under its field, whichever view the save was pressed in', async () => {
   const scene = await open('HaemoglobinDetails');
   await box(scene, 'Short code').fill('CBC');

@@ -4,13 +4,14 @@ import type { Bridge, OpenedCatalogTest } from '../../../../../src/shared/index.
 import { useNewest } from '../../reading/use-newest.ts';
 import { problemText } from '../../records/problems.ts';
 import { useChange } from '../../records/use-change.ts';
-import { useRecordForm } from '../../records/use-record-form.ts';
+import { changesOf, useRecordForm } from '../../records/use-record-form.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { parameterProblems } from '../content-problems.ts';
 import { isVendorChoice, sourceRefOf } from '../sources/source-choice.ts';
+import { mergeTyping } from './merge-typing.ts';
 import { sameContent } from './same-content.ts';
-import { BLANK, formOf, requestOf, type TestForm, takeRules, withHeldRules } from './test-form.ts';
+import { BLANK, formOf, requestOf, type TestForm, withEntryOrder } from './test-form.ts';
 
 type TestRequests = Pick<Bridge, 'getCatalogTest' | 'saveCatalogTest'>;
 
@@ -45,8 +46,8 @@ export function useCatalogTest(options: Options) {
     useMemo(() => (test ? formOf(test) : BLANK), [test]),
     sameContent,
   );
-  const latest = useRef(form);
-  latest.current = form;
+  const latest = useRef({ form, test });
+  latest.current = { form, test };
   const reading = useReading(options, setTest);
 
   const [problems, setProblems] = useState<readonly ContentProblem[]>([]);
@@ -71,6 +72,16 @@ export function useCatalogTest(options: Options) {
     form.set(patch);
   }
 
+  /** A newer state of the test takes the place of the one that was typed over, and what was typed since stays over it. */
+  function take(newer: OpenedCatalogTest, before: TestForm) {
+    const now = formOf(newer);
+    const { merged, clashes } = mergeTyping(before, latest.current.form.values, now);
+    setTest(newer);
+    form.discard();
+    form.set(changesOf(merged, now, sameContent));
+    if (clashes.length > 0) setProblem(clashWords(clashes));
+  }
+
   async function save() {
     clear();
     const sent = form.values;
@@ -85,7 +96,7 @@ export function useCatalogTest(options: Options) {
     const missing = test ? null : newTest.missing();
     if (missing) return setProblem(missing);
 
-    const request = test ? await overHeld(test.id) : made;
+    const request = test ? await overHeld(test, sent) : made;
     if ('problem' in request) return setProblem(request.problem);
     const { content, pricePaise } = request;
     const answer = test
@@ -100,27 +111,25 @@ export function useCatalogTest(options: Options) {
       // First, since the new test's figures are read once, when it shows.
       if (!test) await newTest.saved(answer.test);
     } finally {
-      setTest(now =>
-        now
-          ? withMarks(answer.test, now)
-          : { ...answer.test, outsourced: isVendorChoice(newTest.source), defaultSourceName: null },
-      );
-      form.settle(sent);
+      const { test: now } = latest.current;
+      const marks = { outsourced: isVendorChoice(newTest.source), defaultSourceName: null };
+      take(now ? withMarks(answer.test, now) : { ...answer.test, ...marks }, sent);
       onChanged();
     }
     setSaved(true);
   }
 
-  /** What nobody typed over stays as the server has it by now: someone else may have changed it since it was read here. */
-  async function overHeld(id: string) {
-    const held = await api.getCatalogTest(id);
-    const { values, changes } = form;
-    const { turnaroundHours, turnaroundMins } = values;
-    // One target in two boxes: typed in one, it is the person's own.
-    const isTimed = (changes.turnaroundHours ?? changes.turnaroundMins) !== undefined;
-    const now = { ...formOf(held), ...changes, ...(isTimed && { turnaroundHours, turnaroundMins }) };
-    const made = requestOf(now, departmentOf(now));
-    return 'problem' in made ? made : { ...made, content: withHeldRules(made.content, held.content) };
+  /** Only what was typed here goes over what the server holds by now. */
+  async function overHeld(read: OpenedCatalogTest, typed: TestForm) {
+    const held = await api.getCatalogTest(read.id);
+    const before = formOf(read);
+    const { merged, clashes } = mergeTyping(before, typed, formOf(held));
+    if (clashes.length > 0) {
+      take(held, before);
+      return { problem: clashWords(clashes) };
+    }
+    const made = requestOf(merged, departmentOf(merged));
+    return 'problem' in made ? made : { ...made, content: withEntryOrder(made.content, held.content) };
   }
 
   return {
@@ -141,9 +150,8 @@ export function useCatalogTest(options: Options) {
     },
     /** The server has answered a save of its rules. */
     rulesSaved(answered: CatalogTest) {
-      setTest(now => now && withMarks(answered, now));
-      const { changes, set } = latest.current;
-      if (changes.parameters) set({ parameters: takeRules(changes.parameters, answered.content) });
+      const { test: now } = latest.current;
+      if (now) take(withMarks(answered, now), formOf(now));
       onChanged();
     },
     /** The test runs elsewhere now. */
@@ -152,6 +160,9 @@ export function useCatalogTest(options: Options) {
     isNew: testId === null && test === null,
   };
 }
+
+const clashWords = (clashes: readonly string[]) =>
+  `Someone else has changed the same since you opened this test, so it is not saved yet. It now says: ${clashes.join(' · ')}. Save puts what you typed in its place.`;
 
 /** A change of a test's content answers without what only its reading tells, and never moves the test. */
 const withMarks = (answered: CatalogTest, now: OpenedCatalogTest): OpenedCatalogTest => ({

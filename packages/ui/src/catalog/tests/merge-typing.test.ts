@@ -1,0 +1,61 @@
+import type { CatalogParameter } from '@orvane/contracts';
+import { expect, it } from 'vitest';
+import { BLOOD_COUNT, parameter, rule } from '../../../page/made-up-catalog.ts';
+import { mergeTyping } from './merge-typing.ts';
+import { formOf, type TestForm } from './test-form.ts';
+
+const HB = parameter('HB', 'Haemoglobin', { rules: [rule(1, { low: 13, high: 17 })] });
+const PLT = parameter('PLT', 'Platelets', { order: 2 });
+const IN_LITRES = { unit: 'g/L', rules: [rule(1, { low: 130, high: 170 })] };
+const NOTES = [{ condition: { op: '<', value: 7 }, text: 'Severe anaemia.' }] as const;
+
+const formWith = (hb: Partial<CatalogParameter> | null, plt: Partial<CatalogParameter> | null, more: Partial<TestForm> = {}) => ({
+  ...formOf(BLOOD_COUNT),
+  parameters: [...(hb ? [{ ...HB, ...hb }] : []), ...(plt ? [{ ...PLT, ...plt }] : [])],
+  ...more,
+});
+const READ = formWith({}, {});
+const merge = (typed: TestForm, now: TestForm) => mergeTyping(READ, typed, now);
+
+it('lays only what was typed over a test that someone else has saved meanwhile', () => {
+  const wbc = parameter('WBC', 'White cells', { order: 3 });
+  const now = formWith(IN_LITRES, { name: 'Thrombocytes' }, { price: '500.00' });
+  const { merged, clashes } = merge(formWith({}, { method: 'Impedance' }, { container: 'Red top' }), {
+    ...now,
+    parameters: [...now.parameters, wbc],
+  });
+  expect([merged.price, merged.container, clashes]).toEqual(['500.00', 'Red top', []]);
+  expect(merged.parameters).toEqual([{ ...HB, ...IN_LITRES }, { ...PLT, name: 'Thrombocytes', method: 'Impedance' }, wbc]);
+});
+
+it('takes out what either took out, and adds what either added', () => {
+  const mine = parameter('MCV', 'Cell volume', { order: 3 });
+  const typed = formWith(null, {});
+  const { merged, clashes } = merge({ ...typed, parameters: [...typed.parameters, mine] }, formWith({}, null));
+  expect([merged.parameters, clashes]).toEqual([[mine], []]);
+});
+
+it.each<[string, TestForm, TestForm, string[]]>([
+  ['one price', { ...READ, price: '450' }, { ...READ, price: '500.00' }, ['Price (₹): 500.00']],
+  [
+    'one target',
+    { ...READ, turnaroundHours: '4' },
+    { ...READ, turnaroundMins: '45' },
+    ['Turnaround, hours: 2', 'Turnaround, minutes: 45'],
+  ],
+  [
+    'a unit and its rules',
+    formWith({ unit: 'g/L' }, {}),
+    formWith({ rules: [rule(1, { low: 12, high: 17 })] }, {}),
+    ['HB · Reference rules: any sex: 12 to 17'],
+  ],
+  [
+    'a note and its unit',
+    formWith({ conditionalNotes: [...NOTES] }, {}),
+    formWith(IN_LITRES, {}),
+    ['HB · Unit: g/L', 'HB · Reference rules: any sex: 130 to 170'],
+  ],
+  ['a parameter that is gone there', formWith({ method: 'Photometry' }, {}), formWith(null, {}), ['Parameter HB: removed']],
+  ['a parameter that is gone here', formWith(null, {}), formWith(IN_LITRES, {}), ['Parameter HB: Haemoglobin (HB), unit g/L']],
+  ['the same change', formWith({ unit: 'g/L' }, {}), formWith(IN_LITRES, {}), []],
+])('tells when both changed %s', (_, typed, now, clashes) => expect(merge(typed, now).clashes).toEqual(clashes));

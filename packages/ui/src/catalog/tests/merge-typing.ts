@@ -1,0 +1,97 @@
+// What is typed over a test, laid over what the server holds by now: others may have saved it since it was read here.
+import type { CatalogParameter } from '@orvane/contracts';
+import { ownValue } from '@orvane/domain';
+import { pathLabel, reviewLines } from './review-words.ts';
+import { sameContent } from './same-content.ts';
+import type { TestForm } from './test-form.ts';
+
+type Merged<Fields> = {
+  merged: Fields;
+  /** What the server holds where both changed the same, in words. */
+  clashes: string[];
+};
+
+/** Only what was typed here stands over what the server holds; where others changed that too, the typing is kept and told. */
+export function mergeTyping(before: TestForm, typed: TestForm, now: TestForm): Merged<TestForm> {
+  const fields = mergeFields(before, typed, now, [['turnaroundHours', 'turnaroundMins']]);
+  const parameters = mergeParameters(before.parameters, typed.parameters, now.parameters);
+  return {
+    merged: { ...fields.merged, parameters: parameters.merged },
+    clashes: [
+      ...fields.both.filter(field => field !== 'parameters').map(field => said(field, now[field])),
+      ...parameters.clashes,
+    ],
+  };
+}
+
+/** Of what the form types in another way than the test holds it. */
+const LABELS: Readonly<Record<string, string>> = {
+  price: 'Price (₹)',
+  turnaroundHours: 'Turnaround, hours',
+  turnaroundMins: 'Turnaround, minutes',
+};
+
+const said = (path: string, value: unknown) =>
+  `${ownValue(LABELS, path) ?? pathLabel(path)}: ${reviewLines(path, value).join('; ')}`;
+
+/** `together` are fields that say one thing, such as hours and minutes: typed in one, all of them are the person's. */
+function mergeFields<Fields extends object>(
+  before: Partial<Fields>,
+  typed: Fields,
+  now: Fields,
+  together: readonly (readonly (keyof Fields)[])[],
+) {
+  const keys = [...new Set(Object.keys({ ...before, ...typed, ...now }) as (keyof Fields)[])];
+  const alone = keys.filter(key => !together.some(group => group.includes(key))).map(key => [key]);
+  const merged = { ...now };
+  const both: (keyof Fields)[] = [];
+  for (const group of [...together, ...alone]) {
+    if (isSame(typed, before, group)) continue;
+    for (const key of group) merged[key] = typed[key];
+    if (!isSame(now, before, group)) both.push(...group.filter(key => !sameContent(now[key], typed[key])));
+  }
+  return { merged, both };
+}
+
+const isSame = <Fields extends object>(a: Partial<Fields>, b: Partial<Fields>, keys: readonly (keyof Fields)[]) =>
+  keys.every(key => sameContent(a[key], b[key]));
+
+type Parameters = readonly CatalogParameter[];
+
+const ofCode = (parameters: Parameters, code: string) => parameters.find(one => one.code === code);
+
+function mergeParameters(before: Parameters, typed: Parameters, now: Parameters): Merged<CatalogParameter[]> {
+  const clashes: string[] = [];
+  const held = now.flatMap(theirs => {
+    const path = `param:${theirs.code}`;
+    const was = ofCode(before, theirs.code);
+    const mine = ofCode(typed, theirs.code);
+    if (mine) {
+      const one = mergeParameter(was ?? {}, mine, theirs);
+      clashes.push(...one.both.map(field => said(`${path}.${field}`, theirs[field])));
+      return [one.merged];
+    }
+    if (was && !sameContent(was, theirs)) clashes.push(said(path, theirs));
+    return was ? [] : [theirs];
+  });
+  const own = typed.filter(mine => {
+    // While it is typed, a code can stand twice.
+    if (ofCode(typed, mine.code) !== mine) return true;
+    if (ofCode(now, mine.code)) return false;
+    const was = ofCode(before, mine.code);
+    if (was && !sameContent(was, mine)) clashes.push(`${pathLabel(`param:${mine.code}`)}: removed`);
+    return !was || !sameContent(was, mine);
+  });
+  return { merged: [...held, ...own], clashes };
+}
+
+/** Their numbers mean something in the parameter's unit alone. */
+const IN_UNIT = ['unit', 'rules', 'conditionalNotes'] as const;
+
+function mergeParameter(before: Partial<CatalogParameter>, typed: CatalogParameter, now: CatalogParameter) {
+  const { merged, both } = mergeFields(before, typed, now, [['resultType', 'options', 'normalOptions', 'formula']]);
+  const isUnitAtOdds = !sameContent(typed.unit, now.unit) && !isSame(typed, before, IN_UNIT) && !isSame(now, before, IN_UNIT);
+  const moved = isUnitAtOdds ? IN_UNIT.filter(field => !sameContent(now[field], before[field])) : [];
+  // Rules have their own save, so the form holds none that are newer.
+  return { merged: { ...merged, rules: now.rules }, both: [...new Set([...both, ...moved])] };
+}
