@@ -21,12 +21,13 @@ type CopyRulesDialogProps = {
 };
 
 const CHANGED_MEANWHILE =
-  'Someone else has changed the rules of that test since you chose it, so nothing is copied yet. See what the copy does now.';
+  'Someone else has changed one of these tests meanwhile, so nothing is copied yet. See what the copy does now.';
 
 const REPLACE = 'Replace the rules the other test already has';
 
 /** Copies the active rules of one test to another, one parameter after the other. */
-export function CopyRulesDialog({ source, tests, api, onClose, onCopied, onFailure }: CopyRulesDialogProps) {
+export function CopyRulesDialog({ tests, api, onClose, onCopied, onFailure, ...props }: CopyRulesDialogProps) {
+  const [source, setSource] = useState(props.source);
   const [chosen, setChosen] = useState('');
   const [target, setTarget] = useState<CatalogTest | null>(null);
   const [replace, setReplace] = useState(false);
@@ -52,8 +53,8 @@ export function CopyRulesDialog({ source, tests, api, onClose, onCopied, onFailu
     }
   }
 
-  const planFor = (to: CatalogTest) => planRuleCopy(copyParameters(source), copyParameters(to), { replace });
-  const plan = target ? planFor(target) : [];
+  const planFor = (from: CatalogTest, to: CatalogTest) => planRuleCopy(copyParameters(from), copyParameters(to), { replace });
+  const plan = target ? planFor(source, target) : [];
   const codes = plan.filter(({ outcome }) => outcome === 'copy').map(({ code }) => code);
 
   async function copy(to: CatalogTest) {
@@ -62,14 +63,15 @@ export function CopyRulesDialog({ source, tests, api, onClose, onCopied, onFailu
     const saved: string[] = [];
     let answered: CatalogTest | null = null;
     try {
-      const now = await api.getCatalogTest(to.id);
-      if (JSON.stringify(planFor(now)) !== JSON.stringify(plan)) {
+      const [from, now] = await Promise.all([api.getCatalogTest(source.id), api.getCatalogTest(to.id)]);
+      setSource(from);
+      if (JSON.stringify(planFor(from, now)) !== JSON.stringify(plan)) {
         setTarget(now);
         setProblem(CHANGED_MEANWHILE);
         return setCopying(false);
       }
       for (const code of codes) {
-        answered = await api.saveRules(to.id, code, activeRules(source, code).map(copied));
+        answered = await api.saveRules(to.id, code, activeRules(from, code).map(copied));
         saved.push(code);
       }
       setResult(`Copied the rules of ${codes.join(', ')} to ${to.content.name}. They ${FROM_NOW_ON}`);

@@ -1,11 +1,12 @@
 import type { CatalogParameter, CatalogTest, LabRule } from '@orvane/contracts';
-import { Answer, Button, DataTable, Pill, type TableColumn } from '@orvane/ui-kit';
+import { Answer, Button, DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import { problemText } from '../../records/problems.ts';
 import { dateText } from '../../words/date-texts.ts';
 import { ruleText } from '../tests/master-values.ts';
 import { activeCoverage, conditionText, coverageLines, FROM_NOW_ON } from './coverage.ts';
-import { RulesDialog } from './rules-dialog.tsx';
+import { RULES_PROBLEMS, RulesDialog } from './rules-dialog.tsx';
 
 export type RulesRights = {
   /** The person may edit reference rules. */
@@ -70,6 +71,7 @@ export function ParameterRules({ test, parameter, api, canEdit, canChange, ruleC
   const { code, rules } = parameter;
   const [isEditing, setEditing] = useState(false);
   const [saved, setSaved] = useState<string | null>(null);
+  const [problem, setProblem] = useState<string | null>(null);
   const active = rules.filter(({ verified }) => verified);
   const lines = coverageLines(activeCoverage(parameter), rules);
   return (
@@ -80,6 +82,7 @@ export function ParameterRules({ test, parameter, api, canEdit, canChange, ruleC
             {saved}
           </p>
         )}
+        {problem && <Notice tone="problem">{problem}</Notice>}
       </Answer>
       {rules.length > 0 && active.length === 0 && (
         <p className="text-small text-muted">No active rules: results are not flagged until the rules are saved.</p>
@@ -111,6 +114,7 @@ export function ParameterRules({ test, parameter, api, canEdit, canChange, ruleC
           disabled={!canChange}
           onClick={() => {
             setSaved(null);
+            setProblem(null);
             setEditing(true);
           }}
         >
@@ -124,6 +128,10 @@ export function ParameterRules({ test, parameter, api, canEdit, canChange, ruleC
           api={api}
           ruleConditions={ruleConditions}
           onClose={() => setEditing(false)}
+          onGone={error => {
+            setProblem(problemText(error, RULES_PROBLEMS));
+            setEditing(false);
+          }}
           onFailure={tell.onFailure}
           onSaved={answered => {
             setSaved(`${code} rules saved for ${test.content.name}. They ${FROM_NOW_ON}`);

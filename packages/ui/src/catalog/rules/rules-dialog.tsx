@@ -12,7 +12,7 @@ import { conditionText, FROM_NOW_ON, sexesText } from './coverage.ts';
 import { MethodLines } from './method-lines.tsx';
 import { blankRow, check, type RuleRow, rowOf, toSend } from './rule-rows.ts';
 
-const PROBLEMS: RefusalWords = {
+export const RULES_PROBLEMS: RefusalWords = {
   ...CATALOG_PROBLEMS,
   RULES_OVERLAP: 'Two rules cover the same sex and age. Change one of them so each patient fits only one.',
   INVALID_CONTENT: 'The server refused these rules. Check the ages and limits, then save again.',
@@ -37,16 +37,19 @@ type RulesDialogProps = {
   /** Given the test as the server then holds it. */
   onSaved: (test: CatalogTest) => void;
   onClose: () => void;
+  /** The test or the parameter is no longer there: the dialog can't stay to say so. */
+  onGone: (error: unknown) => void;
   onFailure: (error: unknown) => void;
 };
 
 /** All reference rules of one parameter. What is saved here marks results at once; a rule left out is gone. */
-export function RulesDialog({ test, parameter, api, ruleConditions = false, onSaved, onClose, onFailure }: RulesDialogProps) {
+export function RulesDialog(props: RulesDialogProps) {
+  const { test, parameter, api, ruleConditions = false, onSaved, onClose, onGone, onFailure } = props;
   const [rows, setRows] = useState(() => parameter.rules.map(rowOf));
   const [isPressed, setPressed] = useState(false);
-  const [held, setHeld] = useState(parameter.rules);
-  const [othersRules, setOthersRules] = useState<CatalogParameter['rules'] | null>(null);
-  const { run, busy, problem } = useChange(onFailure, PROBLEMS);
+  const [held, setHeld] = useState(parameter);
+  const [isOvertaken, setOvertaken] = useState(false);
+  const { run, busy, problem } = useChange(onFailure, RULES_PROBLEMS);
   const { rules, problems } = check(rows, ruleConditions);
   const kept = useFocusWithin(rows.length, 'select, button:enabled');
 
@@ -54,19 +57,20 @@ export function RulesDialog({ test, parameter, api, ruleConditions = false, onSa
     setRows(now => now.map(row => (row.key === key ? { ...row, ...patch, assumed: false } : row)));
 
   async function save() {
-    setOthersRules(null);
-    // The list goes as a whole: rules that someone else has set meanwhile would be gone without a word.
+    setOvertaken(false);
+    // The list goes as a whole: rules that someone else has set meanwhile would be gone without a word, and limits typed for one
+    // unit would judge results in another.
     const now = (await readAgain()) ?? held;
-    if (!sameRules(now, held)) {
+    if (now.unit !== held.unit || !sameRules(now.rules, held.rules)) {
       setHeld(now);
-      return setOthersRules(now);
+      return setOvertaken(true);
     }
     onSaved(await api.saveRules(test.id, parameter.code, toSend(rules, rows)));
   }
 
   async function readAgain() {
     const { content } = await api.getCatalogTest(test.id);
-    return content.parameters.find(({ code }) => code === parameter.code)?.rules;
+    return content.parameters.find(({ code }) => code === parameter.code);
   }
 
   function press() {
@@ -76,7 +80,7 @@ export function RulesDialog({ test, parameter, api, ruleConditions = false, onSa
       try {
         await save();
       } catch (error) {
-        if (codeOf(error) === 'NOT_FOUND') onClose();
+        if (codeOf(error) === 'NOT_FOUND') onGone(error);
         throw error;
       }
     });
@@ -87,7 +91,7 @@ export function RulesDialog({ test, parameter, api, ruleConditions = false, onSa
       <div {...kept} className="grid gap-3">
         <div>
           <p className="font-semibold">{test.content.name}</p>
-          <MethodLines parameter={parameter} />
+          <MethodLines parameter={held} />
         </div>
         {rows.length === 0 ? (
           <p className="text-muted">No rules: no result of this parameter is flagged high or low.</p>
@@ -109,10 +113,11 @@ export function RulesDialog({ test, parameter, api, ruleConditions = false, onSa
             ? `Rules marked Assumed came from assumed values in the master catalog. Saving says you have checked them against your own method. Every rule saved ${EACH_FLAGS}`
             : `Every rule saved ${EACH_FLAGS} Blank ages mean from birth, or with no upper limit.`}
         </p>
-        {othersRules && (
+        {isOvertaken && (
           <Notice tone="problem">
-            Someone else has changed these rules since you opened them, so yours are not saved yet. The rules now:{' '}
-            {othersRules.map(ruleText).join('; ') || 'none'}. Save rules puts yours in their place.
+            Someone else has changed these rules since you opened them, so yours are not saved yet. The unit now:{' '}
+            {held.unit || 'none'}. The rules now: {held.rules.map(ruleText).join('; ') || 'none'}. Save rules puts yours in their
+            place.
           </Notice>
         )}
         {problem && <Notice tone="problem">{problem}</Notice>}

@@ -153,6 +153,27 @@ test('rules are sent once as typed, and never over someone else’s without a wo
   expect(await scene.calls('saveRules')).toMatchObject([[HAEMOGLOBIN.id, 'HB', [{ id: first.id, low: 13.5, high: 17 }, {}, {}]]]);
 });
 
+test('limits typed for one unit don’t go under another, and a refusal outlasts its dialog', async () => {
+  const scene = await open('Haemoglobin');
+  await button(scene, 'Edit HB rules').click();
+  await box(scene, 'Rule 1 low').fill('13.5');
+  await scene.hold('getCatalogTest', 'saveRules');
+  await button(scene, 'Save rules').click();
+  const { content } = HAEMOGLOBIN;
+  const theirs = {
+    ...HAEMOGLOBIN,
+    content: { ...content, parameters: content.parameters.map(one => ({ ...one, unit: 'g/L' })) },
+  };
+  await scene.answer('getCatalogTest', theirs);
+  await scene.getByText(/Someone else has changed these rules.* The unit now: g\/L\./).waitFor();
+  expect(await scene.calls('saveRules')).toEqual([]);
+  await button(scene, 'Save rules').click();
+  await scene.answer('getCatalogTest', { ...theirs, content: { ...content, parameters: [] } });
+  await scene.refuse('saveRules', 'NOT_FOUND');
+  await scene.getByRole('dialog').waitFor({ state: 'detached' });
+  await scene.getByText('That is no longer there. Someone may have changed it.').waitFor();
+});
+
 test('a decision on an update asks before it drops typing, and comes back with words when the master moved on', async () => {
   const scene = await open('Update');
   await scene.getByRole('tab', { name: 'Details' }).click();
@@ -230,15 +251,49 @@ test('a copy that stops halfway says what was copied, and goes on from there', a
   expect((await scene.calls('saveRules')).map(([, code]) => code)).toEqual(['A', 'B', 'B', 'C']);
 });
 
+const count = (code: string, change = {}) => parameter(code, `Count ${code}`, change);
+const FULL_PANEL = catalogTest(
+  571,
+  'FROM',
+  'Full panel',
+  ['A', 'B', 'C'].map(code => count(code, { rules: [rule(650)] })),
+);
+
+test('rules are copied as the source has them by now', async () => {
+  const scene = await open('Copying');
+  await button(scene, 'Copy rules to…').click();
+  await scene.getByLabel('Copy to').selectOption({ label: 'TO · Empty panel' });
+  await scene.hold('getCatalogTest');
+  await button(scene, 'Copy rules of 3 parameters').click();
+  const raised = [count('A', { rules: [rule(650, { high: 12 })] }), ...FULL_PANEL.content.parameters.slice(1)];
+  await scene.answer('getCatalogTest', catalogTest(571, 'FROM', 'Full panel', raised));
+  await scene.answer(
+    'getCatalogTest',
+    catalogTest(
+      572,
+      'TO',
+      'Empty panel',
+      ['A', 'B', 'C'].map(code => count(code)),
+    ),
+  );
+  await expect
+    .poll(() => scene.calls('saveRules'))
+    .toMatchObject([
+      [idOf(572), 'A', [{ high: 12 }]],
+      [idOf(572), 'B', {}],
+    ]);
+});
+
 test('rules that someone else gives the other test meanwhile are not copied over', async () => {
   const scene = await open('Copying');
   await button(scene, 'Copy rules to…').click();
   await scene.getByLabel('Copy to').selectOption({ label: 'TO · Empty panel' });
   await scene.hold('getCatalogTest');
   await button(scene, 'Copy rules of 3 parameters').click();
-  const parameters = ['A', 'B', 'C'].map(code => parameter(code, `Count ${code}`, { rules: code === 'A' ? [rule(700)] : [] }));
+  const parameters = ['A', 'B', 'C'].map(code => count(code, { rules: code === 'A' ? [rule(700)] : [] }));
+  await scene.answer('getCatalogTest', FULL_PANEL);
   await scene.answer('getCatalogTest', catalogTest(572, 'TO', 'Empty panel', parameters));
-  await scene.getByText('Someone else has changed the rules of that test since you chose it').waitFor();
+  await scene.getByText('Someone else has changed one of these tests meanwhile, so nothing is copied yet.').waitFor();
   await button(scene, 'Copy rules of 2 parameters').waitFor();
   expect(await scene.calls('saveRules')).toEqual([]);
 });
