@@ -21,6 +21,20 @@ test('reports wait in the order in which they were billed, and are told apart by
   expect(await list(scene).innerText()).toBe('No report matches “r1-002”.');
 });
 
+test('a print is asked about until it is answered, though the invoice is cancelled meanwhile', async () => {
+  const scene = await openScene('front-desk/handover/Reports');
+  await list(scene).getByRole('button', { name: 'R1-002 Thomas Kurian' }).click();
+  await scene.getByRole('button', { name: 'P Print report' }).click();
+  await scene.getByRole('dialog', { name: 'Did it print?' }).waitFor();
+  await scene.hold('workInvoiceList');
+  await scene.finishSync();
+  await scene.answer('workInvoiceList', dayPage([invoiceLine(2, { tests: [lineTest('CBC', 'released')], cancelled: true })]));
+  await scene.getByRole('region', { name: 'Detail' }).getByText('Cancelled').first().waitFor();
+  await scene.keyboard.press('y');
+  expect(await scene.calls('confirmPrinted')).toEqual([[{ confirmId: 'print' }]]);
+  await scene.getByRole('dialog').waitFor({ state: 'detached' });
+});
+
 test('a report handed over meanwhile leaves the view and stays open', async () => {
   const scene = await openScene('front-desk/handover/Reports');
   const open = scene.getByRole('region', { name: 'Detail' }).getByRole('heading', { name: 'Sheela George' });

@@ -6,7 +6,12 @@ import type { Scene } from '../../scene.ts';
 
 const sceneOf = (change: Scene['answers'] = {}): Scene => ({
   whole: true,
-  answers: { ...BOARD, ...change },
+  answers: {
+    ...BOARD,
+    printReport: { outcome: 'opened', opened: { confirmId: 'print' } },
+    confirmPrinted: undefined,
+    ...change,
+  },
   shows: ({ api, shell }) => (
     <HandoverScreen
       api={api}

@@ -8,6 +8,8 @@ import { formatRupees } from '../../words/money-text.ts';
 
 type BalanceWarningProps = {
   balanceDuePaise: number;
+  /** "this invoice", or one that the screen doesn't show, by its number. */
+  on: string;
   /** What is about to happen, inside a sentence: "print the report". */
   what: string;
   onTakePatientPayment?: (() => void) | undefined;
@@ -21,7 +23,7 @@ const reportToNobody: ReportDraft = () => {};
 
 /** Stands before a report of an invoice with money owed. It never blocks: going on only takes a reason, which is recorded. */
 export function BalanceWarning(props: BalanceWarningProps) {
-  const { balanceDuePaise, what, onTakePatientPayment, onGoAhead, onCancel } = props;
+  const { balanceDuePaise, on, what, onTakePatientPayment, onGoAhead, onCancel } = props;
   const { onDraft = reportToNobody } = props;
   const [isGoing, setGoing] = useState(false);
   const [typed, setTyped] = useState('');
@@ -61,7 +63,9 @@ export function BalanceWarning(props: BalanceWarningProps) {
   );
   return (
     <Surface role="dialog" aria-label="Balance due" tabIndex={-1} onKeyDown={takeKey} className="grid gap-3 p-4 outline-none">
-      <p className="font-bold">{formatRupees(balanceDuePaise)} is due on this invoice.</p>
+      <p className="font-bold">
+        {formatRupees(balanceDuePaise)} is due on {on}.
+      </p>
       <p>Take the payment first, or give a reason to {what} anyway. The reason is recorded.</p>
       {isGoing ? (
         <form onSubmit={goAhead} className="grid gap-3">

@@ -19,6 +19,8 @@ export type ReportPanelProps = ReportToGive & {
   onClose: () => void;
   /** Hears in words what is typed and not used yet. */
   onDraft?: (words: string | null) => void;
+  /** Hears when the report goes out, until it is known what became of it: the panel must stay so long. */
+  onOut?: (isOut: boolean) => void;
   /** A step of its own, or a part of a side column. */
   layout?: 'page' | 'column';
   /** Above 0 it brings the keyboard to the main step, and each other number does so again. */
@@ -31,10 +33,11 @@ export function ReportPanel(props: ReportPanelProps) {
 }
 
 function Panel(props: ReportPanelProps) {
-  const { api, onTakePatientPayment, onClose, onDraft, layout = 'page' } = props;
+  const { api, onTakePatientPayment, onClose, onDraft, onOut, layout = 'page' } = props;
   const giving = useGivingReport(props);
   const { report, problem, isFree, question, choose } = giving;
   const paper = usePaper(api);
+  useTold(onOut, giving.isOut);
 
   const [hasNumber, setHasNumber] = useState(false);
   const [hasReason, setHasReason] = useState(false);
@@ -57,6 +60,7 @@ function Panel(props: ReportPanelProps) {
         return (
           <BalanceWarning
             balanceDuePaise={report.balanceDuePaise}
+            on={props.line ? 'this invoice' : `invoice ${report.patientInvoiceNumber}`}
             what={ACTIONS[question.way].phrase}
             onTakePatientPayment={onTakePatientPayment}
             onGoAhead={reason => giving.goAhead(question.way, reason)}
@@ -99,6 +103,16 @@ function Panel(props: ReportPanelProps) {
       {shown()}
     </section>
   );
+}
+
+function useTold(tell: ReportPanelProps['onOut'], isOut: boolean) {
+  const latest = useRef(tell);
+  latest.current = tell;
+  useEffect(() => {
+    if (!isOut) return;
+    latest.current?.(true);
+    return () => latest.current?.(false);
+  }, [isOut]);
 }
 
 type OfferProps = { report: PreparedReport; giving: GivingReport; layout: 'page' | 'column'; paper: Paper | undefined };

@@ -11,7 +11,9 @@ type Opened = NonNullable<PrintedDocument['opened']>;
 
 /** What stands in the report's place until it is answered. */
 type ReportQuestion =
-  { kind: 'money owed'; way: ReportWay } | { kind: 'printed'; opened: Opened } | { kind: 'sent'; reason: string | null };
+  | { kind: 'money owed'; way: ReportWay }
+  | { kind: 'printed'; opened: Opened }
+  | { kind: 'sent'; reason: string | null /** The chat was opened. */; isOut: boolean };
 
 export type ReportToGive = {
   api: Pick<
@@ -59,7 +61,7 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
   function take(way: ReportWay, reason: string | null) {
     setMessage(null);
     setProblem(null);
-    if (way === 'whatsapp') return ask({ kind: 'sent', reason });
+    if (way === 'whatsapp') return ask({ kind: 'sent', reason, isOut: false });
     ask(null);
     run(undefined, () => send[way](reason), followRefusal);
   }
@@ -108,6 +110,8 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
     problem: problem ?? prepared.problem,
     choose,
     question,
+    /** It may have reached the patient, and only the person can say so: nothing but the answer ends that. */
+    isOut: busy || question?.kind === 'printed' || (question?.kind === 'sent' && question.isOut),
     closeQuestion: () => ask(null),
     goAhead: take,
     async printed(opened: Opened) {
@@ -120,9 +124,11 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
       setMessage('Not printed. Nothing was recorded.');
     },
     async openChat(number: string, reason: string | null): Promise<SentDocument> {
+      ask({ kind: 'sent', reason, isOut: true });
       try {
         return await api.sendReport(patientInvoiceId, [...chosen], number, reason);
       } catch (error) {
+        ask({ kind: 'sent', reason, isOut: false });
         followRefusal(error);
         throw error;
       }

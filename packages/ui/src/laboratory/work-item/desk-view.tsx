@@ -32,10 +32,10 @@ export function DeskView({ invoice, title, focusOnOpen, focusAsk }: DeskViewProp
         actions={
           givesReport(invoice) && (
             <>
-              <Button size="sm" onClick={() => work.openStep({ kind: 'report', start: 'print' })}>
+              <Button size="sm" onClick={() => work.openStepBy('Print report', { kind: 'report', start: 'print' })}>
                 Print report
               </Button>
-              <Button size="sm" onClick={() => work.openStep({ kind: 'report', start: 'whatsapp' })}>
+              <Button size="sm" onClick={() => work.openStepBy('Send report', { kind: 'report', start: 'whatsapp' })}>
                 Send report
               </Button>
             </>

@@ -27,8 +27,10 @@ type BenchStep = { label: string; onTake: () => void };
 function benchSteps({ line, powers, work }: OpenInvoice): BenchStep[] {
   if (isCancelled(line)) return [];
   const steps: (BenchStep | false)[] = [
-    powers.enters && toEnter(line).length > 0 && { label: 'Enter results', onTake: () => work.openStep(enterStep(line)) },
-    powers.collects && toCollect(line) && { label: 'Collect samples', onTake: () => work.openStep({ kind: 'collect' }) },
+    powers.enters &&
+      toEnter(line).length > 0 && { label: 'Enter results', onTake: () => work.openStepBy('Enter results', enterStep(line)) },
+    powers.collects &&
+      toCollect(line) && { label: 'Collect samples', onTake: () => work.openStepBy('Collect samples', { kind: 'collect' }) },
     powers.takesPayments &&
       work.openMoney !== undefined &&
       line.balanceDuePaise > 0 && { label: `Take ${formatRupees(line.balanceDuePaise)}`, onTake: work.openMoney },
@@ -117,11 +119,11 @@ export function LabView({ invoice, tab, onTab, tests }: LabViewProps) {
             onChanged();
           }}
           steps={{
-            revise: powers.revises ? labTestId => work.openStep({ kind: 'revise', labTestId }) : undefined,
-            run: powers.enters ? testId => work.openStep({ kind: 'run', testId }) : undefined,
-            enter: powers.enters && isAtWork ? labTestId => work.openStep(enterStep(line, labTestId)) : undefined,
+            revise: powers.revises ? labTestId => work.openStepBy('Revise', { kind: 'revise', labTestId }) : undefined,
+            run: powers.enters ? testId => work.openStepBy('the same', { kind: 'run', testId }) : undefined,
+            enter: powers.enters && isAtWork ? labTestId => work.openStepBy('the same', enterStep(line, labTestId)) : undefined,
             collect: mayCollect ? work.collectNow : undefined,
-            collectMore: mayCollect ? () => work.openStep({ kind: 'collect' }) : undefined,
+            collectMore: mayCollect ? () => work.openStepBy('the same', { kind: 'collect' }) : undefined,
             collecting: work.collecting,
           }}
         />
@@ -137,7 +139,7 @@ function PatientAndInvoice({ invoice }: { invoice: OpenInvoice }) {
   const earlier = useRef<readonly WorkInvoiceLine[]>([]);
   function openReport(id: string) {
     const visit = earlier.current.find(({ patientInvoiceId }) => patientInvoiceId === id);
-    if (visit) work.openStep({ kind: 'report', start: 'print', earlier: { id, number: visit.number } });
+    if (visit) work.openStepBy('Print or send report', { kind: 'report', start: 'print', earlier: { id, number: visit.number } });
   }
   return (
     <div className="grid gap-5">

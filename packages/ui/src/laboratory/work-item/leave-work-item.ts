@@ -6,7 +6,7 @@ import { useCallback, useRef, useState } from 'react';
  */
 export type LeaveWorkItem = (go: () => void, again?: string) => Promise<boolean>;
 
-type Stopped = { again: string | undefined; what: string };
+type Stopped = { again: string | undefined; words: string };
 
 /** What leaving would lose, and the steps that decide about it themselves. */
 export function useStepLeave() {
@@ -20,25 +20,30 @@ export function useStepLeave() {
   }, []);
   const forget = useCallback(() => setStopped(null), []);
 
-  const leaveFor: LeaveWorkItem = async (go, again) => {
-    if (ofStep.current) return ofStep.current(go, again);
+  function goOrStop(go: () => void, again: string | undefined, wayOn: string): boolean {
     if (draft !== null && !(stopped && stopped.again === again)) {
-      setStopped({ again, what: draft });
+      setStopped({ again, words: `${draft} is not saved. ${wayOn}` });
       return false;
     }
     forget();
     go();
     return true;
-  };
+  }
+
+  const leaveFor: LeaveWorkItem = async (go, again) =>
+    ofStep.current ? ofStep.current(go, again) : goOrStop(go, again, 'Choose that invoice again to leave without it.');
 
   return {
     draft,
     setDraft,
-    stopped,
+    /** What leaving would lose, and the way on without it. */
+    stopped: stopped?.words ?? null,
     forget,
     holdStep,
     /** Goes by `go` once the open step has let it. */
     leaveStep: (go: () => void) => (ofStep.current ? ofStep.current(go) : go()),
     leaveFor,
+    /** Opens a step in the invoice's place, by the button that asks for it. */
+    openBy: (button: string, open: () => void) => goOrStop(open, button, `Press ${button} again to go on without it.`),
   };
 }

@@ -103,15 +103,9 @@ export function RevisedSince({ revisions, timeZone }: { revisions: readonly Rele
   );
 }
 
-/** The invoice as its hand-overs are read from; read again whenever its state says that something was given, or revised since. */
-export const useHandovers = (
-  api: Pick<Bridge, 'getPatientInvoice'>,
-  { patientInvoiceId, stage, revisedSincePatientInvoiceHandover }: WorkInvoiceLine,
-) =>
-  usePatientInvoice(api, patientInvoiceId, {
-    version: `${stage} ${revisedSincePatientInvoiceHandover}`,
-    words: READING_PROBLEMS,
-  });
+/** The invoice as its hand-overs are read from, as often as its line: a report given once more changes nothing in that. */
+export const useHandovers = (api: Pick<Bridge, 'getPatientInvoice'>, line: WorkInvoiceLine) =>
+  usePatientInvoice(api, line.patientInvoiceId, { version: line, words: READING_PROBLEMS });
 
 type GivenProps = { line: WorkInvoiceLine; read: ReturnType<typeof useHandovers>; timeZone: string };
 
@@ -146,5 +140,5 @@ export function Given({ line: { stage }, read: { view, problem }, timeZone }: Gi
 
 function wayOut({ how, phone }: PatientInvoiceView['handovers'][number]): string {
   if (how === 'printed') return 'Printed';
-  return phone ? `WhatsApp to ••••${phone.slice(-4)}` : 'Saved as PDF';
+  return phone ? `WhatsApp to •••• ${phone.slice(-4)}` : 'Saved as PDF';
 }

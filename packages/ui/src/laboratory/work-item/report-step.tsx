@@ -52,7 +52,8 @@ export function GiveReport({ invoice, focusAsk = 0 }: { invoice: OpenInvoice; fo
   const { api, line, powers, work, onChanged, onLeaveToList } = invoice;
   // Begins anew after each report that went out, and never in the midst of one.
   const [given, setGiven] = useState(0);
-  if (!givesReport(invoice)) return null;
+  const [isOut, setOut] = useState(false);
+  if (!givesReport(invoice) && !isOut) return null;
   return (
     <SideFoot title="Give the report">
       <ReportPanel
@@ -63,6 +64,7 @@ export function GiveReport({ invoice, focusAsk = 0 }: { invoice: OpenInvoice; fo
         start="print"
         layout="column"
         focusAsk={focusAsk + given}
+        onOut={setOut}
         onTakePatientPayment={powers.takesPayments ? work.openMoney : undefined}
         onDone={words => {
           work.setMessage(words);

@@ -8,12 +8,21 @@ test('the report view tells what was given and how, and shows a new version with
   await given.first().waitFor();
   expect((await given.allInnerTexts()).map(text => text.replaceAll('\n', ' | '))).toEqual([
     'Printed · 8 Nov 2026, 11:01 am · 2 tests | Meera Nair',
-    'WhatsApp to ••••2345 · 8 Nov 2026, 11:03 am · 1 test | Meera Nair | Given with money owed: Pays tomorrow',
+    'WhatsApp to •••• 2345 · 8 Nov 2026, 11:03 am · 1 test | Meera Nair | Given with money owed: Pays tomorrow',
     'Saved as PDF · 8 Nov 2026, 11:04 am · 2 tests | Meera Nair',
   ]);
   expect(await scene.getByRole('region', { name: 'Revised' }).innerText()).toContain('Typed under the wrong patient');
   const table = scene.getByRole('table', { name: 'Tests' });
   expect(await table.getByRole('button').count()).toBe(0);
+});
+
+test('a report given once more stands among those given', async () => {
+  const scene = await openScene('laboratory/work-item/Report', { held: ['getPatientInvoice'] });
+  await scene.answer('getPatientInvoice', invoiceView(), 1);
+  await scene.getByRole('region', { name: 'Given' }).getByText('Not given yet.').waitFor();
+  const asked = (await scene.calls('getPatientInvoice')).length;
+  await scene.finishSync();
+  expect(await scene.calls('getPatientInvoice')).toHaveLength(asked + 1);
 });
 
 test('a report that was given is not called "not given" because its hand-overs can’t be read', async () => {

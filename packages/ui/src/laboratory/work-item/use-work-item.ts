@@ -95,6 +95,8 @@ export function useWorkItem({
   return {
     step,
     openStep: setStep,
+    /** The same in the invoice's place, where what is typed under it would be lost: that is asked first. */
+    openStepBy: (button: string, step: WorkItemStep) => leave.openBy(button, () => setStep(step)),
     up,
     finish,
     /** The step was asked for in the list, and is still open. */

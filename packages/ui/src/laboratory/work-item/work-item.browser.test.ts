@@ -127,6 +127,24 @@ test('a report that went out through the column is said above the invoice, and t
   expect([await scene.calls('changed'), (await scene.calls('reportDraft')).slice(-1)]).toEqual([[[]], [[false]]]);
 });
 
+test('what is typed under the invoice is not lost unasked when a revision opens', async () => {
+  const scene = await open('EveryState');
+  const panel = scene.getByRole('region', { name: 'Report of R1-007' });
+  await panel.getByRole('button', { name: 'Choose tests' }).click();
+  await scene.keyboard.press('w');
+  await scene.keyboard.press('g');
+  await scene.keyboard.type('Pays tomorrow');
+  await scene.keyboard.press('Enter');
+  await scene.getByLabel('WhatsApp number').fill('98470 99999');
+  await scene.getByRole('button', { name: 'Revise ELEC' }).focus();
+  await scene.keyboard.press('Enter');
+  const asked = scene.getByText('The WhatsApp number typed is not saved. Press Revise again to go on without it.');
+  await asked.waitFor();
+  await scene.keyboard.press('Enter');
+  await scene.getByLabel('Reason for the revision').waitFor();
+  expect(await asked.count()).toBe(0);
+});
+
 test('the payment that a report waits for is taken where the invoice shows its money again', async () => {
   const scene = await open('ToPrint');
   await scene.getByRole('heading', { name: 'Report of R1-007 · Patient 7' }).waitFor();

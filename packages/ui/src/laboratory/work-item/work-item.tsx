@@ -154,9 +154,7 @@ export function WorkItem({
     shell,
     documents: documents.panel,
     history,
-    stopped: leave.stopped && (
-      <Notice tone="problem">{leave.stopped.what} is not saved. Choose that invoice again to leave without it.</Notice>
-    ),
+    stopped: leave.stopped && <Notice tone="problem">{leave.stopped}</Notice>,
   };
 
   function shown() {
@@ -197,8 +195,7 @@ export function WorkItem({
   return (
     <PageChrome value={IN_PANE}>
       {/* Typing on takes the warning back: the same choice an hour later must warn again. */}
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: it only hears that someone goes on working */}
-      <div ref={pane} onKeyDown={leave.forget} className="-m-3 h-[calc(100%+1.5rem)]">
+      <div ref={pane} onInput={leave.forget} className="-m-3 h-[calc(100%+1.5rem)]">
         <Page title={title}>{shown()}</Page>
       </div>
     </PageChrome>
