@@ -1,7 +1,7 @@
 import type { PatientState } from '@orvane/domain';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { openTestStore, type TestStore } from '../db/testing.ts';
-import { patient } from './records.fixture.ts';
+import { cancellation, invoice, patient } from './records.fixture.ts';
 
 let store: TestStore;
 beforeEach(() => {
@@ -29,6 +29,18 @@ test('an edit changes the record and keeps its place in the list', () => {
   expect(patients.findById('a')).toEqual(edited);
   expect(found()).toEqual(['a', 'b']);
   expect(found('renamed')).toEqual(['a']);
+});
+
+test('of more patients than are asked for, those seen last are listed, in the order in which they were stored', () => {
+  const { patients, patientInvoices } = store.tx;
+  for (const id of ['a', 'b', 'c', 'd', 'e']) patients.save(patient(id));
+  const visits = ['b', 'e', 'c', 'unheld', 'e', 'd'];
+  for (const [hour, patientId] of visits.entries()) {
+    patientInvoices.savePatientInvoice(invoice(`i${hour}`, { patientId, placedAt: `2026-11-08T0${hour}:00:00.000Z` }));
+  }
+  patientInvoices.addPatientInvoiceEvent(cancellation('x', 'i5'));
+  expect(found('', 2)).toEqual(['c', 'e']);
+  expect(found('', 4)).toEqual(['a', 'b', 'c', 'e']);
 });
 
 describe('a search', () => {

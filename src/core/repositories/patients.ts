@@ -31,10 +31,12 @@ export const patientOf = ({ birthYear: year, birthMonth: month, birthDay: day, .
   birth: { year, month, day },
 });
 
+const NEVER_CANCELLED = `NOT EXISTS (
+  SELECT 1 FROM patient_invoice_event e WHERE e.type = 'PatientInvoiceCancelled' AND e.patient_invoice_id = i.id)`;
+
 const LISTED = `SELECT ${patientColumns}, (
     SELECT i.lab_business_day FROM patient_invoice i
-    WHERE i.patient_id = patient.id AND NOT EXISTS (
-      SELECT 1 FROM patient_invoice_event e WHERE e.type = 'PatientInvoiceCancelled' AND e.patient_invoice_id = i.id)
+    WHERE i.patient_id = patient.id AND ${NEVER_CANCELLED}
     ORDER BY i.lab_business_day DESC LIMIT 1
   ) AS lastVisitDay
   FROM patient`;
@@ -46,13 +48,25 @@ type Search = DigitPatterns & { name: string; phone: string; limit: number };
 export class SqlitePatients implements PatientStore {
   readonly #find;
   readonly #save;
-  readonly #first;
+  readonly #visitsNewestFirst;
+  readonly #seenLast;
   readonly #matching;
 
   constructor(db: Database) {
     this.#find = db.prepare<[string], PatientRow>(`SELECT ${patientColumns} FROM patient WHERE id = ?`);
     this.#save = db.prepare<[PatientRow & { searchName: string }]>(upsertInto('patient', 'id', [...FIELDS, 'searchName']));
-    this.#first = db.prepare<[number], ListedRow>(`${LISTED} ORDER BY patient.rowid LIMIT ?`);
+    this.#visitsNewestFirst = db
+      .prepare<[], number>(`
+        SELECT p.rowid FROM patient_invoice i CROSS JOIN patient p ON p.id = i.patient_id
+        WHERE ${NEVER_CANCELLED} ORDER BY i.placed_at DESC`)
+      .pluck();
+    this.#seenLast = db.prepare<[{ seen: string; others: number }], ListedRow>(`${LISTED}
+      WHERE patient.rowid IN (
+        SELECT value FROM json_each(:seen)
+        UNION ALL
+        SELECT * FROM (
+          SELECT rowid FROM patient WHERE rowid NOT IN (SELECT value FROM json_each(:seen)) ORDER BY rowid LIMIT :others))
+      ORDER BY patient.rowid`);
     // The index named here holds nothing else, so that a search through all names reads a fraction of the table.
     this.#matching = db.prepare<[Search], ListedRow>(`${LISTED}
       WHERE patient.rowid IN (
@@ -80,7 +94,17 @@ export class SqlitePatients implements PatientStore {
     const typed = search?.trim();
     const rows = typed
       ? this.#matching.all({ name: containing(searchForm(typed)), phone: containing(typed), ...digitPatterns(typed), limit })
-      : this.#first.all(limit);
+      : this.#listSeenLast(limit);
     return rows.map(({ lastVisitDay, ...row }) => ({ ...patientOf(row), lastVisitDay }));
+  }
+
+  /** Those with the newest visits; while there are fewer, also the first of the others. */
+  #listSeenLast(limit: number): ListedRow[] {
+    const seen = new Set<number>();
+    for (const place of this.#visitsNewestFirst.iterate()) {
+      seen.add(place);
+      if (seen.size >= limit) break;
+    }
+    return this.#seenLast.all({ seen: JSON.stringify([...seen]), others: limit - seen.size });
   }
 }

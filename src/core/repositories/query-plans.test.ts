@@ -12,7 +12,7 @@ const MAY_SCAN = [
   /^u\b/, // the invoices not yet found finished
   /^test$/, // the tests of one invoice
   /^patient( USING COVERING INDEX patient_search)?$/,
-  /^(patient_invoice|i) USING INDEX patient_invoice_(placed|search)$/,
+  /^(patient_invoice|i) USING (COVERING )?INDEX patient_invoice_(placed|search)$/,
 ];
 
 test('no statement reads through a table that grows with the lab', async () => {

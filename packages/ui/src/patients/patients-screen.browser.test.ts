@@ -37,6 +37,18 @@ test('the patient whom the person works on stays open while others are billed an
   await expect.poll(searched).toContain('Zara Varma');
 });
 
+test('a list that is full says that there may be others', async () => {
+  const scene = await open('Desk');
+  const footer = scene.getByText(/^\d+ patients/);
+  expect(await footer.innerText()).toBe('4 patients');
+  await scene.hold('listPatients');
+  await scene.answer(
+    'listPatients',
+    Array.from({ length: 200 }, (_, index) => listedPatient(100 + index, `Patient ${index}`)),
+  );
+  expect(await footer.innerText()).toBe('200 patients · search for others');
+});
+
 test('typing in the details stays with its patient, and leaving it asks', async () => {
   const scene = await open('Desk');
   await scene.getByRole('button', { name: 'Edit patient' }).click();

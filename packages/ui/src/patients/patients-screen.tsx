@@ -15,7 +15,7 @@ import { EMPTY_PATIENT_FORM, samePatientForm } from './patient-form.ts';
 import type { InvoiceWork } from './patient-invoice-level.tsx';
 import { type PatientOrder, patientRow, SORTS } from './patient-list.tsx';
 import { useOpenPatient } from './use-open-patient.ts';
-import { usePatientList } from './use-patient-list.ts';
+import { LIST_LIMIT, usePatientList } from './use-patient-list.ts';
 import { usePatientRecord } from './use-patient-record.ts';
 
 /** In the place of a patient's id, while someone new is registered. */
@@ -156,7 +156,7 @@ export function PatientsScreen(props: PatientsScreenProps) {
           },
         })}
         empty={<EmptyList answered={list.answered} canWrite={canWrite} />}
-        footer={count(list.rows.length, 'patient', 'patients')}
+        footer={`${count(list.rows.length, 'patient', 'patients')}${list.rows.length < LIST_LIMIT ? '' : ' · search for others'}`}
         nothingOpen="Choose a patient to see them (↑ ↓ moves)"
       >
         {pane}

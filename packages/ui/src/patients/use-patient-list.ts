@@ -6,7 +6,7 @@ import { useNewest } from '../reading/use-newest.ts';
 import { usePolled } from '../reading/use-polled.ts';
 import { openAfter, orderPatients, type PatientOrder } from './patient-list.tsx';
 
-const LIST_LIMIT = 200;
+export const LIST_LIMIT = 200;
 
 type Answer = { asked: string; patients: ListedPatient[] };
 
