@@ -16,7 +16,7 @@ type Rounds = {
  * Counts the reasons to read again, as the round of `useAnswer`: each finished sync, and each change that the screen tells of. A
  * list that shows how late things are has one more each minute, and whenever the window comes back to the front.
  */
-export function useRounds(shell: Pick<ShellLink, 'onSynced'>, rereadMs?: number): Rounds {
+export function useRounds({ onSynced }: Pick<ShellLink, 'onSynced'>, rereadMs?: number): Rounds {
   const [round, setRound] = useState(0);
   const readAgain = useCallback(() => setRound(round => round + 1), []);
 
@@ -28,8 +28,8 @@ export function useRounds(shell: Pick<ShellLink, 'onSynced'>, rereadMs?: number)
       return;
     }
     if (wasHidden.current) readAgain();
-    return shell.onSynced(readAgain);
-  }, [shell, isShown, readAgain]);
+    return onSynced(readAgain);
+  }, [onSynced, isShown, readAgain]);
 
   useEffect(() => {
     if (rereadMs === undefined) return;

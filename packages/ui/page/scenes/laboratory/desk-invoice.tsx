@@ -27,7 +27,7 @@ type Change = Partial<Omit<DeskInvoiceProps, 'api' | 'line'>>;
 const shown = (line: WorkInvoiceLine, view: PatientInvoiceView, change: Change = {}, withColumn = false): Scene => ({
   whole: true,
   answers: moneyAnswers(view),
-  shows: ({ api, note }) => (
+  shows: ({ api, shell, note }) => (
     <Page title="Invoices">
       <Mailbox label="Invoices" items={ROWS} selected="0" onSelect={() => {}}>
         <PageChrome value={{ titleShown: false }}>
@@ -53,6 +53,7 @@ const shown = (line: WorkInvoiceLine, view: PatientInvoiceView, change: Change =
                     canCancel
                     onBack={() => note('back')}
                     layout="column"
+                    shell={shell}
                   />
                 )
               }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { cancellation, invoice, invoiceView, payment } from '../../../page/made-up-invoice-view.ts';
+import { cancellation, invoice, invoiceView, payment, refund } from '../../../page/made-up-invoice-view.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const open = (scene: string, held: Parameters<typeof openScene>[1] = {}) => openScene(`invoicing/money/${scene}`, held);
@@ -108,6 +108,50 @@ test('a refund is due at once, asks for a reason and keeps to the person’s lim
   expect(await scene.calls('givePatientRefund')).toEqual([[ID, 'cash', 35_000, 'Paid twice']]);
   await scene.getByText('Refund ₹350 · Cash · Paid twice').waitFor();
   expect((await scene.calls('reportDraft')).at(-1)).toEqual([false]);
+});
+
+test('money that another counter has taken or given back meanwhile changes hands only once', async () => {
+  const paidTwice = [payment(1, 350), payment(2, 350, 'upi')];
+  const scene = await open('RefundDue');
+  await scene.getByRole('button', { name: 'Refund ₹350' }).click();
+  await scene.getByLabel('Reason').fill('Paid twice');
+  await scene.hold('getPatientInvoice');
+  await scene.keyboard.press('Enter');
+  const refunded = invoiceView(invoice(), [...paidTwice, refund(3, 350, 'Paid twice')]);
+  await scene.answer('getPatientInvoice', refunded);
+  const said = 'The money on this invoice has changed meanwhile, so nothing was recorded. It stands at: ';
+  await scene.getByText(`${said}Paid.`).waitFor();
+  expect([await scene.getByLabel('Amount to refund').inputValue(), await scene.calls('givePatientRefund')]).toEqual(['', []]);
+
+  const owing = await open('Owing');
+  await owing.keyboard.press('p');
+  await owing.hold('getPatientInvoice');
+  await owing.keyboard.press('Enter');
+  await owing.answer('getPatientInvoice', invoiceView(invoice(), [payment(1, 100), payment(2, 150)]));
+  await owing.getByText(`${said}₹100 due.`).waitFor();
+  expect([await owing.getByLabel('Amount to take').inputValue(), await owing.calls('takePatientPayment')]).toEqual(['100', []]);
+});
+
+test('the invoice is read again after a sync and once it is back in sight, but not under an open dialog', async () => {
+  const scene = await open('Owing');
+  const reads = async () => (await scene.calls('getPatientInvoice')).length;
+  await scene.getByRole('button', { name: 'Take payment (P)' }).waitFor();
+  const before = await reads();
+  await scene.finishSync();
+  await expect.poll(reads).toBe(before + 1);
+  await scene.keyboard.press('p');
+  await scene.finishSync();
+  await dialog(scene, 'Take payment').waitFor();
+  expect(await reads()).toBe(before + 1);
+  await scene.keyboard.press('Escape');
+  await expect.poll(reads).toBe(before + 2);
+  await scene.locator('main').evaluate(async main => {
+    main.style.display = 'none';
+    // Noticed with the frame after the next.
+    for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+    main.style.display = '';
+  });
+  await expect.poll(reads).toBe(before + 3);
 });
 
 test('a cancellation asks for its reason, then who is there, and comes back to the reason', async () => {

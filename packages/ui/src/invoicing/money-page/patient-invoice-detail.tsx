@@ -8,8 +8,8 @@ import type { ShellLink } from '../../frame/shell-link.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { type DocumentsBridge, NO_DOCUMENTS, usePatientInvoiceDocuments } from '../../printing/use-patient-invoice-documents.tsx';
 import { usePrintOnOpen } from '../../printing/use-print-on-open.ts';
+import { useRounds } from '../../reading/use-rounds.ts';
 import { useDraft } from '../../records/use-draft.ts';
-import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useTypedWords } from '../../saving/use-typed-words.ts';
 import { CancelPatientInvoice } from './cancel-patient-invoice.tsx';
 import { moneyOf } from './invoice-money.ts';
@@ -47,7 +47,7 @@ export type PatientInvoiceDetailProps = {
   focusAsk?: number;
   /** Hears in words what is typed and not saved. */
   onDraft?: (words: string | null) => void;
-  shell?: Pick<ShellLink, 'statusChanged' | 'reportDraft'>;
+  shell: Pick<ShellLink, 'statusChanged' | 'reportDraft' | 'onSynced'>;
   /** Only for people who may print and send invoices. */
   documents?: DocumentsBridge | undefined;
   /** Prints the invoice once, as soon as it was read. */
@@ -61,9 +61,30 @@ export function PatientInvoiceDetail(props: PatientInvoiceDetailProps) {
 }
 
 function Detail(props: PatientInvoiceDetailProps) {
-  const { view, problem, follow } = usePatientInvoice(props.api, props.patientInvoiceId);
+  const [step, setStep] = useState<MoneyStep | null>(null);
+  const { round, place } = useRounds(props.shell);
+  // Under an open dialog the invoice stays as it was; what has come meanwhile is read once that closes.
+  const [version, setVersion] = useState(round);
+  if (step === null && version !== round) setVersion(round);
+  const reading = usePatientInvoice(props.api, props.patientInvoiceId, { version });
   const [openedFrom] = useState(() => document.activeElement);
-  if (view) return <ReadInvoice {...props} openedFrom={openedFrom} view={view} problem={problem} follow={follow} />;
+  return (
+    <div ref={place} className="h-full">
+      <Invoice {...props} {...reading} step={step} onStep={setStep} openedFrom={openedFrom} />
+    </div>
+  );
+}
+
+type InvoiceProps = PatientInvoiceDetailProps &
+  ReturnType<typeof usePatientInvoice> & {
+    /** Whose dialog is open. */
+    step: MoneyStep | null;
+    onStep: (step: MoneyStep | null) => void;
+    openedFrom: Element | null;
+  };
+
+function Invoice({ view, problem, ...props }: InvoiceProps) {
+  if (view) return <ReadInvoice {...props} view={view} problem={problem} />;
   if (problem) return <UnreadInvoice {...props} problem={problem} />;
   if (props.layout === 'column') return <Loading from="computer" />;
   return (
@@ -105,25 +126,15 @@ function Frame({ title, backArrow = true, backLabel, onBack, heading, actions, c
   );
 }
 
-type ReadInvoiceProps = PatientInvoiceDetailProps & {
-  openedFrom: Element | null;
-  view: PatientInvoiceView;
-  problem: string | null;
-  follow: (state: PatientInvoiceMoneyState) => Promise<void>;
-};
-
 const TYPED: Record<MoneyStep, string> = {
   pay: 'The payment typed',
   refund: 'The refund typed',
   cancel: 'The cancellation typed',
 };
 
-const reportToNobody: ReportDraft = () => {};
-
-function ReadInvoice(props: ReadInvoiceProps) {
-  const { api, view, problem, follow, setup, settings, layout = 'page', shell, onDraft, onBack } = props;
+function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
+  const { api, view, problem, follow, step, onStep, setup, settings, layout = 'page', shell, onDraft, onBack } = props;
   const { patientInvoice, records, patient, orderAndHandoverIds } = view;
-  const [step, setStep] = useState<MoneyStep | null>(null);
   const [hasTyping, setTyping] = useState(false);
   const [cancelling, setCancelling] = useState(false);
 
@@ -137,31 +148,31 @@ function ReadInvoice(props: ReadInvoiceProps) {
   usePrintOnOpen(Boolean(props.printOnOpen && hasDocuments), documents.print);
 
   const money = moneyOf(view, setup, props);
-  const holds: Record<MoneyStep, boolean> = { pay: money.payable, refund: money.canRefund, cancel: money.canCancel };
-  const acting = step && holds[step] ? step : null;
-
-  const typed = acting && hasTyping ? TYPED[acting] : null;
+  const typed = step && hasTyping ? TYPED[step] : null;
   useTypedWords(onDraft, typed);
-  useDraft(shell?.reportDraft ?? reportToNobody, typed !== null && acting !== 'pay');
+  useDraft(shell.reportDraft, typed !== null && step !== 'pay');
 
   const place = useKeptFocus<HTMLDivElement>({
     onOpen: props.focusOnOpen ?? true,
     openedFrom: props.openedFrom,
     ask: props.focusAsk ?? 0,
     // Its printing counts: the pressed button is off meanwhile.
-    step: `${acting} ${documents.items.map(({ disabled }) => disabled)}`,
+    step: `${step} ${documents.items.map(({ disabled }) => disabled)}`,
   });
 
   /** Another step would take the place of a cancellation that is being sent. */
-  const begin = (next: MoneyStep) => acting === null && setStep(next);
+  const begin = (next: MoneyStep) => step === null && onStep(next);
   const dialog = {
     api,
     patientInvoiceId: patientInvoice.id,
     onDraft: setTyping,
-    onClose: () => setStep(null),
+    /** What it is decided on. */
+    state: view.state,
+    onChanged: follow,
+    onClose: () => onStep(null),
     onSaved(state: PatientInvoiceMoneyState) {
-      setStep(null);
-      shell?.statusChanged();
+      onStep(null);
+      shell.statusChanged();
       follow(state);
     },
   };
@@ -202,11 +213,9 @@ function ReadInvoice(props: ReadInvoiceProps) {
           <MoneyBody {...form} />
         </Frame>
       )}
-      {acting === 'pay' && <TakePatientPayment {...dialog} setup={setup} balanceDuePaise={money.balanceDuePaise} />}
-      {acting === 'refund' && (
-        <PatientRefund {...dialog} setup={setup} refundDuePaise={money.refundDuePaise} limitPaise={settings.refundLimitPaise} />
-      )}
-      {acting === 'cancel' && <CancelPatientInvoice {...dialog} number={patientInvoice.number} onSaving={setCancelling} />}
+      {step === 'pay' && <TakePatientPayment {...dialog} setup={setup} />}
+      {step === 'refund' && <PatientRefund {...dialog} setup={setup} limitPaise={settings.refundLimitPaise} />}
+      {step === 'cancel' && <CancelPatientInvoice {...dialog} number={patientInvoice.number} onSaving={setCancelling} />}
     </div>
   );
 }

@@ -1,26 +1,26 @@
 import { REASON_MAX } from '@orvane/domain';
 import { FormDialog, Notice, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge, HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
+import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { formatRupees, parseRupees, rupeesInput } from '../../words/money-text.ts';
 import { defaultMode } from '../payment-modes.ts';
-import { AMOUNT_PROBLEM, ModeField, type MoneyDialogProps, store } from './typed-money.tsx';
+import { AMOUNT_PROBLEM, ModeField, storeUnlessChanged, type TypedMoneyProps } from './typed-money.tsx';
 
-type PatientRefundProps = MoneyDialogProps & {
+type PatientRefundProps = TypedMoneyProps & {
   api: Pick<Bridge, 'givePatientRefund'>;
-  setup: HeldInvoicingSetup;
-  refundDuePaise: number;
   /** The most that the person may give back at once; null is no limit. */
   limitPaise: number | null;
 };
 
 export function PatientRefund(props: PatientRefundProps) {
-  const { api, patientInvoiceId, setup, refundDuePaise, limitPaise, onDraft, onSaved, onClose } = props;
+  const { api, patientInvoiceId, setup, limitPaise, onDraft, onClose } = props;
+  const { refundDuePaise } = props.state;
   const [mode, setMode] = useState(() => defaultMode(setup));
-  const [amount, setAmount] = useState(refundDuePaise > 0 ? rupeesInput(refundDuePaise) : '');
+  const [typed, setTyped] = useState<string | null>(null);
   const [reason, setReason] = useState('');
   const [problem, setProblem] = useState<string | null>(null);
+  const amount = typed ?? (refundDuePaise > 0 ? rupeesInput(refundDuePaise) : '');
   const given = reason.trim();
   useDraft(onDraft, given !== '');
 
@@ -31,7 +31,7 @@ export function PatientRefund(props: PatientRefundProps) {
     if (!paise) return setProblem(AMOUNT_PROBLEM);
     if (given === '') return setProblem('Give the reason for the refund.');
     setProblem(null);
-    await store(api.givePatientRefund(patientInvoiceId, mode, paise, given), onSaved, setProblem);
+    await storeUnlessChanged(props, () => api.givePatientRefund(patientInvoiceId, mode, paise, given), setProblem);
   }
 
   return (
@@ -51,7 +51,7 @@ export function PatientRefund(props: PatientRefundProps) {
         inputMode="decimal"
         value={amount}
         data-autofocus={refundDuePaise > 0 ? undefined : ''}
-        onChange={event => setAmount(event.target.value)}
+        onChange={event => setTyped(event.target.value)}
         onFocus={event => event.target.select()}
       />
       {isOverLimit && <Notice tone="problem">An admin can refund this. Your limit is {formatRupees(limitPaise)}.</Notice>}

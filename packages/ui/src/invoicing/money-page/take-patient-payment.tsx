@@ -1,25 +1,24 @@
 import { FormDialog, Notice, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import type { Bridge, HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
+import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { formatRupees, parseRupees, rupeesInput } from '../../words/money-text.ts';
 import { defaultMode } from '../payment-modes.ts';
-import { AMOUNT_PROBLEM, ModeField, type MoneyDialogProps, store } from './typed-money.tsx';
+import { AMOUNT_PROBLEM, ModeField, storeUnlessChanged, type TypedMoneyProps } from './typed-money.tsx';
 
-type TakePatientPaymentProps = MoneyDialogProps & {
-  api: Pick<Bridge, 'takePatientPayment'>;
-  setup: HeldInvoicingSetup;
-  balanceDuePaise: number;
-};
+type TakePatientPaymentProps = TypedMoneyProps & { api: Pick<Bridge, 'takePatientPayment'> };
 
 /** Takes a payment. It opens ready for the whole balance in cash, so that Enter takes that. */
 export function TakePatientPayment(props: TakePatientPaymentProps) {
-  const { api, patientInvoiceId, setup, balanceDuePaise, onDraft, onSaved, onClose } = props;
-  const [start] = useState({ mode: defaultMode(setup), amount: rupeesInput(balanceDuePaise) });
-  const [mode, setMode] = useState(start.mode);
-  const [amount, setAmount] = useState(start.amount);
+  const { api, patientInvoiceId, setup, onDraft, onClose } = props;
+  const { balanceDuePaise } = props.state;
+  const [startMode] = useState(() => defaultMode(setup));
+  const [mode, setMode] = useState(startMode);
+  const [typed, setTyped] = useState<string | null>(null);
   const [problem, setProblem] = useState<string | null>(null);
-  useDraft(onDraft, amount !== start.amount || mode !== start.mode);
+  const due = rupeesInput(balanceDuePaise);
+  const amount = typed ?? due;
+  useDraft(onDraft, amount !== due || mode !== startMode);
 
   const paise = parseRupees(amount);
   const isTooMuch = paise !== null && paise > balanceDuePaise;
@@ -27,7 +26,7 @@ export function TakePatientPayment(props: TakePatientPaymentProps) {
   async function take() {
     if (!paise) return setProblem(AMOUNT_PROBLEM);
     setProblem(null);
-    await store(api.takePatientPayment(patientInvoiceId, mode, paise), onSaved, setProblem);
+    await storeUnlessChanged(props, () => api.takePatientPayment(patientInvoiceId, mode, paise), setProblem);
   }
 
   return (
@@ -46,7 +45,7 @@ export function TakePatientPayment(props: TakePatientPaymentProps) {
         inputMode="decimal"
         value={amount}
         data-autofocus=""
-        onChange={event => setAmount(event.target.value)}
+        onChange={event => setTyped(event.target.value)}
         onFocus={event => event.target.select()}
         // The key that opened the dialog may still be held, and would type itself over the amount.
         onKeyDown={event => {

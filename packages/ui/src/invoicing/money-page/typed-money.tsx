@@ -1,8 +1,9 @@
 // The boxes in which money is taken or given back on a placed invoice.
 import { CASH_MODE, type PatientInvoiceMoneyState } from '@orvane/domain';
 import { Notice, SelectField } from '@orvane/ui-kit';
-import type { HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
+import type { Bridge, HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { standing } from '../../words/money-text.ts';
 import { problemOf } from '../../words/problems.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing-problems.ts';
 import { visibleModes } from '../payment-modes.ts';
@@ -14,6 +15,16 @@ export type MoneyDialogProps = {
   /** With the invoice's money as it is now: a slow or failed reading must not offer the same step again. */
   onSaved: (state: PatientInvoiceMoneyState) => void;
   onClose: () => void;
+};
+
+/** What a dialog is handed that takes money or gives it back. */
+export type TypedMoneyProps = MoneyDialogProps & {
+  api: Pick<Bridge, 'getPatientInvoice'>;
+  setup: HeldInvoicingSetup;
+  /** How the invoice's money stands, as far as the person can see. */
+  state: PatientInvoiceMoneyState;
+  /** It turned out to stand otherwise. */
+  onChanged: (state: PatientInvoiceMoneyState) => void;
 };
 
 export const AMOUNT_PROBLEM = 'Enter the amount in rupees above zero, such as 350 or 420.50.';
@@ -31,6 +42,30 @@ export async function store(
     return onRefused(problemOf(error, PATIENT_INVOICE_PROBLEMS));
   }
   onSaved(answer.state);
+}
+
+const FIGURES = ['paidPaise', 'refundedPaise', 'balanceDuePaise', 'refundDuePaise'] as const;
+
+/**
+ * The same for money that changes hands. Another counter may have taken or given it since the dialog opened, so the invoice is read
+ * once more first; where its money has changed, nothing is sent.
+ */
+export async function storeUnlessChanged(
+  { api, patientInvoiceId, state, onChanged, onSaved }: TypedMoneyProps,
+  request: () => Promise<{ state: PatientInvoiceMoneyState }>,
+  onRefused: (words: string) => void,
+): Promise<void> {
+  let now: PatientInvoiceMoneyState;
+  try {
+    now = (await api.getPatientInvoice(patientInvoiceId)).state;
+  } catch (error) {
+    return onRefused(problemOf(error, PATIENT_INVOICE_PROBLEMS));
+  }
+  if (FIGURES.every(figure => now[figure] === state[figure])) return store(request(), onSaved, onRefused);
+  onChanged(now);
+  onRefused(
+    `The money on this invoice has changed meanwhile, so nothing was recorded. It stands at: ${standing({ state: now })}.`,
+  );
 }
 
 type ModeFieldProps = { label: string; setup: HeldInvoicingSetup; mode: string; onChange: (code: string) => void };

@@ -104,15 +104,14 @@ function DeskMoney({ invoice, paying, title, focusOnOpen, focusAsk }: DeskViewPr
       focusAsk={focusAsk}
       documents={powers.documents ? api : undefined}
       onDraft={work.leave.setDraft}
-      shell={
-        shell && {
-          reportDraft: shell.reportDraft,
-          statusChanged() {
-            shell.statusChanged();
-            onChanged();
-          },
-        }
-      }
+      shell={{
+        reportDraft: shell.reportDraft,
+        onSynced: shell.onSynced,
+        statusChanged() {
+          shell.statusChanged();
+          onChanged();
+        },
+      }}
     />
   );
 }

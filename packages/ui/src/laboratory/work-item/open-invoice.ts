@@ -22,7 +22,7 @@ export type OpenInvoice = {
   /** After every change made here: the list reads itself again and hands down the new line. */
   onChanged: () => void;
   onLeaveToList: () => void;
-  shell: ShellLink | undefined;
+  shell: ShellLink;
   /** What a print of the invoice itself asks or says. */
   documents: ReactNode;
   /** The patient's earlier visits; null until they are read. */

@@ -20,7 +20,7 @@ export function ReviseStep({ invoice, labTestId }: { invoice: OpenInvoice; labTe
         onClose={work.up}
         onRevised={() => work.finish('Revised and released as a new version.')}
         leaveRef={work.leave.holdStep}
-        onDraft={shell?.reportDraft}
+        onDraft={shell.reportDraft}
       />
     </PaneColumns>
   );

@@ -22,11 +22,9 @@ type WorkItemLinks = {
   fromList: boolean;
   onChanged: () => void;
   onLeaveToList: (() => void) | undefined;
-  shell: Partial<ShellLink> | undefined;
+  shell: ShellLink;
   askForCursor: AskForCursor;
 };
-
-const reportToNobody = () => {};
 
 /** What is under way on an open invoice: its step, what was done last, and what would be lost by leaving. */
 export function useWorkItem({
@@ -52,7 +50,7 @@ export function useWorkItem({
     if (problem && collectButton.current instanceof HTMLElement) collectButton.current.focus();
   });
   const leave = useStepLeave();
-  useDraft(shell?.reportDraft ?? reportToNobody, leave.draft !== null);
+  useDraft(shell.reportDraft, leave.draft !== null);
 
   // An answer may come after its step was closed and another one opened, and after a sync.
   const latest = useRef({ step, line });
@@ -78,7 +76,7 @@ export function useWorkItem({
   function finish(words: string | null = null) {
     if (words !== null) setMessage(words);
     onChanged();
-    shell?.statusChanged?.();
+    shell.statusChanged();
     if (latest.current.step !== step) return;
     const before = latest.current.line;
     askForCursor(next => next !== before);
@@ -86,8 +84,8 @@ export function useWorkItem({
   }
 
   function moneyOf({ id, number }: { id: string; number: string }) {
-    if (!shell?.openTarget || shell.canOpenTarget?.('patient-invoice') === false) return undefined;
-    return () => shell.openTarget?.({ kind: 'patient-invoice', id, number });
+    if (!shell.canOpenTarget('patient-invoice')) return undefined;
+    return () => shell.openTarget({ kind: 'patient-invoice', id, number });
   }
 
   const collectedWords = (ids: readonly string[]) => `${count(ids.length, 'test', 'tests')} collected.`;

@@ -42,7 +42,7 @@ export type WorkItemProps = {
   onChanged: () => void;
   /** Hands the keyboard back to the list. */
   onLeaveToList?: () => void;
-  shell?: ShellLink;
+  shell: ShellLink;
   /** The screen's name. */
   title?: string;
   /** Brings the cursor to the next step on opening. */
