@@ -1,6 +1,6 @@
 import type { LetterheadDesign, LetterheadSummary, NewLetterheadRequest } from '@orvane/contracts';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import { sameContent } from '../catalog/tests/same-content.ts';
+import { sameContent } from '../records/same-content.ts';
 import { useMakeOnce } from '../records/use-make-once.ts';
 
 export type NewLetterheadBridge = Pick<Bridge, 'listLetterheads' | 'newLetterhead'>;

@@ -1,8 +1,8 @@
 // What is typed over a test, laid over what the server holds by now: others may have saved it since it was read here.
 import type { CatalogParameter } from '@orvane/contracts';
 import { ownValue } from '@orvane/domain';
+import { sameContent } from '../../records/same-content.ts';
 import { pathLabel, reviewLines } from './review-words.ts';
-import { sameContent } from './same-content.ts';
 import type { TestForm } from './test-form.ts';
 
 type Merged<Fields> = {

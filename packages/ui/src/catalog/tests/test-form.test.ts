@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
 import { BLOOD_COUNT, catalogTest, HAEMOGLOBIN, parameter, rule } from '../../../page/made-up-catalog.ts';
+import { sameContent } from '../../records/same-content.ts';
 import { masterValuesOf, ruleText, sourceShown } from './master-values.ts';
 import { added, isFromMaster, moved, rangeText, reportOrder } from './parameter-list.ts';
 import { reviewLines } from './review-words.ts';
-import { sameContent } from './same-content.ts';
 import { aliasesOf, aliasProblemOf, formOf, withEntryOrder } from './test-form.ts';
 
 it('reads other names line by line, each once in whatever case', () => {

@@ -3,6 +3,7 @@ import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { Bridge, OpenedCatalogTest } from '../../../../../src/shared/index.ts';
 import { useNewest } from '../../reading/use-newest.ts';
 import { problemText } from '../../records/problems.ts';
+import { sameContent } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';
 import { changesOf, useRecordForm } from '../../records/use-record-form.ts';
 import { codeOf } from '../../words/refusal.ts';
@@ -10,7 +11,6 @@ import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { parameterProblems } from '../content-problems.ts';
 import { isVendorChoice, sourceRefOf } from '../sources/source-choice.ts';
 import { mergeTyping } from './merge-typing.ts';
-import { sameContent } from './same-content.ts';
 import { BLANK, formOf, requestOf, type TestForm, withEntryOrder } from './test-form.ts';
 
 type TestRequests = Pick<Bridge, 'getCatalogTest' | 'saveCatalogTest'>;

@@ -9,8 +9,8 @@ import {
 } from '@orvane/contracts';
 import { useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { sameContent } from '../../catalog/tests/same-content.ts';
 import { problemText } from '../../records/problems.ts';
+import { sameContent } from '../../records/same-content.ts';
 import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { USES, type Use, usesRequest } from '../letterhead-list.ts';
