@@ -39,5 +39,5 @@ test('the newest reading wins, and without the right to it nothing shows', async
   expect([await card.count(), await scene.getByText('Figures could not be read').count()]).toEqual([0, 0]);
   await scene.finishSync();
   await scene.refuse('statementHere', 'DAYS_NOT_HELD');
-  await scene.getByText('This computer no longer holds this day’s money').waitFor();
+  await scene.getByText('This computer no longer holds this day’s figures').waitFor();
 });

@@ -28,7 +28,7 @@ type State = { kind: 'loading' } | { kind: 'refused'; problem: string | null } |
 /** Without the right to the figures nothing is said. */
 const problemOf = (code: string): string | null => {
   if (code === 'FORBIDDEN') return null;
-  return code === 'DAYS_NOT_HELD' ? 'This computer no longer holds this day’s money' : 'Figures could not be read';
+  return code === 'DAYS_NOT_HELD' ? 'This computer no longer holds this day’s figures' : 'Figures could not be read';
 };
 
 type CounterSummaryProps = {
