@@ -2,13 +2,13 @@
 import type { InvoiceRow } from '@orvane/contracts';
 import { rangeInstants } from '@orvane/domain';
 import { DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
-import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { invoiceLink, PatientInvoiceRef } from '../look/patient-invoice-ref.tsx';
 import { problemText } from '../records/problems.ts';
 import { formatRupees } from '../words/money-text.ts';
 import type { DayRange } from './report-days.ts';
+import { useDaysAnswer } from './use-days-answer.ts';
 
 type Api = Pick<Bridge, 'collectionStatement'>;
 
@@ -21,7 +21,6 @@ export type InvoicesBehind = {
 };
 
 type Lookup = { invoices: InvoicesBehind | null; problem: string | null };
-const READING: Lookup = { invoices: null, problem: null };
 
 /** Without days nothing is read. */
 export function usePatientInvoicesBehind(
@@ -30,31 +29,13 @@ export function usePatientInvoicesBehind(
   patientInvoiceIds: readonly string[],
   timeZone: string,
 ): Lookup {
-  const { from, to } = range ?? {};
-  const idKey = [...new Set(patientInvoiceIds)].sort().join();
-  const key = [from, to, idKey, timeZone].join(' ');
-  const [{ answers, ...lookup }, setLookup] = useState({ answers: '', ...READING });
-
-  useEffect(() => {
-    if (from === undefined || to === undefined) return;
-    let isAsked = true;
-    const show = (answer: Lookup) => {
-      if (isAsked) setLookup({ answers: key, ...answer });
-    };
-    api.collectionStatement(rangeInstants({ from, to }, timeZone)).then(
-      statement => {
-        const ids = new Set(idKey.split(',').filter(id => id !== ''));
-        const found = statement.invoices.filter(invoice => ids.has(invoice.patientInvoiceId));
-        show({ invoices: { found, missing: ids.size - found.length }, problem: null });
-      },
-      error => show({ invoices: null, problem: problemText(error, PROBLEMS) }),
-    );
-    return () => {
-      isAsked = false;
-    };
-  }, [api, from, to, idKey, timeZone, key]);
-
-  return answers === key ? lookup : READING;
+  const ids = [...new Set(patientInvoiceIds)].sort();
+  const { answer, refusal } = useDaysAnswer(range, `${ids.join()} ${timeZone}`, async days => {
+    const statement = await api.collectionStatement(rangeInstants(days, timeZone));
+    const found = statement.invoices.filter(invoice => ids.includes(invoice.patientInvoiceId));
+    return { found, missing: ids.length - found.length };
+  });
+  return { invoices: answer, problem: refusal === null ? null : problemText(refusal, PROBLEMS) };
 }
 
 export const missingText = (missing: number): string =>

@@ -3,6 +3,7 @@ import { calendarDate } from '@orvane/domain';
 import { Button, Loading, mainButton, Notice, Page, sideButton } from '@orvane/ui-kit';
 import { useEffect, useState } from 'react';
 import type { ShellLink } from '../../frame/shell-link.ts';
+import { useRounds } from '../../reading/use-rounds.ts';
 import { useLabTimeZone } from '../../words/lab-time-zone.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { SideColumn, SideColumnLayout } from '../side-column.tsx';
@@ -40,7 +41,8 @@ type CashDrawerCountScreenProps = {
 export function CashDrawerCountScreen(props: CashDrawerCountScreenProps) {
   const { api, canCount, canRemove, canSeeStatement, shell, loggedInOffline = false, viewerId = '' } = props;
   const timeZone = useLabTimeZone(api);
-  const { drawer, hasNone, problem, version, read } = useDrawer(api, shell);
+  const { round, readAgain } = useRounds(shell);
+  const { drawer, hasNone, problem } = useDrawer(api, shell, round);
   const statement = useTodayStatement(api, timeZone);
   const [open, setOpen] = useState<'count' | 'remove' | null>(null);
   const [outcome, setOutcome] = useState<{ text: string } | null>(null);
@@ -60,7 +62,7 @@ export function CashDrawerCountScreen(props: CashDrawerCountScreenProps) {
     shell.statusChanged();
     setOutcome({ text });
     setOpen(null);
-    read();
+    readAgain();
   }
 
   const isReady = timeZone !== null && drawer !== null && !hasNone;
@@ -75,7 +77,7 @@ export function CashDrawerCountScreen(props: CashDrawerCountScreenProps) {
       timeZone={timeZone}
       viewerId={viewerId}
       loggedInOffline={loggedInOffline}
-      version={version}
+      round={round}
     />
   );
   const steps = (
@@ -112,12 +114,12 @@ export function CashDrawerCountScreen(props: CashDrawerCountScreenProps) {
           {problem && !hasNone && (
             <div className="flex flex-wrap items-center gap-2">
               <Notice tone="problem">{problem}</Notice>
-              <Button size="sm" onClick={read}>
+              <Button size="sm" onClick={readAgain}>
                 Try again
               </Button>
             </div>
           )}
-          {!isReady && !hasNone && !problem && <Loading from="computer" onRetry={read} />}
+          {!isReady && !hasNone && !problem && <Loading from="computer" onRetry={readAgain} />}
           {hasNone && !canRemove && <Notice tone="problem">{NO_DRAWER}</Notice>}
           {(isReady || (hasNone && canRemove)) && ledger}
           {timeZone !== null && (statement.read || statement.problem) && (

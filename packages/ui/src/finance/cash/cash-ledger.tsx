@@ -26,16 +26,16 @@ export type CashLedgerProps = {
   viewerId: string;
   loggedInOffline: boolean;
   /** A change reads the ledger again. */
-  version: number;
+  round: number;
 };
 
-export function CashLedger({ api, here, canPick, today, timeZone, viewerId, loggedInOffline, version }: CashLedgerProps) {
+export function CashLedger({ api, here, canPick, today, timeZone, viewerId, loggedInOffline, round }: CashLedgerProps) {
   const { range, picker } = useReportRange(today);
   const staff = useStaff(api);
   // Read once, before the first answer writes it anew: the marks stay while the ledger is shown.
   const [seenAt] = useState(() => readSeen(viewerId));
   const pickable = canPick && !loggedInOffline;
-  const choice = { here, pickable, range, timeZone, viewerId, version };
+  const choice = { here, pickable, range, timeZone, viewerId, round };
   const { counters, drawer, setDrawer, ledger, problem, isReading } = useCashLedger(api, choice);
 
   const drawers = [
@@ -53,7 +53,7 @@ export function CashLedger({ api, here, canPick, today, timeZone, viewerId, logg
       {!here && !pickable && (
         <Notice>This computer has no drawer. {loggedInOffline && 'Log in online to see a counter’s drawer.'}</Notice>
       )}
-      {pickable && <TodayMismatches api={api} today={today} counters={counters} version={version} onOpen={setDrawer} />}
+      {pickable && <TodayMismatches api={api} today={today} counters={counters} round={round} onOpen={setDrawer} />}
       {problem && <Notice tone="problem">{problem}</Notice>}
       {isReading && <p className="text-small text-muted">Reading the ledger…</p>}
       {ledger && range && (

@@ -86,6 +86,18 @@ test('an answer for a drawer that is no longer chosen is dropped', async () => {
   expect(await scene.getByRole('cell', { name: '₹50', exact: true }).count()).toBe(2);
 });
 
+test('the choice of drawers comes with the connection, and the notice of its loss goes', async () => {
+  const scene = await openScene('finance/cash/Evening', { held: ['cashLedger'], asShipped: true });
+  await scene.refuse('cashLedger', 'OFFLINE');
+  const notice = scene.getByText('No connection.');
+  await notice.waitFor();
+  await scene.finishSync();
+  const counters = [{ id: 'R2', code: 'R2' }];
+  await scene.answer('cashLedger', { broughtForwardPaise: 0, moves: [], counts: [], counters });
+  await scene.getByLabel('Drawer', { exact: true }).waitFor();
+  expect(await notice.count()).toBe(0);
+});
+
 test('a count that differs at another counter leads to that drawer', async () => {
   const scene = await openScene('finance/cash/Evening');
   await press(scene, 'Drawer R2, short ₹50');

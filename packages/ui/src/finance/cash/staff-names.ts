@@ -1,24 +1,13 @@
-import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import { useAnswer } from '../../reading/use-answer.ts';
 
 export type StaffMember = Awaited<ReturnType<Bridge['staff']>>[number];
 
+const NOBODY: readonly StaffMember[] = [];
+
 /** The lab's people as this computer holds them; nobody while they are being read, or where they can't be. */
-export function useStaff(api: Pick<Bridge, 'staff'>): readonly StaffMember[] {
-  const [staff, setStaff] = useState<readonly StaffMember[]>([]);
-  useEffect(() => {
-    let isOpen = true;
-    api.staff().then(
-      read => isOpen && setStaff(read),
-      // Counts go without names then.
-      () => {},
-    );
-    return () => {
-      isOpen = false;
-    };
-  }, [api]);
-  return staff;
-}
+export const useStaff = (api: Pick<Bridge, 'staff'>): readonly StaffMember[] =>
+  useAnswer('staff', () => api.staff()).answer ?? NOBODY;
 
 const UUID = /^[0-9a-f]{8}-(?:[0-9a-f]{4}-){3}[0-9a-f]{12}$/i;
 

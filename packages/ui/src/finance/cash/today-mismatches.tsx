@@ -1,8 +1,8 @@
 // Home counts today's cash counts that differ, at all counters; here each leads to its drawer.
-import type { CashLedger, CashMismatch } from '@orvane/contracts';
+import type { CashLedger } from '@orvane/contracts';
 import { Button, Notice } from '@orvane/ui-kit';
-import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import { useAnswer } from '../../reading/use-answer.ts';
 import { verdict } from './ledger-text.ts';
 
 export type MismatchReads = Pick<Bridge, 'cashMismatches'>;
@@ -12,29 +12,19 @@ type Props = {
   today: string;
   counters: CashLedger['counters'];
   /** A change reads them again. */
-  version: number;
+  round: number;
   onOpen: (drawer: string) => void;
 };
 
-export function TodayMismatches({ api, today, counters, version, onOpen }: Props) {
-  const [mismatches, setMismatches] = useState<readonly CashMismatch[]>([]);
-  useEffect(() => {
-    let isAsked = true;
-    // Without a connection the ledger beside them says so.
-    api.cashMismatches({ from: today, to: today }).then(
-      read => isAsked && setMismatches(read),
-      () => isAsked && setMismatches([]),
-    );
-    return () => {
-      isAsked = false;
-    };
-  }, [api, today, version]);
-  if (mismatches.length === 0) return null;
+export function TodayMismatches({ api, today, counters, round, onOpen }: Props) {
+  const { answer, refusal } = useAnswer(today, () => api.cashMismatches({ from: today, to: today }), round);
+  // Without a connection the ledger beside them says so.
+  if (!answer || answer.length === 0 || refusal !== null) return null;
   return (
     <Notice>
       <span className="flex flex-wrap items-center gap-x-3">
         Today’s counts that differ:
-        {mismatches.map(({ id, labComputerInvoiceCode: code, countedPaise, expectedPaise }) => {
+        {answer.map(({ id, labComputerInvoiceCode: code, countedPaise, expectedPaise }) => {
           const counter = counters.find(one => one.code === code);
           const words = `Drawer ${code}, ${verdict(countedPaise - expectedPaise)}`;
           return counter ? (

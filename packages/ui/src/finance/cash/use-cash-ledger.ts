@@ -2,13 +2,17 @@ import type { CashLedger } from '@orvane/contracts';
 import { rangeInstants } from '@orvane/domain';
 import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import { useAnswer } from '../../reading/use-answer.ts';
 import { problemText } from '../../records/problems.ts';
 import type { DayRange } from '../report-days.ts';
+import { useDaysAnswer } from '../use-days-answer.ts';
 import { CASH_PROBLEMS } from './cash-problems.ts';
 import { writeSeen } from './seen-mismatches.ts';
 
 /** Stands for this counter's own drawer, which is read here and not from the server. */
 export const HERE = 'here';
+
+const NO_COUNTERS: CashLedger['counters'] = [];
 
 type Ledger = Pick<CashLedger, 'broughtForwardPaise' | 'moves' | 'counts'>;
 
@@ -23,57 +27,38 @@ interface LedgerChoice {
   timeZone: string;
   viewerId: string;
   /** A change reads the ledger again. */
-  version: number;
+  round: number;
 }
 
 /** The ledger of the chosen drawer for the chosen days; null until the answer for exactly these is there. */
 export function useCashLedger(api: CashLedgerReads, choice: LedgerChoice) {
-  const { here, pickable, range, timeZone, viewerId, version } = choice;
-  const { from, to } = range ?? {};
-  const [counters, setCounters] = useState<CashLedger['counters']>([]);
-  const [drawer, setDrawer] = useState<string | null>(here ? HERE : null);
-  const [answer, setAnswer] = useState<{ key: string; ledger: Ledger } | null>(null);
-  const [problem, setProblem] = useState<string | null>(null);
-  const key = [drawer, from, to, timeZone, version].join(' ');
-
-  useEffect(() => {
-    if (!pickable) return;
-    let isOpen = true;
+  const { here, pickable, range, timeZone, viewerId, round } = choice;
+  const readCounters = async () => {
     const now = new Date().toISOString();
-    api.cashLedger({ from: now, to: now }).then(
-      read => {
-        if (!isOpen) return;
-        setCounters(read.counters);
-        setDrawer(chosen => chosen ?? read.counters[0]?.id ?? null);
-      },
-      error => isOpen && setProblem(problemText(error, CASH_PROBLEMS)),
-    );
-    return () => {
-      isOpen = false;
-    };
-  }, [api, pickable]);
+    return (await api.cashLedger({ from: now, to: now })).counters;
+  };
+  const others = useAnswer(pickable ? 'counters' : null, readCounters, round);
+  const counters = others.answer ?? NO_COUNTERS;
 
+  const [chosen, setDrawer] = useState<string | null>(here ? HERE : null);
+  const drawer = chosen ?? counters[0]?.id ?? null;
+  const { answer: ledger, refusal } = useDaysAnswer(
+    drawer === null ? null : range,
+    `${drawer} ${timeZone}`,
+    async (days): Promise<Ledger> => {
+      const { from, to } = rangeInstants(days, timeZone);
+      return drawer === null || drawer === HERE
+        ? api.drawerLedger(from, to)
+        : api.cashLedger({ labComputerId: drawer, from, to });
+    },
+    round,
+  );
   useEffect(() => {
-    if (drawer === null || from === undefined || to === undefined) return;
-    let isAsked = true;
-    const days = rangeInstants({ from, to }, timeZone);
-    setProblem(null);
-    const read: Promise<Ledger> =
-      drawer === HERE ? api.drawerLedger(days.from, days.to) : api.cashLedger({ labComputerId: drawer, ...days });
-    read.then(
-      ledger => {
-        if (!isAsked) return;
-        setAnswer({ key, ledger });
-        writeSeen(viewerId);
-      },
-      error => isAsked && setProblem(problemText(error, CASH_PROBLEMS)),
-    );
-    return () => {
-      isAsked = false;
-    };
-  }, [api, drawer, from, to, timeZone, viewerId, key]);
+    if (ledger) writeSeen(viewerId);
+  }, [ledger, viewerId]);
 
-  const ledger = answer?.key === key ? answer.ledger : null;
-  const isReading = !ledger && !problem && drawer !== null && range !== null;
+  const refused = refusal ?? others.refusal;
+  const problem = refused === null ? null : problemText(refused, CASH_PROBLEMS);
+  const isReading = !ledger && refusal === null && drawer !== null && range !== null;
   return { counters, drawer, setDrawer, ledger, problem, isReading };
 }

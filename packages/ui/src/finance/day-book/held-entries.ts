@@ -2,9 +2,8 @@
 import type { VoucherEntry } from '@orvane/application';
 import type { DayBookReport } from '@orvane/contracts';
 import { DAY_MS, parseDay, utcMs } from '@orvane/domain';
-import { useCallback, useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { useNewest } from '../../reading/use-newest.ts';
+import { useAnswer } from '../../reading/use-answer.ts';
 import { problemText } from '../../records/problems.ts';
 import { joined } from '../../words/joined.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
@@ -38,29 +37,16 @@ export function unsentOf(
 export const lateEntryDays = ({ days }: Pick<DayBookReport, 'days'>): string[] =>
   days.flatMap(({ lines }) => lines.flatMap(line => (line.late && isEntryLine(line) ? [line.late.belongsDay] : [])));
 
+const NO_ENTRIES: readonly VoucherEntry[] = [];
+
 /** Reads the entries of these days, and again whenever `version` changes; until then and after a failure the last ones stay. */
 export function useLocalEntries(api: Pick<Bridge, 'entriesForDay'>, days: readonly string[], version: number) {
-  const [entries, setEntries] = useState<readonly VoucherEntry[]>([]);
-  const [problem, setProblem] = useState<string | null>(null);
-  const begin = useNewest();
-  const key = [...new Set(days)].join(' ');
-
-  const reload = useCallback(async () => {
-    const isNewest = begin();
-    try {
-      const read = await Promise.all(key ? key.split(' ').map(day => api.entriesForDay(day)) : []);
-      if (!isNewest()) return;
-      setEntries(read.flat());
-      setProblem(null);
-    } catch (error) {
-      if (isNewest()) setProblem(problemText(error, ENTRY_PROBLEMS));
-    }
-  }, [api, key, begin]);
-
-  // A change of the version alone reads again.
-  useEffect(() => {
-    reload();
-  }, [reload, version]);
-
-  return { entries, problem, reload };
+  const once = [...new Set(days)];
+  const read = async () => (await Promise.all(once.map(day => api.entriesForDay(day)))).flat();
+  const { last, refusal, readAgain } = useAnswer(once.join(' '), read, version);
+  return {
+    entries: last ?? NO_ENTRIES,
+    problem: refusal === null ? null : problemText(refusal, ENTRY_PROBLEMS),
+    reload: readAgain,
+  };
 }

@@ -120,7 +120,7 @@ const undoneColumns = (shell: ShellLink): TableColumn<UndoneLine>[] => [
   {
     key: 'paid-back',
     header: 'Paid back',
-    priority: 2,
+    wrap: true,
     cell: line => <span className={classes(paidBackInk(line))}>{paidBack(line) || '—'}</span>,
     text: paidBack,
     sortValue: paidBack,

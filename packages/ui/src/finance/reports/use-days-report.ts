@@ -1,9 +1,8 @@
 import type { TableLoading } from '@orvane/ui-kit';
 import type { DayRange } from '../report-days.ts';
+import { NO_DAYS } from '../use-days-answer.ts';
 import { useReport } from '../use-report.ts';
 import type { ReportProps } from './report-props.ts';
-
-const NO_DAYS: DayRange = { from: '', to: '' };
 
 /** A report of the shared days, read from the lab's server again whenever they or `view` change; without days nothing is read. */
 export function useDaysReport<Data>(

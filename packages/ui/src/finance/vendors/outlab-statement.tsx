@@ -1,12 +1,10 @@
 // What the lab sent to an outlab, test by test, to be held against that outlab's own invoice.
-import type { VendorOutlabStatement, VendorOutlabStatementLine } from '@orvane/contracts';
+import type { VendorOutlabStatementLine } from '@orvane/contracts';
 import { statementOrder, vendorOutlabStatementTable } from '@orvane/templates/table';
 import { DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
-import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { invoiceLink, PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
-import { useNewest } from '../../reading/use-newest.ts';
 import { problemText } from '../../records/problems.ts';
 import { count } from '../../words/count.ts';
 import { formatRupees } from '../../words/money-text.ts';
@@ -16,6 +14,7 @@ import type { DayRange } from '../report-days.ts';
 import { ReportRange } from '../report-range.tsx';
 import { FigureTiles } from '../side-column.tsx';
 import { tableMeta } from '../table-meta.ts';
+import { useDaysAnswer } from '../use-days-answer.ts';
 import { useReportRange } from '../use-report-range.ts';
 
 type Line = VendorOutlabStatementLine;
@@ -40,22 +39,7 @@ type VendorOutlabStatementViewProps = {
 export function VendorOutlabStatementView(props: VendorOutlabStatementViewProps) {
   const { api, outlab, today, timeZone, start, shell } = props;
   const { range, picker } = useReportRange(today, start);
-  const [statement, setStatement] = useState<VendorOutlabStatement | null>(null);
-  const [problem, setProblem] = useState<string | null>(null);
-  const begin = useNewest();
-  const { from, to } = range ?? {};
-
-  useEffect(() => {
-    const isNewest = begin();
-    setStatement(null);
-    setProblem(null);
-    if (from === undefined || to === undefined) return;
-    api.vendorOutlabStatement(outlab.id, { from, to }).then(
-      read => isNewest() && setStatement(read),
-      error => isNewest() && setProblem(problemText(error, ENTRY_PROBLEMS)),
-    );
-  }, [api, outlab.id, from, to, begin]);
-
+  const { answer: statement, refusal } = useDaysAnswer(range, outlab.id, days => api.vendorOutlabStatement(outlab.id, days));
   const { lines = [], totalPaise = 0, unpricedCount = 0 } = statement ?? {};
   return (
     <section aria-label="Statement" className="grid gap-3">
@@ -75,7 +59,7 @@ export function VendorOutlabStatementView(props: VendorOutlabStatementViewProps)
           </div>
         )}
       </div>
-      {problem && <Notice tone="problem">{problem}</Notice>}
+      {refusal !== null && <Notice tone="problem">{problemText(refusal, ENTRY_PROBLEMS)}</Notice>}
       {statement && (
         <DataTable
           label={`${statement.vendorName} statement`}

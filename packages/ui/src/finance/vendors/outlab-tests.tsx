@@ -1,8 +1,8 @@
 import type { VendorTestCost } from '@orvane/contracts';
 import { DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
-import { useCallback, useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { useNewest } from '../../reading/use-newest.ts';
+import { useAnswer } from '../../reading/use-answer.ts';
+import { useReadProblem } from '../../reading/use-read-problem.ts';
 import { LoadProblem } from '../../records/load-problem.tsx';
 import { problemText } from '../../records/problems.ts';
 import { formatRupees } from '../../words/money-text.ts';
@@ -47,39 +47,21 @@ type VendorOutlabTestsPanelProps = {
 
 /** The tests that run at an outlab, each with its cost there. It serves one outlab: give it the outlab's id as its key. */
 export function VendorOutlabTestsPanel({ api, vendor, onReadProblem }: VendorOutlabTestsPanelProps) {
-  const [rows, setRows] = useState<VendorTestCost[] | null>(null);
-  const [problem, setProblem] = useState<string | null>(null);
-  const begin = useNewest();
-
-  const read = useCallback(async () => {
-    const isNewest = begin();
-    try {
-      const costs = await api.vendorTestCosts(vendor.id);
-      if (!isNewest()) return;
-      setRows(costs);
-      setProblem(null);
-      onReadProblem(false);
-    } catch (error) {
-      if (!isNewest()) return;
-      setProblem(problemText(error, ENTRY_PROBLEMS));
-      onReadProblem(true);
-    }
-  }, [api, vendor.id, onReadProblem, begin]);
-  useEffect(() => {
-    read();
-  }, [read]);
-
+  const reading = useAnswer('tests', () => api.vendorTestCosts(vendor.id));
+  useReadProblem({ reportReadProblem: onReadProblem }, reading);
+  const { answer: rows, refusal, readAgain } = reading;
+  const problem = refusal === null ? null : problemText(refusal, ENTRY_PROBLEMS);
   return (
     <section aria-label="Outlab tests" className="grid gap-3">
       <Notice>Costs are added on each test’s Where it runs, in Tests & packages.</Notice>
-      <LoadProblem problem={problem} onRetry={read} />
+      <LoadProblem problem={problem} onRetry={readAgain} />
       {!(problem && !rows) && (
         <DataTable
           label={`${vendor.name} outlab tests`}
           columns={COLUMNS}
           rows={rows ?? []}
           rowKey={row => row.testId}
-          loading={rows === null && { from: 'server', onRetry: read }}
+          loading={rows === null && { from: 'server', onRetry: readAgain }}
           fill={false}
           empty="No test runs at this outlab yet."
         />

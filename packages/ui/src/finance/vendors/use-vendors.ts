@@ -36,6 +36,8 @@ export function useVendors({ api, shell, loggedInOffline, onMove }: VendorsInput
     setVersion(before => before + 1);
     reload();
   }, [reload]);
+  /** What was read when something was last written here. */
+  const [writtenOver, setWrittenOver] = useState<unknown>();
   const expectAfterSync = useReadsAfterSync(shell, readAccounts);
 
   const { switchOff: retire, notices: retiring } = useSwitchOff({
@@ -60,8 +62,11 @@ export function useVendors({ api, shell, loggedInOffline, onMove }: VendorsInput
     records,
     /** Another number has the open vendor's ledger read again. */
     version,
+    /** What was written could not be read back: without a connection it is still to be sent. */
+    isUnsent: read.problem !== null && read.data === writtenOver,
     /** Something was written to a vendor's account. */
     accountChanged() {
+      setWrittenOver(read.data);
       expectAfterSync();
       shell.statusChanged();
       readAccounts();

@@ -1,11 +1,11 @@
 import type { VendorTab } from '@orvane/contracts';
 import { Button, classes, DataTable, IconButton, Notice, Section, type TableColumn } from '@orvane/ui-kit';
-import { useEffect, useRef, useState } from 'react';
+import { useRef } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { owedColumn } from '../../invoicing/owed-column.tsx';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { VoidIcon } from '../../look/action-icons.tsx';
-import { useNewest } from '../../reading/use-newest.ts';
+import { useReadProblem } from '../../reading/use-read-problem.ts';
 import { problemText } from '../../records/problems.ts';
 import { formatRupees, signedText } from '../../words/money-text.ts';
 import { formatDay } from '../../words/time-text.ts';
@@ -14,6 +14,7 @@ import { Dash, ledgerAmount } from '../money-cells.tsx';
 import type { DayRange } from '../report-days.ts';
 import { ReportRange } from '../report-range.tsx';
 import { FigureTiles } from '../side-column.tsx';
+import { useDaysAnswer } from '../use-days-answer.ts';
 import type { RangePicker } from '../use-report-range.ts';
 import { isTakenBack, type LedgerRow, LINE_NAMES, ledgerRows, type VendorLine, vendorFigures } from './ledger-rows.ts';
 
@@ -38,32 +39,11 @@ export type VendorLedgerProps = {
 /** What the lab owes one vendor, line by line. It serves one vendor: give it the vendor's id as its key. */
 export function VendorLedger(props: VendorLedgerProps) {
   const { api, vendor, range, picker, today, version, canRecord, canOpen, onVoid, onReadProblem, onOpenStatement } = props;
-  const [answer, setAnswer] = useState<{ key: string; tab: VendorTab } | null>(null);
-  const [problem, setProblem] = useState<string | null>(null);
-  const begin = useNewest();
   const { id, name } = vendor;
-  const { from, to } = range ?? {};
-  const key = [from, to, version].join(' ');
-
-  useEffect(() => {
-    const isNewest = begin();
-    setProblem(null);
-    if (from === undefined || to === undefined) return;
-    api.vendorTab(id, { from, to }).then(
-      tab => {
-        if (!isNewest()) return;
-        setAnswer({ key, tab });
-        onReadProblem(false);
-      },
-      error => {
-        if (!isNewest()) return;
-        setProblem(problemText(error, ENTRY_PROBLEMS));
-        onReadProblem(true);
-      },
-    );
-  }, [api, id, from, to, key, onReadProblem, begin]);
-
-  const shown = range && answer?.key === key ? answer.tab : null;
+  const reading = useDaysAnswer(range, `${id} ${version}`, days => api.vendorTab(id, days));
+  useReadProblem({ reportReadProblem: onReadProblem }, reading);
+  const { answer: shown, last, refusal } = reading;
+  const problem = refusal === null ? null : problemText(refusal, ENTRY_PROBLEMS);
   // The button that began a void goes with it, and would take the keyboard along.
   const ledger = useRef<HTMLElement>(null);
   useLostFocus(version, () => ledger.current?.querySelector('button')?.focus());
@@ -74,7 +54,7 @@ export function VendorLedger(props: VendorLedgerProps) {
     ((line.kind === 'vendor-invoice' && canRecord) || (line.kind === 'vendor-opening-balance' && canOpen));
   return (
     <section ref={ledger} aria-label="Ledger" className="grid gap-3">
-      <FigureTiles label="Figures" figures={vendorFigures(answer?.tab ?? null)} />
+      <FigureTiles label="Figures" figures={vendorFigures(last)} />
       <ReportRange {...picker} />
       {problem && <Notice tone="problem">{problem}</Notice>}
       {range && !shown && !problem && <p className="text-small text-muted">Reading the ledger…</p>}

@@ -48,12 +48,13 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
   const { api, canRecord, canOpen, canEdit = canRecord, seesCosts = false, loggedInOffline, shell, timeZone } = props;
   const today = calendarDate(new Date(), timeZone);
   const [statementDays, setStatementDays] = useState<DayRange>();
-  const { read, vendors, categories, view, look, listed, records, version, accountChanged, retire, retiring } = useVendors({
-    api,
-    shell,
-    loggedInOffline,
-    onMove: () => setStatementDays(undefined),
-  });
+  const { read, vendors, categories, view, look, listed, records, version, isUnsent, accountChanged, retire, retiring } =
+    useVendors({
+      api,
+      shell,
+      loggedInOffline,
+      onMove: () => setStatementDays(undefined),
+    });
   const { data, canChange, noteFailure } = read;
   const { open: vendor, newId, choose, guard, stepOn, readAgain } = records;
   const { setup } = useEntrySetup(api, canRecord);
@@ -88,6 +89,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
               </Notice>
             )}
             {timeZone === 'UTC' && <Notice>The lab’s time zone can’t be read here, so today’s date is in UTC.</Notice>}
+            {isUnsent && <Notice>Saved. It will be sent, and shows here, once the server can be reached.</Notice>}
             {retiring}
           </>
         }

@@ -98,6 +98,20 @@ test('a vendor is retired with five fields alone, and brought back by the undo',
     .toEqual([[{ ...fields, phone: '0484 2', retired: true }], [{ ...fields, phone: '0484 3', retired: false }]]);
 });
 
+test('an invoice saved without a connection is told to be saved, until it can be read', async () => {
+  const scene = await openScene('finance/vendors/Office');
+  await press(scene, 'Invoice received');
+  await box(scene, 'Amount (₹)').fill('500');
+  await scene.hold('vendors');
+  await scene.keyboard.press('Enter');
+  await scene.refuse('vendors', 'OFFLINE');
+  const saved = scene.getByText('Saved. It will be sent, and shows here, once the server can be reached.');
+  await saved.waitFor();
+  await scene.finishSync();
+  await scene.answer('vendors', VENDORS);
+  await saved.waitFor({ state: 'detached' });
+});
+
 test('a retired vendor takes no invoice, and nobody is sent to the day book to pay it', async () => {
   const scene = await openScene('finance/vendors/Office');
   await press(scene, 'Retired 1');
