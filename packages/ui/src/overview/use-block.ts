@@ -1,6 +1,6 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useEffect } from 'react';
 import type { ShellLink } from '../frame/shell-link.ts';
-import { useNewest } from '../reading/use-newest.ts';
+import { useAnswer } from '../reading/use-answer.ts';
 import { codeOf } from '../words/refusal.ts';
 import { OFFLINE_CODES } from './waiting-items.ts';
 
@@ -37,25 +37,10 @@ export function useBlock<Data>(
   shell: Pick<ShellLink, 'onSynced'>,
   { onSync = true }: BlockOptions = {},
 ): BlockState<Data> {
-  const [shown, show] = useState<Omit<BlockState<Data>, 'reload'>>({ data: null, ...NONE });
-  // The caller gives a new function at each drawing, which is no reason to read again.
-  const latestRead = useRef(read);
-  latestRead.current = read;
-  const begin = useNewest();
-
-  const reload = useCallback(async () => {
-    const isNewest = begin();
-    try {
-      const data = await latestRead.current();
-      if (isNewest()) show({ data, ...NONE });
-    } catch (error) {
-      if (isNewest()) show(before => ({ ...before, ...troubleOf(error) }));
-    }
-  }, [begin]);
+  const { answer: data, refusal, readAgain: reload } = useAnswer('block', read);
 
   const { onSynced } = shell;
   useEffect(() => {
-    reload();
     const timer = setInterval(reload, REFRESH_MS);
     const stopHearing = onSync ? onSynced(reload) : undefined;
     return () => {
@@ -64,5 +49,5 @@ export function useBlock<Data>(
     };
   }, [reload, onSync, onSynced]);
 
-  return { ...shown, reload };
+  return { data, ...(refusal === null ? NONE : troubleOf(refusal)), reload };
 }

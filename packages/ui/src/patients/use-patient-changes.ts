@@ -1,33 +1,20 @@
-import type { PatientChangeItem } from '@orvane/application';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { isPatientChange } from '../flags/patient-change.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
-import { useNewest } from '../reading/use-newest.ts';
+import { useAnswer } from '../reading/use-answer.ts';
 import { usePolled } from '../reading/use-polled.ts';
+import { useReadProblem } from '../reading/use-read-problem.ts';
 
 /** The changes of patients' details that the server did not take; null until they are read. Read again as the sync moves. */
 export function usePatientChanges(
   api: Pick<Bridge, 'listConflicts' | 'syncStatus'>,
-  { reportReadProblem }: Pick<ShellLink, 'reportReadProblem'>,
+  shell: Pick<ShellLink, 'reportReadProblem'>,
   pollMs: number,
 ) {
-  const [changes, setChanges] = useState<readonly PatientChangeItem[] | null>(null);
-  const begin = useNewest();
-  const readChanges = useCallback(async () => {
-    const isNewest = begin();
-    try {
-      const all = await api.listConflicts();
-      if (!isNewest()) return;
-      setChanges(all.filter(isPatientChange));
-      reportReadProblem(false);
-    } catch {
-      if (isNewest()) reportReadProblem(true);
-    }
-  }, [api, begin, reportReadProblem]);
-  useEffect(() => {
-    readChanges();
-  }, [readChanges]);
+  const reading = useAnswer('changes', async () => (await api.listConflicts()).filter(isPatientChange));
+  const { answer: changes, readAgain: readChanges } = reading;
+  useReadProblem(shell, reading);
 
   const { value: status } = usePolled(() => api.syncStatus(), pollMs);
   const mark = status && [status.lastSyncedAt, status.pending, status.conflicts, status.refused].join();
