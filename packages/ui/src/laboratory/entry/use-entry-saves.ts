@@ -58,10 +58,13 @@ export function useEntrySaves(save: SaveTest, entry: Entry, saved: SavedTest, de
   // An approver may release a submitted test at any moment, and what is half typed must not go out with it.
   const isAwaited = saved.stage === 'submitted';
   const typing = isAwaited ? entry.typing : null;
+  /** Handing the test in changes its stage, and must not send once more what was typed before. */
+  const scheduled = useRef(0);
   useLayoutEffect(() => {
-    if (edits === 0) return;
-    if (typing === null) schedule(() => asTyped(isAwaited ? latest.current.typing : null));
-    else hold(asTyped);
+    if (edits === scheduled.current) return;
+    if (typing !== null) return hold(asTyped);
+    scheduled.current = edits;
+    schedule(() => asTyped(isAwaited ? latest.current.typing : null));
   }, [edits, typing, isAwaited, schedule, hold, asTyped]);
 
   return {
