@@ -3,11 +3,12 @@ import type { VoucherEntry } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
 import { formatDay } from '@orvane/templates/table';
 import { Button, mainButton, Notice, Page } from '@orvane/ui-kit';
-import { useCallback, useEffect, useState } from 'react';
+import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useRecordFlags } from '../../flags/use-record-flags.ts';
 import { SideSlotsProvider, useSideSlots } from '../../frame/page-slots.tsx';
 import type { ShellLink } from '../../frame/shell-link.ts';
+import { useRounds } from '../../reading/use-rounds.ts';
 import { LoadProblem } from '../../records/load-problem.tsx';
 import { type DayRange, focusRange } from '../report-days.ts';
 import { ReportRange } from '../report-range.tsx';
@@ -47,20 +48,18 @@ export function DayBook(props: DayBookProps) {
   const { api, canRecord, seesSales, away, loggedInOffline, shell, openDay, canCloseMonth, timeZone } = props;
   const today = calendarDate(new Date(), timeZone);
   const { range, picker } = useReportRange(today, openDay);
-  const [version, setVersion] = useState(0);
-  const readAgain = useCallback(() => setVersion(now => now + 1), []);
-  useEffect(() => shell.onSynced(readAgain), [shell, readAgain]);
+  const { round, readAgain } = useRounds(shell);
 
   const records = canRecord && !away;
   const isCounter = useIsCounter(api);
   const { setup, problem: setupProblem, reload: reloadSetup } = useEntrySetup(api, records);
-  const closedThrough = useClosedThrough(api, seesSales && !away && !loggedInOffline, version);
+  const closedThrough = useClosedThrough(api, seesSales && !away && !loggedInOffline, round);
   const { report, isUnreachable, onReport, onProblem } = useServerBook(range, away);
   const days = away || !range ? [] : daysOf(range);
-  const shown = useLocalEntries(api, days, version);
+  const shown = useLocalEntries(api, days, round);
   const entries = shown.entries.filter(({ labBusinessDay: day }) => range && range.from <= day && day <= range.to);
   const lateDays = away || !report ? [] : lateEntryDays(report).filter(day => !days.includes(day));
-  const late = useLocalEntries(api, lateDays, version);
+  const late = useLocalEntries(api, lateDays, round);
   const held = [...entries, ...late.entries];
 
   /** An entry was saved for a day outside the days shown then. */
@@ -172,7 +171,7 @@ export function DayBook(props: DayBookProps) {
                   timeZone={timeZone}
                   loggedInOffline={loggedInOffline}
                   shell={shell}
-                  softKey={version}
+                  softKey={round}
                   unsent={unsent}
                   rowActions={records ? rowActions : undefined}
                   onAddForDay={add}

@@ -1,8 +1,9 @@
 import type { ClientStatement } from '@orvane/contracts';
 import { REASON_MAX } from '@orvane/domain';
 import { FormDialog, Notice, SelectField, TextField } from '@orvane/ui-kit';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import { useAnswer } from '../../reading/use-answer.ts';
 import { useChange } from '../../records/use-change.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { CLIENT_PROBLEMS } from './client-text.ts';
@@ -21,20 +22,14 @@ type IssueFormProps = {
 export function IssueForm({ api, client, months, onDone, onClose, onFailure }: IssueFormProps) {
   const { clientId, name } = client;
   const [month, setMonth] = useState(months[1]?.value ?? '');
-  const [issued, setIssued] = useState<readonly string[]>([]);
   const [reason, setReason] = useState('');
-  const isAgain = issued.includes(month);
-
   // Unread, no month counts as issued until the server says so.
-  useEffect(() => {
-    api.clientStatements(clientId).then(
-      statements => setIssued(known => [...known, ...statements.map(statement => statement.month)]),
-      () => {},
-    );
-  }, [api, clientId]);
+  const { answer: issued } = useAnswer('statements', () => api.clientStatements(clientId));
+  const [refused, setRefused] = useState<readonly string[]>([]);
+  const isAgain = refused.includes(month) || issued?.some(statement => statement.month === month) === true;
 
   const { run, busy, problem, setProblem } = useChange(error => {
-    if (codeOf(error) === 'REASON_REQUIRED') setIssued(known => [...known, month]);
+    if (codeOf(error) === 'REASON_REQUIRED') setRefused(known => [...known, month]);
     onFailure(error);
   }, CLIENT_PROBLEMS);
 
