@@ -38,7 +38,7 @@ export function DayInvoices(props: InvoicesInput) {
   const bands = useBands(['handed-over']);
   const [step, setStep] = useState<string | null>(null);
   /** The invoice just saved: it is read by itself, without waiting for the whole day. */
-  const [saved, setSaved] = useState<{ id: string; prints: boolean; lines: readonly WorkInvoiceLine[] } | null>(null);
+  const [saved, setSaved] = useState<{ id: string; lines: readonly WorkInvoiceLine[] } | null>(null);
   const savedLines = useRef<readonly WorkInvoiceLine[]>(NONE);
   const query = typed.trim();
 
@@ -62,8 +62,8 @@ export function DayInvoices(props: InvoicesInput) {
       const line = page && (await readLine(api, id, page.today).catch(() => null));
       savedLines.current = line ? [line] : NONE;
     },
-    onSaved(id, { print = false, takesFocus }) {
-      setSaved({ id, prints: print, lines: savedLines.current });
+    onSaved(id, takesFocus) {
+      setSaved({ id, lines: savedLines.current });
       if (takesFocus) {
         setDay(null);
         setFilter(null);
@@ -192,7 +192,7 @@ export function DayInvoices(props: InvoicesInput) {
           now={now}
           title="Invoices"
           view="desk"
-          printInvoiceOnOpen={openId === saved?.id && saved.prints}
+          begunPrint={drafts.printOf(openId)}
           onChanged={readAgain}
           onLeaveToList={row.focusList}
           onStepChange={setStep}

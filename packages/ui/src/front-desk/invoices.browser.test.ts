@@ -103,6 +103,65 @@ test('whoever searches while an invoice is being saved keeps the keyboard, and w
   expect(await search(scene).inputValue()).toBe('devi');
 });
 
+test('the keys that an open invoice shows work on its row of the list, and not in the search', async () => {
+  const scene = await open('DayOfMaker');
+  const row = list(scene).getByRole('button', { name: 'New patient', exact: true });
+  await row.focus();
+  await scene.keyboard.press('Alt+d');
+  await scene.getByRole('dialog', { name: 'Discount' }).waitFor();
+  await scene.keyboard.press('Escape');
+  await row.focus();
+  await scene.keyboard.press('Control+Enter');
+  await scene.getByText('Find or add the patient first.').waitFor();
+
+  await list(scene).getByRole('button', { name: 'R1-002 Thomas Kurian' }).focus();
+  await search(scene).focus();
+  await scene.keyboard.press('Control+Enter');
+  await scene.keyboard.type('p');
+  expect(await scene.getByRole('dialog').count()).toBe(0);
+  await search(scene).fill('');
+  await row.focus();
+  await scene.keyboard.press('ArrowDown');
+  await scene.getByText('Take payment', { exact: true }).waitFor();
+  await scene.keyboard.press('p');
+  await scene.getByRole('dialog', { name: 'Take payment' }).waitFor();
+});
+
+test('who has gone on to the next patient stays there while the last invoice is saved and printed', async () => {
+  const scene = await open('DayOfMaker');
+  const patientBox = scene.getByPlaceholder('Phone number or name, then Enter').locator('visible=true');
+  await patientBox.fill('Ravi');
+  await scene.keyboard.press('Enter');
+  await scene.getByPlaceholder('Code or name, then Enter').fill('CBC');
+  await scene.keyboard.press('Enter');
+  await detail(scene).getByText('1 × Whole blood (EDTA)').waitFor();
+  await scene.hold('workInvoiceList');
+  await scene.keyboard.press('Control+p');
+  await scene.keyboard.press('Control+n');
+  await scene.keyboard.type('Mar');
+  const placed = invoiceLine(12, { tests: [lineTest('CBC')] });
+  await scene.answer('workInvoiceList', dayPage([placed]));
+  await scene.answer('workInvoiceList', dayPage([placed]));
+  await scene.keyboard.type('y');
+  expect([await patientBox.inputValue(), await scene.calls('printPatientInvoice')]).toEqual([
+    'Mary',
+    [[placed.patientInvoiceId]],
+  ]);
+
+  // The arrow keys pass by the question without answering it.
+  await list(scene).getByRole('button', { name: 'New patient', exact: true }).focus();
+  await scene.keyboard.press('ArrowDown');
+  const question = scene.getByRole('dialog', { name: 'Did it print?' });
+  await question.waitFor();
+  await scene.keyboard.press('ArrowUp');
+  await question.waitFor({ state: 'detached' });
+  expect(await scene.calls('confirmPrinted')).toEqual([]);
+  await list(scene).getByRole('button', { name: 'R1-012 Patient 12' }).click();
+  await question.getByRole('button', { name: 'Y Yes, it printed' }).click();
+  await scene.getByText('Printed the invoice.').waitFor();
+  expect(await scene.calls('confirmPrinted')).toEqual([[{ confirmId: 'print' }]]);
+});
+
 test('a cashier begins with the money due, and finds any invoice by its phone', async () => {
   const scene = await open('MoneyOfCashier');
   await expect.poll(() => rows(scene)).toEqual(['R1-004', 'R1-002']);

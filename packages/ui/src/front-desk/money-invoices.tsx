@@ -36,8 +36,6 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
 
   const [typed, setTyped] = useState('');
   const [dueOnly, setDueOnly] = useState(!mayMake);
-  /** The invoice that was saved to be printed, until another one opens. */
-  const [toPrint, setToPrint] = useState<string | null>(null);
   const query = searchText(typed);
 
   const row = useOpenRow();
@@ -69,17 +67,13 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
     shell,
     row,
     canPrint,
-    onSaved(id, { print = false, takesFocus }) {
+    onSaved(id, takesFocus) {
       if (takesFocus) showEverything();
-      setToPrint(print ? id : null);
       row.open(id, takesFocus);
       readAgain();
     },
     onSavedBehind: readAgain,
   });
-  useEffect(() => {
-    if (row.id !== toPrint) setToPrint(null);
-  }, [row.id, toPrint]);
   useEffect(() => {
     if (!openPatientInvoice) return;
     showEverything();
@@ -111,7 +105,7 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
         backArrow={false}
         focusOnOpen={row.takesFocus}
         focusAsk={row.asks}
-        printOnOpen={id === toPrint}
+        begunPrint={drafts.printOf(id)}
         shell={shell}
         documents={documents}
       />

@@ -2,7 +2,7 @@ import { hasPermission } from '@orvane/domain';
 import type { MailboxAdd, MailboxItem } from '@orvane/ui-kit';
 import { memo, type ReactNode, type RefObject, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
 import { makesInvoices } from '../frame/menu/screen-table.ts';
-import type { CounterHost, SavedOptions } from '../invoicing/counter/counter-host.ts';
+import type { CounterHost } from '../invoicing/counter/counter-host.ts';
 import { CounterScreen } from '../invoicing/counter/counter-screen.tsx';
 import { draftLabels } from '../invoicing/counter/drafts.ts';
 import { useDrafts } from '../invoicing/counter/use-drafts.tsx';
@@ -10,6 +10,7 @@ import { isTyping } from '../keys/is-typing.ts';
 import { useAddKey } from '../keys/use-add-key.ts';
 import type { OpenRow } from '../laboratory/lists/use-open-row.ts';
 import { RemoveIcon } from '../look/action-icons.tsx';
+import { type BegunPrint, useBegunPrints } from '../printing/use-begun-prints.ts';
 import { draftRow } from './desk-rows.tsx';
 import type { InvoicesInput } from './invoices-input.ts';
 
@@ -20,8 +21,8 @@ type DraftPanesInput = Pick<InvoicesInput, 'api' | 'permissions' | 'shell'> & {
   /** Reads the placed invoice before it takes its counter's place, so that the pane is never drawn empty between them. */
   readSaved?: (patientInvoiceId: string) => Promise<unknown>;
   /** The invoice was placed, and its draft is gone. It takes the keyboard unless the person types in a search by now. */
-  onSaved: (patientInvoiceId: string, options: SavedOptions & { takesFocus: boolean }) => void;
-  /** The same, while the person types in another one already, which must not be taken from under their hands. */
+  onSaved: (patientInvoiceId: string, takesFocus: boolean) => void;
+  /** The same, while the person has another one open already, which must not be taken from under their hands. */
   onSavedBehind: () => void;
 };
 
@@ -34,6 +35,8 @@ export type DraftPanes = {
   add: MailboxAdd | undefined;
   /** At the end of the list's footer: " · 2 not saved". */
   note: string;
+  /** The print of an invoice that was saved to be printed. */
+  printOf: (patientInvoiceId: string) => BegunPrint | undefined;
 };
 
 const NEW = 'new';
@@ -86,15 +89,16 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
   // All drafts report together.
   const counterShell = useMemo(() => ({ ...shell, reportDraft: silent }), [shell]);
 
+  const prints = useBegunPrints(api);
   const latestSaved = useRef<SavedHandler>(null);
-  latestSaved.current = async (id, patientInvoiceId, options) => {
+  latestSaved.current = async (id, patientInvoiceId, { print = false }) => {
     await readSaved?.(patientInvoiceId);
+    if (print) prints.begin(patientInvoiceId);
     const isOpen = openId.current === id;
     const takesFocus = !isTyping() || isInCounter();
     if (isOpen && takesFocus) leaveField();
     drop(id);
-    // What is to be printed has to open.
-    if (isOpen || options.print) onSaved(patientInvoiceId, { ...options, takesFocus });
+    if (isOpen) onSaved(patientInvoiceId, takesFocus);
     else onSavedBehind();
   };
 
@@ -125,6 +129,7 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
       ? { label: 'New invoice', title: 'New invoice (Ctrl+N)', keys: 'Control+N', place: 'list', onAdd: begin, ref: button }
       : undefined,
     note: drafts.length > 0 ? ` · ${drafts.length} not saved` : '',
+    printOf: prints.of,
   };
 }
 

@@ -1,11 +1,12 @@
 import { Notice, type RowMenuItem } from '@orvane/ui-kit';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import type { Bridge, PrintedDocument } from '../../../../src/shared/index.ts';
 import { PrintedQuestion } from '../laboratory/report/printed-question.tsx';
 import { SendDialog } from '../laboratory/report/send-dialog.tsx';
 import { useAttempt } from '../saving/use-attempt.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 import { type Paper, usePaper } from './paper-choice.tsx';
+import type { BegunPrint } from './use-begun-prints.ts';
 
 /** What an invoice goes out through. */
 export type DocumentsBridge = Pick<
@@ -41,7 +42,6 @@ export type PatientInvoiceDocuments = {
   sendItems: readonly RowMenuItem[];
   /** What a print or send asks or said, for the page's body. */
   panel: ReactNode;
-  print: () => void;
   paper: Paper | undefined;
 };
 
@@ -51,10 +51,14 @@ type DocumentsProps = {
   number: string;
   /** The patient's. */
   phone: string | null;
+  begun?: BegunPrint | undefined;
+  /** The question about that one takes the keyboard: the person came to the invoice to work on it. */
+  takesFocus?: boolean;
 };
 
 /** The ways in which an invoice reaches the patient, each recorded only once it is known to have happened. */
-export function usePatientInvoiceDocuments({ api, patientInvoiceId, number, phone }: DocumentsProps): PatientInvoiceDocuments {
+export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoiceDocuments {
+  const { api, patientInvoiceId, number, phone, begun, takesFocus = true } = props;
   const { busy, problem, run, setProblem } = useAttempt(PROBLEMS);
   const [message, setMessage] = useState<string | null>(null);
   /** A print that the computer's PDF viewer took, until the person says whether it printed. */
@@ -62,13 +66,21 @@ export function usePatientInvoiceDocuments({ api, patientInvoiceId, number, phon
   const [sending, setSending] = useState(false);
   const paper = usePaper(api);
 
-  const print = () =>
+  const follow = (printing: () => Promise<PrintedDocument>) =>
     run(undefined, async () => {
       setMessage(null);
-      const { outcome, opened } = await api.printPatientInvoice(patientInvoiceId);
+      const { outcome, opened } = await printing();
       if (opened) setInViewer(opened);
       else setMessage(outcome === 'printed' ? PRINTED : 'Printing was cancelled. Nothing was recorded.');
     });
+  useEffect(() => {
+    if (begun) follow(() => begun.outcome);
+  }, [begun]);
+  // Only what was drawn is known: the invoice may have been left before.
+  const isTold = message !== null || problem !== null;
+  useEffect(() => {
+    if (isTold) begun?.onSettled();
+  }, [begun, isTold]);
 
   const save = () =>
     run(undefined, async () => {
@@ -96,6 +108,7 @@ export function usePatientInvoiceDocuments({ api, patientInvoiceId, number, phon
         setInViewer(undefined);
         setMessage('Not printed. Nothing was recorded.');
       }}
+      takesFocus={takesFocus || !begun}
     />
   ) : (
     sending && (
@@ -117,10 +130,13 @@ export function usePatientInvoiceDocuments({ api, patientInvoiceId, number, phon
   return {
     items: question
       ? []
-      : [item('Print invoice', print), item('Save invoice as PDF', save), item('Send invoice on WhatsApp', send)],
+      : [
+          item('Print invoice', () => follow(() => api.printPatientInvoice(patientInvoiceId))),
+          item('Save invoice as PDF', save),
+          item('Send invoice on WhatsApp', send),
+        ],
     sendItems: question ? [] : [item('As PDF', save), item('On WhatsApp', send)],
     panel: question || <Outcome message={message} problem={problem} />,
-    print,
     paper,
   };
 }

@@ -20,6 +20,8 @@ const answers: Scene['answers'] = {
   findItems,
   quotePatientInvoice: quote,
   placePatientInvoice: place,
+  printPatientInvoice: { outcome: 'opened', opened: { confirmId: 'print' } },
+  confirmPrinted: undefined,
   getPatientInvoice: id => invoiceView(invoice({ id })),
   listPatientInvoices: ({ dueOnly, search = '' }) =>
     [

@@ -4,6 +4,7 @@ import { KeyBar, type KeyEntry, Notice } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import type { CounterLimits } from '../../../../../src/shared/index.ts';
 import type { PickedPatient } from '../../frame/shell-link.ts';
+import { useOpenRowKeys } from '../../keys/use-open-row-keys.ts';
 import { PatientPicker } from '../../patients/patient-picker.tsx';
 import { useDraft } from '../../records/use-draft.ts';
 import { formatReadyAt } from '../../words/time-text.ts';
@@ -60,6 +61,7 @@ export function CounterDesk(props: CounterDeskProps) {
     discount: () => setDiscountAsked(asked => asked + 1),
     ...(onLeaveToList && { 'to-list': onLeaveToList }),
   };
+  useOpenRowKeys(area, event => pressStep(event, steps));
   const hasCode = hasInvoiceCode(setup);
   const keys: (KeyEntry | false)[] = [
     { key: 'Ctrl+N', text: 'New invoice' },
@@ -73,7 +75,7 @@ export function CounterDesk(props: CounterDeskProps) {
     <div
       ref={area}
       tabIndex={-1}
-      onKeyDown={event => pressStep(event, steps)}
+      onKeyDown={event => !event.nativeEvent.isComposing && pressStep(event, steps)}
       className="@container -m-3 flex h-[calc(100%+24px)] flex-col gap-3 overflow-x-hidden overflow-y-auto p-3 outline-none"
     >
       {!hasCode && <Notice tone="problem">{NO_CODE_MESSAGE}</Notice>}

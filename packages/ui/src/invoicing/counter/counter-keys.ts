@@ -1,11 +1,16 @@
 // The keys that a counter hears from everything inside it.
-import type { KeyboardEvent } from 'react';
+
+/** As the counter hears it, or as the whole window does. */
+type KeyPress = Pick<
+  KeyboardEvent,
+  'key' | 'code' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey' | 'repeat' | 'defaultPrevented' | 'preventDefault'
+> & { target: EventTarget | null };
 
 export const WHO_PAYS_KEY = 'F8';
 
 type CounterStep = 'save' | 'print' | 'who-pays' | 'discount' | 'to-list';
 
-function stepOf({ key, code, ctrlKey, metaKey, altKey, shiftKey, target }: KeyboardEvent): CounterStep | null {
+function stepOf({ key, code, ctrlKey, metaKey, altKey, shiftKey, target }: KeyPress): CounterStep | null {
   const ctrl = ctrlKey || metaKey;
   if (ctrl && key === 'Enter') return 'save';
   if (ctrl && !altKey && !shiftKey && code === 'KeyP') return 'print';
@@ -19,10 +24,10 @@ function stepOf({ key, code, ctrlKey, metaKey, altKey, shiftKey, target }: Keybo
 }
 
 /** Takes the step that the key stands for; one that can't be taken now is missing, and leaves its key to others. */
-export function pressStep(event: KeyboardEvent, steps: Partial<Record<CounterStep, () => void>>): void {
+export function pressStep(event: KeyPress, steps: Partial<Record<CounterStep, () => void>>): void {
   const step = stepOf(event);
   const take = step && steps[step];
-  if (!take || event.defaultPrevented || event.nativeEvent.isComposing) return;
+  if (!take || event.defaultPrevented) return;
   // A dialog of the counter stands elsewhere in the page, and has its keys to itself; but no key may print the page.
   const inDialog = event.target instanceof Element && event.target.closest('dialog') !== null;
   if (inDialog && step !== 'print') return;

@@ -210,18 +210,13 @@ test('letters typed in a box and keys of an open menu are not the page’s', asy
   await dialog(scene, 'Take payment').waitFor();
 });
 
-test('the invoice prints once on opening, and never without its patient', async () => {
-  const scene = await open('PrintsOnOpen');
+test('a print that began with the save is told of, and none is offered without its patient', async () => {
+  const scene = await open('PrintBegun');
   await scene.getByText('Printed the invoice.').waitFor();
-  await scene.getByRole('button', { name: 'Take payment (P)' }).click();
-  await scene.keyboard.press('Enter');
-  await scene.getByText('Payment ₹350 · Cash').waitFor();
-  expect(await scene.calls('printPatientInvoice')).toEqual([[ID]]);
 
   const unheld = await open('Unheld');
   await unheld.getByText('A patient not on this computer').waitFor();
   expect(await unheld.getByRole('button', { name: 'Invoice', exact: true }).count()).toBe(0);
-  expect(await unheld.calls('printPatientInvoice')).toEqual([]);
 });
 
 test('an invoice that is not here says so, and Esc leads back', async () => {

@@ -5,9 +5,11 @@ import { type ReactNode, useRef, useState } from 'react';
 import type { Bridge, CounterLimits, HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
 import { FlagBanner } from '../../flags/flag-banner.tsx';
 import type { ShellLink } from '../../frame/shell-link.ts';
+import { useOpenRowKeys } from '../../keys/use-open-row-keys.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
+import type { BegunPrint } from '../../printing/use-begun-prints.ts';
 import { type DocumentsBridge, NO_DOCUMENTS, usePatientInvoiceDocuments } from '../../printing/use-patient-invoice-documents.tsx';
-import { usePrintOnOpen } from '../../printing/use-print-on-open.ts';
+
 import { useRounds } from '../../reading/use-rounds.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useTypedWords } from '../../saving/use-typed-words.ts';
@@ -51,7 +53,7 @@ export type PatientInvoiceDetailProps = {
   /** Only for people who may print and send invoices. */
   documents?: DocumentsBridge | undefined;
   /** Prints the invoice once, as soon as it was read. */
-  printOnOpen?: boolean;
+  begunPrint?: BegunPrint | undefined;
 };
 
 /** One invoice from its money side: what it came to, what was paid, and the steps that settle it. */
@@ -143,9 +145,10 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
     patientInvoiceId: patientInvoice.id,
     number: patientInvoice.number,
     phone: patient?.phone ?? null,
+    begun: props.begunPrint,
+    takesFocus: props.focusOnOpen ?? true,
   });
   const hasDocuments = Boolean(props.documents && patient);
-  usePrintOnOpen(Boolean(props.printOnOpen && hasDocuments), documents.print);
 
   const money = moneyOf(view, setup, props);
   const typed = step && hasTyping ? TYPED[step] : null;
@@ -201,6 +204,7 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
     hearMoneyKeys(event, { onBack, onPay: money.payable ? () => begin('pay') : undefined });
   // The link that opened the invoice may be gone, and the focus with it. Esc then belongs to whatever stands around the invoice.
   useScreenKeys(pane, event => event.target === document.body && event.key !== 'Escape' && hearKeys(event));
+  useOpenRowKeys(pane, hearKeys);
 
   return (
     // Takes the focus of a click on empty ground, so that the keys go on working.

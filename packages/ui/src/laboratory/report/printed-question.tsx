@@ -21,16 +21,18 @@ type PrintedQuestionProps = {
   /** Records the print; a refusal leaves the question standing. */
   onPrinted: () => Promise<unknown>;
   onNotPrinted: () => void;
+  /** Not while the person only looks through a list, where the next key would be taken for an answer. */
+  takesFocus?: boolean;
 };
 
 /** Asks what the application can't see, once a document went to the computer's PDF viewer. */
-export function PrintedQuestion({ what, onPrinted, onNotPrinted }: PrintedQuestionProps) {
+export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = true }: PrintedQuestionProps) {
   const { busy, problem, run } = useAttempt(PROBLEMS);
   const yes = useRef<HTMLButtonElement>(null);
   // The button turned off and dropped the focus; after a refusal Y must work again.
   useEffect(() => {
-    if (!busy && !isTyping()) yes.current?.focus();
-  }, [busy]);
+    if (takesFocus && !busy && !isTyping()) yes.current?.focus();
+  }, [takesFocus, busy]);
 
   // Answered, it takes the focus with it: the keys go on working where they worked before.
   const [askedFrom] = useState(() => document.activeElement);

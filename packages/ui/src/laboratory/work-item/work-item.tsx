@@ -5,8 +5,8 @@ import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
+import type { BegunPrint } from '../../printing/use-begun-prints.ts';
 import { NO_DOCUMENTS, usePatientInvoiceDocuments } from '../../printing/use-patient-invoice-documents.tsx';
-import { usePrintOnOpen } from '../../printing/use-print-on-open.ts';
 import { RunEntry } from '../runs/run-entry.tsx';
 import { CollectStep } from './collect-step.tsx';
 import { DeskView } from './desk-view.tsx';
@@ -53,8 +53,8 @@ export type WorkItemProps = {
   onStepChange?: (step: WorkItemStep['kind'] | null) => void;
   /** Asked before the list opens another invoice. */
   leaveRef?: Ref<LeaveWorkItem>;
-  /** Prints the invoice once, as it opens, for people who may print invoices. */
-  printInvoiceOnOpen?: boolean;
+  /** The invoice was saved to be printed. */
+  begunPrint?: BegunPrint | undefined;
   /** Who looks at it: the bench, the front desk, or whoever gives reports. */
   view?: 'lab' | 'desk' | 'report';
   /** Of the bench's view. */
@@ -84,7 +84,7 @@ export function WorkItem({
   focusAsk = 0,
   onStepChange,
   leaveRef,
-  printInvoiceOnOpen = false,
+  begunPrint,
   view = 'lab',
   firstTab = 'Tests',
 }: WorkItemProps) {
@@ -129,8 +129,9 @@ export function WorkItem({
     patientInvoiceId: line.patientInvoiceId,
     number: line.number,
     phone: line.patient.phone,
+    begun: begunPrint,
+    takesFocus: focusOnOpen,
   });
-  usePrintOnOpen(printInvoiceOnOpen && powers.documents && line.patient.held, documents.print);
 
   const askedBefore = useRef(focusOnOpen ? null : focusAsk);
   useEffect(() => {
