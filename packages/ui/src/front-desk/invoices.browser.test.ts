@@ -122,7 +122,7 @@ test('the keys that an open invoice shows work on its row of the list, and not i
   await search(scene).fill('');
   await row.focus();
   await scene.keyboard.press('ArrowDown');
-  await scene.getByText('Take payment', { exact: true }).waitFor();
+  await scene.getByRole('button', { name: /^Take ₹/ }).waitFor();
   await scene.keyboard.press('p');
   await scene.getByRole('dialog', { name: 'Take payment' }).waitFor();
 });

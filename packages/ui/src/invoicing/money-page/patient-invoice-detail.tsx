@@ -9,7 +9,6 @@ import { useOpenRowKeys } from '../../keys/use-open-row-keys.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import type { BegunPrint } from '../../printing/use-begun-prints.ts';
 import { type DocumentsBridge, NO_DOCUMENTS, usePatientInvoiceDocuments } from '../../printing/use-patient-invoice-documents.tsx';
-
 import { useRounds } from '../../reading/use-rounds.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useTypedWords } from '../../saving/use-typed-words.ts';

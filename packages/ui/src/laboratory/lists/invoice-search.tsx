@@ -28,7 +28,7 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
   });
 
   function takeKey(event: KeyboardEvent) {
-    if (event.nativeEvent.isComposing) return;
+    if (event.nativeEvent.isComposing || event.ctrlKey || event.altKey || event.metaKey) return;
     if (event.key === 'Enter' && !event.repeat) {
       // It must not press what takes the focus by it.
       event.preventDefault();
