@@ -40,7 +40,7 @@ type ContactOf<Key extends ContactKey> = { readonly [K in Key]?: string | null }
 
 /** The contact part of one form; `row` is the record that it opened on, null for a new one. */
 export function useContact<Key extends ContactKey>(keys: readonly Key[], row: ContactOf<Key> | null) {
-  const { values, changes, changed, set, discard, settle } = useRecordForm(recordOf(keys, key => row?.[key] ?? ''));
+  const { values, changes, changed, set, discard, settle, isTypedSince } = useRecordForm(recordOf(keys, key => row?.[key] ?? ''));
   const email = ('email' in values ? String(values.email) : '').trim();
   return {
     keys,
@@ -57,6 +57,7 @@ export function useContact<Key extends ContactKey>(keys: readonly Key[], row: Co
     reset: discard,
     /** As in `useRecordForm`, with the `values` that were sent. */
     settle,
+    isTypedSince,
   };
 }
 

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 
 type IsSame = (a: unknown, b: unknown) => boolean;
 
@@ -23,6 +23,8 @@ export function changesOf<Fields extends object>(
  */
 export function useRecordForm<Fields extends object>(record: Fields, isSame: IsSame = isSameText) {
   const [typed, setTyped] = useState<Partial<Fields>>({});
+  const latest = useRef(typed);
+  latest.current = typed;
   const changes = changesOf(typed, record, isSame);
   return {
     values: { ...record, ...typed },
@@ -33,5 +35,6 @@ export function useRecordForm<Fields extends object>(record: Fields, isSame: IsS
     discard: () => setTyped({}),
     /** Once the record was read again after a save: a field typed in since it was sent keeps its text, the others follow. */
     settle: (sent: Fields) => setTyped(now => changesOf(now, sent, isSame)),
+    isTypedSince: (sent: Fields) => Object.keys(changesOf(latest.current, sent, isSame)).length > 0,
   };
 }

@@ -11,25 +11,50 @@ type RecordListInput<Row, Data> = {
   shell: { reportDraft: ReportDraft };
   all: readonly Row[];
   listed: readonly Row[];
+  /** Where a chosen record has to be to stay open; all unless given. One that a search hides opens again after it. */
+  within?: readonly Row[];
   reload: () => Promise<Data | null>;
   /** Another row was asked for, or a new record: what the last one had open closes with it. */
   onMove?: () => void;
 };
 
+type Made = {
+  /** Where the server chose it. */
+  id?: string;
+  /** For a list whose first record opens once a new one is saved, unless that was typed in since. */
+  isTypedOn?: () => boolean;
+};
+
+type RecordFormLinks = {
+  newId?: string;
+  /** The server has said yes; given what it made of a new record. Tells whether the record was read again. */
+  onSaved: (made?: Made) => Promise<boolean>;
+  onCancel: () => void;
+  onDraft: ReportDraft;
+};
+
 /** A list of records with one of them, or a new one, open in its form beside it. */
 export function useRecordList<Row extends { id: string }, Data>(input: RecordListInput<Row, Data>) {
-  const { shell, all, listed, reload, onMove } = input;
-  const { open, chosen, choose, hasTyping, onTyping } = useOpenRecord(all, listed);
+  const { shell, all, listed, within, reload, onMove } = input;
+  const { open, choose, hasTyping, onTyping, onSearch } = useOpenRecord(all, listed, within);
   const { onDraft, guard: askFirst, dialog } = useLeaveGuard(shell);
   const [newId, setNewId] = useState<string | null>(null);
   const latestNewId = useRef(newId);
   latestNewId.current = newId;
   const isNew = newId !== null;
 
+  // A record that was made here keeps the form that it was made in, whatever id the server gave it.
+  const [made, setMade] = useState<{ id: string; pane: string } | null>(null);
+
   function go(id: string | null) {
     setNewId(null);
     choose(id);
     onMove?.();
+  }
+  function goOnAs(id: string) {
+    const pane = latestNewId.current;
+    if (pane !== null) setMade({ id, pane });
+    go(id);
   }
 
   const onRecordDraft = useCallback(
@@ -61,7 +86,11 @@ export function useRecordList<Row extends { id: string }, Data>(input: RecordLis
     return read;
   }, [reload]);
 
-  async function made(id: string, reading: Promise<unknown>, goOn: () => void): Promise<boolean> {
+  /**
+   * A new record was saved: its form stays until that was read, or the first record would flash by in its place, and then goes
+   * on, unless the person has done so already. Tells whether it was read.
+   */
+  async function afterMaking(id: string, reading: Promise<unknown>, goOn: () => void): Promise<boolean> {
     const read = await reading;
     if (latestNewId.current === id) goOn();
     return read !== null;
@@ -72,35 +101,31 @@ export function useRecordList<Row extends { id: string }, Data>(input: RecordLis
     open: isNew ? null : open,
     /** The id that a new record will have, while it is made. */
     newId,
-    /**
-     * A new record was saved: its form stays until that was read, or the first record would flash by in its place, and then
-     * goes on, unless the person has done so already. Tells whether it was read.
-     */
-    made,
+    /** The key of the open record's pane, or of the new one's; undefined while none is open. */
+    pane: newId ?? (open && made?.id === open.id ? made.pane : open?.id),
     /**
      * Of a form that serves the open record and a new one alike: once saved, that goes on as the record's own, with what was typed
      * meanwhile. `read` gives null where it failed.
      */
-    formOf: (read: () => Promise<unknown>, onMade: () => void) => ({
+    formOf: (read: () => Promise<unknown>, onMade: () => void): RecordFormLinks => ({
       onCancel: () => guard(() => go(null)),
       ...(newId === null
         ? { onSaved: async () => (await read()) !== null, onDraft: onRecordDraft }
         : {
             newId,
-            onSaved: () =>
-              made(newId, read(), () => {
+            onSaved: ({ id = newId, isTypedOn = () => true } = {}) =>
+              afterMaking(newId, read(), () => {
+                if (!isTypedOn()) return go(null);
                 onMade();
-                go(newId);
+                goOnAs(id);
               }),
             onDraft,
           }),
     }),
     choose,
     go,
-    /** For a list that shows only what its filters let through: a chosen record gives way to the first one, but never under typing. */
-    keepWithin: (shown: readonly Row[]) => {
-      if (!hasTyping && !shown.some(({ id }) => id === chosen)) choose(null);
-    },
+    /** With `within`: the search or a filter was changed. */
+    onSearch,
     hasTyping,
     /** Runs the step, once nothing typed would be lost by it unasked. */
     guard,

@@ -6,13 +6,16 @@ const open = () => openScene('admin/company/Labs');
 const button = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
 const labName = (scene: SceneWindow) => scene.getByLabel('Lab name');
 
-test('labs are added and renamed in place, and a name that stays is not sent', async () => {
+test('labs are added once and renamed in place, and a name that stays is not sent', async () => {
   const scene = await open();
   await button(scene, 'Add lab').click();
   await labName(scene).fill(' ');
   await scene.keyboard.press('Enter');
   await scene.getByText('Enter the lab’s name.').waitFor();
   await labName(scene).fill(' Harbour Lab ');
+  await scene.loseAnswer('createLab');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('The server had a problem. Try again shortly.').waitFor();
   await scene.keyboard.press('Enter');
   await button(scene, 'Rename Harbour Lab').waitFor();
 

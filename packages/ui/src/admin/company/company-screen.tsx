@@ -8,6 +8,7 @@ import { AddButton } from '../../records/inline-list.tsx';
 import { ReadState } from '../../records/read-state.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useInlineEdit } from '../../records/use-inline-edit.tsx';
+import { useMakeOnce } from '../../records/use-make-once.ts';
 import { type TemporaryPassword, TemporaryPasswordDialog } from '../staff/temporary-password.tsx';
 import { useSecret } from '../use-secret.ts';
 import { AddCompanyAdmin } from './add-company-admin.tsx';
@@ -47,11 +48,17 @@ export function CompanyScreen({ api, loggedInOffline, shell, homeLabId, actingLa
     onFailure: noteFailure,
     problems: PROBLEMS,
   });
+  const makeOnce = useMakeOnce(data?.labs ?? []);
   const edited = data?.labs.find(({ id }) => id === edit.open?.key);
   async function saveLab(typed: string) {
     const name = typed.trim();
-    if (!edited) await api.createLab(name);
-    else if (name !== edited.name) await api.renameLab(edited.id, name);
+    if (!edited) {
+      await makeOnce({
+        list: async () => (await api.getCompany()).labs,
+        isSent: lab => lab.name === name,
+        make: () => api.createLab(name),
+      });
+    } else if (name !== edited.name) await api.renameLab(edited.id, name);
   }
   const rowEdit =
     edit.draft &&

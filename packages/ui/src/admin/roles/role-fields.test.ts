@@ -14,7 +14,7 @@ test.each([
     { discount: '10', refundKind: 'none', refund: '' },
   ],
   [role, { discount: '', refundKind: 'amount', refund: '' }],
-  [undefined, { discount: '0', refundKind: 'amount', refund: '0' }],
+  [null, { discount: '0', refundKind: 'amount', refund: '0' }],
 ])('the limits of %j are typed as %j', (saved, fields) => {
   expect(fieldsOf(saved)).toMatchObject(fields);
 });
@@ -26,7 +26,7 @@ test.each([
   [{ discount: '' }, { problem: DISCOUNT }],
   [{ refund: 'much' }, { problem: 'Enter the refund limit in rupees, such as 500, or 0 for none.' }],
 ])('%j reads as %j', (typed, read) => {
-  expect(readLimits({ ...fieldsOf(undefined), ...typed })).toEqual(read);
+  expect(readLimits({ ...fieldsOf(null), ...typed })).toEqual(read);
 });
 
 test.each([

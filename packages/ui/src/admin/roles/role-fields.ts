@@ -16,7 +16,7 @@ type RoleFields = {
 
 const NEW_ROLE: RoleFields = { name: '', permissions: [], discount: '0', refundKind: 'amount', refund: '0' };
 
-export function fieldsOf(role: StaffRoleSummary | undefined): RoleFields {
+export function fieldsOf(role: StaffRoleSummary | null): RoleFields {
   if (!role) return NEW_ROLE;
   const { name, permissions, discountLimitBp, refundLimitPaise } = role;
   return {
@@ -29,7 +29,7 @@ export function fieldsOf(role: StaffRoleSummary | undefined): RoleFields {
 }
 
 /** An older server tells no limits, and takes none. */
-export const hasLimits = (role: StaffRoleSummary | undefined): boolean => !role || role.discountLimitBp !== undefined;
+export const hasLimits = (role: StaffRoleSummary | null): boolean => !role || role.discountLimitBp !== undefined;
 
 export type RoleLimits = { discountLimitBp: number; refundLimitPaise: number | null };
 

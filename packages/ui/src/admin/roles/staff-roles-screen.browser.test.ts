@@ -72,6 +72,26 @@ test('a new role whose limits were refused opens with that note, until they are 
   expect(await changes(scene)).toHaveLength(3);
 });
 
+test('a new role keeps what is typed while it is saved, and is made once though its answer was lost', async () => {
+  const scene = await open('Roles');
+  await button(scene, 'New role').click();
+  await scene.keyboard.type('Camp');
+  await scene.loseAnswer('saveStaffRole');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('The server had a problem. Try again shortly.').waitFor();
+  await scene.hold('listStaffRoles');
+  await scene.keyboard.press('Enter');
+  const roles = [...ROLES, { id: idOf(154), name: 'Camp', permissions: [], discountLimitBp: 0, refundLimitPaise: 0 }];
+  await scene.answer('listStaffRoles', roles);
+  await name(scene).fill('Camp at the harbour');
+  await scene.answer('listStaffRoles', roles);
+  await scene.getByRole('region', { name: 'Role card' }).getByText('Camp').waitFor();
+  expect([await name(scene).inputValue(), (await scene.calls('reportDraft')).at(-1)]).toEqual(['Camp at the harbour', [true]]);
+  expect(await changes(scene)).toHaveLength(1);
+  await button(scene, 'Discard changes').click();
+  expect(await name(scene).inputValue()).toBe('Camp');
+});
+
 test('a lost connection keeps the typing, and the role shows its facts once that is gone', async () => {
   const scene = await open('Roles');
   await name(scene).fill('Zebra');

@@ -50,33 +50,21 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
 
   const [view, setView] = useState(EVERY_ROLE);
   const listed = listedRoles(roles, holders, view);
-  const records = useRecordList({ shell, all: roles, listed, reload: read.reload });
-  const { open: role, newId, choose, go, readAgain } = records;
+  const records = useRecordList({ shell, all: roles, listed, within: listed, reload: read.reload });
+  const { open: role, pane, choose, go, readAgain } = records;
   function look(change: Partial<RolesView>) {
-    const next = { ...view, ...change };
-    setView(next);
-    records.keepWithin(listedRoles(roles, holders, next));
+    setView(before => ({ ...before, ...change }));
+    records.onSearch();
   }
 
   const [withoutLimits, setWithoutLimits] = useState<{ id: string; note: string } | null>(null);
-  function made(newId: string, { role: { id, name }, limits }: SavedRole) {
-    const isRefused = typeof limits === 'object';
-    setWithoutLimits(
-      isRefused
-        ? {
-            id,
-            note: `${name} was made, but its limits were not set: ${limits.refused} It has no discount or refund limit until they are.`,
-          }
-        : null,
-    );
-    return records.made(newId, readAgain(), () => {
-      setView(EVERY_ROLE);
-      go(id);
-    });
-  }
-  async function changed({ role: { id }, limits }: SavedRole) {
-    if (limits === 'saved' && withoutLimits?.id === id) setWithoutLimits(null);
-    return (await readAgain()) !== null;
+  const links = records.formOf(readAgain, () => setView(EVERY_ROLE));
+  function saved({ role: { id, name }, limits }: SavedRole) {
+    if (typeof limits === 'object') {
+      const note = `${name} was made, but its limits were not set: ${limits.refused} It has no discount or refund limit until they are.`;
+      setWithoutLimits({ id, note });
+    } else if (!role || (limits === 'saved' && withoutLimits?.id === id)) setWithoutLimits(null);
+    return links.onSaved({ id });
   }
 
   const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);
@@ -91,25 +79,10 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
     });
 
   const { column, places, history } = useFormColumn({ api, record: role, seesHistory });
-  const form = {
-    api,
-    canChange,
-    heldPermissions,
-    others: roles.filter(one => one.id !== role?.id).sort((a, b) => a.name.localeCompare(b.name)),
-    onFailure: noteFailure,
-    ...places,
-  };
-
-  const pane = newId ? (
-    <DetailPane key={newId} title="New role" facts="Not saved yet">
-      <StaffRoleForm {...form} onSaved={saved => made(newId, saved)} onCancel={() => go(null)} onDraft={records.onDraft} />
-    </DetailPane>
-  ) : (
-    role && (
-      <DetailPane
-        key={role.id}
-        title={role.name}
-        card={
+  const heading = role
+    ? {
+        title: role.name,
+        card: (
           <RoleCard
             role={role}
             holders={holders && (holders.get(role.id) ?? [])}
@@ -122,30 +95,9 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
               </>
             }
           />
-        }
-      >
-        {withoutLimits?.id === role.id && <Notice tone="problem">{withoutLimits.note}</Notice>}
-        {/* Typing outlives a lost connection: it can be saved once the server is back. */}
-        {canChange || records.hasTyping ? (
-          <StaffRoleForm
-            key={records.formRound}
-            {...form}
-            role={role}
-            onSaved={changed}
-            onCancel={() => {}}
-            onDraft={records.onRecordDraft}
-          />
-        ) : (
-          <Section title="Role">
-            <Facts>
-              <Fact label="Permissions" value={permissionWords(role)} />
-              <Fact label="Limits" value={limitsText(role)} />
-            </Facts>
-          </Section>
-        )}
-      </DetailPane>
-    )
-  );
+        ),
+      }
+    : { title: 'New role', facts: 'Not saved yet' };
 
   return (
     <Page title="Roles">
@@ -179,7 +131,34 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
           nothingOpen="Choose a role to see it (↑ ↓ moves)"
           {...(pane && column)}
         >
-          {pane}
+          {pane && (
+            <DetailPane key={pane} {...heading}>
+              {role && withoutLimits?.id === role.id && <Notice tone="problem">{withoutLimits.note}</Notice>}
+              {/* Typing outlives a lost connection: it can be saved once the server is back. */}
+              {!role || canChange || records.hasTyping ? (
+                <StaffRoleForm
+                  key={records.formRound}
+                  {...links}
+                  {...places}
+                  api={api}
+                  role={role}
+                  canChange={canChange}
+                  heldPermissions={heldPermissions}
+                  others={roles.filter(one => one.id !== role?.id).sort((a, b) => a.name.localeCompare(b.name))}
+                  onSaved={saved}
+                  onCancel={() => go(null)}
+                  onFailure={noteFailure}
+                />
+              ) : (
+                <Section title="Role">
+                  <Facts>
+                    <Fact label="Permissions" value={permissionWords(role)} />
+                    <Fact label="Limits" value={limitsText(role)} />
+                  </Facts>
+                </Section>
+              )}
+            </DetailPane>
+          )}
         </Mailbox>
       </ServerList>
       {records.leaveQuestion}

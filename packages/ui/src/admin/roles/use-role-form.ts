@@ -1,10 +1,12 @@
 import type { StaffRoleSummary } from '@orvane/contracts';
 import { type FormEvent, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import { sameContent } from '../../catalog/tests/same-content.ts';
 import { heldNow } from '../../records/held-now.ts';
 import { problemText } from '../../records/problems.ts';
 import { ticksOnto } from '../../records/ticks-onto.ts';
 import { useChange } from '../../records/use-change.ts';
+import { useMakeOnce } from '../../records/use-make-once.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import { sortedIds } from '../sorted-ids.ts';
 import { copyFrom, fieldsOf, hasLimits, type RoleLimits, readLimits } from './role-fields.ts';
@@ -12,14 +14,14 @@ import { PROBLEMS } from './role-problems.ts';
 
 /** What the server took. */
 export type SavedRole = {
-  role: StaffRoleSummary;
+  role: Pick<StaffRoleSummary, 'id' | 'name'>;
   /** A new role stays made when its limits are refused: the words say why. */
   limits: 'saved' | 'as they were' | { refused: string };
 };
 
 export type RoleFormInput = {
-  /** None makes a new one. */
-  role?: StaffRoleSummary;
+  /** Null makes a new one. */
+  role: StaffRoleSummary | null;
   api: Pick<Bridge, 'listStaffRoles' | 'saveStaffRole' | 'setStaffRoleLimits'>;
   /** The editor's own permissions. */
   heldPermissions: readonly string[];
@@ -40,6 +42,8 @@ export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFai
   const [copied, setCopied] = useState(NOTHING_COPIED);
   const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
 
+  const makeOnce = useMakeOnce(others);
+
   const roleChanged = 'name' in changes || 'permissions' in changes;
   const refundChanged = 'refundKind' in changes || (values.refundKind === 'amount' && 'refund' in changes);
   const limitsChanged = hasLimits(base) && ('discount' in changes || refundChanged);
@@ -55,10 +59,16 @@ export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFai
   }
 
   async function make(name: string, limits: RoleLimits | null): Promise<SavedRole> {
-    const made = await api.saveStaffRole({ name, permissions: values.permissions });
+    const { permissions } = values;
+    const id = await makeOnce({
+      list: api.listStaffRoles,
+      isSent: one => one.name === name && sameContent(sortedIds(one.permissions), permissions),
+      make: () => api.saveStaffRole({ name, permissions }),
+    });
+    const made = { id, name };
     if (!limits) return { role: made, limits: 'as they were' };
     try {
-      await api.setStaffRoleLimits(made.id, limits.discountLimitBp, limits.refundLimitPaise);
+      await api.setStaffRoleLimits(id, limits.discountLimitBp, limits.refundLimitPaise);
       return { role: made, limits: 'saved' };
     } catch (error) {
       onFailure(error);
@@ -114,7 +124,7 @@ export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFai
 }
 
 /** The role as last saved: as it was read, or as the server took it since. */
-function useBase(role: StaffRoleSummary | undefined) {
+function useBase(role: StaffRoleSummary | null) {
   const [taken, setTaken] = useState({ over: role, role });
   const base = taken.over === role ? taken.role : role;
   return [base, (next: StaffRoleSummary) => setTaken({ over: role, role: next })] as const;

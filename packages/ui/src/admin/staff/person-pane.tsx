@@ -6,7 +6,8 @@ import { StaffCard } from './staff-card.tsx';
 import { namesOf, otherLabNote, REMOVED_ROLE, statusText, thingsOf } from './staff-list.ts';
 
 type PersonPaneProps = {
-  person: StaffSummary;
+  /** Null while a new one is made. */
+  person: StaffSummary | null;
   roles: readonly StaffRoleSummary[] | null;
   companyAdmin: boolean;
   /** For those who may read it. */
@@ -16,28 +17,32 @@ type PersonPaneProps = {
   children: ReactNode;
 };
 
-/** The open person. */
-export function PersonPane({ person, roles, companyAdmin, history, actions, children }: PersonPaneProps) {
-  const note = otherLabNote(person, companyAdmin);
+/** The open person, or the new one. */
+export function PersonPane({ person, children, ...props }: PersonPaneProps) {
+  const note = person && otherLabNote(person, props.companyAdmin);
+  const heading = person
+    ? { title: person.name, card: <Card {...props} person={person} /> }
+    : { title: 'New staff member', facts: 'Not saved yet' };
   return (
-    <DetailPane
-      title={person.name}
-      card={
-        <StaffCard
-          person={{ ...person, deactivatedText: person.deactivatedAt === null ? null : statusText(person) }}
-          roles={roles && namesOf(person.staffRoleIds, roles, REMOVED_ROLE)}
-          canDo={roles && thingsOf(person, roles)}
-          actions={
-            <>
-              {history && <HistoryButton {...history} />}
-              {actions}
-            </>
-          }
-        />
-      }
-    >
+    <DetailPane {...heading}>
       {note && <Notice>{note}</Notice>}
       {children}
     </DetailPane>
   );
 }
+
+type CardProps = Omit<PersonPaneProps, 'person' | 'children'> & { person: StaffSummary };
+
+const Card = ({ person, roles, history, actions }: CardProps) => (
+  <StaffCard
+    person={{ ...person, deactivatedText: person.deactivatedAt === null ? null : statusText(person) }}
+    roles={roles && namesOf(person.staffRoleIds, roles, REMOVED_ROLE)}
+    canDo={roles && thingsOf(person, roles)}
+    actions={
+      <>
+        {history && <HistoryButton {...history} />}
+        {actions}
+      </>
+    }
+  />
+);

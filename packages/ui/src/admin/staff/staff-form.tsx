@@ -2,11 +2,13 @@ import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
 import { Hint, Notice, SaveBar, Section, SectionCards, SelectField, TextField } from '@orvane/ui-kit';
 import { useId, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import { sameContent } from '../../catalog/tests/same-content.ts';
 import { inSide, type Place } from '../../frame/page-slots.tsx';
 import { heldNow } from '../../records/held-now.ts';
 import { ticksOnto } from '../../records/ticks-onto.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
+import { useMakeOnce } from '../../records/use-make-once.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { sortedIds } from '../sorted-ids.ts';
@@ -24,14 +26,14 @@ const COPY_HINT =
   'Ticks the roles of the person you choose in place of these. Change them before saving; that person stays as they are.';
 
 type StaffFormProps = {
-  /** None makes a new one. */
-  person?: StaffSummary;
+  /** Null makes a new one. */
+  person: StaffSummary | null;
   /** None while the roles can't be read: the person's own stay as they are. */
   staffRoles: readonly StaffRoleSummary[] | null;
   api: Pick<Bridge, 'listStaff' | 'saveStaff'>;
   canChange: boolean;
-  /** The server has said yes. Tells whether the person was read again. */
-  onSaved: () => Promise<boolean>;
+  /** The server has said yes; given what it made of a new person. Tells whether the person was read again. */
+  onSaved: (saved: { id: string; isTypedOn: () => boolean }) => Promise<boolean>;
   onClose: () => void;
   onDraft: ReportDraft;
   onFailure: (error: unknown) => void;
@@ -42,7 +44,9 @@ type StaffFormProps = {
   people: readonly StaffSummary[];
 };
 
-const fieldsOf = (person: StaffSummary | undefined) => ({
+type TypedPerson = { name: string; title: string | null; staffRoleIds?: string[] };
+
+const fieldsOf = (person: StaffSummary | null) => ({
   name: person?.name ?? '',
   title: person?.title ?? '',
   staffRoleIds: sortedIds(person?.staffRoleIds ?? []),
@@ -53,23 +57,35 @@ export function StaffForm(props: StaffFormProps) {
   const { person, staffRoles, api, canChange, onSaved, onClose, onDraft, onFailure, side, saveSide, people } = props;
   const form = useId();
   const start = fieldsOf(person);
-  const { values, changes, changed, set, discard, settle } = useRecordForm(start);
+  const { values, changes, changed, set, discard, settle, isTypedSince } = useRecordForm(start);
   const [copied, setCopied] = useState('');
   const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
+  const makeOnce = useMakeOnce(people);
   useDraft(onDraft, changed);
 
   async function save() {
     const name = values.name.trim();
     if (name === '') return setProblem('Enter a name.');
     const typed = { name, title: values.title.trim() || null, ...(staffRoles && { staffRoleIds: values.staffRoleIds }) };
-    await api.saveStaff(person ? await overHeld(person, typed) : typed);
-    if (!(await onSaved())) return;
+    const id = person ? (await api.saveStaff(await overHeld(person, typed))).id : await make(typed);
+    if (!(await onSaved({ id, isTypedOn: () => isTypedSince(values) }))) return;
     settle(values);
     setCopied('');
   }
 
+  const make = (typed: TypedPerson) =>
+    makeOnce({
+      list: api.listStaff,
+      isSent: ({ name, title = null, staffRoleIds, deactivatedAt }) =>
+        deactivatedAt === null &&
+        name === typed.name &&
+        title === typed.title &&
+        sameContent(sortedIds(staffRoleIds), typed.staffRoleIds ?? []),
+      make: () => api.saveStaff(typed),
+    });
+
   /** What nobody typed over stays as the server has it by now: a role that was taken away must not come back. */
-  async function overHeld({ id }: StaffSummary, typed: { name: string; title: string | null; staffRoleIds?: string[] }) {
+  async function overHeld({ id }: StaffSummary, typed: TypedPerson) {
     const now = heldNow(await api.listStaff(), one => one.id === id);
     return {
       id,

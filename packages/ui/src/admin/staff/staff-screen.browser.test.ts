@@ -82,6 +82,26 @@ test('two Enters make one new person, and the first listed opens', async () => {
   expect(await scene.calls('saveStaff')).toEqual([[{ name: 'Asha Pillai', title: null, staffRoleIds: [idOf(101)] }]]);
 });
 
+test('someone whose answer was lost is made once, and stays open with what is typed meanwhile', async () => {
+  const scene = await open('Staff');
+  await button(scene, 'New staff member').click();
+  await scene.keyboard.type('Asha Pillai');
+  await scene.loseAnswer('saveStaff');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('The server had a problem. Try again shortly.').waitFor();
+  await scene.hold('listStaff');
+  await scene.keyboard.press('Enter');
+  const staff = [...PEOPLE, staffMember(306, 'Asha Pillai', { username: null, staffRoleIds: [] })];
+  await scene.answer('listStaff', staff);
+  await scene.getByLabel('Title').fill('Trainee');
+  await scene.answer('listStaff', staff);
+  await scene.getByRole('region', { name: 'Staff card' }).getByText('Asha Pillai').waitFor();
+  expect([await scene.getByLabel('Title').inputValue(), await scene.calls('saveStaff')]).toMatchObject([
+    'Trainee',
+    [[{ name: 'Asha Pillai' }]],
+  ]);
+});
+
 test('a temporary password stands alone, survives the Enter that asked for it, and is gone after Done', async () => {
   const scene = await open('CompanyAdmin');
   await row(scene, 'Meera Chirakkal').click();

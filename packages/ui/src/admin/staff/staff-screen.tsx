@@ -1,6 +1,6 @@
 import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
 import { localParts } from '@orvane/domain';
-import { Button, DetailPane, Mailbox, type MailboxItem, Page, Pill } from '@orvane/ui-kit';
+import { Button, Mailbox, type MailboxItem, Page, Pill } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
@@ -53,7 +53,7 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
   const look = (change: Partial<StaffView>) => setView(before => ({ ...before, ...change }));
   const listed = listedStaff(staff, view);
   const records = useRecordList({ shell, all: staff, listed, reload: read.reload });
-  const { open: person, newId, go, guard, readAgain } = records;
+  const { open: person, pane, go, guard, readAgain } = records;
 
   const [givingLogin, giveLogin] = useState<StaffSummary | null>(null);
   const [isAdding, setAdding] = useState(false);
@@ -67,57 +67,9 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
   }
 
   const { column, places, history } = useFormColumn({ api, record: person, seesHistory });
-  const form = {
-    staffRoles: roles,
-    api,
-    canChange,
-    onFailure: noteFailure,
-    ...places,
-    people: staff.filter(one => one.deactivatedAt === null && one.id !== person?.id).sort((a, b) => a.name.localeCompare(b.name)),
-  };
-
-  const pane = newId ? (
-    <DetailPane key={newId} title="New staff member" facts="Not saved yet">
-      <StaffForm
-        {...form}
-        onSaved={() => records.made(newId, changed(), () => go(null))}
-        onClose={() => go(null)}
-        onDraft={records.onDraft}
-      />
-    </DetailPane>
-  ) : (
-    person && (
-      <PersonPane
-        key={person.id}
-        person={person}
-        roles={roles}
-        companyAdmin={companyAdmin}
-        history={history}
-        actions={
-          <PersonActions
-            person={person}
-            isSelf={person.id === selfId}
-            companyAdmin={companyAdmin}
-            canChange={canChange}
-            onLogin={() => giveLogin(person)}
-            onConfirm={setConfirmation}
-            onTemporary={temporary.take}
-            api={api}
-          />
-        }
-      >
-        <StaffForm
-          // Begins anew once a login was given or the person left or came back: they are not whom it was opened for.
-          key={`${records.formRound} ${person.username} ${person.deactivatedAt}`}
-          {...form}
-          person={person}
-          onSaved={async () => (await changed()) !== null}
-          onClose={() => {}}
-          onDraft={records.onRecordDraft}
-        />
-      </PersonPane>
-    )
-  );
+  const others = staff
+    .filter(one => one.deactivatedAt === null && one.id !== person?.id)
+    .sort((a, b) => a.name.localeCompare(b.name));
 
   return (
     <Page
@@ -151,7 +103,43 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
           nothingOpen="Choose someone to see them (↑ ↓ moves)"
           {...(pane && column)}
         >
-          {pane}
+          {pane && (
+            <PersonPane
+              key={pane}
+              person={person}
+              roles={roles}
+              companyAdmin={companyAdmin}
+              history={history}
+              actions={
+                person && (
+                  <PersonActions
+                    person={person}
+                    isSelf={person.id === selfId}
+                    companyAdmin={companyAdmin}
+                    canChange={canChange}
+                    onLogin={() => giveLogin(person)}
+                    onConfirm={setConfirmation}
+                    onTemporary={temporary.take}
+                    api={api}
+                  />
+                )
+              }
+            >
+              <StaffForm
+                // Begins anew once a login was given or the person left or came back: they are not whom it was opened for.
+                key={`${records.formRound} ${person?.username ?? null} ${person?.deactivatedAt ?? null}`}
+                {...places}
+                {...records.formOf(changed, () => {})}
+                person={person}
+                staffRoles={roles}
+                api={api}
+                canChange={canChange}
+                onClose={() => go(null)}
+                onFailure={noteFailure}
+                people={others}
+              />
+            </PersonPane>
+          )}
         </Mailbox>
       </ServerList>
       {records.leaveQuestion}

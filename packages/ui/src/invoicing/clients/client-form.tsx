@@ -36,7 +36,7 @@ export type ClientFormProps = {
   patientInvoiceChannels: Channels;
   canChange: boolean;
   /** The server has said yes. Tells whether the client was read again. */
-  onSaved: (setup: ClientsSetup) => Promise<boolean>;
+  onSaved: () => Promise<boolean>;
   onCancel: () => void;
   onDraft: ReportDraft;
   onFailure: (error: unknown) => void;
@@ -88,8 +88,8 @@ export function ClientForm(props: ClientFormProps) {
     const read = now ? readClient({ ...fieldsOf(now, offered), ...changes }) : made;
     if ('problem' in read) return change.setProblem(read.problem);
     const id = row?.id ?? newId;
-    const saved = await api.saveClient({ ...(id !== undefined && { id }), ...read.client, ...contact.saved(now) });
-    if (!(await onSaved(saved))) return;
+    await api.saveClient({ ...(id !== undefined && { id }), ...read.client, ...contact.saved(now) });
+    if (!(await onSaved())) return;
     settle(values);
     contact.settle(contact.values);
   }

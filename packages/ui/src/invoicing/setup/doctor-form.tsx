@@ -14,13 +14,13 @@ import { SETUP_PROBLEMS } from './setup-problems.ts';
 
 type PatientInvoiceDoctorFormProps = {
   api: Pick<Bridge, 'getInvoicingSetup' | 'savePatientInvoiceDoctor'>;
-  /** None makes a new one. */
-  row?: PatientInvoiceDoctor;
+  /** Null makes a new one. */
+  row: PatientInvoiceDoctor | null;
   /** The id of a new doctor: saved twice, it is still one. */
   newId?: string;
   canChange: boolean;
-  /** The server has said yes. Tells whether the doctor was read again. */
-  onSaved: () => Promise<boolean>;
+  /** The server has said yes; given whether a new doctor was typed in since. Tells whether the doctor was read again. */
+  onSaved: (made: { isTypedOn: () => boolean }) => Promise<boolean>;
   onCancel: () => void;
   onDraft: ReportDraft;
   onFailure: (error: unknown) => void;
@@ -34,7 +34,7 @@ export function PatientInvoiceDoctorForm(props: PatientInvoiceDoctorFormProps) {
   const { api, row, newId, onSaved, onFailure, ...rest } = props;
   const fields = useRecordForm({ name: row?.name ?? '', hidden: row?.hidden ?? false });
   const { values, changes, set, settle } = fields;
-  const contact = useContact(PATIENT_INVOICE_DOCTOR_CONTACT, row ?? null);
+  const contact = useContact(PATIENT_INVOICE_DOCTOR_CONTACT, row);
   const change = useChange(onFailure, SETUP_PROBLEMS);
 
   async function save() {
@@ -44,7 +44,8 @@ export function PatientInvoiceDoctorForm(props: PatientInvoiceDoctorFormProps) {
     const { name, hidden } = { ...values, ...now, ...changes };
     const id = row?.id ?? newId;
     await api.savePatientInvoiceDoctor({ ...(id !== undefined && { id }), name: name.trim(), hidden, ...contact.saved(now) });
-    if (!(await onSaved())) return;
+    const isTypedOn = () => fields.isTypedSince(values) || contact.isTypedSince(contact.values);
+    if (!(await onSaved({ isTypedOn }))) return;
     settle(values);
     contact.settle(contact.values);
   }

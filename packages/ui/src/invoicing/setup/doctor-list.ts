@@ -1,22 +1,23 @@
 // The referring doctors as their screen lists them.
 import type { PatientInvoiceDoctor } from '@orvane/contracts';
 
-export type DoctorShow = 'offered' | 'hidden';
+type DoctorShow = 'offered' | 'hidden';
 
 export const DOCTOR_SHOW: readonly { id: DoctorShow; label: string }[] = [
   { id: 'offered', label: 'Offered' },
   { id: 'hidden', label: 'Hidden' },
 ];
 
+export type DoctorsView = { words: string; show: DoctorShow | null };
+
+export const EVERY_DOCTOR: DoctorsView = { words: '', show: null };
+
 const isShown = ({ hidden }: PatientInvoiceDoctor, show: DoctorShow | null) => show === null || hidden === (show === 'hidden');
 
 export const countOf = (doctors: readonly PatientInvoiceDoctor[], show: DoctorShow): number =>
   doctors.filter(doctor => isShown(doctor, show)).length;
 
-export function listedDoctors(
-  doctors: readonly PatientInvoiceDoctor[],
-  { words, show }: { words: string; show: DoctorShow | null },
-): PatientInvoiceDoctor[] {
+export function listedDoctors(doctors: readonly PatientInvoiceDoctor[], { words, show }: DoctorsView): PatientInvoiceDoctor[] {
   const wanted = words.trim().toLowerCase();
   return doctors.filter(
     doctor =>

@@ -11,7 +11,7 @@ import { useRecordList } from '../../records/use-record-list.ts';
 import { count } from '../../words/count.ts';
 import { joined } from '../../words/joined.ts';
 import { PatientInvoiceDoctorForm } from './doctor-form.tsx';
-import { countOf, DOCTOR_SHOW, type DoctorShow, listedDoctors } from './doctor-list.ts';
+import { countOf, DOCTOR_SHOW, type DoctorsView, EVERY_DOCTOR, listedDoctors } from './doctor-list.ts';
 
 type DoctorsPartProps = {
   api: Bridge;
@@ -26,42 +26,18 @@ export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps)
   const { data, canChange, noteFailure, reload } = read;
   const doctors = data?.patientInvoiceDoctors ?? [];
 
-  const [words, setWords] = useState('');
-  const [show, setShow] = useState<DoctorShow | null>(null);
-  const listed = listedDoctors(doctors, { words, show });
-  const records = useRecordList({ shell, all: doctors, listed, reload });
-  const { open: doctor, newId, go, readAgain } = records;
+  const [view, setView] = useState(EVERY_DOCTOR);
+  const listed = listedDoctors(doctors, view);
+  const records = useRecordList({ shell, all: doctors, listed, within: listed, reload });
+  const { open: doctor, pane, go, readAgain } = records;
   const { column, places, history } = useFormColumn({ api, record: doctor, seesHistory });
-  const form = { api, canChange, onFailure: noteFailure, ...places };
-  // A new doctor's form outlives a lost connection: it can be saved once the server is back.
-  const pane = newId ? (
-    <DetailPane key={newId} title="New doctor">
-      <PatientInvoiceDoctorForm
-        {...form}
-        newId={newId}
-        onSaved={() => records.made(newId, readAgain(), () => go(null))}
-        onCancel={() => go(null)}
-        onDraft={records.onDraft}
-      />
-    </DetailPane>
-  ) : (
-    doctor && (
-      <DetailPane
-        key={doctor.id}
-        title={`Edit ${doctor.name}`}
-        card={<DoctorCard doctor={doctor} actions={history && <HistoryButton {...history} />} />}
-      >
-        <PatientInvoiceDoctorForm
-          key={records.formRound}
-          {...form}
-          row={doctor}
-          onSaved={async () => (await readAgain()) !== null}
-          onCancel={() => {}}
-          onDraft={records.onRecordDraft}
-        />
-      </DetailPane>
-    )
-  );
+  function look(change: Partial<DoctorsView>) {
+    setView(before => ({ ...before, ...change }));
+    records.onSearch();
+  }
+  const heading = doctor
+    ? { title: `Edit ${doctor.name}`, card: <DoctorCard doctor={doctor} actions={history && <HistoryButton {...history} />} /> }
+    : { title: 'New doctor' };
 
   return (
     <>
@@ -73,19 +49,13 @@ export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps)
           <ListFilters
             label="Search doctors"
             placeholder="Search by name, phone or registration"
-            words={words}
-            onWords={next => {
-              setWords(next);
-              records.keepWithin(listedDoctors(doctors, { words: next, show }));
-            }}
+            words={view.words}
+            onWords={words => look({ words })}
             show={{
               items: DOCTOR_SHOW,
               countOf: id => countOf(doctors, id),
-              active: show,
-              onChange(next) {
-                setShow(next);
-                records.keepWithin(listedDoctors(doctors, { words, show: next }));
-              },
+              active: view.show,
+              onChange: show => look({ show }),
             }}
           />
         }
@@ -95,7 +65,20 @@ export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps)
         nothingOpen="Choose a doctor to see them (↑ ↓ moves)"
         {...(pane && column)}
       >
-        {pane}
+        {pane && (
+          <DetailPane key={pane} {...heading}>
+            <PatientInvoiceDoctorForm
+              key={records.formRound}
+              api={api}
+              row={doctor}
+              canChange={canChange}
+              onFailure={noteFailure}
+              {...places}
+              {...records.formOf(readAgain, () => setView(EVERY_DOCTOR))}
+              onCancel={() => go(null)}
+            />
+          </DetailPane>
+        )}
       </Mailbox>
       {records.leaveQuestion}
     </>

@@ -90,6 +90,15 @@ test('typing keeps its doctor open, and after the save the form follows the reco
   expect(await scene.calls('savePatientInvoiceDoctor')).toMatchObject([[{ phone: '222', registrationNumber: 'TCMC 1122' }]]);
 });
 
+test('a search that hides the chosen doctor gives them back', async () => {
+  const scene = await open('Doctors');
+  await button(scene, 'Dr Anil Thomas').click();
+  await scene.getByLabel('Search doctors').fill('latha');
+  expect(await name(scene).inputValue()).toBe('Dr Latha Kurup');
+  await scene.getByLabel('Search doctors').fill('');
+  expect(await name(scene).inputValue()).toBe('Dr Anil Thomas');
+});
+
 test('a new doctor whose answer was lost is saved as the same one once the connection is back; then the first one opens', async () => {
   const scene = await open('Doctors');
   await button(scene, 'New doctor').click();
