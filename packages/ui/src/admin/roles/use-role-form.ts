@@ -1,9 +1,9 @@
 import type { StaffRoleSummary } from '@orvane/contracts';
 import { type FormEvent, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { sameContent } from '../../catalog/tests/same-content.ts';
 import { heldNow } from '../../records/held-now.ts';
 import { problemText } from '../../records/problems.ts';
+import { sameContent } from '../../records/same-content.ts';
 import { ticksOnto } from '../../records/ticks-onto.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useMakeOnce } from '../../records/use-make-once.ts';
