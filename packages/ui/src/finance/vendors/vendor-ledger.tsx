@@ -3,6 +3,7 @@ import { Button, classes, DataTable, IconButton, Notice, Section, type TableColu
 import { useRef } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { owedColumn } from '../../invoicing/owed-column.tsx';
+import { useLaterBalance } from '../../invoicing/use-later-balance.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { VoidIcon } from '../../look/action-icons.tsx';
 import { useReadProblem } from '../../reading/use-read-problem.ts';
@@ -20,7 +21,7 @@ import { isTakenBack, type LedgerRow, LINE_NAMES, ledgerRows, type VendorLine, v
 
 export type VendorLedgerProps = {
   api: Pick<Bridge, 'vendorTab'>;
-  vendor: { id: string; name: string };
+  vendor: { id: string; name: string; owedPaise: number };
   range: DayRange | null;
   picker: RangePicker;
   today: string;
@@ -31,6 +32,8 @@ export type VendorLedgerProps = {
   /** May void opening balances. */
   canOpen: boolean;
   onVoid: (line: VendorLine) => void;
+  /** The account says that something else is owed than `vendor` does. */
+  onBehind: () => void;
   onReadProblem: (failing: boolean) => void;
   /** For an outlab whose statement the person may see. */
   onOpenStatement?: ((from: string, to: string) => void) | undefined;
@@ -43,6 +46,7 @@ export function VendorLedger(props: VendorLedgerProps) {
   const reading = useDaysAnswer(range, `${id} ${version}`, days => api.vendorTab(id, days));
   useReadProblem({ reportReadProblem: onReadProblem }, reading);
   const { answer: shown, last, refusal } = reading;
+  useLaterBalance(shown, vendor.owedPaise, props.onBehind);
   const problem = refusal === null ? null : problemText(refusal, ENTRY_PROBLEMS);
   // The button that began a void goes with it, and would take the keyboard along.
   const ledger = useRef<HTMLElement>(null);

@@ -37,7 +37,7 @@ type VendorPaneProps = {
   /** The view last chosen, which this vendor may not have. */
   tab: VendorTabName;
   onTab: (tab: VendorTabName) => void;
-  ledger: Pick<VendorLedgerProps, 'range' | 'picker' | 'today' | 'version'>;
+  ledger: Pick<VendorLedgerProps, 'range' | 'picker' | 'today' | 'version' | 'onBehind'>;
   timeZone: string;
   /** The days that its statement was asked to open on. */
   statementDays: DayRange | undefined;

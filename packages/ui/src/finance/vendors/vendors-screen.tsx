@@ -143,7 +143,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
               seesCosts={seesCosts}
               tab={tab}
               onTab={next => next !== tab && stepOn(id, () => setTab(next))}
-              ledger={{ ...days, today, version }}
+              ledger={{ ...days, today, version, onBehind: read.reload }}
               timeZone={timeZone}
               statementDays={statementDays}
               onOpenStatement={(from, to) => {

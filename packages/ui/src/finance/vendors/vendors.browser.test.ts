@@ -112,6 +112,16 @@ test('an invoice saved without a connection is told to be saved, until it can be
   await saved.waitFor({ state: 'detached' });
 });
 
+test('what the ledger says is owed now stands beside it too, once someone else has paid', async () => {
+  const scene = await openScene('finance/vendors/Office');
+  await card(scene).getByText('₹10,500').waitFor();
+  await scene.hold('vendorTab', 'vendors');
+  await press(scene, 'Previous month');
+  await scene.answer('vendorTab', { ...VENDOR_TAB, owedPaise: 50_000 });
+  await scene.answer('vendors', [{ ...cochin, owedPaise: 50_000 }, malabar]);
+  await card(scene).getByText('₹500').waitFor();
+});
+
 test('a retired vendor takes no invoice, and nobody is sent to the day book to pay it', async () => {
   const scene = await openScene('finance/vendors/Office');
   await press(scene, 'Retired 1');

@@ -1,12 +1,13 @@
 import type { ClientStatement, ClientsSetup } from '@orvane/contracts';
 import { DataTable, IconButton, Notice } from '@orvane/ui-kit';
-import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { DayRange } from '../../finance/report-days.ts';
 import { ReportRange } from '../../finance/report-range.tsx';
 import type { RangePicker } from '../../finance/use-report-range.ts';
 import { OpenIcon, VoidIcon } from '../../look/action-icons.tsx';
 import { modeName } from '../payment-modes.ts';
+import { useLaterBalance } from '../use-later-balance.ts';
 import { ledgerColumns, type OpenInvoice } from './ledger-columns.tsx';
 import { invoiceRows, isTakenBack, type LedgerRow, ledgerRows, type OpeningLine } from './ledger-rows.ts';
 import { useClientLedger } from './use-client-ledger.ts';
@@ -14,7 +15,7 @@ import { VoidOpeningForm } from './void-opening-form.tsx';
 
 export type ClientLedgerProps = {
   api: Pick<Bridge, 'clientDayBook' | 'clientStatements' | 'voidClientOpeningBalance'>;
-  client: { clientId: string; name: string };
+  client: { clientId: string; name: string; owedPaise: number };
   /** Null while the chosen days can't be read. */
   range: DayRange | null;
   picker: RangePicker;
@@ -24,8 +25,8 @@ export type ClientLedgerProps = {
   /** Another number reads the ledger again. */
   version: number;
   canVoidOpening: boolean;
-  /** Told with each answer what the client owes now. */
-  onOwed: (owedPaise: number) => void;
+  /** The ledger says that something else is owed than `client` does. */
+  onBehind: () => void;
   /** At the end of the line of days. */
   actions?: ReactNode;
   openInvoice?: OpenInvoice | undefined;
@@ -39,10 +40,7 @@ const NO_DAYS: ReadonlySet<string> = new Set();
 export function ClientLedger(props: ClientLedgerProps) {
   const { api, client, range, picker, today, timeZone, modes, version, canVoidOpening, actions } = props;
   const { dayBook, statements, problem } = useClientLedger({ api, clientId: client.clientId, range, version });
-  const tellOwed = useEffectEvent(props.onOwed);
-  useEffect(() => {
-    if (dayBook) tellOwed(dayBook.owedPaise);
-  }, [dayBook]);
+  useLaterBalance(dayBook, client.owedPaise, props.onBehind);
   const [opened, setOpened] = useState({ of: '', days: NO_DAYS });
   const [voiding, setVoiding] = useState<OpeningLine | null>(null);
 

@@ -27,7 +27,7 @@ type ClientPaneProps = {
   onTab: (tab: ClientTab) => void;
   /** What clients owe by age; null until it was read. */
   aged: ReadonlyMap<string, OutstandingReport[number]> | null;
-  ledger: Pick<ClientLedgerProps, 'range' | 'picker' | 'today' | 'timeZone' | 'version' | 'onOwed' | 'onOpeningVoided'> & {
+  ledger: Pick<ClientLedgerProps, 'range' | 'picker' | 'today' | 'timeZone' | 'version' | 'onBehind' | 'onOpeningVoided'> & {
     shell: ShellLink;
   };
   /** One of the client's, in the place of its card and tabs. */
@@ -132,7 +132,16 @@ function OpenClientCard({ client, setup, form: { canChange }, canSetOpening, onO
   );
 }
 
-function Account({ api, client: { id, name }, setup, form, aged, canSetOpening, onStatement, ...props }: OpenClientProps) {
+function Account({
+  api,
+  client: { id, name, owedPaise },
+  setup,
+  form,
+  aged,
+  canSetOpening,
+  onStatement,
+  ...props
+}: OpenClientProps) {
   const { shell, ...ledger } = props.ledger;
   const canOpenInvoices = shell.canOpenTarget('patient-invoice');
   return (
@@ -141,7 +150,7 @@ function Account({ api, client: { id, name }, setup, form, aged, canSetOpening, 
       <ClientLedger
         {...ledger}
         api={api}
-        client={{ clientId: id, name }}
+        client={{ clientId: id, name, owedPaise }}
         modes={setup.paymentModes}
         canVoidOpening={canSetOpening && form.canChange}
         openInvoice={canOpenInvoices ? invoice => shell.openTarget({ kind: 'patient-invoice', ...invoice }) : undefined}

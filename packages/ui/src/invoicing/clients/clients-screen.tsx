@@ -168,7 +168,7 @@ function Clients({
                 timeZone,
                 version,
                 shell,
-                onOwed: owedPaise => clients.compareOwed(id, owedPaise),
+                onBehind: clients.readBalancesAgain,
                 onOpeningVoided: readAllAgain,
               }}
               statement={opened?.clientId === id ? opened.statement : null}

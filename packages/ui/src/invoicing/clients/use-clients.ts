@@ -75,9 +75,8 @@ export function useClients({ api, shell, loggedInOffline, month, onMove }: Clien
     /** Another number has the open client's ledger read again. */
     version,
     readMoneyAgain,
-    /** A client's ledger, read later than the balances, says what it owes. */
-    compareOwed(clientId: string, owedPaise: number) {
-      if (owedPaise === rows.find(({ id }) => id === clientId)?.owedPaise) return;
+    /** Without the ledger, which knows better already. */
+    readBalancesAgain() {
       setTimesBehind(before => before + 1);
       read.reload();
     },
