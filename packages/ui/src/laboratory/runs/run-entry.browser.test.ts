@@ -1,11 +1,14 @@
+import type { RunTest } from '@orvane/application';
 import { expect, test } from 'vitest';
-import { BLOOD_COUNT, GLUCOSE, record, result, runTest } from '../../../page/made-up-bench.ts';
+import { BLOOD_COUNT, GLUCOSE, labSource, record, result, runTest } from '../../../page/made-up-bench.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const focused = (scene: SceneWindow) => scene.evaluate(() => document.activeElement?.getAttribute('aria-label'));
 const cell = (scene: SceneWindow, name: string) => scene.getByRole('textbox', { name, exact: true });
 const patient = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
 const say = (scene: SceneWindow, words: string) => scene.getByText(words).waitFor();
+
+const SOURCES = [labSource('a', 'Analyser, main bench'), labSource('b', 'Analyser, emergency')];
 
 async function openRun(name: string, options?: Parameters<typeof openScene>[1]) {
   const scene = await openScene(`laboratory/run/${name}`, options);
@@ -213,6 +216,32 @@ test('a test that comes back from its approver takes the correction at once', as
   ]);
   await cell(scene, 'R1-004 Haemoglobin').fill('13.1');
   await expect.poll(() => scene.calls('save')).toEqual([['4 CBC', 'sent back', [result('HB', '13.1')], '']]);
+});
+
+test('a run that is read again shows what is stored now, but for the rows in hand', async () => {
+  const scene = await openRun('Glucose', { held: ['save'] });
+  await cell(scene, 'R1-002 Glucose, fasting').fill('88');
+  await scene.answer('save', record('2 FBS', 'saved'));
+  await cell(scene, 'R1-003 Glucose, fasting').focus();
+  const theirs = (number: number, change: Partial<RunTest> = {}) =>
+    runTest(number, GLUCOSE, { results: [result('GLUF', '192')], latestId: 'theirs', ...change });
+  const values = () =>
+    scene.getByRole('textbox').evaluateAll(boxes => boxes.map(box => (box as HTMLInputElement).value).slice(0, 4));
+  /** What a move of the run reads, since other people's changes read none. */
+  const readAgain = async (rows: RunTest[]) => {
+    await scene.hold('run');
+    await scene
+      .getByRole('combobox', { name: 'Runs on' })
+      .evaluate((select: HTMLSelectElement, to) => {
+        select.value = to;
+        select.dispatchEvent(new Event('change', { bubbles: true }));
+      }, 'b');
+    await scene.answer('run', rows.map(row => ({ ...row, sources: SOURCES })));
+  };
+  await readAgain([theirs(1), theirs(2), theirs(3), theirs(4, { stage: 'submitted' })]);
+  expect(await values()).toEqual(['192', '88', '', '192']);
+  await readAgain([1, 2, 3, 4].map(number => theirs(number, { stage: 'submitted', latestId: 'submitted' })));
+  expect(await values()).toEqual(['192', '192', '', '192']);
 });
 
 test('a test worked on two computers takes no value, and holds back no other row', async () => {

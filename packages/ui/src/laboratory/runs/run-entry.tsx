@@ -63,10 +63,10 @@ export function RunEntry(props: RunEntryProps) {
   const { rows, problem, setProblem, read } = useRun(api, testId);
   const [message, setMessage] = useState<string | null>(null);
   const [ticked, setTicked] = useState(NO_IDS);
-  const { readingOf, reload, showChanged } = useRowReadings(rows, read);
+  const handles = useRef(new Map<string, RunRowHandle>());
+  const { readingOf, reload, showChanged } = useRowReadings(rows, read, handles);
   const area = useRef<HTMLDivElement>(null);
   const grid = useRef<HTMLTableElement>(null);
-  const handles = useRef(new Map<string, RunRowHandle>());
   const latestRows = useRef(NO_ROWS);
   latestRows.current = rows ?? NO_ROWS;
   const columns = useMemo(() => runColumns((rows ?? NO_ROWS).map(({ test }) => test)), [rows]);

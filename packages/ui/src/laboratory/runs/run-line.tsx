@@ -22,6 +22,8 @@ export interface RunRowHandle extends Pick<EntrySaves, 'flush' | 'latestId'> {
   row: RunTest;
   /** Whether it takes values; one that is being submitted still counts. */
   editable: boolean;
+  /** Somebody typed in it, something waits to be saved, or the keyboard is there. */
+  isInHand(): boolean;
   leave(): Promise<string[]>;
   check(): EntryCheck;
 }
@@ -61,6 +63,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
   const { isDoubtful, confirm } = useDoubts();
   const fields = useRef(new Map<string, ValueControl>());
   const [asked, setAsked] = useState<EvaluatedEntry | null>(null);
+  const group = useRef<HTMLTableSectionElement>(null);
 
   const isWorking = patient.held && !split && TO_ENTER.has(stage);
   const editable = isWorking && !submitting;
@@ -70,6 +73,11 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
       editable: isWorking,
       flush: saves.flush,
       latestId: saves.latestId,
+      isInHand() {
+        const isSaved = (saves.status === 'idle' || saves.status === 'saved') && entry.problems.length === 0;
+        // What was typed in a row that takes no more typing went out with it.
+        return !isSaved || (isWorking && entry.edits > 0) || (group.current?.contains(document.activeElement) ?? false);
+      },
       leave: () => saves.leave(`${dayNumber} ${test.shortCode}`, `${dayNumber} `),
       check: () => checkEntry(entry, isDoubtful),
     });
@@ -93,7 +101,12 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
   const width = columns.length + 2;
   return (
     // A stacking context of its own keeps the other rows from being painted again with each key.
-    <tbody aria-label={`${dayNumber} ${patient.name}`} {...keys} className="relative z-0 bg-paper focus-within:bg-accent-tint">
+    <tbody
+      ref={group}
+      aria-label={`${dayNumber} ${patient.name}`}
+      {...keys}
+      className="relative z-0 bg-paper focus-within:bg-accent-tint"
+    >
       <tr className="bg-inherit">
         <Td className="sticky left-0 z-1 border-r bg-inherit p-0! align-top!">
           <PatientCell row={row} ticked={ticked} onTick={onTick} onKey={onPatientKey} />

@@ -1,14 +1,18 @@
 import type { RunTest } from '@orvane/application';
-import { useCallback, useLayoutEffect, useRef, useState } from 'react';
+import { type RefObject, useCallback, useLayoutEffect, useRef, useState } from 'react';
 import type { RunRowHandle } from './run-line.tsx';
 
 type ReadRun = () => Promise<readonly RunTest[] | null>;
 
 /**
- * A row keeps the values and saves that it was opened with, whatever a later reading says. This starts it afresh where its test
- * has a record that the row has not seen: what is typed or submitted there would be refused.
+ * A row keeps the values and saves that it was opened with while somebody works in it. This starts it afresh where its test has
+ * a record that the row has not seen: it would show what is no longer true, and what is typed or submitted there be refused.
  */
-export function useRowReadings(rows: readonly RunTest[] | null, read: ReadRun) {
+export function useRowReadings(
+  rows: readonly RunTest[] | null,
+  read: ReadRun,
+  handles: RefObject<ReadonlyMap<string, RunRowHandle>>,
+) {
   const [readings, setReadings] = useState<ReadonlyMap<string, number>>(new Map());
   const startAfresh = useCallback(
     (labTestId: string) => setReadings(now => new Map(now).set(labTestId, (now.get(labTestId) ?? 0) + 1)),
@@ -19,9 +23,12 @@ export function useRowReadings(rows: readonly RunTest[] | null, read: ReadRun) {
   useLayoutEffect(() => {
     const waited = new Set(before.current.filter(({ stage }) => stage === 'submitted').map(({ labTestId }) => labTestId));
     before.current = rows ?? [];
-    const sentBack = before.current.filter(({ labTestId, stage }) => waited.has(labTestId) && stage !== 'submitted');
-    for (const { labTestId } of sentBack) startAfresh(labTestId);
-  }, [rows, startAfresh]);
+    for (const { labTestId, stage, latestId } of before.current) {
+      const shown = handles.current.get(labTestId);
+      const isSentBack = waited.has(labTestId) && stage !== 'submitted';
+      if (isSentBack || (shown && shown.latestId() !== latestId && !shown.isInHand())) startAfresh(labTestId);
+    }
+  }, [rows, handles, startAfresh]);
 
   const reload = useCallback(
     async (labTestId: string) => {
