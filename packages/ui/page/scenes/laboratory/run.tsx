@@ -12,6 +12,7 @@ import {
   result,
   rule,
   runTest,
+  URINE,
 } from '../../made-up-bench.ts';
 import type { Scene } from '../../scene.ts';
 
@@ -135,3 +136,7 @@ export const BareFields: Scene = {
     </Table>
   ),
 };
+
+export const Lines = scene(
+  rowsOf(URINE, { 0: { results: [result('MICRO', 'Pus cells 1\n2 casts\nNo crystals')], day: '2026-11-07' } }),
+);

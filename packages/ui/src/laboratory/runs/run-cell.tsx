@@ -1,6 +1,7 @@
 import type { RunTest } from '@orvane/application';
 import { isFlaggedMark } from '@orvane/domain';
 import { classes, ValueField } from '@orvane/ui-kit';
+import { useState } from 'react';
 import type { EvaluatedEntry } from '../entry/entry-model.ts';
 import { stopMarks, valueKind } from '../entry/entry-stops.ts';
 import { useValueTyping, type ValueControl } from '../entry/use-value-typing.ts';
@@ -28,6 +29,8 @@ export const cellNotes = (entry: EvaluatedEntry) => valueNotes(entry, 'Typed ove
 export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: RunCellProps) {
   const { param, value, readOnly, mark, problem } = entry;
   const typing = useValueTyping(param, onText, fieldRef);
+  // A box of one line would drop the breaks with the first key. It stays as it is while they are typed away.
+  const [hasLines] = useState(value.includes('\n'));
   const isFlagged = isFlaggedMark(mark);
   const words = markWords(entry);
   const title = [...cellNotes(entry).map(({ text }) => text), ...(isFlagged || words === '' ? [] : [words])].join(' · ');
@@ -43,6 +46,8 @@ export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: 
           label={[row.dayNumber, param.name, ownUnit && `(${ownUnit})`].filter(Boolean).join(' ')}
           value={value}
           size="sm"
+          multiline={hasLines}
+          rows={1}
           readOnly={!editable || readOnly}
           outside={isFlagged}
           inputMode={isNumber ? 'decimal' : undefined}
@@ -50,7 +55,11 @@ export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: 
           aria-invalid={problem !== null || undefined}
           style={isNumber ? { fontSize: valueSize(value) } : undefined}
           // Words need the narrower letters: cut off, "Pale yellow" and "Pale" read alike.
-          className={classes('min-w-0 scroll-mt-12 scroll-ml-56 px-1!', !isNumber && 'font-sans! text-small!')}
+          className={classes(
+            'min-w-0 scroll-mt-12 scroll-mr-38 scroll-ml-57 px-1!',
+            !isNumber && 'font-sans! text-small!',
+            hasLines && 'field-sizing-content min-h-0! resize-none!',
+          )}
         />
         {ownUnit && <span className="shrink-0 text-tiny font-bold text-warn">{ownUnit}</span>}
       </span>

@@ -1,4 +1,5 @@
 import type { RunTest } from '@orvane/application';
+import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { BLOOD_COUNT, GLUCOSE, labSource, record, result, runTest } from '../../../page/made-up-bench.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
@@ -129,6 +130,19 @@ test('a number that only another day’s patient has leads there once that day w
   expect(await focused(scene)).toBe('R1-012 Glucose, fasting');
 });
 
+test('a value of several lines shows them all and keeps them while it is typed in', async () => {
+  const scene = await openRun('Lines');
+  const microscopy = cell(scene, 'R1-001 Microscopy');
+  expect(await microscopy.evaluate(box => box.scrollHeight <= box.clientHeight)).toBe(true);
+  await microscopy.focus();
+  await scene.keyboard.press('Control+End');
+  await scene.keyboard.type('.');
+  const saved = async () => (await scene.calls('save')).at(-1)?.[2];
+  await expect.poll(saved).toEqual([result('MICRO', 'Pus cells 1\n2 casts\nNo crystals.')]);
+  await scene.keyboard.press('Enter');
+  expect(await focused(scene)).toBe('R1-002 Microscopy');
+});
+
 test('ticked rows are submitted as they are after a person’s word, with what their saves have seen', async () => {
   const scene = await openRun('BloodCount');
   await patient(scene, 'R1-002 Anil Thomas').click();
@@ -230,13 +244,14 @@ test('a run that is read again shows what is stored now, but for the rows in han
   /** What a move of the run reads, since other people's changes read none. */
   const readAgain = async (rows: RunTest[]) => {
     await scene.hold('run');
-    await scene
-      .getByRole('combobox', { name: 'Runs on' })
-      .evaluate((select: HTMLSelectElement, to) => {
-        select.value = to;
-        select.dispatchEvent(new Event('change', { bubbles: true }));
-      }, 'b');
-    await scene.answer('run', rows.map(row => ({ ...row, sources: SOURCES })));
+    await scene.getByRole('combobox', { name: 'Runs on' }).evaluate((select: HTMLSelectElement, to) => {
+      select.value = to;
+      select.dispatchEvent(new Event('change', { bubbles: true }));
+    }, 'b');
+    await scene.answer(
+      'run',
+      rows.map(row => ({ ...row, sources: SOURCES })),
+    );
   };
   await readAgain([theirs(1), theirs(2), theirs(3), theirs(4, { stage: 'submitted' })]);
   expect(await values()).toEqual(['192', '88', '', '192']);
@@ -282,6 +297,24 @@ test('the whole run moves to another source', async () => {
   await expect.poll(() => scene.calls('run')).toHaveLength(3);
   const [moved] = await scene.calls('changeTestSource');
   expect(moved).toEqual([Array.from({ length: 10 }, (_, index) => `${index + 1} FBS`), 'b']);
+});
+
+test('what a row says of its saves stays in view beside its patient, and the cursor’s cell comes clear of both', async () => {
+  const scene = await openRun('TenColumns', { viewport: { width: 1024, height: 768 }, held: ['save'] });
+  const row = scene.getByRole('rowgroup', { name: 'R1-002' });
+  const isSeen = (part: Locator) =>
+    part.evaluate(element => {
+      const { left, right, top } = element.getBoundingClientRect();
+      return [left + 2, right - 2].every(x => element.contains(document.elementFromPoint(x, top + 4)));
+    });
+  await cell(scene, 'R1-002 Haemoglobin').fill('13');
+  await scene.keyboard.press('Control+Enter');
+  await scene.refuse('save', 'LAB_STALE');
+  for (const name of ['R1-002 Haemoglobin', 'R1-002 LYMPH of the whole blood', 'R1-002 Packed cell volume']) {
+    await cell(scene, name).focus();
+    const parts = [cell(scene, name), row.getByText('Another computer changed'), patient(scene, 'R1-002 Anil Thomas')];
+    expect([name, ...(await Promise.all(parts.map(isSeen)))]).toEqual([name, true, true, true]);
+  }
 });
 
 test('ten columns fit beside a list, and no number in them is cut', async () => {

@@ -23,6 +23,12 @@ const VALUE_EDGES_REM = 1.25;
 /** A text takes the room of two numbers. */
 const partsOf = ({ resultType }: CopiedParameter) => (resultType === 'text' ? 2 : 1);
 
+/** Where cells stay in view while the values scroll. A border of theirs would scroll with the table. */
+export const EDGES = {
+  start: 'left-0 shadow-[inset_-1px_0_var(--color-line)]',
+  end: 'right-0 shadow-[inset_1px_0_var(--color-line)]',
+};
+
 type RunGridProps = {
   label: string;
   columns: readonly CopiedParameter[];
@@ -32,7 +38,7 @@ type RunGridProps = {
   children: ReactNode;
 };
 
-/** Patients down, parameters across. The headings and the patients stay in view while the values scroll. */
+/** Patients down, parameters across. The headings, the patients and what a row says stay in view while the values scroll. */
 export function RunGrid({ label, columns, onPointerDown, ref, children }: RunGridProps) {
   const parts = columns.reduce((sum, column) => sum + partsOf(column), 0);
   const least = columns.length > MOST_FITTED ? SCROLLING : FITTED;
@@ -61,7 +67,7 @@ export function RunGrid({ label, columns, onPointerDown, ref, children }: RunGri
         </colgroup>
         <thead>
           <tr>
-            <Heading title="Day no. and patient" isFirst>
+            <Heading title="Day no. and patient" edge={EDGES.start}>
               Patient
             </Heading>
             {columns.map(({ code, name, unit }) => (
@@ -70,7 +76,7 @@ export function RunGrid({ label, columns, onPointerDown, ref, children }: RunGri
                 {unit && <span className="block text-tiny font-normal">{unit}</span>}
               </Heading>
             ))}
-            <Heading>Status</Heading>
+            <Heading edge={EDGES.end}>Status</Heading>
           </tr>
         </thead>
         {children}
@@ -79,16 +85,22 @@ export function RunGrid({ label, columns, onPointerDown, ref, children }: RunGri
   );
 }
 
-type HeadingProps = { title?: string; isFirst?: boolean; isNumber?: boolean; children: ReactNode };
+type HeadingProps = {
+  title?: string;
+  /** Where it stays in view while the others scroll. */
+  edge?: string;
+  isNumber?: boolean;
+  children: ReactNode;
+};
 
-function Heading({ title, isFirst = false, isNumber = false, children }: HeadingProps) {
+function Heading({ title, edge, isNumber = false, children }: HeadingProps) {
   return (
     <Th
       scope="col"
       title={title}
       className={classes(
         'sticky top-0 bg-paper align-bottom whitespace-normal! wrap-anywhere',
-        isFirst ? 'left-0 z-3 border-r' : 'z-2',
+        edge ? `z-3 ${edge}` : 'z-2',
         isNumber && 'px-1.5! text-end',
       )}
     >

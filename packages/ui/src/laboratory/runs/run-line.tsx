@@ -14,6 +14,7 @@ import { type EntrySaves, useEntrySaves } from '../entry/use-entry-saves.ts';
 import type { ValueControl } from '../entry/use-value-typing.ts';
 import { PatientCell } from './patient-cell.tsx';
 import { cellNotes, RunCell } from './run-cell.tsx';
+import { EDGES } from './run-grid.tsx';
 import { RunStatus } from './run-status.tsx';
 import { type MoveInRun, useRunKeys } from './use-run-keys.ts';
 
@@ -108,7 +109,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
       className="relative z-0 bg-paper focus-within:bg-accent-tint"
     >
       <tr className="bg-inherit">
-        <Td className="sticky left-0 z-1 border-r bg-inherit p-0! align-top!">
+        <Td className={`sticky z-1 bg-inherit p-0! align-top! ${EDGES.start}`}>
           <PatientCell row={row} ticked={ticked} onTick={onTick} onKey={onPatientKey} />
           {sentBackNote && (
             <p className="px-2 pb-1.5 text-small font-semibold wrap-anywhere text-warn">Sent back: {sentBackNote}</p>
@@ -139,7 +140,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
             </Td>
           );
         })}
-        <Td className="py-2! align-top!">
+        <Td className={`sticky z-1 bg-inherit py-2! align-top! ${EDGES.end}`}>
           <RunStatus row={row} entry={entry} saves={saves} />
           {saves.status === 'stopped' && (
             <Button size="xs" className="mt-1" onClick={() => onReload(labTestId)}>

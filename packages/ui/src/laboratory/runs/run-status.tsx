@@ -1,5 +1,6 @@
 import type { RunTest } from '@orvane/application';
-import { classes } from '@orvane/ui-kit';
+import { bringIntoView, classes } from '@orvane/ui-kit';
+import { useEffect, useRef } from 'react';
 import { isSavingHeldUp, saveWords } from '../entry/save-words.ts';
 import type { SaveState } from '../entry/use-autosave.ts';
 import type { Entry } from '../entry/use-entry.ts';
@@ -24,8 +25,13 @@ export function RunStatus({ row, entry, saves }: RunStatusProps) {
     [row.patient.held ? '' : ENTRY_PROBLEMS.PATIENT_NOT_HELD, WARNING],
     [row.split ? TEST_SPLIT : '', WARNING],
   ];
+  const place = useRef<HTMLDivElement>(null);
+  // It may come once the cursor is rows further on.
+  useEffect(() => {
+    if (isHeldUp) bringIntoView(place.current);
+  }, [isHeldUp]);
   return (
-    <div className="grid text-small">
+    <div ref={place} role={isHeldUp ? 'alert' : undefined} className="grid text-small">
       {lines.map(
         ([words, look]) =>
           words && (
