@@ -2,6 +2,7 @@
 import { beforeAll, expect, it } from 'vitest';
 import { DEMO_PASSWORD, demoId } from '../lab-server/src/demo/index.ts';
 import { type AtWork, ask, everythingSent, logIn, logOut, openAtWork } from './at-work.ts';
+import { openDesk, staff } from './desk.ts';
 
 /** A request that has just come up hears no key as quick as the second of a double press. */
 const LOOK_MS = 600;
@@ -167,6 +168,27 @@ it('allows one discount and refuses another, and the desk asks for what is due t
   expect(await page.getByLabel('Amount to take').inputValue()).toBe(String(price / 100));
   await page.keyboard.press('Enter');
   await page.getByText(`Payment ${rupees(price)} · Cash`).waitFor();
+});
+
+it('offers no refund any more that the other counter has given', async () => {
+  const { page } = work;
+  const patientInvoiceId = await bill('Gouri Kainakary');
+  await everythingSent(page);
+  const desk = await openDesk(work);
+  const meera = await desk.as(staff('meera'));
+  // Neither counter knows of the other's payment yet.
+  const paid = { patientInvoiceId, modeCode: 'upi', amountPaise: price };
+  await desk.invoicing.takePatientPayment(meera, paid);
+  await ask(page, 'takePatientPayment', patientInvoiceId, 'upi', price);
+  await desk.share();
+  await openInvoice('Gouri Kainakary');
+  const refund = page.getByRole('button', { name: `Refund ${rupees(price)}` });
+  await refund.waitFor();
+  await desk.invoicing.givePatientRefund(meera, { ...paid, reason: 'Paid at both counters' });
+  await desk.share();
+  await refund.waitFor({ state: 'detached' });
+  await page.getByText(`Refund ${rupees(price)} · UPI · Paid at both counters`).waitFor();
+  await desk.close();
 });
 
 it('expects in the drawer the cash that was taken, less what was given back', async () => {
