@@ -27,6 +27,7 @@ it.runIf(process.platform === 'linux')('a file dialog goes when the screen is lo
   } = await openAtWork('anjali', {
     env: { PATH: [folder, process.env.PATH].join(delimiter) },
   });
+  await page.getByRole('navigation', { name: 'Areas' }).waitFor();
   let isThere = await openDialog(page);
   expect(isThere()).toBe(true);
   await page.keyboard.press('Control+L');
