@@ -15,6 +15,8 @@ type RecordHistoryProps = {
   /** The record's id. */
   about: string;
   name: string;
+  /** With another one it is read again. */
+  version?: unknown;
   onClose: () => void;
 };
 
@@ -24,8 +26,8 @@ export function RecordHistory(props: RecordHistoryProps) {
   return <History key={props.about} {...props} />;
 }
 
-function History({ api, about, name, onClose }: RecordHistoryProps) {
-  const { entries, hasMore, busy, problem, read, readMore } = useAuditPages(api, about);
+function History({ api, about, name, version, onClose }: RecordHistoryProps) {
+  const { entries, hasMore, busy, problem, read, readMore } = useAuditPages(api, about, version);
   const kept = useFocusWithin<HTMLElement>(busy);
   return (
     <section {...kept} aria-label={`History of ${name}`} className="grid gap-3">
@@ -71,7 +73,7 @@ function Entry({ entry }: { entry: AuditEntry }) {
   );
 }
 
-function useAuditPages(api: RecordHistoryProps['api'], about: string) {
+function useAuditPages(api: RecordHistoryProps['api'], about: string, version: unknown) {
   const [entries, setEntries] = useState<readonly AuditEntry[] | null>(null);
   const [cursor, setCursor] = useState<string | null>(null);
   const [busy, setBusy] = useState(false);
@@ -100,7 +102,7 @@ function useAuditPages(api: RecordHistoryProps['api'], about: string) {
   const read = useCallback(() => {
     readPage(null);
   }, [readPage]);
-  useEffect(read, [read]);
+  useEffect(read, [read, version]);
   return { entries, hasMore: cursor !== null, busy, problem, read, readMore: () => readPage(cursor) };
 }
 

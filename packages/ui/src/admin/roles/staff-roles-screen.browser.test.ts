@@ -1,5 +1,6 @@
+import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { idOf } from '../../../page/made-up-lab.ts';
+import { auditEntry, idOf } from '../../../page/made-up-lab.ts';
 import { ROLES } from '../../../page/made-up-staff.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
@@ -8,6 +9,12 @@ const button = (scene: SceneWindow, name: string) => scene.getByRole('button', {
 const name = (scene: SceneWindow) => scene.getByLabel('Name', { exact: true });
 const changes = async (scene: SceneWindow) => (await scene.log()).filter(call => /^(save|set|delete)/.test(call));
 const BENCH = ['lab-test-results.enter', 'lab-test-samples.manage', 'work-invoice-list.view'];
+
+const isInView = (part: Locator) =>
+  part.evaluate(element => {
+    const { top, bottom } = element.getBoundingClientRect();
+    return top >= 0 && bottom <= window.innerHeight;
+  });
 
 test('a renamed role stays open where another comes first, and keeps what another administrator changed', async () => {
   const scene = await open('Roles');
@@ -115,6 +122,24 @@ test('a long refusal breaks into lines, and moves nothing on the screen', async 
   await scene.refuse('saveStaffRole', 'LAST_ADMIN');
   await scene.getByText('That would leave nobody able to manage staff.').waitFor();
   expect(await column()).toMatchObject({ x: before?.x, width: before?.width });
+});
+
+test('an open history comes into view, follows each change, and leaves in sight what a save has to say', async () => {
+  const scene = await openScene('admin/roles/Roles', { viewport: { width: 1024, height: 768 } });
+  await button(scene, 'History').click();
+  const entries = scene.getByRole('region', { name: 'History of Bench' }).getByRole('listitem');
+  await entries.first().waitFor();
+  expect([await isInView(entries.first()), await button(scene, 'Save').isVisible()]).toEqual([true, false]);
+  await name(scene).fill('Lab bench');
+  await scene.hold('saveStaffRole');
+  await button(scene, 'Save').click();
+  await scene.refuse('saveStaffRole', 'LAST_ADMIN');
+  expect(await isInView(scene.getByText('That would leave nobody able to manage staff.'))).toBe(true);
+  await scene.hold('listAudit');
+  await button(scene, 'Save').click();
+  await scene.answer('saveStaffRole', { id: idOf(101), name: 'Lab bench', permissions: BENCH });
+  await scene.answer('listAudit', { entries: [auditEntry(7, { action: 'staff-role.updated' })], nextCursor: null });
+  expect(await entries.count()).toBe(1);
 });
 
 test('nobody gives a permission that they don’t hold, but a role that has it can lose it', async () => {

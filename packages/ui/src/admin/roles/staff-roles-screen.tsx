@@ -78,7 +78,7 @@ export function StaffRolesScreen({ api, loggedInOffline, shell, heldPermissions,
       run: () => api.deleteStaffRole(id),
     });
 
-  const { column, places, history } = useFormColumn({ api, record: role, seesHistory });
+  const { column, places, history } = useFormColumn({ api, record: role, seesHistory, data });
   const heading = role
     ? {
         title: role.name,

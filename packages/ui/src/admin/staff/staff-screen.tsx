@@ -66,7 +66,7 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
     return readAgain();
   }
 
-  const { column, places, history } = useFormColumn({ api, record: person, seesHistory });
+  const { column, places, history } = useFormColumn({ api, record: person, seesHistory, data });
   const others = staff
     .filter(one => one.deactivatedAt === null && one.id !== person?.id)
     .sort((a, b) => a.name.localeCompare(b.name));

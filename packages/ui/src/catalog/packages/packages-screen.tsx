@@ -70,7 +70,7 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
     onProblem: setProblem,
   });
 
-  const { column, places, history } = useFormColumn({ api, record: open ?? null, seesHistory: Boolean(audit) });
+  const { column, places, history } = useFormColumn({ api, record: open ?? null, seesHistory: Boolean(audit), data });
 
   return (
     <Page title="Packages">

@@ -95,7 +95,7 @@ function EquipmentList(props: EquipmentScreenProps) {
   const isHidden = piece !== null && !hasTyping && !listed.includes(piece);
   const isOpen = openId !== null && !isHidden;
 
-  const { column, places, history } = useFormColumn({ api, record: isHidden ? null : piece, seesHistory: Boolean(audit) });
+  const { column, places, history } = useFormColumn({ api, record: isHidden ? null : piece, seesHistory: Boolean(audit), data });
   const takesForm = piece === null || canChange || hasTyping;
 
   const testsHere = piece && (

@@ -94,7 +94,7 @@ function OutlabRates({ api, rates: { tests, outlabs, catalog }, reload }: Outlab
   };
 
   const options = outlabOptions(outlabs, tests);
-  const { column, places } = useFormColumn({ api, record: null, seesHistory: false });
+  const { column, places } = useFormColumn({ api, record: null, seesHistory: false, data: null });
   return (
     <div className="flex h-full flex-col">
       {problem && (

@@ -92,6 +92,7 @@ function Tests(props: TestsScreenProps) {
     api,
     record: test && !importing.open ? { id: test.id, name: test.content.name } : null,
     seesHistory: Boolean(audit),
+    data,
     hint: 'Choose a parameter in the table to change it and its normal ranges.',
   });
   const isOpen = opened.isAdding || testId !== null;

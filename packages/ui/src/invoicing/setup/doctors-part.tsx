@@ -30,7 +30,7 @@ export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps)
   const listed = listedDoctors(doctors, view);
   const records = useRecordList({ shell, all: doctors, listed, within: listed, reload });
   const { open: doctor, pane, go, readAgain } = records;
-  const { column, places, history } = useFormColumn({ api, record: doctor, seesHistory });
+  const { column, places, history } = useFormColumn({ api, record: doctor, seesHistory, data });
   function look(change: Partial<DoctorsView>) {
     setView(before => ({ ...before, ...change }));
     records.onSearch();
