@@ -20,6 +20,7 @@ import { otherDay } from '../words/time-text.ts';
 import { comparePlaced } from './board.ts';
 import { handoverRow } from './desk-rows.tsx';
 import { type HandoverView, inView, matches, NOTHING_IN, VIEW_LABELS, VIEWS, viewOf } from './handover-views.ts';
+import { useFinishedSince } from './use-finished-since.ts';
 
 type HandoverScreenProps = {
   api: Bridge;
@@ -29,12 +30,16 @@ type HandoverScreenProps = {
   now?: () => Date;
 };
 
+const NOTHING_OPEN = 'Choose an invoice to print, send or hand over its report (↑ ↓ moves)';
+
 /** Where reports go out: today's invoices and the unfinished ones of earlier days, once a test of theirs is released. */
 export function HandoverScreen({ api, permissions, staffId, shell, now }: HandoverScreenProps) {
   const [view, setView] = useState<HandoverView>('to-hand-over');
   const [search, setSearch] = useState('');
   const { round, readAgain } = useRounds(shell);
-  const { page, refusal } = useInvoiceDay({ api, shell, day: null, round });
+  const { page: today, refusal } = useInvoiceDay({ api, shell, day: null, round });
+  const finished = useFinishedSince(api, today, round);
+  const page = useMemo(() => today && { ...today, lines: [...finished.lines, ...today.lines] }, [today, finished.lines]);
   const flags = useInvoiceFlags(api, round);
   const row = useOpenRow();
   const { line } = useOpenLine({ api, id: row.id, lists: [page?.lines ?? null], timeZone: page?.timeZone });
@@ -60,7 +65,8 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
     row.choose(line.patientInvoiceId, 'pointer');
   }
 
-  const problem = listProblem(refusal);
+  const isFound = line === null || matches(line, query);
+  const problem = listProblem(refusal, finished.refusal);
   return (
     <ListPage title="Reports" problem={page && problem}>
       <Mailbox
@@ -100,27 +106,31 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
               : `No report matches “${query}”.`
             : (problem ?? <Loading from="computer" onRetry={readAgain} />)
         }
-        nothingOpen="Choose an invoice to print, send or hand over its report (↑ ↓ moves)"
+        nothingOpen={NOTHING_OPEN}
       >
-        {line && page && (
-          <WorkItem
-            key={line.patientInvoiceId}
-            api={api}
-            line={line}
-            timeZone={page.timeZone}
-            permissions={permissions}
-            staffId={staffId}
-            now={now}
-            title="Reports"
-            view="report"
-            onChanged={readAgain}
-            onLeaveToList={row.focusList}
-            leaveRef={row.leave}
-            focusOnOpen={row.takesFocus}
-            focusAsk={row.asks}
-            shell={shell}
-          />
-        )}
+        {/* What is printed from the pane must be what was searched for. Its typing stays. */}
+        <div hidden={!isFound} className="h-full">
+          {line && page && (
+            <WorkItem
+              key={line.patientInvoiceId}
+              api={api}
+              line={line}
+              timeZone={page.timeZone}
+              permissions={permissions}
+              staffId={staffId}
+              now={now}
+              title="Reports"
+              view="report"
+              onChanged={readAgain}
+              onLeaveToList={row.focusList}
+              leaveRef={row.leave}
+              focusOnOpen={row.takesFocus}
+              focusAsk={row.asks}
+              shell={shell}
+            />
+          )}
+        </div>
+        {!isFound && <div className="grid h-full place-items-center text-muted">{NOTHING_OPEN}</div>}
       </Mailbox>
     </ListPage>
   );

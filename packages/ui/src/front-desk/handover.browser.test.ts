@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { dayPage, invoiceLine, lineTest } from '../../page/made-up-invoices.ts';
+import { at, dayPage, invoiceLine, lineTest } from '../../page/made-up-invoices.ts';
 import { openScene, type SceneWindow } from '../../test/scene.ts';
 
 const list = (scene: SceneWindow) => scene.getByRole('list', { name: 'Reports' });
@@ -19,6 +19,37 @@ test('reports wait in the order in which they were billed, and are told apart by
   expect([await rows(scene), await scene.getByText('1 invoice', { exact: true }).count()]).toEqual([['R1-010'], 1]);
   await scene.getByRole('searchbox').fill('r1-002');
   expect(await list(scene).innerText()).toBe('No report matches “r1-002”.');
+});
+
+test('while a search finds others, nothing of the open invoice can be printed', async () => {
+  const scene = await openScene('front-desk/handover/Reports');
+  const pane = scene.getByRole('region', { name: 'Detail' });
+  await pane.getByRole('heading', { name: 'Sheela George' }).waitFor();
+  await scene.getByRole('searchbox').fill('Thomas');
+  expect(await rows(scene)).toEqual(['R1-002']);
+  expect(await pane.innerText()).toBe('Choose an invoice to print, send or hand over its report (↑ ↓ moves)');
+  await scene.getByRole('searchbox').fill('she');
+  await pane.getByRole('button', { name: 'P Print report' }).waitFor();
+});
+
+test('an earlier day’s report that was given today stands among those handed over, and a search finds it', async () => {
+  const scene = await openScene('front-desk/handover/Reports');
+  await expect.poll(() => rows(scene)).toContain('R1-042');
+  await scene.hold('workInvoiceList', 'openWorkInvoices');
+  await scene.finishSync();
+  await scene.answer('workInvoiceList', dayPage([]));
+  await scene.answer('openWorkInvoices', []);
+  const given = invoiceLine(42, {
+    tests: [lineTest('CBC', 'released')],
+    stage: 'handed-over',
+    placedAt: at('17:05', '2026-11-07'),
+  });
+  const asked = await scene.calls('workInvoiceList');
+  const isOfIt = ([day, ids]: unknown[]) => day === '2026-11-07' && String(ids).includes(given.patientInvoiceId);
+  for (const _ of asked.filter(isOfIt)) await scene.answer('workInvoiceList', dayPage([given], '2026-11-07'));
+  await view(scene, 'Handed over').click();
+  await scene.getByRole('searchbox').fill('R1-042');
+  await expect.poll(() => rows(scene)).toEqual(['R1-042']);
 });
 
 test('a print is asked about until it is answered, though the invoice is cancelled meanwhile', async () => {

@@ -5,6 +5,9 @@ import { withBand } from './lab-board.ts';
 
 export type InvoiceReads = Pick<Bridge, 'workInvoiceList' | 'openWorkInvoices' | 'findPatientInvoice'>;
 
+/** An invoice and its lab day. */
+export type PatientInvoiceHit = Awaited<ReturnType<Bridge['findPatientInvoice']>>[number];
+
 /** The invoices of an earlier day, or those of today with what earlier days left unfinished. */
 export async function readDay(api: InvoiceReads, day: string | null): Promise<WorkInvoicePage> {
   if (day !== null) return api.workInvoiceList(day);
@@ -14,8 +17,10 @@ export async function readDay(api: InvoiceReads, day: string | null): Promise<Wo
 }
 
 /** The invoices of any day that a number, a phone or a name finds, in the order in which they were found. */
-export async function findLines(api: InvoiceReads, query: string): Promise<WorkInvoiceLine[]> {
-  const hits = await api.findPatientInvoice(query);
+export const findLines = async (api: InvoiceReads, query: string) => readLines(api, await api.findPatientInvoice(query));
+
+/** Invoices whose days are known. */
+export async function readLines(api: InvoiceReads, hits: readonly PatientInvoiceHit[]): Promise<WorkInvoiceLine[]> {
   const idsByDay = Map.groupBy(hits, ({ labBusinessDay }) => labBusinessDay);
   const pages = await Promise.all(
     [...idsByDay].map(([day, ofDay]) =>
