@@ -5,6 +5,7 @@ import { wholeDay } from '../../words/time-text.ts';
 import { type EvaluatedEntry, isBlank, reportOrder } from '../entry/entry-model.ts';
 import { FlagTag } from '../entry/flag-tag.tsx';
 import { ReferenceCell } from '../entry/reference-cell.tsx';
+import { UnitCell } from '../entry/unit-cell.tsx';
 import { flagOf, isCritical, markWords } from '../entry/value-marks.ts';
 import { isSentence, type ValuesColumn, ValuesTable } from '../entry/values-table.tsx';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
@@ -17,7 +18,7 @@ export const MARK_HINT =
 const COLUMNS: readonly ValuesColumn[] = [
   { heading: 'Parameter' },
   { heading: 'Result', width: 'w-[19%]' },
-  { heading: 'Unit', width: 'w-[11%]' },
+  { heading: 'Unit', width: 'w-[13%]' },
   { heading: 'Reference', width: 'w-[18%]' },
   { heading: 'Flag', width: 'w-[13%]', hint: <Hint label="Flag">{MARK_HINT}</Hint> },
   { heading: 'Previous', width: 'w-[16%]' },
@@ -105,7 +106,7 @@ function ValueRow({ entry, reference, previous, dateOf, saysNotChecked }: ValueR
       </Td>
       {!isWide && (
         <>
-          <Td className="wrap-anywhere text-muted">{param.unit}</Td>
+          <UnitCell unit={param.unit} />
           <ReferenceCell param={param} reference={reference} />
         </>
       )}

@@ -9,6 +9,7 @@ import type { EvaluatedEntry } from './entry-model.ts';
 import { stopMarks, valueKind } from './entry-stops.ts';
 import { FlagTag } from './flag-tag.tsx';
 import { ReferenceCell } from './reference-cell.tsx';
+import { UnitCell } from './unit-cell.tsx';
 import { useValueTyping, type ValueControl } from './use-value-typing.ts';
 import { flagOf, isCritical, markWords, shownMark, trendArrow } from './value-marks.ts';
 import { valueNotes } from './value-notes.ts';
@@ -92,7 +93,7 @@ export function ParameterRow(props: ParameterRowProps) {
         </Td>
         {!isWide && (
           <>
-            <Td className="wrap-anywhere text-muted">{param.unit}</Td>
+            <UnitCell unit={param.unit} />
             <ReferenceCell param={param} reference={reference} />
           </>
         )}

@@ -190,7 +190,7 @@ function tableFor(tests: readonly ReadTest[]): TestTable {
     columns: [
       { heading: 'Parameter', width: 'w-56 @max-4xl:w-44 @max-3xl:w-28' },
       { heading: 'Result', width: hasText ? 'w-54 @max-4xl:w-40' : 'w-32 @max-4xl:w-26', end: true },
-      { heading: 'Unit', width: 'w-24 @max-4xl:w-16' },
+      { heading: 'Unit', width: 'w-24 @max-4xl:w-18' },
       { heading: 'Reference' },
       { heading: 'Flag', width: 'w-24' },
       { heading: 'Previous', width: 'w-28 @max-4xl:w-18' },

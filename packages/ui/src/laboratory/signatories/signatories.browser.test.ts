@@ -53,6 +53,8 @@ test('someone is added last to the open department, and a refusal says why not',
   await button(scene, 'Add to Microbiology').first().click();
   await scene.refuse('setPatientInvoiceReportDepartmentSignatories', 'OFFLINE');
   expect([await button(scene, 'Add to Microbiology').count(), await button(scene, 'New signatory').count()]).toEqual([0, 0]);
+  // The pressed button has gone; its card keeps the keyboard.
+  expect(await scene.evaluate(() => document.activeElement?.getAttribute('aria-label'))).toMatch(/^Edit /);
   await button(scene, 'Try again').click();
   await button(scene, 'New signatory').waitFor();
 });

@@ -2,6 +2,7 @@ import type { ReportSetup } from '@orvane/contracts';
 import { MAX_PATIENT_INVOICE_REPORT_SIGNATORIES } from '@orvane/contracts/lab-setup';
 import { Button, classes, Hint, IconButton, Pill, SearchField, Section, Surface } from '@orvane/ui-kit';
 import { useState } from 'react';
+import { useFocusWithin } from '../../keys/use-focus-within.ts';
 import { EditIcon } from '../../look/action-icons.tsx';
 import { holds, inOrder, type Signatory, signersOf, signsFor, stateOf, type UsedDepartment } from './signing.ts';
 
@@ -60,11 +61,14 @@ export function SignatoryList(props: SignatoryListProps) {
 }
 
 function SignatoryCard(props: SignatoryListProps & { signatory: Signatory }) {
-  const { signatory, setup, departments, department, canChange, onEdit } = props;
+  const { signatory, setup, departments, department, canChange, busy, onEdit } = props;
   const { id, name, qualifications, hasSignature } = signatory;
   const state = stateOf(signatory);
+  // "Add to …" goes off and away as it is pressed.
+  const kept = useFocusWithin<HTMLElement>(busy);
   return (
     <Surface
+      {...kept}
       as="section"
       tone="paper"
       aria-label={name}
