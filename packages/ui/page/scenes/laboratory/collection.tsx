@@ -11,7 +11,7 @@ const ME = idOf(3);
 const edta = { sampleType: 'EDTA whole blood', container: 'Lavender top, 3 ml' };
 const serum = { sampleType: 'Serum' };
 
-/** Three samples to take, one that was taken for two tests, and one whose test nobody may touch yet. */
+/** Three samples to take, one that was taken for three tests, and one whose test nobody may touch yet. */
 const LINE = invoiceLine(7, {
   tests: [
     lineTest('CBC', 'waiting', edta),
@@ -21,6 +21,8 @@ const LINE = invoiceLine(7, {
     lineTest('UREA', 'waiting', { ...serum, split: true }),
     lineTest('LFT', 'collected', serum),
     lineTest('TSH', 'in-progress', serum),
+    lineTest('CREAT', 'released', serum),
+    lineTest('HB', 'released', edta),
   ],
 });
 

@@ -6,7 +6,7 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import { FlagsProvider } from '../../../src/flags/flags-link.ts';
 import type { LeaveWorkItem } from '../../../src/laboratory/work-item/leave-work-item.ts';
 import { WorkItem, type WorkItemProps } from '../../../src/laboratory/work-item/work-item.tsx';
-import { benchAnswers } from '../../made-up-bench.ts';
+import { benchAnswers, copiedTest, parameter } from '../../made-up-bench.ts';
 import { flag } from '../../made-up-flags.ts';
 import { invoice, invoiceView, item, moneyAnswers, payment } from '../../made-up-invoice-view.ts';
 import { at, lineTest } from '../../made-up-invoices.ts';
@@ -251,6 +251,26 @@ export const LongCounts = sceneOf(
     ],
     { balanceDuePaise: 0 },
   ),
+);
+
+const FINDING = Array.from({ length: 12 }, (_, line) => `Line ${line + 1} of what was seen.`).join('\n');
+const FINDINGS = Array.from({ length: 12 }, (_, index) => `T${index + 1}`);
+
+export const LongTexts = sceneOf(
+  invoiceOf(12, [
+    {
+      test: lineTest('CULT', 'collected', { results: FINDINGS.map(code => value(code, FINDING)) }),
+      name: 'Culture',
+      records: [collected],
+      change: {
+        test: copiedTest(
+          'CULT',
+          'Culture',
+          FINDINGS.map(code => parameter(code, code, { resultType: 'text' })),
+        ),
+      },
+    },
+  ]),
 );
 
 export const OneTest = sceneOf(

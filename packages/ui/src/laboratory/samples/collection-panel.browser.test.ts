@@ -100,6 +100,7 @@ test('a rejected sample names the other tests made from it, and Enter there coll
   await scene.getByRole('button', { name: 'Reject LFT' }).click();
   const dialog = scene.getByRole('dialog');
   await dialog.getByText('Also from this sample: TSH. Reject them too if the sample was wrong.').waitFor();
+  await dialog.getByText('Released from Serum already: CREAT. What is released can be revised').waitFor();
   await dialog.getByLabel('Reason').selectOption('Wrong container');
   await scene.hold('reject');
   await dialog.getByLabel('More detail (optional)').fill(' plain tube ');

@@ -73,9 +73,7 @@ export function CollectionPanel({
       {rejecting && (
         <RejectSampleDialog
           test={rejecting}
-          others={work.taken.flatMap(([, tests]) =>
-            tests.some(same(rejecting)) ? tests.filter(test => !same(rejecting)(test)) : [],
-          )}
+          others={work.sharing(rejecting)}
           busy={work.busy}
           problem={work.problem}
           onReject={(reason, detail) => work.reject(rejecting, reason, detail)}
@@ -85,11 +83,6 @@ export function CollectionPanel({
     </section>
   );
 }
-
-const same =
-  ({ labTestId }: { labTestId: string }) =>
-  (test: { labTestId: string }) =>
-    test.labTestId === labTestId;
 
 /** Keeps the panel's keys alive: a button that turns off or goes away leaves the focus nowhere. */
 function usePanelFocus(autoFocus: boolean, focusAsk: number, { busy, waiting, taken }: Collecting) {

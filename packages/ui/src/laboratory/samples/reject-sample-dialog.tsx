@@ -1,9 +1,12 @@
 import type { LineTest } from '@orvane/application';
 import { FormDialog, Notice, SelectField, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
-import { REJECT_LIMIT, REJECT_REASONS, type RejectReason } from './rejection.ts';
+import { sampleName } from '../lists/lab-board.ts';
+import { isTaken, REJECT_LIMIT, REJECT_REASONS, type RejectReason } from './rejection.ts';
 
 const REASONS = REJECT_REASONS.map(reason => ({ value: reason, label: reason }));
+
+const codes = (tests: readonly LineTest[]) => tests.map(({ shortCode }) => shortCode).join(', ');
 
 type RejectSampleDialogProps = {
   test: LineTest;
@@ -18,6 +21,8 @@ type RejectSampleDialogProps = {
 export function RejectSampleDialog({ test, others, busy, problem, onReject, onCancel }: RejectSampleDialogProps) {
   const [reason, setReason] = useState<RejectReason>(REJECT_REASONS[0]);
   const [detail, setDetail] = useState('');
+  const waiting = others.filter(isTaken);
+  const released = others.filter(({ stage }) => stage === 'released');
   return (
     <FormDialog
       open
@@ -40,9 +45,10 @@ export function RejectSampleDialog({ test, others, busy, problem, onReject, onCa
         value={detail}
         onChange={event => setDetail(event.target.value)}
       />
-      {others.length > 0 && (
+      {waiting.length > 0 && <Notice>Also from this sample: {codes(waiting)}. Reject them too if the sample was wrong.</Notice>}
+      {released.length > 0 && (
         <Notice>
-          Also from this sample: {others.map(({ shortCode }) => shortCode).join(', ')}. Reject them too if the sample was wrong.
+          Released from {sampleName(test)} already: {codes(released)}. What is released can be revised if the sample was wrong.
         </Notice>
       )}
     </FormDialog>

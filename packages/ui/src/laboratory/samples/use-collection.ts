@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import { type Ids, NO_IDS, withIds, withoutId } from '../id-sets.ts';
-import { bySample, samplesToCollect } from '../lists/lab-board.ts';
+import { bySample, sampleName, samplesToCollect } from '../lists/lab-board.ts';
 import { COLLECTION_PROBLEMS } from './collection-problems.ts';
 import { collectionTime, toLocalInput } from './collection-time.ts';
 import { isTaken, type RejectReason, rejectionReason } from './rejection.ts';
@@ -92,6 +92,9 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
     setTime: setTypedTime,
     collect,
     rejecting,
+    /** The other tests made from the same sample. */
+    sharing: (test: LineTest) =>
+      tests.filter(other => other.labTestId !== test.labTestId && sampleName(other) === sampleName(test)),
     /** Asks why. */
     startRejecting(test: LineTest) {
       setProblem(null);

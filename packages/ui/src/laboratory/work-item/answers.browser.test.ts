@@ -52,3 +52,25 @@ test('a refused collection time is told in view', async () => {
   await scene.keyboard.press('Enter');
   await expectSeen(scene.getByText('That time is later than now.'), time);
 });
+
+test('a field that was scrolled under the patient’s name comes out with the cursor, and with what is typed', async () => {
+  const scene = await openScene('laboratory/work-item/LongTexts', NOTEBOOK);
+  await scene.getByRole('button', { name: 'Enter results' }).first().click();
+  const text = value(scene, 'T4');
+  /** As with the wheel. */
+  const hide = async () => {
+    await text.evaluate(box => {
+      box.style.scrollMarginTop = '-10rem';
+      box.scrollIntoView({ block: 'start' });
+      box.style.scrollMarginTop = '';
+    });
+    expect(await isSeen(text)).toBe(false);
+  };
+  await value(scene, 'T5').focus();
+  await hide();
+  await scene.keyboard.press('Shift+Tab');
+  await expectSeen(text);
+  await hide();
+  await scene.keyboard.type('x');
+  await expectSeen(text);
+});
