@@ -40,6 +40,8 @@ export function SelectField<Value extends string>({
         id={id}
         autoComplete="off"
         aria-label={labelStyle === 'hidden' ? label : undefined}
+        // A narrow box cuts its choice.
+        title={options.find(option => option.value === value)?.label}
         className={classes(
           controlLook(labelStyle, className),
           'pr-7',

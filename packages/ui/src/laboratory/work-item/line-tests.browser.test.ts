@@ -50,6 +50,8 @@ test('a step that needs a reason keeps what was typed until it is taken', async 
 test('a test moves to another source at once, and says under itself why it can’t', async () => {
   const scene = await openTable({ held: ['changeTestSource'] });
   const runsOn = scene.getByLabel('HBA1C runs on');
+  // The column cuts it.
+  expect(await runsOn.getAttribute('title')).toBe('Biochemistry analyser');
   await runsOn.selectOption('Metro Reference Labs');
   await scene.getByLabel('CBC runs on').selectOption('Metro Reference Labs');
   await scene.refuse('changeTestSource', 'SOURCE_NOT_AVAILABLE');
