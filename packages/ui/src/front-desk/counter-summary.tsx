@@ -2,11 +2,12 @@ import type { CollectionStatement } from '@orvane/contracts';
 import { calendarDate, rangeInstants } from '@orvane/domain';
 import { shortDay } from '@orvane/templates/table';
 import { classes } from '@orvane/ui-kit';
-import { type ReactNode, useCallback, useEffect, useState } from 'react';
+import type { ReactNode } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { dayName } from '../finance/day-name.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
-import { useNewest } from '../reading/use-newest.ts';
+import { useAnswer } from '../reading/use-answer.ts';
+import { useRounds } from '../reading/use-rounds.ts';
 import { formatRupees } from '../words/money-text.ts';
 import { codeOf } from '../words/refusal.ts';
 
@@ -22,8 +23,7 @@ function dayFigures({ summary }: Pick<CollectionStatement, 'summary'>) {
   };
 }
 
-type Read = { kind: 'ready'; figures: ReturnType<typeof dayFigures>; day: string; isToday: boolean };
-type State = { kind: 'loading' } | { kind: 'refused'; problem: string | null } | Read;
+type Read = { figures: ReturnType<typeof dayFigures>; day: string; isToday: boolean };
 
 /** Without the right to the figures nothing is said. */
 const problemOf = (code: string): string | null => {
@@ -42,31 +42,19 @@ type CounterSummaryProps = {
 
 /** A day's counter figures on one line. */
 export function CounterSummary({ api, shell, day, labWide = false }: CounterSummaryProps) {
-  const [state, setState] = useState<State>({ kind: 'loading' });
-  const begin = useNewest();
-
-  const read = useCallback(async () => {
-    const isNewest = begin();
-    const settle = (next: State) => isNewest() && setState(next);
-    try {
-      const { timeZone } = await api.counterLimits();
-      const today = calendarDate(new Date(), timeZone);
-      const shown = day ?? today;
-      const { from, to } = rangeInstants({ from: shown, to: shown }, timeZone);
-      const statement = await (labWide ? api.statementLab(from, to) : api.statementHere(from, to));
-      settle({ kind: 'ready', figures: dayFigures(statement), day: shown, isToday: shown === today });
-    } catch (error) {
-      settle({ kind: 'refused', problem: problemOf(codeOf(error)) });
-    }
-  }, [api, day, labWide, begin]);
-
-  useEffect(() => {
-    read();
-    return shell.onSynced(read);
-  }, [read, shell]);
-
-  if (state.kind === 'refused') return state.problem && <p className="text-small text-muted">{state.problem}</p>;
-  return state.kind === 'ready' && <Figures {...state} labWide={labWide} />;
+  async function read(): Promise<Read> {
+    const { timeZone } = await api.counterLimits();
+    const today = calendarDate(new Date(), timeZone);
+    const shown = day ?? today;
+    const { from, to } = rangeInstants({ from: shown, to: shown }, timeZone);
+    const statement = await (labWide ? api.statementLab(from, to) : api.statementHere(from, to));
+    return { figures: dayFigures(statement), day: shown, isToday: shown === today };
+  }
+  const { round } = useRounds(shell);
+  const { last, refusal } = useAnswer(`${day} ${labWide}`, read, round);
+  if (refusal === null) return last && <Figures {...last} labWide={labWide} />;
+  const problem = problemOf(codeOf(refusal));
+  return problem && <p className="text-small text-muted">{problem}</p>;
 }
 
 function nameOf({ day, isToday }: Read, labWide: boolean): string {

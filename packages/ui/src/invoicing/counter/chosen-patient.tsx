@@ -1,11 +1,12 @@
 import type { FoundItem } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
 import { Button, Notice } from '@orvane/ui-kit';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { PickedPatient } from '../../frame/shell-link.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { patientLine, sexLabel, shortAge } from '../../patients/patient-text.ts';
+import { useAnswer } from '../../reading/use-answer.ts';
 import { useNewest } from '../../reading/use-newest.ts';
 import { joined } from '../../words/joined.ts';
 import { formatRupees } from '../../words/money-text.ts';
@@ -87,18 +88,9 @@ function Owed({ owing, owedPaise, timeZone }: EarlierInvoices & { timeZone: stri
 
 /** Null until they are read; it stays so where that is refused, since the invoice can be made without them. */
 function useEarlierInvoices(api: Pick<Bridge, 'listPatientInvoices'>, { id, name, phone }: PickedPatient) {
-  const [earlier, setEarlier] = useState<EarlierInvoices | null>(null);
-  useEffect(() => {
-    let isOpen = true;
-    api.listPatientInvoices({ search: phone?.trim() || name, limit: EARLIER_PATIENT_INVOICES }).then(
-      found => isOpen && setEarlier(earlierInvoices(found, id)),
-      () => {},
-    );
-    return () => {
-      isOpen = false;
-    };
-  }, [api, id, name, phone]);
-  return earlier;
+  const search = phone?.trim() || name;
+  const read = async () => earlierInvoices(await api.listPatientInvoices({ search, limit: EARLIER_PATIENT_INVOICES }), id);
+  return useAnswer(`${id} ${search}`, read).answer;
 }
 
 type RepeatNotice = { tone: 'info' | 'problem'; text: string };

@@ -4,18 +4,24 @@ import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import { calendarDate, readDayNumber } from '@orvane/domain';
 
 /** "R1-003", or its last part alone; more digits may be those of a phone. */
-const readTyped = (typed: string) =>
-  readDayNumber(typed) ?? (/^\d{1,3}$/.test(typed) ? { code: null, sequence: Number(typed) } : null);
+export const isDayNumber = (typed: string): boolean => readDayNumber(typed) !== null || /^\d{1,3}$/.test(typed);
 
-export const isDayNumber = (typed: string): boolean => readTyped(typed) !== null;
+type Numbered = { dayNumber: string };
+
+/** All that a typed day number can mean, with its counter's code or without. */
+export function numberedBy<Row extends Numbered>(typed: string, rows: readonly Row[]): Row[] {
+  const text = typed.trim();
+  const wanted = readDayNumber(text) ?? (/^\d+$/.test(text) ? { code: null, sequence: Number(text) } : null);
+  if (!wanted) return [];
+  return rows.filter(({ dayNumber }) => {
+    const read = readDayNumber(dayNumber);
+    return read?.sequence === wanted.sequence && (wanted.code === null || read.code === wanted.code);
+  });
+}
 
 /** Of one day's invoices the one that is meant; undefined when it is none of them, or could be several. */
-export function namedBy<Invoice extends { dayNumber: string }>(typed: string, ofDay: readonly Invoice[]): Invoice | undefined {
-  const wanted = readTyped(typed);
-  const named = ofDay.filter(({ dayNumber }) => {
-    const read = readDayNumber(dayNumber);
-    return read !== null && read.sequence === wanted?.sequence && (wanted.code === null || read.code === wanted.code);
-  });
+export function namedBy<Invoice extends Numbered>(typed: string, ofDay: readonly Invoice[]): Invoice | undefined {
+  const named = numberedBy(typed, ofDay);
   return named.length === 1 ? named[0] : undefined;
 }
 
@@ -25,7 +31,7 @@ export function lineNamedBy(
   page: WorkInvoicePage | null,
   isFor: (line: WorkInvoiceLine) => boolean = () => true,
 ): WorkInvoiceLine | undefined {
-  const line = page?.lines.filter(({ placedAt }) => calendarDate(placedAt, page.timeZone) === page.labBusinessDay);
-  const named = namedBy(typed, line ?? []);
+  const ofDay = page?.lines.filter(({ placedAt }) => calendarDate(placedAt, page.timeZone) === page.labBusinessDay);
+  const named = namedBy(typed, ofDay ?? []);
   return named && isFor(named) ? named : undefined;
 }

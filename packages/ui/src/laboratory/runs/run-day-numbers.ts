@@ -2,6 +2,7 @@
 import type { RunTest } from '@orvane/application';
 import { readDayNumber } from '@orvane/domain';
 import { shortDay } from '../../words/time-text.ts';
+import { numberedBy } from '../lists/typed-day-number.ts';
 
 type NumberedRow = Pick<RunTest, 'dayNumber' | 'patientInvoiceNumber' | 'day'>;
 
@@ -32,13 +33,7 @@ export function unnamedRow(rows: readonly NumberedRow[], typed: string): string 
 
 /** Those of the latest day that has any: today's patient, not yesterday's of the same number. */
 function rowsNamed<Row extends NumberedRow>(rows: readonly Row[], typed: string): Row[] {
-  const text = typed.trim();
-  const wanted = readDayNumber(text) ?? (/^\d+$/.test(text) ? { code: null, sequence: Number(text) } : null);
-  if (!wanted) return [];
-  const named = rows.filter(({ dayNumber }) => {
-    const read = readDayNumber(dayNumber);
-    return read?.sequence === wanted.sequence && (wanted.code === null || read.code === wanted.code);
-  });
+  const named = numberedBy(typed, rows);
   const latest = Math.max(...named.map(invoiceDay));
   return named.filter(row => invoiceDay(row) === latest);
 }
