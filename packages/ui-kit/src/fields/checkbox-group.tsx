@@ -95,7 +95,7 @@ function PillChoice({ option, chosen, onToggle }: ChoiceProps) {
     <label
       title={option.disabledReason ?? option.detail}
       className={classes(
-        'relative inline-flex min-h-7 items-center rounded-full border px-3 text-small outline-accent has-focus-visible:outline-2 has-disabled:cursor-not-allowed has-disabled:opacity-50',
+        'relative inline-flex min-h-7 items-center rounded-full border px-3 py-0.5 text-small wrap-anywhere outline-accent has-focus-visible:outline-2 has-disabled:cursor-not-allowed has-disabled:opacity-50',
         chosen
           ? 'border-accent bg-accent-tint font-semibold text-accent'
           : 'border-edge bg-paper text-ink not-has-disabled:hover:bg-hover',

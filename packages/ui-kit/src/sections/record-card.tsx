@@ -17,10 +17,10 @@ export function RecordCard({ label, title, aside, line, facts = [], actions }: R
   return (
     <section aria-label={label} className="rounded-sheet border bg-paper px-3 py-3 text-ink">
       {/* The rule before each fact stands in the gap, and is cut off where the fact begins a line of its own. */}
-      <div className="flex flex-wrap items-center gap-x-6 gap-y-3 overflow-x-clip px-1">
+      <div className="flex flex-wrap items-center gap-x-6 gap-y-3 overflow-x-clip px-1 wrap-anywhere">
         <div className="min-w-56 flex-1">
           <div className="flex flex-wrap items-baseline gap-x-2">
-            <span className="font-title text-title font-bold wrap-anywhere">{title}</span>
+            <span className="font-title text-title font-bold">{title}</span>
             {aside && <span className="text-small text-muted">{aside}</span>}
           </div>
           {line && <div className="text-small text-muted">{line}</div>}

@@ -9,6 +9,8 @@ import { useDraft } from './use-draft.ts';
 /** What is asked before a change. */
 export type ChangeConfirmation = {
   title: string;
+  /** Tells the record from others of its name. */
+  about?: string;
   explanation: string;
   confirmLabel: string;
   needsReason: boolean;
@@ -37,7 +39,7 @@ export function ConfirmChange({ confirmation, ...rest }: ConfirmChangeProps) {
 type ReasonFormProps = Omit<ConfirmChangeProps, 'confirmation'> & { confirmation: ChangeConfirmation };
 
 function ReasonForm({ confirmation, specific, onClose, onDone, onDraft, onFailure }: ReasonFormProps) {
-  const { title, explanation, confirmLabel, needsReason, danger = false } = confirmation;
+  const { title, about, explanation, confirmLabel, needsReason, danger = false } = confirmation;
   const [reason, setReason] = useState('');
   const { run, busy, problem, setProblem } = useChange(onFailure, specific);
   useDraft(onDraft, reason !== '');
@@ -72,6 +74,7 @@ function ReasonForm({ confirmation, specific, onClose, onDone, onDraft, onFailur
           else confirm();
         }}
       >
+        {about && <p className="font-semibold wrap-anywhere">{about}</p>}
         <p>{explanation}</p>
         {needsReason && (
           <TextField

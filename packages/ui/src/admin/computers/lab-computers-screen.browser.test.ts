@@ -99,3 +99,10 @@ test('without codes from the server there is no column for them, and without a l
   await button(without, 'Add computer').click();
   expect(await button(without, 'Make an activation code').isDisabled()).toBe(true);
 });
+
+test('whoever retires one of several computers of a name sees which it is', async () => {
+  const scene = await openScene('admin/computers/Computers');
+  await scene.getByRole('button', { name: 'More actions for Bench' }).click();
+  await scene.getByRole('menuitem', { name: 'Retire' }).click();
+  await scene.getByRole('dialog').getByText('Bench · Invoice code R3 · Added 2 Apr 2026').waitFor();
+});

@@ -16,7 +16,7 @@ import { AddComputer } from './add-computer.tsx';
 import { AppUpdates } from './app-updates.tsx';
 import { CodeDialog } from './code-dialog.tsx';
 import { labComputerColumns } from './lab-computer-columns.tsx';
-import { CODE_PROBLEMS, codeProblem, isRetired, nameOf, readCode } from './lab-computers.ts';
+import { aboutOf, CODE_PROBLEMS, codeProblem, isRetired, nameOf, readCode } from './lab-computers.ts';
 
 const CODE_MAX = 4;
 
@@ -160,6 +160,7 @@ export function LabComputersScreen({ api, loggedInOffline, shell, actingLabId }:
 
 const blockOf = (computer: LabComputer, api: Pick<Bridge, 'blockLabComputer'>): ChangeConfirmation => ({
   title: `Block ${nameOf(computer)}?`,
+  about: aboutOf(computer),
   explanation:
     'It stops syncing at once, and nobody can log in online on it. People already logged in on it keep working on it, offline, until they log out. Their changes stay on it until it is unblocked.',
   confirmLabel: 'Block',
@@ -177,6 +178,7 @@ const unblockOf = (computer: LabComputer, api: Pick<Bridge, 'unblockLabComputer'
 
 const retireOf = (computer: LabComputer, api: Pick<Bridge, 'retireLabComputer'>): ChangeConfirmation => ({
   title: 'Retire this computer?',
+  about: aboutOf(computer),
   explanation: 'It can never sync again, and anything it has not sent is lost.',
   confirmLabel: 'Retire',
   needsReason: false,

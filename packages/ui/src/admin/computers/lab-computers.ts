@@ -1,9 +1,19 @@
 // The lab's computers in words, and which of them are behind.
 import { compareAppVersions, type LabComputer, parseAppVersion } from '@orvane/contracts';
 import { INVOICE_CODE } from '@orvane/domain';
+import { dateText } from '../../words/date-texts.ts';
+import { joined } from '../../words/joined.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 
 export const nameOf = ({ name }: LabComputer): string => name ?? 'Unnamed computer';
+
+/** Several can have one name. */
+export const aboutOf = (computer: LabComputer): string =>
+  joined(
+    nameOf(computer),
+    computer.invoiceCode && `Invoice code ${computer.invoiceCode}`,
+    `Added ${dateText(computer.createdAt)}`,
+  );
 
 export const isRetired = ({ retiredAt }: LabComputer): boolean => Boolean(retiredAt);
 

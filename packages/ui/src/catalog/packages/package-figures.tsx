@@ -17,8 +17,11 @@ type PackageFiguresProps = {
 export function PackageFigures({ pricePaise, tests, costs, showsCosts }: PackageFiguresProps) {
   const alone = tests.reduce((sum, test) => sum + (test.active ? test.pricePaise : 0), 0);
   const isRead = tests.every(({ id }) => costs.has(id));
-  const cost = isRead ? tests.reduce((sum, { id }) => sum + (costs.get(id) ?? 0), 0) : null;
+  // Without any cost recorded, nothing would read as free and all of the price as earned.
+  const hasCosts = tests.some(({ id }) => typeof costs.get(id) === 'number');
+  const cost = isRead && hasCosts ? tests.reduce((sum, { id }) => sum + (costs.get(id) ?? 0), 0) : null;
   const number = count(tests.length, 'test', 'tests');
+  const costFigure = cost === null ? (isRead ? '—' : '…') : formatRupees(cost);
   return (
     <FigureRow cells={showsCosts ? 3 : 2}>
       <FigureCell
@@ -29,7 +32,7 @@ export function PackageFigures({ pricePaise, tests, costs, showsCosts }: Package
       />
       {showsCosts ? (
         <>
-          <FigureCell label="Cost · out" figure={cost === null ? '…' : formatRupees(cost)} under={number} tint="out" />
+          <FigureCell label="Cost · out" figure={costFigure} under={number} tint="out" />
           <FigureCell label="Margin today" figure={<Margin pricePaise={pricePaise} costPaise={cost} />} />
         </>
       ) : (

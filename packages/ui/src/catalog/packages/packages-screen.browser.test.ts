@@ -91,3 +91,10 @@ test('typing keeps its package open whatever is searched, and each cost is read 
     [BLOOD_COUNT.id, BLOOD_COUNT.id, HAEMOGLOBIN.id, FSH.id, OLD_TEST.id].sort(),
   );
 });
+
+test('a package whose tests have no recorded cost names neither a cost nor a margin', async () => {
+  const scene = await openScene('catalog/packages/Packages', { held: ['testSourceRates'] });
+  await scene.answer('testSourceRates', []);
+  const figures = scene.getByRole('group', { name: 'Figures' });
+  await expect.poll(() => figures.innerText()).toMatch(/Cost · out\s+—\s+1 test\s+Margin today\s+—/);
+});

@@ -105,3 +105,12 @@ test('a test is added with its cost first, and the rest can be tried again', asy
     [{ testId: HAEMOGLOBIN.id, equipmentId: ANALYSER.id, costPaise: 9550, fromDay: '2026-02-04', note: null }],
   ]);
 });
+
+test('a piece doesn’t say how many tests it runs to whoever can’t read them', async () => {
+  const scene = await openScene('catalog/equipment/Equipment', { held: ['listCatalogTests'] });
+  await scene.refuse('listCatalogTests', 'FORBIDDEN');
+  await scene.refuse('listCatalogTests', 'FORBIDDEN');
+  const card = scene.getByRole('region', { name: 'Equipment card' });
+  await card.getByText('Warranty').waitFor();
+  expect(await card.innerText()).not.toContain('Runs by default');
+});

@@ -166,7 +166,7 @@ function EquipmentList(props: EquipmentScreenProps) {
                 piece && (
                   <PieceCard
                     piece={piece}
-                    runs={runsBy(piece, tests).length}
+                    runs={data?.tests ? runsBy(piece, tests).length : null}
                     today={today}
                     steps={history && <HistoryButton {...history} />}
                   />
@@ -251,7 +251,12 @@ function statusOf(piece: Equipment, tests: readonly ListedCatalogTest[], today: 
   );
 }
 
-type PieceCardProps = { piece: Equipment; runs: number; today: string; steps: ReactNode };
+type PieceCardProps = {
+  piece: Equipment /** Null where the tests can’t be read. */;
+  runs: number | null;
+  today: string;
+  steps: ReactNode;
+};
 
 function PieceCard({ piece, runs, today, steps }: PieceCardProps) {
   const { name, kind, serial, retired, warrantyUntil } = piece;
@@ -264,7 +269,7 @@ function PieceCard({ piece, runs, today, steps }: PieceCardProps) {
       aside={KIND_WORDS[kind]}
       line={line || 'No brand or serial yet'}
       facts={[
-        { label: 'Runs by default', value: count(runs, 'test', 'tests') },
+        ...(runs === null ? [] : [{ label: 'Runs by default', value: count(runs, 'test', 'tests') }]),
         { label: 'Warranty', value: warranty },
       ]}
       actions={steps}

@@ -127,7 +127,7 @@ export function ParameterEditor({ value, onChange, problems, masterParameters, s
 }
 
 const columnsOf = (problems: readonly ContentProblem[], mark: ParameterEditorProps['mark']): TableColumn<PlacedParameter>[] => [
-  { key: 'position', header: '#', width: '2rem', cell: ({ position }) => String(position + 1) },
+  { key: 'position', header: '#', width: '2.75rem', cell: ({ position }) => String(position + 1) },
   {
     key: 'code',
     header: 'Code',
