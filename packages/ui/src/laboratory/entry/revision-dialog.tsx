@@ -1,10 +1,9 @@
-import type { LabTestView } from '@orvane/application';
 import { Answer, Button, Loading, Notice } from '@orvane/ui-kit';
-import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
+import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
-import { useNewest } from '../../reading/use-newest.ts';
+import { useAnswer } from '../../reading/use-answer.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { stageText } from '../lab-text.ts';
@@ -39,7 +38,8 @@ export function RevisionDialog({
   leaveRef,
   onDraft = toNobody,
 }: RevisionDialogProps) {
-  const { view, problem } = useReleasedTest(api, labTestId);
+  // Read once: a change made elsewhere meanwhile shows itself as a refused release.
+  const { answer: view, refusal } = useAnswer(labTestId, () => api.test(labTestId));
   const [isChanged, setChanged] = useState(false);
   /** Where the person was going when they were asked. */
   const [leaving, setLeaving] = useState<{ go: () => void; from: Element | null } | null>(null);
@@ -83,10 +83,10 @@ export function RevisionDialog({
           </p>
         )}
       </header>
-      {!view && !problem && <Loading from="computer" />}
-      {problem && (
+      {!view && refusal === null && <Loading from="computer" />}
+      {refusal !== null && (
         <>
-          <Notice tone="problem">{problem}</Notice>
+          <Notice tone="problem">{revisionProblem(refusal)}</Notice>
           <div>{back}</div>
         </>
       )}
@@ -137,21 +137,4 @@ export function RevisionDialog({
       )}
     </section>
   );
-}
-
-/** Read once: a change made elsewhere meanwhile shows itself as a refused release. */
-function useReleasedTest(api: Pick<Bridge, 'test'>, labTestId: string) {
-  const [view, setView] = useState<LabTestView | null>(null);
-  const [problem, setProblem] = useState<string | null>(null);
-  const beginReading = useNewest();
-  useEffect(() => {
-    const isNewest = beginReading();
-    setView(null);
-    setProblem(null);
-    api.test(labTestId).then(
-      read => isNewest() && setView(read),
-      error => isNewest() && setProblem(revisionProblem(error)),
-    );
-  }, [api, labTestId, beginReading]);
-  return { view, problem };
 }

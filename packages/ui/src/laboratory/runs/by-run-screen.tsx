@@ -1,10 +1,11 @@
-import type { WorklistTest } from '@orvane/application';
 import { hasPermission } from '@orvane/domain';
 import { Loading, Mailbox, type MailboxHandle, type MailboxItem, Notice, Page, Pill, SearchField } from '@orvane/ui-kit';
-import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
-import { useNewest } from '../../reading/use-newest.ts';
+import { useAnswer } from '../../reading/use-answer.ts';
+import { useReadProblem } from '../../reading/use-read-problem.ts';
+import { useRounds } from '../../reading/use-rounds.ts';
 import { count } from '../../words/count.ts';
 import { problemOf } from '../../words/problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
@@ -21,7 +22,11 @@ type ByRunScreenProps = {
 
 /** The tests that have samples in the lab, and the open one's results for every patient at once. */
 export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
-  const { waiting, problem, read } = useWaitingTests(api, shell);
+  const { round, readAgain } = useRounds(shell);
+  const reading = useAnswer('worklist', () => api.worklist({}), round);
+  useReadProblem(shell, reading);
+  const { answer: waiting, refusal } = reading;
+  const problem = refusal !== null && problemOf(refusal, PROBLEMS);
   const [search, setSearch] = useState('');
   const listed = findRuns(runGroups(waiting ?? []), search);
   const list = useRef<MailboxHandle>(null);
@@ -58,7 +63,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
 
   function close() {
     setOpen(null);
-    read();
+    readAgain();
     list.current?.focusList();
   }
 
@@ -96,7 +101,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
             items={listed.map(itemOf)}
             selected={shown?.testId ?? null}
             onSelect={choose}
-            empty={waiting ? empty : (problem ?? <Loading from="computer" />)}
+            empty={waiting ? empty : problem || <Loading from="computer" />}
             footer={count(listed.length, 'run', 'runs')}
             nothingOpen="Choose a test to enter its results for every patient at once (↑ ↓ moves)"
           >
@@ -118,32 +123,6 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
       </div>
     </Page>
   );
-}
-
-function useWaitingTests(api: Pick<Bridge, 'worklist'>, shell: ByRunScreenProps['shell']) {
-  const [waiting, setWaiting] = useState<WorklistTest[] | null>(null);
-  const [problem, setProblem] = useState<string | null>(null);
-  const beginReading = useNewest();
-  const read = useCallback(async () => {
-    const isNewest = beginReading();
-    const answered = (failure: string | null) => {
-      setProblem(failure);
-      shell.reportReadProblem(failure !== null);
-    };
-    try {
-      const tests = await api.worklist({});
-      if (!isNewest()) return;
-      setWaiting(tests);
-      answered(null);
-    } catch (error) {
-      if (isNewest()) answered(problemOf(error, PROBLEMS));
-    }
-  }, [api, shell, beginReading]);
-  useEffect(() => {
-    read();
-    return shell.onSynced(read);
-  }, [read, shell]);
-  return { waiting, problem, read };
 }
 
 function itemOf({ testId, shortCode, name, department, samples, late, sentBack }: RunGroup): MailboxItem {

@@ -1,6 +1,7 @@
 import type { LineTest, WorkInvoiceLine } from '@orvane/application';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import { useAnswer } from '../../reading/use-answer.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import { type Ids, NO_IDS, withIds, withoutId } from '../id-sets.ts';
 import { bySample, sampleName, samplesToCollect } from '../lists/lab-board.ts';
@@ -122,22 +123,8 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
 export type Collecting = ReturnType<typeof useCollection>;
 
 /** Null until it is read; empty when this computer has none, or may not tell. */
-function useStaff(api: Pick<Bridge, 'staff'>): readonly Person[] | null {
-  const [staff, setStaff] = useState<readonly Person[] | null>(null);
-  useEffect(() => {
-    let isOpen = true;
-    api
-      .staff()
-      .catch(() => [])
-      .then(read => {
-        if (isOpen) setStaff(read);
-      });
-    return () => {
-      isOpen = false;
-    };
-  }, [api]);
-  return staff;
-}
+const useStaff = (api: Pick<Bridge, 'staff'>): readonly Person[] | null =>
+  useAnswer('staff', () => api.staff().catch(() => [])).answer;
 
 /** Who may have taken a sample: the person at the keyboard first, the others by name. */
 function collectorsOf(staff: readonly Person[], me: string): { value: string; label: string }[] {

@@ -1,7 +1,8 @@
 import type { ChainView, LabTestView } from '@orvane/application';
 import { Button, Dialog, Notice, Surface, Table, Td } from '@orvane/ui-kit';
-import { type ReactNode, useEffect, useState } from 'react';
+import type { ReactNode } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import { useAnswer } from '../../reading/use-answer.ts';
 import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
 import { problemOf } from '../../words/problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
@@ -30,19 +31,9 @@ type ChooseChainDialogProps = {
 
 /** Shows what two computers did with one test while they were apart, and lets a person choose which work stands. */
 export function ChooseChainDialog({ api, labTestId, timeZone, onChosen, onCancel }: ChooseChainDialogProps) {
-  const [view, setView] = useState<LabTestView | null>(null);
-  const { busy, problem, setProblem, run } = useOneAtATime(problemWords);
-
-  useEffect(() => {
-    let isOpen = true;
-    api.test(labTestId).then(
-      read => isOpen && setView(read),
-      error => isOpen && setProblem(problemWords(error)),
-    );
-    return () => {
-      isOpen = false;
-    };
-  }, [api, labTestId, setProblem]);
+  const { answer: view, refusal } = useAnswer(labTestId, () => api.test(labTestId));
+  const { busy, problem: notChosen, run } = useOneAtATime(problemWords);
+  const problem = notChosen ?? (refusal !== null && problemWords(refusal));
 
   const choose = (headId: string) =>
     run(undefined, async () => {

@@ -1,7 +1,6 @@
 import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
-import { useCallback, useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { useNewest } from '../../reading/use-newest.ts';
+import { useAnswer } from '../../reading/use-answer.ts';
 
 /** What was read of an invoice's tests, by lab test id; a test whose read was refused is missing. */
 export type TestViews = ReadonlyMap<string, LabTestView>;
@@ -17,17 +16,10 @@ export function useTestViews(
   line: WorkInvoiceLine,
   isShown: boolean,
 ): { views: TestViews /** Every read was answered, if only by a refusal. */; isRead: boolean; readAgain: () => void } {
-  const [views, setViews] = useState<TestViews | null>(null);
-  const begin = useNewest();
-
-  const readAgain = useCallback(async () => {
-    const isNewest = begin();
-    const read = await Promise.all(line.tests.map(({ labTestId }) => api.test(labTestId).catch(() => null)));
-    if (isNewest()) setViews(new Map(read.flatMap(view => (view ? [[view.labTestId, view]] : []))));
-  }, [api, line, begin]);
-
-  useEffect(() => {
-    if (isShown) readAgain();
-  }, [readAgain, isShown]);
-  return { views: views ?? NONE, isRead: views !== null, readAgain };
+  async function read(): Promise<TestViews> {
+    const answers = await Promise.all(line.tests.map(({ labTestId }) => api.test(labTestId).catch(() => null)));
+    return new Map(answers.flatMap(view => (view ? [[view.labTestId, view]] : [])));
+  }
+  const { last, readAgain } = useAnswer(isShown ? line.patientInvoiceId : null, read, line);
+  return { views: last ?? NONE, isRead: last !== null, readAgain };
 }
