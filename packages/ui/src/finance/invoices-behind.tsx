@@ -1,7 +1,8 @@
 // The invoices that a report's figure stands for: the report gives their ids, the lab's collection statement the rest.
 import type { InvoiceRow } from '@orvane/contracts';
 import { rangeInstants } from '@orvane/domain';
-import { DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
+import { bringIntoView, DataTable, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
+import { useLayoutEffect, useRef } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { invoiceLink, PatientInvoiceRef } from '../look/patient-invoice-ref.tsx';
@@ -51,8 +52,20 @@ type PatientInvoicesBehindProps = {
 
 export function PatientInvoicesBehind({ api, range, patientInvoiceIds, timeZone, shell }: PatientInvoicesBehindProps) {
   const { invoices, problem } = usePatientInvoicesBehind(api, range, patientInvoiceIds, timeZone);
-  if (problem) return <Notice tone="problem">{problem}</Notice>;
-  if (!invoices) return <p className="text-small text-muted">Reading the invoices…</p>;
+  // They stand under the whole table that they were asked for in.
+  const place = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => bringIntoView(place.current), [invoices, problem]);
+  return (
+    // Its heading stays in view with it.
+    <div ref={place} className="scroll-mt-12">
+      {problem && <Notice tone="problem">{problem}</Notice>}
+      {!problem && !invoices && <p className="text-small text-muted">Reading the invoices…</p>}
+      {invoices && <FoundInvoices {...invoices} shell={shell} />}
+    </div>
+  );
+}
+
+function FoundInvoices({ found, missing, shell }: InvoicesBehind & { shell: ShellLink }) {
   const columns: TableColumn<InvoiceRow>[] = [
     {
       key: 'invoice',
@@ -80,13 +93,13 @@ export function PatientInvoicesBehind({ api, range, patientInvoiceIds, timeZone,
       <DataTable
         label="Invoices"
         columns={columns}
-        rows={invoices.found}
+        rows={found}
         rowKey={row => row.patientInvoiceId}
         pageSize={0}
         fill={false}
         empty="No invoices."
       />
-      {invoices.missing > 0 && <p className="text-small text-muted">{missingText(invoices.missing)}</p>}
+      {missing > 0 && <p className="text-small text-muted">{missingText(missing)}</p>}
     </div>
   );
 }

@@ -124,13 +124,24 @@ test('sales tiles that alone failed say so, and only they are read again', async
   expect(await scene.calls('departmentSales')).toEqual(asked);
 });
 
-test('two clients of one name open to their own invoices', async () => {
-  const scene = await openReports();
+test('two clients of one name open to their own invoices, which come into view', async () => {
+  const scene = await openReports({ viewport: { width: 1024, height: 500 } });
   await choose(scene, 'Sales');
   await tab(scene, 'By client');
-  await scene.getByRole('button', { name: 'Open City Hospital' }).nth(1).click();
-  await scene.getByRole('heading', { name: 'Invoices of City Hospital' }).waitFor();
-  await scene.getByRole('button', { name: 'Open invoice R1-081126-1002-002' }).waitFor();
+  // A click of the test's own would scroll there.
+  await scene
+    .getByRole('button', { name: 'Open City Hospital' })
+    .nth(1)
+    .evaluate((open: HTMLElement) => open.click());
+  const invoice = scene.getByRole('button', { name: 'Open invoice R1-081126-1002-002' });
+  await invoice.waitFor();
+  for (const part of [scene.getByRole('heading', { name: 'Invoices of City Hospital' }), invoice]) {
+    const isSeen = (part: Element) => {
+      const { left, top } = part.getBoundingClientRect();
+      return part.contains(document.elementFromPoint(left + 2, top + 2));
+    };
+    expect(await part.evaluate(isSeen)).toBe(true);
+  }
   expect(await scene.locator('tr[aria-selected=true]').count()).toBe(1);
 });
 
