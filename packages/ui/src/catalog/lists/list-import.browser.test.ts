@@ -20,9 +20,16 @@ test('a price list is looked at, set once, and the open test has its new price',
   await importFile(scene);
   await button(scene, 'Discard changes').last().click();
   await scene.getByText('2 rows change · 1 unchanged · 0 refused').waitFor();
-  await button(scene, 'Set 2 prices').dblclick();
+  // Someone else raises one of them meanwhile.
+  await scene.hold('previewPrices');
+  await button(scene, 'Set 2 prices').click();
+  const line = { testId: BLOOD_COUNT.id, name: 'CBC', afterPaise: 45_000, state: 'changed', problem: null } as const;
+  await scene.answer('previewPrices', { lines: [{ ...line, shortCode: 'CBC', beforePaise: 60_000 }], changed: 1, refused: 0 });
+  await scene.getByText('The lab’s list was changed since this was compared with it, so nothing is saved yet.').waitFor();
+  await button(scene, 'Set 1 price').dblclick();
+  await scene.answer('previewPrices', { lines: [{ ...line, shortCode: 'CBC', beforePaise: 60_000 }], changed: 1, refused: 0 });
   await scene.getByText('2 prices set. The counters take them with the next sync.').waitFor();
-  expect([await scene.calls('previewPrices'), await scene.calls('applyPrices')]).toEqual([[[SENT]], [[SENT]]]);
+  expect(await scene.calls('applyPrices')).toEqual([[SENT]]);
 
   await button(scene, 'Close').click();
   await scene.getByRole('tab', { name: 'Details' }).click();

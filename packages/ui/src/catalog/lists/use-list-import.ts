@@ -53,6 +53,13 @@ type Import<Row> = {
 
 const NOTHING: ListAnswer = { lines: [], changes: 0 };
 
+const CHANGED =
+  'The lab’s list was changed since this was compared with it, so nothing is saved yet. See what the file does now.';
+
+/** What the lines say that is words. */
+const wordsOf = ({ lines }: ListAnswer) =>
+  JSON.stringify(lines.map(({ cells, state, why }) => [state, why, ...cells.filter(cell => typeof cell === 'string')]));
+
 type Options<Row> = {
   api: Pick<Bridge, 'openTableFile'>;
   list: ImportedList<Row>;
@@ -107,13 +114,19 @@ export function useListImport<Row>({ api, list, problems, onProblem, onApplied, 
 
   async function apply() {
     if (!open || open.busy || open.done) return;
+    let isAsShown = true;
     const answer = await ask(open, async rows => {
+      // Nobody has agreed to undo what someone else has set since.
+      const now = await list.preview(rows);
+      isAsShown = wordsOf(now) === wordsOf(open.answer);
+      if (!isAsShown) return now;
       const applied = await list.apply(rows);
       // Also when the view was closed meanwhile.
       onApplied();
       return applied;
     });
-    if (answer) setOpen(now => now && { ...now, done: list.doneText(answer.changes) });
+    if (answer)
+      setOpen(now => now && { ...now, ...(isAsShown ? { done: list.doneText(answer.changes) } : { problem: CHANGED }) });
   }
 
   return {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { BLOOD_COUNT, HAEMOGLOBIN } from '../../../page/made-up-catalog.ts';
+import { BLOOD_COUNT, FSH, HAEMOGLOBIN, OLD_TEST } from '../../../page/made-up-catalog.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
-import { ANALYSER, CELL_COUNTER } from '../../../page/made-up-sources.ts';
+import { ANALYSER, CELL_COUNTER, OLD_ANALYSER } from '../../../page/made-up-sources.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const button = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
@@ -65,14 +65,17 @@ test('a move that is refused halfway stops there and shows what did move', async
   const scene = await openScene('catalog/equipment/RetiredWithTests');
   await row(scene, 'Old analyser').click();
   await scene.getByText('4 tests still run here by default, though the piece is retired.').waitFor();
-  await scene.hold('setCatalogTestDefaultSource');
+  await scene.hold('setCatalogTestDefaultSource', 'listCatalogTests');
   const reads = (await scene.calls('listEquipment')).length;
   await button(scene, 'Move them all').click();
+  // Someone else has just moved one of them.
+  const onOld = [BLOOD_COUNT, HAEMOGLOBIN, FSH].map(test => ({ ...test, defaultSourceId: OLD_ANALYSER.sourceId }));
+  await scene.answer('listCatalogTests', [...onOld, OLD_TEST]);
   const { masterContent: _, outsourced: __, defaultSourceName: ___, ...moved } = BLOOD_COUNT;
   await scene.answer('setCatalogTestDefaultSource', moved);
   await scene.refuse('setCatalogTestDefaultSource', 'SOURCE_RETIRED');
   await scene.getByText('That equipment or outlab is retired. Choose one in use.').waitFor();
-  expect(await scene.calls('setCatalogTestDefaultSource')).toHaveLength(2);
+  expect((await scene.calls('setCatalogTestDefaultSource')).map(([id]) => id)).toEqual([BLOOD_COUNT.id, FSH.id]);
   expect((await scene.calls('listEquipment')).length).toBe(reads + 1);
 });
 

@@ -6,11 +6,11 @@ import type { ShellLink } from '../../frame/shell-link.ts';
 import { useChange } from '../../records/use-change.ts';
 import { count } from '../../words/count.ts';
 import { formatRupees } from '../../words/money-text.ts';
-import { SCREEN_PROBLEMS } from './equipment-list.ts';
+import { runsBy, SCREEN_PROBLEMS } from './equipment-list.ts';
 import { type TestRow, testRows } from './test-rows.ts';
 
 type RunsHereProps = {
-  api: Pick<Bridge, 'sourceTestCosts' | 'setCatalogTestDefaultSource'>;
+  api: Pick<Bridge, 'sourceTestCosts' | 'setCatalogTestDefaultSource' | 'listCatalogTests'>;
   equipment: Equipment;
   /** All the lab's. */
   others: readonly Equipment[];
@@ -45,19 +45,27 @@ export function RunsHere(props: RunsHereProps) {
   const [chosen, setChosen] = useState<string | null>(null);
   const target = places.find(({ id }) => id === chosen) ?? places[0];
 
-  const move = (moved: readonly TestRow[], to: Equipment) =>
+  /** Only what still runs here: someone else may have moved some of them, and those stay where they are. */
+  const moveAway = (rows: readonly TestRow[], to: Equipment) =>
     run(undefined, async () => {
-      setDone(null);
-      for (const { testId } of moved) await api.setCatalogTestDefaultSource(testId, to.sourceId);
-      const [first] = moved;
-      setDone(
-        moved.length === 1 && first
-          ? `${first.name} runs on ${to.name} from now on.`
-          : `${moved.length} tests run on ${to.name} from now on.`,
-      );
-      setOpenId(null);
-      onMoved();
+      const now = runsBy(equipment, await api.listCatalogTests());
+      const left = rows.filter(({ testId }) => now.some(({ id }) => id === testId));
+      if (left.length === 0) throw new Error('NOT_FOUND');
+      await move(left, to);
     });
+
+  async function move(moved: readonly TestRow[], to: Equipment) {
+    setDone(null);
+    for (const { testId } of moved) await api.setCatalogTestDefaultSource(testId, to.sourceId);
+    const [first] = moved;
+    setDone(
+      moved.length === 1 && first
+        ? `${first.name} runs on ${to.name} from now on.`
+        : `${moved.length} tests run on ${to.name} from now on.`,
+    );
+    setOpenId(null);
+    onMoved();
+  }
 
   const mover = (moved: readonly TestRow[], label: string) =>
     target ? (
@@ -69,7 +77,7 @@ export function RunsHere(props: RunsHereProps) {
           options={places.map(({ id, name }) => ({ value: id, label: name }))}
           onChange={setChosen}
         />
-        <Button busy={busy} busyLabel="Moving…" onClick={() => move(moved, target)}>
+        <Button busy={busy} busyLabel="Moving…" onClick={() => moveAway(moved, target)}>
           {label}
         </Button>
       </div>
@@ -117,7 +125,7 @@ export function RunsHere(props: RunsHereProps) {
                       </Button>
                     )}
                     {canMove && !row.isDefault && !equipment.retired && (
-                      <Button size="sm" disabled={busy} onClick={() => move([row], equipment)}>
+                      <Button size="sm" disabled={busy} onClick={() => run(undefined, () => move([row], equipment))}>
                         Run it here by default
                       </Button>
                     )}

@@ -15,7 +15,7 @@ import {
   visibilityColumn,
   visibilityField,
 } from './setup-columns.tsx';
-import { SETUP_PROBLEMS } from './setup-problems.ts';
+import { CODE_TAKEN, SETUP_PROBLEMS } from './setup-problems.ts';
 
 type Coded = PatientInvoiceDiscountReason;
 
@@ -35,9 +35,10 @@ type Known = Pick<Coded, 'code'>;
 export function checkCoded(draft: Omit<Coded, 'hidden'>, saved: Known | null, rows: readonly Known[]): string | null {
   const code = draft.code.trim().toLowerCase();
   if (code === '') return 'Enter a short code, such as UPI.';
-  const isTaken = saved === null && rows.some(row => row.code.toLowerCase() === code);
-  return needName(draft) ?? (isTaken ? 'That code is already in the list. Edit its row instead.' : null);
+  return needName(draft) ?? (saved === null && isTaken(code, rows) ? CODE_TAKEN : null);
 }
+
+const isTaken = (code: string, rows: readonly Known[]) => rows.some(row => row.code.toLowerCase() === code.trim().toLowerCase());
 
 /** A saved row goes back under its code as stored. */
 export const reasonCode = (typed: string, saved: Known | null): string => saved?.code ?? typed.trim().toUpperCase();
@@ -47,11 +48,16 @@ export const modeCode = (typed: string, saved: Known | null): string =>
   saved === null && typed.trim().toLowerCase() === CASH_MODE ? CASH_MODE : reasonCode(typed, saved);
 
 /** What both lists do alike. */
-const coded = (rows: readonly Known[]) => ({
+const coded = ({ rows }: { rows: readonly Known[] }) => ({
   rowKey: ({ code }: Known) => code,
   problems: SETUP_PROBLEMS,
   check: (draft: Coded, saved: Known | null) => checkCoded(draft, saved, rows),
 });
+
+/** Another computer may have given the code away since the list was read here. */
+async function needFreeCode(code: string, { readRows }: { readRows: () => Promise<readonly Known[]> }) {
+  if (isTaken(code, await readRows())) throw new Error('CODE_TAKEN');
+}
 
 const REASON_COLUMNS = columnsOf('Reason');
 
@@ -63,7 +69,7 @@ type InvoiceDiscountReasonsListProps = ListSettings<PatientInvoiceDiscountReason
 export const InvoiceDiscountReasonsList = ({ api, ...list }: InvoiceDiscountReasonsListProps) => (
   <InlineList
     {...list}
-    {...coded(list.rows)}
+    {...coded(list)}
     label="Discount reasons"
     columns={REASON_COLUMNS}
     addLabel="Add discount reason"
@@ -72,9 +78,10 @@ export const InvoiceDiscountReasonsList = ({ api, ...list }: InvoiceDiscountReas
     blank={BLANK}
     fromRow={reason => reason}
     fields={codedFields}
-    save={({ code, name, hidden }, row) =>
-      api.savePatientInvoiceDiscountReason({ code: reasonCode(code, row), name: name.trim(), hidden })
-    }
+    save={async ({ code, name, hidden }, row) => {
+      if (!row) await needFreeCode(code, list);
+      return api.savePatientInvoiceDiscountReason({ code: reasonCode(code, row), name: name.trim(), hidden });
+    }}
   />
 );
 
@@ -104,7 +111,7 @@ type PaymentModesListProps = ListSettings<PaymentMode> & { api: Pick<Bridge, 'sa
 export const PaymentModesList = ({ api, ...list }: PaymentModesListProps) => (
   <InlineList
     {...list}
-    {...coded(list.rows)}
+    {...coded(list)}
     label="Payment modes"
     columns={MODE_COLUMNS}
     addLabel="Add payment mode"
@@ -123,8 +130,9 @@ export const PaymentModesList = ({ api, ...list }: PaymentModesListProps) => (
         />
       ),
     })}
-    save={({ code, name, hidden, atCounter }, row) =>
-      api.savePaymentMode({ code: modeCode(code, row), name: name.trim(), hidden, atCounter })
-    }
+    save={async ({ code, name, hidden, atCounter }, row) => {
+      if (!row) await needFreeCode(code, list);
+      return api.savePaymentMode({ code: modeCode(code, row), name: name.trim(), hidden, atCounter });
+    }}
   />
 );

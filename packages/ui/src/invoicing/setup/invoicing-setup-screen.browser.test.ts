@@ -35,6 +35,19 @@ test('a saved payment mode is sent under its own code, with all that its row say
   await scene.getByRole('cell', { name: 'UPI apps', exact: true }).waitFor();
 });
 
+test('a code that another computer has given away meanwhile keeps its row', async () => {
+  const scene = await open('Charges');
+  await button(scene, 'Add payment mode').click();
+  await scene.keyboard.type('Wallet');
+  await scene.getByLabel('Code', { exact: true }).fill('wal');
+  await scene.hold('getInvoicingSetup');
+  await scene.keyboard.press('Enter');
+  const theirs = { code: 'WAL', name: 'Wallet of the bank', hidden: false };
+  await scene.answer('getInvoicingSetup', { ...SETUP, paymentModes: [...SETUP.paymentModes, theirs] });
+  await scene.getByText('That code is already in the list. Edit its row instead.').waitFor();
+  expect(await scene.calls('savePaymentMode')).toEqual([]);
+});
+
 test('a renamed channel keeps the service charge that was set at another computer meanwhile', async () => {
   const scene = await open('Channels');
   const [channel, ...others] = SETUP.patientInvoiceChannels;
@@ -52,7 +65,7 @@ test('a renamed channel keeps the service charge that was set at another compute
     .toMatchObject([[{ id: channel.id, name: 'Walk-in, ferry', serviceChargePaise: 8000 }]]);
 });
 
-test('a tax rate is read as a percent, and a new one starts the form anew', async () => {
+test('a tax rate is read as a percent, and typing over it outlasts a new one', async () => {
   const scene = await open('Charges');
   const rate = scene.getByLabel('Tax rate (%)');
   expect(await rate.inputValue()).toBe('12.5');
@@ -65,6 +78,15 @@ test('a tax rate is read as a percent, and a new one starts the form anew', asyn
   await rate.fill('5.50');
   await rate.press('Enter');
   await expect.poll(() => rate.inputValue()).toBe('5.5');
+  // The setup is read again for another list of the page.
+  await rate.fill('6');
+  await button(scene, 'Edit UPI').click();
+  await scene.hold('getInvoicingSetup');
+  await scene.keyboard.press('Enter');
+  await scene.answer('getInvoicingSetup', SETUP);
+  await scene.answer('getInvoicingSetup', { ...SETUP, taxRateBp: 700 });
+  await scene.getByText('The rate now is 7%.').waitFor();
+  expect(await rate.inputValue()).toBe('6');
   expect(await scene.calls('setTaxRate')).toEqual([[1250], [550]]);
 });
 

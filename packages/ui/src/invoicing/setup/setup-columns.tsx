@@ -7,7 +7,7 @@ import { NAME_MAX, VISIBILITY } from './name-and-visibility.tsx';
 export type PanelSettings = {
   canChange: boolean;
   /** The screen reads the setup again. */
-  onSaved: () => void;
+  onSaved: () => Promise<unknown>;
   onFailure: (error: unknown) => void;
   onDraft: (hasDraft: boolean) => void;
 };

@@ -4,6 +4,7 @@ import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
 import { useChange } from '../../records/use-change.ts';
+import { useRecordForm } from '../../records/use-record-form.ts';
 import { formatPercent, parsePercent } from '../../words/money-text.ts';
 import { SETUP_PROBLEMS } from './setup-problems.ts';
 
@@ -11,24 +12,14 @@ type TaxRateProps = {
   api: Pick<Bridge, 'setTaxRate'>;
   setup: Pick<InvoicingSetup, 'taxRateBp'>;
   canChange: boolean;
-  onSaved: () => void;
+  /** Gives null where the rate could not be read again. */
+  onSaved: () => Promise<unknown>;
   onFailure: (error: unknown) => void;
 };
 
 /** The tax on new invoices. */
-export function TaxRate(props: TaxRateProps) {
-  const { taxRateBp } = props.setup;
-  const kept = useFocusWithin(taxRateBp);
-  return (
-    <div {...kept}>
-      {/* Begins anew with each rate. */}
-      <TaxRateForm key={taxRateBp} {...props} />
-    </div>
-  );
-}
-
-function TaxRateForm({ api, setup: { taxRateBp }, canChange, onSaved, onFailure }: TaxRateProps) {
-  const [typed, setTyped] = useState(String(taxRateBp / 100));
+export function TaxRate({ api, setup: { taxRateBp }, canChange, onSaved, onFailure }: TaxRateProps) {
+  const { values, set, settle } = useRecordForm({ rate: String(taxRateBp / 100) });
   const [isSaved, setSaved] = useState(false);
   const { run, busy, problem, setProblem } = useChange(onFailure, SETUP_PROBLEMS);
 
@@ -36,11 +27,11 @@ function TaxRateForm({ api, setup: { taxRateBp }, canChange, onSaved, onFailure 
 
   async function save() {
     setSaved(false);
-    const basisPoints = parsePercent(typed);
+    const basisPoints = parsePercent(values.rate);
     if (basisPoints === null) return setProblem('Enter the rate as 0 to 100, such as 5.');
     await api.setTaxRate(basisPoints);
     setSaved(true);
-    onSaved();
+    if ((await onSaved()) !== null) settle(values);
   }
   return (
     <form
@@ -57,10 +48,13 @@ function TaxRateForm({ api, setup: { taxRateBp }, canChange, onSaved, onFailure 
         <TextField
           label="Tax rate (%)"
           labelStyle="inline"
-          value={typed}
+          value={values.rate}
           inputMode="decimal"
           className="w-40"
-          onChange={event => setTyped(event.target.value)}
+          onChange={event => {
+            setSaved(false);
+            set({ rate: event.target.value });
+          }}
         />
         <Button variant="primary" size="sm" type="submit" busy={busy} disabled={!canChange}>
           Save tax rate
