@@ -127,6 +127,28 @@ test('the keys that an open invoice shows work on its row of the list, and not i
   await scene.getByRole('dialog', { name: 'Take payment' }).waitFor();
 });
 
+test('a save that ends behind another screen takes the keyboard from nobody there', async () => {
+  const scene = await open('DayOfMaker');
+  await scene.getByPlaceholder('Phone number or name, then Enter').fill('Ravi');
+  await scene.keyboard.press('Enter');
+  await scene.getByPlaceholder('Code or name, then Enter').fill('CBC');
+  await scene.keyboard.press('Enter');
+  await detail(scene).getByText('1 × Whole blood (EDTA)').waitFor();
+  await scene.hold('workInvoiceList');
+  await scene.keyboard.press('Control+Enter');
+  await expect.poll(async () => (await scene.calls('placePatientInvoice')).length).toBe(1);
+  await scene.evaluate(() => {
+    const other = document.createElement('button');
+    other.ariaLabel = 'Of another screen';
+    document.body.append(other);
+    other.focus();
+    for (const mailbox of document.querySelectorAll<HTMLElement>('[data-mailbox]')) mailbox.hidden = true;
+  });
+  await scene.answer('workInvoiceList', dayPage([invoiceLine(12, { tests: [lineTest('CBC')] })]));
+  await expect.poll(async () => (await scene.calls('getPatientInvoice')).length).toBeGreaterThan(0);
+  expect(await scene.evaluate(() => document.activeElement?.ariaLabel)).toBe('Of another screen');
+});
+
 test('who has gone on to the next patient stays there while the last invoice is saved and printed', async () => {
   const scene = await open('DayOfMaker');
   const patientBox = scene.getByPlaceholder('Phone number or name, then Enter').locator('visible=true');

@@ -95,7 +95,7 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
     await readSaved?.(patientInvoiceId);
     if (print) prints.begin(patientInvoiceId);
     const isOpen = openId.current === id;
-    const takesFocus = !isTyping() || isInCounter();
+    const takesFocus = isCounterShown() && (!isTyping() || isInCounter());
     if (isOpen && takesFocus) leaveField();
     drop(id);
     if (isOpen) onSaved(patientInvoiceId, takesFocus);
@@ -151,6 +151,9 @@ const DraftCounter = memo(function DraftCounter({ id, summarize, latestSaved, ..
     />
   );
 });
+
+/** The shell keeps this screen behind others. */
+const isCounterShown = () => document.querySelector('[data-counter]:not([hidden])')?.checkVisibility() ?? false;
 
 const isInCounter = () => Boolean(document.activeElement?.closest('[data-counter]'));
 

@@ -127,6 +127,20 @@ test('a report that went out through the column is said above the invoice, and t
   expect([await scene.calls('changed'), (await scene.calls('reportDraft')).slice(-1)]).toEqual([[[]], [[false]]]);
 });
 
+test('a report that went out is not left without saying whether it did', async () => {
+  const scene = await open('EveryState', { held: ['printReport'] });
+  const panel = scene.getByRole('region', { name: 'Report of R1-007' });
+  await panel.getByRole('button', { name: 'Choose tests' }).click();
+  await scene.keyboard.press('p');
+  await scene.keyboard.press('g');
+  await scene.keyboard.type('Pays tomorrow');
+  await scene.keyboard.press('Enter');
+  await scene.answer('printReport', { outcome: 'opened', opened: { confirmId: 'print' } });
+  await scene.getByText('R1-010 Someone else').click();
+  await scene.getByText('Whether it printed is not saved. Choose that invoice again to leave without it.').waitFor();
+  expect(await scene.getByRole('dialog', { name: 'Did it print?' }).count()).toBe(1);
+});
+
 test('what is typed under the invoice is not lost unasked when a revision opens', async () => {
   const scene = await open('EveryState');
   const panel = scene.getByRole('region', { name: 'Report of R1-007' });
