@@ -1,6 +1,10 @@
 import type { CounterLink } from '../src/frame/shell-link.ts';
 
-type MadeUpShell = { link: CounterLink /** Tells the screens that a sync has finished. */; finishSync: () => void };
+type MadeUpShell = {
+  link: CounterLink;
+  /** Tells the screens that a sync has finished. */
+  finishSync: () => void;
+};
 
 /** A shell link that notes every call. The person may open everything, and nothing opens. */
 export function madeUpShell(note: (name: string, ...args: unknown[]) => void): MadeUpShell {

@@ -1,5 +1,4 @@
 // The people and roles of a made-up lab, as a small store: what a scene changes shows at its next reading.
-
 import type { StaffRoleSummary, StaffSummary } from '@orvane/contracts';
 import type { Permission } from '@orvane/domain';
 import type { Answers } from './made-up-bridge.ts';

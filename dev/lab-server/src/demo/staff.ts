@@ -1,5 +1,4 @@
 // The people of the demo lab and what their roles let them do. All made up.
-
 import type { StaffRoleSummary } from '@orvane/contracts';
 import type { Permission } from '@orvane/domain';
 import type { Person } from '../people.ts';

@@ -1,5 +1,4 @@
 // What keeps a lab's access in order: nobody gives what they lack, and somebody can always manage the staff.
-
 import type { StaffRoleSummary } from '@orvane/contracts';
 import type { Permission } from '@orvane/domain';
 import { membership, type Person } from '../people.ts';

@@ -11,7 +11,11 @@ export type KeyEntry = {
   text: string;
 };
 
-export type KeyBarProps = { keys: readonly KeyEntry[] /** What the keys act on: "Invoice keys". */; label?: string };
+export type KeyBarProps = {
+  keys: readonly KeyEntry[];
+  /** What the keys act on: "Invoice keys". */
+  label?: string;
+};
 
 /** The keys that a screen has now. */
 export function KeyBar({ keys, label = 'Keys' }: KeyBarProps) {

@@ -1,5 +1,4 @@
 // On which screen a record opens. A person can open what their menu holds.
-
 import type { Menu } from './menu/menu.ts';
 import type { ScreenId } from './menu/screen-table.ts';
 import type { Destination } from './navigation.ts';

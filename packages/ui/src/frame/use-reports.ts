@@ -3,7 +3,11 @@ import { type ReactNode, useCallback, useState } from 'react';
 /** The counter stays mounted behind other screens, so what it says is kept apart. */
 export type Holder = 'screen' | 'counter';
 
-type Told = { readProblem: boolean /** What stands at the end of the bar's row. */; rowEnd: ReactNode };
+type Told = {
+  readProblem: boolean;
+  /** What stands at the end of the bar's row. */
+  rowEnd: ReactNode;
+};
 
 const NOTHING: Told = { readProblem: false, rowEnd: null };
 

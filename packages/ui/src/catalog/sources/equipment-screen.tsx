@@ -252,7 +252,8 @@ function statusOf(piece: Equipment, tests: readonly ListedCatalogTest[], today: 
 }
 
 type PieceCardProps = {
-  piece: Equipment /** Null where the tests can’t be read. */;
+  piece: Equipment;
+  /** Null where the tests can’t be read. */
   runs: number | null;
   today: string;
   steps: ReactNode;

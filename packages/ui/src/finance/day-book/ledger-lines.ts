@@ -2,7 +2,6 @@
 import type { DayBookLine, DayBookReport, InvoiceRow, VoidedDayBookLine } from '@orvane/contracts';
 import type { ReactNode } from 'react';
 import { formatRupees } from '../../words/money-text.ts';
-
 import { type InvoicesBehind, missingText } from '../invoices-behind.tsx';
 
 /** An entry of this computer that the server's day book doesn't hold yet. */

@@ -5,7 +5,13 @@ import { Amount, SECTION_TITLE } from '@orvane/ui-kit';
 import { formatRupees } from '../../words/money-text.ts';
 import { moneyCell } from '../money-cells.tsx';
 
-type Figure = { key?: string; label: string; paise: number /** Also a zero is written out. */; whole?: boolean };
+type Figure = {
+  key?: string;
+  label: string;
+  paise: number;
+  /** Also a zero is written out. */
+  whole?: boolean;
+};
 
 function SideFigures({ title, figures }: { title: string; figures: readonly Figure[] }) {
   return (

@@ -1,5 +1,4 @@
 // What is typed of a client's money, before it goes to the server.
-
 import { DAY } from '../../finance/report-days.ts';
 import { parseRupees } from '../../words/money-text.ts';
 

@@ -91,7 +91,11 @@ const sumsOf = (statement: ClientStatement): [string, number][] => [
 /** Never −0. */
 const negative = (paise: number) => 0 - paise;
 
-type LineRow = { line: ClientStatementLine /** Its place in the statement. */; index: number };
+type LineRow = {
+  line: ClientStatementLine;
+  /** Its place in the statement. */
+  index: number;
+};
 
 const signedPaise = ({ line }: LineRow) => (line.kind === 'patient-invoice' ? line.amountPaise : negative(line.amountPaise));
 

@@ -1,5 +1,4 @@
 // The invoices under way at the counter: what the list knows of each, and how it takes new ones.
-
 import type { PickedPatient } from '../../frame/shell-link.ts';
 import { count } from '../../words/count.ts';
 

@@ -4,7 +4,11 @@ import { useRef, useState } from 'react';
 import { type InvoiceReads, readLine } from '../lists/invoice-reads.ts';
 import type { useInvoiceDay } from '../lists/use-invoice-day.ts';
 
-type Followed = { line: WorkInvoiceLine /** The last one that may not know of the decision. */; round: number };
+type Followed = {
+  line: WorkInvoiceLine;
+  /** The last one that may not know of the decision. */
+  round: number;
+};
 
 /**
  * A day's lines, with those of decided invoices as they were read since. The whole day is read again as well, which takes its

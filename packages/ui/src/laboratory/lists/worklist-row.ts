@@ -39,7 +39,11 @@ export interface WorklistRowParts {
   /** Of an invoice that isn't today's, as in "7 Nov". */
   day: string | null;
   priority: 'STAT' | 'URGENT' | null;
-  due: { short: string /** As in "Due today, 6:00 pm". */; full: string } | null;
+  due: {
+    short: string;
+    /** As in "Due today, 6:00 pm". */
+    full: string;
+  } | null;
   /** As in "You, RM"; empty when nobody is named. */
   claimers: string;
   /** The tests' codes, and the claimers. */

@@ -6,7 +6,11 @@ import { markText } from '../lab-text.ts';
 import { testTone } from '../lists/worklist-row.ts';
 import { releasedValues } from './visit-words.ts';
 
-type VisitValuesProps = { visit: WorkInvoiceLine /** Prints or sends its report. */; onReport: (() => void) | undefined };
+type VisitValuesProps = {
+  visit: WorkInvoiceLine;
+  /** Prints or sends its report. */
+  onReport: (() => void) | undefined;
+};
 
 /** What a visit's tests gave, under its row. */
 export function VisitValues({ visit, onReport }: VisitValuesProps) {

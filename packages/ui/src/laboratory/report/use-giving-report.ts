@@ -13,7 +13,12 @@ type Opened = NonNullable<PrintedDocument['opened']>;
 type ReportQuestion =
   | { kind: 'money owed'; way: ReportWay }
   | { kind: 'printed'; opened: Opened }
-  | { kind: 'sent'; reason: string | null /** The chat was opened. */; isOut: boolean };
+  | {
+      kind: 'sent';
+      reason: string | null;
+      /** The chat was opened. */
+      isOut: boolean;
+    };
 
 export type ReportToGive = {
   api: Pick<

@@ -14,7 +14,12 @@ const MODES: Readonly<Record<string, string>> = { cash: 'Cash', upi: 'UPI', card
 
 const modeName = (code: string): string => ownValue(MODES, code.toLowerCase()) ?? code;
 
-type MoneyWords = { what: string; mode: string /** A refund counts against what was paid. */; paise: number | null };
+type MoneyWords = {
+  what: string;
+  mode: string;
+  /** A refund counts against what was paid. */
+  paise: number | null;
+};
 
 function wordsOf(record: MoneyRecord): MoneyWords {
   switch (record.type) {

@@ -7,7 +7,11 @@ import { dayAndMonth } from '../../words/time-text.ts';
 /** Of a person whom this computer's staff list lacks. */
 export const NOBODY = 'someone not on this computer';
 
-type StepWords = { words: string /** Out of the ordinary: it shows in a folded history too. */; unusual?: true };
+type StepWords = {
+  words: string;
+  /** Out of the ordinary: it shows in a folded history too. */
+  unusual?: true;
+};
 
 const RECORD_WORDS: Readonly<Record<LabTestRecord['type'], StepWords>> = {
   LabTestSampleCollected: { words: 'Collected' },

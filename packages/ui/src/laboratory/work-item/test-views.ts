@@ -15,7 +15,12 @@ export function useTestViews(
   api: Pick<Bridge, 'test'>,
   line: WorkInvoiceLine,
   isShown: boolean,
-): { views: TestViews /** Every read was answered, if only by a refusal. */; isRead: boolean; readAgain: () => void } {
+): {
+  views: TestViews;
+  /** Every read was answered, if only by a refusal. */
+  isRead: boolean;
+  readAgain: () => void;
+} {
   async function read(): Promise<TestViews> {
     const answers = await Promise.all(line.tests.map(({ labTestId }) => api.test(labTestId).catch(() => null)));
     return new Map(answers.flatMap(view => (view ? [[view.labTestId, view]] : [])));

@@ -2,12 +2,22 @@
 import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 
 export type WorkItemStep =
-  | { kind: 'enter'; labTestIds: string[] /** Where the cursor begins. */; startAt?: string }
+  | {
+      kind: 'enter';
+      labTestIds: string[];
+      /** Where the cursor begins. */
+      startAt?: string;
+    }
   /** Every patient's test of one catalog test, over the whole width. */
   | { kind: 'run'; testId: string }
   | { kind: 'revise'; labTestId: string }
   | { kind: 'collect' }
-  | { kind: 'report'; start: 'print' | 'whatsapp' /** The earlier invoice whose report it is. */; earlier?: EarlierInvoice };
+  | {
+      kind: 'report';
+      start: 'print' | 'whatsapp';
+      /** The earlier invoice whose report it is. */
+      earlier?: EarlierInvoice;
+    };
 
 type EarlierInvoice = { id: string; number: string };
 
