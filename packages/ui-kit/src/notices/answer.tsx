@@ -19,7 +19,7 @@ export function Answer({ className, children }: { className?: string; children: 
     <div
       ref={place}
       className={classes(
-        'sticky top-(--pane-head,-0.75rem) bottom-(--pane-foot,-0.75rem) z-1 bg-(--pane-ground,var(--color-sheet)) py-1 empty:hidden',
+        'sticky top-(--pane-head,-0.375rem) bottom-(--pane-foot,-0.75rem) z-2 bg-(--pane-ground,var(--color-sheet)) py-1 empty:hidden',
         // Where fields keep clear of it, it stands in the room that they leave.
         'scroll-mt-[calc(-1*var(--answer-room,0px))]',
         className,

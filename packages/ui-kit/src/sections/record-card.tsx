@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { PAPER } from './surface.tsx';
 
 export type RecordCardProps = {
   label: string;
@@ -15,7 +16,7 @@ export type RecordCardProps = {
 /** One record at a glance, the same wherever it shows. */
 export function RecordCard({ label, title, aside, line, facts = [], actions }: RecordCardProps) {
   return (
-    <section aria-label={label} className="rounded-sheet border bg-paper px-3 py-3 text-ink">
+    <section aria-label={label} className={`${PAPER} px-3 py-3 text-ink`}>
       {/* The rule before each fact stands in the gap, and is cut off where the fact begins a line of its own. */}
       <div className="flex flex-wrap items-center gap-x-6 gap-y-3 overflow-x-clip px-1 wrap-anywhere">
         <div className="min-w-56 flex-1">

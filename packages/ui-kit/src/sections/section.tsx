@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, useContext } from 'react';
 import { classes } from '../theme/classes.ts';
+import { PAPER } from './surface.tsx';
 
 const InCards = createContext(false);
 
@@ -22,7 +23,7 @@ export type SectionProps = {
 export function Section({ title, hint, actions, children }: SectionProps) {
   const card = useContext(InCards);
   return (
-    <section aria-label={title} className={classes('min-w-0', card && 'rounded-sheet border bg-paper p-4')}>
+    <section aria-label={title} className={classes('min-w-0', card && `${PAPER} p-4`)}>
       <div className="mb-2 flex min-h-7 flex-wrap items-center gap-2">
         <h3 className="text-lead font-semibold">{title}</h3>
         {hint}

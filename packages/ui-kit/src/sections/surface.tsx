@@ -1,14 +1,17 @@
 import type { ComponentPropsWithRef, ElementType } from 'react';
 import { classes } from '../theme/classes.ts';
 
-const FLAT = 'rounded-sheet border bg-sheet';
+// What stays in view while a surface moves under it takes its ground.
+const FLAT = 'rounded-sheet border bg-sheet [--pane-ground:var(--color-sheet)]';
+
+export const PAPER = 'rounded-sheet border bg-paper [--pane-ground:var(--color-paper)]';
 
 const TONES = {
   flat: FLAT,
   /** The name that older callers know `flat` by. */
   card: FLAT,
   /** For a card that holds grey tables or lists of its own. */
-  paper: 'rounded-sheet border bg-paper',
+  paper: PAPER,
   /** For a part set straight on what holds it. */
   plain: '',
   raised: 'rounded-panel bg-ground shadow-raised',

@@ -1,5 +1,5 @@
 import type { CatalogTest, Equipment, VendorTestCost } from '@orvane/contracts';
-import { Button, classes, Notice, Pill, Section, SelectField } from '@orvane/ui-kit';
+import { Answer, Button, classes, Notice, Pill, Section, SelectField } from '@orvane/ui-kit';
 import { type ReactNode, useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
@@ -87,7 +87,7 @@ export function RunsHere(props: RunsHereProps) {
 
   return (
     <Section title={`${costs ? 'Tests run here' : 'Tests run here by default'} · ${rows.length}`}>
-      <div className="grid gap-3">
+      <div className="flex flex-col gap-3">
         {equipment.retired && defaults.length > 0 && (
           <div className="grid gap-2 rounded-sheet border border-late bg-late-tint p-3">
             <p className="font-semibold text-late">
@@ -96,8 +96,10 @@ export function RunsHere(props: RunsHereProps) {
             {canMove && mover(defaults, defaults.length === 1 ? 'Move it' : 'Move them all')}
           </div>
         )}
-        {problem && <Notice tone="problem">{problem}</Notice>}
-        {done && <Notice>{done}</Notice>}
+        <Answer>
+          {problem && <Notice tone="problem">{problem}</Notice>}
+          {done && <Notice>{done}</Notice>}
+        </Answer>
         {rows.length === 0 ? (
           <p className="text-muted">{costs ? 'No test runs here or has a cost here.' : 'No test runs here by default.'}</p>
         ) : (

@@ -1,5 +1,5 @@
 import type { ClientsSetup } from '@orvane/contracts';
-import { DataTable, IconButton, Notice, type TableColumn, type TableEditRow, UndoNotice } from '@orvane/ui-kit';
+import { Answer, DataTable, IconButton, Notice, type TableColumn, type TableEditRow, UndoNotice } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
@@ -137,7 +137,7 @@ export function ClientRates({ api, client, rates, away = false, canChange, onCha
   );
 
   return (
-    <div ref={part} className="grid gap-3">
+    <div ref={part} className="flex flex-col gap-3">
       <p className="text-small text-muted">
         {own.length === 0
           ? 'A client’s own price or percent off, for particular tests and packages.'
@@ -150,15 +150,17 @@ export function ClientRates({ api, client, rates, away = false, canChange, onCha
           onPick={beginNew}
         />
       )}
-      {problem && <Notice tone="problem">{problem}</Notice>}
-      {removed && (
-        <UndoNotice
-          text={`Removed ${removed.label} rate`}
-          busy={busy}
-          onUndo={() => undo(removed)}
-          onDismiss={() => offerUndo(null)}
-        />
-      )}
+      <Answer>
+        {problem && <Notice tone="problem">{problem}</Notice>}
+        {removed && (
+          <UndoNotice
+            text={`Removed ${removed.label} rate`}
+            busy={busy}
+            onUndo={() => undo(removed)}
+            onDismiss={() => offerUndo(null)}
+          />
+        )}
+      </Answer>
       <DataTable
         label="Rates"
         columns={columns}

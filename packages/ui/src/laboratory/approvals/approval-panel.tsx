@@ -1,5 +1,5 @@
 import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
-import { Button, KeyBar, Notice, Section, useLoadPhase } from '@orvane/ui-kit';
+import { Answer, Button, KeyBar, Notice, Section, useLoadPhase } from '@orvane/ui-kit';
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { NO_IDS, withIds, withoutId } from '../id-sets.ts';
@@ -76,12 +76,14 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
   }
 
   return (
-    <div {...choosers.panel} className="grid gap-3">
-      {said && (
-        <p role="status" className="font-semibold">
-          {said}
-        </p>
-      )}
+    <div {...choosers.panel} className="flex flex-col gap-3">
+      <Answer>
+        {said && (
+          <p role="status" className="font-semibold">
+            {said}
+          </p>
+        )}
+      </Answer>
       {!canApprove && <p>Approving needs an approver. These tests wait for one.</p>}
       {refused.map(({ labTestId, shortCode, dayNumber, refusal }) => (
         <Notice key={labTestId} tone="problem">
@@ -89,7 +91,7 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
         </Notice>
       ))}
       {approvable.length > 0 && (
-        <Button variant="primary" className="justify-self-start" onClick={() => approve(ticked.length > 0 ? ticked : approvable)}>
+        <Button variant="primary" className="self-start" onClick={() => approve(ticked.length > 0 ? ticked : approvable)}>
           {mainStep(approvable, ticked.length)}
         </Button>
       )}

@@ -1,6 +1,6 @@
 import type { PatientInvoiceView, WorkInvoiceLine } from '@orvane/application';
 import { ownValue } from '@orvane/domain';
-import { Button, mainButton, Pill, sideButton, Table, Td, Th } from '@orvane/ui-kit';
+import { Answer, Button, mainButton, Pill, sideButton, Table, Td, Th } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { isCancelled } from '../../front-desk/board.ts';
@@ -67,7 +67,7 @@ export function DeskInvoice(props: DeskInvoiceProps) {
         </>
       }
     >
-      {notices}
+      <Answer className="grid gap-3">{notices}</Answer>
       <PatientAndInvoice line={line} view={view} timeZone={timeZone} actions={actions} />
       <p className="text-muted">{workSummary(line)}</p>
       <BilledItems {...props} />
