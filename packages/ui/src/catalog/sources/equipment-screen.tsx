@@ -1,4 +1,4 @@
-import type { Equipment, InvoicingSetup } from '@orvane/contracts';
+import type { Equipment } from '@orvane/contracts';
 import {
   DetailPane,
   Fact,
@@ -12,9 +12,10 @@ import {
   Section,
   SectionCards,
 } from '@orvane/ui-kit';
-import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { type ReactNode, useMemo, useState } from 'react';
 import type { Bridge, ListedCatalogTest } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
+import { useAnswer } from '../../reading/use-answer.ts';
 import { ListFilters } from '../../records/list-filters.tsx';
 import { HistoryButton } from '../../records/record-history.tsx';
 import { ServerList } from '../../records/server-list.tsx';
@@ -81,7 +82,8 @@ function EquipmentList(props: EquipmentScreenProps) {
   const { data, canChange, reload, noteFailure } = read;
   const equipment = data?.equipment ?? [];
   const tests = data?.tests ?? NO_TESTS;
-  const setup = useVendorSetup(api);
+  // Whoever may not read them is offered none.
+  const setup = useAnswer('vendors', () => readVendors(api)).answer;
 
   const [view, setView] = useState<EquipmentView>({ show: null, words: '', order: 'name' });
   const look = (change: Partial<EquipmentView>) => setView(before => ({ ...before, ...change }));
@@ -207,22 +209,6 @@ function EquipmentList(props: EquipmentScreenProps) {
       {editors.leaveQuestion}
     </Page>
   );
-}
-
-/** Null until it was read, and for those who may not read it. */
-function useVendorSetup(api: SourceBridge) {
-  const [setup, setSetup] = useState<InvoicingSetup | null>(null);
-  useEffect(() => {
-    let isShown = true;
-    readVendors(api).then(
-      answer => isShown && setSetup(answer),
-      () => {},
-    );
-    return () => {
-      isShown = false;
-    };
-  }, [api]);
-  return setup;
 }
 
 function rowOf(piece: Equipment, tests: readonly ListedCatalogTest[], today: string): MailboxItem {

@@ -1,8 +1,9 @@
-import type { CatalogTest, Equipment, VendorTestCost } from '@orvane/contracts';
+import type { CatalogTest, Equipment } from '@orvane/contracts';
 import { Answer, Button, classes, Notice, Pill, Section, SelectField } from '@orvane/ui-kit';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
+import { useAnswer } from '../../reading/use-answer.ts';
 import { useChange } from '../../records/use-change.ts';
 import { count } from '../../words/count.ts';
 import { formatRupees } from '../../words/money-text.ts';
@@ -29,7 +30,9 @@ type RunsHereProps = {
 /** The tests of one piece of equipment, and their way to another. Key it by the piece. */
 export function RunsHere(props: RunsHereProps) {
   const { api, equipment, others, tests, seesCosts, canMove, shell, onMoved, onFailure } = props;
-  const costs = useCosts(api, equipment.sourceId, props.reading, seesCosts);
+  const { sourceId } = equipment;
+  const { answer, refusal } = useAnswer(seesCosts ? sourceId : null, () => api.sourceTestCosts(sourceId), props.reading);
+  const costs = refusal ? null : answer;
   const rows = testRows(equipment, tests, costs);
   const defaults = rows.filter(({ isDefault }) => isDefault);
 
@@ -169,18 +172,3 @@ const RowButton = ({ row, showsCosts, isOpen, onToggle }: RowButtonProps) => (
     )}
   </button>
 );
-
-/** Null without a right to them, and when they can't be read. */
-function useCosts(api: Pick<Bridge, 'sourceTestCosts'>, sourceId: string, reading: unknown, wanted: boolean) {
-  const [costs, setCosts] = useState<readonly VendorTestCost[] | null>(null);
-  useEffect(() => {
-    if (!wanted) return;
-    let isNewest = true;
-    const keep = (answer: readonly VendorTestCost[] | null) => isNewest && setCosts(answer);
-    api.sourceTestCosts(sourceId).then(keep, () => keep(null));
-    return () => {
-      isNewest = false;
-    };
-  }, [api, sourceId, wanted, reading]);
-  return costs;
-}

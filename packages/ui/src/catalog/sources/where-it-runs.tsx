@@ -1,4 +1,3 @@
-import type { TestSourceRateLine } from '@orvane/contracts';
 import {
   Amount,
   Button,
@@ -12,10 +11,10 @@ import {
   Section,
   type TableColumn,
 } from '@orvane/ui-kit';
-import { useCallback, useEffect, useState } from 'react';
+import { useState } from 'react';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
 import { ChooseIcon, RatesIcon } from '../../look/action-icons.tsx';
-import { useNewest } from '../../reading/use-newest.ts';
+import { useAnswer } from '../../reading/use-answer.ts';
 import { CellText } from '../../records/cells.tsx';
 import { problemText } from '../../records/problems.ts';
 import { useInlineEdit } from '../../records/use-inline-edit.tsx';
@@ -50,7 +49,10 @@ type NewCost = { choice: string; cost: string; fromDay: string };
 /** Where a test runs and can run, with what it costs there. A cost is added and never changed. */
 export function WhereItRuns({ api, test, sources, seesCosts, canChange, problems, onDefault }: WhereItRunsProps) {
   const { kit } = sources;
-  const { lines, problem, setProblem, read } = useRateLines(api, test.id, seesCosts, problems);
+  const { answer, refusal, readAgain } = useAnswer(seesCosts ? test.id : null, () => api.testSourceRates(test.id));
+  const lines = seesCosts ? answer : [];
+  const [moveProblem, setMoveProblem] = useState<string | null>(null);
+  const problem = moveProblem ?? (refusal ? problemText(refusal, problems) : null);
   const addsCosts = seesCosts && canChange;
   const [making, setMaking] = useState<MadeKind | null>(null);
   const today = localToday();
@@ -60,12 +62,12 @@ export function WhereItRuns({ api, test, sources, seesCosts, canChange, problems
   const kept = useFocusWithin(busy, 'tbody button:enabled');
   const makeDefault = ({ sourceId, name, kind }: SourceRow) =>
     run(async () => {
-      setProblem(null);
+      setMoveProblem(null);
       try {
         const { defaultSourceId } = await api.setCatalogTestDefaultSource(test.id, sourceId);
         onDefault({ defaultSourceId, defaultSourceName: name, outsourced: kind === 'outlab' });
       } catch (error) {
-        setProblem(problemText(error, problems));
+        setMoveProblem(problemText(error, problems));
       }
     });
 
@@ -89,7 +91,7 @@ export function WhereItRuns({ api, test, sources, seesCosts, canChange, problems
         const cost = costOf(draft.cost, draft.fromDay);
         if (place && typeof cost !== 'string') await api.addTestSourceRate({ testId: test.id, ...place, ...cost, note: null });
       },
-      read,
+      readAgain,
     );
   const rowEdit =
     open &&
@@ -141,7 +143,7 @@ export function WhereItRuns({ api, test, sources, seesCosts, canChange, problems
       }
     >
       {problem && <Notice tone="problem">{problem}</Notice>}
-      {lines === null && !problem && <Loading from="server" onRetry={read} />}
+      {lines === null && !problem && <Loading from="server" onRetry={readAgain} />}
       {lines !== null && (
         <div {...kept}>
           <DataTable
@@ -235,27 +237,4 @@ function columns(seesCosts: boolean): TableColumn<SourceRow>[] {
       cell: ({ rate }) => rate?.fromDay ?? '',
     },
   ];
-}
-
-/** Null until they were read; without a right to see them there are none. */
-function useRateLines(api: Pick<SourceBridge, 'testSourceRates'>, testId: string, wanted: boolean, problems: RefusalWords) {
-  const [lines, setLines] = useState<readonly TestSourceRateLine[] | null>(wanted ? null : []);
-  const [problem, setProblem] = useState<string | null>(null);
-  const begin = useNewest();
-  const read = useCallback(async () => {
-    if (!wanted) return;
-    const isNewest = begin();
-    try {
-      const answer = await api.testSourceRates(testId);
-      if (!isNewest()) return;
-      setLines(answer);
-      setProblem(null);
-    } catch (error) {
-      if (isNewest()) setProblem(problemText(error, problems));
-    }
-  }, [api, testId, wanted, problems, begin]);
-  useEffect(() => {
-    read();
-  }, [read]);
-  return { lines, problem, setProblem, read };
 }

@@ -1,6 +1,6 @@
-import type { CatalogTest, TestSourceRateLine } from '@orvane/contracts';
-import { useEffect, useState } from 'react';
+import type { CatalogTest } from '@orvane/contracts';
 import type { Bridge, DefaultSourceMarks } from '../../../../../src/shared/index.ts';
+import { useAnswer } from '../../reading/use-answer.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { FigureCell, FigureRow, Margin } from '../figure-row.tsx';
 import { costNow } from '../sources/current-rate.ts';
@@ -15,7 +15,9 @@ type TestFiguresProps = {
 
 /** What a saved test earns and costs. It reads the costs once: give it the test's id as its key. */
 export function TestFigures({ test, api, seesCosts, packages }: TestFiguresProps) {
-  const lines = useRateLines(api, test.id, seesCosts);
+  const { answer, refusal } = useAnswer(seesCosts ? test.id : null, () => api.testSourceRates(test.id));
+  // Refused, there is no cost to show, and nothing else to say.
+  const lines = answer ?? (refusal ? [] : null);
   const cost = lines && costNow(lines, test.defaultSourceId);
   const [first, ...others] = packages;
   return (
@@ -39,19 +41,4 @@ export function TestFigures({ test, api, seesCosts, packages }: TestFiguresProps
       />
     </FigureRow>
   );
-}
-
-/** Null until the answer is in. Without one there is no cost to show, and nothing else to say. */
-function useRateLines(api: TestFiguresProps['api'], testId: string, wanted: boolean) {
-  const [lines, setLines] = useState<readonly TestSourceRateLine[] | null>(null);
-  useEffect(() => {
-    if (!wanted) return;
-    let isShown = true;
-    const keep = (answer: readonly TestSourceRateLine[]) => isShown && setLines(answer);
-    api.testSourceRates(testId).then(keep, () => keep([]));
-    return () => {
-      isShown = false;
-    };
-  }, [api, testId, wanted]);
-  return lines;
 }
