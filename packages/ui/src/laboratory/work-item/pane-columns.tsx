@@ -1,6 +1,6 @@
 // The frame of an open invoice: the work on the left, where it stands and what comes next in a column on the right.
 import { classes, SECTION_TITLE } from '@orvane/ui-kit';
-import { createContext, type ReactNode, useContext, useLayoutEffect, useRef, useState } from 'react';
+import { createContext, type ReactNode, type Ref, type RefObject, useContext, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 
 /** Whether the column stands beside the work, or under it. */
@@ -77,8 +77,11 @@ function useIsAtLeast(width: number) {
 /** Pixels around what scrolls. */
 const PADDING = 12;
 
-/** Stays in view while the work moves under it: whoever works here must see whose invoice it is. */
-export function PaneHead({ children }: { children: ReactNode }) {
+/**
+ * Tells the pane how much of it a head covers, for a step whose fields must come clear of it. It lays the pane out a second time,
+ * so an invoice that only opens does without.
+ */
+export function useHeadRoom(): RefObject<HTMLDivElement | null> {
   const isBeside = useContext(IsBeside);
   const head = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
@@ -93,9 +96,17 @@ export function PaneHead({ children }: { children: ReactNode }) {
     observer.observe(current);
     return () => observer.disconnect();
   }, [isBeside]);
+  return head;
+}
+
+type PaneHeadProps = { ref?: Ref<HTMLDivElement>; children: ReactNode };
+
+/** Stays in view while the work moves under it: whoever works here must see whose invoice it is. */
+export function PaneHead({ ref, children }: PaneHeadProps) {
+  const isBeside = useContext(IsBeside);
   return (
     <div
-      ref={head}
+      ref={ref}
       className={classes(
         'sticky z-2 -mx-3 -mt-3 grid gap-3 bg-(--pane-ground,var(--color-sheet)) px-3 pt-3',
         // What scrolls measures from inside its own padding.

@@ -1,7 +1,7 @@
 import { DetailCrumb } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import type { OpenInvoice } from './open-invoice.ts';
-import { PaneHead } from './pane-columns.tsx';
+import { PaneHead, useHeadRoom } from './pane-columns.tsx';
 
 type StepHeadProps = {
   invoice: OpenInvoice;
@@ -18,7 +18,7 @@ type StepHeadProps = {
 export function StepHead({ invoice, here, onUp = invoice.work.up, onEscape = false, children }: StepHeadProps) {
   const { dayNumber, patient } = invoice.line;
   return (
-    <PaneHead>
+    <PaneHead ref={useHeadRoom()}>
       <DetailCrumb up={{ label: `${dayNumber} ${patient.name}`, onUp }} here={here} escape={onEscape} />
       {invoice.stopped}
       {children}
