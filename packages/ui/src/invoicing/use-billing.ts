@@ -1,5 +1,5 @@
-import { useEffect, useState } from 'react';
 import type { Bridge, CounterLimits, HeldInvoicingSetup } from '../../../../src/shared/index.ts';
+import { useAnswer } from '../reading/use-answer.ts';
 
 export type Billing = {
   /** Null on a computer that has not received it yet. */
@@ -28,17 +28,7 @@ async function readBilling(api: Reads): Promise<Billing> {
  * pressed in it.
  */
 export function useBilling(api: Reads, { isWanted = true, round = 0 } = {}): Billing | { refusal: unknown } | null {
-  const [read, setRead] = useState<Billing | { refusal: unknown } | null>(() => last.get(api) ?? null);
-  useEffect(() => {
-    if (!isWanted) return;
-    let isOpen = true;
-    readBilling(api).then(
-      billing => isOpen && setRead(billing),
-      (refusal: unknown) => isOpen && setRead(held => held ?? { refusal }),
-    );
-    return () => {
-      isOpen = false;
-    };
-  }, [api, isWanted, round]);
-  return isWanted ? read : null;
+  const { answer, refusal } = useAnswer(isWanted ? 'billing' : null, () => readBilling(api), round);
+  if (!isWanted) return null;
+  return answer ?? last.get(api) ?? (refusal === null ? null : { refusal });
 }

@@ -1,36 +1,26 @@
 import type { LetterheadSpace } from '@orvane/templates';
 import { CheckboxField } from '@orvane/ui-kit';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
+import { useAnswer } from '../reading/use-answer.ts';
 
 /** This computer's own choice: whether documents carry the letterhead, or leave its room to the paper. */
 export type Paper = { space: LetterheadSpace; choose: (next: LetterheadSpace) => void };
 
 /** Nothing where the bridge given can't tell or keep the choice. */
 export function usePaper(api: Partial<Pick<Bridge, 'letterheadSpace' | 'setLetterheadSpace'>>): Paper | undefined {
-  const [space, setSpace] = useState<LetterheadSpace>('print');
   const { letterheadSpace, setLetterheadSpace } = api;
-
-  useEffect(() => {
-    let isOpen = true;
-    letterheadSpace?.().then(
-      kept => {
-        if (isOpen) setSpace(kept);
-      },
-      () => {}, // An unread choice leaves the letterhead on.
-    );
-    return () => {
-      isOpen = false;
-    };
-  }, [letterheadSpace]);
-
+  const { answer: kept } = useAnswer(letterheadSpace ? 'kept' : null, async () => letterheadSpace?.());
+  const [chosen, setChosen] = useState<LetterheadSpace>();
   if (!letterheadSpace || !setLetterheadSpace) return undefined;
+  // An unread choice leaves the letterhead on.
+  const space = chosen ?? kept ?? 'print';
   return {
     space,
     choose(next) {
       if (next === space) return;
       setLetterheadSpace(next).then(
-        () => setSpace(next),
+        () => setChosen(next),
         () => {}, // The tick shows what is kept.
       );
     },

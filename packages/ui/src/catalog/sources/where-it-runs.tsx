@@ -17,8 +17,8 @@ import { ChooseIcon, RatesIcon } from '../../look/action-icons.tsx';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { CellText } from '../../records/cells.tsx';
 import { problemText } from '../../records/problems.ts';
+import { useChange } from '../../records/use-change.ts';
 import { useInlineEdit } from '../../records/use-inline-edit.tsx';
-import { useSingleRun } from '../../saving/use-single-run.ts';
 import { joined } from '../../words/joined.ts';
 import { localToday } from '../../words/lab-time-zone.ts';
 import { formatRupees } from '../../words/money-text.ts';
@@ -51,24 +51,18 @@ export function WhereItRuns({ api, test, sources, seesCosts, canChange, problems
   const { kit } = sources;
   const { answer, refusal, readAgain } = useAnswer(seesCosts ? test.id : null, () => api.testSourceRates(test.id));
   const lines = seesCosts ? answer : [];
-  const [moveProblem, setMoveProblem] = useState<string | null>(null);
-  const problem = moveProblem ?? (refusal ? problemText(refusal, problems) : null);
   const addsCosts = seesCosts && canChange;
   const [making, setMaking] = useState<MadeKind | null>(null);
   const today = localToday();
   const rows = rowsOf(test, lines ?? [], kit, today);
 
-  const { busy, run } = useSingleRun();
+  const { busy, problem: notChanged, run } = useChange(null, problems);
+  const problem = notChanged ?? (refusal === null ? null : problemText(refusal, problems));
   const kept = useFocusWithin(busy, 'tbody button:enabled');
   const makeDefault = ({ sourceId, name, kind }: SourceRow) =>
-    run(async () => {
-      setMoveProblem(null);
-      try {
-        const { defaultSourceId } = await api.setCatalogTestDefaultSource(test.id, sourceId);
-        onDefault({ defaultSourceId, defaultSourceName: name, outsourced: kind === 'outlab' });
-      } catch (error) {
-        setMoveProblem(problemText(error, problems));
-      }
+    run(undefined, async () => {
+      const { defaultSourceId } = await api.setCatalogTestDefaultSource(test.id, sourceId);
+      onDefault({ defaultSourceId, defaultSourceName: name, outsourced: kind === 'outlab' });
     });
 
   const edit = useInlineEdit<NewCost>({ canChange: addsCosts, problems });
