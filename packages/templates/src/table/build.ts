@@ -57,9 +57,9 @@ export function amount<Row>(label: string, paiseOf: (row: Row) => number): Summe
   return { label: `${label} (Rs)`, align: 'right', weight: 2, textOf, totalOf: rows => formatPaise(sum(rows, paiseOf)) };
 }
 
-export function count<Row>(label: string, countOf: (row: Row) => number): SummedColumn<Row> {
+export function count<Row>(label: string, countOf: (row: Row) => number, weight = 1): SummedColumn<Row> {
   const textOf = (row: Row) => String(countOf(row));
-  return { label, align: 'right', weight: 1, textOf, totalOf: rows => String(sum(rows, countOf)) };
+  return { label, align: 'right', weight, textOf, totalOf: rows => String(sum(rows, countOf)) };
 }
 
 /** A table without a last line. */

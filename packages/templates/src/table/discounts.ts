@@ -46,7 +46,6 @@ export function discountsTable({ discounts }: DiscountsAndRefunds, meta: TableMe
   const people = discountsByPerson(discounts);
   const allPaise = sum(people, ({ amountPaise }) => amountPaise);
   const allGrossPaise = sum(people, ({ grossPaise }) => grossPaise);
-  const allAboveLimit = sum(people, ({ aboveLimit }) => aboveLimit);
   const largestFirst = discounts.toSorted((a, b) => b.discountPaise - a.discountPaise);
   return build(meta, {
     title: 'Discounts',
@@ -56,7 +55,7 @@ export function discountsTable({ discounts }: DiscountsAndRefunds, meta: TableMe
         count('Discounts', person => person.count),
         amount('Amount', person => person.amountPaise),
         right('Average off', 2, person => percentOf(person.amountPaise, person.grossPaise), percentOf(allPaise, allGrossPaise)),
-        right('Above a limit', 2, person => String(person.aboveLimit), String(allAboveLimit)),
+        count('Above a limit', person => person.aboveLimit, 2),
       ]),
       section('Every discount', largestFirst, [
         left('Day', 2, line => formatDay(line.day)),

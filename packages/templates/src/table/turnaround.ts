@@ -6,10 +6,10 @@ import { minutes } from './formats.ts';
 export function turnaroundTable({ byDepartment, byTest, sloBreaches }: TurnaroundReport, meta: TableMeta): TabularReport {
   const columns = (name: string): Column<TurnaroundRow>[] => [
     left(name, 4, row => row.name),
-    right('Within target', 2, row => String(row.withinTarget)),
+    count('Within target', row => row.withinTarget, 2),
     count('Late', row => row.late),
     count('Open', row => row.open),
-    right('No target', 2, row => String(row.noTarget)),
+    count('No target', row => row.noTarget, 2),
     right('Median', 2, row => minutes(row.medianMinutes)),
     right('Slowest', 2, row => minutes(row.slowestMinutes)),
   ];

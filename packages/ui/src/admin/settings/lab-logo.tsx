@@ -3,7 +3,7 @@ import { Button, FileField, Notice } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
-import { IMAGE_TYPES, usePicture } from '../../reading/pictures.ts';
+import { IMAGE_TYPES, usePicture } from '../../records/pictures.ts';
 import { useChange } from '../../records/use-change.ts';
 import { SettingsCard } from './settings-card.tsx';
 

@@ -39,11 +39,11 @@ export const lateEntryDays = ({ days }: Pick<DayBookReport, 'days'>): string[] =
 
 const NO_ENTRIES: readonly VoucherEntry[] = [];
 
-/** Reads the entries of these days, and again whenever `version` changes; until then and after a failure the last ones stay. */
-export function useLocalEntries(api: Pick<Bridge, 'entriesForDay'>, days: readonly string[], version: number) {
+/** Reads the entries of these days, and again with each new `round`; until then and after a failure the last ones stay. */
+export function useLocalEntries(api: Pick<Bridge, 'entriesForDay'>, days: readonly string[], round: number) {
   const once = [...new Set(days)];
   const read = async () => (await Promise.all(once.map(day => api.entriesForDay(day)))).flat();
-  const { last, refusal, readAgain } = useAnswer(once.join(' '), read, version);
+  const { last, refusal, readAgain } = useAnswer(once.join(' '), read, round);
   return {
     entries: last ?? NO_ENTRIES,
     problem: refusal === null ? null : problemText(refusal, ENTRY_PROBLEMS),

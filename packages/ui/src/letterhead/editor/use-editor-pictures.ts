@@ -1,7 +1,7 @@
 import type { Image, LetterheadDesign } from '@orvane/contracts';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { readImage } from '../../reading/pictures.ts';
+import { readImage } from '../../records/pictures.ts';
 import type { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
 import { applyColourSet, logoColour } from './colours.ts';
 import { addElement, newPicture, updateElement } from './elements.ts';

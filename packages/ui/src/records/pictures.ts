@@ -1,7 +1,7 @@
 // A picture chosen for upload: a logo, a signature.
 import type { Image } from '@orvane/contracts';
 import { useState } from 'react';
-import { useNewest } from './use-newest.ts';
+import { useNewest } from '../reading/use-newest.ts';
 
 export const IMAGE_TYPES: readonly Image['type'][] = ['image/png', 'image/jpeg'];
 export const IMAGE_MAX_BYTES = 1_048_576;
