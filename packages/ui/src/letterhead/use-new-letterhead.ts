@@ -8,10 +8,12 @@ export type NewLetterheadBridge = Pick<Bridge, 'listLetterheads' | 'newLetterhea
 /** Makes a letterhead that begins with a design, and gives its id. */
 export function useNewLetterhead(api: NewLetterheadBridge, letterheads: readonly LetterheadSummary[]) {
   const makeOnce = useMakeOnce(letterheads);
-  return (request: NewLetterheadRequest, design: LetterheadDesign): Promise<string> =>
-    makeOnce({
+  return async (request: NewLetterheadRequest, design: LetterheadDesign): Promise<string> => {
+    const { id } = await makeOnce({
       list: async () => (await api.listLetterheads()).letterheads,
       isSent: ({ name, document }) => name === request.name && sameContent(document, design),
       make: () => api.newLetterhead(request),
     });
+    return id;
+  };
 }

@@ -1,6 +1,9 @@
 /** Whether two values say the same: the order of keys doesn't count, nor whether an empty field is null, empty or missing. */
 export const sameContent = (a: unknown, b: unknown): boolean => canon(a) === canon(b);
 
+/** Whether a record says all that was sent for it. */
+export const holdsSent = (record: object, sent: object): boolean => sameContent({ ...record, ...sent }, record);
+
 const canon = (value: unknown): string =>
   JSON.stringify(value, (_, held: unknown) => {
     if (typeof held !== 'object' || held === null || Array.isArray(held)) return held;

@@ -60,7 +60,7 @@ export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFai
 
   async function make(name: string, limits: RoleLimits | null): Promise<SavedRole> {
     const { permissions } = values;
-    const id = await makeOnce({
+    const { id } = await makeOnce({
       list: api.listStaffRoles,
       isSent: one => one.name === name && sameContent(sortedIds(one.permissions), permissions),
       make: () => api.saveStaffRole({ name, permissions }),

@@ -67,7 +67,7 @@ export function StaffForm(props: StaffFormProps) {
     const name = values.name.trim();
     if (name === '') return setProblem('Enter a name.');
     const typed = { name, title: values.title.trim() || null, ...(staffRoles && { staffRoleIds: values.staffRoleIds }) };
-    const id = person ? (await api.saveStaff(await overHeld(person, typed))).id : await make(typed);
+    const { id } = await (person ? api.saveStaff(await overHeld(person, typed)) : make(typed));
     if (!(await onSaved({ id, isTypedOn: () => isTypedSince(values) }))) return;
     settle(values);
     setCopied('');

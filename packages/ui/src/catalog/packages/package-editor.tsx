@@ -1,10 +1,12 @@
-import type { CatalogTest, Package } from '@orvane/contracts';
+import type { CatalogTest, Package, PackageRequest } from '@orvane/contracts';
 import { Button, DetailPane, Notice, RecordCard, SaveBar, Section, SectionCards, TextField } from '@orvane/ui-kit';
 import { type ReactNode, useId, useMemo, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { inSide, type Place } from '../../frame/page-slots.tsx';
+import { holdsSent } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
+import { useMakeOnce } from '../../records/use-make-once.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { count } from '../../words/count.ts';
@@ -54,6 +56,7 @@ export function PackageEditor(props: PackageEditorProps) {
     props.onFailure(error);
   }, TESTS_PROBLEMS);
 
+  const makeOnce = useMakeOnce(packages);
   async function save() {
     setRefusedCode(null);
     const sent = form.values;
@@ -63,12 +66,15 @@ export function PackageEditor(props: PackageEditorProps) {
     const request = pkg ? requestOf(typedOnto(await readPackage(api, pkg.id), pkg, form.changes)) : made;
     if ('problem' in request) return setProblem(request.problem);
     // Whether a saved package is on is another step's to say.
-    const saved = await api.savePackage(pkg ? { ...request, id: pkg.id } : { ...request, active: true });
+    const saved = await (pkg ? api.savePackage({ ...request, id: pkg.id }) : make({ ...request, active: true }));
     keep(saved);
     form.settle(sent);
     props.onSaved(saved);
     props.onChanged();
   }
+
+  const make = (request: PackageRequest) =>
+    makeOnce({ list: api.listPackages, isSent: one => holdsSent(one, request), make: () => api.savePackage(request) });
 
   const pricePaise = typedPrice(form.values);
   const inForm = testIds.flatMap(id => tests.find(test => test.id === id) ?? []);

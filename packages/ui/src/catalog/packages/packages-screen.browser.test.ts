@@ -98,3 +98,18 @@ test('a package whose tests have no recorded cost names neither a cost nor a mar
   const figures = scene.getByRole('group', { name: 'Figures' });
   await expect.poll(() => figures.innerText()).toMatch(/Cost · out\s+—\s+1 test\s+Margin today\s+—/);
 });
+
+test('a new package whose answer was lost is taken for made', async () => {
+  const scene = await openScene('catalog/packages/Packages');
+  await button(scene, 'New package').click();
+  await scene.keyboard.type('Fever');
+  await box(scene, 'Price (₹)').fill('700');
+  await adding(scene).fill('cbc');
+  await adding(scene).press('Enter');
+  await scene.loseAnswer('savePackage');
+  await button(scene, 'Save').click();
+  await scene.getByText('The server had a problem. Try again shortly.').waitFor();
+  await button(scene, 'Save').click();
+  await scene.getByRole('region', { name: 'Package card' }).getByText('Fever').waitFor();
+  expect(await scene.calls('savePackage')).toHaveLength(1);
+});

@@ -42,6 +42,8 @@ export function EquipmentForm(props: EquipmentFormProps) {
   const form = useRecordForm<EquipmentTexts>(useMemo(() => fieldsOf(piece), [piece]));
   const [made, setMade] = useState<readonly VendorChoice[]>([]);
   const [supplier, setSupplier] = useState(NO_TYPING);
+  // Sent again after a lost answer, it is still one supplier.
+  const [supplierId, setSupplierId] = useState(() => crypto.randomUUID());
   const changed = form.changed || supplier.name !== '' || supplier.phone !== '';
   useDraft(props.onDraft, changed);
   const { run, busy, problem, setProblem } = useChange(props.onFailure ?? null, ENTRY_PROBLEMS);
@@ -65,10 +67,18 @@ export function EquipmentForm(props: EquipmentFormProps) {
     const name = supplier.name.trim();
     if (name === '') return setProblem('Enter the supplier’s name.');
     const phone = orNull(supplier.phone);
-    const saved = await api.saveVendor({ categoryId: supplierCategoryId, name, phone, note: null, retired: false });
+    const saved = await api.saveVendor({
+      id: supplierId,
+      categoryId: supplierCategoryId,
+      name,
+      phone,
+      note: null,
+      retired: false,
+    });
     setMade(before => [...before, { id: saved.id, name: saved.name }]);
     form.set({ vendorId: saved.id });
     setSupplier(NO_TYPING);
+    setSupplierId(crypto.randomUUID());
   }
 
   const body = (

@@ -42,8 +42,13 @@ test('a new piece is made once, and the next save changes only what was typed', 
   await box(scene, 'Supplier name').fill('Kaveri Traders');
   await button(scene, 'Save').click();
   await scene.getByText('Save the new supplier first, or choose another.').waitFor();
+  await scene.loseAnswer('saveVendor');
+  await button(scene, 'Save supplier').click();
+  await scene.getByText('The server had a problem. Try again shortly.').waitFor();
   await button(scene, 'Save supplier').click();
   await box(scene, 'Supplier name').waitFor({ state: 'detached' });
+  const [lost, again] = await scene.calls('saveVendor');
+  expect([lost, again]).toEqual([[expect.objectContaining({ id: expect.any(String), name: 'Kaveri Traders' })], lost]);
   await scene.hold('saveEquipment');
   await button(scene, 'Save').dblclick();
   await box(scene, 'Brand').fill('Meridian');

@@ -16,6 +16,8 @@ type OutlabFormProps = {
 
 /** A new outlab, in as few words as it takes. The rest is typed among the vendors. */
 export function OutlabForm({ api, outlabCategoryId, onSaved, onCancel }: OutlabFormProps) {
+  // Sent again after a lost answer, it is still one outlab.
+  const [id] = useState(() => crypto.randomUUID());
   const [name, setName] = useState('');
   const [phone, setPhone] = useState('');
   const { run, busy, problem, setProblem } = useChange(null, ENTRY_PROBLEMS);
@@ -24,7 +26,7 @@ export function OutlabForm({ api, outlabCategoryId, onSaved, onCancel }: OutlabF
   async function save() {
     if (name.trim() === '') return setProblem('Enter the outlab’s name.');
     const category = outlabCategoryId === undefined ? {} : { categoryId: outlabCategoryId };
-    onSaved(await api.saveVendor({ ...category, name: name.trim(), phone: orNull(phone), note: null, retired: false }));
+    onSaved(await api.saveVendor({ id, ...category, name: name.trim(), phone: orNull(phone), note: null, retired: false }));
   }
   return (
     <form

@@ -15,8 +15,13 @@ test('an outlab is made on the way to its cost, and a refusal keeps the row as t
   await scene.getByRole('combobox', { name: 'Equipment or outlab' }).selectOption('New outlab…');
   await scene.getByRole('dialog', { name: 'New outlab' }).waitFor();
   await scene.keyboard.type('Anchor Labs');
+  await scene.loseAnswer('saveVendor');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('The server had a problem. Try again shortly.').waitFor();
   await scene.keyboard.press('Enter');
   await scene.getByRole('dialog').waitFor({ state: 'detached' });
+  const [lost, sent] = await scene.calls('saveVendor');
+  expect([lost, sent]).toEqual([[expect.objectContaining({ id: expect.any(String), name: 'Anchor Labs' })], lost]);
   const cost = scene.getByRole('textbox', { name: 'Cost (₹)' });
   await cost.fill('12.345');
   await cost.press('Enter');
