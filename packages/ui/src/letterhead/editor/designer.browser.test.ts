@@ -128,6 +128,19 @@ test('a design that someone else has saved meanwhile is told of before this one 
     .toMatchObject([{ elements: [{ id: NAME }, { kind: 'line' }] }]);
 });
 
+test('“Use this” puts in use what it shows, also where that is a draft that someone else has saved meanwhile', async () => {
+  const scene = await open();
+  await scene.getByLabel('A4 invoices').check();
+  await scene.evaluate(([id, document]) => window.madeUp?.bridge.api.saveLetterheadDraft(id, document), [
+    ID,
+    letterheadTemplate('side'),
+  ] as const);
+  await button(scene, 'Use this').click();
+  await scene.getByText('It shows here now.').waitFor();
+  await button(scene, 'Use this').click();
+  await expect.poll(() => status(scene)).toBe('In use · v2');
+});
+
 test.each(['Save draft', 'Use this'])('a draft whose answer was lost is one’s own when “%s” is pressed again', async name => {
   const scene = await open();
   await add(scene, 'Line');

@@ -26,6 +26,8 @@ const overtakenWords = (who: string, hasTyping: boolean) =>
 
 const NONE_TICKED: LetterheadUses = { reports: false, invoices: false };
 
+const savedOf = ({ hasDraft }: LetterheadDetail): Saved => (hasDraft ? 'draft' : 'none');
+
 /** A value whose newest state an answer can work on, however late it comes. */
 function useLatest<Value>(first: () => Value) {
   const [value, setValue] = useState(first);
@@ -44,7 +46,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
   const name = useLatest(() => opened.name);
   /** What the server may hold without anyone else's doing: the design last answered, and what was sent since. */
   const known = useRef([opened.document]);
-  const [saved, setSaved] = useState<Saved>(opened.hasDraft ? 'draft' : 'none');
+  const [saved, setSaved] = useState(() => savedOf(opened));
   const [selected, select] = useState<string | null>(null);
   const [ticked, setTicked] = useState(NONE_TICKED);
   const requests = useOneAtATime(error => problemText(error, LETTERHEAD_PROBLEMS));
@@ -61,6 +63,8 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
     if (next !== history.latest.current.design) history.put(edit(history.latest.current, next, key, Date.now()));
   }
   const learn = (news: Partial<LetterheadDetail>) => detail.put({ ...detail.latest.current, ...news });
+  const learnUse = ({ currentVersion, versions, hasDraft, inUse }: LetterheadDetail) =>
+    learn({ currentVersion, versions, hasDraft, inUse });
 
   /** False, with the text selected, when one names a field that no document can fill. */
   function checkFields(): boolean {
@@ -81,9 +85,12 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
 
   /** Tells once of a design that someone else has saved meanwhile. Answers whether there was one: the next press replaces it. */
   async function tellOfNewer(): Promise<boolean> {
-    const { document, draftSavedBy, versions } = await api.getLetterhead(id);
+    const newer = await api.getLetterhead(id);
+    const { document, draftSavedBy, versions } = newer;
     if (known.current.some(design => sameContent(design, document))) return false;
     known.current = [document];
+    learnUse(newer);
+    setSaved(savedOf(newer));
     const now = history.latest.current;
     if (!now.dirty) history.put(markSaved(edit(now, document, null, Date.now())));
     setProblem(overtakenWords(draftSavedBy ?? versions[0]?.savedBy ?? 'Someone else', now.dirty));
@@ -109,8 +116,7 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
       // The answer to an earlier press was lost: the version is there.
       used = await api.getLetterhead(id);
     }
-    const { currentVersion, versions, hasDraft, inUse } = used;
-    learn({ currentVersion, versions, hasDraft, inUse });
+    learnUse(used);
     setSaved('used');
   }
 
