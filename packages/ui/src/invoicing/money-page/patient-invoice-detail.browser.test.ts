@@ -132,6 +132,21 @@ test('money that another counter has taken or given back meanwhile changes hands
   expect([await owing.getByLabel('Amount to take').inputValue(), await owing.calls('takePatientPayment')]).toEqual(['100', []]);
 });
 
+test('a reading that ends under an open dialog changes neither its amount nor what it was decided on', async () => {
+  const scene = await open('Owing');
+  await scene.getByRole('button', { name: 'Take payment (P)' }).waitFor();
+  await scene.hold('getPatientInvoice');
+  await scene.finishSync();
+  await scene.keyboard.press('p');
+  const paidElsewhere = invoiceView(invoice(), [payment(1, 100), payment(2, 150)]);
+  await scene.answer('getPatientInvoice', paidElsewhere);
+  expect(await scene.getByLabel('Amount to take').inputValue()).toBe('250');
+  await scene.keyboard.press('Enter');
+  await scene.answer('getPatientInvoice', paidElsewhere);
+  await scene.getByText('The money on this invoice has changed meanwhile, so nothing was recorded.').waitFor();
+  expect([await scene.getByLabel('Amount to take').inputValue(), await scene.calls('takePatientPayment')]).toEqual(['100', []]);
+});
+
 test('the invoice is read again after a sync and once it is back in sight, but not under an open dialog', async () => {
   const scene = await open('Owing');
   const reads = async () => (await scene.calls('getPatientInvoice')).length;

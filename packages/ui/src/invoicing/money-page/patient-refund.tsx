@@ -5,7 +5,7 @@ import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { formatRupees, parseRupees, rupeesInput } from '../../words/money-text.ts';
 import { defaultMode } from '../payment-modes.ts';
-import { AMOUNT_PROBLEM, ModeField, storeUnlessChanged, type TypedMoneyProps } from './typed-money.tsx';
+import { AMOUNT_PROBLEM, ModeField, type TypedMoneyProps, useTypedMoney } from './typed-money.tsx';
 
 type PatientRefundProps = TypedMoneyProps & {
   api: Pick<Bridge, 'givePatientRefund'>;
@@ -15,11 +15,11 @@ type PatientRefundProps = TypedMoneyProps & {
 
 export function PatientRefund(props: PatientRefundProps) {
   const { api, patientInvoiceId, setup, limitPaise, onDraft, onClose } = props;
-  const { refundDuePaise } = props.state;
+  const { state, problem, setProblem, send } = useTypedMoney(props);
+  const { refundDuePaise } = state;
   const [mode, setMode] = useState(() => defaultMode(setup));
   const [typed, setTyped] = useState<string | null>(null);
   const [reason, setReason] = useState('');
-  const [problem, setProblem] = useState<string | null>(null);
   const amount = typed ?? (refundDuePaise > 0 ? rupeesInput(refundDuePaise) : '');
   const given = reason.trim();
   useDraft(onDraft, given !== '');
@@ -30,8 +30,7 @@ export function PatientRefund(props: PatientRefundProps) {
   async function refund() {
     if (!paise) return setProblem(AMOUNT_PROBLEM);
     if (given === '') return setProblem('Give the reason for the refund.');
-    setProblem(null);
-    await storeUnlessChanged(props, () => api.givePatientRefund(patientInvoiceId, mode, paise, given), setProblem);
+    await send(() => api.givePatientRefund(patientInvoiceId, mode, paise, given));
   }
 
   return (

@@ -4,18 +4,18 @@ import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { formatRupees, parseRupees, rupeesInput } from '../../words/money-text.ts';
 import { defaultMode } from '../payment-modes.ts';
-import { AMOUNT_PROBLEM, ModeField, storeUnlessChanged, type TypedMoneyProps } from './typed-money.tsx';
+import { AMOUNT_PROBLEM, ModeField, type TypedMoneyProps, useTypedMoney } from './typed-money.tsx';
 
 type TakePatientPaymentProps = TypedMoneyProps & { api: Pick<Bridge, 'takePatientPayment'> };
 
 /** Takes a payment. It opens ready for the whole balance in cash, so that Enter takes that. */
 export function TakePatientPayment(props: TakePatientPaymentProps) {
   const { api, patientInvoiceId, setup, onDraft, onClose } = props;
-  const { balanceDuePaise } = props.state;
+  const { state, problem, setProblem, send } = useTypedMoney(props);
+  const { balanceDuePaise } = state;
   const [startMode] = useState(() => defaultMode(setup));
   const [mode, setMode] = useState(startMode);
   const [typed, setTyped] = useState<string | null>(null);
-  const [problem, setProblem] = useState<string | null>(null);
   const due = rupeesInput(balanceDuePaise);
   const amount = typed ?? due;
   useDraft(onDraft, amount !== due || mode !== startMode);
@@ -25,8 +25,7 @@ export function TakePatientPayment(props: TakePatientPaymentProps) {
 
   async function take() {
     if (!paise) return setProblem(AMOUNT_PROBLEM);
-    setProblem(null);
-    await storeUnlessChanged(props, () => api.takePatientPayment(patientInvoiceId, mode, paise), setProblem);
+    await send(() => api.takePatientPayment(patientInvoiceId, mode, paise));
   }
 
   return (

@@ -1,6 +1,7 @@
 // The boxes in which money is taken or given back on a placed invoice.
 import { CASH_MODE, type PatientInvoiceMoneyState } from '@orvane/domain';
 import { Notice, SelectField } from '@orvane/ui-kit';
+import { useState } from 'react';
 import type { Bridge, HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { standing } from '../../words/money-text.ts';
@@ -47,25 +48,30 @@ export async function store(
 const FIGURES = ['paidPaise', 'refundedPaise', 'balanceDuePaise', 'refundDuePaise'] as const;
 
 /**
- * The same for money that changes hands. Another counter may have taken or given it since the dialog opened, so the invoice is read
- * once more first; where its money has changed, nothing is sent.
+ * What a dialog for money that changes hands is decided on, and its save. Another counter may have taken or given some since it
+ * opened, so the invoice is read once more first; where its money has changed, that is told and nothing is sent.
  */
-export async function storeUnlessChanged(
-  { api, patientInvoiceId, state, onChanged, onSaved }: TypedMoneyProps,
-  request: () => Promise<{ state: PatientInvoiceMoneyState }>,
-  onRefused: (words: string) => void,
-): Promise<void> {
-  let now: PatientInvoiceMoneyState;
-  try {
-    now = (await api.getPatientInvoice(patientInvoiceId)).state;
-  } catch (error) {
-    return onRefused(problemOf(error, PATIENT_INVOICE_PROBLEMS));
+export function useTypedMoney({ api, patientInvoiceId, state: opened, onChanged, onSaved }: TypedMoneyProps) {
+  // Not what the page knows by now: an amount must not change under the eyes of whoever is counting it out.
+  const [state, setState] = useState(opened);
+  const [problem, setProblem] = useState<string | null>(null);
+
+  async function send(request: () => Promise<{ state: PatientInvoiceMoneyState }>): Promise<void> {
+    setProblem(null);
+    let now: PatientInvoiceMoneyState;
+    try {
+      now = (await api.getPatientInvoice(patientInvoiceId)).state;
+    } catch (error) {
+      return setProblem(problemOf(error, PATIENT_INVOICE_PROBLEMS));
+    }
+    if (FIGURES.every(figure => now[figure] === state[figure])) return store(request(), onSaved, setProblem);
+    setState(now);
+    onChanged(now);
+    setProblem(
+      `The money on this invoice has changed meanwhile, so nothing was recorded. It stands at: ${standing({ state: now })}.`,
+    );
   }
-  if (FIGURES.every(figure => now[figure] === state[figure])) return store(request(), onSaved, onRefused);
-  onChanged(now);
-  onRefused(
-    `The money on this invoice has changed meanwhile, so nothing was recorded. It stands at: ${standing({ state: now })}.`,
-  );
+  return { state, problem, setProblem, send };
 }
 
 type ModeFieldProps = { label: string; setup: HeldInvoicingSetup; mode: string; onChange: (code: string) => void };
