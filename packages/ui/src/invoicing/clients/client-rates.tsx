@@ -5,6 +5,7 @@ import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { EditIcon, TrashIcon } from '../../look/action-icons.tsx';
 import { EditRowActions } from '../../records/edit-row-actions.tsx';
+import { sameContent } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';
 import { count } from '../../words/count.ts';
 import { formatPercent, formatRupees } from '../../words/money-text.ts';
@@ -32,7 +33,7 @@ const PROBLEMS: RefusalWords = {
 const UNDO_MS = 8000;
 
 type ClientRatesProps = {
-  api: ItemReads & Pick<Bridge, 'saveRate' | 'removeRate'>;
+  api: ItemReads & Pick<Bridge, 'getClientsSetup' | 'saveRate' | 'removeRate'>;
   client: Pick<ClientsSetup['clients'][number], 'id' | 'name' | 'percentOffBp'>;
   /** Every client's. */
   rates: ClientsSetup['rates'];
@@ -45,11 +46,20 @@ type ClientRatesProps = {
 };
 
 /** The one row being typed: a saved rate's, or that of an item picked for a new one. */
-type Edit = ItemKey & TypedRate & { item: ClientRate['item']; isNew: boolean };
+type Edit = ItemKey &
+  TypedRate & {
+    item: ClientRate['item'];
+    isNew: boolean;
+    /** The rate whose place it takes. */
+    over: Rate | null;
+  };
 
-type Removed = ItemKey & { label: string; rate: Rate };
+/** By the rate that stands there now, or by a removal. */
+type Overtaken = { by: Rate | null };
 
 const listPriceOf = ({ item }: Pick<ClientRate, 'item'>) => item?.listPricePaise ?? null;
+
+const labelOf = ({ item, itemKind }: ClientRate): string => item?.shortCode || item?.name || itemKind;
 
 function nameText({ item }: Pick<ClientRate, 'item'>): string {
   if (!item) return 'No longer offered';
@@ -61,7 +71,7 @@ export function ClientRates({ api, client, rates, away = false, canChange, onCha
   const own = rates.filter(({ clientId }) => clientId === client.id);
   const find = useItems(api, away);
   const [edit, setEdit] = useState<Edit | null>(null);
-  const [removed, offerUndo] = useState<Removed | null>(null);
+  const [removed, offerUndo] = useState<ClientRate | null>(null);
   const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
   const part = useRef<HTMLDivElement>(null);
   useLostFocus(busy, () => !busy && part.current?.querySelector('input')?.focus());
@@ -83,7 +93,7 @@ export function ClientRates({ api, client, rates, away = false, canChange, onCha
     setProblem(null);
     setEdit(next);
   }
-  const beginSaved = (row: ClientRate) => begin({ ...row, ...typedOf(row.rate), isNew: false });
+  const beginSaved = (row: ClientRate) => begin({ ...row, ...typedOf(row.rate), isNew: false, over: row.rate });
   const beginNew = ({ kind, itemId, shortCode, name, pricePaise }: Item) =>
     begin({
       itemKind: kind,
@@ -92,31 +102,52 @@ export function ClientRates({ api, client, rates, away = false, canChange, onCha
       unit: '₹',
       typed: '',
       isNew: true,
+      over: null,
     });
 
-  const send = ({ itemKind, itemId }: ItemKey, rate: Rate) => api.saveRate({ clientId: client.id, itemKind, itemId, rate });
+  /** Puts a rate, or none, in the place of another. Gives what someone else has put there meanwhile: then nothing was sent. */
+  async function replace({ itemKind, itemId }: ItemKey, before: Rate | null, next: Rate | null): Promise<Overtaken | null> {
+    const isIt = (row: ClientRate) => row.clientId === client.id && keyOf(row) === keyOf({ itemKind, itemId });
+    const now = (await api.getClientsSetup()).rates.find(isIt)?.rate ?? null;
+    // An earlier try whose answer was lost may have put it there already.
+    if (!sameContent(now, before) && !sameContent(now, next)) return { by: now };
+    const item = { clientId: client.id, itemKind, itemId };
+    await (next ? api.saveRate({ ...item, rate: next }) : api.removeRate(item));
+    return null;
+  }
+
   function save(edit: Edit) {
     const read = reading(edit, listPriceOf(edit));
     if ('problem' in read) return;
     run(undefined, async () => {
-      await send(edit, read.rate);
+      const overtaken = await replace(edit, edit.over, read.rate);
       // Another row may have been opened meanwhile.
-      setEdit(now => (now && keyOf(now) === keyOf(edit) ? null : now));
+      const settle = (next: Edit | null) => setEdit(now => (now && keyOf(now) === keyOf(edit) ? next : now));
+      if (overtaken) {
+        const { by } = overtaken;
+        const done = by ? `set this rate to ${rateText({ ...edit, rate: by })}` : 'removed this rate';
+        settle({ ...edit, over: by, isNew: edit.isNew || by === null });
+        setProblem(`Someone else has ${done} meanwhile, so yours is not saved yet. Saving again puts yours in its place.`);
+      } else settle(null);
       onChanged();
     });
   }
   // None waits for the reading that follows: an Undo pressed during it must still be sent.
-  const remove = ({ itemKind, itemId, item, rate }: ClientRate) =>
+  const remove = (row: ClientRate) =>
     run(undefined, async () => {
       offerUndo(null);
-      await api.removeRate({ clientId: client.id, itemKind, itemId });
-      offerUndo({ itemKind, itemId, rate, label: item?.shortCode || item?.name || itemKind });
+      const overtaken = await replace(row, row.rate, null);
+      if (overtaken)
+        setProblem('Someone else has changed this rate meanwhile, so it was not removed. It shows here as it is now.');
+      else offerUndo(row);
       onChanged();
     });
-  const undo = (taken: Removed) =>
+  const undo = (row: ClientRate) =>
     run(undefined, async () => {
       offerUndo(null);
-      await send(taken, taken.rate);
+      const overtaken = await replace(row, null, row.rate);
+      if (overtaken)
+        setProblem(`Someone else has set another ${labelOf(row)} rate meanwhile, so the removed one was not put back.`);
       onChanged();
     });
 
@@ -154,7 +185,7 @@ export function ClientRates({ api, client, rates, away = false, canChange, onCha
         {problem && <Notice tone="problem">{problem}</Notice>}
         {removed && (
           <UndoNotice
-            text={`Removed ${removed.label} rate`}
+            text={`Removed ${labelOf(removed)} rate`}
             busy={busy}
             onUndo={() => undo(removed)}
             onDismiss={() => offerUndo(null)}
@@ -235,11 +266,17 @@ function ItemName({ row }: { row: Pick<ClientRate, 'item'> }) {
   );
 }
 
+/** What the rate comes to; a share off an unknown list price as that share. */
+function rateText({ item, rate }: Pick<ClientRate, 'item' | 'rate'>): string {
+  const amountPaise = rateAmount(rate, listPriceOf({ item }));
+  if (amountPaise !== null) return formatRupees(amountPaise);
+  return rate.kind === 'percent-off' ? `${formatPercent(rate.basisPoints)} off` : '';
+}
+
 function RateCell({ row, onEdit }: { row: ClientRate; onEdit: ((row: ClientRate) => void) | undefined }) {
   const listPricePaise = listPriceOf(row);
   const amountPaise = rateAmount(row.rate, listPricePaise);
-  const words = row.rate.kind === 'percent-off' && amountPaise === null ? `${formatPercent(row.rate.basisPoints)} off` : '';
-  const amount = amountPaise === null ? words : formatRupees(amountPaise);
+  const amount = rateText(row);
   return (
     <span className="flex flex-col items-end tabular-nums">
       {onEdit ? (

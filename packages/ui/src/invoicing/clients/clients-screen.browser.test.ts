@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { HAEMOGLOBIN } from '../../../page/made-up-catalog.ts';
+import { BLOOD_COUNT, HAEMOGLOBIN } from '../../../page/made-up-catalog.ts';
 import { CLIENTS, DAY_BOOK, statement } from '../../../page/made-up-clients.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
@@ -218,13 +218,50 @@ test('a rate is found, typed and saved by keyboard; one removed comes back with 
     .poll(() => scene.calls('saveRate'))
     .toMatchObject([[{ clientId: FIRST, rate: { kind: 'price', pricePaise: 40_000 } }]]);
 
-  await scene.hold('getClientsSetup');
+  await scene.hold('listClientBalances');
   await button(scene, 'Remove the rate for CBC · Complete blood count').click();
   await scene.getByText('Removed CBC rate').waitFor();
   await button(scene, 'Undo').click();
   await expect
     .poll(async () => (await scene.calls('saveRate')).at(-1))
     .toMatchObject([{ rate: { kind: 'percent-off', basisPoints: 1250 } }]);
+});
+
+test('neither a save, a removal nor its Undo takes the place of a rate that someone else has set meanwhile', async () => {
+  const scene = await open();
+  await tab(scene, 'Rates').click();
+  const setElsewhere = (rupees: number) =>
+    scene.evaluate(
+      ([clientId, itemId, pricePaise]) =>
+        window.madeUp?.bridge.api.saveRate({ clientId, itemKind: 'test', itemId, rate: { kind: 'price', pricePaise } }),
+      [FIRST, BLOOD_COUNT.id, rupees * 100] as const,
+    );
+  const asked = async () => [await scene.calls('saveRate'), await scene.calls('removeRate')].map(({ length }) => length);
+
+  await button(scene, 'Edit rate').first().click();
+  await scene.getByRole('textbox', { name: 'Client’s rate' }).fill('10');
+  await setElsewhere(301);
+  await scene.keyboard.press('Enter');
+  await scene.getByText('Someone else has set this rate to ₹301 meanwhile, so yours is not saved yet.').waitFor();
+  expect(await asked()).toEqual([1, 0]);
+  await scene.keyboard.press('Enter');
+  await scene.getByRole('textbox', { name: 'Client’s rate' }).waitFor({ state: 'detached' });
+  expect((await scene.calls('saveRate')).at(-1)).toMatchObject([{ rate: { kind: 'percent-off', basisPoints: 1000 } }]);
+
+  const remove = button(scene, 'Remove the rate for CBC · Complete blood count');
+  await setElsewhere(302);
+  await remove.click();
+  await scene.getByText('Someone else has changed this rate meanwhile, so it was not removed.').waitFor();
+  await scene.getByText('₹302').waitFor();
+  expect(await asked()).toEqual([3, 0]);
+  await remove.click();
+  await scene.getByText('Removed CBC rate').waitFor();
+
+  await setElsewhere(303);
+  await button(scene, 'Undo').click();
+  await scene.getByText('Someone else has set another CBC rate meanwhile, so the removed one was not put back.').waitFor();
+  await scene.getByText('₹303').waitFor();
+  expect(await asked()).toEqual([4, 1]);
 });
 
 test.each([
@@ -288,4 +325,7 @@ test('nothing that this computer sells is offered for a client of another lab', 
   await scene.refuse('listPackages', 'SERVER_ERROR');
   await scene.getByText('This lab’s tests can’t be read now.').waitFor();
   expect(await scene.calls('findItems')).toEqual([]);
+  await scene.getByLabel('Find a test or package').fill('hb');
+  await scene.answer('listPackages', []);
+  await scene.getByRole('option', { name: 'Haemoglobin' }).waitFor();
 });

@@ -1,4 +1,4 @@
-import { useCallback, useState } from 'react';
+import { useCallback, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 
 /** A test or package as the search finds it. */
@@ -45,15 +45,21 @@ async function readCatalog(api: ItemReads): Promise<Item[] | null> {
  * person is away, and the search is refused.
  */
 export function useItems(api: ItemReads, away: boolean): (typed: string) => Promise<Item[]> {
-  const [catalog] = useState(() => readCatalog(api));
+  const [first] = useState(() => readCatalog(api));
+  const catalog = useRef<typeof first | null>(first);
   return useCallback(
     async typed => {
-      const items = await catalog;
+      catalog.current ??= readCatalog(api);
+      const items = await catalog.current;
       if (items) return searchItems(items, typed);
-      if (away) throw new Error('CATALOG_UNREAD');
+      if (away) {
+        // There is nothing else to search: what is typed next reads again.
+        catalog.current = null;
+        throw new Error('CATALOG_UNREAD');
+      }
       const found = await api.findItems(typed).catch(() => []);
       return found.slice(0, SEARCH_LIMIT);
     },
-    [api, away, catalog],
+    [api, away],
   );
 }
