@@ -1,12 +1,20 @@
 import { useEffect, useEffectEvent } from 'react';
 
+/** Which was read earlier than the other: the list of all balances, or the open account. */
+export type Behind = 'list' | 'account';
+
 /**
- * An account that was read later than the list beside it may say that something else is owed by now. The list is then read again,
- * once with each answer.
+ * The list and the open account beside it may say that different amounts are owed by now. Whichever is behind is then read again,
+ * once with each answer to the other.
  */
-export function useLaterBalance(account: { owedPaise: number } | null, listedPaise: number, readList: () => void): void {
-  const compare = useEffectEvent(() => {
-    if (account && account.owedPaise !== listedPaise) readList();
+export function useLaterBalance(
+  account: { owedPaise: number } | null,
+  listedPaise: number,
+  readAgain: (behind: Behind) => void,
+): void {
+  const compare = useEffectEvent((behind: Behind) => {
+    if (account && account.owedPaise !== listedPaise) readAgain(behind);
   });
-  useEffect(() => compare(), [account]);
+  useEffect(() => compare('list'), [account]);
+  useEffect(() => compare('account'), [listedPaise]);
 }

@@ -1,6 +1,7 @@
 import { useCallback, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
+import type { Behind } from '../../invoicing/use-later-balance.ts';
 import { heldNow } from '../../records/held-now.ts';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useRecordList } from '../../records/use-record-list.ts';
@@ -32,10 +33,11 @@ export function useVendors({ api, shell, loggedInOffline, onMove }: VendorsInput
   const records = useRecordList({ shell, all: vendors, listed, reload, onMove });
 
   const [version, setVersion] = useState(0);
+  const readLedger = useCallback(() => setVersion(before => before + 1), []);
   const readAccounts = useCallback(() => {
-    setVersion(before => before + 1);
+    readLedger();
     reload();
-  }, [reload]);
+  }, [readLedger, reload]);
   /** What was read when something was last written here. */
   const [writtenOver, setWrittenOver] = useState<unknown>();
   const expectAfterSync = useReadsAfterSync(shell, readAccounts);
@@ -62,6 +64,7 @@ export function useVendors({ api, shell, loggedInOffline, onMove }: VendorsInput
     records,
     /** Another number has the open vendor's ledger read again. */
     version,
+    catchUp: (behind: Behind) => (behind === 'list' ? reload() : readLedger()),
     /** What was written could not be read back: without a connection it is still to be sent. */
     isUnsent: read.problem !== null && read.data === writtenOver,
     /** Something was written to a vendor's account. */

@@ -3,7 +3,7 @@ import { Button, classes, DataTable, IconButton, Notice, Section, type TableColu
 import { useRef } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { owedColumn } from '../../invoicing/owed-column.tsx';
-import { useLaterBalance } from '../../invoicing/use-later-balance.ts';
+import { type Behind, useLaterBalance } from '../../invoicing/use-later-balance.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { VoidIcon } from '../../look/action-icons.tsx';
 import { useReadProblem } from '../../reading/use-read-problem.ts';
@@ -33,7 +33,7 @@ export type VendorLedgerProps = {
   canOpen: boolean;
   onVoid: (line: VendorLine) => void;
   /** The account says that something else is owed than `vendor` does. */
-  onBehind: () => void;
+  onBehind: (behind: Behind) => void;
   onReadProblem: (failing: boolean) => void;
   /** For an outlab whose statement the person may see. */
   onOpenStatement?: ((from: string, to: string) => void) | undefined;

@@ -48,7 +48,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
   const { api, canRecord, canOpen, canEdit = canRecord, seesCosts = false, loggedInOffline, shell, timeZone } = props;
   const today = calendarDate(new Date(), timeZone);
   const [statementDays, setStatementDays] = useState<DayRange>();
-  const { read, vendors, categories, view, look, listed, records, version, isUnsent, accountChanged, retire, retiring } =
+  const { read, vendors, categories, view, look, listed, records, version, catchUp, isUnsent, accountChanged, retire, retiring } =
     useVendors({
       api,
       shell,
@@ -143,7 +143,7 @@ function Vendors(props: VendorsScreenProps & { timeZone: string }) {
               seesCosts={seesCosts}
               tab={tab}
               onTab={next => next !== tab && stepOn(id, () => setTab(next))}
-              ledger={{ ...days, today, version, onBehind: read.reload }}
+              ledger={{ ...days, today, version, onBehind: catchUp }}
               timeZone={timeZone}
               statementDays={statementDays}
               onOpenStatement={(from, to) => {

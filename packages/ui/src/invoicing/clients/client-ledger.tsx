@@ -7,7 +7,7 @@ import { ReportRange } from '../../finance/report-range.tsx';
 import type { RangePicker } from '../../finance/use-report-range.ts';
 import { OpenIcon, VoidIcon } from '../../look/action-icons.tsx';
 import { modeName } from '../payment-modes.ts';
-import { useLaterBalance } from '../use-later-balance.ts';
+import { type Behind, useLaterBalance } from '../use-later-balance.ts';
 import { ledgerColumns, type OpenInvoice } from './ledger-columns.tsx';
 import { invoiceRows, isTakenBack, type LedgerRow, ledgerRows, type OpeningLine } from './ledger-rows.ts';
 import { useClientLedger } from './use-client-ledger.ts';
@@ -26,7 +26,7 @@ export type ClientLedgerProps = {
   version: number;
   canVoidOpening: boolean;
   /** The ledger says that something else is owed than `client` does. */
-  onBehind: () => void;
+  onBehind: (behind: Behind) => void;
   /** At the end of the line of days. */
   actions?: ReactNode;
   openInvoice?: OpenInvoice | undefined;

@@ -83,6 +83,12 @@ test('what the ledger says is owed now stands beside it too, once the counter ha
   await scene.answer('listClientBalances', [balance]);
   await summary.getByText('₹12,800.50').waitFor();
   expect((await scene.calls('clientDayBook')).length).toBe(ledgers);
+
+  // The other way round too, where another change has the list read.
+  await menu(scene, 'Vembanad Nursing Home', 'Deactivate');
+  await scene.answer('listClientBalances', [{ ...balance, owedPaise: 1_300_050 }]);
+  await scene.answer('clientDayBook', { ...DAY_BOOK, owedPaise: 1_300_050 });
+  await summary.getByText('₹13,000.50').waitFor();
 });
 
 test('Undo of a deactivation keeps what was saved since, and asks before it drops typing', async () => {

@@ -168,7 +168,7 @@ function Clients({
                 timeZone,
                 version,
                 shell,
-                onBehind: clients.readBalancesAgain,
+                onBehind: clients.catchUp,
                 onOpeningVoided: readAllAgain,
               }}
               statement={opened?.clientId === id ? opened.statement : null}

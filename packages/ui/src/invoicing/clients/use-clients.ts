@@ -5,6 +5,7 @@ import { heldNow } from '../../records/held-now.ts';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useRecordList } from '../../records/use-record-list.ts';
 import { useSwitchOff } from '../../records/use-switch-off.tsx';
+import type { Behind } from '../use-later-balance.ts';
 import { type ClientsView, joinRows, listedClients } from './client-list.ts';
 import { CLIENT_PROBLEMS } from './client-text.ts';
 import { useOutstanding } from './use-outstanding.ts';
@@ -75,8 +76,9 @@ export function useClients({ api, shell, loggedInOffline, month, onMove }: Clien
     /** Another number has the open client's ledger read again. */
     version,
     readMoneyAgain,
-    /** Without the ledger, which knows better already. */
-    readBalancesAgain() {
+    /** What clients owe by age is read again in either case. */
+    catchUp(behind: Behind) {
+      if (behind === 'account') return readMoneyAgain();
       setTimesBehind(before => before + 1);
       read.reload();
     },
