@@ -21,7 +21,8 @@ type ParameterRulesProps = RulesRights & {
   /** As the server holds it, never unsaved typing. */
   parameter: CatalogParameter;
   api: Pick<Bridge, 'saveRules' | 'getCatalogTest'>;
-  onSaved: (test: CatalogTest) => void;
+  /** Given the parameter whose rules they were. */
+  onSaved: (test: CatalogTest, code: string) => void;
   onFailure: (error: unknown) => void;
 };
 
@@ -136,7 +137,7 @@ export function ParameterRules({ test, parameter, api, canEdit, canChange, ruleC
           onSaved={answered => {
             setSaved(`${code} rules saved for ${test.content.name}. They ${FROM_NOW_ON}`);
             setEditing(false);
-            tell.onSaved(answered);
+            tell.onSaved(answered, code);
           }}
         />
       )}

@@ -10,7 +10,7 @@ type TestRulesProps = RulesRights & {
   api: Pick<Bridge, 'saveRules' | 'getCatalogTest'>;
   /** The lab's. */
   tests: readonly CatalogTest[];
-  onSaved: (test: CatalogTest) => void;
+  onSaved: (test: CatalogTest, code: string) => void;
   /** Given the other test. */
   onCopied: (target: CatalogTest) => void;
   onFailure: (error: unknown) => void;

@@ -33,15 +33,14 @@ test('typing keeps its test open whatever is searched, and a save leaves what is
   await box(scene, 'Price (₹)').press('Enter');
   await box(scene, 'Price (₹)').press('Enter');
   await box(scene, 'Container').fill('Purple top');
+  await box(scene, 'Price (₹)').fill('460');
   const { masterContent: _, outsourced: __, defaultSourceName: ___, ...answered } = BLOOD_COUNT;
   await scene.answer('saveCatalogTest', { saved: true, test: { ...answered, pricePaise: 45_000 } });
   expect((await scene.calls('saveCatalogTest')).map(([id, , pricePaise]) => [id, pricePaise])).toEqual([
     [BLOOD_COUNT.id, 45_000],
   ]);
-  expect([await box(scene, 'Price (₹)').inputValue(), await box(scene, 'Container').inputValue()]).toEqual([
-    '450.00',
-    'Purple top',
-  ]);
+  expect([await box(scene, 'Price (₹)').inputValue(), await box(scene, 'Container').inputValue()]).toEqual(['460', 'Purple top']);
+  expect(await scene.getByText('Someone else').count()).toBe(0);
   expect(await scene.getByText('Saved.', { exact: true }).count()).toBe(0);
   await button(scene, 'FSH Follicle stimulating hormone').click();
   await scene.getByRole('dialog', { name: 'Leave without saving?' }).waitFor();
@@ -75,6 +74,17 @@ test('what nobody typed is saved as the server has it by now', async () => {
   await expect
     .poll(() => scene.calls('saveCatalogTest'))
     .toMatchObject([[HAEMOGLOBIN.id, { container: 'Red top', sloMinutes: 45, parameters: [{ unit: 'g/L' }] }, 19_900]]);
+});
+
+test('a save whose answer was lost is no one else’s change', async () => {
+  const scene = await open('HaemoglobinDetails');
+  await box(scene, 'Price (₹)').fill('160');
+  await box(scene, 'Container').fill('Red top ');
+  await scene.loseAnswer('saveCatalogTest');
+  await button(scene, 'Save').click();
+  await scene.getByText('The server had a problem. Try again shortly.').waitFor();
+  await button(scene, 'Save').click();
+  await scene.getByText('Saved.', { exact: true }).waitFor();
 });
 
 test('a field that someone else has changed too is shown before the typing goes over it', async () => {
@@ -151,6 +161,20 @@ test('rules are sent once as typed, and never over someone else’s without a wo
   await scene.getByText('The catalog needs a connection to the server. Check the connection and try again.').waitFor();
   expect(await box(scene, 'Rule 1 low').inputValue()).toBe('13.5');
   expect(await scene.calls('saveRules')).toMatchObject([[HAEMOGLOBIN.id, 'HB', [{ id: first.id, low: 13.5, high: 17 }, {}, {}]]]);
+});
+
+test('a unit that is typed outlasts a save of its rules, and nobody is said to have changed them', async () => {
+  const scene = await open('Haemoglobin');
+  await box(scene, 'Unit').fill('g/L');
+  await button(scene, 'Edit HB rules').click();
+  await box(scene, 'Rule 1 low').fill('13.5');
+  await button(scene, 'Save rules').click();
+  await scene.getByText('HB rules saved for Haemoglobin.').waitFor();
+  expect([await box(scene, 'Unit').inputValue(), await scene.getByText('Someone else').count()]).toEqual(['g/L', 0]);
+  await button(scene, 'Save').click();
+  await expect
+    .poll(() => scene.calls('saveCatalogTest'))
+    .toMatchObject([[HAEMOGLOBIN.id, { parameters: [{ unit: 'g/L', rules: [{ low: 13.5 }, {}, {}] }] }, 42_000]]);
 });
 
 test('limits typed for one unit don’t go under another, and a refusal outlasts its dialog', async () => {

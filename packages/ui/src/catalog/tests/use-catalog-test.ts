@@ -73,9 +73,9 @@ export function useCatalogTest(options: Options) {
   }
 
   /** A newer state of the test takes the place of the one that was typed over, and what was typed since stays over it. */
-  function take(newer: OpenedCatalogTest, before: TestForm) {
+  function take(newer: OpenedCatalogTest, before: TestForm, typed = latest.current.form.values) {
     const now = formOf(newer);
-    const { merged, clashes } = mergeTyping(before, latest.current.form.values, now);
+    const { merged, clashes } = mergeTyping(before, typed, now);
     setTest(newer);
     form.discard();
     form.set(changesOf(merged, now, sameContent));
@@ -96,7 +96,9 @@ export function useCatalogTest(options: Options) {
     const missing = test ? null : newTest.missing();
     if (missing) return setProblem(missing);
 
-    const request = test ? await overHeld(test, sent) : made;
+    // As the server will say it: nobody is told that they were overtaken by themselves.
+    const asSent = formOf({ ...made, content: { ...made.content, parameters: sent.parameters } });
+    const request = test ? await overHeld(test, asSent) : made;
     if ('problem' in request) return setProblem(request.problem);
     const { content, pricePaise } = request;
     const answer = test
@@ -113,7 +115,8 @@ export function useCatalogTest(options: Options) {
     } finally {
       const { test: now } = latest.current;
       const marks = { outsourced: isVendorChoice(newTest.source), defaultSourceName: null };
-      take(now ? withMarks(answer.test, now) : { ...answer.test, ...marks }, sent);
+      const typedSince = changesOf(latest.current.form.values, sent, sameContent);
+      take(now ? withMarks(answer.test, now) : { ...answer.test, ...marks }, asSent, { ...asSent, ...typedSince });
       onChanged();
     }
     setSaved(true);
@@ -148,10 +151,10 @@ export function useCatalogTest(options: Options) {
       setProblem(null);
       form.discard();
     },
-    /** The server has answered a save of its rules. */
-    rulesSaved(answered: CatalogTest) {
+    /** The server has answered a save of one parameter's rules. */
+    rulesSaved(answered: CatalogTest, code: string) {
       const { test: now } = latest.current;
-      if (now) take(withMarks(answered, now), formOf(now));
+      if (now) take(withMarks(answered, now), withRulesOf(formOf(now), answered, code));
       onChanged();
     },
     /** The test runs elsewhere now. */
@@ -159,6 +162,13 @@ export function useCatalogTest(options: Options) {
       setTest(now => now && { ...now, ...place }),
     isNew: testId === null && test === null,
   };
+}
+
+/** The rules that were just saved here are no one else's change. */
+function withRulesOf(form: TestForm, { content }: CatalogTest, code: string): TestForm {
+  const rules = content.parameters.find(one => one.code === code)?.rules;
+  if (!rules) return form;
+  return { ...form, parameters: form.parameters.map(one => (one.code === code ? { ...one, rules } : one)) };
 }
 
 const clashWords = (clashes: readonly string[]) =>
