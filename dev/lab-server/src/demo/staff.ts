@@ -1,6 +1,6 @@
 // The people of the demo lab and what their roles let them do. All made up.
 import type { StaffRoleSummary } from '@orvane/contracts';
-import type { Permission } from '@orvane/domain';
+import { ALL_PERMISSIONS, type Permission } from '@orvane/domain';
 import type { Person } from '../people.ts';
 import { hashSecret } from '../secrets.ts';
 import { demoId } from './ids.ts';
@@ -33,16 +33,6 @@ const OFFICE: Permission[] = [
   'cash-drawers.count',
   'cash-drawers.remove',
 ];
-const SETUP: Permission[] = [
-  'catalog-tests.manage',
-  'catalog-test-reference-rules.edit',
-  'staff.manage',
-  'staff-roles.manage',
-  'lab-computers.manage',
-  'lab-settings.manage',
-  'audit-log.view',
-  'sync-conflicts.resolve',
-];
 
 const ROLES = {
   counter: { name: 'Front desk', permissions: COUNTER, discountLimitBp: 1000, refundLimitPaise: 50_000 },
@@ -70,16 +60,7 @@ const ROLES = {
     name: 'Lab manager',
     discountLimitBp: 10_000,
     refundLimitPaise: null,
-    permissions: [
-      ...new Set<Permission>([
-        ...COUNTER,
-        ...BENCH,
-        ...OFFICE,
-        ...SETUP,
-        'patient-invoice-discounts.approve',
-        'lab-test-results.approve',
-      ]),
-    ],
+    permissions: [...ALL_PERMISSIONS],
   },
 } satisfies Record<string, Omit<StaffRoleSummary, 'id' | 'permissions'> & { permissions: Permission[] }>;
 

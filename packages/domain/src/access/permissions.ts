@@ -1,4 +1,4 @@
-/** The 26 permissions, as a company's administrators hold them in every lab. */
+/** Every permission, as a company's administrators hold them in every lab. */
 export const ALL_PERMISSIONS = [
   'patients.read',
   'patients.write',
