@@ -5,6 +5,7 @@ import { useContext, useMemo, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { ThisComputerContext } from '../access/this-computer.ts';
 import { useInactivity } from '../access/use-inactivity.ts';
+import { BegunPrintsKept } from '../printing/begun-prints.tsx';
 import { SyncStatusBanner } from '../sync/sync-status-banner.tsx';
 import { UpdateBanner } from '../sync/update-banner.tsx';
 import { useLabTimeZone } from '../words/lab-time-zone.ts';
@@ -176,17 +177,19 @@ export function AppShell(props: AppShellProps) {
             )
           }
         />
-        <WorkingArea
-          menu={menu}
-          steps={steps}
-          news={reads}
-          screens={screens}
-          labels={props.labels}
-          links={links}
-          chrome={chrome}
-          keysSlot={keysSlot}
-          notice={away && <AwayNotice labs={labs} actingLabId={actingLabId} homeLabId={homeLabId} onGoBack={steps.askForLab} />}
-        />
+        <BegunPrintsKept>
+          <WorkingArea
+            menu={menu}
+            steps={steps}
+            news={reads}
+            screens={screens}
+            labels={props.labels}
+            links={links}
+            chrome={chrome}
+            keysSlot={keysSlot}
+            notice={away && <AwayNotice labs={labs} actingLabId={actingLabId} homeLabId={homeLabId} onGoBack={steps.askForLab} />}
+          />
+        </BegunPrintsKept>
         <FootStrip
           keysSlot={setKeysSlot}
           onRefresh={steps.askToRefresh}

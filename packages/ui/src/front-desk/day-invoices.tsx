@@ -192,7 +192,6 @@ export function DayInvoices(props: InvoicesInput) {
           now={now}
           title="Invoices"
           view="desk"
-          begunPrint={drafts.printOf(openId)}
           onChanged={readAgain}
           onLeaveToList={row.focusList}
           onStepChange={setStep}

@@ -184,6 +184,31 @@ test('who has gone on to the next patient stays there while the last invoice is 
   expect(await scene.calls('confirmPrinted')).toEqual([[{ confirmId: 'print' }]]);
 });
 
+test('whether an invoice printed is asked until it is answered, also after another one was opened', async () => {
+  const scene = await open('DayOfMaker');
+  const question = scene.getByRole('dialog', { name: 'Did it print?' });
+  const openRow = (name: string) => list(scene).getByRole('button', { name }).first().click();
+  await openRow('R1-002');
+  await scene.hold('printPatientInvoice');
+  await scene.getByRole('button', { name: 'Print invoice' }).click();
+  await openRow('R1-007');
+  await scene.answer('printPatientInvoice', { outcome: 'opened', opened: { confirmId: 'print' } });
+  await scene.getByRole('button', { name: 'Print invoice' }).waitFor();
+  expect(await question.count()).toBe(0);
+  await openRow('R1-002');
+  await question.waitFor();
+  await openRow('R1-007');
+  await question.waitFor({ state: 'detached' });
+  await openRow('R1-002');
+  await question.getByRole('button', { name: 'Y Yes, it printed' }).and(scene.locator(':focus')).waitFor();
+  await scene.keyboard.press('y');
+  await scene.getByText('Printed the invoice.').waitFor();
+  await openRow('R1-007');
+  await openRow('R1-002');
+  await scene.getByRole('button', { name: 'Print invoice' }).waitFor();
+  expect([await question.count(), await scene.calls('confirmPrinted')]).toEqual([0, [[{ confirmId: 'print' }]]]);
+});
+
 test('a cashier begins with the money due, and finds any invoice by its phone', async () => {
   const scene = await open('MoneyOfCashier');
   await expect.poll(() => rows(scene)).toEqual(['R1-004', 'R1-002']);

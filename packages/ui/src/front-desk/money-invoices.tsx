@@ -105,7 +105,6 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
         backArrow={false}
         focusOnOpen={row.takesFocus}
         focusAsk={row.asks}
-        begunPrint={drafts.printOf(id)}
         shell={shell}
         documents={documents}
       />

@@ -10,7 +10,7 @@ import { isTyping } from '../keys/is-typing.ts';
 import { useAddKey } from '../keys/use-add-key.ts';
 import type { OpenRow } from '../laboratory/lists/use-open-row.ts';
 import { RemoveIcon } from '../look/action-icons.tsx';
-import { type BegunPrint, useBegunPrints } from '../printing/use-begun-prints.ts';
+import { useBegunPrints } from '../printing/begun-prints.tsx';
 import { draftRow } from './desk-rows.tsx';
 import type { InvoicesInput } from './invoices-input.ts';
 
@@ -35,8 +35,6 @@ export type DraftPanes = {
   add: MailboxAdd | undefined;
   /** At the end of the list's footer: " · 2 not saved". */
   note: string;
-  /** The print of an invoice that was saved to be printed. */
-  printOf: (patientInvoiceId: string) => BegunPrint | undefined;
 };
 
 const NEW = 'new';
@@ -89,11 +87,11 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
   // All drafts report together.
   const counterShell = useMemo(() => ({ ...shell, reportDraft: silent }), [shell]);
 
-  const prints = useBegunPrints(api);
+  const prints = useBegunPrints();
   const latestSaved = useRef<SavedHandler>(null);
   latestSaved.current = async (id, patientInvoiceId, { print = false }) => {
     await readSaved?.(patientInvoiceId);
-    if (print) prints.begin(patientInvoiceId);
+    if (print) prints.begin(api, patientInvoiceId);
     const isOpen = openId.current === id;
     const takesFocus = isCounterShown() && (!isTyping() || isInCounter());
     if (isOpen && takesFocus) leaveField();
@@ -129,7 +127,6 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
       ? { label: 'New invoice', title: 'New invoice (Ctrl+N)', keys: 'Control+N', place: 'list', onAdd: begin, ref: button }
       : undefined,
     note: drafts.length > 0 ? ` · ${drafts.length} not saved` : '',
-    printOf: prints.of,
   };
 }
 

@@ -4,9 +4,10 @@ import type { Bridge, PrintedDocument } from '../../../../src/shared/index.ts';
 import { PrintedQuestion } from '../laboratory/report/printed-question.tsx';
 import { SendDialog } from '../laboratory/report/send-dialog.tsx';
 import { useAttempt } from '../saving/use-attempt.ts';
+import { problemOf } from '../words/problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
+import { useBegunPrints } from './begun-prints.tsx';
 import { type Paper, usePaper } from './paper-choice.tsx';
-import type { BegunPrint } from './use-begun-prints.ts';
 
 /** What an invoice goes out through. */
 export type DocumentsBridge = Pick<
@@ -51,36 +52,52 @@ type DocumentsProps = {
   number: string;
   /** The patient's. */
   phone: string | null;
-  begun?: BegunPrint | undefined;
-  /** The question about that one takes the keyboard: the person came to the invoice to work on it. */
+  /** The question about a print from before takes the keyboard: the person came to the invoice to work on it. */
   takesFocus?: boolean;
 };
 
 /** The ways in which an invoice reaches the patient, each recorded only once it is known to have happened. */
 export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoiceDocuments {
-  const { api, patientInvoiceId, number, phone, begun, takesFocus = true } = props;
+  const { api, patientInvoiceId, number, phone, takesFocus = true } = props;
   const { busy, problem, run, setProblem } = useAttempt(PROBLEMS);
   const [message, setMessage] = useState<string | null>(null);
-  /** A print that the computer's PDF viewer took, until the person says whether it printed. */
-  const [inViewer, setInViewer] = useState<PrintedDocument['opened']>();
   const [sending, setSending] = useState(false);
   const paper = usePaper(api);
 
-  const follow = (printing: () => Promise<PrintedDocument>) =>
-    run(undefined, async () => {
-      setMessage(null);
-      const { outcome, opened } = await printing();
-      if (opened) setInViewer(opened);
-      else setMessage(outcome === 'printed' ? PRINTED : 'Printing was cancelled. Nothing was recorded.');
-    });
+  const prints = useBegunPrints();
+  const begun = prints.of(patientInvoiceId);
+  const [before] = useState(begun);
+  /** Taken by the computer's PDF viewer, until the person says whether it printed. */
+  const [inViewer, setInViewer] = useState<{ print: typeof begun; opened: NonNullable<PrintedDocument['opened']> }>();
+  function end(words: string) {
+    begun?.onSettled();
+    setMessage(words);
+  }
   useEffect(() => {
-    if (begun) follow(() => begun.outcome);
+    if (!begun) return;
+    let isOpen = true;
+    begun.outcome.then(
+      ({ outcome, opened }) => {
+        if (!isOpen) return;
+        if (opened) setInViewer({ print: begun, opened });
+        else end(outcome === 'printed' ? PRINTED : 'Printing was cancelled. Nothing was recorded.');
+      },
+      error => {
+        if (!isOpen) return;
+        begun.onSettled();
+        setProblem(problemOf(error, PROBLEMS));
+      },
+    );
+    return () => {
+      isOpen = false;
+    };
   }, [begun]);
-  // Only what was drawn is known: the invoice may have been left before.
-  const isTold = message !== null || problem !== null;
-  useEffect(() => {
-    if (isTold) begun?.onSettled();
-  }, [begun, isTold]);
+
+  function print() {
+    setMessage(null);
+    setProblem(null);
+    prints.begin(api, patientInvoiceId);
+  }
 
   const save = () =>
     run(undefined, async () => {
@@ -96,45 +113,38 @@ export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoic
   }
 
   const what = `invoice ${number}`;
-  const question = inViewer ? (
-    <PrintedQuestion
-      what={what}
-      onPrinted={async () => {
-        await api.confirmPrinted(inViewer);
-        setInViewer(undefined);
-        setMessage(PRINTED);
-      }}
-      onNotPrinted={() => {
-        setInViewer(undefined);
-        setMessage('Not printed. Nothing was recorded.');
-      }}
-      takesFocus={takesFocus || !begun}
-    />
-  ) : (
-    sending && (
-      <SendDialog
-        phone={phone}
+  const question =
+    begun && inViewer?.print === begun ? (
+      <PrintedQuestion
         what={what}
-        onSend={to => api.sendPatientInvoice(patientInvoiceId, to)}
-        onSent={async opened => {
-          await api.confirmSent(opened);
-          setSending(false);
-          setMessage('Recorded the invoice as sent on WhatsApp.');
+        onPrinted={async () => {
+          await api.confirmPrinted(inViewer.opened);
+          end(PRINTED);
         }}
-        onClose={() => setSending(false)}
+        onNotPrinted={() => end('Not printed. Nothing was recorded.')}
+        takesFocus={takesFocus || begun !== before}
       />
-    )
-  );
-  const item = (label: string, onSelect: () => void): RowMenuItem => ({ label, onSelect, disabled: busy });
+    ) : (
+      sending && (
+        <SendDialog
+          phone={phone}
+          what={what}
+          onSend={to => api.sendPatientInvoice(patientInvoiceId, to)}
+          onSent={async opened => {
+            await api.confirmSent(opened);
+            setSending(false);
+            setMessage('Recorded the invoice as sent on WhatsApp.');
+          }}
+          onClose={() => setSending(false)}
+        />
+      )
+    );
+  const item = (label: string, onSelect: () => void): RowMenuItem => ({ label, onSelect, disabled: busy || begun !== undefined });
 
   return {
     items: question
       ? []
-      : [
-          item('Print invoice', () => follow(() => api.printPatientInvoice(patientInvoiceId))),
-          item('Save invoice as PDF', save),
-          item('Send invoice on WhatsApp', send),
-        ],
+      : [item('Print invoice', print), item('Save invoice as PDF', save), item('Send invoice on WhatsApp', send)],
     sendItems: question ? [] : [item('As PDF', save), item('On WhatsApp', send)],
     panel: question || <Outcome message={message} problem={problem} />,
     paper,

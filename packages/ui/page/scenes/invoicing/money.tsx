@@ -122,9 +122,6 @@ export const RefundDue = shown(PAID_TWICE);
 export const Cancelled = shown(CANCELLED);
 export const ClientPays = shown(ON_ACCOUNT);
 export const Unheld = shown(invoiceView(invoice(), [], { patient: null }));
-export const PrintBegun = shown(invoiceView(), {
-  begunPrint: { outcome: Promise.resolve({ outcome: 'printed' }), onSettled: () => {} },
-});
 export const WithoutDrawer = shown(invoiceView(), { setup: { ...SETUP, invoiceCode: null } });
 
 export const ColumnOwing = inColumn(OWING);

@@ -225,13 +225,10 @@ test('letters typed in a box and keys of an open menu are not the page’s', asy
   await dialog(scene, 'Take payment').waitFor();
 });
 
-test('a print that began with the save is told of, and none is offered without its patient', async () => {
-  const scene = await open('PrintBegun');
-  await scene.getByText('Printed the invoice.').waitFor();
-
-  const unheld = await open('Unheld');
-  await unheld.getByText('A patient not on this computer').waitFor();
-  expect(await unheld.getByRole('button', { name: 'Invoice', exact: true }).count()).toBe(0);
+test('no print is offered of an invoice whose patient isn’t here', async () => {
+  const scene = await open('Unheld');
+  await scene.getByText('A patient not on this computer').waitFor();
+  expect(await scene.getByRole('button', { name: 'Invoice', exact: true }).count()).toBe(0);
 });
 
 test('an invoice that is not here says so, and Esc leads back', async () => {

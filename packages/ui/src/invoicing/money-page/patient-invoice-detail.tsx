@@ -7,7 +7,6 @@ import { FlagBanner } from '../../flags/flag-banner.tsx';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useOpenRowKeys } from '../../keys/use-open-row-keys.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
-import type { BegunPrint } from '../../printing/use-begun-prints.ts';
 import { type DocumentsBridge, NO_DOCUMENTS, usePatientInvoiceDocuments } from '../../printing/use-patient-invoice-documents.tsx';
 import { useRounds } from '../../reading/use-rounds.ts';
 import { useDraft } from '../../records/use-draft.ts';
@@ -51,8 +50,6 @@ export type PatientInvoiceDetailProps = {
   shell: Pick<ShellLink, 'statusChanged' | 'reportDraft' | 'onSynced'>;
   /** Only for people who may print and send invoices. */
   documents?: DocumentsBridge | undefined;
-  /** Prints the invoice once, as soon as it was read. */
-  begunPrint?: BegunPrint | undefined;
 };
 
 /** One invoice from its money side: what it came to, what was paid, and the steps that settle it. */
@@ -144,7 +141,6 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
     patientInvoiceId: patientInvoice.id,
     number: patientInvoice.number,
     phone: patient?.phone ?? null,
-    begun: props.begunPrint,
     takesFocus: props.focusOnOpen ?? true,
   });
   const hasDocuments = Boolean(props.documents && patient);

@@ -2,7 +2,7 @@ import { Notice } from '@orvane/ui-kit';
 import type { OpenInvoice } from './open-invoice.ts';
 
 /** At the top of a view: what was done last, what was refused, and what leaving would lose. */
-export function DoneAndRefused({ invoice: { work, stopped, documents } }: { invoice: OpenInvoice }) {
+export function DoneAndRefused({ invoice: { work, stopped } }: { invoice: OpenInvoice }) {
   return (
     <>
       {work.message && (
@@ -12,7 +12,6 @@ export function DoneAndRefused({ invoice: { work, stopped, documents } }: { invo
       )}
       {work.problem && <Notice tone="problem">{work.problem}</Notice>}
       {stopped}
-      {documents}
     </>
   );
 }

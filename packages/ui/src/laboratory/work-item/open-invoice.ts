@@ -23,8 +23,6 @@ export type OpenInvoice = {
   onChanged: () => void;
   onLeaveToList: () => void;
   shell: ShellLink;
-  /** What a print of the invoice itself asks or says. */
-  documents: ReactNode;
   /** The patient's earlier visits; null until they are read. */
   history: PatientHistory | null;
   /** What leaving would lose, once it was stopped for that. */

@@ -5,8 +5,6 @@ import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
-import type { BegunPrint } from '../../printing/use-begun-prints.ts';
-import { NO_DOCUMENTS, usePatientInvoiceDocuments } from '../../printing/use-patient-invoice-documents.tsx';
 import { RunEntry } from '../runs/run-entry.tsx';
 import { CollectStep } from './collect-step.tsx';
 import { DeskView } from './desk-view.tsx';
@@ -53,8 +51,6 @@ export type WorkItemProps = {
   onStepChange?: (step: WorkItemStep['kind'] | null) => void;
   /** Asked before the list opens another invoice. */
   leaveRef?: Ref<LeaveWorkItem>;
-  /** The invoice was saved to be printed. */
-  begunPrint?: BegunPrint | undefined;
   /** Who looks at it: the bench, the front desk, or whoever gives reports. */
   view?: 'lab' | 'desk' | 'report';
   /** Of the bench's view. */
@@ -84,7 +80,6 @@ export function WorkItem({
   focusAsk = 0,
   onStepChange,
   leaveRef,
-  begunPrint,
   view = 'lab',
   firstTab = 'Tests',
 }: WorkItemProps) {
@@ -124,15 +119,6 @@ export function WorkItem({
     if (step === null && event.key === 'Escape' && !event.repeat) onLeaveToList?.();
   });
 
-  const documents = usePatientInvoiceDocuments({
-    api: powers.documents ? api : NO_DOCUMENTS,
-    patientInvoiceId: line.patientInvoiceId,
-    number: line.number,
-    phone: line.patient.phone,
-    begun: begunPrint,
-    takesFocus: focusOnOpen,
-  });
-
   const askedBefore = useRef(focusOnOpen ? null : focusAsk);
   useEffect(() => {
     if (askedBefore.current === focusAsk) return;
@@ -153,7 +139,6 @@ export function WorkItem({
     onChanged,
     onLeaveToList: () => onLeaveToList?.(),
     shell,
-    documents: documents.panel,
     history,
     stopped: leave.stopped && <Notice tone="problem">{leave.stopped}</Notice>,
   };
