@@ -57,15 +57,22 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
       });
   }, [page, view, query, flags]);
 
+  /** The search in which the open invoice refused to make way: it says why in its pane. */
+  const [refusedIn, setRefusedIn] = useState<string | null>(null);
+  const choose: typeof row.choose = async (id, how) => {
+    const went = await row.choose(id, how);
+    setRefusedIn(went ? null : query);
+    return went;
+  };
   const first = items[0]?.id;
   useFirstRow(row, first);
   const numbered = lineNamedBy(query, page, line => viewOf(line) !== undefined);
   function openUnhidden(line: WorkInvoiceLine) {
     if (!inView(line, view)) setView(viewOf(line) ?? view);
-    row.choose(line.patientInvoiceId, 'pointer');
+    choose(line.patientInvoiceId, 'pointer');
   }
 
-  const isFound = line === null || matches(line, query);
+  const showsPane = line === null || matches(line, query) || refusedIn === query;
   const problem = listProblem(refusal, finished.refusal);
   return (
     <ListPage title="Reports" problem={page && problem}>
@@ -74,14 +81,14 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
         label="Reports"
         items={items}
         selected={row.id}
-        onSelect={row.choose}
+        onSelect={choose}
         toolbar={
           <>
             <InvoiceSearch
               label="Search reports"
               value={search}
               onChange={setSearch}
-              openFirst={first === undefined ? undefined : () => row.choose(first, 'pointer')}
+              openFirst={first === undefined ? undefined : () => choose(first, 'pointer')}
               openNumbered={numbered && (() => openUnhidden(numbered))}
             />
             <FilterPills
@@ -109,7 +116,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
         nothingOpen={NOTHING_OPEN}
       >
         {/* What is printed from the pane must be what was searched for. Its typing stays. */}
-        <div hidden={!isFound} className="h-full">
+        <div hidden={!showsPane} className="h-full">
           {line && page && (
             <WorkItem
               key={line.patientInvoiceId}
@@ -130,7 +137,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
             />
           )}
         </div>
-        {!isFound && <div className="grid h-full place-items-center text-muted">{NOTHING_OPEN}</div>}
+        {!showsPane && <div className="grid h-full place-items-center text-muted">{NOTHING_OPEN}</div>}
       </Mailbox>
     </ListPage>
   );

@@ -66,6 +66,21 @@ test('a print is asked about until it is answered, though the invoice is cancell
   await scene.getByRole('dialog').waitFor({ state: 'detached' });
 });
 
+test('a search does not hide why the open invoice makes no way', async () => {
+  const scene = await openScene('front-desk/handover/Reports');
+  await list(scene).getByRole('button', { name: 'R1-002 Thomas Kurian' }).click();
+  await scene.getByRole('button', { name: 'P Print report' }).click();
+  const question = scene.getByRole('dialog', { name: 'Did it print?' });
+  await question.waitFor();
+  await scene.getByRole('searchbox').fill('she');
+  await question.waitFor({ state: 'hidden' });
+  await scene.keyboard.press('Enter');
+  await scene.getByText('Whether it printed is not saved. Choose that invoice again to leave without it.').waitFor();
+  await question.waitFor();
+  await scene.getByRole('searchbox').fill('sheela');
+  await question.waitFor({ state: 'hidden' });
+});
+
 test('a report handed over meanwhile leaves the view and stays open', async () => {
   const scene = await openScene('front-desk/handover/Reports');
   const open = scene.getByRole('region', { name: 'Detail' }).getByRole('heading', { name: 'Sheela George' });

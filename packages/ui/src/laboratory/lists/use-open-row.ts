@@ -19,13 +19,19 @@ export function useOpenRow(first: string | null = null) {
 
   /** The last choice made while the open invoice still saves what was typed. */
   const wish = useRef<Wish | null>(null);
-  /** Runs `go` once the open invoice has made way; of several choices made meanwhile only the last one counts. */
+  /**
+   * Runs `go` once the open invoice has made way; of several choices made meanwhile only the last one counts. Answers false
+   * where it stays, and says why.
+   */
   const moveTo = useCallback(
-    async (id: string, go: () => void) => {
+    async (id: string, go: () => void): Promise<boolean> => {
       const isAsking = wish.current !== null;
-      if (!isAsking && (id === row.id || !leave.current)) return go();
+      if (!isAsking && (id === row.id || !leave.current)) {
+        go();
+        return true;
+      }
       wish.current = { id, go };
-      if (isAsking) return;
+      if (isAsking) return true;
       try {
         let asked: Wish | null = null;
         let went = false;
@@ -35,6 +41,7 @@ export function useOpenRow(first: string | null = null) {
           went = await leave.current(() => wish.current?.go(), asked.id);
         }
         if (!went) focusList();
+        return went;
       } finally {
         wish.current = null;
       }
