@@ -139,6 +139,7 @@ export const statement = (number: number, change: Partial<ClientStatement> = {})
 
 export function clientsAnswers(setup: ClientsSetup = CLIENTS): Answers {
   let held = setup;
+  const issued = [statement(1)];
   const change = (patch: Partial<ClientsSetup>) => {
     held = { ...held, ...patch };
     return held;
@@ -168,7 +169,7 @@ export function clientsAnswers(setup: ClientsSetup = CLIENTS): Answers {
       clientId === idOf(611)
         ? { ...DAY_BOOK, lines: from === '2026-11-01' ? DAY_BOOK.lines : [] }
         : { ...DAY_BOOK, clientId, owedPaise: OWED[clientId] ?? 0, lines: [] },
-    clientStatements: id => (id === idOf(611) ? [statement(1)] : []),
+    clientStatements: id => (id === idOf(611) ? issued : []),
     saveClient(input) {
       const { id = idOf(690), name } = input;
       const before = held.clients.find(one => one.id === id);
@@ -189,7 +190,11 @@ export function clientsAnswers(setup: ClientsSetup = CLIENTS): Answers {
     recordClientPayment: balanceOf(client(611, 'Vembanad Nursing Home')),
     recordClientOpeningBalance: balanceOf(client(611, 'Vembanad Nursing Home')),
     voidClientOpeningBalance: balanceOf(client(611, 'Vembanad Nursing Home')),
-    issueClientStatement: (_client, month, reason) => statement(2, { month, reason }),
+    issueClientStatement(_client, month, reason) {
+      const made = statement(issued.length + 1, { month, reason });
+      issued.push(made);
+      return made;
+    },
     listCatalogTests: [HAEMOGLOBIN, BLOOD_COUNT, OLD_TEST],
     listPackages: [PACKAGE],
   };

@@ -185,6 +185,19 @@ test('other days ask again for statements that were refused, and a late answer f
   expect((await scene.calls('clientDayBook')).at(-1)).toEqual([FIRST, '2026-10-01', '2026-10-31']);
 });
 
+test('a statement whose answer was lost is opened by the next try, not issued again', async () => {
+  const scene = await open();
+  await button(scene, 'Issue statement').click();
+  await scene.getByLabel('Statement month').selectOption('September 2026');
+  await scene.loseAnswer('issueClientStatement');
+  const issue = scene.getByRole('dialog').getByRole('button', { name: 'Issue statement' });
+  await issue.click();
+  await scene.getByText('The server had a problem. Try again shortly.').waitFor();
+  await issue.click();
+  await scene.getByRole('region', { name: 'Statement card' }).waitFor();
+  expect(await scene.calls('issueClientStatement')).toEqual([[FIRST, '2026-09', null]]);
+});
+
 test('a month that was issued elsewhere is issued again for a reason, and shows as issued', async () => {
   const scene = await open();
   await button(scene, 'Issue statement').click();

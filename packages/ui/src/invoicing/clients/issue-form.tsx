@@ -5,6 +5,7 @@ import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useChange } from '../../records/use-change.ts';
+import { useMakeOnce } from '../../records/use-make-once.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { CLIENT_PROBLEMS } from './client-text.ts';
 
@@ -25,6 +26,7 @@ export function IssueForm({ api, client, months, onDone, onClose, onFailure }: I
   const [reason, setReason] = useState('');
   // Unread, no month counts as issued until the server says so.
   const { answer: issued } = useAnswer('statements', () => api.clientStatements(clientId));
+  const issueOnce = useMakeOnce(issued ?? []);
   const [refused, setRefused] = useState<readonly string[]>([]);
   const isAgain = refused.includes(month) || issued?.some(statement => statement.month === month) === true;
 
@@ -38,7 +40,13 @@ export function IssueForm({ api, client, months, onDone, onClose, onFailure }: I
       const given = reason.trim();
       if (isAgain && given === '') return setProblem(CLIENT_PROBLEMS.REASON_REQUIRED ?? null);
       // What was typed for another month is none of this one's.
-      onDone(await api.issueClientStatement(clientId, month, isAgain ? given : null));
+      const sent = isAgain ? given : null;
+      const statement = await issueOnce({
+        list: () => api.clientStatements(clientId),
+        isSent: one => one.month === month && one.reason === sent,
+        make: () => api.issueClientStatement(clientId, month, sent),
+      });
+      onDone(statement);
     });
 
   const idleLabel = isAgain ? 'Issue again' : 'Issue statement';
