@@ -43,3 +43,12 @@ test('Enter leads to what is missing', async () => {
   await scene.keyboard.press('Enter');
   await expect.poll(() => scene.locator(':focus').getAttribute('inputmode')).toBe('numeric');
 });
+
+test('every detail has its box', async () => {
+  const scene = await openScene('patients/form/Register', OPTIONS);
+  for (const box of await scene.getByRole('textbox').all()) await box.fill('7');
+  await scene.keyboard.press('Enter');
+  const [sent] = await scene.log();
+  expect(sent).toMatch(/^entry/);
+  expect(sent).not.toContain('null');
+});

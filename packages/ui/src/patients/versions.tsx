@@ -6,20 +6,13 @@ import type { CurrentVersion } from './use-current-version.ts';
 
 const NONE = '—';
 
-const textsOf = ({ name, sex, birth, phone, address }: PatientDetails): Record<keyof PatientDetails, string> => ({
-  name,
-  sex,
-  birth: birthText(birth),
-  phone: phone ?? NONE,
-  address: address ?? NONE,
-});
+const textOf = (details: PatientDetails, field: keyof PatientDetails): string =>
+  field === 'birth' ? birthText(details.birth) : (details[field] ?? NONE);
 
 type VersionsProps = { change: PatientChangeItem; current: CurrentVersion; shown: PatientDetails | null };
 
 /** What the change wrote beside the current version, field by field. */
 export function Versions({ change, current, shown }: VersionsProps) {
-  const mineTexts = textsOf(change.mine);
-  const shownTexts = shown && textsOf(shown);
   return (
     <Table aria-label="Versions" className="table-fixed">
       <thead>
@@ -33,7 +26,7 @@ export function Versions({ change, current, shown }: VersionsProps) {
       </thead>
       <tbody>
         {LABELLED_DETAILS.map(([field, label]) => {
-          const [mine, theirs] = [mineTexts[field], shownTexts?.[field] ?? NONE];
+          const [mine, theirs] = [textOf(change.mine, field), shown ? textOf(shown, field) : NONE];
           const differs = shown !== null && mine !== theirs;
           return (
             <tr key={field}>

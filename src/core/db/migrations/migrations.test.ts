@@ -21,7 +21,7 @@ const names = (type: string) =>
 
 test('a new file gets every table, index and trigger', () => {
   migrate(db);
-  expect(version()).toBe(7);
+  expect(version()).toBe(MIGRATIONS.length);
   expect(names('table')).toMatchInlineSnapshot(`
     [
       "audit_outbox",
@@ -167,9 +167,11 @@ test.each([
 });
 
 test('a file of a newer version is left alone', () => {
-  db.pragma('user_version = 8');
-  expect(() => migrate(db)).toThrow('Database schema version 8 is newer than the supported version 7');
-  expect([version(), names('table')]).toEqual([8, []]);
+  const supported = MIGRATIONS.length;
+  const newer = supported + 1;
+  db.pragma(`user_version = ${newer}`);
+  expect(() => migrate(db)).toThrow(`Database schema version ${newer} is newer than the supported version ${supported}`);
+  expect([version(), names('table')]).toEqual([newer, []]);
 });
 
 test('a step that fails is undone, and those before it stay', () => {
