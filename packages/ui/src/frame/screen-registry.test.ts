@@ -44,4 +44,6 @@ test('at another lab only the day book is left of this computer’s own screens'
   const own: ScreenId[] = ['home', 'to-collect', 'worklist', 'by-run', 'approvals', 'revised', 'invoices', 'report-handover'];
   expect([...own, 'cash-count', 'patients', 'flags', 'clients'].filter(id => id in screens)).toEqual(['flags', 'clients']);
   expect(given('day-book').away).toBe(true);
+  // What the lab's server is asked for needs an online login; any other screen would show this computer's own lab.
+  expect((Object.keys(screens) as ScreenId[]).filter(id => !('loggedInOffline' in given(id)))).toEqual([]);
 });

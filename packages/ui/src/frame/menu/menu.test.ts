@@ -4,7 +4,9 @@ import { demoPeople, demoRoles } from '../../../../../dev/lab-server/src/demo/st
 import { permissionsOf } from '../../../../../dev/lab-server/src/people.ts';
 import { entryMatches, matchedTab } from './entry-search.ts';
 import { homeBlocksFor } from './home-blocks.ts';
-import { type Menu, navFor } from './menu.ts';
+import { FLAGS, type Menu, navFor } from './menu.ts';
+import { PLACEMENTS } from './placements.ts';
+import { SCREEN_LABELS } from './screen-table.ts';
 
 /** The menu as one reads it, the landing group marked: "*Home: Overview". */
 const read = ({ groups, landing }: Menu) =>
@@ -114,6 +116,11 @@ test('Home offers to register a patient only to people who also have the Patient
   const start = (permissions: string) => homeBlocksFor(permissions.split(' '), { manualRelease: true }).start;
   expect(start('patients.read patients.write')).toBe(null);
   expect(start('patients.read patients.write patient-payments.manage')).toEqual({ newPatientInvoice: false, newPatient: true });
+});
+
+test('every screen has a place in the menu', () => {
+  const placed = Object.values(PLACEMENTS).flatMap(entries => entries.flatMap(({ screens }) => screens));
+  expect(new Set([...placed, FLAGS])).toEqual(new Set(Object.keys(SCREEN_LABELS)));
 });
 
 test.each([
