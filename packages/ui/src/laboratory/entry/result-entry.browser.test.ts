@@ -225,6 +225,17 @@ test('a correction of a submitted test is saved once its field is left, since wh
   await expect.poll(savedHaemoglobin).toEqual(['13.1', '12.8', '12.9']);
 });
 
+test('a correction is saved once its field is left for another test’s value of the same code', async () => {
+  const scene = await openScene('laboratory/result-entry/ApprovedByHand', { held: ['test'], asShipped: true });
+  const submitted = { state: { stage: 'submitted', results: [result('GLUF', '92')] } } as const;
+  await scene.answer('test', labTestView(1, GLUCOSE, submitted));
+  await scene.answer('test', labTestView(1, { ...GLUCOSE, name: 'Glucose, repeated' }, { ...submitted, labTestId: '1 VITD' }));
+  const [first, second] = await value(scene, 'Glucose, fasting').all();
+  await first?.fill('95');
+  await second?.click();
+  await expect.poll(() => scene.calls('save')).toEqual([['1 FBS', 'collected', [result('GLUF', '95')], '']]);
+});
+
 test('another computer’s change stops one test until it is read again, and touches no other', async () => {
   const scene = await openPanel();
   await scene.hold('save');
@@ -279,7 +290,7 @@ test('all complete tests go out at once, and the others say why they stay', asyn
   expect(await scene.calls('submit')).toHaveLength(1);
 });
 
-test('the entry closes by itself once nothing is left, but never over an unsaved correction', async () => {
+test('the entry closes by itself once nothing is left, but never over a correction that is half typed or unsaved', async () => {
   const scene = await openScene('laboratory/result-entry/ApprovedByHand');
   await value(scene, 'Glucose, fasting').fill('92');
   await scene.keyboard.press('Control+Enter');
@@ -288,7 +299,15 @@ test('the entry closes by itself once nothing is left, but never over an unsaved
   await value(scene, 'Vitamin D').fill('40');
   await scene.keyboard.press('Control+Enter');
   await scene.getByText('Glucose, fasting 9..2 is not saved. Press Esc again to leave without it.').waitFor();
+  await scene.hold('test');
   await value(scene, 'Glucose, fasting').fill('93');
   await scene.keyboard.press('Control+Enter');
+  await value(scene, 'Vitamin D').fill('4');
+  const glucose = labTestView(1, GLUCOSE, { state: { stage: 'submitted', results: [result('GLUF', '93')] } });
+  await scene.answer('test', glucose);
+  await scene.keyboard.type('1');
+  expect(await value(scene, 'Vitamin D').inputValue()).toBe('41');
+  await scene.keyboard.press('Control+Enter');
+  await scene.answer('test', { ...glucose, labTestId: '1 VITD' });
   await expect.poll(() => scene.calls('closed')).toEqual([['nothing left', ['1 FBS', '1 VITD']]]);
 });

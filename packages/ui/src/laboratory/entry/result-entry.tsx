@@ -80,8 +80,9 @@ export function ResultEntry(props: ResultEntryProps) {
   const latestFinish = useRef(() => {});
   latestFinish.current = () => leave('Escape', () => stack.onNothingLeft(submitted));
   useEffect(() => {
-    // Not past a submitted value that was changed since and can't be saved: then after the next submit.
-    if (tests && isNothingLeft) latestFinish.current();
+    // Not past a submitted value that is being changed, or was changed and can't be saved: then after the next submit.
+    const isTyping = [...sections.current.values()].some(test => test.isTyping);
+    if (tests && isNothingLeft && !isTyping) latestFinish.current();
   }, [tests, isNothingLeft]);
 
   async function submitComplete() {

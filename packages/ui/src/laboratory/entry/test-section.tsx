@@ -26,6 +26,8 @@ export interface SectionHandle {
   /** Saves what waits, and says what is still not saved. */
   leave(): Promise<string[]>;
   submit(): Promise<SubmitOutcome>;
+  /** The person is in the middle of a value. */
+  isTyping: boolean;
 }
 
 export type TestTable = Pick<ValuesTableProps, 'columns' | 'least'>;
@@ -85,7 +87,11 @@ export function TestSection(props: TestSectionProps) {
   const isComplete =
     editable && TO_ENTER.has(state.stage) && [check.refused, check.empty, check.doubtful].every(values => values.length === 0);
 
-  useImperativeHandle(ref, () => ({ leave: () => saves.leave(name), submit: submission.submitComplete }));
+  useImperativeHandle(ref, () => ({
+    leave: () => saves.leave(name),
+    submit: submission.submitComplete,
+    isTyping: entry.typing !== null,
+  }));
   useEffect(() => {
     onComplete(labTestId, isComplete);
     return () => onComplete(labTestId, false);

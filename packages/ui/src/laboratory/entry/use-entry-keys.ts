@@ -56,12 +56,14 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
     }
   }
 
-  function onBlur({ target, relatedTarget }: FocusEvent<HTMLElement>) {
+  function onBlur({ target, currentTarget, relatedTarget }: FocusEvent<HTMLElement>) {
     forgets.onBlur();
     // The window lost the keyboard, and the field has it again with the window.
     if (document.activeElement === target) return;
-    const isAsked = relatedTarget?.closest('[role="alert"]');
-    const isBack = relatedTarget && stopOf(relatedTarget)?.dataset.code === entry.typing;
+    // Another test of the patient may have a parameter of the same code.
+    const next = currentTarget.contains(relatedTarget) ? relatedTarget : null;
+    const isAsked = next?.closest('[role="alert"]');
+    const isBack = next && stopOf(next)?.dataset.code === entry.typing;
     if (!isAsked && !isBack) entry.endTyping();
   }
   return { ...forgets, onKeyDown, onBlur };
