@@ -10,7 +10,7 @@ export const typesText = ({ key, ctrlKey, altKey, metaKey }: Key): boolean => ke
 export const LOOKS_UP_MS = 2000;
 
 /** Keys that lead on from a value, or are held with one that does. */
-const GOES_ON: ReadonlySet<string> = new Set(['Enter', 'Tab', 'ArrowDown', 'Shift']);
+const GOES_ON: ReadonlySet<string> = new Set(['Enter', 'Tab', 'ArrowDown', 'Shift', 'Control', 'Meta']);
 
 interface KeptValue {
   /** The person meant to go on, and the cursor stayed. */

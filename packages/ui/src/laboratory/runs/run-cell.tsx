@@ -56,7 +56,8 @@ export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: 
           style={isNumber ? { fontSize: valueSize(value) } : undefined}
           // Words need the narrower letters: cut off, "Pale yellow" and "Pale" read alike.
           className={classes(
-            'min-w-0 scroll-mt-12 scroll-mr-38 scroll-ml-57 px-1!',
+            // Clear of what stays in view, and with room below for why the value is refused.
+            'min-w-0 scroll-mt-12 scroll-mr-38 scroll-mb-20 scroll-ml-57 px-1!',
             !isNumber && 'font-sans! text-small!',
             hasLines && 'field-sizing-content min-h-0! resize-none!',
           )}

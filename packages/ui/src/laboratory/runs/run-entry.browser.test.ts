@@ -9,6 +9,12 @@ const cell = (scene: SceneWindow, name: string) => scene.getByRole('textbox', { 
 const patient = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
 const say = (scene: SceneWindow, words: string) => scene.getByText(words).waitFor();
 
+const isSeen = (part: Locator) =>
+  part.evaluate(element => {
+    const { left, right, top, bottom } = element.getBoundingClientRect();
+    return [left + 2, right - 2].every(x => [top + 4, bottom - 4].every(y => element.contains(document.elementFromPoint(x, y))));
+  });
+
 const SOURCES = [labSource('a', 'Analyser, main bench'), labSource('b', 'Analyser, emergency')];
 
 async function openRun(name: string, options?: Parameters<typeof openScene>[1]) {
@@ -54,10 +60,34 @@ test('a value that is refused or doubtful holds up the column, and the values ty
   }
   const typed = await scene.getByRole('textbox').evaluateAll(boxes => boxes.map(box => (box as HTMLInputElement).value));
   expect(typed).toEqual(['92', '98.', ...Array(8).fill('')]);
+  // Whoever selects the value has seen it.
+  await scene.keyboard.press('Control+A');
+  await scene.keyboard.type('89.');
   await scene.keyboard.press('Escape');
-  await say(scene, 'R1-002 Glucose, fasting 98. is not saved. Press Esc again to leave without it.');
+  await say(scene, 'R1-002 Glucose, fasting 89. is not saved. Press Esc again to leave without it.');
   await scene.keyboard.press('Escape');
   expect(await scene.calls('closed')).toHaveLength(1);
+});
+
+test('a refused value at the foot of the grid says why in view, and a refused submit names its row', async () => {
+  const scene = await openRun('Long', { held: ['save'] });
+  await cell(scene, 'R1-001 Glucose, fasting').fill('92');
+  const foot = await scene.getByRole('textbox').evaluateAll(boxes => {
+    const bottom = boxes[0]?.closest('table')?.parentElement?.getBoundingClientRect().bottom ?? 0;
+    return boxes.findLastIndex(box => box.getBoundingClientRect().bottom <= bottom);
+  });
+  const last = scene.getByRole('textbox').nth(foot);
+  await last.focus();
+  await scene.keyboard.type('9..2');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('GLUF: 9..2 is not a number.').waitFor();
+  expect(await isSeen(scene.getByText('GLUF: 9..2 is not a number.'))).toBe(true);
+
+  await last.fill('');
+  await scene.keyboard.press('Control+Enter');
+  await scene.refuse('save', 'LAB_STALE');
+  await say(scene, 'A row could not be saved, so nothing was submitted. Its row says why. Look at R1-001.');
+  expect(await isSeen(last)).toBe(true);
 });
 
 test('the cursor goes along rows and columns, past cells that take no value', async () => {
@@ -302,11 +332,6 @@ test('the whole run moves to another source', async () => {
 test('what a row says of its saves stays in view beside its patient, and the cursor’s cell comes clear of both', async () => {
   const scene = await openRun('TenColumns', { viewport: { width: 1024, height: 768 }, held: ['save'] });
   const row = scene.getByRole('rowgroup', { name: 'R1-002' });
-  const isSeen = (part: Locator) =>
-    part.evaluate(element => {
-      const { left, right, top } = element.getBoundingClientRect();
-      return [left + 2, right - 2].every(x => element.contains(document.elementFromPoint(x, top + 4)));
-    });
   await cell(scene, 'R1-002 Haemoglobin').fill('13');
   await scene.keyboard.press('Control+Enter');
   await scene.refuse('save', 'LAB_STALE');

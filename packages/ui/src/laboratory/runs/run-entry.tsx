@@ -1,5 +1,5 @@
 import type { RunTest } from '@orvane/application';
-import { Button, KeyBar, Loading, MainActions, Notice, Page, PageChrome } from '@orvane/ui-kit';
+import { Answer, Button, KeyBar, Loading, MainActions, Notice, Page, PageChrome } from '@orvane/ui-kit';
 import { type Ref, useCallback, useEffect, useImperativeHandle, useMemo, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { KeyCap } from '../../keys/key-cap.tsx';
@@ -168,13 +168,15 @@ export function RunEntry(props: RunEntryProps) {
         actions={hasRows && <RunSourceChoice rows={rows} onMove={canChangeSource ? moveRun : undefined} />}
       >
         <div ref={area} className="flex h-full flex-col gap-3">
-          {problem && <Notice tone="problem">{problem}</Notice>}
-          {unsaved && <Notice tone="problem">{unsaved.what.join(' ')} Press Esc again to leave without it.</Notice>}
-          {message && (
-            <p role="status" className="font-bold">
-              {message}
-            </p>
-          )}
+          <Answer>
+            {problem && <Notice tone="problem">{problem}</Notice>}
+            {unsaved && <Notice tone="problem">{unsaved.what.join(' ')} Press Esc again to leave without it.</Notice>}
+            {message && (
+              <p role="status" className="font-bold">
+                {message}
+              </p>
+            )}
+          </Answer>
           {typedSoFar !== null && <GoToDayNumber key={typedSoFar} typed={typedSoFar} onGo={goTo} />}
           {!rows && !problem && <Loading from="computer" />}
           {rows?.length === 0 && <p className="text-muted">No collected sample of this test is waiting for results.</p>}

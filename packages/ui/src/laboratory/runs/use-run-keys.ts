@@ -35,8 +35,9 @@ export function useRunKeys({ entry, editable, isDoubtful, move, onDoubt }: RunKe
   function onKeyDown(event: KeyboardEvent<HTMLElement>) {
     const field = stopOf(event.target);
     const value = entry.evaluated.get(field?.dataset.code ?? '');
-    if (!field || !value || event.altKey || event.ctrlKey || event.metaKey || event.nativeEvent.isComposing) return;
+    if (!field || !value || event.altKey || event.nativeEvent.isComposing) return;
     if (isBlind(event)) return event.preventDefault();
+    if (event.ctrlKey || event.metaKey) return;
     const step = STEPS[event.key];
     if (!step) {
       if (editable) changesValue(event, entry, value);

@@ -75,10 +75,12 @@ export function useRunSubmit({
     flushSync(() => setSubmitting(new Set(chosenIds)));
     const saved = await Promise.all(chosen.map(({ flush }) => flush()));
     busy.current = false;
-    if (saved.includes(false)) {
+    const unsaved = chosen[saved.indexOf(false)];
+    if (unsaved) {
       setSubmitting(NO_IDS);
+      const { dayNumber } = unsaved.row;
       // A row that has left the run has said why already.
-      return say(said => said ?? 'A row could not be saved, so nothing was submitted. Its row says why.');
+      return say(said => said ?? `A row could not be saved, so nothing was submitted. Its row says why. Look at ${dayNumber}.`);
     }
     setAsked(chosen.map(({ row, check }) => ({ row, notes: notesOn(check()) })));
   }
