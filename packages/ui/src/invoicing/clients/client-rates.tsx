@@ -7,6 +7,7 @@ import { EditIcon, TrashIcon } from '../../look/action-icons.tsx';
 import { EditRowActions } from '../../records/edit-row-actions.tsx';
 import { sameContent } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';
+import { useSecondPress } from '../../saving/use-second-press.ts';
 import { count } from '../../words/count.ts';
 import { formatPercent, formatRupees } from '../../words/money-text.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
@@ -73,6 +74,7 @@ export function ClientRates({ api, client, rates, away = false, canChange, onCha
   const [edit, setEdit] = useState<Edit | null>(null);
   const [removed, offerUndo] = useState<ClientRate | null>(null);
   const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
+  const { heldBack, isSecond } = useSecondPress();
   const part = useRef<HTMLDivElement>(null);
   useLostFocus(busy, () => !busy && part.current?.querySelector('input')?.focus());
 
@@ -110,7 +112,10 @@ export function ClientRates({ api, client, rates, away = false, canChange, onCha
     const isIt = (row: ClientRate) => row.clientId === client.id && keyOf(row) === keyOf({ itemKind, itemId });
     const now = (await api.getClientsSetup()).rates.find(isIt)?.rate ?? null;
     // An earlier try whose answer was lost may have put it there already.
-    if (!sameContent(now, before) && !sameContent(now, next)) return { by: now };
+    if (!sameContent(now, before) && !sameContent(now, next)) {
+      heldBack();
+      return { by: now };
+    }
     const item = { clientId: client.id, itemKind, itemId };
     await (next ? api.saveRate({ ...item, rate: next }) : api.removeRate(item));
     return null;
@@ -118,7 +123,7 @@ export function ClientRates({ api, client, rates, away = false, canChange, onCha
 
   function save(edit: Edit) {
     const read = reading(edit, listPriceOf(edit));
-    if ('problem' in read) return;
+    if ('problem' in read || isSecond()) return;
     run(undefined, async () => {
       const overtaken = await replace(edit, edit.over, read.rate);
       // Another row may have been opened meanwhile.
@@ -133,7 +138,8 @@ export function ClientRates({ api, client, rates, away = false, canChange, onCha
     });
   }
   // None waits for the reading that follows: an Undo pressed during it must still be sent.
-  const remove = (row: ClientRate) =>
+  function remove(row: ClientRate) {
+    if (isSecond()) return;
     run(undefined, async () => {
       offerUndo(null);
       const overtaken = await replace(row, row.rate, null);
@@ -142,6 +148,7 @@ export function ClientRates({ api, client, rates, away = false, canChange, onCha
       else offerUndo(row);
       onChanged();
     });
+  }
   const undo = (row: ClientRate) =>
     run(undefined, async () => {
       offerUndo(null);

@@ -262,7 +262,10 @@ test('neither a save, a removal nor its Undo takes the place of a rate that some
   await setElsewhere(301);
   await scene.keyboard.press('Enter');
   await scene.getByText('Someone else has set this rate to ₹301 meanwhile, so yours is not saved yet.').waitFor();
+  // The second of a double press was not meant to replace it.
+  await scene.keyboard.press('Enter');
   expect(await asked()).toEqual([1, 0]);
+  await scene.clock.runFor(500);
   await scene.keyboard.press('Enter');
   await scene.getByRole('textbox', { name: 'Client’s rate' }).waitFor({ state: 'detached' });
   expect((await scene.calls('saveRate')).at(-1)).toMatchObject([{ rate: { kind: 'percent-off', basisPoints: 1000 } }]);
@@ -272,7 +275,9 @@ test('neither a save, a removal nor its Undo takes the place of a rate that some
   await remove.click();
   await scene.getByText('Someone else has changed this rate meanwhile, so it was not removed.').waitFor();
   await scene.getByText('₹302').waitFor();
+  await remove.click();
   expect(await asked()).toEqual([3, 0]);
+  await scene.clock.runFor(500);
   await remove.click();
   await scene.getByText('Removed CBC rate').waitFor();
 

@@ -124,11 +124,17 @@ test('money that another counter has taken or given back meanwhile changes hands
   expect([await scene.getByLabel('Amount to refund').inputValue(), await scene.calls('givePatientRefund')]).toEqual(['', []]);
 
   const owing = await open('Owing');
+  await owing.getByRole('button', { name: 'Take payment (P)' }).waitFor();
   await owing.keyboard.press('p');
   await owing.hold('getPatientInvoice');
   await owing.keyboard.press('Enter');
-  await owing.answer('getPatientInvoice', invoiceView(invoice(), [payment(1, 100), payment(2, 150)]));
+  const paidInPart = invoiceView(invoice(), [payment(1, 100), payment(2, 150)]);
+  await owing.answer('getPatientInvoice', paidInPart);
+  // The second of a double press was meant for the amount that stood there before.
+  const reads = (await owing.calls('getPatientInvoice')).length;
+  await owing.keyboard.press('Enter');
   await owing.getByText(`${said}₹100 due.`).waitFor();
+  expect((await owing.calls('getPatientInvoice')).length).toBe(reads);
   expect([await owing.getByLabel('Amount to take').inputValue(), await owing.calls('takePatientPayment')]).toEqual(['100', []]);
 });
 

@@ -4,6 +4,7 @@ import { Notice, SelectField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge, HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { useSecondPress } from '../../saving/use-second-press.ts';
 import { standing } from '../../words/money-text.ts';
 import { problemOf } from '../../words/problems.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing-problems.ts';
@@ -55,8 +56,10 @@ export function useTypedMoney({ api, patientInvoiceId, state: opened, onChanged,
   // Not what the page knows by now: an amount must not change under the eyes of whoever is counting it out.
   const [state, setState] = useState(opened);
   const [problem, setProblem] = useState<string | null>(null);
+  const { heldBack, isSecond } = useSecondPress();
 
   async function send(request: () => Promise<{ state: PatientInvoiceMoneyState }>): Promise<void> {
+    if (isSecond()) return;
     setProblem(null);
     let now: PatientInvoiceMoneyState;
     try {
@@ -65,6 +68,7 @@ export function useTypedMoney({ api, patientInvoiceId, state: opened, onChanged,
       return setProblem(problemOf(error, PATIENT_INVOICE_PROBLEMS));
     }
     if (FIGURES.every(figure => now[figure] === state[figure])) return store(request(), onSaved, setProblem);
+    heldBack();
     setState(now);
     onChanged(now);
     setProblem(
