@@ -1,6 +1,7 @@
 // One invoice on its way through the lab, in the real window: made, collected, tested, approved and handed over, and what the
 // front desk's board and the bench's say of it after each step.
 import { beforeAll, expect, it } from 'vitest';
+import { aPatient } from '../../packages/application/test/a-patient.ts';
 import { DEMO_PASSWORD } from '../lab-server/src/demo/index.ts';
 import { type AtWork, ask, openAtWork } from './at-work.ts';
 import { standInForOutside } from './outside.ts';
@@ -10,13 +11,7 @@ const NAME = 'Asha Nambiar';
 let work: AtWork;
 beforeAll(async () => {
   work = await openAtWork('anjali', { env: standInForOutside().env });
-  await ask(work.page, 'registerPatient', {
-    name: NAME,
-    sex: 'female',
-    age: { value: 34, unit: 'years' },
-    phone: '98470 55555',
-    address: null,
-  });
+  await ask(work.page, 'registerPatient', aPatient({ name: NAME, phone: '98470 55555' }));
 });
 
 async function open(area: string, screen: string) {

@@ -2,11 +2,12 @@
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeAll, expect, it } from 'vitest';
+import { aPatient } from '../../packages/application/test/a-patient.ts';
 import { type AtWork, ask, openAtWork, openBeside } from './at-work.ts';
 import { standInForOutside } from './outside.ts';
 
 const OUTLAB = 'Sahyadri Reference Laboratory';
-const PATIENT = { name: 'Asha Nambiar', sex: 'female', age: { value: 34, unit: 'years' }, phone: '98470 55555' } as const;
+const PATIENT = aPatient({ name: 'Asha Nambiar', phone: '98470 55555' });
 
 const outside = standInForOutside();
 let office: AtWork;
@@ -14,7 +15,7 @@ let counter: AtWork;
 beforeAll(async () => {
   office = await openAtWork('anjali', { env: outside.env });
   counter = await openBeside(office, 'anjali');
-  await ask(counter.page, 'registerPatient', { ...PATIENT, address: null });
+  await ask(counter.page, 'registerPatient', PATIENT);
 });
 
 async function open({ page }: AtWork, area: string, screen: string) {

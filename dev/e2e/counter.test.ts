@@ -1,5 +1,6 @@
 // The counter as someone works at it who never reaches for the mouse, and what becomes of each invoice.
 import { beforeAll, expect, it } from 'vitest';
+import { aPatient } from '../../packages/application/test/a-patient.ts';
 import { type AtWork, ask, everythingSent, openAtWork } from './at-work.ts';
 import { standInForOutside } from './outside.ts';
 
@@ -15,7 +16,7 @@ beforeAll(async () => {
   work = await openAtWork('meera', { env: outside.env });
   const { page } = work;
   for (const [name, phone] of KNOWN) {
-    await ask(page, 'registerPatient', { name, phone, sex: 'female', age: { value: 34, unit: 'years' }, address: null });
+    await ask(page, 'registerPatient', aPatient({ name, phone }));
   }
   await page.getByRole('combobox').waitFor();
   await type('[Control+K]invoices[Enter]');

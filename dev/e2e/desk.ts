@@ -1,4 +1,5 @@
 // The lab's other computer, where patients are billed and their samples taken while a test works in the window.
+import { aPatient } from '../../packages/application/test/a-patient.ts';
 import { type ComputerOptions, openComputer, type TestComputer } from '../../src/core/sync/test/enrol.ts';
 import { demoId } from '../lab-server/src/demo/index.ts';
 import { type AtWork, ask } from './at-work.ts';
@@ -40,8 +41,7 @@ export async function openDesk(work: AtWork, clock: ComputerOptions['clock'] = {
   return {
     ...desk,
     async bill(name, { codes, phone, isPaid = false, isWaiting = false }) {
-      const entry = { name, sex: 'female', age: { value: 34, unit: 'years' }, phone: phone ?? null, address: null } as const;
-      const { patientId } = await desk.registerPatient.execute(meera, entry);
+      const { patientId } = await desk.registerPatient.execute(meera, aPatient({ name, phone: phone ?? null }));
       const { patientInvoiceId, balanceDuePaise } = await desk.invoicing.place(meera, {
         patientId,
         patientInvoiceChannelId: demoId('channel', 'walk-in'),

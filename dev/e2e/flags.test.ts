@@ -1,12 +1,13 @@
 // What two computers did at once, put right by a person in the window.
 import { patientDetailsOf } from '@orvane/domain';
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { aPatient } from '../../packages/application/test/a-patient.ts';
 import { openComputer, type TestComputer } from '../../src/core/sync/test/enrol.ts';
 import { demoId } from '../lab-server/src/demo/index.ts';
 import { type AtWork, ask, everythingSent, openAtWork } from './at-work.ts';
 
 const SURESH = demoId('staff', 'suresh');
-const ASHA = { name: 'Asha Pillai', sex: 'female', age: { value: 34, unit: 'years' }, phone: null, address: null } as const;
+const ASHA = aPatient({ name: 'Asha Pillai' });
 
 let work: AtWork;
 let other: TestComputer;

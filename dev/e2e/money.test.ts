@@ -1,5 +1,6 @@
 // An invoice's money on its way through the real window: what the database holds afterwards, and what the server is sent.
 import { beforeAll, expect, it } from 'vitest';
+import { aPatient } from '../../packages/application/test/a-patient.ts';
 import { DEMO_PASSWORD, demoId } from '../lab-server/src/demo/index.ts';
 import { type AtWork, ask, everythingSent, logIn, logOut, openAtWork } from './at-work.ts';
 import { openDesk, staff } from './desk.ts';
@@ -25,13 +26,7 @@ async function findTest() {
 async function bill(name: string, basisPoints = 0): Promise<string> {
   const { page } = work;
   const { kind, itemId } = await findTest();
-  const { patientId } = await ask(page, 'registerPatient', {
-    name,
-    sex: 'female',
-    age: { value: 34, unit: 'years' },
-    phone: null,
-    address: null,
-  });
+  const { patientId } = await ask(page, 'registerPatient', aPatient({ name }));
   const { patientInvoiceId } = await ask(page, 'placePatientInvoice', {
     patientId,
     patientInvoiceChannelId: demoId('channel', 'walk-in'),

@@ -1,5 +1,6 @@
 // A company's new lab in the real window: its manager gets it ready, and its second computer comes, is lost and is kept out.
 import { beforeAll, expect, it } from 'vitest';
+import { aPatient } from '../../packages/application/test/a-patient.ts';
 import { demoId, demoSetup } from '../lab-server/src/demo/index.ts';
 import { emptyLab } from '../lab-server/src/empty-lab.ts';
 import type { FirstSetup } from '../lab-server/src/index.ts';
@@ -146,13 +147,7 @@ it('keeps a lost computer out, and takes in what it held once it is found', asyn
   await page.keyboard.press('Enter');
   await row.getByText(/^Blocked · /).waitFor();
 
-  await ask(lost, 'registerPatient', {
-    name: 'Ravi Menon',
-    sex: 'male',
-    age: { value: 45, unit: 'years' },
-    phone: null,
-    address: null,
-  });
+  await ask(lost, 'registerPatient', aPatient({ name: 'Ravi Menon' }));
   await ask(lost, 'syncNow');
   expect(await ask(lost, 'syncStatus')).toMatchObject({ blocked: true, pending: 1 });
   await expect(ask(lost, 'listStaff')).rejects.toThrow('FORBIDDEN');

@@ -2,6 +2,7 @@
 import type { EntryInput, PatientInvoiceDraft } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
 import { vi } from 'vitest';
+import { aPatient } from '../../packages/application/test/a-patient.ts';
 import { openBackEndOf } from '../../src/main/ipc/test/back-end.ts';
 import { demoId, demoSetup } from '../lab-server/src/demo/index.ts';
 import { type LabServer, startLabServer } from '../lab-server/src/index.ts';
@@ -80,13 +81,7 @@ async function openCounter(server: LabServer, invoiceCode: string, username: str
     async bill(shortCodes: string[], paid: Paid = {}, fields: Partial<PatientInvoiceDraft> = {}): Promise<string> {
       pass(4);
       patients += 1;
-      const { patientId } = await api.registerPatient({
-        name: `Patient ${invoiceCode}${patients}`,
-        sex: 'female',
-        age: { value: 20 + patients, unit: 'years' },
-        phone: null,
-        address: null,
-      });
+      const { patientId } = await api.registerPatient(aPatient({ name: `Patient ${invoiceCode}${patients}` }));
       const patientPayments = Object.entries(paid).map(([modeCode, amount]) => ({ modeCode, amountPaise: rupees(amount) }));
       const draft = draftOf(patientId, shortCodes, { patientPayments, ...fields });
       const { patientInvoiceId } = await api.placePatientInvoice(draft);

@@ -1,5 +1,6 @@
 // A counter of the demo lab, with the server and its own clock at the time that a test sets.
 import type { PatientInvoiceDraft } from '@orvane/application';
+import { aPatient } from '../../../packages/application/test/a-patient.ts';
 import { openTestStore } from '../../../src/core/db/testing.ts';
 import { composeComputer, enrol } from '../../../src/core/sync/test/enrol.ts';
 import { demoId, demoSetup } from '../src/demo/index.ts';
@@ -48,8 +49,7 @@ export async function addCounter(server: LabServer, invoiceCode: string, clock: 
     as: (username: string) => core.as(demoId('staff', username)),
 
     async register(name = 'Ravi'): Promise<string> {
-      const entry = { name, sex: 'male', age: { value: 40, unit: 'years' }, phone: null, address: null } as const;
-      return (await core.registerPatient.execute(await core.as(demoId('staff', 'meera')), entry)).patientId;
+      return (await core.registerPatient.execute(await core.as(demoId('staff', 'meera')), aPatient({ name }))).patientId;
     },
 
     /** Meera places an invoice and takes what she is told to; answers its id. */

@@ -27,6 +27,7 @@ import {
   TakePatientPayment,
   type TransactionQueue,
 } from '../src/index.ts';
+import { aPatient } from './a-patient.ts';
 import * as small from './small-lab.ts';
 
 export interface LabSetup {
@@ -119,8 +120,8 @@ export function openTestLab({
 
     /** Registers a man of 35 years, or who the fields say. */
     async register(fields: Partial<Parameters<RegisterPatient['execute']>[1]> = {}): Promise<string> {
-      const entry = { name: 'Ravi', sex: 'male', age: { value: 35, unit: 'years' }, phone: null, address: null } as const;
-      const { patientId } = await new RegisterPatient(patients).execute(as(), { ...entry, ...fields });
+      const entry = aPatient({ name: 'Ravi', sex: 'male', age: { value: 35, unit: 'years' }, ...fields });
+      const { patientId } = await new RegisterPatient(patients).execute(as(), entry);
       return patientId;
     },
 

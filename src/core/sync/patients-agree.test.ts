@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { DEMO_PASSWORD, demoId, demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
 import { type LabServer, startLabServer } from '../../../dev/lab-server/src/index.ts';
+import { aPatient } from '../../../packages/application/test/a-patient.ts';
 import { openComputer, type TestComputer } from './test/enrol.ts';
 import { seededRandom } from './test/random.ts';
 
@@ -39,8 +40,7 @@ afterAll(async () => {
   await server.close();
 });
 
-const typed = () =>
-  ({ name: `Asha ${random()}`, sex: 'female', age: { value: 35, unit: 'years' }, phone: null, address: null }) as const;
+const typed = () => aPatient({ name: `Asha ${random()}` });
 const someone = () => (random() < 0.3 ? GONE : MANAGER);
 
 async function edit({ store, updatePatientDetails, as }: TestComputer, patientId: string): Promise<void> {

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { DEMO_PASSWORD, demoId, demoSetup } from '../../../../dev/lab-server/src/demo/index.ts';
 import { type LabServer, startLabServer } from '../../../../dev/lab-server/src/index.ts';
 import { openComputer, type TestComputer } from '../../../../src/core/sync/test/enrol.ts';
+import { aPatient } from '../../test/a-patient.ts';
 import { type ConflictChoice, PROTOCOL_VERSION, type SettleOptions } from '../index.ts';
 
 const MEERA = demoId('staff', 'meera');
@@ -23,7 +24,7 @@ afterEach(async () => {
   await server.close();
 });
 
-const typed = (name: string) => ({ name, sex: 'female', age: { value: 35, unit: 'years' }, phone: null, address: null }) as const;
+const typed = (name: string) => aPatient({ name });
 
 const patient = ({ store }: TestComputer, patientId: string) => {
   const held = store.tx.patients.findById(patientId);

@@ -4,6 +4,7 @@ import { AccessError, foldTest, stateOf, TransportError } from '@orvane/applicat
 import type { PatientOrderTest, ResultEntry } from '@orvane/contracts';
 import { DomainError } from '@orvane/domain';
 import { DEMO_PASSWORD, demoId } from '../../../../dev/lab-server/src/demo/index.ts';
+import { aPatient } from '../../../../packages/application/test/a-patient.ts';
 import { openEncryptedDatabase } from '../../db/open.ts';
 import type { LabComputerIdentity } from '../../repositories/lab-computer.ts';
 import { readLocalCatalog, readLocalInvoicingSetup } from '../../repositories/snapshots.ts';
@@ -88,13 +89,13 @@ const idsIn = (table: string) =>
 const contested = (table: string) => pick(idsIn(table).slice(0, 6));
 const any = (table: string) => pick(idsIn(table));
 
-const person = () => ({
-  name: `${pick(['Asha', 'Latha', 'Ravi', 'Biju'])} ${Math.floor(random() * 1e6)}`,
-  sex: pick(['male', 'female', 'other'] as const),
-  age: { value: 1 + Math.floor(random() * 90), unit: 'years' as const },
-  phone: pick([null, '98470 00000']),
-  address: null,
-});
+const person = () =>
+  aPatient({
+    name: `${pick(['Asha', 'Latha', 'Ravi', 'Biju'])} ${Math.floor(random() * 1e6)}`,
+    sex: pick(['male', 'female', 'other'] as const),
+    age: { value: 1 + Math.floor(random() * 90), unit: 'years' },
+    phone: pick([null, '98470 00000']),
+  });
 
 async function place(): Promise<void> {
   const catalog = readLocalCatalog(db);

@@ -2,6 +2,7 @@
 import type { CatalogTestSaveRequest, TabularReport } from '@orvane/contracts';
 import { letterheadTemplate } from '@orvane/templates';
 import { DEMO_PASSWORD, demoId, demoSetup } from '../../../../dev/lab-server/src/demo/index.ts';
+import { aPatient } from '../../../../packages/application/test/a-patient.ts';
 import type { REQUESTS, Request } from '../../../shared/index.ts';
 import { expense, IMAGE, resultOf, type WorkingDay } from './working-day.ts';
 
@@ -51,13 +52,7 @@ export function validPayloads(day: WorkingDay): ValidPayloads {
   const month = today.slice(0, 7);
   const days = { from: today, to: today };
   const instants = { from: `${today}T00:00:00+05:30`, to: `${today}T23:59:00+05:30` };
-  const patient = {
-    name: 'Baiju Kainakary',
-    sex: 'male',
-    age: { value: 44, unit: 'years' },
-    phone: null,
-    address: null,
-  } as const;
+  const patient = aPatient({ name: 'Baiju Kainakary' });
   const expected = { version: 1, details: day.patient };
   const draft = { ...day.draft, patientPayments: [] };
   const ready = { patientInvoiceId, labTestIds: [tests.printing.labTestId], goAheadReason: reason };

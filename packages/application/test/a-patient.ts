@@ -1,0 +1,12 @@
+import type { PatientEntry } from '../src/index.ts';
+
+const USUAL: Omit<PatientEntry, 'birth'> = {
+  name: 'Asha Nambiar',
+  sex: 'female',
+  age: { value: 34, unit: 'years' },
+  phone: null,
+  address: null,
+};
+
+/** A patient as the counter types one. A test says only what it is about. */
+export const aPatient = <Typed extends Partial<PatientEntry>>(typed: Typed) => ({ ...USUAL, ...typed });
