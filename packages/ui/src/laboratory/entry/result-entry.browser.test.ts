@@ -34,6 +34,12 @@ test('a patient’s values are typed one after the other, marked at once and sav
   const [first, ...later] = await saved();
   expect(first?.[1]).toBe('collected');
   expect(later.every(([, expected]) => String(expected).startsWith('record'))).toBe(true);
+
+  // What is typed on after the last value was meant for another.
+  await value(scene, 'Vitamin D').fill('40');
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.type('7');
+  expect(await value(scene, 'Vitamin D').inputValue()).toBe('40');
 });
 
 test('the strip names the key that leads on: from a remark it is Tab', async () => {

@@ -51,8 +51,11 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
       onDoubt(value);
     } else {
       entry.endTyping();
+      if (move(field, by, way)) return event.preventDefault();
       // Tab alone leads out of the entry, after its last field.
-      if (move(field, by, way) || way !== 'tab') event.preventDefault();
+      if (way === 'tab') return;
+      event.preventDefault();
+      if (by === 1) keep(event);
     }
   }
 

@@ -31,6 +31,9 @@ test('a column is typed with digits and Enter alone, each value on its own patie
     await scene.keyboard.type(value);
     await scene.keyboard.press('Enter');
   }
+  // The printout has one patient more than the run.
+  await scene.keyboard.type('7');
+  await scene.keyboard.press('Enter');
   expect(await focused(scene)).toBe('R1-010 Glucose, fasting');
   // A slow typist's halves of a value are saved too: what counts is the last save of each test.
   const saved = async () => Object.fromEntries((await scene.calls('save')).map(([labTestId, , results]) => [labTestId, results]));

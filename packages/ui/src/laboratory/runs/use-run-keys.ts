@@ -51,9 +51,12 @@ export function useRunKeys({ entry, editable, isDoubtful, move, onDoubt }: RunKe
     } else if (isHeld && isDoubtful(value)) {
       event.preventDefault();
       onDoubt(value);
-    } else if (move(field, event.shiftKey ? step.withShift : step.to, step.way) || event.key !== 'Tab') {
+    } else if (move(field, event.shiftKey ? step.withShift : step.to, step.way)) {
+      event.preventDefault();
+    } else if (event.key !== 'Tab') {
       // Tab alone leads out of the grid, after its last value.
       event.preventDefault();
+      if (step.to === 'down' && !event.shiftKey) keep(event);
     }
   }
   return { onKeyDown, ...forgets };
