@@ -38,7 +38,14 @@ export function CompactStatus({ shown, title, pending, strip }: CompactStatusPro
     };
   }, [open]);
 
-  const { tone, alarm, short, problems, words } = shown;
+  const { tone, alarm, short, problems, words, onOpenFlags } = shown;
+  const leadToFlags =
+    onOpenFlags &&
+    (() => {
+      // They would stand over what is to be settled there.
+      setOpen(false);
+      onOpenFlags();
+    });
   const asksAttention = alarm ?? (strip ? (words?.notSent ?? words?.toReview ?? null) : null);
   const told = [...problems, words?.summary, words?.lastSynced].filter(line => typeof line === 'string');
   const said = told.length > 0 ? told : [CHECKING];
@@ -70,7 +77,7 @@ export function CompactStatus({ shown, title, pending, strip }: CompactStatusPro
           <p key={line}>{line}</p>
         ))}
       </div>
-      {open && <Details shown={shown} pending={pending} strip={strip} />}
+      {open && <Details shown={{ ...shown, onOpenFlags: leadToFlags }} pending={pending} strip={strip} />}
     </div>
   );
 }

@@ -23,7 +23,7 @@ test('the strip names what is wrong, and its details open over the screen and cl
 
   await strip.click();
   await details.getByRole('button', { name: '1 conflict to review' }).click();
-  expect(await scene.getByRole('heading', { level: 1 }).innerText()).toBe('Flags');
+  expect([await scene.getByRole('heading', { level: 1 }).innerText(), await details.count()]).toEqual(['Flags', 0]);
 });
 
 test('someone who may see none of the changes not sent reads why they wait', async () => {
