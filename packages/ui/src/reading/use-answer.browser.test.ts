@@ -22,3 +22,11 @@ test.for([
   for (const name of presses) await scene.getByRole('button', { name, exact: true }).click();
   await expect.poll(() => scene.locator('output').textContent()).toBe(shown);
 });
+
+test('the shell hears how each reading ended, and nothing while one is under way', async () => {
+  const scene = await openScene('reading/answer/TwoDays', { asShipped: true });
+  for (const name of ['Answer 1', 'Next round', 'Refuse 2', 'Go to Tuesday', 'Refuse 3']) {
+    await scene.getByRole('button', { name, exact: true }).click();
+  }
+  await expect.poll(() => scene.calls('reportReadProblem')).toEqual([[false], [true], [true]]);
+});

@@ -5,9 +5,9 @@ import type { Answered } from './use-answer.ts';
 /** Tells the shell after each reading whether the screen's main one fails. */
 export function useReadProblem(
   { reportReadProblem }: Pick<ShellLink, 'reportReadProblem'>,
-  { last, refusal }: Pick<Answered<unknown>, 'last' | 'refusal'>,
+  { answer, refusal }: Pick<Answered<unknown>, 'answer' | 'refusal'>,
 ): void {
   useEffect(() => {
-    if (refusal !== null || last !== null) reportReadProblem(refusal !== null);
-  }, [reportReadProblem, last, refusal]);
+    if (refusal !== null || answer !== null) reportReadProblem(refusal !== null);
+  }, [reportReadProblem, answer, refusal]);
 }

@@ -1,13 +1,14 @@
 import { Button } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { useAnswer } from '../../../src/reading/use-answer.ts';
+import { useReadProblem } from '../../../src/reading/use-read-problem.ts';
 import type { Scene } from '../../scene.ts';
 
 type Asked = { name: string; settle: PromiseWithResolvers<string> };
 
 /** Each reading waits until its button is pressed. */
 export const TwoDays: Scene = {
-  shows() {
+  shows({ shell }) {
     const [day, setDay] = useState('Monday');
     const [round, setRound] = useState(1);
     const [asked, setAsked] = useState<readonly Asked[]>([]);
@@ -16,7 +17,9 @@ export const TwoDays: Scene = {
       setAsked(before => [...before, { name: `${day} ${round}`, settle }]);
       return settle.promise;
     }
-    const { answer, refusal, last, amend } = useAnswer(day, read, round);
+    const reading = useAnswer(day, read, round);
+    const { answer, refusal, last, amend } = reading;
+    useReadProblem(shell, reading);
     return (
       <>
         <output>{[`answer ${answer}`, `refusal ${refusal}`, `last ${last}`].join(', ')}</output>
