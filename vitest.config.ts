@@ -24,7 +24,7 @@ export default defineConfig({
         test: {
           name: 'browser',
           include: [IN_BROWSER],
-          globalSetup: 'packages/ui-kit/test/browser.ts',
+          globalSetup: 'packages/ui-kit/test/served-pages.ts',
           // The files that a worker runs share its browser and its windows.
           isolate: false,
         },

@@ -1,6 +1,7 @@
 // For the rows that compare one page of the screens with another.
-import { chromium, type Page } from 'playwright-core';
-import { startPages } from '../../packages/ui-kit/test/browser.ts';
+import type { Page } from 'playwright-core';
+import { launchBrowser } from '../../packages/ui-kit/test/browser.ts';
+import { servePages } from '../../packages/ui-kit/test/served-pages.ts';
 
 interface Opened {
   ours: Page;
@@ -10,11 +11,11 @@ interface Opened {
 
 /** Opens two pages of one browser, by addresses as in "ui/page/scene.html#laboratory/run/Long". */
 export async function openBoth(ours: string, floor: string, isOpen: (page: Page) => Promise<unknown>): Promise<Opened> {
-  const served = await startPages();
-  const browser = await chromium.connect(served.browser);
+  const pages = await servePages();
+  const browser = await launchBrowser();
   const open = async (address: string) => {
     const page = await browser.newPage({ viewport: { width: 1320, height: 800 } });
-    await page.goto(served.pages + address);
+    await page.goto(pages.url + address);
     await isOpen(page);
     return page;
   };
@@ -23,7 +24,7 @@ export async function openBoth(ours: string, floor: string, isOpen: (page: Page)
     floor: await open(floor),
     async close() {
       await browser.close();
-      await served.close();
+      pages.close();
     },
   };
 }

@@ -1,9 +1,13 @@
 // The windows in which a test looks at the served pages.
-import { type Browser, type BrowserContextOptions, chromium, type Keyboard, type Page } from 'playwright-core';
+import type { Browser, BrowserContextOptions, Keyboard, Page } from 'playwright-core';
 import { inject, onTestFinished } from 'vitest';
+import { launchBrowser } from './browser.ts';
 
 // Without motion, since placeholders that pulse would keep every computer busy that runs these tests.
 const USUAL = { viewport: { width: 1280, height: 800 }, locale: 'en-US', reducedMotion: 'reduce' } as const;
+
+/** No page lives long enough to get back what it costs to optimise its code. */
+const PLAIN_CODE = '--js-flags=--no-maglev --no-opt';
 
 export type PageOptions = BrowserContextOptions & {
   /** A clock that stands at this time until the test moves it. */
@@ -29,7 +33,7 @@ export async function openPage(address: string, options: PageOptions = {}): Prom
 }
 
 async function openWindow({ clockAt, ...options }: PageOptions): Promise<Page> {
-  browser ??= connect();
+  browser ??= launchOwn();
   const context = await (await browser).newContext({ ...USUAL, ...options });
   const page = await context.newPage();
   noteHeldKeys(page.keyboard);
@@ -37,9 +41,11 @@ async function openWindow({ clockAt, ...options }: PageOptions): Promise<Page> {
   return page;
 }
 
-async function connect(): Promise<Browser> {
-  const address = await fetch(`${inject('browsers')}${process.env.VITEST_POOL_ID}`);
-  return chromium.connect(await address.text());
+/** One for each worker, since a single one would hold them all up. */
+function launchOwn(): Promise<Browser> {
+  // A worker ends without a word, and its browser would leave its profile behind.
+  for (const name of ['TMPDIR', 'TEMP', 'TMP']) process.env[name] = inject('scratch');
+  return launchBrowser(PLAIN_CODE);
 }
 
 /** Before the page loads, so that it never sees the time jump. A clock can't stop at a time that has passed. */
@@ -64,7 +70,7 @@ function noteHeldKeys(keyboard: Keyboard) {
 async function wipe(page: Page) {
   await page.unrouteAll();
   // An empty page of the same address reaches what was kept, and writes nothing itself.
-  await page.goto(`${inject('pages')}empty`);
+  await page.goto(`${inject('pages')}empty.html`);
   await page.evaluate(() => {
     localStorage.clear();
     sessionStorage.clear();

@@ -2,16 +2,17 @@
 //   node packages/ui/test/pictures.ts admin/staff overview/home/Empty   (all scenes of a file, or one)
 // They go to dist/pictures. Until a scene has settled, half a second passes.
 import { mkdir } from 'node:fs/promises';
-import { chromium, type Page } from 'playwright-core';
-import { startPages } from '../../ui-kit/test/browser.ts';
+import type { Page } from 'playwright-core';
+import { launchBrowser } from '../../ui-kit/test/browser.ts';
+import { servePages } from '../../ui-kit/test/served-pages.ts';
 import type {} from '../page/gallery.tsx';
 
 const WIDTHS = [1320, 1024];
 const FOLDER = 'dist/pictures';
 
 const wanted = process.argv.slice(2);
-const { pages, browser: address, close } = await startPages();
-const browser = await chromium.connect(address);
+const pages = await servePages();
+const browser = await launchBrowser();
 await mkdir(FOLDER, { recursive: true });
 for (const colorScheme of ['light', 'dark'] as const) {
   for (const width of WIDTHS) {
@@ -20,7 +21,7 @@ for (const colorScheme of ['light', 'dark'] as const) {
     page.on('pageerror', error => console.error(error.message));
     for (const scene of await scenesOf(page)) {
       await page.goto('about:blank');
-      await page.goto(`${pages}ui/page/scene.html#${scene}`);
+      await page.goto(`${pages.url}ui/page/scene.html#${scene}`);
       await page.getByRole('main').waitFor();
       await page.waitForTimeout(500);
       const path = `${FOLDER}/${scene.replaceAll('/', '-')}-${width}-${colorScheme}.png`;
@@ -30,10 +31,10 @@ for (const colorScheme of ['light', 'dark'] as const) {
   }
 }
 await browser.close();
-await close();
+pages.close();
 
 async function scenesOf(page: Page): Promise<string[]> {
-  await page.goto(`${pages}ui/page/`);
+  await page.goto(`${pages.url}ui/page/`);
   await page.waitForFunction(() => window.scenes);
   const all = await page.evaluate(() => window.scenes ?? []);
   return all.filter(scene => wanted.some(one => scene === one || scene.startsWith(`${one}/`)));

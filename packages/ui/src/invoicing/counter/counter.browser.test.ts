@@ -34,6 +34,7 @@ describe('saving', () => {
     const scene = await openScene(EMPTY);
     await scene.keyboard.type('98470');
     await scene.keyboard.press('Enter');
+    await itemBox(scene).and(scene.locator(':focus')).waitFor();
     await addItems(scene, 'tsh', 'fbs', 'lip');
     await scene.keyboard.press('Control+P');
     await scene.getByText(`Invoice ${idOf(700)}`).waitFor();
