@@ -52,8 +52,7 @@ test('a session that the back end ended is over here with the next reading', asy
 });
 
 test('a session that cannot be read opens nothing but the login', async () => {
-  const scene = await openScene('start/AtWork', { held: ['sessionState'] });
-  await scene.refuse('sessionState', 'INTERNAL', 1);
+  const scene = await openScene('start/SessionUnreadable');
   await scene.getByRole('heading', { name: 'Log in' }).waitFor();
 });
 

@@ -7,6 +7,7 @@ import { App } from '../../src/app.tsx';
 import type { Answers } from '../made-up-bridge.ts';
 import { dayPage } from '../made-up-invoices.ts';
 import { idOf } from '../made-up-lab.ts';
+import { refuse } from '../refuse.ts';
 import type { Scene } from '../scene.ts';
 import { USUAL_ANSWERS } from '../usual-answers.ts';
 
@@ -143,12 +144,13 @@ function atWork(answers: Answers = {}, permissions: Permission[] = []): Scene {
   });
 }
 export const AtWork = atWork();
+export const SessionUnreadable = atWork({ sessionState: () => refuse('INTERNAL') });
 export const AtWorkWithoutLock = atWork({
   lock: () => {
     throw new Error('INTERNAL');
   },
 });
-export const ApproverAtWork = atWork({ approvalMode: 'automatic', workInvoiceList: dayPage([]), openWorkInvoices: [] }, [
-  'work-invoice-list.view',
-  'lab-test-results.approve',
-]);
+export const ApproverAtWork = atWork(
+  { approvalMode: 'automatic', workInvoiceList: dayPage([]), openWorkInvoices: [], worklist: [], flagRecords: {} },
+  ['work-invoice-list.view', 'lab-test-results.approve'],
+);
