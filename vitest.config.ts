@@ -16,6 +16,9 @@ export default defineConfig({
           name: 'node',
           include: ['packages/**/*.test.{ts,tsx}', 'src/**/*.test.ts', 'dev/**/*.test.ts'],
           exclude: [...configDefaults.exclude, IN_BROWSER, IN_WINDOW],
+          // A worker reads the modules once for all its files, so none may leave anything changed behind.
+          isolate: false,
+          restoreMocks: true,
         },
       },
       // Only a run that holds such tests starts the browser.

@@ -16,8 +16,9 @@ import { type LabRecords, labRecords, missingFrom } from './test/lab-records.ts'
 import { seededRandom } from './test/random.ts';
 import { startUnreliableProxy } from './test/unreliable-proxy.ts';
 
-/** Each run draws others. */
-const ROUNDS = 100;
+/** Each run draws others. Two labs at once take half as long as one. */
+const LABS = [1, 2];
+const ROUNDS = 50;
 const ROUNDS_BETWEEN_QUIETS = 25;
 /** A late request or answer may arrive after the client has given it up. */
 const REQUEST_TIMEOUT_MS = 250;
@@ -44,7 +45,10 @@ class Computer {
 
   async #start(): Promise<ChildProcess> {
     const settings: BackEndSettings = { ...this.#settings, seed: Math.floor(this.#random() * 2 ** 31) };
-    const started = fork(join(import.meta.dirname, 'test/back-end.ts'), [], { execArgv: [] });
+    const started = fork(join(import.meta.dirname, 'test/back-end.ts'), [], {
+      execArgv: [],
+      env: { ...process.env, NODE_COMPILE_CACHE: join(folder, 'compiled') },
+    });
     started.on('message', (report: Report) => {
       if (report.kind === 'made') for (const id of report.ids) this.#made.add(id);
       if (report.kind === 'settling') for (const id of report.ids) this.#made.delete(id);
@@ -184,19 +188,18 @@ function takeAwayOrGiveBack(lab: Lab, username: string): void {
   lab.change({ people: lab.company.people.map(person => (person.login?.username === username ? toggled(person) : person)) });
 }
 
-test('two computers and the server hold the same lab after everything that can happen to a connection and to a disk', {
-  timeout: 600_000,
-}, async () => {
-  const seed = Number(process.env.FAULTS_SEED ?? Math.floor(Math.random() * 2 ** 31));
-  console.log(`Faults by seed ${seed}; FAULTS_SEED=${seed} draws the same ones.`);
-  const random = seededRandom(seed);
-  const server = await startLabServer({ file: join(folder, 'lab.jsonl'), setup: demoSetup, mostPushBytes: 60_000 });
+const seed = Number(process.env.FAULTS_SEED ?? Math.floor(Math.random() * 2 ** 31));
+console.log(`Faults by seed ${seed}; FAULTS_SEED=${seed} draws the same ones.`);
+
+async function workThroughFaults(place: number) {
+  const random = seededRandom(seed + place);
+  const server = await startLabServer({ file: join(folder, `${place}.jsonl`), setup: demoSetup, mostPushBytes: 60_000 });
   const proxy = await startUnreliableProxy(server.url, random, LATEST_MS);
   const made = new Set<string>();
   const computers: Computer[] = [];
   for (const code of ['A', 'B']) {
     const settings = {
-      file: join(folder, `${code}.sqlite`),
+      file: join(folder, `${place}${code}.sqlite`),
       key: randomBytes(32).toString('hex'),
       identity: await enrol(server, `Counter ${code}`, code),
       url: proxy.url,
@@ -247,4 +250,10 @@ test('two computers and the server hold the same lab after everything that can h
   console.log(
     `${server.lab.log.entries.length} changes agree; on the way: ${[...proxy.seen].map(([way, times]) => `${way} ${times}`).join(', ')}`,
   );
-});
+}
+
+test.concurrent.for(LABS)(
+  'two computers and the server hold the same lab after everything that can happen to a connection and to a disk (%i)',
+  { timeout: 600_000 },
+  workThroughFaults,
+);

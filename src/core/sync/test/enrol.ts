@@ -23,7 +23,7 @@ export async function enrol({ url, lab }: LabServer, name: string, invoiceCode: 
 }
 
 /** The real one takes a third of a second for each password. */
-const QUICK_HASHER: SecretHasher = {
+export const QUICK_HASHER: SecretHasher = {
   hash: async secret => createHash('sha256').update(secret).digest('hex'),
   verify: async (secret, stored) => (await QUICK_HASHER.hash(secret)) === stored,
 };

@@ -7,6 +7,7 @@ import { join } from 'node:path';
 import { activationCode, DEMO_PASSWORD, demoSetup } from '../../../../dev/lab-server/src/demo/index.ts';
 import { type LabServer, startLabServer } from '../../../../dev/lab-server/src/index.ts';
 import { createBridge } from '../../../bridge/bridge.ts';
+import { QUICK_HASHER } from '../../../core/sync/test/enrol.ts';
 import type { Answer } from '../../../shared/index.ts';
 import { bootstrap } from '../../bootstrap.ts';
 import type { DocumentOutput } from '../../pdf/index.ts';
@@ -48,6 +49,7 @@ export function openBackEndOf(server: LabServer, documents: Documents = null) {
     safeStorage,
     log,
     appVersion: '1.0.0',
+    hasher: QUICK_HASHER,
   });
   const { runtime } = started;
   if (!runtime) throw new Error(`The back end did not start: ${started.startup.status}`);
