@@ -10,8 +10,8 @@ type Making<Row, Made> = {
 };
 
 /**
- * Makes a record whose request names no id, and gives it with the id that it got. After a refusal, which may be a lost answer, the list
- * is read first: a record there that `listed`, the list before the first try, lacked is taken for the one that was to be made.
+ * Makes a record whose request names no id, and gives it with the id that it got. After a refusal, which may be a lost answer, the
+ * list is read first: a record there that `listed`, the list before the first try, lacked is taken for the one that was to be made.
  */
 export function useMakeOnce(listed: readonly Listed[]) {
   const before = useRef<ReadonlySet<string>>(null);
