@@ -39,3 +39,21 @@ test('an invoice without its money setup says why, and keeps its own till', asyn
   await scene.getByText('This computer has no invoicing setup yet. Wait for it to sync, then try again.').waitFor();
   await scene.getByRole('complementary', { name: 'Money on this invoice' }).getByText('Balance due').waitFor();
 });
+
+test('whoever goes back from a report that went out is asked first whether it did', async () => {
+  const scene = await openScene('laboratory/work-item/Desk', { held: ['printReport'] });
+  await scene.getByRole('button', { name: 'Print report' }).click();
+  await scene.getByRole('button', { name: 'P Print report' }).click();
+  await scene.keyboard.press('g');
+  await scene.keyboard.type('Pays tomorrow');
+  await scene.keyboard.press('Enter');
+  await scene.answer('printReport', { outcome: 'opened', opened: { confirmId: 'print' } });
+  const question = scene.getByRole('dialog', { name: 'Did it print?' });
+  await question.waitFor();
+  const back = scene.getByRole('button', { name: /^Back to/ });
+  await back.click();
+  await scene.getByText('Whether it printed is not saved. Go back again to leave without it.').waitFor();
+  expect(await question.count()).toBe(1);
+  await back.click();
+  await question.waitFor({ state: 'detached' });
+});

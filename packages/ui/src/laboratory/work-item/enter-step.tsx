@@ -21,7 +21,7 @@ type EnterStepProps = {
 export function EnterStep({ invoice, step }: EnterStepProps) {
   const { line, timeZone, now, work } = invoice;
   const due = dueTime(line);
-  const { leaveStep, holdStep } = work.leave;
+  const { holdStep } = work.leave;
   const close = () => work.finish();
   const api = useReportingBridge(invoice);
 
@@ -32,7 +32,7 @@ export function EnterStep({ invoice, step }: EnterStepProps) {
 
   return (
     <PaneColumns>
-      <StepHead invoice={invoice} here="Enter results" onUp={() => leaveStep(close)}>
+      <StepHead invoice={invoice} here="Enter results" onUp={close}>
         <InvoiceCard
           line={line}
           timeZone={timeZone}

@@ -40,8 +40,9 @@ export function useStepLeave() {
     stopped: stopped?.words ?? null,
     forget,
     holdStep,
-    /** Goes by `go` once the open step has let it. */
-    leaveStep: (go: () => void) => (ofStep.current ? ofStep.current(go) : go()),
+    /** Goes back to the invoice, by `go`, once the open step has let it. */
+    leaveStep: (go: () => void) =>
+      ofStep.current ? ofStep.current(go) : goOrStop(go, 'back', 'Go back again to leave without it.'),
     leaveFor,
     /** Opens a step in the invoice's place, by the button that asks for it. */
     openBy: (button: string, open: () => void) => goOrStop(open, button, `Press ${button} again to go on without it.`),

@@ -10,7 +10,7 @@ export function ReviseStep({ invoice, labTestId }: { invoice: OpenInvoice; labTe
   const code = line.tests.find(test => test.labTestId === labTestId)?.shortCode ?? 'test';
   return (
     <PaneColumns>
-      <StepHead invoice={invoice} here={`Revise ${code}`} onUp={() => work.leave.leaveStep(work.up)}>
+      <StepHead invoice={invoice} here={`Revise ${code}`}>
         <InvoiceCard line={line} timeZone={timeZone} now={now()} />
       </StepHead>
       <RevisionDialog

@@ -7,6 +7,7 @@ type StepHeadProps = {
   invoice: OpenInvoice;
   /** The step. */
   here: string;
+  /** Goes up, once the step has let it. */
   onUp?: () => void;
   /** Esc goes up too, where the step doesn't hear it itself. */
   onEscape?: boolean;
@@ -17,9 +18,10 @@ type StepHeadProps = {
 /** Over a step: the way back to its invoice, and whose it is. */
 export function StepHead({ invoice, here, onUp = invoice.work.up, onEscape = false, children }: StepHeadProps) {
   const { dayNumber, patient } = invoice.line;
+  const goUp = () => invoice.work.leave.leaveStep(onUp);
   return (
     <PaneHead ref={useHeadRoom()}>
-      <DetailCrumb up={{ label: `${dayNumber} ${patient.name}`, onUp }} here={here} escape={onEscape} />
+      <DetailCrumb up={{ label: `${dayNumber} ${patient.name}`, onUp: goUp }} here={here} escape={onEscape} />
       {invoice.stopped}
       {children}
     </PaneHead>
