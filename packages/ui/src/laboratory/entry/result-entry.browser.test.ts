@@ -158,18 +158,15 @@ test('a value refused as typed is saved as it last was, and is named once before
   const scene = await openPanel();
   await value(scene, 'Haemoglobin').fill('13.2');
   await value(scene, 'Red cells').fill('5');
+  await value(scene, 'Mean cell haemoglobin').press('m');
+  const marked = result('MCH', '26.4', { markOverride: 'high' });
+  await expect.poll(async () => (await scene.calls('save')).at(-1)?.[2]).toContainEqual(marked);
   await scene.getByText('Saved', { exact: true }).waitFor();
   await value(scene, 'Haemoglobin').fill('13..2');
   await value(scene, 'Packed cell volume').fill('40');
   await scene.getByText('Saved, but a value refused as typed is not saved').waitFor();
   const [, , saved] = (await scene.calls('save')).at(-1) ?? [];
-  expect(saved).toEqual([
-    result('HB', '13.2'),
-    result('RBC', '5'),
-    result('PCV', '40'),
-    result('MCV', '80'),
-    result('MCH', '26.4'),
-  ]);
+  expect(saved).toEqual([result('HB', '13.2'), result('RBC', '5'), result('PCV', '40'), result('MCV', '80'), marked]);
 
   const notice = scene.getByText('Haemoglobin 13..2 is not saved.');
   await scene.keyboard.press('Escape');

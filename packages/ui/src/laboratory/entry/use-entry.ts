@@ -94,7 +94,15 @@ function savableResults(
   const sent = byCode(lastSent);
   const entries = new Map(entered.entries);
   for (const code of asLastSent) entries.set(code, sent.get(code) ?? blank(code));
-  return entryResults({ ...entered, entries, evaluated: evaluate(entered, entries, patient) });
+  const evaluated = evaluate(entered, entries, patient);
+  for (const [code, { value, readOnly }] of evaluated) {
+    const before = sent.get(code);
+    // What is worked out from those is again the value that was last sent, and goes with the mark set by hand beside it.
+    if (readOnly && value === before?.value && value !== entered.evaluated.get(code)?.value) {
+      entries.set(code, { ...blank(code), markOverride: before.markOverride });
+    }
+  }
+  return entryResults({ ...entered, entries, evaluated });
 }
 
 /** A mark set by hand was meant for the value it stood beside: where a value is now worked out to another, it goes. */
