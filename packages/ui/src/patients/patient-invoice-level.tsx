@@ -65,7 +65,7 @@ type InvoiceAtWorkProps = Pick<PatientInvoiceLevelProps, 'permissions' | 'shell'
 function InvoiceAtWork({ permissions, shell, line, work, timeZone, onUp, onChanged }: InvoiceAtWorkProps) {
   const [step, setStep] = useState<string | null>(null);
   const leave = useRef<LeaveWorkItem>(null);
-  const up = () => (leave.current ? leave.current(onUp, 'up') : onUp());
+  const up = () => (leave.current ? leave.current(onUp) : onUp());
   return (
     // Edge to edge, as lab work stands everywhere.
     <div className="-m-3 flex h-[calc(100%+1.5rem)] flex-col">

@@ -101,7 +101,7 @@ function TestNote({ view, test, invoice: { now, timeZone, powers, work } }: Test
         <Button
           variant="text"
           size="xs"
-          onClick={() => work.leave.leaveStep(() => work.openStep({ kind: 'run', testId: view.test.testId }))}
+          onClick={() => work.leave.leaveFor(() => work.openStep({ kind: 'run', testId: view.test.testId }))}
         >
           Run of {view.test.shortCode}
         </Button>

@@ -2,7 +2,7 @@ import { useCallback, useRef, useState } from 'react';
 
 /**
  * Asks the open invoice to make way: it runs `go` and answers true, or says what would be lost and answers false. The same
- * choice again, told by `again`, goes without it.
+ * choice again, told by `again`, goes without it; without one the way leads back.
  */
 export type LeaveWorkItem = (go: () => void, again?: string) => Promise<boolean>;
 
@@ -31,7 +31,9 @@ export function useStepLeave() {
   }
 
   const leaveFor: LeaveWorkItem = async (go, again) =>
-    ofStep.current ? ofStep.current(go, again) : goOrStop(go, again, 'Choose that invoice again to leave without it.');
+    ofStep.current
+      ? ofStep.current(go, again)
+      : goOrStop(go, again, `${again === undefined ? 'Go back again' : 'Choose that invoice again'} to leave without it.`);
 
   return {
     draft,
@@ -40,9 +42,6 @@ export function useStepLeave() {
     stopped: stopped?.words ?? null,
     forget,
     holdStep,
-    /** Goes back to the invoice, by `go`, once the open step has let it. */
-    leaveStep: (go: () => void) =>
-      ofStep.current ? ofStep.current(go) : goOrStop(go, 'back', 'Go back again to leave without it.'),
     leaveFor,
     /** Opens a step in the invoice's place, by the button that asks for it. */
     openBy: (button: string, open: () => void) => goOrStop(open, button, `Press ${button} again to go on without it.`),

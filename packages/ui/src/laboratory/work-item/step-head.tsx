@@ -18,7 +18,7 @@ type StepHeadProps = {
 /** Over a step: the way back to its invoice, and whose it is. */
 export function StepHead({ invoice, here, onUp = invoice.work.up, onEscape = false, children }: StepHeadProps) {
   const { dayNumber, patient } = invoice.line;
-  const goUp = () => invoice.work.leave.leaveStep(onUp);
+  const goUp = () => invoice.work.leave.leaveFor(onUp);
   return (
     <PaneHead ref={useHeadRoom()}>
       <DetailCrumb up={{ label: `${dayNumber} ${patient.name}`, onUp: goUp }} here={here} escape={onEscape} />
