@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { ChangeEntry, PushResponse } from '@orvane/contracts';
 import { afterAll, afterEach, describe, expect, test } from 'vitest';
+import { patientDetails } from '../../../packages/application/test/a-patient.ts';
 import { activationCode, DEMO_PASSWORD, demoId, demoSetup } from './demo/index.ts';
 import { type LabServer, startLabServer } from './index.ts';
 
@@ -49,20 +50,12 @@ async function enrol(server: LabServer, name = 'Counter 1') {
     type: 'PatientRegistered',
     schemaVersion: 1,
     baseVersion: 0,
-    payload: details('Asha'),
+    payload: patientDetails('Asha'),
     occurredAt: new Date().toISOString(),
     ...fields,
   });
   return { computer, token: labComputerToken as string, push, entry };
 }
-
-const details = (name: string) => ({
-  name,
-  sex: 'female',
-  birth: { year: 1990, month: null, day: null },
-  phone: null,
-  address: null,
-});
 
 describe('the lab server', () => {
   test('enrols a computer once for a code and knows it by its token', async () => {
@@ -80,7 +73,7 @@ describe('the lab server', () => {
     const { push, entry, computer } = await enrol(server);
     const registered = entry({});
     const update = (baseVersion: number, name: string) =>
-      entry({ aggregateId: registered.aggregateId, type: 'PatientDetailsUpdated', baseVersion, payload: details(name) });
+      entry({ aggregateId: registered.aggregateId, type: 'PatientDetailsUpdated', baseVersion, payload: patientDetails(name) });
     expect(await push([registered], [update(1, 'Asha K')])).toMatchObject([{ status: 'applied' }, { status: 'applied' }]);
 
     const stale = update(1, 'Asha M');

@@ -1,5 +1,6 @@
 import type { ChangeEntry, SyncedEntry } from '@orvane/contracts';
 import { afterEach, describe, expect, test } from 'vitest';
+import { patientDetails } from '../../../packages/application/test/a-patient.ts';
 import { draftOf, openTestLab, type TestLab } from '../../../packages/application/test/lab.ts';
 import { id, LAB, TESTS } from '../../../packages/application/test/small-lab.ts';
 import { SqliteSyncStore } from './sync-store.ts';
@@ -83,13 +84,6 @@ test('the cursor moves forward only, and past every number that a computer count
 });
 
 describe('a pulled change of a patient', () => {
-  const details = (name: string) => ({
-    name,
-    sex: 'male',
-    birth: { year: 1990, month: null, day: null },
-    phone: null,
-    address: null,
-  });
   const edit = (patientId: string, baseVersion: number, name = 'Pulled'): ChangeEntry => ({
     id: id(500 + baseVersion),
     labId: LAB,
@@ -100,7 +94,7 @@ describe('a pulled change of a patient', () => {
     type: 'PatientDetailsUpdated',
     schemaVersion: 1,
     baseVersion,
-    payload: details(name),
+    payload: patientDetails(name),
     occurredAt: '2025-03-10T10:00:00.000Z',
   });
   const update = (...change: Parameters<typeof edit>) => logged(edit(...change));

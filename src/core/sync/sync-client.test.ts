@@ -15,6 +15,7 @@ import { registerPatient } from '@orvane/domain';
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { demoId, demoSetup } from '../../../dev/lab-server/src/demo/index.ts';
 import { type LabServer, startLabServer } from '../../../dev/lab-server/src/index.ts';
+import { patientDetails } from '../../../packages/application/test/a-patient.ts';
 import { openComputer, type TestComputer } from './test/enrol.ts';
 
 const MEERA = demoId('staff', 'meera');
@@ -35,20 +36,12 @@ async function join(...args: Parameters<typeof openComputer>): Promise<TestCompu
   return computer;
 }
 
-const details = (name: string) => ({
-  name,
-  sex: 'female',
-  birth: { year: 1990, month: null, day: null },
-  phone: null,
-  address: null,
-});
-
 /** Registers patients as one unit and answers their ids. */
 async function register({ store, enrolled }: TestComputer, names: string[]): Promise<string[]> {
   const ctx = { ...enrolled, actorId: MEERA };
   return store.unitOfWork.run(tx =>
     names.map(name => {
-      const { state, event } = registerPatient({ id: randomUUID(), labId: enrolled.labId }, details(name));
+      const { state, event } = registerPatient({ id: randomUUID(), labId: enrolled.labId }, patientDetails(name));
       tx.patients.save(state);
       tx.changes.append(changeEntry(ctx, randomUUID(), 'patient', state.id, event.type, event.payload, new Date()));
       return state.id;
