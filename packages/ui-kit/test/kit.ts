@@ -11,6 +11,8 @@ export type Kit = Page & {
 /** Opens a chapter of the kit's page. */
 export async function openKit(chapter: string, options?: PageOptions): Promise<Kit> {
   const page = await openPage(`${KIT}#${chapter}`, options);
+  // A key pressed before the chapter is drawn would be heard by nobody.
+  await page.getByRole('main').waitFor();
   return Object.assign(page, { specimen: (name: string) => page.getByRole('region', { name, exact: true }) });
 }
 
