@@ -1,10 +1,23 @@
 import { configDefaults, defineConfig } from 'vitest/config';
+import { BaseSequencer, type TestSpecification } from 'vitest/node';
 
 const IN_BROWSER = 'packages/**/*.browser.test.ts';
 const IN_WINDOW = 'dev/e2e/**/*.test.ts';
 
+/** The others run beside these, so they begin first. On a computer where no test ran before, the runner can't know. */
+const LONGEST = /\/(scenes\.browser|faults|every-request)\.test\.ts$/;
+
+class LongestFirst extends BaseSequencer {
+  override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
+    const sorted = await super.sort(files);
+    const isLong = ({ moduleId }: TestSpecification) => LONGEST.test(moduleId);
+    return [...sorted.filter(isLong), ...sorted.filter(file => !isLong(file))];
+  }
+}
+
 export default defineConfig({
   test: {
+    sequence: { sequencer: LongestFirst },
     // Only ends what hangs: a busy computer may take many times as long as a quiet one.
     testTimeout: 60_000,
     hookTimeout: 60_000,
@@ -39,7 +52,6 @@ export default defineConfig({
           name: 'window',
           include: [IN_WINDOW],
           globalSetup: 'dev/e2e/set-up.ts',
-          maxWorkers: 4,
           sequence: { groupOrder: 1 },
         },
       },

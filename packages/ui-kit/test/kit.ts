@@ -1,5 +1,5 @@
 import type { Locator, Page } from 'playwright-core';
-import { openPage, type PageOptions } from './pages.ts';
+import { drawn, openPage, type PageOptions } from './pages.ts';
 
 const KIT = 'ui-kit/page/';
 
@@ -13,6 +13,7 @@ export async function openKit(chapter: string, options?: PageOptions): Promise<K
   const page = await openPage(`${KIT}#${chapter}`, options);
   // A key pressed before the chapter is drawn would be heard by nobody.
   await page.getByRole('main').waitFor();
+  await drawn(page);
   return Object.assign(page, { specimen: (name: string) => page.getByRole('region', { name, exact: true }) });
 }
 

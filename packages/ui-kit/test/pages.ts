@@ -84,3 +84,15 @@ async function wipe(page: Page) {
   await page.setViewportSize(USUAL.viewport);
   await page.emulateMedia({ colorScheme: 'light', reducedMotion: USUAL.reducedMotion });
 }
+
+/** Waits until what follows is drawn and listens to keys; a clock that the test holds still does not hold this up. */
+export const drawn = (page: Page) =>
+  page.evaluate(async () => {
+    const { port1, port2 } = new MessageChannel();
+    for (let turn = 0; turn < 3; turn++) {
+      await new Promise(resolve => {
+        port1.onmessage = resolve;
+        port2.postMessage(null);
+      });
+    }
+  });

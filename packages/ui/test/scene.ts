@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import type { Bridge } from '../../../src/shared/index.ts';
-import { openPage, type PageOptions } from '../../ui-kit/test/pages.ts';
+import { drawn, openPage, type PageOptions } from '../../ui-kit/test/pages.ts';
 import type {} from '../page/show-scene.tsx';
 import type { CounterLink } from '../src/frame/shell-link.ts';
 
@@ -36,6 +36,7 @@ export async function openScene(
 ): Promise<SceneWindow> {
   const page = await openPage(`ui/page/scene.html?held=${held.join(',')}${asShipped ? '&asShipped' : ''}#${address}`, options);
   await page.getByRole('main').waitFor();
+  await drawn(page);
 
   async function settle(name: string, which: number, answer: { data?: unknown } | { refused: string }) {
     const settled = () =>
@@ -74,15 +75,3 @@ export async function typeElsewhere(scene: Page) {
   // Only after a key or a click is it a person who went there.
   await scene.keyboard.press('Shift');
 }
-
-/** Waits until what follows from an answer is drawn; a clock that the test holds still does not hold this up. */
-const drawn = (page: Page) =>
-  page.evaluate(async () => {
-    const { port1, port2 } = new MessageChannel();
-    for (let turn = 0; turn < 3; turn++) {
-      await new Promise(resolve => {
-        port1.onmessage = resolve;
-        port2.postMessage(null);
-      });
-    }
-  });

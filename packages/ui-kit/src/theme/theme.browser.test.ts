@@ -30,7 +30,7 @@ const CHAPTERS = [
 describe.each(['light', 'dark'] as const)('in the %s theme', colorScheme => {
   // Fourteen chapters take their time on a busy computer.
   test('every word that shows is legible where it stands', { timeout: 60_000 }, async () => {
-    const kit = await openKit('none', { colorScheme });
+    const kit = await openKit('marks', { colorScheme });
     const faults: string[] = [];
     for (const chapter of CHAPTERS) {
       await showChapter(kit, chapter);
