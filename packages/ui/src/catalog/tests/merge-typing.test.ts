@@ -35,6 +35,19 @@ it('takes out what either took out, and adds what either added', () => {
   expect([merged.parameters, clashes]).toEqual([[mine], []]);
 });
 
+it('leaves its rules to a parameter that takes another’s code', () => {
+  const [hb, plt] = [HB, { ...PLT, rules: [rule(2, { low: 150, high: 400 })] }];
+  const read = { ...READ, parameters: [hb, plt] };
+  const typed = [
+    { ...plt, code: 'HB' },
+    { ...hb, code: 'PLT' },
+  ];
+  expect(mergeTyping(read, { ...READ, parameters: typed }, read)).toEqual({
+    merged: { ...READ, parameters: typed },
+    clashes: [],
+  });
+});
+
 it.each<[string, TestForm, TestForm, string[]]>([
   ['one price', { ...READ, price: '450' }, { ...READ, price: '500.00' }, ['Price (₹): 500.00']],
   [
@@ -52,6 +65,12 @@ it.each<[string, TestForm, TestForm, string[]]>([
   [
     'a note and its unit',
     formWith({ conditionalNotes: [...NOTES] }, {}),
+    formWith(IN_LITRES, {}),
+    ['HB · Unit: g/L', 'HB · Reference rules: any sex: 130 to 170'],
+  ],
+  [
+    'a printed reference and its unit',
+    formWith({ referenceText: '13 to 17' }, {}),
     formWith(IN_LITRES, {}),
     ['HB · Unit: g/L', 'HB · Reference rules: any sex: 130 to 170'],
   ],

@@ -67,7 +67,7 @@ function mergeParameters(before: Parameters, typed: Parameters, now: Parameters)
     const was = ofCode(before, theirs.code);
     const mine = ofCode(typed, theirs.code);
     if (mine) {
-      const one = mergeParameter(was ?? {}, mine, theirs);
+      const one = mergeParameter(was ?? WITHOUT_RULES, mine, theirs);
       clashes.push(...one.both.map(field => said(`${path}.${field}`, theirs[field])));
       return [one.merged];
     }
@@ -86,12 +86,14 @@ function mergeParameters(before: Parameters, typed: Parameters, now: Parameters)
 }
 
 /** Their numbers mean something in the parameter's unit alone. */
-const IN_UNIT = ['unit', 'rules', 'conditionalNotes'] as const;
+const IN_UNIT = ['unit', 'rules', 'referenceText', 'formula', 'conditionalNotes'] as const;
+
+/** Rules have their own save: those in the form differ from the ones read only where it gives their parameter another's code. */
+const WITHOUT_RULES: Partial<CatalogParameter> = { rules: [] };
 
 function mergeParameter(before: Partial<CatalogParameter>, typed: CatalogParameter, now: CatalogParameter) {
   const { merged, both } = mergeFields(before, typed, now, [['resultType', 'options', 'normalOptions', 'formula']]);
   const isUnitAtOdds = !sameContent(typed.unit, now.unit) && !isSame(typed, before, IN_UNIT) && !isSame(now, before, IN_UNIT);
   const moved = isUnitAtOdds ? IN_UNIT.filter(field => !sameContent(now[field], before[field])) : [];
-  // Rules have their own save, so the form holds none that are newer.
-  return { merged: { ...merged, rules: now.rules }, both: [...new Set([...both, ...moved])] };
+  return { merged, both: [...new Set([...both, ...moved])] };
 }

@@ -153,8 +153,9 @@ export function useCatalogTest(options: Options) {
     },
     /** The server has answered a save of one parameter's rules. */
     rulesSaved(answered: CatalogTest, code: string) {
-      const { test: now } = latest.current;
-      if (now) take(withMarks(answered, now), withRulesOf(formOf(now), answered, code));
+      const { test: now, form } = latest.current;
+      const saved = (form: TestForm) => withRulesOf(form, answered, code);
+      if (now) take(withMarks(answered, now), saved(formOf(now)), saved(form.values));
       onChanged();
     },
     /** The test runs elsewhere now. */
