@@ -6,7 +6,6 @@ import { sortedIds } from '../sorted-ids.ts';
 
 type RoleFields = {
   name: string;
-  permissions: string[];
   /** Per cent, as typed. */
   discount: string;
   refundKind: 'amount' | 'none';
@@ -14,14 +13,13 @@ type RoleFields = {
   refund: string;
 };
 
-const NEW_ROLE: RoleFields = { name: '', permissions: [], discount: '0', refundKind: 'amount', refund: '0' };
+const NEW_ROLE: RoleFields = { name: '', discount: '0', refundKind: 'amount', refund: '0' };
 
 export function fieldsOf(role: StaffRoleSummary | null): RoleFields {
   if (!role) return NEW_ROLE;
-  const { name, permissions, discountLimitBp, refundLimitPaise } = role;
+  const { name, discountLimitBp, refundLimitPaise } = role;
   return {
     name,
-    permissions: sortedIds(permissions),
     discount: discountLimitBp === undefined ? '' : String(discountLimitBp / 100),
     refundKind: refundLimitPaise === null ? 'none' : 'amount',
     refund: typeof refundLimitPaise === 'number' ? rupeesInput(refundLimitPaise) : '',
@@ -47,7 +45,7 @@ export function copyFrom(
   { name, permissions }: StaffRoleSummary,
   held: readonly string[],
   had: readonly string[],
-): { permissions: string[]; said: string } {
+): { permissions: readonly string[]; said: string } {
   const given = sortedIds(permissions.filter(one => held.includes(one) || had.includes(one)));
   const left = new Set(permissions).size - given.length;
   return {

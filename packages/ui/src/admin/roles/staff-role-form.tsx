@@ -3,7 +3,6 @@ import { useId } from 'react';
 import { inSide, type Place } from '../../frame/page-slots.tsx';
 import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
-import { sortedIds } from '../sorted-ids.ts';
 import { PERMISSION_GROUPS } from './permission-groups.ts';
 import { permissionCount } from './role-list.ts';
 import { type RoleFormInput, useRoleForm } from './use-role-form.ts';
@@ -33,7 +32,7 @@ type StaffRoleFormProps = RoleFormInput & {
 export function StaffRoleForm(props: StaffRoleFormProps) {
   const { role, canChange, others, onCancel, onDraft, side, saveSide } = props;
   const form = useId();
-  const { values, set, hasLimits, canGive, copied, copy, isChanged, save, busy, problem, discard } = useRoleForm(props);
+  const { values, set, ticks, hasLimits, canGive, copied, copy, isChanged, save, busy, problem, discard } = useRoleForm(props);
   useDraft(onDraft, isChanged);
 
   return (
@@ -80,8 +79,8 @@ export function StaffRoleForm(props: StaffRoleFormProps) {
                     ...(about && { note: about }),
                     ...(!canGive(key) && { disabledReason: 'You don’t hold it, so you can’t give it.' }),
                   }))}
-                  selected={values.permissions}
-                  onChange={chosen => set({ permissions: sortedIds(chosen) })}
+                  selected={ticks.ticked}
+                  onChange={ticks.set}
                 />
                 {note && <p className="mt-1 text-small text-muted">{note}</p>}
               </div>

@@ -33,6 +33,25 @@ test('a renamed role stays open where another comes first, and keeps what anothe
   expect((await scene.calls('reportDraft')).at(-1)).toEqual([false]);
 });
 
+test('a tick outlasts a refused save, and takes back nothing that another administrator changed meanwhile', async () => {
+  const scene = await open('Roles');
+  await scene.getByLabel('Make and change invoices').click();
+  await scene.hold('listStaffRoles', 'saveStaffRole');
+  await button(scene, 'Save').click();
+  await scene.answer('listStaffRoles', ROLES);
+  await scene.refuse('saveStaffRole', 'SERVER_ERROR');
+  // One permission was taken away and another given.
+  const theirs = ROLES.map((role, index) =>
+    index === 0 ? { ...role, permissions: [...BENCH.slice(1), 'patients.read'] } : role,
+  );
+  await scene.answer('listStaffRoles', theirs);
+  await button(scene, 'Save').click();
+  await scene.answer('listStaffRoles', theirs);
+  await expect
+    .poll(async () => (await scene.calls('saveStaffRole'))[1])
+    .toMatchObject([{ permissions: [BENCH[1], 'patient-invoices.manage', 'patients.read', BENCH[2]] }]);
+});
+
 test('limits are sent alone, after the role, or not at all when their words can’t be read', async () => {
   const scene = await open('Roles');
   await scene.getByLabel('Discount limit (%)').fill('a tenth');

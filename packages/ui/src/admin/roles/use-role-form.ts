@@ -4,10 +4,10 @@ import type { Bridge } from '../../../../../src/shared/index.ts';
 import { heldNow } from '../../records/held-now.ts';
 import { problemText } from '../../records/problems.ts';
 import { sameContent } from '../../records/same-content.ts';
-import { ticksOnto } from '../../records/ticks-onto.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useMakeOnce } from '../../records/use-make-once.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
+import { useTicks } from '../../records/use-ticks.ts';
 import { sortedIds } from '../sorted-ids.ts';
 import { copyFrom, fieldsOf, hasLimits, type RoleLimits, readLimits } from './role-fields.ts';
 import { PROBLEMS } from './role-problems.ts';
@@ -37,14 +37,15 @@ const NOTHING_COPIED = { id: '', said: '' };
 /** What is typed over a role, and its save: name and permissions first, then the limits, which the server keeps by a request of their own. */
 export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFailure }: RoleFormInput) {
   const [base, setBase] = useBase(role);
-  const start = fieldsOf(base);
-  const { values, changes, set, discard, settle } = useRecordForm(start);
+  const { values, changes, set, discard, settle } = useRecordForm(fieldsOf(base));
+  const had = base?.permissions ?? [];
+  const permissions = useTicks(had);
   const [copied, setCopied] = useState(NOTHING_COPIED);
   const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
 
   const makeOnce = useMakeOnce(others);
 
-  const roleChanged = 'name' in changes || 'permissions' in changes;
+  const roleChanged = 'name' in changes || permissions.changed;
   const refundChanged = 'refundKind' in changes || (values.refundKind === 'amount' && 'refund' in changes);
   const limitsChanged = hasLimits(base) && ('discount' in changes || refundChanged);
 
@@ -55,15 +56,17 @@ export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFai
     if (limits && 'problem' in limits) return setProblem(limits.problem);
     const saved = base ? await change(base, name, limits) : await make(name, limits);
     setCopied(NOTHING_COPIED);
-    if (await onSaved(saved)) settle(values);
+    if (!(await onSaved(saved))) return;
+    settle(values);
+    permissions.settle(permissions.ticked);
   }
 
   async function make(name: string, limits: RoleLimits | null): Promise<SavedRole> {
-    const { permissions } = values;
+    const sent = { name, permissions: sortedIds(permissions.ticked) };
     const { id } = await makeOnce({
       list: api.listStaffRoles,
-      isSent: one => one.name === name && sameContent(sortedIds(one.permissions), permissions),
-      make: () => api.saveStaffRole({ name, permissions }),
+      isSent: one => one.name === name && sameContent(sortedIds(one.permissions), sent.permissions),
+      make: () => api.saveStaffRole(sent),
     });
     const made = { id, name };
     if (!limits) return { role: made, limits: 'as they were' };
@@ -79,12 +82,12 @@ export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFai
   async function change({ id }: StaffRoleSummary, name: string, limits: RoleLimits | null): Promise<SavedRole> {
     let now = heldNow(await api.listStaffRoles(), one => one.id === id);
     if (roleChanged) {
-      const permissions = sortedIds(ticksOnto(now.permissions, start.permissions, values.permissions));
-      const sent = { name: 'name' in changes ? name : now.name, permissions };
+      const sent = { name: 'name' in changes ? name : now.name, permissions: sortedIds(permissions.onto(now.permissions)) };
       await api.saveStaffRole({ id, ...sent });
       now = { ...now, ...sent };
       setBase(now);
-      settle({ ...values, ...fieldsOf(now), name: values.name, permissions: values.permissions });
+      settle({ ...fieldsOf(now), name: values.name });
+      permissions.settle(permissions.ticked);
     }
     if (!limits) return { role: now, limits: 'as they were' };
     const discountLimitBp = 'discount' in changes ? limits.discountLimitBp : (now.discountLimitBp ?? 0);
@@ -97,16 +100,17 @@ export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFai
 
   function copy(id: string) {
     const other = others.find(one => one.id === id);
-    const ticked = other ? copyFrom(other, heldPermissions, start.permissions) : { permissions: start.permissions, said: '' };
-    set({ permissions: ticked.permissions });
+    const ticked = other ? copyFrom(other, heldPermissions, had) : { permissions: had, said: '' };
+    permissions.set(ticked.permissions);
     setCopied({ id, said: ticked.said });
   }
 
-  const canGive = (permission: string) => heldPermissions.includes(permission) || start.permissions.includes(permission);
+  const canGive = (permission: string) => heldPermissions.includes(permission) || had.includes(permission);
 
   return {
     values,
     set,
+    ticks: permissions,
     hasLimits: hasLimits(base),
     canGive,
     copied,
@@ -117,6 +121,7 @@ export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFai
     problem,
     discard() {
       discard();
+      permissions.discard();
       setCopied(NOTHING_COPIED);
       setProblem(null);
     },

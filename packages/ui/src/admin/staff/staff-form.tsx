@@ -5,11 +5,11 @@ import type { Bridge } from '../../../../../src/shared/index.ts';
 import { inSide, type Place } from '../../frame/page-slots.tsx';
 import { heldNow } from '../../records/held-now.ts';
 import { sameContent } from '../../records/same-content.ts';
-import { ticksOnto } from '../../records/ticks-onto.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useMakeOnce } from '../../records/use-make-once.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
+import { useTicks } from '../../records/use-ticks.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { sortedIds } from '../sorted-ids.ts';
 import { PermissionsFrom } from './permissions-from.tsx';
@@ -46,18 +46,13 @@ type StaffFormProps = {
 
 type TypedPerson = { name: string; title: string | null; staffRoleIds?: string[] };
 
-const fieldsOf = (person: StaffSummary | null) => ({
-  name: person?.name ?? '',
-  title: person?.title ?? '',
-  staffRoleIds: sortedIds(person?.staffRoleIds ?? []),
-});
-
 /** One person's name, title and roles. It serves one person: give it their id as its key. */
 export function StaffForm(props: StaffFormProps) {
   const { person, staffRoles, api, canChange, onSaved, onClose, onDraft, onFailure, side, saveSide, people } = props;
   const form = useId();
-  const start = fieldsOf(person);
-  const { values, changes, changed, set, discard, settle, isTypedSince } = useRecordForm(start);
+  const { values, changes, set, ...fields } = useRecordForm({ name: person?.name ?? '', title: person?.title ?? '' });
+  const roles = useTicks(person?.staffRoleIds ?? []);
+  const changed = fields.changed || roles.changed;
   const [copied, setCopied] = useState('');
   const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
   const makeOnce = useMakeOnce(people);
@@ -66,10 +61,12 @@ export function StaffForm(props: StaffFormProps) {
   async function save() {
     const name = values.name.trim();
     if (name === '') return setProblem('Enter a name.');
-    const typed = { name, title: values.title.trim() || null, ...(staffRoles && { staffRoleIds: values.staffRoleIds }) };
+    const typed = { name, title: values.title.trim() || null, ...(staffRoles && { staffRoleIds: sortedIds(roles.ticked) }) };
     const { id } = await (person ? api.saveStaff(await overHeld(person, typed)) : make(typed));
-    if (!(await onSaved({ id, isTypedOn: () => isTypedSince(values) }))) return;
-    settle(values);
+    const isTypedOn = () => fields.isTypedSince(values) || roles.isTypedSince(roles.ticked);
+    if (!(await onSaved({ id, isTypedOn }))) return;
+    fields.settle(values);
+    roles.settle(roles.ticked);
     setCopied('');
   }
 
@@ -91,7 +88,7 @@ export function StaffForm(props: StaffFormProps) {
       id,
       name: 'name' in changes ? typed.name : now.name,
       title: 'title' in changes ? typed.title : (now.title ?? null),
-      ...(typed.staffRoleIds && { staffRoleIds: sortedIds(ticksOnto(now.staffRoleIds, start.staffRoleIds, typed.staffRoleIds)) }),
+      ...(staffRoles && { staffRoleIds: sortedIds(roles.onto(now.staffRoleIds)) }),
     };
   }
 
@@ -99,7 +96,7 @@ export function StaffForm(props: StaffFormProps) {
     setCopied(id);
     const other = people.find(one => one.id === id);
     const known = staffRoles?.map(role => role.id) ?? [];
-    set({ staffRoleIds: other ? sortedIds(other.staffRoleIds.filter(one => known.includes(one))) : start.staffRoleIds });
+    roles.set(other ? other.staffRoleIds.filter(one => known.includes(one)) : (person?.staffRoleIds ?? []));
   }
 
   return (
@@ -125,7 +122,7 @@ export function StaffForm(props: StaffFormProps) {
         </Section>
         <Section title="Roles">
           {staffRoles ? (
-            <RoleBoxes staffRoles={staffRoles} selected={values.staffRoleIds} onChange={staffRoleIds => set({ staffRoleIds })} />
+            <RoleBoxes staffRoles={staffRoles} selected={roles.ticked} onChange={roles.set} />
           ) : (
             <Notice>You can’t see roles, so their roles stay as they are.</Notice>
           )}
@@ -146,7 +143,7 @@ export function StaffForm(props: StaffFormProps) {
                   />
                 </Section>
               )}
-              <PermissionsFrom staffRoles={staffRoles} staffRoleIds={values.staffRoleIds} />
+              <PermissionsFrom staffRoles={staffRoles} staffRoleIds={roles.ticked} />
             </>,
             side,
           )}
@@ -161,7 +158,8 @@ export function StaffForm(props: StaffFormProps) {
           problem={problem}
           onCancel={onClose}
           onDiscard={() => {
-            discard();
+            fields.discard();
+            roles.discard();
             setCopied('');
             setProblem(null);
           }}

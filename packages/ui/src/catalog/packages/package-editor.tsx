@@ -1,6 +1,6 @@
 import type { CatalogTest, Package, PackageRequest } from '@orvane/contracts';
 import { Button, DetailPane, Notice, RecordCard, SaveBar, Section, SectionCards, TextField } from '@orvane/ui-kit';
-import { type ReactNode, useId, useMemo, useState } from 'react';
+import { type ReactNode, useId, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { inSide, type Place } from '../../frame/page-slots.tsx';
 import { holdsSent } from '../../records/same-content.ts';
@@ -8,6 +8,7 @@ import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useMakeOnce } from '../../records/use-make-once.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
+import { useTicks } from '../../records/use-ticks.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { count } from '../../words/count.ts';
 import { codeOf } from '../../words/refusal.ts';
@@ -15,7 +16,7 @@ import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { useSavedRecord } from '../use-saved-record.ts';
 import { PackageCheckList } from './package-check-list.tsx';
 import { PackageFigures } from './package-figures.tsx';
-import { BLANK, formOf, type PackageForm, readPackage, requestOf, sameField, typedOnto, typedPrice } from './package-form.ts';
+import { BLANK, formOf, readPackage, requestOf, typedPrice } from './package-form.ts';
 import { PackageTests } from './package-tests.tsx';
 import { useTestCosts } from './use-test-costs.ts';
 
@@ -43,12 +44,13 @@ type PackageEditorProps = {
 export function PackageEditor(props: PackageEditorProps) {
   const { tests, packages, api, canChange, seesCosts, side } = props;
   const { record: pkg, keep } = useSavedRecord(props.pkg);
-  const form = useRecordForm<PackageForm>(
-    useMemo(() => (pkg ? formOf(pkg) : BLANK), [pkg]),
-    sameField,
-  );
-  useDraft(props.onDraft, form.changed);
-  const { testIds } = form.values;
+  const { testIds: savedIds, ...texts } = pkg ? formOf(pkg) : BLANK;
+  const form = useRecordForm(texts);
+  const contents = useTicks(savedIds);
+  const testIds = contents.ticked;
+  const values = { ...form.values, testIds };
+  const changed = form.changed || contents.changed;
+  useDraft(props.onDraft, changed);
   const costs = useTestCosts(seesCosts ? api : null, tests, testIds);
   const [refusedCode, setRefusedCode] = useState<string | null>(null);
   const { run, busy, problem, setProblem } = useChange(error => {
@@ -59,24 +61,25 @@ export function PackageEditor(props: PackageEditorProps) {
   const makeOnce = useMakeOnce(packages);
   async function save() {
     setRefusedCode(null);
-    const sent = form.values;
-    const made = requestOf(sent);
+    const made = requestOf(values);
     if ('problem' in made) return setProblem(made.problem);
     // What nobody typed over stays as the server has it by now.
-    const request = pkg ? requestOf(typedOnto(await readPackage(api, pkg.id), pkg, form.changes)) : made;
+    const request = pkg ? overHeld(await readPackage(api, pkg.id)) : made;
     if ('problem' in request) return setProblem(request.problem);
     // Whether a saved package is on is another step's to say.
     const saved = await (pkg ? api.savePackage({ ...request, id: pkg.id }) : make({ ...request, active: true }));
     keep(saved);
-    form.settle(sent);
+    form.settle(values);
+    contents.settle(testIds);
     props.onSaved(saved);
     props.onChanged();
   }
 
+  const overHeld = (now: Package) => requestOf({ ...formOf(now), ...form.changes, testIds: contents.onto(now.testIds) });
   const make = (request: PackageRequest) =>
     makeOnce({ list: api.listPackages, isSent: one => holdsSent(one, request), make: () => api.savePackage(request) });
 
-  const pricePaise = typedPrice(form.values);
+  const pricePaise = typedPrice(values);
   const inForm = testIds.flatMap(id => tests.find(test => test.id === id) ?? []);
   const offered = tests.filter(({ id, active }) => active || testIds.includes(id));
   const shortCodeProblem = shortCodeProblemOf(refusedCode);
@@ -97,7 +100,7 @@ export function PackageEditor(props: PackageEditorProps) {
             <PackageTests
               tests={offered}
               testIds={testIds}
-              onChange={ids => form.set({ testIds: ids })}
+              onChange={contents.set}
               costs={costs}
               showsCosts={seesCosts}
               pricePaise={pricePaise}
@@ -124,7 +127,7 @@ export function PackageEditor(props: PackageEditorProps) {
             </Section>
             {testIds.length > 0 && (
               <Section title="Checks">
-                <PackageCheckList form={form.values} pkg={pkg} tests={tests} packages={packages} />
+                <PackageCheckList form={values} pkg={pkg} tests={tests} packages={packages} />
               </Section>
             )}
           </>,
@@ -135,13 +138,14 @@ export function PackageEditor(props: PackageEditorProps) {
         <SaveBar
           form={fields}
           busy={busy}
-          dirty={form.changed}
+          dirty={changed}
           isNew={!pkg}
           disabled={!canChange}
           problem={shortCodeProblem ? null : problem}
           onCancel={props.onCancel}
           onDiscard={() => {
             form.discard();
+            contents.discard();
             setProblem(null);
             setRefusedCode(null);
           }}

@@ -2,7 +2,6 @@
 import type { Package, PackageRequest } from '@orvane/contracts';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { heldNow } from '../../records/held-now.ts';
-import { ticksOnto } from '../../records/ticks-onto.ts';
 import { paiseOf, rupeesOf } from '../price-text.ts';
 
 export interface PackageForm {
@@ -25,18 +24,6 @@ export const formOf = ({ name, shortCode, pricePaise, testIds }: Package): Packa
 
 export const readPackage = async (api: Pick<Bridge, 'listPackages'>, id: string): Promise<Package> =>
   heldNow(await api.listPackages(), one => one.id === id);
-
-/** What was typed over the package as it was shown, on what the server holds by now. */
-export function typedOnto(now: Package, shown: Package, changes: Partial<PackageForm>): PackageForm {
-  const testIds = changes.testIds ? ticksOnto(now.testIds, shown.testIds, changes.testIds) : now.testIds;
-  return { ...formOf(now), ...changes, testIds };
-}
-
-/** One field in two states. The same tests in another order are no change. */
-export function sameField(a: unknown, b: unknown): boolean {
-  if (!Array.isArray(a) || !Array.isArray(b)) return a === b;
-  return a.length === b.length && a.every(id => b.includes(id));
-}
 
 /** Null unless the price box holds an amount. */
 export const typedPrice = ({ price }: PackageForm): number | null => paiseOf(price) ?? null;

@@ -4,7 +4,7 @@ import { bestMatches } from '../best-matches.ts';
 import { shareOf } from '../figure-row.tsx';
 import { currentRate } from '../sources/current-rate.ts';
 import { checkLines } from './package-check-list.tsx';
-import { formOf, requestOf, sameField } from './package-form.ts';
+import { formOf, requestOf } from './package-form.ts';
 import { firstCodes, listedPackages } from './package-list.ts';
 import { priceLine, wordsOf } from './package-texts.ts';
 
@@ -51,14 +51,6 @@ describe('a package', () => {
     ],
   ])('with %j is sent as %j', (change, request) => {
     expect(requestOf({ ...form, ...change })).toEqual(request);
-  });
-
-  test('keeps its tests in any order, and no other set', () => {
-    expect([sameField(['a', 'b'], ['b', 'a']), sameField(['a'], ['a', 'b']), sameField('420', '420.00')]).toEqual([
-      true,
-      false,
-      false,
-    ]);
   });
 
   test.each([

@@ -1,7 +1,7 @@
 import type { CatalogParameter, CatalogTest } from '@orvane/contracts';
 import { type AgeUnit, agesText, ruleCoverage, sameRules } from '@orvane/domain';
 import { Button, Dialog, Notice, Pill, SelectField, Table, Td, TextField, Th } from '@orvane/ui-kit';
-import { Fragment, useState } from 'react';
+import { Fragment, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
 import { useChange } from '../../records/use-change.ts';
@@ -48,6 +48,8 @@ export function RulesDialog(props: RulesDialogProps) {
   const [rows, setRows] = useState(() => parameter.rules.map(rowOf));
   const [isPressed, setPressed] = useState(false);
   const [held, setHeld] = useState(parameter);
+  // The server may hold them though its answer was lost.
+  const sent = useRef<typeof rules>(null);
   const [isOvertaken, setOvertaken] = useState(false);
   const { run, busy, problem } = useChange(onFailure, RULES_PROBLEMS);
   const { rules, problems } = check(rows, ruleConditions);
@@ -61,10 +63,12 @@ export function RulesDialog(props: RulesDialogProps) {
     // The list goes as a whole: rules that someone else has set meanwhile would be gone without a word, and limits typed for one
     // unit would judge results in another.
     const now = (await readAgain()) ?? held;
-    if (now.unit !== held.unit || !sameRules(now.rules, held.rules)) {
+    const isKnown = [held.rules, sent.current].some(known => known && sameRules(now.rules, known));
+    if (now.unit !== held.unit || !isKnown) {
       setHeld(now);
       return setOvertaken(true);
     }
+    sent.current = rules;
     onSaved(await api.saveRules(test.id, parameter.code, toSend(rules, rows)));
   }
 

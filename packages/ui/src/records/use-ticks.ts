@@ -1,0 +1,37 @@
+import { useRef, useState } from 'react';
+
+/** The boxes that were pressed, and how they stand since. */
+type Pressed = ReadonlyMap<string, boolean>;
+
+/**
+ * What is ticked in a saved list. Only the pressed boxes are kept, never the list that they were pressed in: what others tick and
+ * take away meanwhile stays so whenever the list is read again. As in `useRecordForm`, one form serves one record.
+ */
+export function useTicks(saved: readonly string[]) {
+  const [pressed, setPressed] = useState<Pressed>(new Map());
+  const latest = useRef(pressed);
+  latest.current = pressed;
+
+  const onto = (list: readonly string[]): string[] => {
+    const added = [...pressed].filter(([one, isOn]) => isOn && !list.includes(one)).map(([one]) => one);
+    return [...list.filter(one => pressed.get(one) !== false), ...added];
+  };
+  const ticked = onto(saved);
+  return {
+    ticked,
+    changed: [...pressed].some(([one, isOn]) => isOn !== saved.includes(one)),
+    /** The same ticks in the list as the server has it by now. */
+    onto,
+    set(next: readonly string[]) {
+      const off = ticked.filter(one => !next.includes(one)).map(one => [one, false] as const);
+      const on = next.filter(one => !ticked.includes(one)).map(one => [one, true] as const);
+      setPressed(before => new Map([...before, ...off, ...on]));
+    },
+    discard: () => setPressed(new Map()),
+    /** After a save: only what was pressed since `sent` stays typed. */
+    settle: (sent: readonly string[]) => setPressed(now => new Map(since(now, sent))),
+    isTypedSince: (sent: readonly string[]) => since(latest.current, sent).length > 0,
+  };
+}
+
+const since = (pressed: Pressed, sent: readonly string[]) => [...pressed].filter(([one, isOn]) => isOn !== sent.includes(one));
