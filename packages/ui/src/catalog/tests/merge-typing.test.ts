@@ -75,6 +75,11 @@ it.each<[string, TestForm, TestForm, string[]]>([
     ['HB · Unit: g/L', 'HB · Reference rules: any sex: 130 to 170'],
   ],
   ['a parameter that is gone there', formWith({ method: 'Photometry' }, {}), formWith(null, {}), ['Parameter HB: removed']],
-  ['a parameter that is gone here', formWith(null, {}), formWith(IN_LITRES, {}), ['Parameter HB: Haemoglobin (HB), unit g/L']],
+  [
+    'a parameter that has another code here',
+    formWith({ code: 'HGB' }, {}),
+    formWith({ rules: [rule(1, { low: 12, high: 17 })] }, {}),
+    ['HB · Reference rules: any sex: 12 to 17'],
+  ],
   ['the same change', formWith({ unit: 'g/L' }, {}), formWith(IN_LITRES, {}), []],
 ])('tells when both changed %s', (_, typed, now, clashes) => expect(merge(typed, now).clashes).toEqual(clashes));

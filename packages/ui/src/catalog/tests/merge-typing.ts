@@ -1,6 +1,6 @@
 // What is typed over a test, laid over what the server holds by now: others may have saved it since it was read here.
 import type { CatalogParameter } from '@orvane/contracts';
-import { ownValue } from '@orvane/domain';
+import { ownValue, PARAMETER_FIELDS } from '@orvane/domain';
 import { sameContent } from '../../records/same-content.ts';
 import { pathLabel, reviewLines } from './review-words.ts';
 import type { TestForm } from './test-form.ts';
@@ -71,8 +71,11 @@ function mergeParameters(before: Parameters, typed: Parameters, now: Parameters)
       clashes.push(...one.both.map(field => said(`${path}.${field}`, theirs[field])));
       return [one.merged];
     }
-    if (was && !sameContent(was, theirs)) clashes.push(said(path, theirs));
-    return was ? [] : [theirs];
+    if (!was) return [theirs];
+    // Gone here, or under another code, where it has the old limits.
+    const changed = PARAMETER_FIELDS.filter(field => !sameContent(was[field], theirs[field]));
+    clashes.push(...changed.map(field => said(`${path}.${field}`, theirs[field])));
+    return [];
   });
   const own = typed.filter(mine => {
     // While it is typed, a code can stand twice.
