@@ -101,7 +101,7 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
     canChange: canChange && !busy,
     ruleConditions: props.ruleConditions,
     onSaved: editor.rulesSaved,
-    onFailure,
+    onFailure: editor.rulesRefused,
   };
 
   return (

@@ -163,7 +163,7 @@ test('rules are sent once as typed, and never over someone else’s without a wo
   expect(await scene.calls('saveRules')).toMatchObject([[HAEMOGLOBIN.id, 'HB', [{ id: first.id, low: 13.5, high: 17 }, {}, {}]]]);
 });
 
-test('rules whose answer was lost are no one else’s, also with a limit that was typed since', async () => {
+test('rules whose answer was lost are no one else’s, and show once the dialog closes', async () => {
   const scene = await open('Haemoglobin');
   await button(scene, 'Edit HB rules').click();
   await box(scene, 'Rule 1 low').fill('13.5');
@@ -171,8 +171,12 @@ test('rules whose answer was lost are no one else’s, also with a limit that wa
   await button(scene, 'Save rules').click();
   await scene.getByText('The server had a problem. Try again shortly.').waitFor();
   await box(scene, 'Rule 1 low').fill('13.6');
+  await scene.loseAnswer('saveRules');
   await button(scene, 'Save rules').click();
-  await scene.getByText('HB rules saved for Haemoglobin.').waitFor();
+  await scene.getByText('The server had a problem. Try again shortly.').waitFor();
+  await button(scene, 'Cancel').click();
+  // Those in force show, not those that were read.
+  await scene.getByRole('table', { name: 'HB rules' }).getByText('13.6 to 17').waitFor();
 });
 
 test('a unit that is typed outlasts a save of its rules, and nobody is said to have changed them', async () => {

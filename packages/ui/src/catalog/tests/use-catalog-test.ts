@@ -48,7 +48,11 @@ export function useCatalogTest(options: Options) {
   );
   const latest = useRef({ form, test });
   latest.current = { form, test };
-  const reading = useReading(options, setTest);
+  const reading = useReading(options, newer => {
+    const { test: before } = latest.current;
+    if (before) take(newer, formOf(before));
+    else setTest(newer);
+  });
 
   const [problems, setProblems] = useState<readonly ContentProblem[]>([]);
   const [refusedCode, setRefusedCode] = useState<string | null>(null);
@@ -157,6 +161,11 @@ export function useCatalogTest(options: Options) {
       const saved = (form: TestForm) => withRulesOf(form, answered, code);
       if (now) take(withMarks(answered, now), saved(formOf(now)), saved(form.values));
       onChanged();
+    },
+    /** They may be in force all the same: what marks results has to show. */
+    rulesRefused(error: unknown) {
+      onFailure(error);
+      if (codeOf(error) === 'SERVER_ERROR') reading.read();
     },
     /** The test runs elsewhere now. */
     moved: (place: Pick<OpenedCatalogTest, 'defaultSourceId' | 'outsourced' | 'defaultSourceName'>) =>
