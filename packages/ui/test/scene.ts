@@ -45,8 +45,14 @@ export async function openScene(
     await drawn(page);
   }
   return Object.assign(page, {
-    calls: (name: string) =>
-      page.evaluate(name => window.madeUp?.bridge.calls.filter(call => call.name === name).map(({ args }) => args) ?? [], name),
+    calls: async (name: string) => {
+      // A part may report only once it is drawn.
+      await drawn(page);
+      return page.evaluate(
+        name => window.madeUp?.bridge.calls.filter(call => call.name === name).map(({ args }) => args) ?? [],
+        name,
+      );
+    },
     hold: (...names: Asked[]) =>
       page.evaluate(names => {
         for (const name of names) window.madeUp?.bridge.hold(name);
