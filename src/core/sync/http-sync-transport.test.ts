@@ -28,6 +28,7 @@ const patient = { id: ID, labId: ID, version: 3, name: 'Ravi', sex: 'male', phon
 const birth = { year: 1990, month: null, day: null };
 const known = (state: object) => json({ version: 3, state, changedBy: null });
 const { catalog } = demoSnapshots();
+const ENDLESS = '9'.repeat(10_000);
 
 test.each<[string, () => Response, (transport: HttpSyncTransport) => Promise<unknown>, string]>([
   ['a computer no longer accepted', status(401), t => t.fetchDirectory(), 'LAB_COMPUTER_BLOCKED'],
@@ -40,6 +41,13 @@ test.each<[string, () => Response, (transport: HttpSyncTransport) => Promise<unk
   ['nothing where something must be', status(204), t => t.fetchDirectory(), 'INVALID_RESPONSE'],
   ['a page of another web site', () => new Response('<html>'), t => t.start(), 'INVALID_RESPONSE'],
   ['an entry that no log holds', json({ position: '1', entries: [{}] }), t => t.start(), 'INVALID_RESPONSE'],
+  [
+    'a place of endless digits',
+    json({ entries: [], nextAfter: ENDLESS, hasMore: false }),
+    t => t.pull('0', 1),
+    'INVALID_RESPONSE',
+  ],
+  ['an endless revision', json({ ...catalog, revision: ENDLESS }), t => t.fetchCatalog(null), 'INVALID_RESPONSE'],
   ['another patient', known({ ...patient, birth, id: ID.replace('1', '2') }), t => t.fetchPatient(ID), 'INVALID_RESPONSE'],
   ['a drawing that may hold a script', picture(9, 'image/svg+xml'), t => t.fetchAsset(ID), 'INVALID_RESPONSE'],
   ['a picture larger than any saved', picture(1024 * 1024 + 1, 'image/png'), t => t.fetchAsset(ID), 'INVALID_RESPONSE'],

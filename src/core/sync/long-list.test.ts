@@ -37,6 +37,14 @@ test.each([
   expect(() => read(`${start}{}${end}`)).not.toThrow();
 });
 
+test('items that hold millions of empty records together end as they arrive', () => {
+  const parser = new LongListParser('entries', () => null);
+  const item = `[${'{},'.repeat(999_000)}0],`;
+  parser.push('{"entries":[');
+  for (let items = 0; items < 10; items++) parser.push(item);
+  expect(() => parser.push(item)).toThrow(/too many/);
+});
+
 test.each(['{"entries":[1,2', '{"entries":[1,]}', '{"entries":[,1]}', '{"entries":[1}}', '{"entries":[1 2]}', ''])(
   'refuses %s',
   text => {

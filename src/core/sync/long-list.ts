@@ -14,6 +14,9 @@ const NAME_CHARS = 100;
 /** How long an item, and all beside the list, may get: each is parsed in one go, and most of all takes many times its text. */
 const MOST_CHARS = 8_000_000;
 
+/** How many records and lists all items hold together. The first copy of a large lab has two million. */
+const MOST_PARTS = 10_000_000;
+
 /**
  * Takes one long list out of a JSON record as its text arrives, item by item. Parsed in one go, the first copy of a lab
  * would keep the back end standing still for seconds.
@@ -23,6 +26,7 @@ export class LongListParser<Item> {
   readonly #name: string;
   readonly #read: (item: unknown) => Item;
   #depth = 0;
+  #parts = 0;
   #inString = false;
   #escaped = false;
   /** Inside the long list, whose items stand at depth 2. */
@@ -54,6 +58,7 @@ export class LongListParser<Item> {
         this.#inString = true;
       } else if (char === OPEN_LIST || char === OPEN_RECORD) {
         this.#depth++;
+        this.#parts++;
         if (this.#depth !== 2 || char !== OPEN_LIST || this.#inList) continue;
         this.#addToRest(text.slice(from, at + 1));
         from = at + 1;
@@ -73,6 +78,7 @@ export class LongListParser<Item> {
     if (this.#inList) this.#item += text.slice(from);
     else this.#addToRest(text.slice(from));
     if (Math.max(this.#item.length, this.#restChars) > MOST_CHARS) throw new Error('A part of the record is too long');
+    if (this.#parts > MOST_PARTS) throw new Error('The record has too many parts');
   }
 
   /** The record, its long list empty. Fails like `JSON.parse` when the text was not whole. */

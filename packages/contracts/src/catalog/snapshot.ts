@@ -1,6 +1,6 @@
 // The lab's own catalog as every computer holds it for offline work. Open at every depth.
 import { z } from 'zod';
-import { count, instant, paise, uuid } from '../shared/index.ts';
+import { count, instant, paise, revision, uuid } from '../shared/index.ts';
 import { readMasterCatalogTestContentSchema } from './master.ts';
 import { readRuleShape } from './reference-rules.ts';
 import { entryOrder, fieldPath, readParameterShape, readTestShape } from './test-shapes.ts';
@@ -67,7 +67,7 @@ export const packageSchema = z.object({
 export type Package = z.infer<typeof packageSchema>;
 
 export const catalogSnapshotSchema = z.object({
-  revision: z.string(),
+  revision,
   /** Inactive tests may be among them; they are not sold. */
   tests: z.array(catalogTestSchema),
   packages: z.array(packageSchema),

@@ -1,7 +1,7 @@
 // What every computer holds for releasing and printing reports offline, and the requests that change it.
 import { z } from 'zod';
 import { looseLetterheadDesignSchema } from '../letterhead/index.ts';
-import { imageSchema, isNotBlank, labDetailsSchema, letterheadSchema, letterText, uuid } from '../shared/index.ts';
+import { imageSchema, isNotBlank, labDetailsSchema, letterheadSchema, letterText, revision, uuid } from '../shared/index.ts';
 import { MAX_PATIENT_INVOICE_REPORT_SIGNATORIES } from './signatory-limit.ts';
 import { labSourceSchema, testSourcesSchema } from './sources.ts';
 
@@ -21,7 +21,7 @@ export type SetupPatientInvoiceReportSignatory = z.infer<typeof setupPatientInvo
 
 /** Open, but for the lab's details, its letterhead and its pictures: those are strict wherever they stand. */
 export const reportSetupSchema = z.object({
-  revision: z.string(),
+  revision,
   approvalMode: approvalModeSchema,
   letterhead: letterheadSchema.nullable(),
   logo: imageSchema.nullish(),

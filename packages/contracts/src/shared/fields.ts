@@ -1,5 +1,6 @@
 // The field kinds that nearly every record is built from: ids, days, instants, amounts and shares.
 import { z } from 'zod';
+import { upTo } from './text.ts';
 
 /** The 8-4-4-4-12 hexadecimal form; version and variant digits are not looked at, since stored ids need not have them. */
 export const uuid = z.guid();
@@ -12,6 +13,9 @@ export const month = z.string().regex(/^\d{4}-(0[1-9]|1[0-2])$/);
 
 /** An ISO 8601 date and time that ends in `Z` or a numeric offset. */
 export const instant = z.iso.datetime({ offset: true });
+
+/** Names the state of what a server's answer holds. The server gets it back in an address, which takes no long text. */
+export const revision = z.string().refine(upTo(1000));
 
 export const count = z.int().min(0);
 

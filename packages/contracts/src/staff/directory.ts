@@ -1,10 +1,10 @@
 // The staff directory that every computer holds, to judge its staff while offline. It carries no secrets and no user names.
 import { z } from 'zod';
-import { instant, uuid } from '../shared/index.ts';
+import { instant, revision, uuid } from '../shared/index.ts';
 import { staffLimits } from './roles.ts';
 
 export const directorySchema = z.object({
-  version: z.string(),
+  version: revision,
   /** A person who is missing here has no access to this computer's lab any more. */
   staff: z.array(
     z.object({

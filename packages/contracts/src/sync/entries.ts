@@ -24,8 +24,11 @@ export const PUSHED_AGGREGATE_TYPES = [
   'flag',
 ] as const;
 
-/** A place in the lab's log: a whole number as decimal text. It can pass 2^53, so compare positions as BigInt. */
-export const logPosition = z.string().regex(/^\d+$/);
+/**
+ * A place in the lab's log: a whole number as decimal text. It can pass 2^53, so compare positions as BigInt. One of sixty
+ * million digits would keep everybody waiting for a quarter of a minute.
+ */
+export const logPosition = z.string().regex(/^\d{1,1000}$/);
 
 export const changeEntrySchema = z.object({
   id: uuid,
