@@ -1,4 +1,4 @@
-// A file dialog is a program of its own, stood in for here by one that waits for its person for ever.
+// A file dialog is a program of its own, stood in for here by one that waits until its person has chosen.
 import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -8,15 +8,26 @@ import { ask, openAtWork } from './at-work.ts';
 
 const folder = mkdtempSync(join(inject('dataFolders'), 'dialogs-'));
 const shown = join(folder, 'shown');
-writeFileSync(join(folder, 'zenity'), `#!/bin/sh\necho $$ > '${shown}'\nexec sleep 600\n`, { mode: 0o755 });
+const chosen = join(folder, 'chosen');
+const dialog = `#!/bin/sh
+echo $$ >> '${shown}'
+until [ -e '${chosen}' ]; do sleep 0.1; done
+cat '${chosen}'
+`;
+writeFileSync(join(folder, 'zenity'), dialog, { mode: 0o755 });
 
 /** Answers whether the dialog that opens for the person is still there. */
-async function openDialog(page: Page): Promise<() => boolean> {
+async function openDialog(press: () => Promise<unknown>): Promise<() => boolean> {
   rmSync(shown, { force: true });
-  ask(page, 'openTableFile').catch(() => {}); // the window may go first
+  press().catch(() => {}); // the window may go first
   await expect.poll(() => existsSync(shown) && readFileSync(shown, 'utf8')).toMatch(/\n$/);
   const process = readFileSync(shown, 'utf8').trim();
   return () => existsSync(`/proc/${process}`);
+}
+
+async function lock(page: Page): Promise<void> {
+  await page.keyboard.press('Control+L');
+  await page.getByRole('heading', { name: 'Locked' }).waitFor();
 }
 
 it.runIf(process.platform === 'linux')('a file dialog goes when the screen is locked, and with the application', async () => {
@@ -27,15 +38,26 @@ it.runIf(process.platform === 'linux')('a file dialog goes when the screen is lo
   } = await openAtWork('anjali', {
     env: { PATH: [folder, process.env.PATH].join(delimiter) },
   });
-  await page.getByRole('navigation', { name: 'Areas' }).waitFor();
-  let isThere = await openDialog(page);
-  expect(isThere()).toBe(true);
-  await page.keyboard.press('Control+L');
-  await page.getByRole('heading', { name: 'Locked' }).waitFor();
-  expect(isThere()).toBe(false);
+  const logo = page.getByLabel(/^Choose a logo/);
+  await page.getByRole('navigation', { name: 'Areas' }).getByRole('button', { name: 'Setup' }).click();
+  await page.getByRole('button', { name: 'This lab' }).click();
+  await openDialog(() => logo.click());
+  writeFileSync(chosen, join(folder, 'logo.svg'));
+  writeFileSync(join(folder, 'logo.svg'), '<svg/>');
+  await page.getByText('That file isn’t a PNG or JPEG picture.').waitFor();
+  rmSync(chosen);
 
-  await ask(page, 'login', 'anjali', DEMO_PASSWORD);
-  isThere = await openDialog(page);
+  for (const press of [() => logo.dblclick(), () => ask(page, 'openTableFile')]) {
+    const isThere = await openDialog(press);
+    expect(isThere()).toBe(true);
+    await lock(page);
+    await expect.poll(isThere).toBe(false);
+    await ask(page, 'login', 'anjali', DEMO_PASSWORD);
+    await page.reload();
+    await page.getByRole('navigation', { name: 'Areas' }).waitFor();
+  }
+
+  const isThere = await openDialog(() => ask(page, 'openTableFile'));
   application.kill('SIGTERM');
   expect(await ended).toBe(0);
   expect(isThere()).toBe(false);

@@ -7,6 +7,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import packageJson from '../../package.json' with { type: 'json' };
 import { createDesktop, type MainWindow } from '../shell/index.ts';
 import type { Runtime } from './bootstrap.ts';
+import { choosePicture } from './choose-picture.ts';
 import { reloadOnRebuild } from './dev-reload.ts';
 import { type PreparedDocuments, prepareDocuments } from './documents.ts';
 import { type HandlerTable, registerIpcHandlers } from './ipc/register.ts';
@@ -116,6 +117,7 @@ function stopWaiting(): void {
 async function createWindow(): Promise<MainWindow> {
   const window = await desktop.openMainWindow({ pageFolder: PAGE_FOLDER, bridgeScript: readFileSync(BRIDGE_SCRIPT, 'utf8') });
   mainWindow = window;
+  window.onFileWanted(() => choosePicture(desktop, runtime?.core.session, log));
   window.onClosed(() => desktop.quit());
   if (!desktop.isPackaged && process.env.ORVANE_DEV_RELOAD === '1') {
     window.onClosed(reloadOnRebuild(join(PAGE_FOLDER, 'index.html'), () => window.reload(), log));

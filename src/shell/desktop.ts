@@ -86,6 +86,8 @@ export interface MainWindow {
   reload(): void;
   /** Called each time the page has finished loading, and at once when it has already. */
   onLoaded(hook: () => void): void;
+  /** Sets who asks for the file when the person presses a file box of the page. The answer, a path or nothing, never fails. */
+  onFileWanted(choose: () => Promise<string | undefined>): void;
   onClosed(hook: () => void): void;
 }
 

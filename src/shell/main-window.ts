@@ -84,6 +84,20 @@ class BrowserWindow implements MainWindow {
     if (this.#isLoaded) hook();
   }
 
+  /** The browser's own dialog can't be ended from outside: it would stay open over a lock screen. */
+  onFileWanted(choose: () => Promise<string | undefined>): void {
+    const { page } = this.#browser;
+    let isAsking = false;
+    page.on('Page.fileChooserOpened', async ({ backendNodeId }) => {
+      if (isAsking) return; // the second of a double press
+      isAsking = true;
+      const file = await choose();
+      isAsking = false;
+      if (file) page.post('DOM.setFileInputFiles', { files: [file], backendNodeId });
+    });
+    page.post('Page.setInterceptFileChooserDialog', { enabled: true });
+  }
+
   onClosed(hook: () => void): void {
     this.#browser.ended.then(hook);
   }
