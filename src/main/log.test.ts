@@ -21,7 +21,7 @@ it.each([false, true])('tells of a failure no message, and where it came from on
   const lines: string[] = [];
   vi.spyOn(console, 'error').mockImplementation(line => void lines.push(line));
   onTestFinished(() => void vi.restoreAllMocks());
-  createLog({ isPackaged }).error('A request failed.', new TypeError('Asha Verma'));
+  createLog({ isPackaged }).error('A request failed.', new TypeError('Asha Verma\n    at Asha’s address'));
   expect(lines[0]).toBe('[lab] A request failed.');
   expect(lines.slice(1).join()).not.toContain('Asha');
   expect(lines.slice(1)).toEqual(isPackaged ? [] : [expect.stringMatching(/^ +at .*log\.test\.ts/)]);

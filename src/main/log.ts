@@ -22,5 +22,9 @@ export const createLog = ({ isPackaged }: { isPackaged: boolean }): Log => ({
 /** What a log line may say of a failure: its kind, never its message, which can hold anything. */
 export const kindOf = (error: unknown): string => (error instanceof Error ? error.name : 'unknown');
 
-/** Where it came from, without its message. */
-const callsOf = ({ stack = '' }: Error): string => stack.match(/^ +at .+$/gm)?.join('\n') ?? '';
+/** Where it came from, without its message, whose own lines may look like calls. */
+const callsOf = ({ stack = '', message }: Error): string =>
+  stack
+    .replace(message, '')
+    .match(/^ +at .+$/gm)
+    ?.join('\n') ?? '';
