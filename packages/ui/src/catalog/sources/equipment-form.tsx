@@ -4,8 +4,10 @@ import { type ReactNode, useId, useMemo, useState } from 'react';
 import { ENTRY_PROBLEMS } from '../../finance/entry-problems.ts';
 import { inSide, type Place } from '../../frame/page-slots.tsx';
 import { heldNow } from '../../records/held-now.ts';
+import { holdsSent } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
+import { useMakeOnce } from '../../records/use-make-once.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useSavedRecord } from '../use-saved-record.ts';
@@ -17,6 +19,8 @@ type EquipmentFormProps = {
   api: Pick<SourceBridge, 'listEquipment' | 'saveEquipment' | 'saveVendor'>;
   /** Null for a new piece. */
   equipment: Equipment | null;
+  /** All the lab's. */
+  listed: readonly Equipment[];
   suppliers: readonly VendorChoice[];
   supplierCategoryId: string | undefined;
   seesCosts: boolean;
@@ -50,6 +54,7 @@ export function EquipmentForm(props: EquipmentFormProps) {
   useDialogHeldOpen(busy);
   const fields = useId();
 
+  const makeOnce = useMakeOnce(props.listed);
   async function save() {
     const sent = form.values;
     const made = equipmentRequest(sent, piece, seesCosts);
@@ -57,7 +62,10 @@ export function EquipmentForm(props: EquipmentFormProps) {
     const now = piece && heldNow(await api.listEquipment(), ({ id }) => id === piece.id);
     const request = now ? equipmentRequest({ ...fieldsOf(now), ...form.changes }, now, seesCosts) : made;
     if ('problem' in request) return setProblem(request.problem);
-    const saved = await api.saveEquipment(request);
+    const send = () => api.saveEquipment(request);
+    const saved = await (now
+      ? send()
+      : makeOnce({ list: api.listEquipment, isSent: one => holdsSent(one, request), make: send }));
     keep(saved);
     form.settle(sent);
     props.onSaved(saved);

@@ -66,6 +66,18 @@ test('a new piece is made once, and the next save changes only what was typed', 
   expect(sent[0]).not.toHaveProperty('id');
 });
 
+test('a new piece whose answer was lost is not made again', async () => {
+  const scene = await openScene('catalog/equipment/Equipment');
+  await button(scene, 'New equipment').click();
+  await scene.keyboard.type('Centrifuge');
+  await scene.loseAnswer('saveEquipment');
+  await button(scene, 'Save').click();
+  await scene.getByText('The server had a problem. Try again shortly.').waitFor();
+  await button(scene, 'Save').click();
+  await scene.getByRole('region', { name: 'Equipment card' }).getByText('Centrifuge').waitFor();
+  expect(await scene.calls('saveEquipment')).toHaveLength(1);
+});
+
 test('a move that is refused halfway stops there and shows what did move', async () => {
   const scene = await openScene('catalog/equipment/RetiredWithTests');
   await row(scene, 'Old analyser').click();

@@ -179,6 +179,7 @@ function EquipmentList(props: EquipmentScreenProps) {
                 <EquipmentForm
                   api={api}
                   equipment={piece}
+                  listed={equipment}
                   suppliers={vendorsIn(setup, SUPPLIER_KEY)}
                   supplierCategoryId={categoryIdOf(setup, SUPPLIER_KEY)}
                   seesCosts={seesCosts}

@@ -39,6 +39,7 @@ export function MakeSource({ kind, sources, api, seesCosts, onMade, onCancel }: 
     <EquipmentForm
       api={api}
       equipment={null}
+      listed={kit.equipment}
       suppliers={kit.suppliers}
       supplierCategoryId={kit.supplierCategoryId}
       seesCosts={seesCosts}
