@@ -41,11 +41,14 @@ test('an answer is read to its limit, counted as it unpacks, and breaks off past
 test('an answer of more records than any lab has breaks off, since each takes many times its text', async () => {
   const records = Buffer.from(`[${'{},'.repeat(1_000_000)}`);
   let millions = 4;
+  let status = 200;
   const url = await serving(async (_, response) => {
-    response.writeHead(200, { 'content-encoding': 'gzip' });
+    response.writeHead(status, { 'content-encoding': 'gzip' });
     response.end(gzipSync(Buffer.concat(Array.from({ length: millions }, () => records))));
   });
   await expect((await boundedFetch(url)).arrayBuffer()).rejects.toThrow();
+  status = 403; // a refusal is read whole, also where the answer would come piece by piece
+  await expect((await boundedFetch(url, { mostBytes: Number.POSITIVE_INFINITY })).arrayBuffer()).rejects.toThrow();
   millions = 3;
   expect((await (await boundedFetch(url)).arrayBuffer()).byteLength).toBe(9_000_003);
 });

@@ -21,11 +21,13 @@ const MOST_PARTS = 4_000_000;
 /**
  * The platform's request for a server that may be wrong: patients' records never follow a redirect to another address, and an
  * answer breaks off where it grows past its limit. A few kilobytes can unpack to gigabytes. Whoever sets a higher limit than
- * the usual one reads the answer piece by piece, and sees to what the pieces hold.
+ * the usual one reads the answer piece by piece, and sees to what the pieces hold; a refusal is read whole, and keeps to the
+ * usual one.
  */
 export const boundedFetch: Fetch = async (url, { mostBytes = MOST_ANSWER_BYTES, ...init } = {}) => {
   const answer = await fetch(url, { redirect: 'error', ...init });
-  return answer.body ? new Response(answer.body.pipeThrough(breakOffPast(mostBytes)), answer) : answer;
+  const limit = answer.ok ? mostBytes : Math.min(mostBytes, MOST_ANSWER_BYTES);
+  return answer.body ? new Response(answer.body.pipeThrough(breakOffPast(limit)), answer) : answer;
 };
 
 function breakOffPast(mostBytes: number): TransformStream<Uint8Array, Uint8Array> {
