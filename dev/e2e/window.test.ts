@@ -165,12 +165,13 @@ describe('the page', () => {
   });
 
   it.each([
+    'showOpenFilePicker()',
     'showSaveFilePicker()',
     'showDirectoryPicker()',
     'navigator.mediaDevices.getDisplayMedia()',
     'navigator.usb.requestDevice({ filters: [] })',
   ])('may not ask the person by %s', async call => {
-    expect(await app.page.evaluate(`${call}.then(() => 'asked', error => error.name)`)).toMatch(/^(NotAllowed|Security)Error$/);
+    expect(await app.page.evaluate(`${call}.then(() => 'asked', String)`)).toMatch(/^(NotAllowed|Security)Error|Intercepted/);
   });
 
   it('is heard only from its main frame', async () => {

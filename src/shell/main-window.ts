@@ -89,7 +89,8 @@ class BrowserWindow implements MainWindow {
     const { page } = this.#browser;
     let isAsking = false;
     page.on('Page.fileChooserOpened', async ({ backendNodeId }) => {
-      if (isAsking) return; // the second of a double press
+      // The second of a double press, or a script's own wish for a file, which names no box.
+      if (isAsking || backendNodeId === undefined) return;
       isAsking = true;
       const file = await choose();
       isAsking = false;
