@@ -4,7 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { gzipSync } from 'node:zlib';
 import { pullResponseSchema } from '@orvane/contracts';
 import { expect, onTestFinished, test } from 'vitest';
-import { boundedFetch, readAs } from './http.ts';
+import { boundedFetch, type LabRequestInit, readAs } from './http.ts';
 import { HttpSyncTransport } from './http-sync-transport.ts';
 
 /** The address of a server that answers as told. */
@@ -46,11 +46,12 @@ test('an answer of more records than any lab has breaks off, since each takes ma
     response.writeHead(status, { 'content-encoding': 'gzip' });
     response.end(gzipSync(Buffer.concat(Array.from({ length: millions }, () => records))));
   });
-  await expect((await boundedFetch(url)).arrayBuffer()).rejects.toThrow();
+  const read = async (limits?: LabRequestInit) => (await (await boundedFetch(url, limits)).arrayBuffer()).byteLength;
+  await expect(read()).rejects.toThrow();
   status = 403; // a refusal is read whole, also where the answer would come piece by piece
-  await expect((await boundedFetch(url, { mostBytes: Number.POSITIVE_INFINITY })).arrayBuffer()).rejects.toThrow();
+  await expect(read({ mostBytes: Number.POSITIVE_INFINITY })).rejects.toThrow();
   millions = 3;
-  expect((await (await boundedFetch(url)).arrayBuffer()).byteLength).toBe(9_000_003);
+  expect(await read()).toBe(9_000_003);
 });
 
 test('an answer with a fault in each of its two million items is refused at the first', { timeout: 10_000 }, () => {
