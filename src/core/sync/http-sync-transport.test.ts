@@ -29,6 +29,7 @@ const birth = { year: 1990, month: null, day: null };
 const known = (state: object) => json({ version: 3, state, changedBy: null });
 const { catalog } = demoSnapshots();
 const ENDLESS = '9'.repeat(10_000);
+const push = (transport: HttpSyncTransport) => transport.push({ protocolVersion: 3, units: [] });
 
 test.each<[string, () => Response, (transport: HttpSyncTransport) => Promise<unknown>, string]>([
   ['a computer no longer accepted', status(401), t => t.fetchDirectory(), 'LAB_COMPUTER_BLOCKED'],
@@ -47,6 +48,7 @@ test.each<[string, () => Response, (transport: HttpSyncTransport) => Promise<unk
     t => t.pull('0', 1),
     'INVALID_RESPONSE',
   ],
+  ['an endless reason', json({ results: [{ status: 'refused', id: ID, reason: ENDLESS }] }), push, 'INVALID_RESPONSE'],
   ['an endless revision', json({ ...catalog, revision: ENDLESS }), t => t.fetchCatalog(null), 'INVALID_RESPONSE'],
   ['another patient', known({ ...patient, birth, id: ID.replace('1', '2') }), t => t.fetchPatient(ID), 'INVALID_RESPONSE'],
   ['a drawing that may hold a script', picture(9, 'image/svg+xml'), t => t.fetchAsset(ID), 'INVALID_RESPONSE'],
