@@ -46,11 +46,19 @@ export function LoginScreen({ lockMinutes, ...rest }: LoginScreenProps) {
   return <LoginSteps key={restarts} {...rest} sync={usePolled(() => api.syncStatus(), POLL_MS).value} />;
 }
 
+/** A computer that has not tried yet is not offline. */
+function useKnownOffline(api: Pick<Bridge, 'syncStatus'>): boolean {
+  const read = async () => {
+    const { online, lastError } = await api.syncStatus();
+    return !online && lastError !== null;
+  };
+  return usePolled(read, POLL_MS).value ?? false;
+}
+
 type LoginStepsProps = Omit<LoginScreenProps, 'lockMinutes'> & { sync: SyncStatus | undefined };
 
 function LoginSteps({ api, onLoggedIn, onBack, notice: firstNotice, sync }: LoginStepsProps) {
-  // A computer that has not tried yet is not offline.
-  const offline = sync !== undefined && !sync.online && sync.lastError !== null;
+  const offline = useKnownOffline(api);
   const refused = sync ? refusedComputer(sync) : null;
   const [step, setStep] = useState<LoginStep>('credentials');
   const [username, setUsername] = useState('');

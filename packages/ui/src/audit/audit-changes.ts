@@ -1,7 +1,7 @@
 // What an entry of the audit log changed: a patient's details under their own names, any other record's fields as they are.
 import type { AuditEntry } from '@orvane/contracts';
 import { isObject } from '@orvane/domain';
-import { birthText, LABELLED_DETAILS } from '../patients/patient-text.ts';
+import { birthText, PATIENT_FIELDS } from '../patients/patient-text.ts';
 
 export const WITHHELD = 'You don’t have permission to see patient details, so what changed isn’t shown.';
 
@@ -42,7 +42,7 @@ export function changeOf({ targetType, before, after }: AuditEntry): EntryChange
   const [old, now] = targetType === 'patient' ? [patientIn(before), patientIn(after)] : [null, null];
   if (old || now) {
     const textOf = (patient: Values, key: string) => (key === 'birth' ? birthIn(patient.birth) : text(patient[key]));
-    const fields = LABELLED_DETAILS.map(([key, label]) => ({
+    const fields = PATIENT_FIELDS.map(([key, label]) => ({
       field: label,
       ...(old && { before: textOf(old, key) }),
       ...(now && { after: textOf(now, key) }),

@@ -23,7 +23,7 @@ const DETAIL_LABELS: Readonly<Record<keyof PatientDetails, string>> = {
 };
 
 /** Every detail with its label, in the order in which versions and changes are told. */
-export const LABELLED_DETAILS = Object.entries(DETAIL_LABELS) as [field: keyof PatientDetails, label: string][];
+export const PATIENT_FIELDS = Object.entries(DETAIL_LABELS) as [field: keyof PatientDetails, label: string][];
 
 /** As in 1 year and 8 months. */
 export const ageLabel = ({ value, unit }: Age): string => count(value, unit.slice(0, -1), unit);

@@ -1,7 +1,7 @@
 import type { PatientChangeItem } from '@orvane/application';
 import type { PatientDetails } from '@orvane/domain';
 import { Table, Td, Th } from '@orvane/ui-kit';
-import { birthText, LABELLED_DETAILS } from './patient-text.ts';
+import { birthText, PATIENT_FIELDS } from './patient-text.ts';
 import type { CurrentVersion } from './use-current-version.ts';
 
 const NONE = '—';
@@ -25,7 +25,7 @@ export function Versions({ change, current, shown }: VersionsProps) {
         </tr>
       </thead>
       <tbody>
-        {LABELLED_DETAILS.map(([field, label]) => {
+        {PATIENT_FIELDS.map(([field, label]) => {
           const [mine, theirs] = [textOf(change.mine, field), shown ? textOf(shown, field) : NONE];
           const differs = shown !== null && mine !== theirs;
           return (
