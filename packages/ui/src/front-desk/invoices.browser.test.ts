@@ -209,6 +209,24 @@ test('whether an invoice printed is asked until it is answered, also after anoth
   expect([await question.count(), await scene.calls('confirmPrinted')]).toEqual([0, [[{ confirmId: 'print' }]]]);
 });
 
+test('whether an invoice went out in a chat is asked until it is answered, also after another one was opened', async () => {
+  const scene = await open('DayOfMaker');
+  const openRow = (name: string) => list(scene).getByRole('button', { name }).first().click();
+  const sent = scene.getByRole('button', { name: 'Sent', exact: true });
+  await openRow('R1-002');
+  await scene.getByRole('button', { name: 'Send invoice' }).click();
+  await scene.getByRole('menuitem', { name: 'On WhatsApp' }).click();
+  await scene.getByLabel('WhatsApp number').fill('98470 12345');
+  await scene.getByRole('button', { name: 'Open WhatsApp' }).click();
+  await sent.waitFor();
+  await openRow('R1-007');
+  await sent.waitFor({ state: 'detached' });
+  await openRow('R1-002');
+  await sent.click();
+  await scene.getByText('Recorded the invoice as sent on WhatsApp.').waitFor();
+  expect(await scene.calls('confirmSent')).toEqual([[{ confirmId: 'chat', phone: '919847012345' }]]);
+});
+
 test('a cashier begins with the money due, and finds any invoice by its phone', async () => {
   const scene = await open('MoneyOfCashier');
   await expect.poll(() => rows(scene)).toEqual(['R1-004', 'R1-002']);

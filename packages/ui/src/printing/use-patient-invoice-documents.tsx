@@ -61,7 +61,7 @@ export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoic
   const { api, patientInvoiceId, number, phone, takesFocus = true } = props;
   const { busy, problem, run, setProblem } = useAttempt(PROBLEMS);
   const [message, setMessage] = useState<string | null>(null);
-  const [sending, setSending] = useState(false);
+  const [isSendAsked, setSendAsked] = useState(false);
   const paper = usePaper(api);
 
   const prints = useBegunPrints();
@@ -106,10 +106,15 @@ export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoic
       setMessage(saved ? 'Saved the invoice.' : 'Not saved. Nothing was recorded.');
     });
 
+  const chat = prints.chatOf(patientInvoiceId);
   function send() {
     setMessage(null);
     setProblem(null);
-    setSending(true);
+    setSendAsked(true);
+  }
+  function endChat() {
+    prints.keepChat(patientInvoiceId, null);
+    setSendAsked(false);
   }
 
   const what = `invoice ${number}`;
@@ -125,17 +130,22 @@ export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoic
         takesFocus={takesFocus || begun !== before}
       />
     ) : (
-      sending && (
+      (isSendAsked || chat) && (
         <SendDialog
           phone={phone}
           what={what}
-          onSend={to => api.sendPatientInvoice(patientInvoiceId, to)}
+          before={chat}
+          onSend={async to => {
+            const opened = await api.sendPatientInvoice(patientInvoiceId, to);
+            prints.keepChat(patientInvoiceId, opened);
+            return opened;
+          }}
           onSent={async opened => {
             await api.confirmSent(opened);
-            setSending(false);
+            endChat();
             setMessage('Recorded the invoice as sent on WhatsApp.');
           }}
-          onClose={() => setSending(false)}
+          onClose={endChat}
         />
       )
     );

@@ -22,6 +22,8 @@ const answers: Scene['answers'] = {
   placePatientInvoice: place,
   printPatientInvoice: { outcome: 'opened', opened: { confirmId: 'print' } },
   confirmPrinted: undefined,
+  sendPatientInvoice: (_, phone) => ({ confirmId: 'chat', phone }),
+  confirmSent: undefined,
   getPatientInvoice: id => invoiceView(invoice({ id })),
   listPatientInvoices: ({ dueOnly, search = '' }) =>
     [

@@ -25,6 +25,8 @@ type SendDialogProps = {
   phone: string | null;
   /** The document inside a sentence: "the report of R1-001". */
   what: string;
+  /** The chat was opened before, and nobody has said yet whether it went. */
+  before?: SentDocument | null;
   /** Opens the chat with a number of 91 and ten digits. */
   onSend: (number: string) => Promise<SentDocument>;
   /** Records it as sent. */
@@ -37,10 +39,11 @@ type SendDialogProps = {
 const reportToNobody: ReportDraft = () => {};
 
 /** Sends a document through the lab's own WhatsApp: the number first, then whether it went, since only the person sees that. */
-export function SendDialog({ phone, what, onSend, onSent, onClose, onDraft = reportToNobody }: SendDialogProps) {
+export function SendDialog(props: SendDialogProps) {
+  const { phone, what, before = null, onSend, onSent, onClose, onDraft = reportToNobody } = props;
   const known = phone === null ? null : whatsappNumber(phone);
   const [typed, setTyped] = useState(known ?? '');
-  const [opened, setOpened] = useState<SentDocument | null>(null);
+  const [opened, setOpened] = useState(before);
   const { busy, problem, setProblem, run } = useAttempt(PROBLEMS);
   useDraft(onDraft, opened === null && typed !== (known ?? ''));
 
