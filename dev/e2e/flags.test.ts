@@ -93,8 +93,8 @@ it('settles from Home what the server noticed about a payment taken twice', asyn
   await page.getByRole('button', { name: /^Mark settled: Paid more than due/ }).click();
   await page.keyboard.type('Gave the cash back');
   await page.keyboard.press('Enter');
+  await page.getByRole('region', { name: 'Detail' }).getByText('Gave the cash back').waitFor();
   await page.getByText('1 in all').waitFor();
-  expect(await page.getByRole('region', { name: 'Detail' }).innerText()).toContain('Gave the cash back');
   await page.getByRole('button', { name: 'Home' }).click();
   await page.getByRole('button', { name: 'Flags: 0, Nothing to look at' }).waitFor();
 
