@@ -163,6 +163,20 @@ test('a number that only another day’s patient has leads there once that day w
   expect(await focused(scene)).toBe('R1-012 Glucose, fasting');
 });
 
+test('in a run left open past midnight a number leads to none of yesterday’s patients before their day was named', async () => {
+  const scene = await openScene('laboratory/run/Empty', {
+    held: ['run'],
+    clockAt: '2026-11-08T23:50:00+05:30',
+    timezoneId: 'Asia/Kolkata',
+  });
+  await scene.answer('run', [runTest(1, GLUCOSE), runTest(2, GLUCOSE)]);
+  await patient(scene, 'R1-001 Patient 1').focus();
+  await scene.clock.runFor(20 * 60_000);
+  await scene.keyboard.type('2');
+  await scene.keyboard.press('Enter');
+  await say(scene, 'R1-002 is of 8 Nov, not of today. Press Enter again to go there.');
+});
+
 test('a value of several lines shows them all and keeps them while it is typed in', async () => {
   const scene = await openRun('Lines');
   const microscopy = cell(scene, 'R1-001 Microscopy');

@@ -60,15 +60,13 @@ const NO_ROWS: readonly RunTest[] = [];
 /** Every patient's test of one catalog test as one grid, typed down the columns as an analyser prints them. */
 export function RunEntry(props: RunEntryProps) {
   const { api, testId, onClose, canChangeSource = false, leaveRef, focusOnOpen = true, focusAsk, backButton = true } = props;
-  const { rows, problem, setProblem, read } = useRun(api, testId);
+  const { rows, rowsByDay, problem, setProblem, read } = useRun(api, testId);
   const [message, setMessage] = useState<string | null>(null);
   const [ticked, setTicked] = useState(NO_IDS);
   const handles = useRef(new Map<string, RunRowHandle>());
   const { readingOf, reload, showChanged } = useRowReadings(rows, read, handles);
   const area = useRef<HTMLDivElement>(null);
   const grid = useRef<HTMLTableElement>(null);
-  const latestRows = useRef(NO_ROWS);
-  latestRows.current = rows ?? NO_ROWS;
   const columns = useMemo(() => runColumns((rows ?? NO_ROWS).map(({ test }) => test)), [rows]);
 
   const { askForCursor, placeCursor } = useCursorAsk();
@@ -79,8 +77,8 @@ export function RunEntry(props: RunEntryProps) {
     if (rows) placeCursor(() => grid.current && focusStop(firstToFill(grid.current)));
   }, [rows, focusAsk, placeCursor]);
 
-  const { typedSoFar, openGoTo, goTo, closeGoTo } = useGoTo({ grid, rows: latestRows, say: setMessage });
-  const { onPatientKey, forgetTyped } = usePatientKeys({ grid, rows: latestRows, onUnnamed: openGoTo });
+  const { typedSoFar, openGoTo, goTo, closeGoTo } = useGoTo({ grid, rows: rowsByDay, say: setMessage });
+  const { onPatientKey, forgetTyped } = usePatientKeys({ grid, rows: rowsByDay, onUnnamed: openGoTo });
 
   const { unsaved, leave: leaveAll } = useLeaving(area, () => [...handles.current.values()].map(row => row.leave()));
   const leave: LeaveRun = (go = onClose) => leaveAll('Escape', go);

@@ -5,7 +5,7 @@ import { rowOfDayNumber, todaysRow, unnamedRow } from './run-day-numbers.ts';
 
 type GoToOptions = {
   grid: RefObject<HTMLTableElement | null>;
-  rows: RefObject<readonly RunTest[]>;
+  rows: () => readonly RunTest[];
   say: (message: string | null) => void;
 };
 
@@ -21,16 +21,16 @@ export function useGoTo({ grid, rows, say }: GoToOptions) {
       // Asked for once more, the cursor stands in the field itself.
       setOpen(open => ({ typed, from: open ? open.from : document.activeElement }));
       told.current = typed;
-      say(typed === '' ? null : unnamedRow(rows.current, typed));
+      say(typed === '' ? null : unnamedRow(rows(), typed));
     },
     [rows, say],
   );
 
   function goTo(typed: string) {
     const find = told.current === typed ? rowOfDayNumber : todaysRow;
-    const index = find(rows.current, typed);
+    const index = find(rows(), typed);
     told.current = typed;
-    if (index < 0 || !grid.current) return say(unnamedRow(rows.current, typed));
+    if (index < 0 || !grid.current) return say(unnamedRow(rows(), typed));
     say(null);
     enterRow(rowGroups(grid.current)[index]);
     setOpen(null);

@@ -14,7 +14,7 @@ const NOTHING: Typed = { text: '', at: Number.NEGATIVE_INFINITY, isFound: true }
 
 type PatientKeys = {
   grid: RefObject<HTMLTableElement | null>;
-  rows: RefObject<readonly RunTest[]>;
+  rows: () => readonly RunTest[];
   /** Shows characters that name no row where they can be put right. */
   onUnnamed: (typed: string) => void;
 };
@@ -51,7 +51,7 @@ export function usePatientKeys({ grid, rows, onUnnamed }: PatientKeys) {
         event.preventDefault();
         const isOneNumber = event.timeStamp - typed.current.at < TYPED_MS;
         const number = (isOneNumber ? text : '') + key;
-        const index = todaysRow(rows.current, number);
+        const index = todaysRow(rows(), number);
         typed.current = { text: number, at: event.timeStamp, isFound: index >= 0 };
         patientCell(groups[index])?.focus();
       }
