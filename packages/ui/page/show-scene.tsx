@@ -4,7 +4,7 @@ import { useAppliedTheme } from '@orvane/ui-kit';
 import { Fragment, StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { measureKeys } from '../../ui-kit/page/key-times.ts';
-import { BegunPrintsKept } from '../src/printing/begun-prints.tsx';
+import { InvoicesOutKept } from '../src/printing/invoices-out.tsx';
 import { MadeUpBridge, type Manner } from './made-up-bridge.ts';
 import { madeUpShell } from './made-up-shell.ts';
 import { readScenes, type Scene, type SceneLinks } from './scene.ts';
@@ -36,9 +36,9 @@ async function show(address: string) {
   const Mode = wishes.has('asShipped') ? Fragment : StrictMode;
   createRoot(document.getElementById('page') as HTMLElement).render(
     <Mode>
-      <BegunPrintsKept>
+      <InvoicesOutKept>
         <Shown name={address.slice(file.length + 1)} scene={scene} links={{ api: bridge.api, shell: link, note: bridge.note }} />
-      </BegunPrintsKept>
+      </InvoicesOutKept>
     </Mode>,
   );
 }

@@ -5,7 +5,7 @@ import { useContext, useMemo, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { ThisComputerContext } from '../access/this-computer.ts';
 import { useInactivity } from '../access/use-inactivity.ts';
-import { BegunPrintsKept } from '../printing/begun-prints.tsx';
+import { InvoicesOutKept } from '../printing/invoices-out.tsx';
 import { SyncStatusBanner } from '../sync/sync-status-banner.tsx';
 import { UpdateBanner } from '../sync/update-banner.tsx';
 import { useLabTimeZone } from '../words/lab-time-zone.ts';
@@ -177,7 +177,7 @@ export function AppShell(props: AppShellProps) {
             )
           }
         />
-        <BegunPrintsKept>
+        <InvoicesOutKept>
           <WorkingArea
             menu={menu}
             steps={steps}
@@ -189,7 +189,7 @@ export function AppShell(props: AppShellProps) {
             keysSlot={keysSlot}
             notice={away && <AwayNotice labs={labs} actingLabId={actingLabId} homeLabId={homeLabId} onGoBack={steps.askForLab} />}
           />
-        </BegunPrintsKept>
+        </InvoicesOutKept>
         <FootStrip
           keysSlot={setKeysSlot}
           onRefresh={steps.askToRefresh}

@@ -10,7 +10,7 @@ import { isTyping } from '../keys/is-typing.ts';
 import { useAddKey } from '../keys/use-add-key.ts';
 import type { OpenRow } from '../laboratory/lists/use-open-row.ts';
 import { RemoveIcon } from '../look/action-icons.tsx';
-import { useBegunPrints } from '../printing/begun-prints.tsx';
+import { useInvoicesOut } from '../printing/invoices-out.tsx';
 import { draftRow } from './desk-rows.tsx';
 import type { InvoicesInput } from './invoices-input.ts';
 
@@ -87,11 +87,11 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
   // All drafts report together.
   const counterShell = useMemo(() => ({ ...shell, reportDraft: silent }), [shell]);
 
-  const prints = useBegunPrints();
+  const out = useInvoicesOut();
   const latestSaved = useRef<SavedHandler>(null);
   latestSaved.current = async (id, patientInvoiceId, { print = false }) => {
     await readSaved?.(patientInvoiceId);
-    if (print) prints.begin(api, patientInvoiceId);
+    if (print) out.print(api, patientInvoiceId);
     const isOpen = openId.current === id;
     const takesFocus = isCounterShown() && (!isTyping() || isInCounter());
     if (isOpen && takesFocus) leaveField();

@@ -6,7 +6,7 @@ import { SendDialog } from '../laboratory/report/send-dialog.tsx';
 import { useAttempt } from '../saving/use-attempt.ts';
 import { problemOf } from '../words/problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
-import { useBegunPrints } from './begun-prints.tsx';
+import { useInvoicesOut } from './invoices-out.tsx';
 import { type Paper, usePaper } from './paper-choice.tsx';
 
 /** What an invoice goes out through. */
@@ -64,8 +64,8 @@ export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoic
   const [isSendAsked, setSendAsked] = useState(false);
   const paper = usePaper(api);
 
-  const prints = useBegunPrints();
-  const begun = prints.of(patientInvoiceId);
+  const out = useInvoicesOut();
+  const begun = out.printOf(patientInvoiceId);
   const [before] = useState(begun);
   /** Taken by the computer's PDF viewer, until the person says whether it printed. */
   const [inViewer, setInViewer] = useState<{ print: typeof begun; opened: NonNullable<PrintedDocument['opened']> }>();
@@ -96,7 +96,7 @@ export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoic
   function print() {
     setMessage(null);
     setProblem(null);
-    prints.begin(api, patientInvoiceId);
+    out.print(api, patientInvoiceId);
   }
 
   const save = () =>
@@ -106,14 +106,14 @@ export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoic
       setMessage(saved ? 'Saved the invoice.' : 'Not saved. Nothing was recorded.');
     });
 
-  const chat = prints.chatOf(patientInvoiceId);
+  const chat = out.chatOf(patientInvoiceId);
   function send() {
     setMessage(null);
     setProblem(null);
     setSendAsked(true);
   }
   function endChat() {
-    prints.keepChat(patientInvoiceId, null);
+    out.keepChat(patientInvoiceId, null);
     setSendAsked(false);
   }
 
@@ -137,7 +137,7 @@ export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoic
           before={chat}
           onSend={async to => {
             const opened = await api.sendPatientInvoice(patientInvoiceId, to);
-            prints.keepChat(patientInvoiceId, opened);
+            out.keepChat(patientInvoiceId, opened);
             return opened;
           }}
           onSent={async opened => {

@@ -4,19 +4,26 @@ import type { Bridge } from '../../../../../src/shared/index.ts';
 import { localToday } from '../../words/lab-time-zone.ts';
 import { entryProblem } from '../entry/save-words.ts';
 
+type Run = {
+  rows: readonly RunTest[];
+  /** The lab's day as it was asked for. */
+  readOn: string;
+};
+
 /** The run of one catalog test. Every answer shows, since rows may wait for it; what is typed stays in them. */
 export function useRun(api: Pick<Bridge, 'run'>, testId: string) {
-  const [rows, setRows] = useState<readonly RunTest[] | null>(null);
+  const [run, setRun] = useState<Run | null>(null);
   const [problem, setProblem] = useState<string | null>(null);
-  const latest = useRef<{ rows: readonly RunTest[]; readOn: string }>({ rows: [], readOn: '' });
+  // As drawn: a row is found in the grid by its place.
+  const drawn = useRef(run);
+  drawn.current = run;
 
   const read = useCallback(async (): Promise<readonly RunTest[] | null> => {
     const readOn = localToday();
     try {
-      const found = await api.run(testId);
-      latest.current = { rows: found, readOn };
-      setRows(found);
-      return found;
+      const rows = await api.run(testId);
+      setRun({ rows, readOn });
+      return rows;
     } catch (error) {
       setProblem(entryProblem(error));
       return null;
@@ -29,9 +36,10 @@ export function useRun(api: Pick<Bridge, 'run'>, testId: string) {
 
   /** The rows by their days as of now: in a run left open past midnight, what was today's is yesterday's. */
   const rowsByDay = useCallback(() => {
-    const { rows, readOn } = latest.current;
+    if (!drawn.current) return [];
+    const { rows, readOn } = drawn.current;
     return readOn === localToday() ? rows : rows.map(row => ({ ...row, day: row.day ?? readOn }));
   }, []);
 
-  return { rows, rowsByDay, problem, setProblem, read };
+  return { rows: run?.rows ?? null, rowsByDay, problem, setProblem, read };
 }
