@@ -12,7 +12,7 @@ const OPENERS: Partial<Record<NodeJS.Platform, (target: string) => Call>> = {
 const openWith = (target: string): Call => OPENERS[process.platform]?.(target) ?? ['xdg-open', target];
 
 /** Shows a file, selected, in the file manager. */
-const SHOWERS: Partial<Record<NodeJS.Platform, (path: string) => Call>> = {
+const FILE_MANAGERS: Partial<Record<NodeJS.Platform, (path: string) => Call>> = {
   darwin: path => ['open', '-R', path],
   win32: path => ['explorer.exe', `/select,${path}`],
 };
@@ -40,7 +40,7 @@ export async function openLink(url: string): Promise<void> {
 }
 
 export async function showInFolder(path: string): Promise<void> {
-  const call = (SHOWERS[process.platform] ?? showWithFileManager)(path);
+  const call = (FILE_MANAGERS[process.platform] ?? showWithFileManager)(path);
   const problem = await problemOf(call);
   // Explorer answers 1 also when all went well.
   if (!problem || process.platform === 'win32') return;

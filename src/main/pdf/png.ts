@@ -50,9 +50,9 @@ interface Png {
   packed: Buffer;
 }
 
-/** One row of one pass, each byte written as its difference from what its neighbours foretell. */
+/** One row of one pass, each byte written as its difference from what its neighbours predict. */
 interface Row {
-  foretell: Foretell;
+  predict: Predict;
   bytes: Uint8Array;
   above: Uint8Array;
   pixels: number;
@@ -116,10 +116,10 @@ function unpack({ width, height, depth, samples, isInterlaced, packed }: Png): R
   for (const { left, top, across, down, pixels, length, count } of passes) {
     let above = new Uint8Array(length);
     for (let row = 0; row < count; row++) {
-      const foretell = FILTERS[data[at] ?? -1];
-      if (!foretell) throw new Error('The PNG has no such filter');
+      const predict = FILTERS[data[at] ?? -1];
+      if (!predict) throw new Error('The PNG has no such filter');
       const bytes = data.subarray(at + 1, at + 1 + length);
-      rows.push({ foretell, bytes, above, pixels, y: top + row * down, left, across });
+      rows.push({ predict, bytes, above, pixels, y: top + row * down, left, across });
       above = bytes;
       at += length + 1;
     }
@@ -128,9 +128,9 @@ function unpack({ width, height, depth, samples, isInterlaced, packed }: Png): R
 }
 
 /** A byte from the same one in the pixel before, in the one above, and in the one before that. */
-type Foretell = (before: number, above: number, corner: number) => number;
+type Predict = (before: number, above: number, corner: number) => number;
 
-const FILTERS: readonly Foretell[] = [
+const FILTERS: readonly Predict[] = [
   () => 0,
   before => before,
   (_, above) => above,
@@ -145,11 +145,11 @@ const FILTERS: readonly Foretell[] = [
 ];
 
 /** Makes the differences the bytes that they stand for. The row above must be done. */
-function restore({ foretell, bytes, above }: Row, pixelBytes: number): void {
+function restore({ predict, bytes, above }: Row, pixelBytes: number): void {
   for (let i = 0; i < bytes.length; i++) {
     const before = i < pixelBytes ? 0 : (bytes[i - pixelBytes] ?? 0);
     const corner = i < pixelBytes ? 0 : (above[i - pixelBytes] ?? 0);
-    bytes[i] = (bytes[i] ?? 0) + foretell(before, above[i] ?? 0, corner);
+    bytes[i] = (bytes[i] ?? 0) + predict(before, above[i] ?? 0, corner);
   }
 }
 

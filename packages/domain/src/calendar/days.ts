@@ -15,7 +15,7 @@ export function parseDay(day: string): CalendarDay {
   return { year, month, day: dayOfMonth };
 }
 
-export function formatDay({ year, month, day }: CalendarDay): string {
+export function isoDay({ year, month, day }: CalendarDay): string {
   return `${String(year).padStart(4, '0')}-${String(month).padStart(2, '0')}-${String(day).padStart(2, '0')}`;
 }
 

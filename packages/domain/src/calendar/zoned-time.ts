@@ -1,5 +1,5 @@
 // The wall clock of an instant in a named time zone: what day and what minute it is for the lab.
-import { type CalendarDay, formatDay } from './days.ts';
+import { type CalendarDay, isoDay } from './days.ts';
 
 export interface LocalParts extends Readonly<CalendarDay> {
   /** 0 to 23. */
@@ -71,5 +71,5 @@ function readClock(at: Date, timeZone: string): LocalParts {
 
 /** The calendar day of an instant in an IANA time zone. */
 export function calendarDate(instant: Date | string, timeZone: string): string {
-  return formatDay(localParts(instant, timeZone));
+  return isoDay(localParts(instant, timeZone));
 }

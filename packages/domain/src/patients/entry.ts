@@ -1,5 +1,5 @@
 // What the counter types for a patient, turned into the details to store.
-import { formatDay } from '../calendar/days.ts';
+import { isoDay } from '../calendar/days.ts';
 import { DomainError } from '../error.ts';
 import { isObject } from '../record.ts';
 import { createAge, readAge, withinAgeLimit, zeroOnlyInDays } from './age.ts';
@@ -14,7 +14,7 @@ export function pickedBirth(raw: unknown, today: string, keep?: Birth): Birth {
   if (month === null || day === null) {
     throw new DomainError('INVALID_BIRTH', 'A date of birth needs the day, month and year');
   }
-  if (formatDay({ year, month, day }) > today) throw new DomainError('INVALID_BIRTH', 'The date of birth is after today');
+  if (isoDay({ year, month, day }) > today) throw new DomainError('INVALID_BIRTH', 'The date of birth is after today');
   withinAgeLimit(ageOn(birth, today));
   return birth;
 }

@@ -1,5 +1,5 @@
 // The days that a report shows: one day, one month or a run of days, never after the lab's today.
-import { DAY_MS, daysInMonth, formatDay, parseDay } from '@orvane/domain';
+import { DAY_MS, daysInMonth, isoDay, parseDay } from '@orvane/domain';
 
 /** Lab days, `YYYY-MM-DD`, both ends included. */
 export interface DayRange {
@@ -69,7 +69,7 @@ export function changeUnit(focus: DaysFocus, unit: DaysUnit, today: string): Day
 export function shiftMonth(month: string, by: number): string {
   const { year, month: ofYear } = parseDay(month);
   const months = year * 12 + ofYear - 1 + by;
-  return monthOf(formatDay({ year: Math.floor(months / 12), month: (months % 12) + 1, day: 1 }));
+  return monthOf(isoDay({ year: Math.floor(months / 12), month: (months % 12) + 1, day: 1 }));
 }
 
 /** The shape of a whole day. */

@@ -7,7 +7,7 @@ import {
   ageOn,
   type Birth,
   type CalendarDay,
-  formatDay,
+  isoDay,
   type PatientState,
   parseDay,
   patientDetailsOf,
@@ -54,7 +54,7 @@ export const birthOfDay = (text: string): CalendarDay | null => (/^\d{4}-\d{2}-\
 
 /** A stored birth for the date box; empty unless the day is known. */
 export const dayOfBirth = ({ year, month, day }: Birth): string =>
-  month === null || day === null ? '' : formatDay({ year, month, day });
+  month === null || day === null ? '' : isoDay({ year, month, day });
 
 type CheckedPatientForm = { problem: string } | { problem: null; entry: TypedPatient };
 

@@ -1,6 +1,6 @@
 // The lab's prices and its outlabs' rates as spreadsheet files: the table that is saved, and the rows that a file gives back.
 import type { PriceListRequest, RateListRequest } from '@orvane/contracts';
-import { DAY_MS, daysInMonth, formatDay, utcMs } from '@orvane/domain';
+import { DAY_MS, daysInMonth, isoDay, utcMs } from '@orvane/domain';
 import type { ListedCatalogTest, TableFile } from '../../../../../src/shared/index.ts';
 import { parseRupees } from '../../words/money-text.ts';
 
@@ -85,7 +85,7 @@ export function dayOf(cell: string, today: string): string | null {
 }
 
 const realDay = (year: number, month: number, day: number): string | null =>
-  month >= 1 && month <= 12 && day >= 1 && day <= daysInMonth(year, month) ? formatDay({ year, month, day }) : null;
+  month >= 1 && month <= 12 && day >= 1 && day <= daysInMonth(year, month) ? isoDay({ year, month, day }) : null;
 
 /** The file's own name of a column, and the header keys that name it. */
 type WantedColumn = { name: string; keys: readonly string[] };

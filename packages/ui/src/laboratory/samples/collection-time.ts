@@ -1,5 +1,5 @@
 // The text of a date-and-time field on the lab's clock, whatever zone this computer is set to.
-import { formatDay, instantAt, localParts } from '@orvane/domain';
+import { instantAt, isoDay, localParts } from '@orvane/domain';
 import { clockTime } from '../../words/time-text.ts';
 
 const FIELD_TEXT = /^(\d{4})-(\d\d)-(\d\d)T(\d\d):(\d\d)$/;
@@ -7,7 +7,7 @@ const FIELD_TEXT = /^(\d{4})-(\d\d)-(\d\d)T(\d\d):(\d\d)$/;
 /** As in 2026-03-05T07:45; seconds are dropped. */
 export function toLocalInput(at: Date | string, timeZone: string): string {
   const clock = localParts(at, timeZone);
-  return `${formatDay(clock)}T${clockTime(clock)}`;
+  return `${isoDay(clock)}T${clockTime(clock)}`;
 }
 
 /** The instant that the text names, or null when it is no date and time. */
