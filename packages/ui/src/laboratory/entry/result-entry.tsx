@@ -66,7 +66,9 @@ export function ResultEntry(props: ResultEntryProps) {
   const [notSent, setNotSent] = useState<string | null>(null);
   const [isInText, setInText] = useState(false);
 
-  const { unsaved, leave, hold, isBusy } = useLeaving(area, () => [...sections.current.values()].map(test => test.leave()));
+  const { unsaved, leave, leaveByItself, hold, isBusy } = useLeaving(area, () =>
+    [...sections.current.values()].map(test => test.leave()),
+  );
   const goBack: GoBack = (go = onClose, again) => leave(again === undefined ? 'Escape' : `choose:${again}`, go);
   useImperativeHandle(backOutside, () => goBack);
   useScreenKeys(area, event => {
@@ -78,7 +80,7 @@ export function ResultEntry(props: ResultEntryProps) {
   const isNothingLeft =
     tests !== null && submitted.length > 0 && !submitsAll && !tests.some(({ view }) => TO_ENTER.has(view.state.stage));
   const latestFinish = useRef(() => {});
-  latestFinish.current = () => leave('Escape', () => stack.onNothingLeft(submitted));
+  latestFinish.current = () => leaveByItself(() => stack.onNothingLeft(submitted));
   useEffect(() => {
     // Not past a submitted value that is being changed, or was changed and can't be saved: then after the next submit.
     const isTyping = [...sections.current.values()].some(test => test.isTyping);

@@ -38,17 +38,24 @@ export function useLeaving(area: RefObject<HTMLElement | null>, leaveAll: () => 
     }
   }
 
-  /** Goes by `go` unless something is left unsaved; the same `key` again goes all the same. Answers whether it went. */
+  /** Goes by `go` unless something is left unsaved; the same `key` again leaves what was named. Answers whether it went. */
   async function leave(key: string, go: () => unknown): Promise<boolean> {
     if (busy.current) return false;
     return hold(async () => {
       const what = (await Promise.all(leaveAll())).flat();
-      const stays = what.length > 0 && latest.current?.key !== key;
+      const named = latest.current?.key === key ? latest.current.what : [];
+      const stays = what.some(sentence => !named.includes(sentence));
       show(stays ? { key, what } : null);
       if (!stays) await go();
       return !stays;
     });
   }
 
-  return { unsaved, leave, hold, isBusy: () => busy.current };
+  /** Without being asked to, so whatever was named before is named again. */
+  function leaveByItself(go: () => unknown): Promise<boolean> {
+    show(null);
+    return leave('Escape', go);
+  }
+
+  return { unsaved, leave, leaveByItself, hold, isBusy: () => busy.current };
 }
