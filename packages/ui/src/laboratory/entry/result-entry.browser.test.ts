@@ -96,6 +96,29 @@ test('a value far outside the range is asked about once, and only an Enter of it
   expect(await scene.calls('closed')).toEqual([]);
 });
 
+test('a confirmed value leads on as the key that asked would have, and asks anew once the cursor was back in it', async () => {
+  const scene = await openPanel();
+  await scene.getByRole('button', { name: 'Add remark for FBS' }).click();
+  const glucose = value(scene, 'Glucose, fasting');
+  const confirm = scene.getByRole('button', { name: 'Yes, 980 is right (Enter)' });
+  await glucose.fill('980');
+  await glucose.press('Enter');
+  await confirm.waitFor();
+  await glucose.click();
+  await confirm.waitFor({ state: 'detached' });
+  await glucose.press('Tab');
+  await confirm.click();
+  await expect.poll(() => scene.getByRole('textbox', { name: 'Remark for FBS' }).and(scene.locator(':focus')).count()).toBe(1);
+});
+
+test('a screen reader hears which of the typed values are out of their range', async () => {
+  const scene = await openPanel();
+  const said = () => scene.locator('[role=status]', { hasText: ':' }).allInnerTexts();
+  await value(scene, 'Glucose, fasting').fill('118');
+  await value(scene, 'Haemoglobin').fill('6.1');
+  await expect.poll(said).toEqual(['Glucose, fasting 118: High', 'Haemoglobin 6.1: Low']);
+});
+
 test('M marks a number by hand and F9 types over a calculation; the mark goes with the value that it was set for', async () => {
   const scene = await openPanel();
   await value(scene, 'Red cells').fill('5');
@@ -313,4 +336,20 @@ test('the entry closes by itself once nothing is left, but never over a correcti
   await scene.keyboard.press('Control+Enter');
   await scene.answer('test', { ...glucose, labTestId: '1 VITD' });
   await expect.poll(() => scene.calls('closed')).toEqual([['nothing left', ['1 FBS', '1 VITD']]]);
+});
+
+test('a refused correction stops the entry from closing by itself also where Esc has named it already', async () => {
+  const scene = await openScene('laboratory/result-entry/ApprovedByHand');
+  await value(scene, 'Glucose, fasting').fill('92');
+  await scene.keyboard.press('Control+Enter');
+  await expect.poll(() => focused(scene)).toBe('Vitamin D');
+  await value(scene, 'Vitamin D').fill('40');
+  await value(scene, 'Glucose, fasting').fill('29..2');
+  await scene.keyboard.press('Escape');
+  const notice = scene.getByText('Glucose, fasting 29..2 is not saved. Press Esc again to leave without it.');
+  await notice.waitFor();
+  await scene.getByRole('region', { name: 'Vitamin D' }).getByRole('button', { name: 'Submit test' }).click();
+  await expect.poll(() => scene.getByText('Waiting for approval').count()).toBe(2);
+  await notice.waitFor();
+  expect(await scene.calls('closed')).toEqual([]);
 });

@@ -9,8 +9,9 @@ import { stageText } from '../lab-text.ts';
 import { checkEntry, useDoubts } from './entry-check.ts';
 import type { EvaluatedEntry } from './entry-model.ts';
 import { TO_ENTER, WORKING } from './entry-stages.ts';
-import { focusStop, stopMarks } from './entry-stops.ts';
+import { focusStop, stopMarks, stopOf, type Way } from './entry-stops.ts';
 import { ParameterRow } from './parameter-row.tsx';
+import { SaidMark } from './said-mark.tsx';
 import { isSavingHeldUp, saveWords } from './save-words.ts';
 import { SubmitDialog } from './submit-dialog.tsx';
 import type { SaveState } from './use-autosave.ts';
@@ -66,8 +67,8 @@ export function TestSection(props: TestSectionProps) {
   const { isDoubtful, confirm } = useDoubts();
   const check = checkEntry(entry, isDoubtful);
   const fields = useRef(new Map<string, ValueControl>());
-  /** The code of the value that the person is asked about. */
-  const [asked, setAsked] = useState<string | null>(null);
+  /** The value that the person is asked about, by its code, and the way that they were going. */
+  const [asked, setAsked] = useState<{ code: string; way: Way } | null>(null);
   const [remark, setRemark] = useState<'closed' | 'open' | 'just opened'>(state.remark.trim() === '' ? 'closed' : 'open');
 
   // What is typed for a test with two pieces of work would be refused, and lost.
@@ -106,12 +107,12 @@ export function TestSection(props: TestSectionProps) {
     focusStop(fields.current.get(code));
   }
 
-  function acceptAsked(value: EvaluatedEntry) {
+  function acceptAsked(value: EvaluatedEntry, way: Way) {
     confirm(value);
     entry.endTyping();
     setAsked(null);
     const field = fields.current.get(value.param.code);
-    if (field && !move(field, 1, 'enter')) focusStop(field);
+    if (field && !move(field, 1, way)) focusStop(field);
   }
 
   const keys = useEntryKeys({
@@ -119,13 +120,22 @@ export function TestSection(props: TestSectionProps) {
     editable,
     isDoubtful,
     move,
-    onDoubt: ({ param }) => setAsked(param.code),
+    onDoubt: ({ param: { code } }, way) => setAsked({ code, way }),
     onSubmit: submission.submit,
   });
 
   return (
     <>
-      <Surface as="section" tone="plain" aria-label={name} data-lab-test={labTestId} {...keys} className="flex flex-col gap-2">
+      <Surface
+        as="section"
+        tone="plain"
+        aria-label={name}
+        data-lab-test={labTestId}
+        {...keys}
+        // Back in the value that was asked about, Enter asks anew.
+        onFocus={({ target }) => asked && stopOf(target)?.dataset.code === asked.code && setAsked(null)}
+        className="flex flex-col gap-2"
+      >
         <header className="flex flex-wrap items-center gap-x-3 gap-y-1">
           <h4 className="font-title text-lead font-bold wrap-anywhere">{name}</h4>
           {state.stage !== 'collected' && <Pill>{stageWords(state.stage)}</Pill>}
@@ -164,6 +174,7 @@ export function TestSection(props: TestSectionProps) {
           )}
         </Answer>
 
+        <SaidMark entry={entry} />
         <ValuesTable label={`${shortCode} values`} {...table} entry={entry}>
           {value => {
             const { code } = value.param;
@@ -182,7 +193,11 @@ export function TestSection(props: TestSectionProps) {
                   setAsked(null);
                   entry.setValue(code, text);
                 }}
-                asking={asked === code ? { onConfirm: () => acceptAsked(value), onCancel: () => changeAsked(value) } : undefined}
+                asking={
+                  asked?.code === code
+                    ? { onConfirm: () => acceptAsked(value, asked.way), onCancel: () => changeAsked(value) }
+                    : undefined
+                }
                 sex={patient.held ? patient.sex : null}
                 showNoCheck={editable}
               />

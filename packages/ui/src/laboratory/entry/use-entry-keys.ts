@@ -14,7 +14,8 @@ type EntryKeys = {
   editable: boolean;
   isDoubtful: (value: EvaluatedEntry) => boolean;
   move: MoveCursor;
-  onDoubt: (value: EvaluatedEntry) => void;
+  /** Asks about a value before the key leads on from it, by this way. */
+  onDoubt: (value: EvaluatedEntry, way: Way) => void;
   onSubmit: () => void;
 };
 
@@ -48,7 +49,7 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
       keep(event);
     } else if (value && isDoubtful(value) && by === 1 && way !== 'rows' && !isLocked) {
       event.preventDefault();
-      onDoubt(value);
+      onDoubt(value, way);
     } else {
       entry.endTyping();
       if (move(field, by, way)) return event.preventDefault();

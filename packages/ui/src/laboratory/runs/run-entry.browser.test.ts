@@ -93,6 +93,32 @@ test('a refused value at the foot of the grid says why in view, and a refused su
   expect(await isSeen(last)).toBe(true);
 });
 
+test('a confirmed value leads on as the key that asked would have, and asks anew once the cursor was back in it', async () => {
+  const scene = await openRun('BloodCount');
+  const confirm = scene.getByRole('button', { name: 'Yes, 41 is right (Enter)' });
+  const redCells = cell(scene, 'R1-001 Red cells');
+  await redCells.fill('41');
+  await redCells.press('Enter');
+  await confirm.waitFor();
+  await redCells.click();
+  await confirm.waitFor({ state: 'detached' });
+  await redCells.press('Tab');
+  await confirm.click();
+  expect(await focused(scene)).toBe('R1-001 Packed cell volume');
+});
+
+test('a screen reader hears whose row the cursor is in, and what of the typed values is out of its range', async () => {
+  const scene = await openRun('BloodCount');
+  await scene.getByRole('rowheader', { name: 'R1-001 Asha Pillai' }).waitFor();
+  const said = () => scene.getByRole('rowgroup', { name: 'R1-001' }).getByRole('status').allInnerTexts();
+  await cell(scene, 'R1-001 Red cells').fill('4.5');
+  // The mean cell volume that follows from it is low too.
+  await cell(scene, 'R1-001 Packed cell volume').fill('30');
+  await expect.poll(said).toEqual(['Packed cell volume 30: Low']);
+  await cell(scene, 'R1-001 Packed cell volume').fill('40');
+  await expect.poll(said).toEqual(['']);
+});
+
 test('the cursor goes along rows and columns, past cells that take no value', async () => {
   const scene = await openRun('BloodCount');
   const go = async (...keys: string[]) => {
@@ -243,6 +269,7 @@ test('a row that another computer changed holds back its own submit, and is read
   ]);
   await expect.poll(() => cell(scene, 'R1-001 Glucose, fasting').inputValue()).toBe('104');
   expect(await cell(scene, 'R1-002 Glucose, fasting').inputValue()).toBe('88');
+  expect(await focused(scene)).toBe('R1-001 Glucose, fasting');
 });
 
 test('a submit refused for another computer’s change names its row and shows it as it is now', async () => {
@@ -265,6 +292,16 @@ test('a submit refused for another computer’s change names its row and shows i
   await scene.getByRole('button', { name: 'Submit 2 tests' }).click();
   const seen = ['theirs', 'saved'].map((expectedLatestId, index) => ({ labTestId: `${index + 1} FBS`, expectedLatestId }));
   await expect.poll(async () => (await scene.calls('submit')).at(-1)).toEqual([seen]);
+});
+
+test('after a submit the cursor stands on the first empty value, also where another computer has changed that row', async () => {
+  const scene = await openRun('Glucose');
+  await cell(scene, 'R1-001 Glucose, fasting').fill('92');
+  await scene.keyboard.press('Control+Enter');
+  await scene.hold('run');
+  await scene.getByRole('button', { name: 'Submit 1 test' }).click();
+  await scene.answer('run', [runTest(2, GLUCOSE, { latestId: 'theirs' }), runTest(3, GLUCOSE)]);
+  await expect.poll(() => focused(scene)).toBe('R1-002 Glucose, fasting');
 });
 
 test('a test that comes back from its approver takes the correction at once', async () => {

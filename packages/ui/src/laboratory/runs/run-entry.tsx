@@ -3,6 +3,7 @@ import { Answer, Button, KeyBar, Loading, MainActions, Notice, Page, PageChrome 
 import { type Ref, useCallback, useEffect, useImperativeHandle, useMemo, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { KeyCap } from '../../keys/key-cap.tsx';
+import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { isCtrl } from '../../keys/window-keys.ts';
 import { count } from '../../words/count.ts';
@@ -13,7 +14,7 @@ import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { NO_IDS, withIds, withoutId } from '../id-sets.ts';
 import { GoToDayNumber } from './go-to-day-number.tsx';
 import { runColumns } from './run-columns.ts';
-import { moveCursor } from './run-cursor.ts';
+import { enterRow, moveCursor, rowGroups } from './run-cursor.ts';
 import { RunGrid } from './run-grid.tsx';
 import { RunLine, type RunRowHandle } from './run-line.tsx';
 import { RunSourceChoice } from './run-source-choice.tsx';
@@ -64,7 +65,7 @@ export function RunEntry(props: RunEntryProps) {
   const [message, setMessage] = useState<string | null>(null);
   const [ticked, setTicked] = useState(NO_IDS);
   const handles = useRef(new Map<string, RunRowHandle>());
-  const { readingOf, reload, showChanged } = useRowReadings(rows, read, handles);
+  const { readingOf, settled, reload, reloaded, showChanged } = useRowReadings(rows, read, handles);
   const area = useRef<HTMLDivElement>(null);
   const grid = useRef<HTMLTableElement>(null);
   const columns = useMemo(() => runColumns((rows ?? NO_ROWS).map(({ test }) => test)), [rows]);
@@ -74,8 +75,12 @@ export function RunEntry(props: RunEntryProps) {
     if (focusOnOpen) askForCursor(document.activeElement);
   }, [focusOnOpen, focusAsk, askForCursor]);
   useEffect(() => {
-    if (rows) placeCursor(() => grid.current && focusStop(firstToFill(grid.current)));
-  }, [rows, focusAsk, placeCursor]);
+    if (settled) placeCursor(() => grid.current && focusStop(firstToFill(grid.current)));
+  }, [settled, focusAsk, placeCursor]);
+  useLostFocus(reloaded, () => {
+    const at = (rows ?? NO_ROWS).findIndex(({ labTestId }) => labTestId === reloaded?.labTestId);
+    if (grid.current) enterRow(rowGroups(grid.current)[at]);
+  });
 
   const { typedSoFar, openGoTo, goTo, closeGoTo } = useGoTo({ grid, rows: rowsByDay, say: setMessage });
   const { onPatientKey, forgetTyped } = usePatientKeys({ grid, rows: rowsByDay, onUnnamed: openGoTo });

@@ -8,7 +8,8 @@ import { DoubtfulQuestion } from '../entry/doubtful-question.tsx';
 import { checkEntry, type EntryCheck, useDoubts } from '../entry/entry-check.ts';
 import type { EvaluatedEntry } from '../entry/entry-model.ts';
 import { TO_ENTER } from '../entry/entry-stages.ts';
-import { focusStop } from '../entry/entry-stops.ts';
+import { focusStop, stopOf } from '../entry/entry-stops.ts';
+import { SaidMark } from '../entry/said-mark.tsx';
 import { useEntry } from '../entry/use-entry.ts';
 import { type EntrySaves, useEntrySaves } from '../entry/use-entry-saves.ts';
 import type { ValueControl } from '../entry/use-value-typing.ts';
@@ -16,7 +17,7 @@ import { PatientCell } from './patient-cell.tsx';
 import { cellNotes, RunCell } from './run-cell.tsx';
 import { EDGES } from './run-grid.tsx';
 import { RunStatus } from './run-status.tsx';
-import { type MoveInRun, useRunKeys } from './use-run-keys.ts';
+import { type MoveInRun, type Step, useRunKeys } from './use-run-keys.ts';
 
 /** What the run may ask of a row. */
 export interface RunRowHandle extends Pick<EntrySaves, 'flush' | 'latestId'> {
@@ -63,7 +64,8 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
   );
   const { isDoubtful, confirm } = useDoubts();
   const fields = useRef(new Map<string, ValueControl>());
-  const [asked, setAsked] = useState<EvaluatedEntry | null>(null);
+  /** The value that the person is asked about, and where they were going. */
+  const [asked, setAsked] = useState<{ value: EvaluatedEntry; step: Step } | null>(null);
   const group = useRef<HTMLTableSectionElement>(null);
 
   const isWorking = patient.held && !split && TO_ENTER.has(stage);
@@ -85,14 +87,14 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
     return () => register(labTestId, null);
   });
 
-  const keys = useRunKeys({ entry, editable, isDoubtful, move, onDoubt: setAsked });
+  const keys = useRunKeys({ entry, editable, isDoubtful, move, onDoubt: (value, step) => setAsked({ value, step }) });
 
-  /** Answers the question and goes on down the column, or back to the value. */
-  function answer(value: EvaluatedEntry, isRight: boolean) {
+  /** Answers the question and goes on as the key that asked would have, or back to the value. */
+  function answer({ value, step }: NonNullable<typeof asked>, isRight: boolean) {
     if (isRight) confirm(value);
     setAsked(null);
     const field = fields.current.get(value.param.code);
-    if (!(isRight && field && move(field, 'down', 'enter'))) focusStop(field);
+    if (!(isRight && field && move(field, step.to, step.way))) focusStop(field);
   }
 
   const notes = columns.flatMap(({ code }) => {
@@ -106,15 +108,18 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
       ref={group}
       aria-label={`${dayNumber} ${patient.name}`}
       {...keys}
+      // Back in the value that was asked about, Enter asks anew.
+      onFocus={({ target }) => asked && stopOf(target)?.dataset.code === asked.value.param.code && setAsked(null)}
       className="relative z-0 bg-paper focus-within:bg-accent-tint"
     >
       <tr className="bg-inherit">
-        <Td className={`sticky z-1 bg-inherit p-0! align-top! ${EDGES.start}`}>
+        {/* Said as the cursor comes into the row: day numbers begin anew each day, so two of them may be the same. */}
+        <th scope="row" className={`sticky z-1 border-t bg-inherit p-0 text-start align-top font-normal ${EDGES.start}`}>
           <PatientCell row={row} ticked={ticked} onTick={onTick} onKey={onPatientKey} />
           {sentBackNote && (
             <p className="px-2 pb-1.5 text-small font-semibold wrap-anywhere text-warn">Sent back: {sentBackNote}</p>
           )}
-        </Td>
+        </th>
         {columns.map(({ code, unit }) => {
           const value = entry.evaluated.get(code);
           return (
@@ -142,6 +147,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
         })}
         <Td className={`sticky z-1 bg-inherit py-2! align-top! ${EDGES.end}`}>
           <RunStatus row={row} entry={entry} saves={saves} />
+          {entry.edits > 0 && <SaidMark entry={entry} />}
           {saves.status === 'stopped' && (
             <Button size="xs" className="mt-1" onClick={() => onReload(labTestId)}>
               Reload this row
@@ -160,8 +166,9 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
       )}
       {asked && (
         <AcrossRow columns={width}>
-          <DoubtfulQuestion value={asked.value} onConfirm={() => answer(asked, true)} onCancel={() => answer(asked, false)}>
-            Is {asked.value.trim()} right for {dayNumber} {asked.param.name}? It is far outside the range for this patient.
+          <DoubtfulQuestion value={asked.value.value} onConfirm={() => answer(asked, true)} onCancel={() => answer(asked, false)}>
+            Is {asked.value.value.trim()} right for {dayNumber} {asked.value.param.name}? It is far outside the range for this
+            patient.
           </DoubtfulQuestion>
         </AcrossRow>
       )}

@@ -18,6 +18,10 @@ export function useRowReadings(
     (labTestId: string) => setReadings(now => new Map(now).set(labTestId, (now.get(labTestId) ?? 0) + 1)),
     [],
   );
+  /** The rows once each of them shows what it should. */
+  const [settled, settle] = useState(rows);
+  /** The row that was started afresh under the eyes of whoever asked for it. */
+  const [reloaded, setReloaded] = useState<Pick<RunTest, 'labTestId'> | null>(null);
 
   const before = useRef<readonly RunTest[]>([]);
   useLayoutEffect(() => {
@@ -28,11 +32,14 @@ export function useRowReadings(
       const isSentBack = waited.has(labTestId) && stage !== 'submitted';
       if (isSentBack || (shown && shown.latestId() !== latestId && !shown.isInHand())) startAfresh(labTestId);
     }
+    settle(rows);
   }, [rows, handles, startAfresh]);
 
   const reload = useCallback(
     async (labTestId: string) => {
-      if (await read()) startAfresh(labTestId);
+      if (!(await read())) return;
+      startAfresh(labTestId);
+      setReloaded({ labTestId });
     },
     [read, startAfresh],
   );
@@ -47,8 +54,9 @@ export function useRowReadings(
       return !now || now.split || now.latestId !== latestId();
     });
     for (const { row } of changed) startAfresh(row.labTestId);
+    setReloaded(changed[0]?.row ?? null);
     return changed.map(({ row }) => row);
   }
 
-  return { readingOf: (labTestId: string) => readings.get(labTestId) ?? 0, reload, showChanged };
+  return { readingOf: (labTestId: string) => readings.get(labTestId) ?? 0, settled, reload, reloaded, showChanged };
 }

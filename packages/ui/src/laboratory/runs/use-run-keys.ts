@@ -9,7 +9,8 @@ import type { Direction } from './run-cursor.ts';
 
 export type MoveInRun = (from: ValueControl, direction: Direction, way: Way) => boolean;
 
-type Step = { way: Way; to: Direction; withShift: Direction };
+/** Where a key leads, and by which cells. */
+export type Step = { way: Way; to: Direction; withShift: Direction };
 
 const STEPS: Readonly<Partial<Record<string, Step>>> = {
   Enter: { way: 'enter', to: 'down', withShift: 'up' },
@@ -25,7 +26,8 @@ type RunKeys = {
   editable: boolean;
   isDoubtful: (value: EvaluatedEntry) => boolean;
   move: MoveInRun;
-  onDoubt: (value: EvaluatedEntry) => void;
+  /** Asks about a value before the key leads on from it. */
+  onDoubt: (value: EvaluatedEntry, step: Step) => void;
 };
 
 /** The keys on the values of one patient's row. Only Shift leaves a value that is refused or may be a slip. */
@@ -50,7 +52,7 @@ export function useRunKeys({ entry, editable, isDoubtful, move, onDoubt }: RunKe
       keep(event);
     } else if (isHeld && isDoubtful(value)) {
       event.preventDefault();
-      onDoubt(value);
+      onDoubt(value, step);
     } else if (move(field, event.shiftKey ? step.withShift : step.to, step.way)) {
       event.preventDefault();
     } else if (event.key !== 'Tab') {

@@ -1,0 +1,32 @@
+import { isFlaggedMark } from '@orvane/domain';
+import { useEffect, useRef, useState } from 'react';
+import type { EvaluatedEntry } from './entry-model.ts';
+import type { Entry } from './use-entry.ts';
+import { markWords, shownMark } from './value-marks.ts';
+
+/** The first digit of nearly every value is out of its range, so a mark is said once the value has stood this long, in ms. */
+const STANDS_MS = 500;
+
+/** Tells a screen reader when the value typed last is out of its range, but nothing of those worked out from it. */
+export function SaidMark({ entry }: { entry: Pick<Entry, 'edits' | 'typing' | 'evaluated'> }) {
+  const [said, say] = useState('');
+  const latest = useRef(entry);
+  latest.current = entry;
+  const last = useRef<{ code: string; timer: ReturnType<typeof setTimeout> }>(undefined);
+  const { edits, typing } = entry;
+  useEffect(() => {
+    if (edits === 0 || typeof typing !== 'string') return;
+    // The value before it is still said.
+    if (last.current?.code === typing) clearTimeout(last.current.timer);
+    const timer = setTimeout(() => say(wordsFor(latest.current.evaluated.get(typing))), STANDS_MS);
+    last.current = { code: typing, timer };
+  }, [edits, typing]);
+  return (
+    <span role="status" className="sr-only">
+      {said}
+    </span>
+  );
+}
+
+const wordsFor = (value: EvaluatedEntry | undefined): string =>
+  value && isFlaggedMark(shownMark(value)) ? `${value.param.name} ${value.value.trim()}: ${markWords(value)}` : '';
