@@ -1,7 +1,7 @@
 import { storedNumber } from './amounts.ts';
 import { columnOf } from './columns.ts';
 import { isBlankRow, MAX_TABLE_ROWS, TableFileError } from './table-rows.ts';
-import { Archive, TooLargeError } from './unpack.ts';
+import { openArchive, TooLargeError } from './unpack.ts';
 import { attributeOf, attributesIn, readXml } from './xml.ts';
 
 // A price list can come from anywhere, and a small file can ask for more than this computer has.
@@ -13,13 +13,13 @@ const MAX_CHARACTERS = 64 * 1024 * 1024;
 /** The rows of a workbook's first sheet, as texts. */
 export async function readXlsx(bytes: Uint8Array): Promise<string[][]> {
   try {
-    const archive = new Archive(bytes, MAX_UNPACKED_BYTES);
-    const workbook = await archive.text('xl/workbook.xml');
+    const readPart = await openArchive(bytes, MAX_UNPACKED_BYTES);
+    const workbook = await readPart('xl/workbook.xml');
     if (workbook === undefined) throw new TableFileError('NOT_A_WORKBOOK');
-    const path = await firstSheetPath(workbook, (await archive.text('xl/_rels/workbook.xml.rels')) ?? '');
-    const sheet = path.startsWith('xl/worksheets/') ? await archive.text(path) : undefined;
+    const path = await firstSheetPath(workbook, (await readPart('xl/_rels/workbook.xml.rels')) ?? '');
+    const sheet = path.startsWith('xl/worksheets/') ? await readPart(path) : undefined;
     if (sheet === undefined) throw new TableFileError('NOT_A_WORKBOOK');
-    return await sheetRows(sheet, await sharedStrings((await archive.text('xl/sharedStrings.xml')) ?? ''));
+    return await sheetRows(sheet, await sharedStrings((await readPart('xl/sharedStrings.xml')) ?? ''));
   } catch (error) {
     if (error instanceof TableFileError) throw error;
     throw new TableFileError(error instanceof TooLargeError ? 'FILE_TOO_BIG' : 'NOT_A_WORKBOOK');

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { pack } from './pack.ts';
-import { Archive, TooLargeError } from './unpack.ts';
+import { openArchive, TooLargeError } from './unpack.ts';
 
 const files = [
   { name: 'a', text: 'x'.repeat(600) },
@@ -8,9 +8,14 @@ const files = [
 ];
 
 it('stops at its limit over all files, whatever sizes the archive states', async () => {
-  const archive = new Archive(await pack(files), 1199);
-  expect(await archive.text('a')).toBe('x'.repeat(600));
-  await expect(archive.text('b')).rejects.toThrow(TooLargeError);
+  const readText = await openArchive(await pack(files), 1199);
+  expect(await readText('a')).toBe('x'.repeat(600));
+  await expect(readText('b')).rejects.toThrow(TooLargeError);
+});
+
+it('minds neither the odd name of another file nor what stands behind the archive', async () => {
+  const bytes = Buffer.concat([await pack([{ name: '/../b\\', text: '' }, ...files]), Buffer.alloc(100_000)]);
+  expect(await (await openArchive(bytes, 1000))('a')).toBe('x'.repeat(600));
 });
 
 it('reads an archive that writes its numbers with 64 bits', async () => {
@@ -24,6 +29,6 @@ it('reads an archive that writes its numbers with 64 bits', async () => {
   [size, packedSize, offset].forEach((value, index) => void large.writeBigUInt64LE(BigInt(value ?? 0), 4 + index * 8));
   bytes.writeUInt16LE(large.length, entry + 30);
   const nameEnd = entry + 46 + 1;
-  const archive = new Archive(Buffer.concat([bytes.subarray(0, nameEnd), large, bytes.subarray(nameEnd)]), 1000);
-  expect(await archive.text('a')).toBe('x'.repeat(600));
+  const readText = await openArchive(Buffer.concat([bytes.subarray(0, nameEnd), large, bytes.subarray(nameEnd)]), 1000);
+  expect(await readText('a')).toBe('x'.repeat(600));
 });
