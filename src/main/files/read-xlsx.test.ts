@@ -51,6 +51,40 @@ it.each<[string, string, string[][]]>([
   expect(await readXlsx(await workbook(sheetData, { 'xl/sharedStrings.xml': STRINGS }))).toEqual(rows);
 });
 
+it.each<[string, string, string, string]>([
+  ['is left out', '', '<c><f>B2*1.1</f></c>', '=…'],
+  ['is empty', '', '<c><f>B2*1.1</f><v></v></c>', '=…'],
+  ['waits for the workbook to be opened', '<calcPr calcId="1" fullCalcOnLoad="1"/>', '<c><f>B2*1.1</f><v>0</v></c>', '=…'],
+  ['comes to 0', '<calcPr calcId="1"/>', '<c><f>B2*0</f><v>0</v></c>', '0'],
+  ['comes to no text', '', '<c t="str"><f>""</f><v></v></c>', ''],
+  ['is typed as 0', '<calcPr fullCalcOnLoad="1"/>', '<c><v>0</v></c>', '0'],
+])('tells a formula that was never worked out from a price, where its value %s', async (_, settings, cell, text) => {
+  const bytes = await workbook(`<row><c t="inlineStr"><is><t>HB</t></is></c>${cell}</row>`, {
+    'xl/workbook.xml': WORKBOOK.replace('</workbook>', `${settings}</workbook>`),
+  });
+  expect(await readXlsx(bytes)).toEqual([['HB', text]]);
+});
+
+it('reads the first sheet that shows', async () => {
+  const bytes = await workbook('<row><c><v>150</v></c></row>', {
+    'xl/workbook.xml': WORKBOOK.replace(
+      '<sheets>',
+      '<sheets><sheet state="hidden" r:id="rId1"/><sheet state="veryHidden" r:id="rId1"/>',
+    ),
+    'xl/worksheets/sheet1.xml': '<worksheet><sheetData><row><c><v>120</v></c></row></sheetData></worksheet>',
+  });
+  expect(await readXlsx(bytes)).toEqual([['150']]);
+});
+
+it('marks the rows that a merged cell reaches down to', async () => {
+  const rows =
+    '<row r="2"><c><v>1</v></c><c><v>46351</v></c></row><row r="4"><c><v>2</v></c></row><row r="5"><c><v>3</v></c></row>';
+  const bytes = await workbook(rows, {
+    'xl/worksheets/prices.xml': `<worksheet><sheetData>${rows}</sheetData><mergeCells><mergeCell ref="B2:C4"/></mergeCells></worksheet>`,
+  });
+  expect(await readXlsx(bytes)).toEqual([['1', '46351'], ['2', '(merged)'], ['3']]);
+});
+
 const rows = (count: number) => '<row><c><v>1</v></c></row><row><c><v> </v></c></row>'.repeat(count);
 
 it.each<[string, () => Uint8Array | Promise<Uint8Array>, string]>([
@@ -64,6 +98,11 @@ it.each<[string, () => Uint8Array | Promise<Uint8Array>, string]>([
   ['too many rows', () => workbook(rows(5001)), 'TOO_MANY_ROWS'],
   ['a cell far to the right', () => workbook('<row><c r="ZZZZZZ1"><v>1</v></c></row>'), 'FILE_TOO_BIG'],
   ['many rows that reach far to the right', () => workbook('<row><c r="XFD1"/></row>'.repeat(200)), 'FILE_TOO_BIG'],
+  [
+    'endless merged cells',
+    () => workbook(`<row r="9999999"><c><v>1</v></c></row><mergeCell ref="A1:A9999999"/>`),
+    'FILE_TOO_BIG',
+  ],
   [
     'one long text in many cells',
     () =>

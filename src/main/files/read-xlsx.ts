@@ -10,7 +10,12 @@ const MAX_CELLS = 2_000_000;
 /** One shared text may stand in millions of cells. */
 const MAX_CHARACTERS = 64 * 1024 * 1024;
 
-/** The rows of a workbook's first sheet, as texts. */
+/** Stands for a formula that was never worked out, and is neither a price, a day nor a short code. */
+const FORMULA = '=…';
+/** Stands in the rows that a merged cell reaches down to, as its value may be meant for them or not. */
+const MERGED = '(merged)';
+
+/** The rows of the first sheet that a workbook shows, as texts. */
 export async function readXlsx(bytes: Uint8Array): Promise<string[][]> {
   try {
     const readPart = await openArchive(bytes, MAX_UNPACKED_BYTES);
@@ -19,7 +24,8 @@ export async function readXlsx(bytes: Uint8Array): Promise<string[][]> {
     const path = await firstSheetPath(workbook, (await readPart('xl/_rels/workbook.xml.rels')) ?? '');
     const sheet = path.startsWith('xl/worksheets/') ? await readPart(path) : undefined;
     if (sheet === undefined) throw new TableFileError('NOT_A_WORKBOOK');
-    return await sheetRows(sheet, await sharedStrings((await readPart('xl/sharedStrings.xml')) ?? ''));
+    const shared = await sharedStrings((await readPart('xl/sharedStrings.xml')) ?? '');
+    return await sheetRows(sheet, shared, await leavesFormulas(workbook));
   } catch (error) {
     if (error instanceof TableFileError) throw error;
     throw new TableFileError(error instanceof TooLargeError ? 'FILE_TOO_BIG' : 'NOT_A_WORKBOOK');
@@ -27,12 +33,20 @@ export async function readXlsx(bytes: Uint8Array): Promise<string[][]> {
 }
 
 async function firstSheetPath(workbook: string, relationships: string): Promise<string> {
-  const id = attributeOf((await attributesIn(workbook, 'sheet'))[0] ?? '', 'id');
+  const sheets = await attributesIn(workbook, 'sheet');
+  const shown = sheets.find(sheet => !/hidden/i.test(attributeOf(sheet, 'state') ?? ''));
+  const id = attributeOf(shown ?? '', 'id');
   const relationship = (await attributesIn(relationships, 'Relationship')).find(
     attributes => attributeOf(attributes, 'Id') === id,
   );
   const target = attributeOf(relationship ?? '', 'Target') ?? 'worksheets/sheet1.xml';
   return target.startsWith('/') ? target.slice(1) : `xl/${target.replace(/^\.\//, '')}`;
+}
+
+/** Whether its formulas are worked out only when a spreadsheet program opens it. Until then each is written as 0. */
+async function leavesFormulas(workbook: string): Promise<boolean> {
+  const [settings = ''] = await attributesIn(workbook, 'calcPr');
+  return ['1', 'true'].includes(attributeOf(settings, 'fullCalcOnLoad') ?? '');
 }
 
 async function sharedStrings(xml: string): Promise<string[]> {
@@ -58,36 +72,65 @@ async function sharedStrings(xml: string): Promise<string[]> {
 interface Cell {
   column: number;
   type: string;
+  isFormula: boolean;
   /** What stands in its `v` element, if it has one. */
   value: string | undefined;
   /** What stands in its `t` elements. */
   text: string;
 }
 
-async function sheetRows(xml: string, shared: readonly string[]): Promise<string[][]> {
+async function sheetRows(xml: string, shared: readonly string[], leavesFormulas: boolean): Promise<string[][]> {
   const rows: string[][] = [];
+  const rowsByNumber = new Map<number, string[]>();
   let row: string[] | undefined;
+  let number = 0;
   let cell: Cell | undefined;
   let within = '';
   let cells = 0;
   let characters = 0;
 
+  function count(newCells: number, newCharacters: number): void {
+    cells += newCells;
+    characters += newCharacters;
+    if (cells > MAX_CELLS || characters > MAX_CHARACTERS) throw new TableFileError('FILE_TOO_BIG');
+  }
+
   /** Empty cells stand for the positions that a row skips. */
   function place(row: string[], column: number, text: string): void {
-    cells += Math.max(0, column + 1 - row.length);
-    characters += text.length;
-    if (cells > MAX_CELLS || characters > MAX_CHARACTERS) throw new TableFileError('FILE_TOO_BIG');
+    count(Math.max(0, column + 1 - row.length), text.length);
     while (row.length < column) row.push('');
     row[column] = text;
+  }
+
+  /** Merged cells are listed after all rows. */
+  function merge(area: string): void {
+    const [first = '', last = ''] = area.split(':');
+    for (let below = rowOf(first) + 1; below <= Math.min(rowOf(last), number); below++) {
+      count(1, 0); // an area can be stated a million rows high, a million times
+      const row = rowsByNumber.get(below);
+      if (row) place(row, columnOf(first), MERGED);
+    }
   }
 
   await readXml(xml, {
     open(name, attributes) {
       within = name;
-      if (name === 'row') row = [];
+      if (name === 'mergeCell') merge(attributeOf(attributes, 'ref') ?? '');
+      if (name === 'row') {
+        row = [];
+        number = Number(attributeOf(attributes, 'r') ?? number + 1);
+      }
+      if (cell && name === 'f') cell.isFormula = true;
+      if (cell && name === 'v') cell.value ??= '';
       if (name !== 'c' || !row) return;
       const column = columnOf(attributeOf(attributes, 'r') ?? '');
-      cell = { column: column < 0 ? row.length : column, type: attributeOf(attributes, 't') ?? 'n', value: undefined, text: '' };
+      cell = {
+        column: column < 0 ? row.length : column,
+        type: attributeOf(attributes, 't') ?? 'n',
+        isFormula: false,
+        value: undefined,
+        text: '',
+      };
     },
     text(text) {
       if (!cell) return;
@@ -97,16 +140,29 @@ async function sheetRows(xml: string, shared: readonly string[]): Promise<string
     close(name) {
       within = '';
       if (name === 'c' && row && cell) {
-        place(row, cell.column, textOf(cell, shared));
+        place(row, cell.column, isLeftOpen(cell, leavesFormulas) ? FORMULA : textOf(cell, shared));
         cell = undefined;
       }
       if (name !== 'row' || !row) return;
-      if (!isBlankRow(row)) rows.push(row);
+      if (!isBlankRow(row)) {
+        rows.push(row);
+        rowsByNumber.set(number, row);
+      }
       if (rows.length > MAX_TABLE_ROWS) throw new TableFileError('TOO_MANY_ROWS');
       row = undefined;
     },
   });
   return rows;
+}
+
+/** The row of a cell's reference, from 1. */
+const rowOf = (ref: string): number => Number(/^[A-Z]+(\d+)$/.exec(ref)?.[1]);
+
+/** Programs that don't calculate leave a formula's number out, or write 0. */
+function isLeftOpen({ type, isFormula, value }: Cell, leavesFormulas: boolean): boolean {
+  if (!isFormula) return false;
+  if (value === undefined) return true;
+  return type === 'n' && (value === '' || (leavesFormulas && Number(value) === 0));
 }
 
 function textOf({ type, value, text }: Cell, shared: readonly string[]): string {
