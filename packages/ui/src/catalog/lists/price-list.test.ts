@@ -21,6 +21,7 @@ test.each([
   ['1,250.00', 125_000],
   ['₹ 600', 60_000],
   ['Rs. 600', 60_000],
+  ['? 1,150.00', 115_000],
   ['0', 0],
   ['4.35', 435],
   ['', null],
@@ -28,6 +29,7 @@ test.each([
   ['5.', null],
   ['.5', null],
   ['1.234', null],
+  ['15?', null],
   ['95,5', null],
 ])('the amount “%s” is %s paise', (cell, paise) => {
   expect(rupeesOf(cell)).toBe(paise);

@@ -69,8 +69,8 @@ export const keyOf = (cell: string): string =>
     .replace(/[^a-z0-9]+/g, '_')
     .replace(/^_|_$/g, '');
 
-/** In paise; null for a cell that is no amount. */
-export const rupeesOf = (cell: string): number | null => parseRupees(cell.replace(/[₹\s]/g, '').replace(/^rs\.?/i, ''));
+/** In paise; null for a cell that is no amount. A file saved in the Windows character set holds "?" for "₹". */
+export const rupeesOf = (cell: string): number | null => parseRupees(cell.replace(/[₹\s]/g, '').replace(/^(\?|rs\.?)/i, ''));
 
 /** A day however a spreadsheet writes it; a blank cell is today, null is no day. */
 export function dayOf(cell: string, today: string): string | null {

@@ -50,7 +50,7 @@ test('costs of several outlabs become one test with a place for each, by name', 
 
 test.each([
   ['a cheaper outlab', [at('A', 30_000, true), at('B', 20_000)], 40_000, ['B', 10_000]],
-  ['a default without a rate', [at('A', null, true), at('B', 30_000)], 40_000, ['B', 10_000]],
+  ['a default without a rate', [at('A', null, true), at('B', 30_000)], 40_000, null],
   ['the same cost', [at('A', 30_000), at('B', 30_000, true)], 40_000, null],
   ['the best being the default', [at('A', 20_000, true), at('B', 30_000)], 40_000, null],
   ['no default among them', [at('A', 20_000), at('B', 30_000)], 40_000, null],

@@ -72,11 +72,13 @@ export const byProfit = (test: OutlabTest): { source: OutlabSource; profit: numb
 
 /** Where the test would earn more than where it runs by default; null when nowhere. */
 export function betterPlace(test: OutlabTest): { from: string; to: OutlabSource; gain: number } | null {
-  const [best] = byProfit(test);
-  const usual = test.sources.find(({ isDefault }) => isDefault);
-  if (!best || !usual || best.source === usual) return null;
-  const gain = (best.profit ?? 0) - (profitOf(test, usual) ?? 0);
-  return gain > 0 ? { from: usual.outlab, to: best.source, gain } : null;
+  const lines = byProfit(test);
+  const [best] = lines;
+  const usual = lines.find(({ source }) => source.isDefault);
+  // Without a rate nobody knows what the usual outlab charges: it may well be the cheaper one.
+  if (!best || !usual || best.profit === null || usual.profit === null) return null;
+  const gain = best.profit - usual.profit;
+  return gain > 0 ? { from: usual.source.outlab, to: best.source, gain } : null;
 }
 
 export type RatesView = { words: string; order: 'code' | 'name'; outlabId: string | null };
