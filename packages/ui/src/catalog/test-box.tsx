@@ -1,5 +1,5 @@
 import { classes, TextField } from '@orvane/ui-kit';
-import { type KeyboardEvent, type ReactNode, type Ref, useId, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, type Ref, useId, useRef, useState } from 'react';
 import { ListOption } from '../look/list-option.tsx';
 
 export type OfferedTest = { id: string; shortCode: string; name: string };
@@ -14,13 +14,16 @@ type TestBoxProps<Row extends OfferedTest> = {
   onPick: (row: Row) => void;
   /** Enter, with the highlighted match if there is one. */
   onEnter: (row: Row | undefined) => void;
-  /** Backspace while nothing is typed. */
+  /** Backspace while nothing is typed, unless it is one too many after those that emptied it. */
   onBackspace?: () => void;
   /** Stands at the end of a match's row. */
   asideOf?: (row: Row) => ReactNode;
   isMuted?: (row: Row) => boolean;
   ref?: Ref<HTMLInputElement>;
 };
+
+/** Nobody counts Backspaces that follow each other so quickly. */
+const RUN_MS = 500;
 
 /** A box that finds tests by what is typed and lists them under itself. The keys stay with it: none submits a form around it. */
 export function TestBox<Row extends OfferedTest>(props: TestBoxProps<Row>) {
@@ -38,6 +41,13 @@ export function TestBox<Row extends OfferedTest>(props: TestBoxProps<Row>) {
     setHasFocus(true);
     onType(text);
   }
+  const deletedAt = useRef(Number.NEGATIVE_INFINITY);
+  /** Whether Backspace deletes what was typed, or belongs to a run that did. */
+  function isDeleting({ timeStamp }: KeyboardEvent): boolean {
+    const isIt = typed !== '' || timeStamp - deletedAt.current < RUN_MS;
+    if (isIt) deletedAt.current = timeStamp;
+    return isIt;
+  }
   function act(event: KeyboardEvent) {
     if (event.nativeEvent.isComposing) return;
     const { length } = matches;
@@ -48,7 +58,7 @@ export function TestBox<Row extends OfferedTest>(props: TestBoxProps<Row>) {
       onEnter(activeRow);
     } else if (event.key === 'Escape' && typed !== '') type('');
     // A key held to empty the box stops there.
-    else if (event.key === 'Backspace' && typed === '' && onBackspace && !event.repeat) onBackspace();
+    else if (event.key === 'Backspace' && !isDeleting(event) && onBackspace && !event.repeat) onBackspace();
     else return;
     event.preventDefault();
   }

@@ -1,7 +1,7 @@
 import { Notice, UndoNotice } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import type { RefusalWords } from '../words/refusal.ts';
-import { useChange } from './use-change.ts';
+import { useActiveSwitch } from './use-active-switch.ts';
 
 type SwitchOffInput = {
   /** Of `useRecordList`. */
@@ -15,38 +15,31 @@ type SwitchOffInput = {
 
 type SwitchOff = {
   /** Opens the record, and turns it off or on again. */
-  switchOff: (id: string, isOff: boolean) => Promise<void>;
+  switchOff: (id: string, isOff: boolean) => void;
   /** Why it was refused, and an Undo of the last one that was turned off. */
   notices: ReactNode;
 };
 
 /** Turns a record of a list off, so that nobody is offered it any more, and on again. */
 export function useSwitchOff({ records, send, done, noteFailure, problems }: SwitchOffInput): SwitchOff {
-  const [undoable, offerUndo] = useState<string | null>(null);
-  const { run, busy, problem } = useChange(noteFailure, problems);
-
-  const switchOff = (id: string, isOff: boolean) =>
-    run(undefined, async () => {
-      offerUndo(null);
+  const [problem, setProblem] = useState<string | null>(null);
+  const { run, undo } = useActiveSwitch({
+    async send(id, active) {
       records.go(id);
-      await send(id, isOff);
-      if (isOff) offerUndo(id);
-      records.readAgain();
-    });
+      await send(id, !active);
+    },
+    reload: records.readAgain,
+    noteFailure,
+    onProblem: setProblem,
+    problems,
+  });
 
   return {
-    switchOff,
+    switchOff: (id, isOff) => run(id, !isOff, isOff),
     notices: (
       <>
         {problem && <Notice tone="problem">{problem}</Notice>}
-        {undoable !== null && (
-          <UndoNotice
-            text={done}
-            busy={busy}
-            onUndo={() => records.guard(() => switchOff(undoable, false))}
-            onDismiss={() => offerUndo(null)}
-          />
-        )}
+        {undo && <UndoNotice text={done} onUndo={() => records.guard(undo.run)} onDismiss={undo.dismiss} />}
       </>
     ),
   };

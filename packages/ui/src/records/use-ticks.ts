@@ -12,10 +12,11 @@ export function useTicks(saved: readonly string[]) {
   const latest = useRef(pressed);
   latest.current = pressed;
 
-  const onto = (list: readonly string[]): string[] => {
-    const added = [...pressed].filter(([one, isOn]) => isOn && !list.includes(one)).map(([one]) => one);
-    return [...list.filter(one => pressed.get(one) !== false), ...added];
-  };
+  /** What was ticked last stands last. */
+  const onto = (list: readonly string[]): string[] => [
+    ...list.filter(one => !pressed.has(one)),
+    ...[...pressed].filter(([, isOn]) => isOn).map(([one]) => one),
+  ];
   const ticked = onto(saved);
   return {
     ticked,
@@ -23,9 +24,17 @@ export function useTicks(saved: readonly string[]) {
     /** The same ticks in the list as the server has it by now. */
     onto,
     set(next: readonly string[]) {
-      const off = ticked.filter(one => !next.includes(one)).map(one => [one, false] as const);
-      const on = next.filter(one => !ticked.includes(one)).map(one => [one, true] as const);
-      setPressed(before => new Map([...before, ...off, ...on]));
+      const off = ticked.filter(one => !next.includes(one));
+      const on = next.filter(one => !ticked.includes(one));
+      setPressed(before => {
+        const now = new Map(before);
+        for (const one of off) now.set(one, false);
+        for (const one of on) {
+          now.delete(one); // or it would keep its old place
+          now.set(one, true);
+        }
+        return now;
+      });
     },
     discard: () => setPressed(new Map()),
     /** After a save: only what was pressed since `sent` stays typed. */

@@ -9,6 +9,7 @@ import { useDraft } from '../../records/use-draft.ts';
 import { useMakeOnce } from '../../records/use-make-once.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import { useTicks } from '../../records/use-ticks.ts';
+import { inTurn } from '../../saving/in-turn.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { count } from '../../words/count.ts';
 import { codeOf } from '../../words/refusal.ts';
@@ -114,7 +115,7 @@ export function PackageEditor(props: PackageEditorProps) {
                 id={fields}
                 aria-label="Package"
                 noValidate
-                onSubmit={event => run(event, save)}
+                onSubmit={event => run(event, () => (pkg ? inTurn(pkg.id, save) : save()))}
                 className="grid grid-cols-2 items-start gap-3"
               >
                 <TextField label="Name" maxLength={100} autoFocus={!pkg} className="col-span-2" {...text('name')} />

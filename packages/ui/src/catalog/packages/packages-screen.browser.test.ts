@@ -75,6 +75,58 @@ test('turning a package off and on again sends it as the server has it by then',
   expect(await scene.calls('savePackage')).toHaveLength(1);
 });
 
+test('a package that is turned off while its new price is saved keeps that price', async () => {
+  const scene = await openScene('catalog/packages/Packages');
+  const dearer = { ...PACKAGE, pricePaise: 123_400 };
+  await box(scene, 'Price (₹)').fill('1234');
+  await scene.hold('listPackages', 'savePackage');
+  await button(scene, 'Save').click();
+  await scene.answer('listPackages', [PACKAGE, WOMEN]);
+  await button(scene, 'Deactivate').click();
+  await scene.answer('savePackage', dearer);
+  await scene.answer('listPackages', [dearer, WOMEN]);
+  await scene.answer('listPackages', [dearer, WOMEN]);
+  await expect.poll(() => scene.calls('savePackage')).toHaveLength(2);
+  expect((await scene.calls('savePackage'))[1]).toEqual([{ ...dearer, active: false }]);
+});
+
+test('two packages are turned off beside one another, and Undo is for the one pressed last', async () => {
+  const scene = await openScene('catalog/packages/Packages');
+  await scene.hold('savePackage');
+  await button(scene, 'Deactivate').click();
+  await button(scene, 'WOMEN Women’s health check with thyroid and fertility hormones').click();
+  await scene.getByRole('region', { name: 'Package card' }).getByText('WOMEN', { exact: true }).waitFor();
+  await button(scene, 'Deactivate').click();
+  await scene.answer('savePackage', { ...WOMEN, active: false }, 1);
+  await scene.answer('savePackage', { ...PACKAGE, active: false });
+  await button(scene, 'Undo').click();
+  const sent = (await scene.calls('savePackage')).flat();
+  expect(sent).toEqual([
+    { ...PACKAGE, active: false },
+    { ...WOMEN, active: false },
+    { ...WOMEN, active: true },
+  ]);
+});
+
+test('Backspace takes off the test added last, and none after a slip was deleted', async () => {
+  const scene = await openScene('catalog/packages/Packages');
+  for (const code of ['hb', 'fsh']) {
+    await adding(scene).fill(code);
+    await adding(scene).press('Enter');
+  }
+  await scene.getByRole('button', { name: 'Remove CBC' }).click();
+  await adding(scene).fill('cbc');
+  await adding(scene).press('Enter');
+  expect(await codes(scene)).toEqual(['HB', 'FSH', 'CBC']);
+  await adding(scene).pressSequentially('dim');
+  for (const _ of 'dimr') await adding(scene).press('Backspace');
+  expect(await codes(scene)).toEqual(['HB', 'FSH', 'CBC']);
+  await scene.waitForTimeout(500);
+  await adding(scene).press('Backspace');
+  await adding(scene).press('Backspace');
+  expect(await codes(scene)).toEqual(['HB']);
+});
+
 test('typing keeps its package open whatever is searched, and each cost is read once', async () => {
   const scene = await openScene('catalog/packages/Packages');
   await box(scene, 'Name').fill('Yearly check');

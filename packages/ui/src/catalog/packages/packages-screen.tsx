@@ -7,14 +7,15 @@ import { EyeIcon } from '../../look/action-icons.tsx';
 import { ListFilters } from '../../records/list-filters.tsx';
 import { HistoryButton } from '../../records/record-history.tsx';
 import { ServerList } from '../../records/server-list.tsx';
+import { useActiveSwitch } from '../../records/use-active-switch.ts';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useEditorList } from '../../records/use-editor-list.ts';
 import { useFormColumn } from '../../records/use-form-column.tsx';
+import { inTurn } from '../../saving/in-turn.ts';
 import { count } from '../../words/count.ts';
 import { joined } from '../../words/joined.ts';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { priceText } from '../price-text.ts';
-import { useActiveSwitch } from '../use-active-switch.ts';
 import { PackageEditor } from './package-editor.tsx';
 import { readPackage } from './package-form.ts';
 import { firstCodes, listedPackages, type PackagesView, SHOW_ITEMS, SORTS } from './package-list.ts';
@@ -47,8 +48,8 @@ async function readPackages(api: Bridge) {
   return { tests, packages };
 }
 
-const switchPackage = async (api: Bridge, id: string, active: boolean) =>
-  api.savePackage({ ...(await readPackage(api, id)), active });
+const switchPackage = (api: Bridge, id: string, active: boolean) =>
+  inTurn(id, async () => api.savePackage({ ...(await readPackage(api, id)), active }));
 
 function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
   const read = useAdminData(shell, false, () => readPackages(api), TESTS_PROBLEMS);
@@ -68,6 +69,7 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
     reload,
     noteFailure,
     onProblem: setProblem,
+    problems: TESTS_PROBLEMS,
   });
 
   const { column, places, history } = useFormColumn({ api, record: open ?? null, seesHistory: Boolean(audit), data });

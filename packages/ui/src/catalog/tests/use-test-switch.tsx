@@ -2,7 +2,8 @@ import type { CatalogTest, Package } from '@orvane/contracts';
 import { Button, Dialog } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { useActiveSwitch } from '../use-active-switch.ts';
+import { useActiveSwitch } from '../../records/use-active-switch.ts';
+import { TESTS_PROBLEMS } from '../catalog-problems.ts';
 
 type Options = {
   api: Pick<Bridge, 'setTestActive'>;
@@ -22,7 +23,7 @@ export type TestSwitch = {
 
 export function useTestSwitch({ api, packages, ...options }: Options): TestSwitch {
   const [asked, setAsked] = useState<CatalogTest | null>(null);
-  const { run, undo } = useActiveSwitch({ send: api.setTestActive, ...options });
+  const { run, undo } = useActiveSwitch({ send: api.setTestActive, problems: TESTS_PROBLEMS, ...options });
   const holding = ({ id }: CatalogTest) => packages.filter(one => one.active && one.testIds.includes(id));
 
   const held = asked ? holding(asked) : [];

@@ -1,0 +1,47 @@
+import { useRef, useState } from 'react';
+import type { RefusalWords } from '../words/refusal.ts';
+import { problemText } from './problems.ts';
+
+type Options = {
+  send: (id: string, active: boolean) => Promise<unknown>;
+  reload: () => Promise<unknown>;
+  noteFailure: (error: unknown) => void;
+  onProblem: (words: string | null) => void;
+  problems: RefusalWords;
+};
+
+type ActiveSwitch = {
+  run: (id: string, active: boolean, canUndo: boolean) => Promise<void>;
+  /** Turns on again what was turned off last. */
+  undo: { run: () => void; dismiss: () => void } | null;
+};
+
+/** Turns records off and on, each beside the others: only a second press for the same one does nothing. */
+export function useActiveSwitch({ send, reload, noteFailure, onProblem, problems }: Options): ActiveSwitch {
+  const [undoable, setUndoable] = useState<string | null>(null);
+  const running = useRef(new Set<string>());
+  const pressedLast = useRef<string>(null);
+
+  async function run(id: string, active: boolean, canUndo: boolean) {
+    if (running.current.has(id)) return;
+    running.current.add(id);
+    pressedLast.current = id;
+    onProblem(null);
+    setUndoable(null);
+    try {
+      await send(id, active);
+      if (canUndo && pressedLast.current === id) setUndoable(id);
+      reload();
+    } catch (error) {
+      onProblem(problemText(error, problems));
+      noteFailure(error);
+    } finally {
+      running.current.delete(id);
+    }
+  }
+
+  return {
+    run,
+    undo: undoable === null ? null : { run: () => run(undoable, true, false), dismiss: () => setUndoable(null) },
+  };
+}
