@@ -33,7 +33,12 @@ test('a quiet reading leaves the report until it is answered; a failed one takes
   await scene.refuse('collectionStatement', 'OFFLINE');
   expect(await shown(scene)).toEqual(['Reports need the internet. Connect, then try again.']);
   expect((await scene.calls('reportReadProblem')).at(-1)).toEqual([true]);
+  // Each new reading takes the problem off the screen, also one that a save asks for.
+  await press(scene, 'Saved something');
+  expect(await shown(scene)).toEqual([]);
+  await scene.refuse('collectionStatement', 'OFFLINE');
   await press(scene, 'Try again');
+  expect(await shown(scene)).toEqual([]);
   await scene.answer('collectionStatement', statement(2));
   expect(await shown(scene)).toEqual(['2 invoices']);
   await press(scene, 'No days');

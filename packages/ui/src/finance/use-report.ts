@@ -1,6 +1,8 @@
-import { useCallback, useLayoutEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import type { ShellLink } from '../frame/shell-link.ts';
+import { useAnswer } from '../reading/use-answer.ts';
 import { useNewest } from '../reading/use-newest.ts';
+import { useReadProblem } from '../reading/use-read-problem.ts';
 import { problemText } from '../records/problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 
@@ -21,7 +23,14 @@ type ReportOptions = {
   softKey?: string | number;
 };
 
-type Report<Data> = { data: Data | null; problem: string | null };
+export type Report<Data> = {
+  data: Data | null;
+  /** Taken off the screen by each new reading. */
+  problem: string | null;
+  /** Why the last reading failed that ended; null once one is answered. */
+  refusal: unknown;
+  reload: () => void;
+};
 
 /** One report of a screen. `key` names what is read, such as its days; null while there is nothing to read. */
 export function useReport<Data>(
@@ -29,40 +38,29 @@ export function useReport<Data>(
   key: string | null,
   load: () => Promise<Data>,
   { online, loggedInOffline, softKey }: ReportOptions,
-): Report<Data> & { reload: () => void } {
-  const [report, setReport] = useState<Report<Data>>({ data: null, problem: null });
-  const latest = useRef({ shell, load });
-  latest.current = { shell, load };
+): Report<Data> {
+  const isOffLimits = online && loggedInOffline;
+  const [isReading, setReading] = useState(false);
   const begin = useNewest();
+  async function read() {
+    const isNewest = begin();
+    setReading(true);
+    try {
+      return await load();
+    } finally {
+      if (isNewest()) setReading(false);
+    }
+  }
+  const report = useAnswer(isOffLimits ? null : key, read, softKey);
+  useReadProblem(shell, report);
 
-  const read = useCallback(
-    async (soft: boolean) => {
-      // Also a reading that asks nothing drops the answers still on their way.
-      const isNewest = begin();
-      const offLimits = key !== null && online && loggedInOffline;
-      setReport(({ data }) => ({ data: soft ? data : null, problem: offLimits ? OFFLINE_LOGIN : null }));
-      if (key === null || offLimits) return;
-      try {
-        const data = await latest.current.load();
-        if (!isNewest()) return;
-        setReport({ data, problem: null });
-        latest.current.shell.reportReadProblem(false);
-      } catch (error) {
-        if (!isNewest()) return;
-        setReport({ data: null, problem: problemText(error, REPORT_PROBLEMS) });
-        latest.current.shell.reportReadProblem(true);
-      }
-    },
-    [key, online, loggedInOffline, begin],
-  );
-
-  const lastRead = useRef<typeof read>(null);
-  // Before the page is painted, so that no report stands under days that it does not show.
-  useLayoutEffect(() => {
-    const soft = lastRead.current === read;
-    lastRead.current = read;
-    read(soft);
-  }, [read, softKey]);
-
-  return { ...report, reload: () => read(false) };
+  const { answer, refusal, readAgain: reload } = report;
+  const words = refusal === null || isReading ? null : problemText(refusal, REPORT_PROBLEMS);
+  return {
+    // What could not be read again no longer shows.
+    data: refusal === null ? answer : null,
+    problem: isOffLimits && key !== null ? OFFLINE_LOGIN : words,
+    refusal,
+    reload,
+  };
 }

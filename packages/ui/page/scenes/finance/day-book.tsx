@@ -1,8 +1,8 @@
-import { useEffect, useMemo, useState } from 'react';
+import { useMemo } from 'react';
 import { DayBookScreen } from '../../../src/finance/day-book/day-book-screen.tsx';
 import { DayBookView } from '../../../src/finance/day-book/day-book-view.tsx';
 import { FlagsProvider } from '../../../src/flags/flags-link.ts';
-import { DAY_BOOK_ANSWERS } from '../../made-up-day-book.ts';
+import { CLOSED_SEPTEMBER, DAY_BOOK, DAY_BOOK_ANSWERS, month } from '../../made-up-day-book.ts';
 import { flag } from '../../made-up-flags.ts';
 import { idOf } from '../../made-up-lab.ts';
 import type { Scene, SceneLinks } from '../../scene.ts';
@@ -31,33 +31,21 @@ export const WithoutSales: Scene = scene(screenWith({ seesSales: false, openDay:
 export const LoggedInOffline: Scene = scene(screenWith({ loggedInOffline: true, openDay: '2026-11-08' }));
 export const OtherLab: Scene = scene(screenWith({ away: true }));
 
-const OCTOBER = { from: '2026-10-01', to: '2026-10-31' };
-const ignore = () => {};
+/** A day of a month that may be closed. */
+export const October: Scene = scene(screenWith({ openDay: '2026-10-20' }));
 
-/** A month that has ended, where its figures stand in the page itself. */
-function Month({ api, shell }: SceneLinks) {
-  const [version, setVersion] = useState(0);
-  useEffect(() => shell.onSynced(() => setVersion(now => now + 1)), [shell]);
-  return (
+/** A whole month that is closed, with what came in for it since. */
+export const ClosedMonth: Scene = {
+  answers,
+  shows: ({ api, shell }) => (
     <DayBookView
       api={api}
-      range={OCTOBER}
+      range={{ from: '2026-09-01', to: '2026-09-30' }}
       timeZone="Asia/Kolkata"
-      loggedInOffline={false}
       shell={shell}
-      softKey={version}
-      onReport={ignore}
-      onProblem={ignore}
-      canClose
+      book={{ data: DAY_BOOK, problem: null, reload: () => {} }}
+      month={{ row: month('2026-09', 'closed'), closed: CLOSED_SEPTEMBER }}
+      unsent={[]}
     />
-  );
-}
-export const October: Scene = { answers, shows: Month };
-export const September: Scene = {
-  answers: {
-    ...answers,
-    moneyMonths: DAY_BOOK_ANSWERS.moneyMonths.map(row => ({ ...row, month: row.status === 'closed' ? '2026-10' : row.month })),
-    closedMonth: { ...DAY_BOOK_ANSWERS.closedMonth, month: '2026-10' },
-  },
-  shows: Month,
+  ),
 };

@@ -1,9 +1,8 @@
 // The lab's day book as the server keeps it, with what this computer has not sent yet.
-import type { DayBookReport } from '@orvane/contracts';
+import type { DayBookReport, MoneyMonth } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
 import { dayBookTable } from '@orvane/templates/table';
 import { Button, DataTable, type TableColumn } from '@orvane/ui-kit';
-import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { InSide } from '../../frame/page-slots.tsx';
 import type { ShellLink } from '../../frame/shell-link.ts';
@@ -11,47 +10,29 @@ import { ExportBar, type ExportBarProps } from '../export-bar.tsx';
 import type { DayRange } from '../report-days.ts';
 import { ReportProblem } from '../report-problem.tsx';
 import { tableMeta } from '../table-meta.ts';
-import { useReport } from '../use-report.ts';
-import { CloseMonthDialog } from './close-month-dialog.tsx';
+import type { Report } from '../use-report.ts';
 import { DayBookRows, type DayBookRowsProps } from './day-book-rows.tsx';
 import { LateEntriesSection } from './late-entries.tsx';
-import type { UnsentLine } from './ledger-lines.ts';
-import { totalsLabel, wholeMonthOf } from './months.ts';
+import { totalsLabel } from './months.ts';
 import { DayBookFigures, MonthClosedNote } from './side-figures.tsx';
-import { useShownMonth } from './use-shown-month.ts';
+import type { useShownMonth } from './use-shown-month.ts';
 
-const NONE_UNSENT: readonly UnsentLine[] = [];
-
-export type DayBookViewProps = Pick<DayBookRowsProps, 'rowActions' | 'onAddForDay'> & {
-  api: Pick<Bridge, 'dayBook' | 'moneyMonths' | 'closedMonth' | 'closeMonth' | 'collectionStatement'> & ExportBarProps['api'];
+export type DayBookViewProps = Pick<DayBookRowsProps, 'rowActions' | 'unsent' | 'onAddForDay'> & {
+  api: Pick<Bridge, 'collectionStatement'> & ExportBarProps['api'];
   range: DayRange | null;
   timeZone: string;
-  loggedInOffline: boolean;
   shell: ShellLink;
-  unsent?: readonly UnsentLine[];
-  /** A change reads again with the report left in sight. */
-  softKey?: number;
-  onReport: (report: DayBookReport | null) => void;
-  onProblem: (problem: string | null) => void;
-  canClose: boolean;
+  book: Pick<Report<DayBookReport>, 'data' | 'problem' | 'reload'>;
+  /** Where a whole month stands. */
+  month: Pick<ReturnType<typeof useShownMonth>, 'row' | 'closed'>;
+  /** Asks to close the month; undefined for people who may not. */
+  onClose?: ((month: MoneyMonth) => void) | undefined;
 };
 
 export function DayBookView(props: DayBookViewProps) {
-  const { api, range, timeZone, loggedInOffline, shell, unsent = NONE_UNSENT, softKey = 0, canClose } = props;
-  const { rowActions, onAddForDay, onReport, onProblem } = props;
-  const load = () => api.dayBook({ from: range?.from ?? '', to: range?.to ?? '' });
-  const key = range && `${range.from}..${range.to}`;
-  const { data: report, problem, reload } = useReport(shell, key, load, { online: true, loggedInOffline, softKey });
-  const { row, closed, markClosed } = useShownMonth(api, loggedInOffline ? null : wholeMonthOf(range), softKey);
-  const [isClosing, setIsClosing] = useState(false);
-
-  useEffect(() => {
-    onReport(report);
-  }, [report, onReport]);
-  useEffect(() => {
-    onProblem(problem);
-  }, [problem, onProblem]);
-
+  const { api, range, timeZone, shell, book, month, onClose, unsent, rowActions, onAddForDay } = props;
+  const { data: report, problem, reload } = book;
+  const { row, closed } = month;
   if (problem !== null) return <ReportProblem problem={problem} onRetry={reload} />;
   if (!range) return null;
   if (!report) {
@@ -92,8 +73,8 @@ export function DayBookView(props: DayBookViewProps) {
         <DayBookFigures report={report} frozenPaise={closed?.resultPaise} />
       </InSide>
       <InSide part="foot">
-        {canClose && row?.status === 'closable' && (
-          <Button variant="danger" className="w-full" onClick={() => setIsClosing(true)}>
+        {onClose && row?.status === 'closable' && (
+          <Button variant="danger" className="w-full" onClick={() => onClose(row)}>
             Close month…
           </Button>
         )}
@@ -104,16 +85,6 @@ export function DayBookView(props: DayBookViewProps) {
           layout="column"
         />
       </InSide>
-      <CloseMonthDialog
-        api={api}
-        month={isClosing ? row : null}
-        timeZone={timeZone}
-        onClose={() => setIsClosing(false)}
-        onClosed={month => {
-          setIsClosing(false);
-          markClosed(month);
-        }}
-      />
     </div>
   );
 }

@@ -122,9 +122,15 @@ test('a late entry is held for its own day, and what is known of it keeps to the
   expect(known?.x).toBeGreaterThanOrEqual(place?.x ?? Number.NaN);
 });
 
-test('closing a month can’t be stopped once it runs, and no older answer offers it again', async () => {
+async function askToCloseOctober(): Promise<SceneWindow> {
   const scene = await openScene('finance/day-book/October');
+  await scene.getByRole('radio', { name: 'Month' }).click();
   await press(scene, 'Close month…');
+  return scene;
+}
+
+test('closing a month can’t be stopped once it runs, and no older answer offers it again', async () => {
+  const scene = await askToCloseOctober();
   await scene.getByText('Collection room · never synced').waitFor();
   await scene.hold('closeMonth', 'moneyMonths', 'closedMonth');
   await scene.finishSync();
@@ -140,6 +146,38 @@ test('closing a month can’t be stopped once it runs, and no older answer offer
   expect([await scene.getByRole('dialog').count(), await scene.getByRole('button', { name: 'Close month…' }).count()]).toEqual([
     0, 0,
   ]);
+});
+
+test('the question whether to close a month stays until it is answered, also without a connection', async () => {
+  const scene = await askToCloseOctober();
+  const dialog = scene.getByRole('dialog', { name: 'Close October 2026' });
+  await scene.hold('closeMonth', 'dayBook', 'moneyMonths');
+  await press(scene, 'Close month');
+  await scene.finishSync();
+  await scene.refuse('dayBook', 'OFFLINE');
+  await scene.refuse('moneyMonths', 'OFFLINE');
+  await scene.getByText('Sales and the balance show when the server can be reached.').waitFor();
+  expect(await dialog.getByRole('button', { name: 'Closing…' }).isVisible()).toBe(true);
+  await scene.refuse('closeMonth', 'OFFLINE');
+  await dialog.getByRole('alert').waitFor();
+  await dialog.getByRole('button', { name: 'Cancel' }).click();
+  await scene.finishSync();
+  await scene.answer('dayBook', DAY_BOOK);
+  await row(scene, '₹3,250 Dr').waitFor();
+  expect(await dialog.count()).toBe(0);
+});
+
+test('forms warn of the days of a month as soon as it was closed here', async () => {
+  const scene = await askToCloseOctober();
+  await scene.hold('moneyMonths');
+  const before = (await scene.calls('moneyMonths')).length;
+  await press(scene, 'Close month');
+  await expect.poll(() => scene.getByRole('dialog').count()).toBe(0);
+  const since = (await scene.calls('moneyMonths')).slice(before);
+  for (const _ of since) await scene.answer('moneyMonths', [month('2026-10', 'closed')]);
+  await press(scene, 'Add expense');
+  await box(scene, 'Date').fill('2026-10-20');
+  await scene.getByText(/^October 2026 is closed. This entry will be counted today/).waitFor();
 });
 
 test('an entry for a closed month is warned of, and one saved outside the shown days says so', async () => {

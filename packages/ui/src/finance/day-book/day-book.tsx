@@ -1,5 +1,6 @@
 // The day book: the server's lines with this computer's own, and these alone while the server can't be had.
 import type { VoucherEntry } from '@orvane/application';
+import type { MoneyMonth } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
 import { formatDay } from '@orvane/templates/table';
 import { Button, mainButton, Notice, Page } from '@orvane/ui-kit';
@@ -10,24 +11,29 @@ import { SideSlotsProvider, useSideSlots } from '../../frame/page-slots.tsx';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useRounds } from '../../reading/use-rounds.ts';
 import { LoadProblem } from '../../records/load-problem.tsx';
+import { codeOf } from '../../words/refusal.ts';
 import { type DayRange, focusRange } from '../report-days.ts';
 import { ReportRange } from '../report-range.tsx';
 import { SideColumn, SideColumnLayout } from '../side-column.tsx';
+import { NO_DAYS } from '../use-days-answer.ts';
+import { useReport } from '../use-report.ts';
 import { useReportRange } from '../use-report-range.ts';
+import { CloseMonthDialog } from './close-month-dialog.tsx';
 import { DayBookView, type DayBookViewProps } from './day-book-view.tsx';
 import { EntryActions } from './entry-actions.tsx';
 import { EntryDialogs, type EntryDialogsProps, type OpenDialog } from './entry-dialogs.tsx';
 import { daysOf, detailsOf, lateEntryDays, unsentOf, useLocalEntries } from './held-entries.ts';
 import { LocalEntriesTable } from './held-entries-table.tsx';
 import type { UnsentLine } from './ledger-lines.ts';
+import { wholeMonthOf } from './months.ts';
 import { useClosedThrough } from './use-closed-through.ts';
 import { useEntrySetup, useIsCounter } from './use-entry-setup.ts';
-import { useServerBook } from './use-server-book.ts';
+import { useShownMonth } from './use-shown-month.ts';
 
 export type DayBookProps = {
   api: DayBookViewProps['api'] &
     EntryDialogsProps['api'] &
-    Pick<Bridge, 'isCounter' | 'invoicingSetup' | 'entriesForDay' | 'moneyMonths'>;
+    Pick<Bridge, 'isCounter' | 'invoicingSetup' | 'entriesForDay' | 'dayBook' | 'moneyMonths' | 'closedMonth' | 'closeMonth'>;
   canRecord: boolean;
   /** The lab's server answers this person's day book. */
   seesSales: boolean;
@@ -54,7 +60,19 @@ export function DayBook(props: DayBookProps) {
   const isCounter = useIsCounter(api);
   const { setup, problem: setupProblem, reload: reloadSetup } = useEntrySetup(api, records);
   const closedThrough = useClosedThrough(api, seesSales && !away && !loggedInOffline, round);
-  const { report, isUnreachable, onReport, onProblem } = useServerBook(range, away);
+  const isServerless = !away && (!seesSales || loggedInOffline);
+  const book = useReport(
+    shell,
+    range && !isServerless ? `${range.from}..${range.to}` : null,
+    () => api.dayBook(range ?? NO_DAYS),
+    { online: true, loggedInOffline, softKey: round },
+  );
+  const { data: report, refusal } = book;
+  const isUnreachable = !away && codeOf(refusal) === 'OFFLINE';
+  const isLocalOnly = isServerless || isUnreachable;
+  const month = useShownMonth(api, isServerless || loggedInOffline ? null : wholeMonthOf(range), round);
+  /** As it stood when its closing was asked for; what is read meanwhile doesn't take the question away. */
+  const [closing, setClosing] = useState<MoneyMonth | null>(null);
   const days = away || !range ? [] : daysOf(range);
   const shown = useLocalEntries(api, days, round);
   const entries = shown.entries.filter(({ labBusinessDay: day }) => range && range.from <= day && day <= range.to);
@@ -72,8 +90,6 @@ export function DayBook(props: DayBookProps) {
   const { flags } = useRecordFlags(records ? held.map(({ id }) => id) : [], flagsVersion);
   const flagged = new Set(flags.filter(({ settled }) => !settled).map(({ aggregateId }) => aggregateId));
 
-  const isServerless = !away && (!seesSales || loggedInOffline);
-  const isLocalOnly = isServerless || (isUnreachable && !away);
   const offersCategories = setup?.voucherEntryCategories?.some(({ retired }) => !retired) ?? false;
   const canAdd = records && offersCategories;
   const add = canAdd ? (day: string) => setOpen({ kind: 'add', day }) : undefined;
@@ -162,28 +178,34 @@ export function DayBook(props: DayBookProps) {
                 <LocalEntriesTable entries={entries} rowActions={records ? actionsFor : undefined} onAddForDay={add} />
               </>
             )}
-            {!isServerless && (
-              // Hidden it goes on reading, and so learns that the server is back.
-              <div hidden={isLocalOnly}>
-                <DayBookView
-                  api={api}
-                  range={range}
-                  timeZone={timeZone}
-                  loggedInOffline={loggedInOffline}
-                  shell={shell}
-                  softKey={round}
-                  unsent={unsent}
-                  rowActions={records ? rowActions : undefined}
-                  onAddForDay={add}
-                  canClose={canCloseMonth && !away}
-                  onReport={onReport}
-                  onProblem={onProblem}
-                />
-              </div>
+            {!isLocalOnly && (
+              <DayBookView
+                api={api}
+                range={range}
+                timeZone={timeZone}
+                shell={shell}
+                book={book}
+                month={month}
+                unsent={unsent}
+                rowActions={records ? rowActions : undefined}
+                onAddForDay={add}
+                onClose={canCloseMonth && !away ? setClosing : undefined}
+              />
             )}
           </div>
         </SideColumnLayout>
       </SideSlotsProvider>
+      <CloseMonthDialog
+        api={api}
+        month={closing}
+        timeZone={timeZone}
+        onClose={() => setClosing(null)}
+        onClosed={closed => {
+          setClosing(null);
+          month.markClosed(closed);
+          readAgain();
+        }}
+      />
       <EntryDialogs
         api={api}
         shell={shell}
