@@ -43,6 +43,20 @@ test('of more patients than are asked for, those seen last are listed, in the or
   expect(found('', 4)).toEqual(['a', 'b', 'c', 'e']);
 });
 
+test('of more patients than are asked for, a search finds those with the newest visits, then those stored last', () => {
+  const { patients, patientInvoices } = store.tx;
+  for (const id of ['a', 'b', 'c', 'd', 'e', 'f']) patients.save(patient(id, { name: `Anu ${id}` }));
+  patients.save(patient('other'));
+  const visits = { b: '2026-11-07', a: '2026-11-08', c: '2026-11-09', other: '2026-11-09' };
+  for (const [n, [patientId, labBusinessDay]] of Object.entries(visits).entries()) {
+    patientInvoices.savePatientInvoice(invoice(`i${n}`, { patientId, labBusinessDay }));
+  }
+  patientInvoices.addPatientInvoiceEvent(cancellation('x', 'i2'));
+  expect(found('anu', 1)).toEqual(['a']);
+  expect(found('anu', 3)).toEqual(['a', 'b', 'f']);
+  expect(found('anu')).toEqual(['a', 'b', 'c', 'd', 'e', 'f']);
+});
+
 describe('a search', () => {
   const atomic = 'അവൻ';
   const spelledOut = 'അവന\u0D4D\u200D';

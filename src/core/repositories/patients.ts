@@ -34,12 +34,15 @@ export const patientOf = ({ birthYear: year, birthMonth: month, birthDay: day, .
 const NEVER_CANCELLED = `NOT EXISTS (
   SELECT 1 FROM patient_invoice_event e WHERE e.type = 'PatientInvoiceCancelled' AND e.patient_invoice_id = i.id)`;
 
-const LISTED = `SELECT ${patientColumns}, (
+const LAST_VISIT_DAY = `(
     SELECT i.lab_business_day FROM patient_invoice i
     WHERE i.patient_id = patient.id AND ${NEVER_CANCELLED}
-    ORDER BY i.lab_business_day DESC LIMIT 1
-  ) AS lastVisitDay
-  FROM patient`;
+    ORDER BY i.lab_business_day DESC LIMIT 1)`;
+
+const LISTED = `SELECT ${patientColumns}, ${LAST_VISIT_DAY} AS lastVisitDay FROM patient`;
+
+/** The first letter typed matches nearly everyone: beyond these, stored last, nobody's visits are looked at. */
+const COMPARED = 10_000;
 
 type ListedRow = PatientRow & Pick<PatientWithLastVisit, 'lastVisitDay'>;
 
@@ -70,9 +73,12 @@ export class SqlitePatients implements PatientStore {
     // The index named here holds nothing else, so that a search through all names reads a fraction of the table.
     this.#matching = db.prepare<[Search], ListedRow>(`${LISTED}
       WHERE patient.rowid IN (
-        SELECT rowid FROM patient INDEXED BY patient_search
-        WHERE search_name LIKE :name ESCAPE '\\' OR phone LIKE :phone ESCAPE '\\' OR ${PHONE_HAS_DIGITS})
-      ORDER BY patient.rowid LIMIT :limit`);
+        SELECT place FROM (
+          SELECT rowid AS place, id FROM patient INDEXED BY patient_search
+          WHERE search_name LIKE :name ESCAPE '\\' OR phone LIKE :phone ESCAPE '\\' OR ${PHONE_HAS_DIGITS}
+          ORDER BY rowid DESC LIMIT ${COMPARED}) patient
+        ORDER BY ${LAST_VISIT_DAY} DESC, place DESC LIMIT :limit)
+      ORDER BY patient.rowid`);
   }
 
   findById(id: string): PatientState | null {
