@@ -26,7 +26,6 @@ export function PatientFields({ form, onChange, autoFocus = false }: PatientFiel
     <div className="grid grid-cols-[minmax(0,1fr)_auto] items-end gap-3">
       <TextField
         label="Name"
-        maxLength={200}
         aria-required
         value={form.name}
         autoFocus={autoFocus && !startsAtAge}
@@ -40,7 +39,6 @@ export function PatientFields({ form, onChange, autoFocus = false }: PatientFiel
         label="Age"
         aria-required={form.dob === ''}
         inputMode="numeric"
-        maxLength={5}
         value={form.ageValue}
         autoFocus={autoFocus && startsAtAge}
         onChange={event => set({ ageValue: event.target.value, dob: '' })}
@@ -50,14 +48,12 @@ export function PatientFields({ form, onChange, autoFocus = false }: PatientFiel
       <TextField
         label="Phone"
         inputMode="tel"
-        maxLength={50}
         value={form.phone}
         onChange={event => set({ phone: event.target.value })}
         className="col-span-2"
       />
       <TextField
         label="Address"
-        maxLength={500}
         value={form.address}
         onChange={event => set({ address: event.target.value })}
         className="col-span-2"

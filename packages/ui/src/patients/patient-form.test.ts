@@ -32,6 +32,9 @@ describe('a form', () => {
   test.each<[Partial<PatientForm>, string]>([
     [EMPTY_PATIENT_FORM, 'Enter the patient’s name.'],
     [{ name: '  ' }, 'Enter the patient’s name.'],
+    [{ name: 'x'.repeat(201) }, 'The name is longer than 200 characters. Shorten it.'],
+    [{ phone: '9'.repeat(51) }, 'The phone is longer than 50 characters. Shorten it.'],
+    [{ address: 'x'.repeat(501) }, 'The address is longer than 500 characters. Shorten it.'],
     [{ dob: HALF_TYPED, ageValue: '' }, 'Enter the date of birth as a whole date, or clear it and type the age.'],
     [{ dob: '2026-11-09' }, 'The date of birth is after today.'],
     ...['', '2.5', '-1', '1e2', ' 1 2 ', '३४'].map((ageValue): [Partial<PatientForm>, string] => [{ ageValue }, WHOLE_NUMBER]),

@@ -8,6 +8,7 @@ import {
   type Birth,
   type CalendarDay,
   isoDay,
+  PATIENT_MAX,
   type PatientState,
   parseDay,
   patientDetailsOf,
@@ -60,8 +61,10 @@ type CheckedPatientForm = { problem: string } | { problem: null; entry: TypedPat
 
 /** What is first found wrong, in a sentence, or the details to send. `loaded` is the form as an edit began. */
 export function validatePatientForm(form: PatientForm, loaded?: PatientForm): CheckedPatientForm {
-  const name = form.name.trim();
-  if (!name) return { problem: 'Enter the patient’s name.' };
+  const texts = { name: form.name.trim(), phone: form.phone.trim(), address: form.address.trim() };
+  if (!texts.name) return { problem: 'Enter the patient’s name.' };
+  const tooLong = (['name', 'phone', 'address'] as const).find(text => texts[text].length > PATIENT_MAX[text]);
+  if (tooLong) return { problem: `The ${tooLong} is longer than ${PATIENT_MAX[tooLong]} characters. Shorten it.` };
   const birth = birthOfDay(form.dob);
   if (form.dob && !birth) {
     return { problem: 'Enter the date of birth as a whole date, or clear it and type the age.' };
@@ -78,12 +81,12 @@ export function validatePatientForm(form: PatientForm, loaded?: PatientForm): Ch
   return {
     problem: null,
     entry: {
-      name,
+      name: texts.name,
       sex: form.sex,
       age: { value, unit },
       ...(birth && { birth }),
-      phone: form.phone.trim() || null,
-      address: form.address.trim() || null,
+      phone: texts.phone || null,
+      address: texts.address || null,
     },
   };
 }

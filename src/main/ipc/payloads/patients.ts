@@ -1,4 +1,5 @@
 import { patientDetailsSchema, uuid } from '@orvane/contracts';
+import { PATIENT_MAX } from '@orvane/domain';
 import { z } from 'zod';
 import { limit, text } from './shared.ts';
 
@@ -6,12 +7,12 @@ const ageSchema = z.strictObject({ value: z.int().min(0), unit: z.enum(['years',
 
 /** Bounds the form only; whether the age and the date of birth can be is the patient rules' to judge. */
 export const detailsSchema = z.strictObject({
-  name: text(200),
+  name: text(PATIENT_MAX.name),
   sex: patientDetailsSchema.shape.sex,
   age: ageSchema,
   birth: z.strictObject({ year: z.int(), month: z.int(), day: z.int() }).optional(),
-  phone: text(50).nullable(),
-  address: text(500).nullable(),
+  phone: text(PATIENT_MAX.phone).nullable(),
+  address: text(PATIENT_MAX.address).nullable(),
 });
 
 /** The patient as the screen last saw them. */
