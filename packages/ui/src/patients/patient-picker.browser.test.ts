@@ -105,3 +105,11 @@ test('who may not register is offered nothing of it', async () => {
   expect(await scene.getByRole('button').count()).toBe(0);
   expect(await scene.getByRole('dialog').count()).toBe(0);
 });
+
+test('of more matches than fit the list says that there are others', async () => {
+  const scene = await openScene(PICKER, { held: ['listPatients'] });
+  await scene.keyboard.type('Anu');
+  const many = Array.from({ length: 20 }, (_, index) => listedPatient(index + 1, `Anu ${index}`));
+  for (const found of [[], [], many]) await scene.answer('listPatients', found);
+  await scene.getByText('20 or more patients match “Anu” · ↑ ↓ to move, Enter to pick').waitFor();
+});

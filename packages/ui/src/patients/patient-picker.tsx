@@ -188,8 +188,9 @@ export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp }: P
 /** As in "1 person uses this phone · ↑ ↓ to move, Enter to pick". */
 function headingText(query: string, found: number, canRegister: boolean): string {
   if (found === 0) return `No patient matches “${query}”.${canRegister ? ' Press Enter to add them as a new patient.' : ''}`;
+  const orMore = found < FOUND_LIMIT ? '' : 'or more ';
   const who = isPhone(query)
-    ? `${count(found, 'person uses', 'people use')} this phone`
-    : `${count(found, 'patient matches', 'patients match')} “${query}”`;
+    ? `${count(found, 'person uses', `${orMore}people use`)} this phone`
+    : `${count(found, 'patient matches', `${orMore}patients match`)} “${query}”`;
   return `${who} · ↑ ↓ to move, Enter to pick`;
 }

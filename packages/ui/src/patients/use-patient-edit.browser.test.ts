@@ -39,6 +39,6 @@ test('a patient hidden behind others of the same phone is found by name, or not 
   await scene.answer('listPatients', [listedPatient(61, 'Asha Pillai')]);
   await scene.getByRole('dialog').waitFor();
   expect(await scene.calls('listPatients')).toEqual(
-    ['98470 12345', 'Asha Pillai', '98470 12345', 'Asha Pillai'].map(search => [{ search, limit: 50 }]),
+    ['98470 12345', 'Asha Pillai', '98470 12345', 'Asha Pillai'].map(search => [{ search, limit: 500 }]),
   );
 });

@@ -1,22 +1,19 @@
-import type { ExpectedPatient, ListedPatient } from '@orvane/application';
+import type { ExpectedPatient } from '@orvane/application';
 import { Notice } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { useNewest } from '../reading/use-newest.ts';
 import { codeOf } from '../words/refusal.ts';
+import { findAgain, type KnownPatient } from './find-again.ts';
 import { PatientDialog } from './patient-dialog.tsx';
 import { PATIENT_CHANGED_MESSAGE, type PatientForm, toExpected, toForm, validatePatientForm } from './patient-form.ts';
 
-const SEARCH_LIMIT = 50;
-
 export const NOT_LOADED = 'This patient could not be loaded to edit. Try again in a moment.';
-
-type ShownPatient = Pick<ListedPatient, 'id' | 'name' | 'phone'>;
 
 type Edit = { id: string; expected: ExpectedPatient; loaded: PatientForm; form: PatientForm };
 
 type PatientEdit = {
-  start: (patient: ShownPatient) => void;
+  start: (patient: KnownPatient) => void;
   /** Both stand in the view's page. */
   dialog: ReactNode;
   notice: ReactNode;
@@ -29,10 +26,10 @@ export function usePatientEdit(api: Pick<Bridge, 'listPatients' | 'updatePatient
   const [failed, setFailed] = useState(false);
   const begin = useNewest();
 
-  async function start(patient: ShownPatient) {
+  async function start(patient: KnownPatient) {
     const isNewest = begin();
     setFailed(false);
-    const found = await findAgain(api, patient).catch(() => undefined);
+    const found = await findAgain(api, patient).catch(() => null);
     if (!isNewest()) return;
     if (!found) return setFailed(true);
     const loaded = toForm(found);
@@ -69,14 +66,4 @@ export function usePatientEdit(api: Pick<Bridge, 'listPatients' | 'updatePatient
     ),
     notice: failed && <Notice tone="problem">{NOT_LOADED}</Notice>,
   };
-}
-
-/** Lists are searched by phone or name only, and one of them may stand for too many people. */
-async function findAgain(api: Pick<Bridge, 'listPatients'>, { id, name, phone }: ShownPatient) {
-  for (const search of [phone, name]) {
-    if (!search) continue;
-    const found = (await api.listPatients({ search, limit: SEARCH_LIMIT })).find(patient => patient.id === id);
-    if (found) return found;
-  }
-  return undefined;
 }
