@@ -74,6 +74,7 @@ export function OpenPatientPane(props: OpenPatientPaneProps) {
       patient={patient}
       tab={open.tab}
       onTab={tab => open.openTab(id, tab)}
+      isSearching={list.isSearching}
       billing={billing}
       record={record.of(id)}
       onRecord={history => record.hold(id, history)}

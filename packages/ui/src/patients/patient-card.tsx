@@ -14,10 +14,11 @@ type PatientCardProps = {
   onNewInvoice: (() => void) | undefined;
   /** Saving the details is the main step then. */
   isEditing: boolean;
+  disabled: boolean;
 };
 
 /** Who a patient is, and what they owe. */
-export function PatientCard({ patient, record, onEdit, onNewInvoice, isEditing }: PatientCardProps) {
+export function PatientCard({ patient, record, onEdit, onNewInvoice, isEditing, disabled }: PatientCardProps) {
   const { name, age, sex, phone, address } = patient;
   const since = record?.patient?.firstVisitDay;
   const owed = owedText(record?.earlier ?? []);
@@ -37,12 +38,12 @@ export function PatientCard({ patient, record, onEdit, onNewInvoice, isEditing }
             {hasActions && (
               <MainActions layout="row">
                 {onEdit && (
-                  <Button size="sm" onClick={onEdit}>
+                  <Button size="sm" disabled={disabled} onClick={onEdit}>
                     Edit patient
                   </Button>
                 )}
                 {onNewInvoice && (
-                  <Button size="sm" variant={isEditing ? 'default' : 'primary'} onClick={onNewInvoice}>
+                  <Button size="sm" variant={isEditing ? 'default' : 'primary'} disabled={disabled} onClick={onNewInvoice}>
                     New invoice
                   </Button>
                 )}

@@ -17,6 +17,8 @@ type PatientLevelProps = {
   patient: ListedPatient;
   tab: PaneTab;
   onTab: (tab: PaneTab) => void;
+  /** Someone else may be looked for. */
+  isSearching: boolean;
   billing: Billing | { refusal: unknown } | null;
   /** The visits read so far. */
   record: PatientHistory | null;
@@ -49,6 +51,7 @@ export function PatientLevel(props: PatientLevelProps) {
         onEdit={canWrite && tab !== 'Details' ? () => open('Details') : undefined}
         onNewInvoice={onNewInvoice}
         isEditing={canWrite && tab === 'Details'}
+        disabled={props.isSearching}
       />
       <PillTabs
         label="Patient views"

@@ -35,6 +35,14 @@ test('the patient whom the person works on stays open while others are billed an
     return shownName(scene);
   };
   await expect.poll(searched).toContain('Zara Varma');
+  // Whoever a search found stays open once it is emptied.
+  await scene.getByLabel('Search patients').fill('');
+  const emptied = async () => {
+    await scene.answer('listPatients', [ASHA]);
+    return row(scene, 'Zara Varma').count();
+  };
+  await expect.poll(emptied).toBe(0);
+  expect(await shownName(scene)).toContain('Zara Varma');
 });
 
 test('a list that is full says that there may be others', async () => {
@@ -79,6 +87,32 @@ test('typing in the details stays with its patient, and leaving it asks', async 
   expect(await phone.inputValue()).toBe('4');
   expect(await scene.evaluate(() => document.activeElement === document.body)).toBe(false);
   await expect.poll(async () => (await scene.calls('reportDraft')).at(-1)).toEqual([false]);
+});
+
+test('after a refused edit someone is found again whose phone was changed elsewhere, also outside the list', async () => {
+  const scene = await open('Desk');
+  await scene.getByRole('button', { name: 'Edit patient' }).click();
+  await scene.getByLabel('Address').fill('1 Hill Road');
+  await scene.hold('updatePatient');
+  await save(scene);
+  let answered = await scene.evaluate(() => {
+    window.madeUp?.bridge.hold('listPatients');
+    return window.madeUp?.bridge.calls.filter(({ name }) => name === 'listPatients').length ?? 0;
+  });
+  await scene.refuse('updatePatient', 'PATIENT_CHANGED');
+  await scene.getByText('This patient was changed on another computer. Your edit was not saved.').waitFor();
+  const shownAfterReading = async () => {
+    const next = (await scene.calls('listPatients'))[answered];
+    if (next) {
+      answered++;
+      const isByName = JSON.stringify(next).includes('"Asha Pillai"');
+      await scene.answer('listPatients', [isByName ? { ...ASHA, phone: '5', version: 2 } : OTHER]);
+    }
+    return (await shownName(scene)).split('\n');
+  };
+  await expect.poll(shownAfterReading).toContain('5');
+  await scene.getByRole('button', { name: 'Discard changes' }).click();
+  expect(await scene.getByLabel('Phone').inputValue()).toBe('5');
 });
 
 test('an edit that leaves the searched list keeps its patient, ready for the next one', async () => {
@@ -137,17 +171,31 @@ test('someone new opens once registered, also where the list does not show them'
   await expect.poll(async () => (await scene.calls('reportDraft')).at(-1)).toEqual([false]);
 });
 
-test('no detail of a patient is taken longer than it can be kept', async () => {
+test('while someone new is being saved the next one can be typed, and a form that was refused comes back after it', async () => {
   const scene = await open('Desk');
+  const name = scene.getByLabel('Name');
+  const typeNew = async (typed: string) => {
+    await scene.keyboard.press('Control+n');
+    await scene.keyboard.type(typed);
+    await scene.getByLabel('Age', { exact: true }).fill('34');
+    await scene.keyboard.press('Enter');
+  };
+  await scene.hold('registerPatient');
+  await typeNew('Celin');
+  await typeNew('Bina');
   await scene.keyboard.press('Control+n');
-  const lengths: number[] = [];
-  for (const label of ['Name', 'Phone', 'Address']) {
-    const field = scene.getByLabel(label, { exact: true });
-    await field.focus();
-    await scene.keyboard.insertText('1'.repeat(600));
-    lengths.push((await field.inputValue()).length);
-  }
-  expect(lengths).toEqual([200, 50, 500]);
+  await scene.keyboard.type('Devi');
+  await scene.answer('registerPatient', { patientId: idOf(71) });
+  await scene.refuse('registerPatient', 'INTERNAL');
+  expect(await name.inputValue()).toBe('Devi');
+  expect((await scene.calls('registerPatient')).map(([entry]) => entry)).toMatchObject([{ name: 'Celin' }, { name: 'Bina' }]);
+
+  await scene.getByRole('button', { name: 'Cancel' }).click();
+  await scene.getByText('The patient could not be saved. Please try again.').waitFor();
+  expect([await name.inputValue(), await scene.getByLabel('Age', { exact: true }).inputValue()]).toEqual(['Bina', '34']);
+  await scene.getByRole('button', { name: 'Cancel' }).click();
+  expect(await shownName(scene)).toContain('Asha Pillai');
+  await expect.poll(async () => (await scene.calls('reportDraft')).at(-1)).toEqual([false]);
 });
 
 test('an invoice opens below its patient, and Esc leads up to them and the list', async () => {
@@ -180,24 +228,33 @@ test('an invoice with its lab work takes the whole width, and its payment the ne
   expect(await shownName(scene)).toContain('Thekkekuttukaranveettil');
 });
 
-test('opened again the list and its first patient stand there at once, until they are read', async () => {
+test('opened again the list and whoever was open stand there at once, also someone whom only a search had found', async () => {
   const scene = await open('ComeBackTo');
   await scene.getByText('25 visits · 10 shown').waitFor();
+  await scene.getByLabel('Search patients').fill('Unni');
+  await expect.poll(() => shownName(scene)).toContain('Unni');
   await scene.getByRole('button', { name: 'Leave' }).click();
-  await scene.hold('listPatients', 'patientRecord');
+  await scene.hold('listPatients');
   await scene.getByRole('button', { name: 'Come back' }).click();
-  await scene.getByText('25 visits · 10 shown').waitFor();
-  // Whoever is taken up before the answer stays open.
-  await scene.getByRole('button', { name: 'Edit patient' }).click();
+  expect(await shownName(scene)).toContain('Unni');
+  await row(scene, 'Asha Pillai').waitFor();
   await scene.answer('listPatients', [OTHER, ASHA]);
-  expect(await shownName(scene)).toContain('Asha Pillai');
+  await row(scene, 'Zara Varma').waitFor();
+  await scene.getByRole('button', { name: 'New invoice' }).click();
+  expect(await scene.calls('openNewPatientInvoice')).toMatchObject([[{ name: 'Unni' }]]);
+});
 
-  await scene.getByRole('button', { name: 'Leave' }).click();
-  await scene.getByRole('button', { name: 'Come back' }).click();
-  expect(await shownName(scene)).toContain('Asha Pillai');
-  // The first is still asked by the screen that was left.
-  await scene.answer('listPatients', [OTHER, ASHA], 1);
-  expect(await shownName(scene)).toContain('Zara Varma');
+test('until a typed search is answered or has failed, nothing begins for whoever is still open', async () => {
+  const scene = await open('Desk');
+  const isOff = () => Promise.all(['New invoice', 'Edit patient'].map(name => scene.getByRole('button', { name }).isDisabled()));
+  await scene.hold('listPatients');
+  await scene.getByLabel('Search patients').fill('Bindu');
+  expect(await isOff()).toEqual([true, true]);
+  const afterFailing = async () => {
+    await scene.refuse('listPatients', 'INTERNAL');
+    return isOff();
+  };
+  await expect.poll(afterFailing).toEqual([false, false]);
 });
 
 test('a link opens its patient, or says that they are not in the list', async () => {

@@ -11,9 +11,9 @@ import { useLeaveGuard } from '../saving/use-leave-guard.tsx';
 import { count } from '../words/count.ts';
 import { NewPatientPane } from './new-patient-pane.tsx';
 import { OpenPatientPane } from './open-patient-pane.tsx';
-import { EMPTY_PATIENT_FORM, samePatientForm } from './patient-form.ts';
 import type { InvoiceWork } from './patient-invoice-level.tsx';
 import { type PatientOrder, patientRow, SORTS } from './patient-list.tsx';
+import { type NewPatient, useNewPatients } from './use-new-patients.ts';
 import { useOpenPatient } from './use-open-patient.ts';
 import { LIST_LIMIT, usePatientList } from './use-patient-list.ts';
 import { usePatientRecord } from './use-patient-record.ts';
@@ -63,12 +63,16 @@ export function PatientsScreen(props: PatientsScreenProps) {
     },
     [onDraft],
   );
-  const [newForm, setNewForm] = useState(EMPTY_PATIENT_FORM);
-  useDraft(shell.reportDraft, !samePatientForm(newForm, EMPTY_PATIENT_FORM));
+  const startsNew = canWrite && props.startsNew === true;
+  const newPatients = useNewPatients(api, startsNew);
+  useDraft(shell.reportDraft, newPatients.hasTyping);
 
   const record = usePatientRecord(api);
-  const open = useOpenPatient(list, canWrite && props.startsNew === true);
+  const open = useOpenPatient(list, startsNew);
   const { patient } = open;
+  const shownNew = open.isNew ? newPatients.newest : null;
+  const latestShownNew = useRef(shownNew);
+  latestShownNew.current = shownNew;
 
   const mailbox = useRef<MailboxHandle>(null);
   /** After the control that had the focus is gone, the arrows work on in the list. */
@@ -78,30 +82,40 @@ export function PatientsScreen(props: PatientsScreenProps) {
   }
 
   const addButton = useRef<HTMLButtonElement>(null);
-  const addNew = canWrite ? () => guard(open.openNew) : undefined;
+  const addNew = canWrite
+    ? () =>
+        guard(() => {
+          newPatients.begin();
+          open.openNew();
+        })
+    : undefined;
   useAddKey(addButton, addNew);
 
-  const pane = open.isNew ? (
+  /** Ends the form shown: one left before it comes back, or else the list with its open patient. */
+  function leaveForm(formId: string, show = () => {}) {
+    if (newPatients.isFollowed(formId)) return newPatients.drop(formId);
+    backToList(() => {
+      newPatients.drop(formId);
+      open.leaveNew();
+      show();
+    });
+  }
+  const register = (someone: NewPatient) =>
+    newPatients.register(someone, async (id, entry) => {
+      shell.statusChanged();
+      const stored = await list.readStored(id, entry);
+      // Someone else may be typed or looked at by now.
+      if (latestShownNew.current?.formId === someone.formId) leaveForm(someone.formId, () => list.show(stored));
+      else newPatients.drop(someone.formId);
+    });
+
+  const pane = shownNew ? (
     <NewPatientPane
-      api={api}
-      form={newForm}
-      onChange={setNewForm}
-      onRegistered={async (id, entry) => {
-        shell.statusChanged();
-        await open.readStored(id, entry, stored =>
-          backToList(() => {
-            open.leaveNew();
-            list.show(stored);
-          }),
-        );
-        setNewForm(EMPTY_PATIENT_FORM);
-      }}
-      onCancel={() =>
-        backToList(() => {
-          open.leaveNew();
-          setNewForm(EMPTY_PATIENT_FORM);
-        })
-      }
+      key={shownNew.formId}
+      patient={shownNew}
+      onChange={form => newPatients.type(shownNew.formId, form)}
+      onSave={() => register(shownNew)}
+      onCancel={() => leaveForm(shownNew.formId)}
     />
   ) : (
     patient && (

@@ -4,6 +4,7 @@ import type { Bridge, TypedPatient } from '../../../../src/shared/index.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { useNewest } from '../reading/use-newest.ts';
 import { usePolled } from '../reading/use-polled.ts';
+import { findAgain } from './find-again.ts';
 import { openAfter, orderPatients, type PatientOrder } from './patient-list.tsx';
 
 export const LIST_LIMIT = 200;
@@ -22,16 +23,19 @@ type PatientListProps = {
   linkedId: string | undefined;
 };
 
-/** The whole list as it was read last, for when the screen opens again. A lock or logout loads the page anew, and this with it. */
-const last = new WeakMap<PatientListProps['api'], Answer>();
+/**
+ * For when the screen opens again: the whole list as it was read last, and who was open, whom that list may lack. A lock or logout
+ * loads the page anew, and this with it.
+ */
+const last = new WeakMap<PatientListProps['api'], { list: Answer | null; open: ListedPatient | null }>();
 
 export type PatientList = ReturnType<typeof usePatientList>;
 
 /** The patients that match, read again and again, and the one of them who is open. */
 export function usePatientList({ api, shell, search, order, pollMs, hasTyping, linkedId }: PatientListProps) {
   const asked = search.trim();
-  const [held] = useState(() => (asked === '' && linkedId === undefined && last.get(api)) || null);
-  const newest = useRef(held);
+  const [held] = useState(() => (asked === '' && linkedId === undefined && last.get(api)) || { list: null, open: null });
+  const newest = useRef(held.list);
   const begin = useNewest();
   async function read(): Promise<Answer | 'failed'> {
     const isNewest = begin();
@@ -40,10 +44,7 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
     const answer = { asked, patients };
     // The same answer stays the same record, so that nothing is drawn again for it.
     if (JSON.stringify(newest.current) === JSON.stringify(answer) && newest.current) return newest.current;
-    if (isNewest()) {
-      newest.current = answer;
-      if (asked === '') last.set(api, answer);
-    }
+    if (isNewest()) newest.current = answer;
     return answer;
   }
   const { value, refresh } = usePolled(read, pollMs, asked);
@@ -52,31 +53,32 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
     if (isFailing !== undefined) shell.reportReadProblem(isFailing);
   }, [isFailing, shell]);
 
-  const [answer, setAnswer] = useState(held);
-  const [open, setOpen] = useState(() => orderPatients(held?.patients ?? [], order)[0] ?? null);
-  /** The first of the held list is open, until the list is read or someone is chosen. */
-  const [isAsHeld, setAsHeld] = useState(held !== null);
+  const [answer, setAnswer] = useState(held.list);
+  const [open, setOpen] = useState(held.open);
   const [missed, setMissed] = useState(false);
-  if (value && value !== 'failed' && (value !== answer || isAsHeld) && value.asked === asked) {
+  if (value && value !== 'failed' && value !== answer && value.asked === asked) {
     const rows = orderPatients(value.patients, order);
     const linked = answer === null && linkedId !== undefined ? rows.find(({ id }) => id === linkedId) : undefined;
     if (answer === null && linkedId !== undefined) setMissed(!linked);
     setAnswer(value);
-    setAsHeld(false);
-    const before = isAsHeld ? null : open;
-    setOpen(linked ?? openAfter(before, { rows, isNewSearch: value.asked !== answer?.asked }, hasTyping));
+    // An emptied one looks for nobody: whoever it found stays open.
+    const isNewSearch = asked !== '' && asked !== answer?.asked;
+    setOpen(linked ?? openAfter(open, { rows, isNewSearch }, hasTyping));
   }
+  useEffect(() => {
+    const list = answer?.asked === '' ? answer : (last.get(api)?.list ?? null);
+    last.set(api, { list, open });
+  }, [api, answer, open]);
   const rows = useMemo(() => orderPatients(answer?.patients ?? [], order), [answer, order]);
 
   return {
     rows,
     /** The search that the rows answer; null before the first answer. */
     answered: answer?.asked ?? null,
+    /** The typed search has neither been answered nor failed yet: whoever is open may be someone else than was looked for. */
+    isSearching: !isFailing && answer?.asked !== asked,
     open,
-    choose(id: string) {
-      setAsHeld(false);
-      setOpen(before => rows.find(row => row.id === id) ?? before);
-    },
+    choose: (id: string) => setOpen(before => rows.find(row => row.id === id) ?? before),
     missed,
     forgetMissed: () => setMissed(false),
     /**
@@ -88,8 +90,7 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
       const isThem = (patient: ListedPatient) => patient.id === id;
       const listed = newest.current?.patients.find(isThem);
       if (listed) return listed;
-      const found = await api.listPatients({ search: phone ?? name, limit: LIST_LIMIT }).catch(() => []);
-      return found.find(isThem) ?? null;
+      return findAgain(api, { id, phone, name }).catch(() => null);
     },
     /** Opens a patient as just read. Where they were not found that is told, and the first row opens. */
     show(patient: ListedPatient | null) {

@@ -1,0 +1,40 @@
+import { useRef, useState } from 'react';
+import type { Bridge, TypedPatient } from '../../../../src/shared/index.ts';
+import { NOT_SAVED } from './details-form.tsx';
+import { EMPTY_PATIENT_FORM, type PatientForm, samePatientForm, validatePatientForm } from './patient-form.ts';
+
+export type NewPatient = { formId: string; form: PatientForm; isSaving: boolean; problem: string | null };
+
+const blank = (): NewPatient => ({ formId: crypto.randomUUID(), form: EMPTY_PATIENT_FORM, isSaving: false, problem: null });
+
+/** People not registered yet. The newest one's form is typed in, while those before it are being saved or could not be. */
+export function useNewPatients(api: Pick<Bridge, 'registerPatient'>, startsNew: boolean) {
+  const [all, setAll] = useState<readonly NewPatient[]>(startsNew ? [blank()] : []);
+  const latest = useRef(all);
+  latest.current = all;
+  const amend = (formId: string, change: Partial<NewPatient>) =>
+    setAll(held => held.map(one => (one.formId === formId ? { ...one, ...change } : one)));
+
+  return {
+    newest: all.at(-1) ?? null,
+    hasTyping: all.some(({ form }) => !samePatientForm(form, EMPTY_PATIENT_FORM)),
+    /** Has a form ready to type in: the one left half-way, unless it is being saved. */
+    begin: () => setAll(held => (held.at(-1)?.isSaving === false ? held : [...held, blank()])),
+    type: (formId: string, form: PatientForm) => amend(formId, { form }),
+    async register({ formId, form, isSaving }: NewPatient, onRegistered: (id: string, entry: TypedPatient) => Promise<void>) {
+      if (isSaving) return;
+      const checked = validatePatientForm(form);
+      amend(formId, { problem: checked.problem, isSaving: checked.problem === null });
+      if (checked.problem !== null) return;
+      try {
+        const { patientId } = await api.registerPatient(checked.entry);
+        await onRegistered(patientId, checked.entry);
+      } catch {
+        amend(formId, { problem: NOT_SAVED, isSaving: false });
+      }
+    },
+    /** Whether another form is left once this one is gone. */
+    isFollowed: (formId: string) => latest.current.some(one => one.formId !== formId),
+    drop: (formId: string) => setAll(held => held.filter(one => one.formId !== formId)),
+  };
+}
