@@ -129,11 +129,12 @@ export function EditorViews(props: EditorViewsProps) {
             </Section>
           ))}
         {/* Stays in place while another view shows, with the choices made in it. */}
-        {review && (
+        {review && test && (
           <div hidden={shown !== 'Update'}>
             {props.reviewWords && <Notice tone="problem">{props.reviewWords}</Notice>}
             <TestUpdateReview
               review={review}
+              overridden={test.overridden}
               api={api}
               canChange={canChange && !busy}
               guard={decide => (form.changed ? holdDecision(() => decide) : decide())}

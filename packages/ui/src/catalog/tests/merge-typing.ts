@@ -89,7 +89,7 @@ function mergeParameters(before: Parameters, typed: Parameters, now: Parameters)
 }
 
 /** Their numbers mean something in the parameter's unit alone. */
-const IN_UNIT = ['unit', 'rules', 'referenceText', 'formula', 'conditionalNotes'] as const;
+export const IN_UNIT = ['unit', 'rules', 'referenceText', 'formula', 'conditionalNotes'] as const;
 
 /** Rules have their own save: those in the form differ from the ones read only where it gives their parameter another's code. */
 const WITHOUT_RULES: Partial<CatalogParameter> = { rules: [] };

@@ -1,4 +1,4 @@
-import type { CatalogTestUpdateReview, ReviewChoice, ReviewItem } from '@orvane/contracts';
+import type { CatalogTest, CatalogTestUpdateReview, ReviewChoice, ReviewItem } from '@orvane/contracts';
 import { Button, ChoiceGroup, Notice, Surface } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
@@ -10,6 +10,7 @@ import { useDraft } from '../../records/use-draft.ts';
 import { codeOf, type RefusalWords } from '../../words/refusal.ts';
 import { CATALOG_PROBLEMS } from '../catalog-problems.ts';
 import { useSavedRecord } from '../use-saved-record.ts';
+import { type ReviewTerms, reviewTerms } from './review-choices.ts';
 import { isMissing, isWholeParameter, pathLabel, REASONS, reviewLines } from './review-words.ts';
 
 /** After a newer master version came between: nothing was decided. */
@@ -29,7 +30,12 @@ type Choices = Record<string, ReviewChoice>;
 
 type TestUpdateReviewProps = {
   review: CatalogTestUpdateReview;
-  api: Pick<Bridge, 'listCatalogTestUpdateReviews' | 'confirmCatalogTestUpdateReview' | 'dismissCatalogTestUpdateReview'>;
+  /** The paths in which the lab left the master. */
+  overridden: CatalogTest['overridden'];
+  api: Pick<
+    Bridge,
+    'getCatalogTest' | 'listCatalogTestUpdateReviews' | 'confirmCatalogTestUpdateReview' | 'dismissCatalogTestUpdateReview'
+  >;
   canChange: boolean;
   /** Runs a step that loses the editor's other typing, once the person agrees. */
   guard: (decide: () => void) => void;
@@ -42,15 +48,18 @@ type TestUpdateReviewProps = {
 /** What the master catalog offers to a test. Nothing in the test changes before the person confirms. */
 export function TestUpdateReview({ api, canChange, guard, onSettled, onFailure, onDirty, ...props }: TestUpdateReviewProps) {
   const { record: review = props.review, keep } = useSavedRecord(props.review);
+  const { record: overridden = props.overridden, keep: keepOverridden } = useSavedRecord(props.overridden);
   const { catalogTestId, toVersion } = review;
   const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
 
   async function confirm(choices: Choices) {
     // A value that was saved in the test since this was read must not be taken back unseen.
-    const now = heldNow(await api.listCatalogTestUpdateReviews(), one => one.catalogTestId === catalogTestId);
+    const [reviews, test] = await Promise.all([api.listCatalogTestUpdateReviews(), api.getCatalogTest(catalogTestId)]);
+    const now = heldNow(reviews, one => one.catalogTestId === catalogTestId);
     if (now.toVersion !== toVersion) throw new Error('STALE_REVIEW');
-    if (!sameContent(now, review)) {
+    if (!sameContent(now, review) || !sameContent(test.overridden, overridden)) {
       keep(now);
+      keepOverridden(test.overridden);
       throw new Error('CHANGED_SINCE');
     }
     await api.confirmCatalogTestUpdateReview(catalogTestId, toVersion, choices);
@@ -75,6 +84,7 @@ export function TestUpdateReview({ api, canChange, guard, onSettled, onFailure, 
       {problem && <Notice tone="problem">{problem}</Notice>}
       <ReviewCard
         review={review}
+        overridden={overridden}
         canChange={canChange}
         busy={busy}
         onConfirm={choices => decide(() => confirm(choices))}
@@ -87,6 +97,7 @@ export function TestUpdateReview({ api, canChange, guard, onSettled, onFailure, 
 
 type ReviewCardProps = {
   review: CatalogTestUpdateReview;
+  overridden: CatalogTest['overridden'];
   canChange: boolean;
   busy: boolean;
   onConfirm: (choices: Choices) => void;
@@ -94,14 +105,17 @@ type ReviewCardProps = {
   onDirty: (dirty: boolean) => void;
 };
 
-export function ReviewCard({ review, canChange, busy, onConfirm, onDismiss, onDirty }: ReviewCardProps) {
+export function ReviewCard({ review, overridden, canChange, busy, onConfirm, onDismiss, onDirty }: ReviewCardProps) {
   const { kind, testName, fromVersion, toVersion, items } = review;
-  // A field that nobody chose for follows the review: its default changes with what the lab saves.
+  // By the deciding path. A field that nobody chose for follows the review: its start changes with what the lab saves.
   const [chosen, setChosen] = useState<Partial<Choices>>({});
-  const choices: Choices = Object.fromEntries(items.map(({ path, defaultChoice }) => [path, chosen[path] ?? defaultChoice]));
+  const lines = items.map(item => {
+    const terms = reviewTerms(item, items, overridden);
+    return { item, terms, choice: chosen[terms.decidedBy] ?? terms.start };
+  });
   useDraft(
     onDirty,
-    items.some(({ path, defaultChoice }) => choices[path] !== defaultChoice),
+    lines.some(({ terms, choice }) => choice !== terms.start),
   );
   const kept = useFocusWithin(busy);
   const isLink = kind === 'link';
@@ -118,16 +132,22 @@ export function ReviewCard({ review, canChange, busy, onConfirm, onDismiss, onDi
         </p>
       </div>
       {items.length === 0 && <p>No fields differ.</p>}
-      {items.map(item => (
+      {lines.map(({ item, terms, choice }) => (
         <Item
           key={item.path}
           item={item}
-          choice={choices[item.path] ?? item.defaultChoice}
-          onChoose={choice => setChosen(now => ({ ...now, [item.path]: choice === item.defaultChoice ? undefined : choice }))}
+          notes={terms.notes}
+          choice={choice}
+          onChoose={next => setChosen(now => ({ ...now, [terms.decidedBy]: next === terms.start ? undefined : next }))}
         />
       ))}
       <div {...kept} role="group" aria-label={`Decide on ${title}`} className="flex gap-2 border-t pt-3">
-        <Button size="sm" variant="primary" disabled={isOff} onClick={() => onConfirm(choices)}>
+        <Button
+          size="sm"
+          variant="primary"
+          disabled={isOff}
+          onClick={() => onConfirm(Object.fromEntries(lines.map(({ item, choice }) => [item.path, choice])))}
+        >
           Confirm
         </Button>
         <Button size="sm" disabled={isOff} onClick={onDismiss}>
@@ -138,7 +158,12 @@ export function ReviewCard({ review, canChange, busy, onConfirm, onDismiss, onDi
   );
 }
 
-type ItemProps = { item: ReviewItem; choice: ReviewChoice; onChoose: (choice: ReviewChoice) => void };
+type ItemProps = {
+  item: ReviewItem;
+  notes: ReviewTerms['notes'];
+  choice: ReviewChoice;
+  onChoose: (choice: ReviewChoice) => void;
+};
 
 const KINDS: Record<ReviewItem['kind'], string | null> = {
   changed: null,
@@ -146,7 +171,7 @@ const KINDS: Record<ReviewItem['kind'], string | null> = {
   removed: 'Removed from the master',
 };
 
-function Item({ item, choice, onChoose }: ItemProps) {
+function Item({ item, notes, choice, onChoose }: ItemProps) {
   const { path, kind, masterBefore, masterAfter, labValue, reason } = item;
   const label = pathLabel(path);
   const values = [
@@ -177,6 +202,11 @@ function Item({ item, choice, onChoose }: ItemProps) {
           ))}
       </dl>
       {reason && <p className="text-small text-muted">{REASONS[reason]}</p>}
+      {notes.map(note => (
+        <p key={note} className="text-small text-muted">
+          {note}
+        </p>
+      ))}
       <ChoiceGroup legend={`${label}: keep or take`} size="sm" value={choice} options={OPTIONS} onChange={onChoose} />
     </div>
   );

@@ -265,6 +265,35 @@ test('an update keeps what the test was given since it was read, by this person 
     .toEqual([[HAEMOGLOBIN.id, 3, { sampleType: 'keep', 'param:HB.rules': 'keep', 'param:HCT': 'keep' }]]);
 });
 
+test('a parameter’s unit and its limits are taken together, or neither', async () => {
+  const scene = await openScene('catalog/tests/Update', { held: ['listCatalogTestUpdateReviews'], asShipped: true });
+  const change = (field: string, labValue: unknown, masterAfter: unknown, defaultChoice: 'keep' | 'take') =>
+    ({ path: `param:HB.${field}`, kind: 'changed', masterBefore: labValue, masterAfter, labValue, defaultChoice }) as const;
+  const items = [
+    change('unit', 'g/dL', 'g/L', 'keep'),
+    change('method', '', 'Photometry', 'take'),
+    change('rules', [rule(1, { low: 13, high: 17 })], [rule(2, { low: 130, high: 170 })], 'keep'),
+    change('referenceText', '13 to 17', '130 to 170', 'take'),
+  ];
+  const review = { ...UPDATE, items };
+  await scene.answer('listCatalogTestUpdateReviews', [review]);
+  const confirm = async () => {
+    await button(scene, 'Confirm').click();
+    await scene.answer('listCatalogTestUpdateReviews', [review]);
+    await scene.refuse('confirmCatalogTestUpdateReview', 'FORBIDDEN');
+  };
+  await scene.hold('confirmCatalogTestUpdateReview');
+  expect((await scene.calls('reportDraft')).flat()).not.toContain(true);
+  await confirm();
+  await scene.getByRole('group', { name: 'HB · Reference rules', exact: true }).getByLabel('Take the master’s').check();
+  await confirm();
+  const sent = (await scene.calls('confirmCatalogTestUpdateReview')).map(([, , choices]) => Object.values(choices as object));
+  expect(sent).toEqual([
+    ['keep', 'take', 'keep', 'keep'],
+    ['take', 'take', 'take', 'take'],
+  ]);
+});
+
 test('a decision that ends after the person went on leaves the next test as it is typed', async () => {
   const scene = await open('Update');
   await scene.hold('confirmCatalogTestUpdateReview');
