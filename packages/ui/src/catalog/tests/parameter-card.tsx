@@ -1,12 +1,13 @@
 import { type Analyte, type CatalogParameter, type ContentProblem, RESULT_TYPES, type ResultType } from '@orvane/contracts';
 import { Button, Notice, SelectField, TextAreaField, TextField } from '@orvane/ui-kit';
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { joined } from '../../words/joined.ts';
 import { problemWords } from '../content-problems.ts';
 import { Assumed } from '../rules/method-lines.tsx';
 import { ConditionalNotes } from './conditional-notes.tsx';
 import { MasterMark } from './master-mark.tsx';
 import { type MasterParameter, sourceShown } from './master-values.ts';
+import { type TypedOptions, typeOptions } from './normal-options.ts';
 import { NumberField } from './number-field.tsx';
 import { AnalyteField, LONG_TEXT, NormalOptionsField, OptionsField } from './parameter-fields.tsx';
 
@@ -98,6 +99,7 @@ function ParameterFields(props: ParameterCardProps) {
   const { parameter, isFromMaster, problems, masterParameter, analytes, rules, onChange } = props;
   const { code, resultType, options, normalOptions = [], conditionalNotes } = parameter;
   const set = (patch: Partial<CatalogParameter>) => onChange({ ...parameter, ...patch });
+  const typedOptions = useRef<TypedOptions>(null);
   const hasOptions = resultType === 'choice';
   const path = (field: string) => `param:${code}.${field}`;
 
@@ -179,7 +181,11 @@ function ParameterFields(props: ParameterCardProps) {
           <div className="col-span-2">
             <OptionsField
               options={options}
-              onChange={next => set({ options: next, normalOptions: normalOptions.filter(option => next.includes(option)) })}
+              onChange={lines => {
+                const typed = typeOptions(parameter, lines, typedOptions.current);
+                typedOptions.current = typed;
+                set({ options: typed.options, normalOptions: typed.normalOptions });
+              }}
             />
             {under('options')}
           </div>

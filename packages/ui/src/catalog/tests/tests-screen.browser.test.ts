@@ -375,6 +375,18 @@ test('a value that is no number says that it counts as 0', async () => {
   expect(await scene.getByText(/counts as 0/).count()).toBe(0);
 });
 
+test('a normal answer stays one while its letters are mended', async () => {
+  const scene = await open('Haemoglobin');
+  await scene.getByLabel('Result type').selectOption({ label: 'Choice' });
+  const options = box(scene, 'Options (one on each line)');
+  await options.fill('Non-reactive\nReactive');
+  await scene.getByLabel('Non-reactive', { exact: true }).check();
+  await options.press('Control+Home');
+  for (const key of ['n', 'Backspace', 'ArrowRight', 'Enter', 'Backspace', 'x']) await scene.keyboard.press(key);
+  await scene.getByRole('checkbox', { name: 'Nxon-reactive', checked: true }).waitFor();
+  expect(await scene.getByRole('checkbox', { name: 'Reactive', exact: true }).isChecked()).toBe(false);
+});
+
 test('a test in a package is turned off only once the person has seen which; another can be undone', async () => {
   const scene = await open('Tests');
   await button(scene, 'Deactivate').click();
