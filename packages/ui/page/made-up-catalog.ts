@@ -263,7 +263,8 @@ export function catalogAnswers(tests: readonly OpenedCatalogTest[] = [HAEMOGLOBI
       held = held.map(test => ({ ...test, pricePaise: priceOf.get(test.id) ?? test.pricePaise }));
       return answer;
     },
-    setCatalogTestDefaultSource: (id, defaultSourceId) => keep({ ...get(id), defaultSourceId }),
+    setCatalogTestDefaultSource: (id, defaultSourceId) =>
+      keep({ ...get(id), defaultSourceId, outsourced: defaultSourceId === FSH.defaultSourceId }),
     saveRules: (id, code, rules) => {
       const test = get(id);
       const checked = rules.map((sent, index) => ({ ...rule(0), ...sent, id: withIds(rules)[index] ?? '' }));

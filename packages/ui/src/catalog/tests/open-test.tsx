@@ -85,7 +85,7 @@ function Editor({ api, sources, read, opened, switching, column: { places, histo
       onSwitchActive={
         test &&
         (() => {
-          opened.keep(test.id);
+          opened.stay();
           switching.ask(test);
         })
       }
@@ -105,7 +105,6 @@ function Editor({ api, sources, read, opened, switching, column: { places, histo
         // A review that was not read again must not come back as if it were the newer one.
         if (words !== null && !isRead) return false;
         if (latest.current.testId !== testId) return true;
-        opened.keep(testId);
         restart.now(words);
         return true;
       }}

@@ -387,6 +387,18 @@ test('a normal answer stays one while its letters are mended', async () => {
   expect(await scene.getByRole('checkbox', { name: 'Reactive', exact: true }).isChecked()).toBe(false);
 });
 
+test('a test that is moved out of the list stays open', async () => {
+  const scene = await open('Tests');
+  await button(scene, 'Outlab 1').click();
+  await scene.getByRole('tab', { name: 'Where it runs' }).click();
+  await button(scene, '+ Add source').click();
+  await box(scene, 'Cost (₹)').fill('100');
+  await box(scene, 'Cost (₹)').press('Enter');
+  await button(scene, 'Make Cell counter the default').click();
+  await scene.getByText('None of your tests match.').waitFor();
+  expect(await title(scene)).toBe('Follicle stimulating hormone');
+});
+
 test('a test in a package is turned off only once the person has seen which; another can be undone', async () => {
   const scene = await open('Tests');
   await button(scene, 'Deactivate').click();

@@ -66,7 +66,12 @@ function Tests(props: TestsScreenProps) {
   } = props;
   const api = useMemo(() => vendorMakingAs(props.api, makesVendors), [props.api, makesVendors]);
   const sources = useSourceKit(canEditTests ? api : null);
-  const read = useAdminData(shell, false, () => readTests(api, canEditTests), TESTS_PROBLEMS);
+  const load = () => {
+    // What was changed here may take it out of the list, and the next one must not come under the hand.
+    opened.stay();
+    return readTests(api, canEditTests);
+  };
+  const read = useAdminData(shell, false, load, TESTS_PROBLEMS);
   const { data, canChange, reload, noteFailure } = read;
   const { tests, departments, packages, reviewOf } = data ?? NO_TESTS;
 
@@ -123,7 +128,7 @@ function Tests(props: TestsScreenProps) {
             }),
           )}
           selected={importing.open ? IMPORT : opened.rowId}
-          onSelect={id => (!importing.open && id === testId ? opened.keep(id) : guard(() => opened.choose(id)))}
+          onSelect={id => (!importing.open && id === testId ? opened.stay() : guard(() => opened.choose(id)))}
           toolbar={
             <ListFilters
               label="Search tests"

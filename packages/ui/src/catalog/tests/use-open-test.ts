@@ -28,13 +28,13 @@ export function useOpenTest({ shell, startId, firstId, onChoose }: Options) {
   // The person may have gone on before an answer comes: what is open by then must not close under their hands.
   const latest = useRef({ isAdding, testId, offer: adding.offer });
   latest.current = { isAdding, testId, offer: adding.offer };
+  const stay = useCallback(() => setPane(now => now ?? latest.current.testId), []);
   const onTestDraft = useCallback(
     (hasTyping: boolean) => {
-      // Typing keeps its test open, whatever the list shows.
-      if (hasTyping) setPane(now => now ?? latest.current.testId);
+      if (hasTyping) stay();
       onDraft(hasTyping);
     },
-    [onDraft],
+    [onDraft, stay],
   );
 
   function choose(id: string | null) {
@@ -58,8 +58,8 @@ export function useOpenTest({ shell, startId, firstId, onChoose }: Options) {
     guard,
     dialog,
     choose,
-    /** The open test stays open, whatever the list shows. */
-    keep: setPane,
+    /** The test that is open now stays open, whatever the list shows. */
+    stay,
     onMade: setMadeId,
     startAdding: () =>
       guard(() => {
