@@ -1,8 +1,10 @@
-import { useAppliedTheme } from '@orvane/ui-kit';
+import { Button, useAppliedTheme } from '@orvane/ui-kit';
 import { lazy, Suspense, useCallback, useEffect, useMemo, useState } from 'react';
 import type { Bridge, StartupStatus } from '../../../src/shared/index.ts';
 import { ActivationScreen } from './access/activation-screen.tsx';
+import { CentredCard } from './access/centred-card.tsx';
 import { ThisComputerContext } from './access/this-computer.ts';
+import { FaultGuard } from './fault-guard.tsx';
 import { SetUpGate } from './set-up-gate.tsx';
 import { StartUpCard } from './start-up-cards.tsx';
 import { StartingPage } from './starting-page.tsx';
@@ -10,8 +12,25 @@ import { StartingPage } from './starting-page.tsx';
 const readSessionGate = async () => ({ default: (await import('./session-gate.tsx')).SessionGate });
 const SessionGate = lazy(readSessionGate);
 
-/** The window's root: asks how the start went and shows the lab's screens only when all is ready. */
-export function App({ api }: { api: Bridge }) {
+/** The window's root. */
+export const App = ({ api }: { api: Bridge }) => (
+  <FaultGuard instead={<PageFault />}>
+    <Started api={api} />
+  </FaultGuard>
+);
+
+/** Stands in for everything after a fault outside a screen. What the person saw and typed is gone with it. */
+const PageFault = () => (
+  <CentredCard title="This window stopped working">
+    <p>Something in it went wrong. What was saved is still there; anything you hadn’t saved was cleared.</p>
+    <Button variant="primary" autoFocus onClick={() => window.location.reload()}>
+      Open it again
+    </Button>
+  </CentredCard>
+);
+
+/** Asks how the start went and shows the lab's screens only when all is ready. */
+function Started({ api }: { api: Bridge }) {
   useAppliedTheme();
   const [startup, setStartup] = useState<StartupStatus>();
 

@@ -56,6 +56,17 @@ test('a session that cannot be read opens nothing but the login', async () => {
   await scene.getByRole('heading', { name: 'Log in' }).waitFor();
 });
 
+test('a fault outside a screen says what happened and how to go on', async () => {
+  const scene = await openScene('start/AtWork');
+  await inShell(scene);
+  await scene.hold('syncStatus');
+  // Without the counts that the frame shows of it.
+  await scene.answer('syncStatus', {} as SyncStatus);
+  await scene.getByRole('heading', { name: 'This window stopped working' }).waitFor();
+  await scene.keyboard.press('Enter');
+  await inShell(scene);
+});
+
 test('how results are released is asked where the menu hangs on it, and again after each sync', async () => {
   const scene = await openScene('start/AtWork');
   await inShell(scene);

@@ -13,7 +13,7 @@ import { noPayload } from './payloads/shared.ts';
 import { labComputer, noSession, type Rows } from './row.ts';
 
 export const accessRows: Rows<typeof access> = {
-  sessionState: noSession(({ runtime }) => runtime?.core.session.state() ?? LOGGED_OUT),
+  sessionState: noSession(({ runtime, pageWatch }) => (runtime ? pageWatch.stateFor(runtime.core.session) : LOGGED_OUT)),
   login: labComputer(loginSchema, ({ username, password }, { session }) => session.login(username, password)),
   loginWithPin: labComputer(loginPinSchema, ({ username, pin }, { session }) => session.loginWithPin(username, pin)),
   changeRequiredPassword: labComputer(changePasswordSchema, ({ currentPassword, newPassword }, { session }) =>

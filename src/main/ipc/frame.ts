@@ -3,6 +3,7 @@ import type { Log } from '../log.ts';
 import type { DocumentOutput } from '../pdf/index.ts';
 import type { Updater } from '../updates/index.ts';
 import type { Confirmations } from './confirmations.ts';
+import type { PageWatch } from './page-watch.ts';
 
 /** What the back end's start gives to the requests. */
 export interface HandlerInputs extends Bootstrapped {
@@ -17,6 +18,7 @@ export interface HandlerInputs extends Bootstrapped {
 /** What every request works with. */
 export interface Frame extends HandlerInputs {
   confirmations: Confirmations;
+  pageWatch: PageWatch;
 }
 
 /** What a request works with that a person has asked for. */

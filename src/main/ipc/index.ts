@@ -12,6 +12,7 @@ import type { Frame, HandlerInputs } from './frame.ts';
 import { invoicingRows } from './invoicing.ts';
 import { laboratoryRows } from './laboratory.ts';
 import { overviewRows } from './overview.ts';
+import { PageWatch } from './page-watch.ts';
 import { patientsRows } from './patients.ts';
 import type { Handler, HandlerTable } from './register.ts';
 import type { Row, Rows } from './row.ts';
@@ -35,7 +36,7 @@ const ROWS: { [Area in keyof typeof AREAS]: Rows<(typeof AREAS)[Area]> } = {
 
 /** The one table of all requests: what the window may ask for, and who answers. */
 export function createIpcHandlers(inputs: HandlerInputs): HandlerTable {
-  const frame: Frame = { ...inputs, confirmations: new Confirmations() };
+  const frame: Frame = { ...inputs, confirmations: new Confirmations(), pageWatch: new PageWatch() };
   const handlers = Object.entries(AREAS).flatMap(([area, requests]) => {
     const rows: Record<string, Pick<Row<never, unknown>, 'answer'>> = ROWS[area as keyof typeof AREAS];
     return Object.entries(requests).map(([key, { channel }]): [string, Handler] => [

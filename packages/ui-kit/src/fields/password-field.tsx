@@ -59,6 +59,7 @@ export function PasswordField({ label, className, value, onKeyDown, onKeyUp, onB
           aria-controls={id}
           title="Show password"
           onClick={() => setShown(!shown)}
+          onKeyDown={sendForm}
           className="grid w-9 place-items-center rounded-r-field text-muted hover:text-ink focus-visible:-outline-offset-2"
         >
           <Eye struck={shown} />
@@ -70,6 +71,13 @@ export function PasswordField({ label, className, value, onKeyDown, onKeyUp, onB
       </p>
     </div>
   );
+}
+
+/** Who goes on from the box by Tab and presses Enter means the form: the room must not read the password. */
+function sendForm(event: KeyboardEvent<HTMLButtonElement>) {
+  if (event.key !== 'Enter') return;
+  event.preventDefault();
+  if (!event.repeat) event.currentTarget.form?.requestSubmit();
 }
 
 function Eye({ struck }: { struck: boolean }) {

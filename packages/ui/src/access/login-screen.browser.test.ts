@@ -19,6 +19,20 @@ test('a refused login keeps the name, empties the password and leaves the person
   expect([await focused(scene), await scene.calls('login')]).toEqual(['Username', [['meera', ' secret ']]]);
 });
 
+test('Enter on the eye beside a password logs in, and shows it to nobody', async () => {
+  const scene = await openScene('start/Login', { held: ['login'] });
+  for (const keys of ['anjali', 'the password']) {
+    await scene.keyboard.type(keys);
+    await scene.keyboard.press('Tab');
+  }
+  await scene.keyboard.press('Space');
+  expect(await password(scene).getAttribute('type')).toBe('text');
+  await scene.keyboard.press('Space');
+  await scene.keyboard.press('Enter');
+  expect(await scene.calls('login')).toEqual([['anjali', 'the password']]);
+  expect(await password(scene).getAttribute('type')).toBe('password');
+});
+
 test('another way to log in takes the secret and the refusal along, and leaves the name', async () => {
   const scene = await openScene('start/Login', { held: ['login', 'loginWithPin'] });
   await username(scene).fill('meera');

@@ -45,7 +45,7 @@ test('a record’s open flags are settled with a note, and gone after the next s
   expect(await lines.count()).toBe(0);
 });
 
-test('a note being typed stays though a sync takes the last flag away', async () => {
+test('a note being typed stays though a sync takes the last flag away, and though the session changes', async () => {
   const scene = await openScene('flags/banner/MaySettle');
   await scene.getByRole('button', { name: 'Mark settled' }).first().click();
   await scene.keyboard.type('Asked');
@@ -53,7 +53,9 @@ test('a note being typed stays though a sync takes the last flag away', async ()
   await scene.finishSync();
   await scene.answer('listFlags', []);
   await scene.keyboard.type(' her');
-  expect(await scene.getByLabel('Note').inputValue()).toBe('Asked her');
+  await scene.getByText('The session changes').dispatchEvent('click');
+  await scene.keyboard.type(' twice');
+  expect(await scene.getByLabel('Note').inputValue()).toBe('Asked her twice');
 });
 
 test('who may only see the flags is not offered to settle them', async () => {

@@ -19,19 +19,18 @@ type FlagBannerProps = {
 
 /** What the server noticed about the record on the screen; nothing while there is nothing to settle. */
 export function FlagBanner({ ids, timeZone }: FlagBannerProps) {
-  const { flags, link, settled, keep } = useRecordFlags(ids);
+  const { flags, link, settled } = useRecordFlags(ids);
   const [settling, setSettling] = useState<Flag | null>(null);
   const list = useRef<HTMLUListElement>(null);
   useEffect(() => {
     if (!settling) return;
-    const letGo = keep(settling);
     return () => {
-      letGo();
       // A settled flag has lost the button that asked for it, and the keyboard with it.
       if (document.activeElement === document.body) list.current?.focus({ preventScroll: true });
     };
-  }, [settling, keep]);
-  if (!link || flags.length === 0) return null;
+  }, [settling]);
+  // A sync may take the flag away, and a change of the session all of them for a moment: the note being typed stays.
+  if (!link || (flags.length === 0 && !settling)) return null;
   return (
     <Surface tone="paper" className="border-warn p-3">
       <Section

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { flag } from '../../page/made-up-flags.ts';
+import { idOf } from '../../page/made-up-lab.ts';
 import { openScene, type SceneWindow } from '../../test/scene.ts';
 
 const list = (scene: SceneWindow) => scene.getByRole('list', { name: 'Flags' });
@@ -31,6 +32,19 @@ test('a settled flag stays chosen and moves below the open ones, and an older re
   expect(await scene.getByRole('button', { name: /^Mark settled/ }).count()).toBe(0);
   await scene.keyboard.press('ArrowUp');
   expect(await list(scene).locator('[aria-current]').innerText()).toContain('SOMETHING_NEW');
+});
+
+test('a flag that comes above the one being read is not settled in its place', async () => {
+  const scene = await openScene('flags/screen/Flags');
+  await detail(scene).getByText('Payment on R1-081126-1432-007').waitFor();
+  await scene.hold('listFlags');
+  await scene.finishSync();
+  await scene.answer('listFlags', [flag(9, { aggregateId: idOf(9) }), flag(1, { detail: { overPaise: 15_000 } })]);
+  await scene.getByRole('button', { name: /^Mark settled: / }).click();
+  expect(await scene.getByRole('dialog').innerText()).toContain('Payment on R1-081126-1432-007');
+  await scene.keyboard.type('Refunded');
+  await scene.keyboard.press('Enter');
+  expect(await scene.calls('settleFlag')).toEqual([[idOf(1), 'Refunded']]);
 });
 
 test('open flags stay above settled ones in every order', async () => {

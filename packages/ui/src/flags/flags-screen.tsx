@@ -41,6 +41,8 @@ export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, a
   const recordOf = (flag: Flag) => flagRecordView(flag, read ? ownValue(read.records, flag.id) : undefined);
   const flags = read ? orderFlags(read.flags, order, flag => recordOf(flag).name) : [];
   const open = flags.find(({ id }) => id === chosen) ?? flags[0];
+  // What shows is what the person reads: one that comes above it doesn't take its place.
+  if (open && open.id !== chosen) choose(open.id);
   const written = (instant: string) =>
     timeZone === null ? formatWhenHere(instant) : `${formatWhen(instant, timeZone)}${timeZone === 'UTC' ? ' UTC' : ''}`;
 
@@ -97,6 +99,7 @@ export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, a
       <SettleFlagDialog
         api={api}
         flag={settling}
+        record={settling && recordOf(settling).name}
         onSettled={flag => {
           // The button that opened the dialog goes with it: the keyboard goes on in the list.
           flushSync(() => {

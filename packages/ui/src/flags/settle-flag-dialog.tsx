@@ -20,12 +20,14 @@ type SettleFlagDialogProps = {
   api: Pick<FlagsLink['api'], 'settleFlag'>;
   /** Null while nothing is settled. */
   flag: Flag | null;
+  /** The record that it sits on, by name; left out where that is on the screen. */
+  record?: string | null;
   onSettled: (flag: Flag) => void;
   onCancel: () => void;
 };
 
 /** Closes a flag with a note of what was done. It changes nothing of the record. */
-export function SettleFlagDialog({ api, flag, onSettled, onCancel }: SettleFlagDialogProps) {
+export function SettleFlagDialog({ api, flag, record, onSettled, onCancel }: SettleFlagDialogProps) {
   const [typed, setTyped] = useState({ flagId: '', note: '' });
   const [problem, setProblem] = useState<string | null>(null);
   // The same flag opened again still has its note.
@@ -62,6 +64,7 @@ export function SettleFlagDialog({ api, flag, onSettled, onCancel }: SettleFlagD
       problem={problem}
     >
       {flag && <p className="font-semibold">{flagText(flag.code, flag.detail)}</p>}
+      {record && <p>{record}</p>}
       {fix && <p className="text-small text-muted">{fix}</p>}
       <TextField
         label="Note"

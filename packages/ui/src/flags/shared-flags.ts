@@ -7,7 +7,6 @@ const NONE: readonly Flag[] = [];
 class SharedFlags {
   readonly #link: FlagsLink;
   readonly #listeners = new Set<() => void>();
-  readonly #beingSettled = new Set<Flag>();
   #flags = NONE;
   #asked = 0;
   #stopHearing = () => {};
@@ -51,15 +50,8 @@ class SharedFlags {
     this.#show(this.#flags.map(shown => (shown.id === flag.id ? flag : shown)));
   };
 
-  /** Keeps a flag in sight whatever a reading says, and with it the note being typed, until the answered function is called. */
-  keep = (flag: Flag): (() => void) => {
-    this.#beingSettled.add(flag);
-    return () => void this.#beingSettled.delete(flag);
-  };
-
   #show(flags: readonly Flag[]) {
-    const gone = [...this.#beingSettled].filter(({ id }) => !flags.some(flag => flag.id === id));
-    this.#flags = [...flags, ...gone];
+    this.#flags = flags;
     for (const listener of [...this.#listeners]) listener();
   }
 }

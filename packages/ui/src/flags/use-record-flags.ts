@@ -12,8 +12,6 @@ type OpenFlags = {
   link: FlagsLink | null;
   /** Shows a flag as just settled, until the next reading leaves it out. */
   settled: (flag: Flag) => void;
-  /** Keeps a flag among them while it is being settled; gives back the way to let it go. */
-  keep: (flag: Flag) => () => void;
 };
 
 /** All open flags that this person may see, for a screen of several records; `wanted` is false while there is none. */
@@ -21,7 +19,7 @@ export function useOpenFlags(wanted: boolean): OpenFlags {
   const link = useContext(FlagsContext);
   const shared = link && wanted ? sharedFlags(link) : null;
   const flags = useSyncExternalStore(shared?.listen ?? toNothing, shared?.flags ?? none);
-  return { flags, link, settled: flag => shared?.settled(flag), keep: shared?.keep ?? toNothing };
+  return { flags, link, settled: flag => shared?.settled(flag) };
 }
 
 /**

@@ -1,5 +1,5 @@
 import type { Permission } from '@orvane/domain';
-import { useMemo } from 'react';
+import { useMemo, useState } from 'react';
 import { FlagBanner } from '../../../src/flags/flag-banner.tsx';
 import { FlagsProvider } from '../../../src/flags/flags-link.ts';
 import { flag } from '../../made-up-flags.ts';
@@ -10,9 +10,13 @@ const INVOICE = idOf(1);
 const PAYMENT = idOf(2);
 
 function Banner({ api, shell, permissions }: SceneLinks & { permissions: Permission[] }) {
-  const link = useMemo(() => ({ api, permissions, onSynced: shell.onSynced }), [api, permissions, shell]);
+  const [session, setSession] = useState(() => ({ permissions }));
+  const link = useMemo(() => ({ api, ...session, onSynced: shell.onSynced }), [api, session, shell]);
   return (
     <FlagsProvider value={link}>
+      <button type="button" onClick={() => setSession({ permissions })} className="sr-only">
+        The session changes
+      </button>
       <FlagBanner ids={[INVOICE, PAYMENT]} timeZone="Asia/Kolkata" />
     </FlagsProvider>
   );
