@@ -3,6 +3,7 @@ import { lazy, Suspense, useCallback, useEffect, useMemo, useState } from 'react
 import type { Bridge, StartupStatus } from '../../../src/shared/index.ts';
 import { ActivationScreen } from './access/activation-screen.tsx';
 import { CentredCard } from './access/centred-card.tsx';
+import { CLEARED } from './access/lock-words.ts';
 import { ThisComputerContext } from './access/this-computer.ts';
 import { FaultGuard } from './fault-guard.tsx';
 import { SetUpGate } from './set-up-gate.tsx';
@@ -22,7 +23,7 @@ export const App = ({ api }: { api: Bridge }) => (
 /** Stands in for everything after a fault outside a screen. What the person saw and typed is gone with it. */
 const PageFault = () => (
   <CentredCard title="This window stopped working">
-    <p>Something in it went wrong. What was saved is still there; anything you hadn’t saved was cleared.</p>
+    <p>Something in it went wrong. {CLEARED}</p>
     <Button variant="primary" autoFocus onClick={() => window.location.reload()}>
       Open it again
     </Button>

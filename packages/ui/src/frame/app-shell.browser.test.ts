@@ -265,6 +265,40 @@ test('another lab is looked at without this computer’s own screens, and there 
   expect(await note(scene, 'Invoices').inputValue()).toBe('');
 });
 
+/** The session changes without a step of the person's own: their login at the server ends, or they keep these permissions alone. */
+const lose = (scene: SceneWindow, detail: 'login' | string[]) =>
+  scene.evaluate(detail => void window.dispatchEvent(new CustomEvent('session-loses', { detail })), detail);
+const CLEARED = 'Your screens have changed. Anything you hadn’t saved was cleared.';
+
+test('an invoice being made that goes with the person’s role is told of, until they open another screen', async () => {
+  const scene = await open('Manager');
+  const told = scene.getByRole('alert').filter({ hasText: CLEARED });
+  await press(scene, 'Front desk');
+  await note(scene, 'Invoices').fill('CBC');
+  await press(scene, 'Patients');
+  await lose(scene, ['voucher-entries.manage', 'lab-settings.manage']);
+  await told.waitFor();
+  await press(scene, 'Vendors');
+  expect(await told.count()).toBe(0);
+  await lose(scene, ['lab-settings.manage']);
+  expect([await note(scene, 'Vendors').count(), await told.count()]).toEqual([0, 0]);
+});
+
+test('a login that ends while another lab is looked at leaves none of its records on the screen', async () => {
+  const scene = await open('Manager');
+  const told = scene.getByText(CLEARED);
+  await press(scene, 'Setup');
+  await note(scene, await title(scene)).fill('typed at home');
+  await pickLab(scene, HILLS);
+  await press(scene, 'Leave and lose it');
+  const there = note(scene, await title(scene));
+  await expect.poll(() => there.inputValue()).toBe('');
+  expect(await told.count()).toBe(0);
+  await there.fill('a price of the other lab');
+  await lose(scene, 'login');
+  expect([await there.inputValue(), await told.count()]).toEqual(['', 1]);
+});
+
 test('counts stand where the work waits', async () => {
   const scene = await open('Manager');
   await scene.getByRole('button', { name: 'Home, 13' }).waitFor();

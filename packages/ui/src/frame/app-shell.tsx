@@ -92,6 +92,7 @@ export function AppShell(props: AppShellProps) {
     menu,
     permissions,
     actingLabId,
+    away,
     reports,
     wishes,
     readNow: reads.readNow,
@@ -179,7 +180,6 @@ export function AppShell(props: AppShellProps) {
         />
         <InvoicesOutKept>
           <WorkingArea
-            menu={menu}
             steps={steps}
             news={reads}
             screens={screens}

@@ -1,6 +1,7 @@
 // What the frame around the screens says, and how often it reads.
 import { ownValue } from '@orvane/domain';
 import { keyHint } from '@orvane/ui-kit';
+import { CLEARED } from '../access/lock-words.ts';
 import { codeOf, type RefusalWords } from '../words/refusal.ts';
 
 /** How often the sync status is read, in ms. */
@@ -10,6 +11,8 @@ export const WAITING_POLL_MS = 60_000;
 
 export const LOCK_LABEL = keyHint('Lock this computer', 'Ctrl + L');
 export const REFRESH_LABEL = keyHint('Refresh this screen', 'F5');
+
+export const SCREENS_CHANGED = `Your screens have changed. ${CLEARED}`;
 
 export const PICK_PROBLEMS: RefusalWords = {
   NO_LAB_ACCESS: 'You can no longer reach that lab. Ask your administrator.',

@@ -1,5 +1,6 @@
 import { Notice, SectionBar, SubNav } from '@orvane/ui-kit';
 import type { ReactNode, Ref } from 'react';
+import { SCREENS_CHANGED } from './frame-words.ts';
 import { FLAGS, type MenuEntry } from './menu/menu.ts';
 import { entriesCount } from './menu-counts.ts';
 import type { Place } from './navigation.ts';
@@ -37,6 +38,7 @@ export function ShellBar({ steps, news, backSlot, backShown, headerSlot, problem
           </>
         )}
         <div ref={headerSlot} className="flex min-w-0 flex-auto flex-wrap items-center justify-end gap-2" />
+        {steps.hasLostTyping && <Notice tone="problem">{SCREENS_CHANGED}</Notice>}
         {problem && <Notice tone="problem">{problem}</Notice>}
         {rowEnd}
         {search}

@@ -3,8 +3,9 @@ import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { Menu } from './menu/menu.ts';
 import { makesInvoices } from './menu/screen-table.ts';
-import { type Destination, isSamePlace, NOWHERE_YET, openPlace, placeFor, visit } from './navigation.ts';
+import { type Destination, isSamePlace, NOWHERE_YET, openPlace, type Place, placeFor, visit } from './navigation.ts';
 import type { NewInvoiceWishes } from './new-invoice-wishes.ts';
+import { placeOfTarget } from './open-targets.ts';
 import type { OpenTarget, PickedPatient } from './shell-link.ts';
 import type { Holder, Reports } from './use-reports.ts';
 
@@ -18,17 +19,20 @@ type StepsInput = {
   menu: Menu;
   permissions: readonly string[];
   actingLabId: string | null;
+  /** The person looks at another lab than this computer's own. */
+  away: boolean;
   reports: Reports;
   wishes: NewInvoiceWishes;
   /** Reads what the frame itself shows. */
   readNow: () => void;
-  /** Answers whether the lab is another one now. */
-  changeLab: (labId: string) => Promise<boolean>;
+  /** Answers whether the lab is another one now; the screens know of it only after `onChanged`. */
+  changeLab: (labId: string, onChanged: () => void) => Promise<boolean>;
   logOut: () => void;
 };
 
 /** Where the person is, and every way to go on from there. */
-export function useSteps({ menu, permissions, actingLabId, reports, wishes, readNow, changeLab, logOut }: StepsInput) {
+export function useSteps({ menu, permissions, actingLabId, away, reports, wishes, ...does }: StepsInput) {
+  const { readNow, changeLab, logOut } = does;
   const { typing, tell } = reports;
   const [visited, setVisited] = useState(NOWHERE_YET);
   const [opened, setOpened] = useState<{ target: OpenTarget | undefined; count: number }>({ target: undefined, count: 0 });
@@ -41,6 +45,18 @@ export function useSteps({ menu, permissions, actingLabId, reports, wishes, read
   const counterShows = place?.screen === 'invoices' && makesInvoices(permissions);
   if (counterShows && !keepsCounter) setKeepsCounter(true);
   const shown: Holder = counterShows ? 'counter' : 'screen';
+  const counterIsKept = keepsCounter && makesInvoices(permissions) && placeOfTarget(menu, 'patient-invoice') !== null;
+  const screenKey = place && screenKeyOf(place, opened.count, renewals.screen, away ? actingLabId : null);
+
+  /** Typed work went with a screen though the person had taken no step. */
+  const [hasLostTyping, setLostTyping] = useState(false);
+  const [before, setBefore] = useState({ screenKey, counterIsKept });
+  if (before.screenKey !== screenKey || before.counterIsKept !== counterIsKept) {
+    setBefore({ screenKey, counterIsKept });
+    // A step of their own has let go of the typing by now.
+    const isLost = before.screenKey !== screenKey && typing.screen;
+    if (isLost || (before.counterIsKept && !counterIsKept && typing.counter)) setLostTyping(true);
+  }
 
   function ask(step: Step) {
     if (losesTyping(step)) setWaiting(step);
@@ -73,6 +89,7 @@ export function useSteps({ menu, permissions, actingLabId, reports, wishes, read
     if (!next) return;
     dropSecondClick();
     typing.screen = false;
+    setLostTyping(false);
     tell('screen', { readProblem: false });
     setVisited(before => visit(before, next));
     // A copy, so that the same record asked for twice opens twice.
@@ -92,18 +109,21 @@ export function useSteps({ menu, permissions, actingLabId, reports, wishes, read
     readNow();
   }
 
-  function end(by: 'logout' | 'close') {
-    // Nothing holds the window open any more.
+  function letGoOfTyping() {
     typing.screen = false;
     typing.counter = false;
+  }
+
+  function end(by: 'logout' | 'close') {
+    // Nothing holds the window open any more.
+    letGoOfTyping();
     if (by === 'logout') logOut();
     else window.close();
   }
 
   async function goToLab(labId: string) {
-    if (!(await changeLab(labId))) return;
-    typing.screen = false;
-    typing.counter = false;
+    if (!(await changeLab(labId, letGoOfTyping))) return;
+    setLostTyping(false);
     wishes.forget();
     setKeepsCounter(false);
     setOpened(({ count }) => ({ target: undefined, count }));
@@ -115,7 +135,10 @@ export function useSteps({ menu, permissions, actingLabId, reports, wishes, read
     shown,
     opened,
     renewals,
-    keepsCounter: keepsCounter && makesInvoices(permissions),
+    /** The open screen starts afresh with each new one. */
+    screenKey,
+    counterIsKept,
+    hasLostTyping,
     askToOpen,
     askToRefresh: () => ask({ to: 'refresh' }),
     askToClose: () => ask({ to: 'close' }),
@@ -134,5 +157,9 @@ export function useSteps({ menu, permissions, actingLabId, reports, wishes, read
     },
   };
 }
+
+/** Tabs that come or go start the screen afresh, and so does another lab, whose records it would go on showing. */
+const screenKeyOf = ({ group, entry, screen }: Place, ...starts: unknown[]) =>
+  [group.id, entry.id, screen, entry.screens.length > 1, ...starts].join();
 
 export type Steps = ReturnType<typeof useSteps>;

@@ -1,9 +1,7 @@
 import { KeyBarSlot, MailboxDetailTone, NestedTabs, PageChrome, type PageChromeValue } from '@orvane/ui-kit';
 import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
 import { DrawnScreen } from './drawn-screen.tsx';
-import type { Menu } from './menu/menu.ts';
 import type { ScreenId } from './menu/screen-table.ts';
-import { placeOfTarget } from './open-targets.ts';
 import type { Screens } from './screen-registry.tsx';
 import type { ShellLinks } from './shell-links.ts';
 import { UnderTabs } from './under-tabs.tsx';
@@ -11,7 +9,6 @@ import type { FrameNews } from './use-frame-reads.ts';
 import type { Steps } from './use-steps.ts';
 
 type WorkingAreaProps = {
-  menu: Menu;
   steps: Steps;
   news: FrameNews;
   screens: Screens;
@@ -27,13 +24,12 @@ type WorkingAreaProps = {
 const HIDDEN: PageChromeValue = { titleShown: false };
 
 /** The only part of the window that scrolls: the open screen, and behind it the counter with its unsaved invoices. */
-export function WorkingArea({ menu, steps, news, screens, labels, links, chrome, keysSlot, notice }: WorkingAreaProps) {
-  const { place, shown, opened, renewals, keepsCounter } = steps;
+export function WorkingArea({ steps, news, screens, labels, links, chrome, keysSlot, notice }: WorkingAreaProps) {
+  const { place, shown, opened, renewals, screenKey, counterIsKept } = steps;
   const counterShows = shown === 'counter';
-  const counter = keepsCounter && placeOfTarget(menu, 'patient-invoice') ? screens.invoices : undefined;
+  const counter = counterIsKept ? screens.invoices : undefined;
   const open = place && !counterShows ? screens[place.screen] : undefined;
   const leftInCounter = useRef<HTMLElement>(null);
-  const screenKey = place && [place.group.id, place.entry.id, place.screen, opened.count, renewals.screen].join();
 
   return (
     <MailboxDetailTone value={place?.group.id === 'setup' ? 'paper' : 'ground'}>

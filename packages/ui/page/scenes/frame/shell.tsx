@@ -6,7 +6,7 @@ import { Button, Dialog, KeyBar, Page, TextField } from '@orvane/ui-kit';
 import { useEffect, useMemo, useState } from 'react';
 import { ThisComputerContext } from '../../../src/access/this-computer.ts';
 import { AppShell } from '../../../src/frame/app-shell.tsx';
-import { shownWhere } from '../../../src/frame/menu/away.ts';
+import { isAway, shownWhere } from '../../../src/frame/menu/away.ts';
 import { SCREEN_LABELS, type ScreenId } from '../../../src/frame/menu/screen-table.ts';
 import type { DrawScreen, Screens } from '../../../src/frame/screen-registry.tsx';
 import type { CounterLink, OpenTarget, ShellLink } from '../../../src/frame/shell-link.ts';
@@ -127,14 +127,24 @@ type ShellScene = {
   cells?: boolean;
 };
 
+/** What a test takes from the session: the login at the server, or all permissions but these. */
+type Lost = 'login' | readonly string[];
+
 function shell({ user, labName = HOME.name, labs = [HOME], answers = {}, cells = false }: ShellScene): Scene {
   let acting = HOME.id;
   function InShell({ api, note }: SceneLinks) {
     const [{ labs: company, ...screens }, setScreens] = useState(() => screensWith(note, cells));
-    const [actingLabId, setActingLabId] = useState(acting);
-    const person = { staffId: idOf(1), name: 'Anjali Varkala', permissions: ALL_PERMISSIONS, pinSet: true, offline: false };
+    const [actingLabId, setActingLabId] = useState<string | null>(acting);
+    const [permissions, setPermissions] = useState<readonly string[]>(ALL_PERMISSIONS);
+    useEffect(() => {
+      const lose = ({ detail }: CustomEventInit<Lost>) =>
+        detail === 'login' ? setActingLabId(null) : setPermissions(detail ?? []);
+      window.addEventListener('session-loses', lose);
+      return () => window.removeEventListener('session-loses', lose);
+    }, []);
+    const person = { staffId: idOf(1), name: 'Anjali Varkala', permissions, pinSet: true, offline: false };
     const all = useMemo(
-      () => shownWhere(actingLabId !== HOME.id, user ? screens : { ...screens, labs: company }),
+      () => shownWhere(isAway({ actingLabId, homeLabId: HOME.id }), user ? screens : { ...screens, labs: company }),
       [actingLabId, screens, company],
     );
     return (
