@@ -1,5 +1,5 @@
 import { hash } from 'node:crypto';
-import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { chmodSync, existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it, vi } from 'vitest';
@@ -67,8 +67,9 @@ it('starts a waiting installer last, also after a refused start, and never one t
   const path = join(folder, 'installer');
   const script = `#!/bin/sh\necho ran >> '${folder}/ran'\n`;
   const installer = { path, size: script.length, sha256: hash('sha256', script) };
-  const quitWith = async (content: string) => {
-    writeFileSync(path, content, { mode: 0o755 });
+  const quitWith = async (content: string, mode = 0o755) => {
+    writeFileSync(path, content);
+    chmodSync(path, mode);
     const app = start();
     app.installOnExit(installer);
     app.quit();
@@ -76,6 +77,7 @@ it('starts a waiting installer last, also after a refused start, and never one t
     return app.events;
   };
   expect(await quitWith(script.replace('ran >>', 'bad >>'))).toContain('The installer could not be started.');
+  expect(await quitWith(script, 0o644)).toContain('The installer could not be started.');
   expect(await quitWith(script)).not.toContain('The installer could not be started.');
   await vi.waitFor(() => expect(existsSync(join(folder, 'ran'))).toBe(true), 20_000);
   expect(readFileSync(join(folder, 'ran'), 'utf8')).toBe('ran\n');

@@ -48,6 +48,9 @@ const UNUSED = [
   'SpareRendererForSitePerProcess',
 ];
 
+/** It wakes the timers of a page hidden for long once a minute: an idle computer would lock that much later. */
+const LATE_TIMERS = 'IntensiveWakeUpThrottling';
+
 const FLAGS = [
   '--remote-debugging-pipe',
   `--app=${EMPTY_PAGE}`,
@@ -62,7 +65,7 @@ const FLAGS = [
   '--disable-breakpad',
   '--disable-client-side-phishing-detection',
   '--disable-default-apps',
-  `--disable-features=${UNUSED}`,
+  `--disable-features=${[...UNUSED, LATE_TIMERS]}`,
   // Date boxes follow the page's language. Otherwise they follow the browser's, and many come in American English alone.
   '--enable-features=LangAttributeAwareFormControlUI',
   '--disable-extensions',

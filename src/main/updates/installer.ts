@@ -20,9 +20,10 @@ export async function openInstaller({ path }: DownloadedInstaller, desktop: Pick
 export function startInstaller(installer: DownloadedInstaller, log: Pick<Log, 'error'>): void {
   try {
     if (!isAsPublishedNow(installer.path, installer)) throw new Error('The installer was changed');
-    spawn(installer.path, { detached: true, stdio: 'ignore' })
-      .on('error', () => {})
-      .unref();
+    const started = spawn(installer.path, { detached: true, stdio: 'ignore' }).on('error', () => {});
+    // The event above would come after the application has ended.
+    if (started.pid === undefined) throw new Error('The system refused to run it');
+    started.unref();
   } catch {
     log.error('The installer could not be started.');
   }

@@ -29,6 +29,16 @@ test('people choose themselves, and a refusal stays with the one who met it', as
   expect(await scene.calls('unlockWithPin')).toHaveLength(1);
 });
 
+test('a secret typed before a name is chosen chooses nobody', async () => {
+  const scene = await openScene('start/LockedByMany');
+  await scene.getByText('Choose who you are.').waitFor();
+  await scene.keyboard.type('my 1234');
+  await scene.keyboard.press('Enter');
+  expect(await button(scene, 'Meera Chirakkal').count()).toBe(1);
+  await scene.keyboard.press('Enter');
+  await scene.getByRole('heading', { name: 'Meera Chirakkal' }).waitFor();
+});
+
 test.each(['INVALID_LOGIN', 'CONNECT_TO_LOG_IN'])(
   'a password that only the server can check leads to the login: %s',
   async code => {

@@ -22,7 +22,7 @@ export function SignInLayout({ title, variant = 'login', offline = false, childr
   if (variant === 'lock') {
     return (
       <main className="flex min-h-screen flex-wrap content-center items-center justify-center gap-x-24 gap-y-12 bg-rail p-10 text-rail-ink">
-        <div className="grid w-full max-w-[400px] gap-10">
+        <div className="grid w-full max-w-[420px] gap-10">
           <LabMark logo={logo} labName={labName} className="max-h-32 max-w-[360px]" />
           <Clock size="lock" />
           <WhereLine computerName={computerName} labName={labName} />

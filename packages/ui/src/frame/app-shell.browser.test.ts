@@ -71,6 +71,13 @@ test('a refresh starts the screen afresh and reads what the frame shows, and ask
   expect((await scene.calls('opened')).length).toBeGreaterThanOrEqual(3);
 });
 
+test('F5 leaves the field first, as a press on Refresh does: some are saved on leaving them', async () => {
+  const scene = await open('Accounts');
+  await note(scene, 'Day book').focus();
+  await scene.keyboard.press('F5');
+  expect(await scene.calls('left')).toEqual([['day-book']]);
+});
+
 test('the key that closes the window asks first about typed work, also in the counter behind another screen', async () => {
   const scene = await open('Manager');
   await scene.evaluate(() => {

@@ -52,7 +52,8 @@ export function useFrameReads({ api, user, menu, manualRelease, actingLabId, awa
 
   const notSent = useAnswer(
     status && status.refused > 0 ? 'not sent' : null,
-    async () => notSentLines(await api.listConflicts()),
+    // The status has reasons of its own. The lines of an earlier reading may be wrong by now.
+    async () => notSentLines(await api.listConflicts().catch(() => [])),
     `${status?.refused} ${status?.lastSyncedAt}`,
   );
   const openFlags = useAnswer(

@@ -103,6 +103,8 @@ export function useSteps({ menu, permissions, actingLabId, away, reports, wishes
   }
 
   function refresh() {
+    // Some fields are saved on leaving them, which F5 alone doesn't do.
+    document.querySelector<HTMLElement>('main :focus')?.blur();
     typing[shown] = false;
     tell(shown, { readProblem: false });
     setRenewals(before => ({ ...before, [shown]: before[shown] + 1 }));

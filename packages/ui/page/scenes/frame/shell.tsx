@@ -58,7 +58,12 @@ function MadeUpScreen({ id, shell, target, note, cells }: MadeUpScreenProps) {
         ]}
       />
       <div className="grid max-w-100 gap-3">
-        <TextField label={`Note in ${title}`} value={typed} onChange={event => setTyped(event.target.value)} />
+        <TextField
+          label={`Note in ${title}`}
+          value={typed}
+          onChange={event => setTyped(event.target.value)}
+          onBlur={() => note('left', id)}
+        />
         {target && <p>Opened with {JSON.stringify(target)}</p>}
         <Button onClick={() => shell.openTarget({ kind: 'patient-invoice', id: idOf(7), number: 'R1-081126-1432-007' })}>
           Open an invoice
