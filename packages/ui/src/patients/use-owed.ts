@@ -2,7 +2,8 @@ import type { PatientInvoiceLine } from '@orvane/application';
 import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 
-const OWED_LIMIT = 100;
+/** Every invoice with money owed that a phone or name finds, also older ones than a plain search gives. */
+export const dueOf = (search: string) => ({ search, dueOnly: true, limit: 100 });
 
 /** The read takes longer than the search itself, and the next key's search would stand behind it. */
 const PAUSE_MS = 200;
@@ -14,9 +15,8 @@ export function useOwed(api: Partial<Pick<Bridge, 'listPatientInvoices'>>, query
     if (!query) return;
     let isOpen = true;
     const timer = setTimeout(async () => {
-      const search = { search: query, dueOnly: true, limit: OWED_LIMIT };
       // Picking somebody doesn't depend on it.
-      const lines = await api.listPatientInvoices?.(search).catch(() => undefined);
+      const lines = await api.listPatientInvoices?.(dueOf(query)).catch(() => undefined);
       if (lines && isOpen) setOwed({ query, byPatient: owedByPatient(lines) });
     }, PAUSE_MS);
     return () => {

@@ -20,7 +20,9 @@ const ASHA: PickedPatient = {
 const answers: Answers = {
   invoicingSetup: COUNTER_SETUP,
   listPatients: [listedPatient(501, ASHA.name, { lastVisitDay: '2026-10-01' }), listedPatient(502, 'Ravi Pillai')],
-  listPatientInvoices: [
+  listPatientInvoices: ({ dueOnly }) => [
+    // So old that only the search for money owed finds it.
+    ...(dueOnly ? [earlierInvoice(4, { day: '2025-02-03', duePaise: 9000 })] : []),
     earlierInvoice(1, { codes: ['CBC', 'OLD', 'TSH'], duePaise: 35_000 }),
     earlierInvoice(2, { day: '2026-10-05', patientId: idOf(502) }),
     earlierInvoice(3, { day: '2026-10-06', cancelled: true, duePaise: 5000 }),

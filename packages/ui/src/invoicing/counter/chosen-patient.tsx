@@ -6,6 +6,7 @@ import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { PickedPatient } from '../../frame/shell-link.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { patientLine, sexLabel, shortAge } from '../../patients/patient-text.ts';
+import { dueOf } from '../../patients/use-owed.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useNewest } from '../../reading/use-newest.ts';
 import { joined } from '../../words/joined.ts';
@@ -13,7 +14,7 @@ import { formatRupees } from '../../words/money-text.ts';
 import { problemOf } from '../../words/problems.ts';
 import { formatDay } from '../../words/time-text.ts';
 import { COUNTER_PROBLEMS } from '../invoicing-problems.ts';
-import { type EarlierInvoices, earlierInvoices } from './earlier-invoices.ts';
+import { lastVisitOf, type Owed, owedBy } from './earlier-invoices.ts';
 
 /** Other people's with the same phone count too. */
 const EARLIER_PATIENT_INVOICES = 20;
@@ -31,8 +32,8 @@ type ChosenPatientProps = {
 
 /** Who is billed, what they had last and what they still owe. Drawn anew for each patient chosen. */
 export function ChosenPatient({ api, patient, timeZone, onChange, onRepeat, onLookUp }: ChosenPatientProps) {
-  const earlier = useEarlierInvoices(api, patient);
-  const { notice, isRepeating, repeatTests } = useRepeat(api, earlier?.lastVisit ?? null, onRepeat);
+  const { lastVisit, owed } = useEarlierInvoices(api, patient);
+  const { notice, isRepeating, repeatTests } = useRepeat(api, lastVisit, onRepeat);
   const { name, age, sex, phone } = patient;
   const shownAge = age.unit === 'years' ? age.value : shortAge(age);
   return (
@@ -46,12 +47,12 @@ export function ChosenPatient({ api, patient, timeZone, onChange, onRepeat, onLo
           Change patient
         </Button>
       </div>
-      {earlier?.lastVisit && (
+      {lastVisit && (
         <div className="flex flex-wrap items-center gap-x-3 gap-y-1 text-small">
           <span>
-            Last visit {dayOf(earlier.lastVisit.placedAt, timeZone)}:{' '}
-            <span title={earlier.lastVisit.items.map(item => item.name).join(', ')} className="font-mono">
-              {earlier.lastVisit.items.map(item => item.shortCode).join(', ')}
+            Last visit {dayOf(lastVisit.placedAt, timeZone)}:{' '}
+            <span title={lastVisit.items.map(item => item.name).join(', ')} className="font-mono">
+              {lastVisit.items.map(item => item.shortCode).join(', ')}
             </span>
           </span>
           <div role="group" aria-label="Repeat">
@@ -61,7 +62,7 @@ export function ChosenPatient({ api, patient, timeZone, onChange, onRepeat, onLo
           </div>
         </div>
       )}
-      {earlier && earlier.owedPaise > 0 && <Owed {...earlier} timeZone={timeZone} />}
+      {owed && owed.paise > 0 && <OwedLine {...owed} timeZone={timeZone} />}
       {notice && <Notice tone={notice.tone}>{notice.text}</Notice>}
     </div>
   );
@@ -69,9 +70,9 @@ export function ChosenPatient({ api, patient, timeZone, onChange, onRepeat, onLo
 
 const dayOf = (instant: string, timeZone: string) => formatDay(calendarDate(instant, timeZone));
 
-function Owed({ owing, owedPaise, timeZone }: EarlierInvoices & { timeZone: string }) {
-  const [first, ...others] = owing;
-  const owed = formatRupees(owedPaise);
+function OwedLine({ invoices, paise, timeZone }: Owed & { timeZone: string }) {
+  const [first, ...others] = invoices;
+  const owed = formatRupees(paise);
   return (
     <p className="text-small font-semibold text-warn">
       {first && others.length === 0 ? (
@@ -79,18 +80,19 @@ function Owed({ owing, owedPaise, timeZone }: EarlierInvoices & { timeZone: stri
           Owes {owed} on <PatientInvoiceRef number={first.number} /> ({dayOf(first.placedAt, timeZone)}).
         </>
       ) : (
-        `Owes ${owed} on ${owing.length} earlier invoices.`
+        `Owes ${owed} on ${invoices.length} earlier invoices.`
       )}{' '}
       Ask for it today?
     </p>
   );
 }
 
-/** Null until they are read; it stays so where that is refused, since the invoice can be made without them. */
+/** Each null until it is read; it stays so where that is refused, since the invoice can be made without it. */
 function useEarlierInvoices(api: Pick<Bridge, 'listPatientInvoices'>, { id, name, phone }: PickedPatient) {
   const search = phone?.trim() || name;
-  const read = async () => earlierInvoices(await api.listPatientInvoices({ search, limit: EARLIER_PATIENT_INVOICES }), id);
-  return useAnswer(`${id} ${search}`, read).answer;
+  const newest = useAnswer(`${id} ${search}`, () => api.listPatientInvoices({ search, limit: EARLIER_PATIENT_INVOICES }));
+  const due = useAnswer(`${id} ${search}`, () => api.listPatientInvoices(dueOf(search)));
+  return { lastVisit: newest.answer && lastVisitOf(id, newest.answer), owed: due.answer && owedBy(id, due.answer) };
 }
 
 type RepeatNotice = { tone: 'info' | 'problem'; text: string };
@@ -98,7 +100,7 @@ type RepeatNotice = { tone: 'info' | 'problem'; text: string };
 /** Looks the last visit's tests up afresh, so that they come at today's price and only while they are still sold. */
 function useRepeat(
   api: Pick<Bridge, 'findItems'>,
-  lastVisit: EarlierInvoices['lastVisit'],
+  lastVisit: ReturnType<typeof lastVisitOf>,
   onFound: (items: readonly FoundItem[]) => void,
 ) {
   const [notice, setNotice] = useState<RepeatNotice | null>(null);

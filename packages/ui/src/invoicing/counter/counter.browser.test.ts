@@ -272,7 +272,7 @@ test('a split payment moves what is taken off one way to the next', async () => 
 test('the last visit’s tests come back at today’s price, and never to the next patient', async () => {
   const scene = await openForAsha();
   const repeat = scene.getByRole('button', { name: 'Repeat these tests' });
-  await scene.getByText('Owes ₹350 on R1-001').waitFor();
+  await scene.getByText('Owes ₹440 on 2 earlier invoices. Ask for it today?').waitFor();
   await addItems(scene, 'TSH');
   await repeat.click();
   await scene.getByText('Not offered now: Old OLD').waitFor();
