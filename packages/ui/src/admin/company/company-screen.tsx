@@ -48,7 +48,7 @@ export function CompanyScreen({ api, loggedInOffline, shell, homeLabId, actingLa
     onFailure: noteFailure,
     problems: PROBLEMS,
   });
-  const makeOnce = useMakeOnce(data?.labs ?? []);
+  const makeOnce = useMakeOnce(data?.labs ?? null);
   const edited = data?.labs.find(({ id }) => id === edit.open?.key);
   async function saveLab(typed: string) {
     const name = typed.trim();

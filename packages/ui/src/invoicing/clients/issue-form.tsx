@@ -26,7 +26,7 @@ export function IssueForm({ api, client, months, onDone, onClose, onFailure }: I
   const [reason, setReason] = useState('');
   // Unread, no month counts as issued until the server says so.
   const { answer: issued } = useAnswer('statements', () => api.clientStatements(clientId));
-  const issueOnce = useMakeOnce(issued ?? []);
+  const issueOnce = useMakeOnce(issued);
   const [refused, setRefused] = useState<readonly string[]>([]);
   const isAgain = refused.includes(month) || issued?.some(statement => statement.month === month) === true;
 
