@@ -55,6 +55,9 @@ type Edit = ItemKey &
     over: Rate | null;
   };
 
+/** A row confirmed, with what its typing comes to. */
+type Save = Edit & { rate: Rate };
+
 /** By the rate that stands there now, or by a removal. */
 type Overtaken = { by: Rate | null };
 
@@ -121,20 +124,44 @@ export function ClientRates({ api, client, rates, away = false, canChange, onCha
     return null;
   }
 
+  /** Confirmed while another change ran: they go out after it, or none of them where it was refused, so that its words stay. */
+  const [waiting, setWaiting] = useState<readonly Save[]>([]);
+  const [sending, setSending] = useState<Edit | null>(null);
+  const isSent = (edit: Edit) => [sending, ...waiting].some(one => one && keyOf(one) === keyOf(edit));
+  useEffect(() => {
+    const [next, ...rest] = waiting;
+    if (busy || !next) return;
+    setWaiting(rest);
+    send(next);
+  });
+
   function save(edit: Edit) {
     const read = reading(edit, listPriceOf(edit));
-    if ('problem' in read || isSecond()) return;
+    if ('problem' in read || isSent(edit) || isSecond()) return;
+    const next = { ...edit, rate: read.rate };
+    if (busy) setWaiting([...waiting, next]);
+    else send(next);
+  }
+  function send(edit: Save) {
+    setSending(edit);
     run(undefined, async () => {
-      const overtaken = await replace(edit, edit.over, read.rate);
-      // Another row may have been opened meanwhile.
-      const settle = (next: Edit | null) => setEdit(now => (now && keyOf(now) === keyOf(edit) ? next : now));
-      if (overtaken) {
-        const { by } = overtaken;
-        const done = by ? `set this rate to ${rateText({ ...edit, rate: by })}` : 'removed this rate';
-        settle({ ...edit, over: by, isNew: edit.isNew || by === null });
-        setProblem(`Someone else has ${done} meanwhile, so yours is not saved yet. Saving again puts yours in its place.`);
-      } else settle(null);
-      onChanged();
+      let isStored = false;
+      try {
+        const overtaken = await replace(edit, edit.over, edit.rate);
+        // Another row may have been opened meanwhile.
+        const settle = (next: Edit | null) => setEdit(now => (now && keyOf(now) === keyOf(edit) ? next : now));
+        if (overtaken) {
+          const { by } = overtaken;
+          const done = by ? `set this rate to ${rateText({ ...edit, rate: by })}` : 'removed this rate';
+          settle({ ...edit, over: by, isNew: edit.isNew || by === null });
+          setProblem(`Someone else has ${done} meanwhile, so yours is not saved yet. Saving again puts yours in its place.`);
+        } else settle(null);
+        isStored = !overtaken;
+        onChanged();
+      } finally {
+        setSending(null);
+        if (!isStored) setWaiting([]);
+      }
     });
   }
   // None waits for the reading that follows: an Undo pressed during it must still be sent.
@@ -215,11 +242,12 @@ export function ClientRates({ api, client, rates, away = false, canChange, onCha
           edit: editRow({
             edit,
             busy,
-            onChange: typed => !busy && setEdit({ ...edit, ...typed }),
+            onChange: typed => !isSent(edit) && setEdit({ ...edit, ...typed }),
             onSave: () => save(edit),
             onCancel() {
               setProblem(null);
               setEdit(null);
+              setWaiting(waiting.filter(one => keyOf(one) !== keyOf(edit)));
             },
           }),
         })}

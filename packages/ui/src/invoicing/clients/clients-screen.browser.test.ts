@@ -198,6 +198,26 @@ test('a statement whose answer was lost is opened by the next try, not issued ag
   expect(await scene.calls('issueClientStatement')).toEqual([[FIRST, '2026-09', null]]);
 });
 
+test('an earlier statement is never taken for the one being issued, also while the list of them is unread', async () => {
+  const scene = await open();
+  const earlier = [statement(5, { reason: 'Payment missing' })];
+  await scene.hold('clientStatements', 'issueClientStatement');
+  await button(scene, 'Issue statement').click();
+  await scene.getByRole('dialog').getByRole('button', { name: 'Issue statement' }).click();
+  // The form itself has asked twice, and waits.
+  await scene.answer('clientStatements', earlier, 2);
+  await scene.refuse('issueClientStatement', 'REASON_REQUIRED');
+  await scene.getByLabel('Reason for issuing again').fill('Payment missing');
+  await scene.keyboard.press('Enter');
+  await scene.answer('clientStatements', earlier, 2);
+  await expect
+    .poll(() => scene.calls('issueClientStatement'))
+    .toEqual([
+      [FIRST, '2026-10', null],
+      [FIRST, '2026-10', 'Payment missing'],
+    ]);
+});
+
 test('a month that was issued elsewhere is issued again for a reason, and shows as issued', async () => {
   const scene = await open();
   await button(scene, 'Issue statement').click();
@@ -244,6 +264,31 @@ test('a rate is found, typed and saved by keyboard; one removed comes back with 
   await expect
     .poll(async () => (await scene.calls('saveRate')).at(-1))
     .toMatchObject([{ rate: { kind: 'percent-off', basisPoints: 1250 } }]);
+});
+
+test('while one rate is being saved the next is typed whole, and goes out after it', async () => {
+  const scene = await open();
+  await tab(scene, 'Rates').click();
+  const rate = scene.getByRole('textbox', { name: 'Client’s rate' });
+  await button(scene, 'Edit rate').first().click();
+  await rate.fill('10');
+  await scene.hold('saveRate');
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => scene.calls('saveRate')).toHaveLength(1);
+  await scene.keyboard.type('99');
+  expect(await rate.inputValue()).toBe('10');
+
+  await scene.getByLabel('Find a test or package').fill('hb');
+  await scene.getByRole('option', { name: 'Haemoglobin' }).waitFor();
+  await scene.keyboard.press('Enter');
+  await scene.getByRole('row', { name: /^New rate for HB/ }).waitFor();
+  await scene.keyboard.type('250');
+  await scene.keyboard.press('Enter');
+  expect(await scene.calls('saveRate')).toHaveLength(1);
+  await scene.answer('saveRate', CLIENTS);
+  await expect
+    .poll(async () => (await scene.calls('saveRate')).map(([sent]) => sent))
+    .toMatchObject([{ rate: { basisPoints: 1000 } }, { rate: { pricePaise: 25_000 } }]);
 });
 
 test('neither a save, a removal nor its Undo takes the place of a rate that someone else has set meanwhile', async () => {
