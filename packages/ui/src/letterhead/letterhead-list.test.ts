@@ -4,10 +4,10 @@ import { expect, test } from 'vitest';
 import {
   copyName,
   filterPills,
-  openLetterhead,
   rowDetail,
   shownLetterheads,
   switchedWords,
+  toOpen,
   usedWords,
   usesRequest,
 } from './letterhead-list.ts';
@@ -34,13 +34,11 @@ test('each filter counts the whole list, the hidden ones only under their own', 
 });
 
 test.each([
-  ['the chosen one', all, 'Bills', bills],
-  ['the one for reports', all, 'gone', main],
-  ['the one for invoices', [spare, bills], null, bills],
-  ['the first', [spare], null, spare],
-  ['none', [], 'Bills', null],
-])('%s is open', (_, shown, chosen, open) => {
-  expect(openLetterhead(shown, chosen)).toBe(open);
+  ['the one for reports', all, main],
+  ['the one for invoices', [spare, bills], bills],
+  ['the first', [spare, old], spare],
+])('until one is chosen, %s is open', (_, shown, open) => {
+  expect(toOpen(shown)[0]).toBe(open);
 });
 
 test('says where a letterhead prints', () => {

@@ -43,16 +43,11 @@ export function shownLetterheads(all: readonly LetterheadSummary[], filter: Filt
   return all.filter(letterhead => shows(letterhead) && letterhead.name.toLowerCase().includes(sought));
 }
 
-/** The chosen one while it is shown, else the one that reports print on, then invoices. */
-export function openLetterhead(shown: readonly LetterheadSummary[], chosen: string | null): LetterheadSummary | null {
-  return (
-    shown.find(({ id }) => id === chosen) ??
-    shown.find(({ inUse }) => inUse.reports) ??
-    shown.find(({ inUse }) => inUse.invoices) ??
-    shown[0] ??
-    null
+/** The one that is open until another is chosen comes first: that of reports, then that of invoices. */
+export const toOpen = (shown: readonly LetterheadSummary[]): LetterheadSummary[] =>
+  shown.toSorted(
+    (a, b) => Number(b.inUse.reports) - Number(a.inUse.reports) || Number(b.inUse.invoices) - Number(a.inUse.invoices),
   );
-}
 
 export function emptyWords(all: readonly LetterheadSummary[], filter: FilterId, words: string): string {
   if (all.length === 0) return 'No letterheads here yet.';

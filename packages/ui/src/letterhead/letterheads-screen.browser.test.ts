@@ -50,6 +50,19 @@ test('switching one use on leaves the other with whom the server says now', asyn
     .waitFor();
 });
 
+test('a draft that was used stays open under the drafts, for the tick that it still needs', async () => {
+  const scene = await open();
+  await button(scene, 'Drafts 2').click();
+  await button(scene, 'Camps and home visits').click();
+  await button(scene, 'Use this').click();
+  await scene.getByText('Not printing on reports or A4 invoices yet: tick one under Prints on.').waitFor();
+  await scene.getByLabel('Reports').click();
+  await expect.poll(() => scene.calls('setLetterheadUses')).toEqual([[{ reports: CAMPS, invoices: BILLS }]]);
+  await button(scene, 'In use 2').click();
+  await button(scene, 'Drafts 1').click();
+  expect(await nameField(scene).inputValue()).toBe('Kayal, main');
+});
+
 test('a new letterhead opens in the designer, and the list has it on the way back', async () => {
   const scene = await open();
   await button(scene, 'New letterhead').click();

@@ -8,10 +8,11 @@ import { ListFilters } from '../records/list-filters.tsx';
 import { LoadProblem } from '../records/load-problem.tsx';
 import { ServerList } from '../records/server-list.tsx';
 import { useAdminData } from '../records/use-admin-data.ts';
+import { useOpenRecord } from '../records/use-open-record.ts';
 import { count } from '../words/count.ts';
 import { Designer } from './editor/designer.tsx';
 import { LetterheadCard, LetterheadPreview } from './letterhead-card.tsx';
-import { emptyWords, type FilterId, filterPills, openLetterhead, rowDetail, shownLetterheads } from './letterhead-list.ts';
+import { emptyWords, type FilterId, filterPills, rowDetail, shownLetterheads, toOpen } from './letterhead-list.ts';
 import { LetterheadPanel } from './letterhead-panel.tsx';
 import { FONTS_FAILED, LETTERHEAD_PROBLEMS } from './letterhead-problems.ts';
 import { NewLetterheadDialog } from './new-letterhead.tsx';
@@ -37,17 +38,23 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
 
   const [filter, setFilter] = useState<FilterId>('all');
   const [words, setWords] = useState('');
-  const [chosen, choose] = useState<string | null>(null);
   const [designing, design] = useState<string | null>(null);
   const [isAsking, ask] = useState(false);
   const shown = shownLetterheads(letterheads, filter, words);
-  const open = openLetterhead(shown, chosen);
+  const { open, choose, stayAt, onSearch } = useOpenRecord(letterheads, toOpen(shown), shown);
 
-  function designNew(id: string) {
-    choose(id);
+  function designOne(id: string) {
+    stayAt(id);
     design(id);
   }
-  const changes = useLetterheadChanges({ api, letterheads, reload, onFailure: noteFailure, onCopied: designNew });
+  const changes = useLetterheadChanges({
+    api,
+    letterheads,
+    onChange: () => open && stayAt(open.id),
+    reload,
+    onFailure: noteFailure,
+    onCopied: designOne,
+  });
 
   const kept = useFocusWithin(changes.busy);
   // Back from the designer, the keys go on in the list.
@@ -63,7 +70,7 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
     detail: data?.details.get(open.id),
     canChange,
     changes,
-    onEdit: () => design(open.id),
+    onEdit: () => designOne(open.id),
   };
   if (designing !== null) {
     return (
@@ -111,13 +118,24 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
             changes.forget();
           }}
           toolbar={
-            <ListFilters label="Search letterheads" placeholder="Search by name" words={words} onWords={setWords}>
+            <ListFilters
+              label="Search letterheads"
+              placeholder="Search by name"
+              words={words}
+              onWords={typed => {
+                setWords(typed);
+                onSearch();
+              }}
+            >
               <FilterPills
                 label="Show"
                 size="sm"
                 items={filterPills(letterheads)}
                 active={filter}
-                onChange={id => setFilter(id ?? 'all')}
+                onChange={id => {
+                  setFilter(id ?? 'all');
+                  onSearch();
+                }}
               />
             </ListFilters>
           }
@@ -147,7 +165,7 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
           letterheads={letterheads}
           onMade={id => {
             ask(false);
-            designNew(id);
+            designOne(id);
             reload();
           }}
           onClose={() => ask(false)}

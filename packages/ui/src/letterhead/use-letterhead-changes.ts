@@ -10,6 +10,8 @@ import { useNewLetterhead } from './use-new-letterhead.ts';
 type ChangesOptions = {
   api: Bridge;
   letterheads: readonly LetterheadSummary[];
+  /** The open letterhead is changed. */
+  onChange: () => void;
   /** Reads the library again. */
   reload: () => Promise<unknown>;
   onFailure: (error: unknown) => void;
@@ -17,7 +19,7 @@ type ChangesOptions = {
   onCopied: (id: string) => void;
 };
 
-export function useLetterheadChanges({ api, letterheads, reload, onFailure, onCopied }: ChangesOptions) {
+export function useLetterheadChanges({ api, letterheads, onChange, reload, onFailure, onCopied }: ChangesOptions) {
   const change = useChange(onFailure, LETTERHEAD_PROBLEMS);
   const naming = useChange(onFailure, LETTERHEAD_PROBLEMS);
   const make = useNewLetterhead(api, letterheads);
@@ -27,6 +29,7 @@ export function useLetterheadChanges({ api, letterheads, reload, onFailure, onCo
 
   /** Leaving the field to press a button saves the name first, so that the press must wait and not be lost. */
   const run = (work: () => Promise<unknown>) => {
+    onChange();
     naming.setProblem(null);
     return change.run(undefined, async () => {
       await named.current;
@@ -47,6 +50,7 @@ export function useLetterheadChanges({ api, letterheads, reload, onFailure, onCo
     },
     rename(id: string, name: string) {
       if (change.busy) return;
+      onChange();
       change.setProblem(null);
       const save = async () => {
         await api.changeLetterhead(id, { name });

@@ -7,7 +7,7 @@ import { useCallback, useRef, useState } from 'react';
 export function useOpenRecord<Row extends { id: string }>(all: readonly Row[], listed: readonly Row[], within = all) {
   const [chosen, setChosen] = useState<string | null>(null);
   const [typedOver, setTypedOver] = useState<Row | null>(null);
-  // What was typed over stays once it is saved, until the next search, though the last one may hide it.
+  // What was changed stays until another is chosen or sought, though the list may show it no longer: the next press is for it too.
   const [isKept, setKept] = useState(false);
   const open =
     (typedOver || isKept ? all : within).find(({ id }) => id === (typedOver?.id ?? chosen)) ?? typedOver ?? listed[0] ?? null;
@@ -19,14 +19,21 @@ export function useOpenRecord<Row extends { id: string }>(all: readonly Row[], l
     setKept(false);
   }, []);
 
-  /** The open record's form says whether it holds typing. */
-  const onTyping = useCallback((hasTyping: boolean) => {
-    const row = latestOpen.current;
-    setTypedOver(hasTyping ? row : null);
-    if (!hasTyping || !row) return;
-    setChosen(row.id);
+  /** A record is changed. */
+  const stayAt = useCallback((id: string) => {
+    setChosen(id);
     setKept(true);
   }, []);
 
-  return { open, choose, hasTyping: typedOver !== null, onTyping, onSearch: () => setKept(typedOver !== null) };
+  /** The open record's form says whether it holds typing. */
+  const onTyping = useCallback(
+    (hasTyping: boolean) => {
+      const row = latestOpen.current;
+      setTypedOver(hasTyping ? row : null);
+      if (hasTyping && row) stayAt(row.id);
+    },
+    [stayAt],
+  );
+
+  return { open, choose, stayAt, hasTyping: typedOver !== null, onTyping, onSearch: () => setKept(typedOver !== null) };
 }

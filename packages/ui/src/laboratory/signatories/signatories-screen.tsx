@@ -8,6 +8,7 @@ import { ListFilters } from '../../records/list-filters.tsx';
 import { ServerList } from '../../records/server-list.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
 import { useChange } from '../../records/use-change.ts';
+import { useOpenRecord } from '../../records/use-open-record.ts';
 import { count } from '../../words/count.ts';
 import { DepartmentSignatories } from './department-signatories.tsx';
 import { SignatoryDialog } from './signatory-dialog.tsx';
@@ -50,7 +51,7 @@ async function read(api: SignatoriesBridge) {
     api.listDepartments().catch(() => []),
   ]);
   const used = tests ? departmentsInUse(tests, departments) : setup.departments.map(({ code }) => ({ code, name: code }));
-  return { setup, signatories, staff, departments: used };
+  return { setup, signatories, staff, departments: used.map(department => ({ ...department, id: department.code })) };
 }
 
 type Signing = Awaited<ReturnType<typeof read>>;
@@ -96,7 +97,6 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
 
   const [search, setSearch] = useState('');
   const [show, setShow] = useState<Show | null>(null);
-  const [chosen, setChosen] = useState<string | null>(null);
   const [editing, setEditing] = useState<{ id: string | null } | null>(null);
   const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);
 
@@ -104,11 +104,12 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
   const shown = departments
     .filter(department => show === null || isShown(show, department))
     .filter(({ name, code }) => holds(search, `${name} ${code}`));
-  const open = shown.find(({ code }) => code === chosen) ?? shown[0];
+  const { open, choose, stayAt, onSearch } = useOpenRecord(departments, shown, shown);
   const signers = setup.departments.find(({ code }) => code === open?.code)?.patientInvoiceReportSignatories ?? [];
 
   const change = (code: string, to: SignersChange) =>
     run(undefined, async () => {
+      stayAt(code);
       // The whole list is sent: whoever was added at another computer meanwhile must not stop signing by it.
       const now = signersOf(await api.getReportSetup(), code);
       const changed = await api.setPatientInvoiceReportDepartmentSignatories(code, to(now));
@@ -134,13 +135,21 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
         selected={open?.code ?? null}
         onSelect={code => {
           setProblem(null);
-          setChosen(code);
+          choose(code);
         }}
         empty={departments.length === 0 ? 'No department has a test enabled yet.' : 'No department matches.'}
         nothingOpen="Choose a department to see who signs it (↑ ↓ moves)"
         footer={count(shown.length, 'department', 'departments')}
         toolbar={
-          <ListFilters label="Search departments" placeholder="Search by name or code" words={search} onWords={setSearch}>
+          <ListFilters
+            label="Search departments"
+            placeholder="Search by name or code"
+            words={search}
+            onWords={words => {
+              setSearch(words);
+              onSearch();
+            }}
+          >
             <FilterPills
               label="Show"
               size="sm"
@@ -150,7 +159,10 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
                 count: departments.filter(department => isShown(id, department)).length,
               }))}
               active={show}
-              onChange={setShow}
+              onChange={id => {
+                setShow(id);
+                onSearch();
+              }}
             />
           </ListFilters>
         }

@@ -59,6 +59,18 @@ test('someone is added last to the open department, and a refusal says why not',
   await button(scene, 'New signatory').waitFor();
 });
 
+test('a department that has left the filter stays open for its next signatory', async () => {
+  const scene = await open();
+  await button(scene, 'No signatory 3').click();
+  await button(scene, 'Add to Microbiology').first().click();
+  await scene.getByText('1 of 6').waitFor();
+  await button(scene, 'Add to Microbiology').click();
+  await scene.getByText('2 of 6').waitFor();
+  expect(await sent(scene)).toEqual(['MICR', [MEERA, RAJESH]]);
+  await scene.getByRole('searchbox').first().fill('o');
+  await scene.getByRole('region', { name: 'Department card' }).getByText('Histopathology').waitFor();
+});
+
 test('only what was changed of a signatory is sent', async () => {
   const scene = await open();
   await button(scene, 'Edit Dr Meera Nair').click();

@@ -11,7 +11,7 @@ type SignatoryListProps = {
   setup: ReportSetup;
   departments: readonly UsedDepartment[];
   /** To which they can be added. */
-  department: UsedDepartment | undefined;
+  department: UsedDepartment | null;
   canChange: boolean;
   busy: boolean;
   onNew: () => void;
