@@ -3,6 +3,7 @@ import type { Equipment, InvoicingSetup, TestSourceRateLine, VendorTestCost } fr
 import type { Answers } from './made-up-bridge.ts';
 import { BLOOD_COUNT, FSH, HAEMOGLOBIN, OLD_TEST } from './made-up-catalog.ts';
 import { INVOICING_SETUP, idOf } from './made-up-lab.ts';
+import { refuse } from './refuse.ts';
 
 const piece = (number: number, name: string, change: Partial<Equipment> = {}): Equipment => ({
   id: idOf(910 + number),
@@ -109,6 +110,9 @@ export function sourceAnswers(pieces: readonly Equipment[] = [CELL_COUNTER, ANAL
     testSourceRates: testId => rates.filter(line => line.testId === testId),
     addTestSourceRate: ({ testId, costPaise, fromDay, ...place }) => {
       const added = rateLine(testId, costPaise, { id: idOf(960 + rates.length), fromDay, ...placeOf(place) });
+      const isSameDay = (one: TestSourceRateLine) =>
+        one.testId === testId && one.sourceId === added.sourceId && one.fromDay === fromDay;
+      if (rates.some(isSameDay)) return refuse('RATE_EXISTS');
       rates = [...rates, added];
       return added;
     },

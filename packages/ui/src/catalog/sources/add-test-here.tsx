@@ -3,19 +3,23 @@ import { Button, CheckboxField, DateStepper, Notice, SelectField, TextField } fr
 import { useEffect, useRef, useState } from 'react';
 import type { Bridge, ListedCatalogTest } from '../../../../../src/shared/index.ts';
 import { useChange } from '../../records/use-change.ts';
+import { useDraft } from '../../records/use-draft.ts';
+import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { localToday } from '../../words/lab-time-zone.ts';
 import { parseRupees } from '../../words/money-text.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
+import { addCost } from './add-cost.ts';
 import { COST_HELP } from './source-rows.ts';
 
 type AddTestHereProps = {
-  api: Pick<Bridge, 'addTestSourceRate' | 'setCatalogTestDefaultSource'>;
+  api: Pick<Bridge, 'addTestSourceRate' | 'testSourceRates' | 'setCatalogTestDefaultSource'>;
   equipment: Equipment;
   tests: readonly ListedCatalogTest[];
   canMakeDefault: boolean;
   addsCosts: boolean;
   problems: RefusalWords;
   onAdded: () => void;
+  onDraft: ReportDraft;
 };
 
 /** Adds a test to a piece of equipment: with a cost there, or to run there from now on. Key it by the piece. */
@@ -73,6 +77,7 @@ function AddForm(props: AddFormProps) {
   const [cost, setCost] = useState('');
   const [fromDay, setFromDay] = useState(localToday);
   const [isDefault, setDefault] = useState(canMakeDefault);
+  useDraft(props.onDraft, testId !== '' || cost !== '');
   const { run, busy, problem, setProblem } = useChange(null, props.problems);
   const form = useRef<HTMLFormElement>(null);
   useEffect(() => form.current?.querySelector('select')?.focus(), []);
@@ -86,7 +91,8 @@ function AddForm(props: AddFormProps) {
       return setProblem(
         addsCosts ? 'Enter what it costs here, or run it here by default.' : 'Tick Run it here by default to add it.',
       );
-    if (costPaise !== null) await api.addTestSourceRate({ testId, equipmentId: equipment.id, costPaise, fromDay, note: null });
+    if (costPaise !== null)
+      await addCost(api, { testId, equipmentId: equipment.id, costPaise, fromDay, note: null }, [equipment]);
     if (isDefault) await api.setCatalogTestDefaultSource(testId, equipment.sourceId);
     const { name } = test.content;
     onDone(

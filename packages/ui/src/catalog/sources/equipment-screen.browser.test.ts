@@ -96,7 +96,7 @@ test('a move that is refused halfway stops there and shows what did move', async
   expect((await scene.calls('listEquipment')).length).toBe(reads + 1);
 });
 
-test('a test is added with its cost first, and the rest can be tried again', async () => {
+test('a test is added with its cost first, and the rest can be tried again as it stands', async () => {
   const scene = await openScene('catalog/equipment/Equipment', { clockAt: '2026-02-03T19:00:00Z', timezoneId: 'Asia/Kolkata' });
   await row(scene, ANALYSER.name).click();
   await button(scene, '+ Add a test here').click();
@@ -108,22 +108,34 @@ test('a test is added with its cost first, and the rest can be tried again', asy
   await form.getByText('Enter what it costs here, or run it here by default.').waitFor();
   await form.getByRole('textbox', { name: 'Cost here (₹, optional)' }).fill('95.5');
   await form.getByRole('checkbox').check();
+  await scene.loseAnswer('addTestSourceRate');
+  await button(scene, 'Add test').click();
+  await form.getByText('The server had a problem. Try again shortly.').waitFor();
   await scene.hold('setCatalogTestDefaultSource');
   await button(scene, 'Add test').click();
   await button(scene, 'Adding…').waitFor();
   expect(await form.getByRole('button', { name: 'Cancel' }).isDisabled()).toBe(true);
   await scene.refuse('setCatalogTestDefaultSource', 'NOT_FOUND');
   await form.getByText('That is no longer there.').waitFor();
-  await form.getByRole('textbox', { name: 'Cost here (₹, optional)' }).fill('');
   await button(scene, 'Add test').click();
   const { masterContent: _, outsourced: __, defaultSourceName: ___, ...moved } = HAEMOGLOBIN;
   await scene.answer('setCatalogTestDefaultSource', moved);
   await scene.getByText(/^Haemoglobin runs on Biochemistry analyser from now on\./).waitFor();
   // The keyboard goes on from where it began.
   expect(await button(scene, '+ Add a test here').evaluate(opener => opener === document.activeElement)).toBe(true);
-  expect(await scene.calls('addTestSourceRate')).toEqual([
-    [{ testId: HAEMOGLOBIN.id, equipmentId: ANALYSER.id, costPaise: 9550, fromDay: '2026-02-04', note: null }],
-  ]);
+  const cost = { testId: HAEMOGLOBIN.id, equipmentId: ANALYSER.id, costPaise: 9550, fromDay: '2026-02-04', note: null };
+  expect(await scene.calls('addTestSourceRate')).toEqual([[cost], [cost], [cost]]);
+});
+
+test('a test that is being added is asked about before another piece opens', async () => {
+  const scene = await openScene('catalog/equipment/Equipment');
+  await row(scene, ANALYSER.name).click();
+  await button(scene, '+ Add a test here').click();
+  await scene.getByRole('textbox', { name: 'Cost here (₹, optional)' }).fill('95');
+  await row(scene, CELL_COUNTER.name).click();
+  await button(scene, 'Keep editing').click();
+  expect(await scene.getByRole('textbox', { name: 'Cost here (₹, optional)' }).inputValue()).toBe('95');
+  expect((await scene.calls('reportDraft')).at(-1)).toEqual([true]);
 });
 
 test('a piece doesn’t say how many tests it runs to whoever can’t read them', async () => {

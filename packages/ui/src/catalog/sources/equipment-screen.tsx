@@ -124,6 +124,7 @@ function EquipmentList(props: EquipmentScreenProps) {
             addsCosts={seesCosts}
             problems={SCREEN_PROBLEMS}
             onAdded={reload}
+            onDraft={editors.onDraft}
           />
         )}
       </RunsHere>

@@ -6,11 +6,12 @@ import { useChange } from '../../records/use-change.ts';
 import { localToday } from '../../words/lab-time-zone.ts';
 import { parseRupees } from '../../words/money-text.ts';
 import { TestSearchField } from '../test-search-field.tsx';
+import { addCost } from './add-cost.ts';
 import { PROBLEMS } from './outlab-tests.ts';
 import type { VendorChoice } from './vendors.ts';
 
 type RateFormProps = {
-  api: Pick<Bridge, 'addTestSourceRate'>;
+  api: Pick<Bridge, 'addTestSourceRate' | 'testSourceRates'>;
   /** The one that it was opened for. */
   testId: string | null;
   catalog: readonly CatalogTest[];
@@ -35,7 +36,7 @@ export function RateForm({ api, testId: startsWith, catalog, outlabs, onAdded, o
     if (testId === null) return setProblem('Choose the test.');
     const costPaise = parseRupees(charge);
     if (costPaise === null) return setProblem('Enter what the outlab charges in rupees, such as 450.');
-    await api.addTestSourceRate({ testId, vendorId, costPaise, fromDay, note: null });
+    await addCost(api, { testId, vendorId, costPaise, fromDay, note: null });
     onAdded(testId);
   }
   return (

@@ -23,6 +23,7 @@ import { joined } from '../../words/joined.ts';
 import { localToday } from '../../words/lab-time-zone.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
+import { addCost } from './add-cost.ts';
 import { MakeSourceDialog } from './make-source.tsx';
 import { sourceOptions, sourceRefOf } from './source-choice.ts';
 import { type MadeKind, SourceField } from './source-field.tsx';
@@ -83,7 +84,8 @@ export function WhereItRuns({ api, test, sources, seesCosts, canChange, problems
       async draft => {
         const place = placeOf(draft);
         const cost = costOf(draft.cost, draft.fromDay);
-        if (place && typeof cost !== 'string') await api.addTestSourceRate({ testId: test.id, ...place, ...cost, note: null });
+        if (!place || typeof cost === 'string') return;
+        await addCost(api, { testId: test.id, ...place, ...cost, note: null }, kit.equipment);
       },
       readAgain,
     );
