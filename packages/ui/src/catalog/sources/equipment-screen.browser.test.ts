@@ -78,6 +78,16 @@ test('a new piece whose answer was lost is not made again', async () => {
   expect(await scene.calls('saveEquipment')).toHaveLength(1);
 });
 
+test('after a move the keyboard goes on in the tests that are left', async () => {
+  const scene = await openScene('catalog/equipment/Equipment');
+  const rows = scene.getByRole('list', { name: `Tests on ${CELL_COUNTER.name}` }).getByRole('button');
+  await row(scene, CELL_COUNTER.name).click();
+  await rows.last().click();
+  await button(scene, 'Move').press('Enter');
+  await scene.getByText(`runs on ${ANALYSER.name} from now on.`).waitFor();
+  await expect.poll(() => rows.first().evaluate(first => first === document.activeElement)).toBe(true);
+});
+
 test('a move that is refused halfway stops there and shows what did move', async () => {
   const scene = await openScene('catalog/equipment/RetiredWithTests');
   await row(scene, 'Old analyser').click();

@@ -1,8 +1,9 @@
 import type { CatalogTest, Equipment } from '@orvane/contracts';
 import { Answer, Button, classes, Notice, Pill, Section, SelectField } from '@orvane/ui-kit';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
+import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useChange } from '../../records/use-change.ts';
 import { count } from '../../words/count.ts';
@@ -43,6 +44,10 @@ export function RunsHere(props: RunsHereProps) {
     // What did move shows.
     onMoved();
   }, SCREEN_PROBLEMS);
+
+  // The button of a move goes with its row, which may go itself once the tests are read again.
+  const part = useRef<HTMLDivElement>(null);
+  useLostFocus(done && rows.length, () => (part.current?.querySelector<HTMLElement>('li button') ?? part.current)?.focus());
 
   const places = others.filter(({ id, retired }) => !retired && id !== equipment.id);
   const [chosen, setChosen] = useState<string | null>(null);
@@ -90,7 +95,7 @@ export function RunsHere(props: RunsHereProps) {
 
   return (
     <Section title={`${costs ? 'Tests run here' : 'Tests run here by default'} · ${rows.length}`}>
-      <div className="flex flex-col gap-3">
+      <div ref={part} tabIndex={-1} className="flex flex-col gap-3 outline-none">
         {equipment.retired && defaults.length > 0 && (
           <div className="grid gap-2 rounded-sheet border border-late bg-late-tint p-3">
             <p className="font-semibold text-late">

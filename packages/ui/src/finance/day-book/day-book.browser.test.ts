@@ -143,6 +143,7 @@ test('closing a month can’t be stopped once it runs, and no older answer offer
   await scene.answer('closeMonth', month('2026-10', 'closed'));
   await scene.answer('moneyMonths', [month('2026-10', 'closable')]);
   await scene.getByText('Closed on 3 Nov by Suresh Panicker').waitFor();
+  expect(await scene.getByLabel('Month shown').evaluate(box => box === document.activeElement)).toBe(true);
   expect([await scene.getByRole('dialog').count(), await scene.getByRole('button', { name: 'Close month…' }).count()]).toEqual([
     0, 0,
   ]);

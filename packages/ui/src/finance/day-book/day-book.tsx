@@ -4,11 +4,12 @@ import type { MoneyMonth } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
 import { formatDay } from '@orvane/templates/table';
 import { Button, mainButton, Notice, Page } from '@orvane/ui-kit';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useRecordFlags } from '../../flags/use-record-flags.ts';
 import { SideSlotsProvider, useSideSlots } from '../../frame/page-slots.tsx';
 import type { ShellLink } from '../../frame/shell-link.ts';
+import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useRounds } from '../../reading/use-rounds.ts';
 import { LoadProblem } from '../../records/load-problem.tsx';
 import { codeOf } from '../../words/refusal.ts';
@@ -127,6 +128,10 @@ export function DayBook(props: DayBookProps) {
     setOpen(next);
   }
 
+  // The button that asked for the closing goes with it.
+  const content = useRef<HTMLDivElement>(null);
+  useLostFocus(closing, () => content.current?.querySelector<HTMLElement>('input:not([type=radio])')?.focus());
+
   const { figuresRef, footRef, parts } = useSideSlots();
   return (
     <Page title="Day book">
@@ -149,7 +154,7 @@ export function DayBook(props: DayBookProps) {
             />
           }
         >
-          <div className="grid gap-3">
+          <div ref={content} className="grid gap-3">
             <ReportRange {...picker} />
             {timeZone === 'UTC' && <Notice>The lab’s time zone can’t be read here, so days are counted in UTC.</Notice>}
             <LoadProblem problem={setupProblem} onRetry={reloadSetup} />
