@@ -9,7 +9,7 @@ const SIZES: Record<PillSize, string> = { md: 'min-h-8 px-3 text-small', sm: 'mi
 /** The look of a filter pill, which the pill menu at the end of the line shares. */
 export function filterPillLook(size: PillSize, pressed: boolean): string {
   return classes(
-    'inline-flex items-center justify-center rounded-full border whitespace-nowrap',
+    'inline-flex max-w-full items-center justify-center rounded-full border',
     SIZES[size],
     pressed
       ? 'border-accent bg-accent-tint font-semibold text-accent ring-1 ring-accent ring-inset'

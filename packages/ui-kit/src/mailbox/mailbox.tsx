@@ -103,7 +103,7 @@ function ListPane<Order extends string>(props: MailboxProps<Order>) {
           {toolbar}
           {hasLine && (
             <div className={classes('flex items-center gap-1.5 text-small', !(lead && add) && 'flex-wrap')}>
-              {lead && <div className="shrink-0">{lead}</div>}
+              {lead && <div className="max-w-full shrink-0">{lead}</div>}
               {sort && (
                 <span className="inline-flex min-w-0 items-center gap-1.5">
                   <span aria-hidden="true" className="text-muted">

@@ -40,7 +40,7 @@ export function Page({ title, subtitle, heading, toolbar, actions, back, childre
       {subtitle && <Subtitle>{subtitle}</Subtitle>}
       {heading && <div className="min-w-0 grow basis-56">{heading}</div>}
       {withToolbar && toolbar}
-      {actions && <div className="ml-auto flex flex-wrap items-center gap-2">{actions}</div>}
+      {actions && <div className="ml-auto flex min-w-0 flex-wrap items-center gap-2">{actions}</div>}
     </>
   );
   const inSlot = !titleShown && headerSlot;

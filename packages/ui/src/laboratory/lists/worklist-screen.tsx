@@ -163,7 +163,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
           </>
         }
         lead={
-          <div className="flex items-center gap-1.5">
+          <div className="flex flex-wrap items-center gap-1.5">
             <ListDay day={day} today={page.today} onChange={setDay} />
             <Hint label="Late">{LATE_HINT}</Hint>
             {view === 'enter' && <MoreFilters {...filters} seesWork={seesWork} departments={work.index.departmentList} />}

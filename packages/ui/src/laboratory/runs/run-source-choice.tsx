@@ -18,6 +18,7 @@ export function RunSourceChoice({ rows, onMove }: RunSourceChoiceProps) {
     <SelectField
       label="Runs on"
       labelStyle="inline"
+      className="min-w-0"
       value={sourceId}
       options={[...now, ...choices.map(({ id, name }) => ({ value: id, label: name }))]}
       onChange={chosen => chosen !== MIXED && onMove(chosen)}
