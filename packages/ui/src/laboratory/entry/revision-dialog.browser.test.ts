@@ -32,6 +32,18 @@ test('an untouched revision closes at once, a changed one asks first', async () 
   expect(await scene.calls('closed')).toHaveLength(1);
 });
 
+test('a quick second Esc does not discard what the first one asks about', async () => {
+  const scene = await openRevision();
+  await value(scene, 'Haemoglobin').fill('4.1');
+  await scene.keyboard.press('Escape');
+  await scene.keyboard.press('Escape');
+  await question(scene).waitFor();
+  expect(await scene.calls('closed')).toEqual([]);
+  await scene.waitForTimeout(600);
+  await scene.keyboard.press('Escape');
+  expect(await scene.calls('closed')).toHaveLength(1);
+});
+
 test('nothing is sent until the values can be saved, and a reason and the password stand there', async () => {
   const scene = await openRevision();
   const release = scene.getByRole('button', { name: 'Release the revision as version 3' });

@@ -6,6 +6,7 @@ import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { useTimeToRead } from '../../saving/use-time-to-read.ts';
 import { stageText } from '../lab-text.ts';
 import { Revising, revisionProblem } from './revising.tsx';
 import { Versions } from './versions.tsx';
@@ -48,13 +49,12 @@ export function RevisionDialog({
   useDraft(onDraft, isChanged);
 
   if (leaving && !isChanged) setLeaving(null);
+  const wasRead = useTimeToRead(leaving);
 
   function leave(go: () => void): boolean {
     if (isReleasing.current) return false;
-    if (isChanged && !leaving) {
-      setLeaving({ go, from: document.activeElement });
-      return false;
-    }
+    if (isChanged && !leaving) setLeaving({ go, from: document.activeElement });
+    if (isChanged && !(leaving && wasRead())) return false;
     go();
     return true;
   }
@@ -110,7 +110,7 @@ export function RevisionDialog({
                   <div role="alert" className="flex flex-wrap items-center gap-x-3 gap-y-2 font-semibold text-warn">
                     <span>Discard this revision? Nothing of it is saved. Press Esc again to discard it.</span>
                     <span className="flex flex-wrap gap-2">
-                      <Button size="sm" onClick={() => leave(leaving.go)}>
+                      <Button size="sm" onClick={() => !isReleasing.current && leaving.go()}>
                         Discard it
                       </Button>
                       <Button size="sm" onClick={keepRevising}>

@@ -1,5 +1,5 @@
 import type { MailboxHandle } from '@orvane/ui-kit';
-import { useCallback, useLayoutEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { LeaveWorkItem } from '../work-item/leave-work-item.ts';
 
 type Wish = { id: string; go: () => void };
@@ -17,6 +17,8 @@ export function useOpenRow(first: string | null = null) {
   );
   const focusList = useCallback(() => list.current?.focusList(), []);
 
+  const giveBackKeyboard = useKeyboardBefore(focusList);
+
   /** The last choice made while the open invoice still saves what was typed. */
   const wish = useRef<Wish | null>(null);
   /**
@@ -33,20 +35,20 @@ export function useOpenRow(first: string | null = null) {
       wish.current = { id, go };
       if (isAsking) return true;
       try {
-        let asked: Wish | null = null;
+        let asked: string | null = null;
         let went = false;
         // Refused for one choice, it is asked again for the one that took its place.
-        while (!went && wish.current !== asked && leave.current) {
-          asked = wish.current;
-          went = await leave.current(() => wish.current?.go(), asked.id);
+        while (!went && wish.current.id !== asked && leave.current) {
+          asked = wish.current.id;
+          went = await leave.current(() => wish.current?.go(), asked);
         }
-        if (!went) focusList();
+        if (!went) giveBackKeyboard();
         return went;
       } finally {
         wish.current = null;
       }
     },
-    [row.id, focusList],
+    [row.id, giveBackKeyboard],
   );
 
   /** As a mailbox reports it: the pointer moves into the invoice, the arrow keys stay in the list. */
@@ -56,6 +58,26 @@ export function useOpenRow(first: string | null = null) {
   );
 
   return { ...row, list, leave, open, moveTo, choose, focusList };
+}
+
+/** For a press that came to nothing: gives the keyboard back to what had it before, since a click has taken it by then. */
+function useKeyboardBefore(orElse: () => void): () => void {
+  const before = useRef<Element | null>(null);
+  useEffect(() => {
+    const note = () => {
+      before.current = document.activeElement;
+    };
+    const presses = ['pointerdown', 'keydown'] as const;
+    for (const press of presses) window.addEventListener(press, note, true);
+    return () => {
+      for (const press of presses) window.removeEventListener(press, note, true);
+    };
+  }, []);
+  return useCallback(() => {
+    const { current } = before;
+    if (current instanceof HTMLElement && current !== document.body && current.isConnected) current.focus();
+    else orElse();
+  }, [orElse]);
 }
 
 export type OpenRow = ReturnType<typeof useOpenRow>;

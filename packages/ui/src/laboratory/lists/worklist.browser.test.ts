@@ -165,3 +165,19 @@ test('of the invoices chosen while typed values are being saved, the last one op
   await patient(scene, 'Lakshmi Iyer');
   expect((await scene.calls('reportDraft')).at(-1)).not.toEqual([true]);
 });
+
+test('a print on its way is not left unasked, nor by a double click, and Y answers for it afterwards', async () => {
+  const scene = await open('Enter', { held: ['printReport'] });
+  await scene.getByRole('button', { name: /^All/ }).click();
+  const row = (name: string) => list(scene).getByRole('button', { name });
+  await row('R1-002 Thomas Kurian').click();
+  await scene.getByRole('button', { name: 'P Print report' }).click();
+  await row('R1-003 Lakshmi Iyer').click();
+  await scene.getByText('Whether it printed is not saved. Choose that invoice again to leave without it.').waitFor();
+  await scene.answer('printReport', { outcome: 'opened', opened: { confirmId: 'print' } });
+  await scene.getByRole('dialog', { name: 'Did it print?' }).waitFor();
+  await row('R1-003 Lakshmi Iyer').dblclick();
+  await patient(scene, 'Thomas Kurian');
+  await scene.keyboard.press('y');
+  expect(await scene.calls('confirmPrinted')).toEqual([[{ confirmId: 'print' }]]);
+});

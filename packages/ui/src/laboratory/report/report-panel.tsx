@@ -41,7 +41,8 @@ function Panel(props: ReportPanelProps) {
 
   const [hasNumber, setHasNumber] = useState(false);
   const [hasReason, setHasReason] = useState(false);
-  useTypedWords(onDraft, hasNumber ? 'The WhatsApp number typed' : hasReason ? 'The reason typed' : unanswered(question));
+  const typed = hasNumber ? 'The WhatsApp number typed' : hasReason ? 'The reason typed' : null;
+  useTypedWords(onDraft, giving.unanswered ?? typed);
 
   const panel = usePanelFocus(props.focusAsk ?? Number(layout === 'page'), isFree && (report !== null || problem !== null));
   function takeKey(event: KeyboardEvent) {
@@ -103,12 +104,6 @@ function Panel(props: ReportPanelProps) {
       {shown()}
     </section>
   );
-}
-
-/** Left without its answer, a report would have gone out with nothing recorded. */
-function unanswered(question: GivingReport['question']): string | null {
-  if (question?.kind === 'printed') return 'Whether it printed';
-  return question?.kind === 'sent' && question.isOut ? 'Whether it was sent' : null;
 }
 
 function useTold(tell: ReportPanelProps['onOut'], isOut: boolean) {

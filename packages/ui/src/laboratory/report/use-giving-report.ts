@@ -53,6 +53,8 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
     if (isComplete) setFinished(true);
   }, [isComplete]);
   const handsOver = isComplete && finished;
+  /** The last way out was a print that hands the report over. */
+  const [printed, setPrinted] = useState(false);
 
   const name = `the report of ${report?.dayNumber}`;
   const copy = `a copy of ${name}. It is not recorded as handed over.`;
@@ -66,6 +68,7 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
   function take(way: ReportWay, reason: string | null) {
     setMessage(null);
     setProblem(null);
+    setPrinted(way === 'print' && handsOver);
     if (way === 'whatsapp') return ask({ kind: 'sent', reason, isOut: false });
     ask(null);
     run(undefined, () => send[way](reason), followRefusal);
@@ -115,6 +118,8 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
     problem: problem ?? prepared.problem,
     choose,
     question,
+    /** What only the person can say, in words: left without it, the report would have gone out with nothing recorded. */
+    unanswered: unansweredOf(question, busy && printed),
     /** It may have reached the patient, and only the person can say so: nothing but the answer ends that. */
     isOut: busy || question?.kind === 'printed' || (question?.kind === 'sent' && question.isOut),
     closeQuestion: () => ask(null),
@@ -144,6 +149,12 @@ export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: 
       onDone(`Recorded ${name} as sent on WhatsApp.`);
     },
   };
+}
+
+/** A print may still reach the viewer, and count on being asked about. */
+function unansweredOf(question: ReportQuestion | null, isPrinting: boolean): string | null {
+  if (isPrinting || question?.kind === 'printed') return 'Whether it printed';
+  return question?.kind === 'sent' && question.isOut ? 'Whether it was sent' : null;
 }
 
 const isWhole = ({ tests, pending }: PreparedReport, chosen: readonly string[]) =>

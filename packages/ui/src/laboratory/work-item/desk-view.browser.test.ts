@@ -54,6 +54,7 @@ test('whoever goes back from a report that went out is asked first whether it di
   await back.click();
   await scene.getByText('Whether it printed is not saved. Go back again to leave without it.').waitFor();
   expect(await question.count()).toBe(1);
+  await scene.waitForTimeout(600);
   await back.click();
   await question.waitFor({ state: 'detached' });
 });

@@ -1,4 +1,5 @@
 import { useCallback, useRef, useState } from 'react';
+import { useTimeToRead } from '../../saving/use-time-to-read.ts';
 
 /**
  * Asks the open invoice to make way: it runs `go` and answers true, or says what would be lost and answers false. The same
@@ -6,7 +7,12 @@ import { useCallback, useRef, useState } from 'react';
  */
 export type LeaveWorkItem = (go: () => void, again?: string) => Promise<boolean>;
 
-type Stopped = { again: string | undefined; words: string };
+type Stopped = {
+  again: string | undefined;
+  /** What would have been lost, in words. */
+  draft: string;
+  wayOn: string;
+};
 
 /** What leaving would lose, and the steps that decide about it themselves. */
 export function useStepLeave() {
@@ -19,11 +25,15 @@ export function useStepLeave() {
     ofStep.current = leave;
   }, []);
   const forget = useCallback(() => setStopped(null), []);
+  // It speaks only for what it named: a number typed is one thing, whether the report was sent another.
+  if (stopped && stopped.draft !== draft) setStopped(null);
+  const wasRead = useTimeToRead(stopped);
 
   function goOrStop(go: () => void, again: string | undefined, wayOn: string): boolean {
-    if (draft !== null && !(stopped && stopped.again === again)) {
-      setStopped({ again, words: `${draft} is not saved. ${wayOn}` });
-      return false;
+    if (draft !== null) {
+      const isAskedAgain = stopped !== null && stopped.again === again;
+      if (!isAskedAgain) setStopped({ again, draft, wayOn });
+      if (!isAskedAgain || !wasRead()) return false;
     }
     forget();
     go();
@@ -39,7 +49,7 @@ export function useStepLeave() {
     draft,
     setDraft,
     /** What leaving would lose, and the way on without it. */
-    stopped: stopped?.words ?? null,
+    stopped: stopped && `${stopped.draft} is not saved. ${stopped.wayOn}`,
     forget,
     holdStep,
     leaveFor,

@@ -34,7 +34,7 @@ export function ReportStep({ invoice, step }: ReportStepProps) {
           })
         }
         onDone={work.finish}
-        onClose={work.up}
+        onClose={() => work.leave.leaveFor(work.up)}
         onDraft={work.leave.setDraft}
       />
     </PaneColumns>

@@ -8,6 +8,9 @@ const focused = (scene: SceneWindow) =>
 
 const isFocused = (scene: SceneWindow, name: string) => expect.poll(() => focused(scene), { message: name }).toBe(name);
 
+/** Longer than between the two presses of a habit. */
+const toRead = (scene: SceneWindow) => scene.waitForTimeout(600);
+
 const open = (name: string, options?: Parameters<typeof openScene>[1]) => openScene(`laboratory/work-item/${name}`, options);
 
 test('a sample is collected with Enter on opening, and the cursor goes on once the line shows it', async () => {
@@ -116,6 +119,7 @@ test('a report that went out through the column is said above the invoice, and t
   await scene.getByLabel('Reason to go ahead').press('!');
   expect(await scene.getByText('The reason typed is not saved.').count()).toBe(0);
   await scene.getByText('R1-010 Someone else').click();
+  await toRead(scene);
   await scene.getByText('R1-010 Someone else').click();
   expect([await scene.calls('left'), await scene.calls('gone to')]).toEqual([[[false], [false], [true]], [['other']]]);
   expect((await scene.calls('reportDraft')).slice(-1)).toEqual([[true]]);
@@ -141,6 +145,31 @@ test('a report that went out is not left without saying whether it did', async (
   expect(await scene.getByRole('dialog', { name: 'Did it print?' }).count()).toBe(1);
 });
 
+test('a notice about a typed number does not let a report go out unasked', async () => {
+  const scene = await open('EveryState', { held: ['sendReport', 'confirmSent'] });
+  const other = scene.getByText('R1-010 Someone else');
+  const notSaved = (what: string) => scene.getByText(`${what} is not saved. Choose that invoice again to leave without it.`);
+  const panel = scene.getByRole('region', { name: 'Report of R1-007' });
+  await panel.getByRole('button', { name: 'Choose tests' }).click();
+  await scene.keyboard.press('w');
+  await scene.keyboard.press('g');
+  await scene.keyboard.type('Pays tomorrow');
+  await scene.keyboard.press('Enter');
+  await scene.getByLabel('WhatsApp number').fill('98470 99999');
+  await other.click();
+  await notSaved('The WhatsApp number typed').waitFor();
+  await scene.getByLabel('WhatsApp number').press('Enter');
+  await other.click();
+  await notSaved('Whether it was sent').waitFor();
+  await scene.answer('sendReport', { confirmId: 'chat', phone: '919847099999' });
+  await scene.getByText('Sent?').waitFor();
+  await scene.getByRole('button', { name: 'Sent', exact: true }).click();
+  await scene.answer('confirmSent', undefined);
+  await scene.getByText('Recorded the report of R1-007 as sent on WhatsApp.').waitFor();
+  expect(await scene.getByText('is not saved').count()).toBe(0);
+  expect(await scene.calls('gone to')).toEqual([]);
+});
+
 test('what is typed under the invoice is not lost unasked when a revision opens', async () => {
   const scene = await open('EveryState');
   const panel = scene.getByRole('region', { name: 'Report of R1-007' });
@@ -154,6 +183,7 @@ test('what is typed under the invoice is not lost unasked when a revision opens'
   await scene.keyboard.press('Enter');
   const asked = scene.getByText('The WhatsApp number typed is not saved. Press Revise again to go on without it.');
   await asked.waitFor();
+  await toRead(scene);
   await scene.keyboard.press('Enter');
   await scene.getByLabel('Reason for the revision').waitFor();
   expect(await asked.count()).toBe(0);
