@@ -1,6 +1,7 @@
 // What an invoice's place on the lab's lists follows from, whatever the time.
 import {
   byInstant,
+  type LabTestStage,
   type LabTestState,
   type PatientInvoiceMoneyState,
   type PatientInvoiceStatus,
@@ -61,10 +62,14 @@ function workOut(input: WorkInvoiceInput): Standing {
     cancelled: money.cancelled,
     handedOverComplete: tests.length > 0 && reports.some(report => isComplete(report, tests)),
     handedOverAny: reports.length > 0,
-    stages: tests.map(({ state }) => state.stage),
+    stages: tests.map(listedStage),
   });
   return { tests, money, reports, stage };
 }
+
+/** A test that two computers took the sample of waits for a choice between their work, and for no sample. */
+export const listedStage = ({ state, split }: FoldedTest): LabTestStage =>
+  split && state.stage === 'waiting' ? 'collected' : state.stage;
 
 /** Did one report hold every test that was done, each in the version released now? */
 export function isComplete(report: StoredPatientInvoiceHandover, tests: readonly FoldedTest[]): boolean {

@@ -4,7 +4,7 @@ import type { HeldPatient, LineTest, ReadAt, WorkInvoiceInput, WorkInvoiceLine }
 import { testSourcing } from '../test-sourcing.ts';
 import { asBilled, firstOrder, workInvoiceListPatient } from './lab-patients.ts';
 import { markedResults } from './marked-results.ts';
-import { type FoldedTest, type Standing, standing, versionGiven } from './standing.ts';
+import { type FoldedTest, listedStage, type Standing, standing, versionGiven } from './standing.ts';
 
 /** An invoice's line on the lab's lists at a moment. */
 export function workInvoice(input: WorkInvoiceInput, at: ReadAt): WorkInvoiceLine {
@@ -56,7 +56,7 @@ function judgedOtherwise(billed: HeldPatient, now: HeldPatient, tests: readonly 
 }
 
 function lineTest(folded: FoldedTest, input: WorkInvoiceInput, patient: HeldPatient, at: ReadAt): LineTest {
-  const { test, state, split } = folded;
+  const { test, split } = folded;
   const { shortCode, sampleType, container, preparation } = test.content;
   return {
     labTestId: test.id,
@@ -64,7 +64,7 @@ function lineTest(folded: FoldedTest, input: WorkInvoiceInput, patient: HeldPati
     sampleType,
     ...(container && { container }),
     ...(preparation && { preparation }),
-    stage: state.stage,
+    stage: listedStage(folded),
     slo: slo(folded, at),
     ...testSourcing(test, input.records, input.sourceSetup),
     results: markedResults(folded, patient),

@@ -170,6 +170,17 @@ test('a run tells which test two computers worked on', async () => {
   expect(await run()).toMatchObject([{ labTestId, stage: 'collected', split: true }]);
 });
 
+test('nobody is sent to take a sample that two computers took', async () => {
+  const { patientInvoiceId, test } = await bench.order([TESTS.haemoglobin]);
+  const labTestId = test(TESTS.haemoglobin);
+  await bench.bring(labTestId, 'collected');
+  const [collected] = bench.store.tx.lab.records(labTestId);
+  if (!collected) throw new Error('Nothing was collected');
+  await bench.pull({ ...collected, id: bench.ids.next() });
+  const tests = [{ labTestId, stage: 'collected', split: true }];
+  expect(await page()).toMatchObject([{ patientInvoiceId, stage: 'in-the-lab', tests, items: [{ tests }] }]);
+});
+
 const bornIn = (year: number) => ({ birth: { year, month: null, day: null } });
 
 test.each([
