@@ -4,7 +4,7 @@ import { FilterPills, Loading, Mailbox, type MailboxItem } from '@orvane/ui-kit'
 import { useMemo, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
-import { useInvoiceFlags, withFlagWarning } from '../laboratory/lists/invoice-flags.tsx';
+import { HeardFlags, useInvoiceFlags, withFlagWarning } from '../laboratory/lists/invoice-flags.tsx';
 import { InvoiceSearch } from '../laboratory/lists/invoice-search.tsx';
 import { ListPage } from '../laboratory/lists/list-page.tsx';
 import { listProblem } from '../laboratory/lists/list-problem.ts';
@@ -149,16 +149,19 @@ function withMarks(line: WorkInvoiceLine, row: MailboxItem, flags: readonly stri
   return {
     ...row,
     title: withFlagWarning(line.patient.name, flags),
-    detail:
-      marked.length === 0 ? (
-        row.detail
-      ) : (
-        <>
-          {row.detail} ·{' '}
-          <span title={outOfRangeWords(marked)}>
-            <MarkedCodes tests={marked.map(({ labTestId, code }) => ({ labTestId, shortCode: code }))} marked={marked} />
-          </span>
-        </>
-      ),
+    detail: (
+      <>
+        <HeardFlags open={flags} />
+        {row.detail}
+        {marked.length > 0 && (
+          <>
+            {' · '}
+            <span title={outOfRangeWords(marked)}>
+              <MarkedCodes tests={marked.map(({ labTestId, code }) => ({ labTestId, shortCode: code }))} marked={marked} />
+            </span>
+          </>
+        )}
+      </>
+    ),
   };
 }

@@ -33,10 +33,16 @@ export function useInvoiceFlags(api: Pick<Bridge, 'listFlags' | 'flagRecords'>, 
   return answer && answer.size > 0 ? answer : NONE;
 }
 
+const warningWords = (open: readonly string[]) => `${count(open.length, 'open flag', 'open flags')}: ${open.join(' · ')}`;
+
+/** The same warning for who hears the row, which is described by its second line alone. */
+export const HeardFlags = ({ open }: { open: readonly string[] | undefined }): ReactNode =>
+  open && open.length > 0 && <span className="sr-only">{warningWords(open)} · </span>;
+
 /** A patient's name in a row, with a mark while the invoice has open flags. */
 export function withFlagWarning(name: string, open: readonly string[] | undefined): ReactNode {
   if (!open || open.length === 0) return name;
-  const words = `${count(open.length, 'open flag', 'open flags')}: ${open.join(' · ')}`;
+  const words = warningWords(open);
   return (
     <span className="flex items-center gap-1">
       <span className="truncate">{name}</span>

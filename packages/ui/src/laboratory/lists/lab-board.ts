@@ -59,7 +59,7 @@ export interface WorkIndex {
   departmentList: readonly Department[];
 }
 export type Claimer = NonNullable<WorklistTest['claimedBy']>;
-type Department = { code: string; name: string; order: number };
+export type Department = { code: string; name: string; order: number };
 
 export function workIndex(rows: readonly WorklistTest[]): WorkIndex {
   const claims = new Map<string, Claimer[]>();

@@ -25,15 +25,20 @@ export function outOfRangeTests({ tests }: Pick<WorkInvoiceLine, 'tests'>): Mark
   });
 }
 
+const markWords = (letters: readonly Letter[]) => letters.map(letter => MARK_WORDS[letter]).join(' and ');
+
 /** As in "Out of range: CBC high and low, URINE abnormal". */
 export const outOfRangeWords = (marked: readonly MarkedTest[]): string =>
-  `Out of range: ${marked.map(({ code, letters }) => `${code} ${letters.map(letter => MARK_WORDS[letter]).join(' and ')}`).join(', ')}`;
+  `Out of range: ${marked.map(({ code, letters }) => `${code} ${markWords(letters)}`).join(', ')}`;
 
 export function MarkedCode({ code, letters }: Pick<MarkedTest, 'code' | 'letters'>) {
   return (
     <b className="text-late">
       {code}
-      <sup className="ml-px text-[0.75em] leading-none">{letters.join('')}</sup>
+      <sup aria-hidden="true" className="ml-px text-[0.75em] leading-none">
+        {letters.join('')}
+      </sup>
+      <span className="sr-only"> {markWords(letters)}</span>
     </b>
   );
 }

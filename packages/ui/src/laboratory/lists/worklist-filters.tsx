@@ -1,6 +1,7 @@
 import { FilterPills, PillMenu } from '@orvane/ui-kit';
+import { useState } from 'react';
 import { type BoardStatus, PILL_LABELS } from '../../front-desk/board.ts';
-import type { LabCounts, LabFilter, Show, WorkIndex } from './lab-board.ts';
+import type { Department, LabCounts, LabFilter, Show } from './lab-board.ts';
 
 /** The bands with a pill of their own; samples to collect have a screen of their own. */
 const PILL_STATUSES: readonly BoardStatus[] = ['in-the-lab', 'ready'];
@@ -32,12 +33,16 @@ export function StatusPills({ filter, counts, onChange }: FilterProps) {
   );
 }
 
-type MoreFiltersProps = FilterProps & { seesWork: boolean; departments: WorkIndex['departmentList'] };
+type MoreFiltersProps = FilterProps & { seesWork: boolean; departments: readonly Department[] };
 
 export function MoreFilters({ filter, counts, onChange, seesWork, departments }: MoreFiltersProps) {
   const shows = (['late', 'approval', 'mine'] as const).filter(
     show => (show !== 'mine' || seesWork) && (show !== 'approval' || counts.show.approval > 0 || filter.show === 'approval'),
   );
+  // Once its last test is released the lab's work no longer names it, but it goes on filtering until it is cleared.
+  const [chosen, setChosen] = useState<Department | null>(null);
+  const isGone = chosen?.code === filter.department && !departments.some(({ code }) => code === filter.department);
+  const offered = chosen && isGone ? [...departments, chosen] : departments;
   return (
     <PillMenu
       label="More filters"
@@ -58,11 +63,14 @@ export function MoreFilters({ filter, counts, onChange, seesWork, departments }:
         {
           label: 'Department',
           options:
-            departments.length < 2
+            offered.length < 2 && filter.department === null
               ? []
-              : departments.map(({ code, name }) => ({ id: code, label: name, count: counts.department.get(code) ?? 0 })),
+              : offered.map(({ code, name }) => ({ id: code, label: name, count: counts.department.get(code) ?? 0 })),
           active: filter.department,
-          onChange: department => onChange({ department }),
+          onChange(department) {
+            setChosen(departments.find(({ code }) => code === department) ?? null);
+            onChange({ department });
+          },
         },
       ]}
     />

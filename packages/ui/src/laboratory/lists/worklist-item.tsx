@@ -4,7 +4,7 @@ import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { count } from '../../words/count.ts';
 import { joined } from '../../words/joined.ts';
 import { lateText } from '../lab-text.ts';
-import { withFlagWarning } from './invoice-flags.tsx';
+import { HeardFlags, withFlagWarning } from './invoice-flags.tsx';
 import { lateMinutesOf, samplesToCollect } from './lab-board.ts';
 import { MarkedCodes, outOfRangeTests, outOfRangeWords } from './marked-codes.tsx';
 import { type WorklistRowContext, type WorklistRowParts, worklistRow } from './worklist-row.ts';
@@ -29,6 +29,7 @@ export function worklistItem(line: WorkInvoiceLine, { flags, countsSamples, head
     aside: <PatientInvoiceRef number={line.number} dayNumber={line.dayNumber} className="font-normal text-muted" />,
     detail: (
       <span title={joined(before, row.detail, marked.length > 0 && outOfRangeWords(marked))}>
+        <HeardFlags open={flags} />
         {before}
         {before && row.detail && ' · '}
         <MarkedCodes tests={line.tests} marked={marked} />

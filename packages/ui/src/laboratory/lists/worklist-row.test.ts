@@ -41,7 +41,8 @@ test('claimers are named by their letters, and only to who sees the bench’s wo
   const claims = [
     { staffId: 'asha', name: 'Asha' },
     { staffId: 'x', name: 'mary anne joseph' },
-    { staffId: 'gone', name: 'Someone not on this computer' },
+    { staffId: 'one', name: 'Bench 1' },
+    { staffId: 'two', name: 'Bench 2' },
   ];
   const row = { now: NOON, timeZone: 'Asia/Kolkata', staffId: 'asha', claims };
   expect(worklistRow(line, { ...row, seesWork: true })).toEqual({
@@ -49,8 +50,8 @@ test('claimers are named by their letters, and only to who sees the bench’s wo
     day: null,
     priority: 'STAT',
     due: { short: '18:00', full: 'Due today, 6:00 pm' },
-    claimers: 'You, MA, SN',
-    detail: 'HB TSH · You, MA, SN',
+    claimers: 'You, MA, B1, B2',
+    detail: 'HB TSH · You, MA, B1, B2',
     status: { text: '0 of 2', tone: 'info' },
   });
   expect(worklistRow(line, { ...row, seesWork: false }).detail).toBe('HB TSH');

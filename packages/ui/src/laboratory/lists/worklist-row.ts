@@ -2,7 +2,7 @@
 import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 import type { Priority } from '@orvane/contracts';
 import { calendarDate, localParts } from '@orvane/domain';
-import { initials, type PillTone } from '@orvane/ui-kit';
+import type { PillTone } from '@orvane/ui-kit';
 import { boardStatus, dueTime, isFinished, progress } from '../../front-desk/board.ts';
 import { clockTime, dayAndMonth, formatReadyAt, otherDay } from '../../words/time-text.ts';
 import { lateShort } from '../lab-text.ts';
@@ -60,6 +60,15 @@ export interface WorklistRowContext {
   seesWork: boolean;
   claims?: readonly Claimer[] | undefined;
 }
+
+/** Digits too: two people "Bench 1" and "Bench 2" are told apart. */
+const initials = (name: string): string =>
+  name
+    .trim()
+    .split(/\s+/u)
+    .slice(0, 2)
+    .map(word => ([...word][0] ?? '').toLocaleUpperCase())
+    .join('');
 
 export function worklistRow(
   line: WorkInvoiceLine,

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { at, dayPage, invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
 import { step } from '../../../page/made-up-steps.ts';
+import { worklistTest } from '../../../page/made-up-worklist.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const CLOCK = { clockAt: at('12:30') };
@@ -49,6 +50,38 @@ test('filters count what choosing them would show', async () => {
   expect(await rows(scene)).toEqual(['R1-011']);
   await scene.getByRole('button', { name: /^Ready/ }).click();
   expect(await list(scene).innerText()).toBe('No invoice fits this filter.');
+});
+
+test('a department that the lab has finished stays in the menu until it is cleared', async () => {
+  const scene = await open('Enter');
+  const menu = async () => {
+    await scene.getByRole('button', { name: /^More filters/ }).click();
+    await scene.clock.runFor(600);
+  };
+  await menu();
+  await scene.getByRole('menuitemradio', { name: 'Haematology' }).click();
+  await scene.hold('worklist');
+  await scene.finishSync();
+  await scene.clock.runFor(600);
+  await scene.answer('worklist', [worklistTest(3, 'Biochemistry')]);
+  await expect.poll(() => list(scene).innerText()).toBe('No invoice fits this filter.');
+  await menu();
+  expect(await scene.getByRole('menuitemradio', { checked: true }).allInnerTexts()).toEqual([
+    expect.stringMatching(/Haematology\s*0$/),
+  ]);
+  await scene.getByRole('menuitem', { name: 'Clear' }).click();
+  await list(scene).getByRole('button', { name: 'R1-011 Meenakshi Amma' }).waitFor();
+});
+
+test('who hears a row hears of its open flags and of values out of their range', async () => {
+  const scene = await open('Enter');
+  await scene.getByRole('button', { name: /^All/ }).click();
+  const heard = async () => {
+    const tree = await scene.context().newCDPSession(scene);
+    const { nodes } = await tree.send('Accessibility.getFullAXTree');
+    return nodes.find(({ name }) => name?.value === 'R1-002 Thomas Kurian')?.description?.value;
+  };
+  await expect.poll(heard).toBe('1 open flag: Paid more than due · CBC high and low FBS Ready');
 });
 
 test('Enter opens what answers the number just typed, not what an earlier one found', async () => {
@@ -123,6 +156,20 @@ test('the open invoice stays, and follows the lab, when its list no longer holds
   await scene.answer('workInvoiceList', dayPage([{ ...released, patient: { ...released.patient, name: 'Devi Nair' } }]));
   await patient(scene, 'Devi Nair');
   expect((await scene.calls('workInvoiceList')).slice(-2)).toEqual([['2026-11-07'], ['2026-11-08', [released.patientInvoiceId]]]);
+});
+
+test('the taking of samples ends when the invoice is cancelled, and the list has the keyboard', async () => {
+  const scene = await open('Collect');
+  await list(scene).getByRole('button', { name: 'R1-005 Devi' }).click();
+  const collect = scene.getByRole('button', { name: /^Collect 2 samples/ });
+  await collect.waitFor();
+  await scene.hold('workInvoiceList');
+  await scene.finishSync();
+  const line = invoiceLine(5, { tests: [lineTest('URE'), lineTest('FBS')], cancelled: true });
+  await scene.answer('workInvoiceList', dayPage([line, invoiceLine(4, { tests: [lineTest('CBC')] })]));
+  await collect.waitFor({ state: 'detached' });
+  await scene.getByRole('complementary', { name: 'Invoice status' }).getByText('Cancelled').waitFor();
+  await expect.poll(() => list(scene).locator(':focus').count()).toBe(1);
 });
 
 test('values typed faster than the lab is read do not pile up readings', async () => {

@@ -25,6 +25,13 @@ test('older visits come ten at a time, once for each press, and what is unfolded
   expect(await scene.calls('opened')).toEqual([[idOf(1100)]]);
 });
 
+test('the whole day of a visit of an earlier year stands beside the list at the smallest width', async () => {
+  const scene = await openScene('patients/screen/Desk', { viewport: { width: 1024, height: 768 } });
+  const day = scene.getByRole('cell', { name: '22 Nov 2025' }).first();
+  await day.waitFor();
+  expect(await day.evaluate(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth)).toBe(false);
+});
+
 test('after an edit the patient is read again, and a refusal takes the place of everything', async () => {
   const scene = await openScene('laboratory/patient/EarlierReports');
   await scene.getByRole('button', { name: 'Show R1-099 values' }).click();

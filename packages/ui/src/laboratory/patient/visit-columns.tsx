@@ -84,7 +84,7 @@ const totalText = ({ items }: WorkInvoiceLine) => formatRupees(items.reduce((sum
 /** For a patient's visits at the front desk: shares of a narrow pane; a wide one leaves the rest to the tests. */
 export const visitColumns = (invoice: InvoiceCell, timeZone: string): readonly Column[] => [
   { ...invoiceColumn(invoice), width: 'min(14cqi, 6rem)' },
-  { key: 'day', header: 'Day', width: 'min(16cqi, 6.25rem)', cell: ({ placedAt }) => shortPlacedDay(placedAt, timeZone) },
+  { key: 'day', header: 'Day', width: '6.25rem', cell: ({ placedAt }) => shortPlacedDay(placedAt, timeZone) },
   TESTS,
   { key: 'results', header: 'Results', width: 'min(23.5cqi, 10rem)', cell: visit => tag(resultTag(visit)) },
   {

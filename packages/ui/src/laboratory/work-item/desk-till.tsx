@@ -1,5 +1,5 @@
 import type { PatientInvoiceView, WorkInvoiceLine } from '@orvane/application';
-import { Loading, Notice } from '@orvane/ui-kit';
+import { Loading, Notice, SECTION_TITLE } from '@orvane/ui-kit';
 import { owedBack } from '../../invoicing/money-page/invoice-money.ts';
 import { Line, Lines } from '../../invoicing/money-page/money-lines.tsx';
 import { joined } from '../../words/joined.ts';
@@ -46,17 +46,20 @@ export function DeskTill({ line: { items, clientName }, view, problem, timeZone 
           {formatRupees(totalPaise)}
         </Line>
       </Lines>
-      {moves.length === 0 ? (
-        <p className="text-muted">{clientPays ? `${clientName ?? 'The client'} pays this invoice.` : 'Nothing paid yet.'}</p>
-      ) : (
-        <Lines label="Paid by">
-          {moves.map(({ id, refund, mode, at, paise }) => (
-            <Line key={id} label={joined(refund && 'Refund', mode, formatWhen(at, timeZone))}>
-              {refund ? owedBack(paise) : formatRupees(paise)}
-            </Line>
-          ))}
-        </Lines>
-      )}
+      <div className="grid gap-1.5">
+        <h3 className={SECTION_TITLE}>Paid by</h3>
+        {moves.length === 0 ? (
+          <p className="text-muted">{clientPays ? `${clientName ?? 'The client'} pays this invoice.` : 'Nothing paid yet.'}</p>
+        ) : (
+          <Lines label="Paid by">
+            {moves.map(({ id, refund, mode, at, paise }) => (
+              <Line key={id} label={joined(refund && 'Refund', mode, formatWhen(at, timeZone))}>
+                {refund ? owedBack(paise) : formatRupees(paise)}
+              </Line>
+            ))}
+          </Lines>
+        )}
+      </div>
       <Lines label="Paid and due">
         <Line label="Paid">{formatRupees(paidPaise)}</Line>
         {refundDuePaise > 0 ? (

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { at, dayPage, invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
 import { openScene } from '../../../test/scene.ts';
 
 test('whoever may only follow invoices collects over the invoice, and is not refused its money', async () => {
@@ -19,6 +20,22 @@ test('whoever may only follow invoices collects over the invoice, and is not ref
   // With the next reading the button that asked for it has gone, and the keyboard goes on in the list.
   await scene.finishSync();
   await expect.poll(() => scene.calls('to the list')).toEqual([[]]);
+});
+
+test('the front desk’s taking of samples ends when the invoice is cancelled elsewhere', async () => {
+  const scene = await openScene('front-desk/invoices/Day', { clockAt: at('12:30') });
+  const row = scene.getByRole('list', { name: 'Invoices' }).getByRole('button', { name: 'R1-005 Devi' });
+  await row.click();
+  await scene.getByRole('button', { name: 'Mark URE collected' }).click();
+  const dialog = scene.getByRole('dialog', { name: 'Collect samples' });
+  await dialog.getByText('2 tests to collect').waitFor();
+  await scene.hold('workInvoiceList');
+  await scene.finishSync();
+  const other = invoiceLine(4, { tests: [lineTest('CBC')] });
+  await scene.answer('workInvoiceList', dayPage([invoiceLine(5, { tests: [lineTest('URE')], cancelled: true }), other]));
+  await dialog.waitFor({ state: 'detached' });
+  await scene.getByRole('region', { name: 'Patient and invoice' }).getByText('Cancelled').waitFor();
+  await expect.poll(() => scene.getByRole('list', { name: 'Invoices' }).locator(':focus').count()).toBe(1);
 });
 
 test('the report takes the place of the front desk’s invoice, and gives it back', async () => {

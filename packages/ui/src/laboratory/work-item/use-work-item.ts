@@ -2,6 +2,7 @@ import type { WorkInvoiceLine } from '@orvane/application';
 import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
+import { isCancelled } from '../../front-desk/board.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
@@ -39,7 +40,11 @@ export function useWorkItem({
   shell,
   askForCursor,
 }: WorkItemLinks) {
-  const [step, setStep] = useState(firstStep);
+  const [opened, setStep] = useState(firstStep);
+  // No sample is taken for an invoice that was cancelled meanwhile.
+  const isOver = opened?.kind === 'collect' && isCancelled(line);
+  const step = isOver ? null : opened;
+  useLostFocus(isOver, () => isOver && onLeaveToList?.());
   const [stepFromList, setStepFromList] = useState(fromList ? firstStep : null);
   const [message, setMessage] = useState<string | null>(null);
   const [mine, setMine] = useState(NO_IDS);
