@@ -5,6 +5,7 @@ import {
   letterheadChangeRequestSchema,
   letterheadDraftRequestSchema,
   patientInvoiceReportDepartmentSignatoriesRequestSchema,
+  REPORT_TESTS_MAX,
   remarkSchema,
   resultEntries,
   upTo,
@@ -49,7 +50,9 @@ export const approveSchema = submitSchema.extend({ secret });
 
 /** The number as the domain writes it, so that what is shown and what is called are the same. */
 export const whatsappPhone = z.string().refine(phone => whatsappNumber(phone) === phone);
-export const reportOutSchema = patientInvoiceOnlySchema.extend({ labTestIds, goAheadReason });
+// No more than the record of its hand-over holds, or it would be refused once the report is out.
+const reportTests = labTestIds.max(REPORT_TESTS_MAX);
+export const reportOutSchema = patientInvoiceOnlySchema.extend({ labTestIds: reportTests, goAheadReason });
 export const reportPrintSchema = reportOutSchema.extend({ handOver: z.boolean().optional() });
 export const reportSendSchema = reportOutSchema.extend({ phone: whatsappPhone });
 export const patientInvoiceSendSchema = patientInvoiceOnlySchema.extend({ phone: whatsappPhone });

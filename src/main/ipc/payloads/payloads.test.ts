@@ -12,8 +12,9 @@ import { resolveConflictSchema } from './sync.ts';
 const ID = '5f1c2d3e-0000-4000-8000-000000000001';
 const patient = { name: 'Ravi', sex: 'male', phone: null, address: null };
 const bornIn = (month: number) => ({ year: 1990, month, day: 1 });
+const tests = (count: number) => ({ labTestIds: Array(count).fill(ID) });
 const collected = (count: number) => ({
-  labTestIds: Array(count).fill(ID),
+  ...tests(count),
   collectedBy: ID,
   collectedAt: '2026-12-03T04:00:00+05:30',
 });
@@ -38,6 +39,7 @@ it.each<[string, z.ZodType, accepted: unknown, refused: unknown]>([
   ['the most tests collected at once', collectSchema, collected(500), collected(501)],
   ['the fewest tests collected at once', collectSchema, collected(1), collected(0)],
   ['a reason to go ahead', reportSendSchema, sent({ goAheadReason: ` ${'a'.repeat(500)} ` }), sent({ goAheadReason: ' ' })],
+  ['the most tests on a report', reportSendSchema, sent(tests(200)), sent(tests(201))],
   ['a number with its country', reportSendSchema, sent({}), sent({ phone: '9876543210' })],
   ['a number in digits alone', reportSendSchema, sent({}), sent({ phone: '+919876543210' })],
   ['a reason that says something', reasonSchema, { id: ID, reason: 'left' }, { id: ID, reason: ' ' }],
