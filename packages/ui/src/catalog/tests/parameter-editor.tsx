@@ -25,17 +25,23 @@ type ParameterEditorProps = {
 };
 
 /** Its code alone doesn't tell: it can stand twice while it is typed. */
-type OpenParameter = { index: number; code: string };
+type OpenParameter = {
+  index: number;
+  /** Those that it had since it was opened, the present one first: typing that is given up brings back an older one. */
+  codes: readonly string[];
+};
 
 /** A test's parameters in the order of its report, and the form of one of them. It holds nothing but which one that is. */
 export function ParameterEditor({ value, onChange, problems, masterParameters, side, ...card }: ParameterEditorProps) {
-  const [open, setOpen] = useState<OpenParameter | null>({ index: 0, code: value[0]?.code ?? '' });
+  const [open, setOpen] = useState<OpenParameter | null>({ index: 0, codes: [value[0]?.code ?? ''] });
   const rows = reportOrder(value);
   // What others took out or put in moves the places: the card must not slip to another parameter under the hand.
-  const ofCode = rows.filter(({ parameter }) => parameter.code === open?.code);
-  const row = ofCode.find(({ index }) => index === open?.index) ?? ofCode[0];
+  const row =
+    rows.find(({ index, parameter }) => index === open?.index && open.codes.includes(parameter.code)) ??
+    rows.find(({ parameter }) => parameter.code === open?.codes[0]);
   const panel = useFocusWithin(value);
-  const [opened, setOpened] = useState(0);
+  const [round, setRound] = useState(0);
+  const [asked, setAsked] = useState(0);
   const list = useRef<HTMLDivElement>(null);
   const [closed, setClosed] = useState<{ position: number } | null>(null);
   // The card's button went with it: the keys go on in the list.
@@ -47,12 +53,14 @@ export function ParameterEditor({ value, onChange, problems, masterParameters, s
   }, [closed]);
   // In a narrow window the card stands under the table, out of sight.
   useEffect(() => {
-    if (opened > 0) panel.ref.current?.scrollIntoView({ block: 'nearest' });
-  }, [opened, panel.ref]);
+    if (asked > 0) panel.ref.current?.scrollIntoView({ block: 'nearest' });
+  }, [asked, panel.ref]);
 
   function openRow(index: number, code: string) {
-    setOpen({ index, code });
-    setOpened(count => count + 1);
+    setAsked(count => count + 1);
+    if (index === row?.index) return;
+    setOpen({ index, codes: [code] });
+    setRound(count => count + 1);
   }
 
   function close({ position }: PlacedParameter) {
@@ -98,7 +106,7 @@ export function ParameterEditor({ value, onChange, problems, masterParameters, s
           inSide(
             <div {...panel}>
               <ParameterCard
-                key={opened}
+                key={round}
                 parameter={row.parameter}
                 index={row.index}
                 isFromMaster={isFromMaster(value, row.index, masterParameters)}
@@ -109,7 +117,7 @@ export function ParameterEditor({ value, onChange, problems, masterParameters, s
                 onUp={row.position > 0 ? () => onChange(moved(value, row.index, -1)) : undefined}
                 onDown={row.position < rows.length - 1 ? () => onChange(moved(value, row.index, 1)) : undefined}
                 onChange={parameter => {
-                  setOpen({ index: row.index, code: parameter.code });
+                  setOpen({ index: row.index, codes: [...new Set([parameter.code, ...(open?.codes ?? [])])] });
                   onChange(value.with(row.index, parameter));
                 }}
                 onRemove={() => {

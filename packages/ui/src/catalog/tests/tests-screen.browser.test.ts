@@ -370,9 +370,20 @@ test('rules that someone else gives the other test meanwhile are not copied over
 test('a value that is no number says that it counts as 0', async () => {
   const scene = await open('Haemoglobin');
   await box(scene, 'Value').fill('7,5');
-  await scene.getByText('This is not a number, so it counts as 0. Type it like 7.5.').waitFor();
+  const words = scene.getByText('This is not a number, so it counts as 0. Type it like 7.5.');
+  await words.waitFor();
+  // The open parameter's row, pressed once more.
+  await scene.getByRole('row', { name: 'HB · Haemoglobin' }).click();
+  expect([await words.count(), await box(scene, 'Value').inputValue()]).toEqual([1, '7,5']);
   await box(scene, 'Value').fill('7.5');
   expect(await scene.getByText(/counts as 0/).count()).toBe(0);
+});
+
+test('a parameter stays open when its new code is given up', async () => {
+  const scene = await open('Copying');
+  await box(scene, 'Code').fill('A2');
+  await button(scene, 'Discard changes').click();
+  expect(await box(scene, 'Code').inputValue()).toBe('A');
 });
 
 test('a normal answer stays one while its letters are mended', async () => {
