@@ -51,7 +51,7 @@ export function RulesDialog(props: RulesDialogProps) {
   // The server may hold them though its answer was lost.
   const sent = useRef<typeof rules>(null);
   const [isOvertaken, setOvertaken] = useState(false);
-  const { run, busy, problem } = useChange(onFailure, RULES_PROBLEMS);
+  const { run, busy, problem, setProblem } = useChange(onFailure, RULES_PROBLEMS);
   const { rules, problems } = check(rows, ruleConditions);
   const kept = useFocusWithin(rows.length, 'select, button:enabled');
 
@@ -79,6 +79,7 @@ export function RulesDialog(props: RulesDialogProps) {
 
   function press() {
     setPressed(true);
+    setProblem(null);
     if (problems.size > 0) return;
     run(undefined, async () => {
       try {

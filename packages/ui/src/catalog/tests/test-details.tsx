@@ -27,7 +27,7 @@ const hintOf = ({ masterCatalogTestId, masterVersion }: CatalogTest) =>
     ? 'The lab’s own test.'
     : `From the master catalog, version ${masterVersion}. Changes you make here stay in your lab.`;
 
-const fastingWords = (value: unknown) => FASTING_OPTIONS.find(option => option.value === value)?.label ?? '';
+const fastingWords = (value: unknown) => FASTING_OPTIONS.find(option => option.value === (value ?? ''))?.label ?? '';
 
 /** What a test is called, what it costs and what it needs. */
 export function TestDetails(props: TestDetailsProps) {

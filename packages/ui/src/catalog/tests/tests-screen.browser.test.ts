@@ -11,6 +11,7 @@ import {
   UPDATE,
 } from '../../../page/made-up-catalog.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
+import { ANALYSER } from '../../../page/made-up-sources.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const open = (scene: string) => openScene(`catalog/tests/${scene}`);
@@ -396,6 +397,17 @@ test('a normal answer stays one while its letters are mended', async () => {
   for (const key of ['n', 'Backspace', 'ArrowRight', 'Enter', 'Backspace', 'x']) await scene.keyboard.press(key);
   await scene.getByRole('checkbox', { name: 'Nxon-reactive', checked: true }).waitFor();
   expect(await scene.getByRole('checkbox', { name: 'Reactive', exact: true }).isChecked()).toBe(false);
+});
+
+test('the lab’s equipment is offered also where the first reading found no connection', async () => {
+  const scene = await openScene('catalog/tests/WhereItRuns', { held: ['listCatalogTests'], asShipped: true });
+  await scene.refuse('listCatalogTests', 'OFFLINE');
+  // It would be refused too.
+  expect(await scene.calls('listEquipment')).toEqual([]);
+  await button(scene, 'Try again').click();
+  await scene.answer('listCatalogTests', []);
+  await button(scene, '+ Add source').click();
+  await scene.getByLabel('Equipment or outlab').selectOption({ label: ANALYSER.name });
 });
 
 test('a test that is moved out of the list stays open', async () => {

@@ -65,7 +65,6 @@ function Tests(props: TestsScreenProps) {
     open,
   } = props;
   const api = useMemo(() => vendorMakingAs(props.api, makesVendors), [props.api, makesVendors]);
-  const sources = useSourceKit(canEditTests ? api : null);
   const load = () => {
     // What was changed here may take it out of the list, and the next one must not come under the hand.
     opened.stay();
@@ -73,6 +72,8 @@ function Tests(props: TestsScreenProps) {
   };
   const read = useAdminData(shell, false, load, TESTS_PROBLEMS);
   const { data, canChange, reload, noteFailure } = read;
+  // Without a connection they would be missing until the screen is opened anew.
+  const sources = useSourceKit(canEditTests && data ? api : null);
   const { tests, departments, packages, reviewOf } = data ?? NO_TESTS;
 
   const [view, setView] = useState<TestsView>({ show: null, words: '', order: 'code' });
