@@ -8,6 +8,8 @@ type LeaveGuard = {
   onDraft: ReportDraft;
   /** Runs the step now, or asks first while something is unsaved. */
   guard: (go: () => void) => void;
+  /** The same for a step that may come to nothing: the typing counts until its editor closes. */
+  ask: (go: () => void) => void;
   /** Stands in the screen's page. */
   dialog: ReactNode;
 };
@@ -43,13 +45,18 @@ export function useLeaveGuard(shell: { reportDraft: ReportDraft }): LeaveGuard {
   function discard() {
     // Gone before the step runs, so that the focus the step sets is not taken back.
     flushSync(keepEditing);
-    onDraft(false);
     heldStep?.go();
   }
+  const ask = (go: () => void) => (draft.held ? holdStep({ go }) : go());
 
   return {
     onDraft,
-    guard: go => (draft.held ? holdStep({ go }) : go()),
+    guard: go =>
+      ask(() => {
+        if (draft.held) onDraft(false);
+        go();
+      }),
+    ask,
     dialog: <LeaveQuestion open={heldStep !== null} onKeep={keepEditing} onDiscard={discard} />,
   };
 }

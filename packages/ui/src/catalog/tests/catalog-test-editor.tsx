@@ -21,7 +21,7 @@ export type CatalogTestEditorProps = {
   api: SourceBridge;
   /** Where tests can run. */
   sources: Sources;
-  /** Null makes a test of the lab's own. */
+  /** Null makes a test of the lab's own, which has an id from its first save on. */
   testId: string | null;
   departments: readonly DepartmentChoice[];
   analytes?: readonly Analyte[] | undefined;
@@ -47,7 +47,7 @@ export type CatalogTestEditorProps = {
   canEditRules: boolean;
   ruleConditions: boolean;
   /** The lab's own test was saved for the first time. */
-  onMade?: (testId: string) => void;
+  onMade: (testId: string) => void;
   onChanged: () => void;
   onFailure: (error: unknown) => void;
   onDraft: ReportDraft;
@@ -72,11 +72,9 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
     newTest: {
       source: place.source,
       missing: () => (place.isCostUnreadable ? 'The cost is in rupees, such as 120 or 95.50.' : null),
-      async saved(made) {
-        props.onMade?.(made.id);
-        await place.saveCost(made).finally(place.clear);
-      },
+      saved: made => place.saveCost(made).finally(place.clear),
     },
+    onMade: props.onMade,
     onChanged,
     onFailure,
     onProblemAt: setView,

@@ -64,11 +64,11 @@ function MasterTests({ api, sources, read, opened, seesCosts, onProblem }: OpenT
 
 function Editor({ api, sources, read, opened, switching, column: { places, history }, ...props }: OpenTestProps) {
   const { tests, departments, packages, reviewOf, analytes } = read.data ?? NO_TESTS;
-  const { testId, adding, restart, latest } = opened;
+  const { testId, editor, restart, latest } = opened;
   const test = tests.find(({ id }) => id === testId);
   return (
     <CatalogTestEditor
-      key={`${testId ?? `new ${adding.round}`} ${restart.round}`}
+      key={`${editor} ${restart.round}`}
       api={api}
       sources={sources}
       testId={testId}
@@ -96,7 +96,7 @@ function Editor({ api, sources, read, opened, switching, column: { places, histo
       ruleConditions={props.ruleConditions}
       parameterSide={places.side}
       saveSide={places.saveSide}
-      onMade={opened.onMade}
+      onMade={id => opened.made(editor, id)}
       onChanged={read.reload}
       onFailure={read.noteFailure}
       onDraft={opened.onTestDraft}

@@ -496,8 +496,40 @@ test('the lab’s own test is made once, and the next save changes it', async ()
     [null, { parameters: [{ code: 'MP' }] }, 9000],
     [idOf(560), { parameters: [{ code: 'MP' }] }, 9500],
   ]);
+  // It is a test like any other by now, and its form stays as it was typed.
+  await box(scene, 'Container').fill('Slide');
+  await button(scene, 'Deactivate').click();
+  await button(scene, 'Activate').waitFor();
+  await button(scene, 'History').waitFor();
+  expect(await box(scene, 'Container').inputValue()).toBe('Slide');
   await button(scene, 'Add test').click();
+  await scene.getByRole('dialog').getByRole('button', { name: 'Discard changes' }).click();
   expect(await box(scene, 'Test name').inputValue()).toBe('');
+});
+
+test('typing stands until a chosen file takes its place', async () => {
+  const scene = await open('PriceFile');
+  await scene.getByRole('tab', { name: 'Details' }).click();
+  await box(scene, 'Container').fill('Red top');
+  const importList = async () => {
+    await button(scene, 'Price list').click();
+    await scene.getByRole('menuitem', { name: 'Import a list…' }).click();
+    await scene.getByRole('dialog').getByRole('button', { name: 'Discard changes' }).click();
+  };
+  await scene.hold('openTableFile');
+  await importList();
+  await scene.answer('openTableFile', null);
+  expect([await box(scene, 'Container').inputValue(), (await scene.calls('reportDraft')).at(-1)]).toEqual(['Red top', [true]]);
+  await importList();
+  await scene.answer('openTableFile', {
+    name: 'Prices.csv',
+    rows: [
+      ['Code', 'Price (₹)'],
+      ['CBC', '450'],
+    ],
+  });
+  await scene.getByRole('table', { name: 'Price list' }).waitFor();
+  expect((await scene.calls('reportDraft')).at(-1)).toEqual([false]);
 });
 
 test('a cost that was not kept is told, though its test is on', async () => {

@@ -164,13 +164,7 @@ function Tests(props: TestsScreenProps) {
                     label="Price list"
                     onExport={prices.save}
                     canImport={canChange}
-                    onImport={() =>
-                      guard(() => {
-                        // What was given up must not stand in the editor when no file is chosen.
-                        restart.now(null);
-                        importing.choose();
-                      })
-                    }
+                    onImport={() => opened.ask(importing.choose)}
                   />
                 )
               }

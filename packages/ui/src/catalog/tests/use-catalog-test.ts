@@ -32,6 +32,8 @@ type Options = {
   /** As the form shows it. */
   departmentOf: (form: TestForm) => string;
   newTest: NewTest;
+  /** A new test was saved for the first time. */
+  onMade: (testId: string) => void;
   onChanged: () => void;
   onFailure: (error: unknown) => void;
   /** What has to be mended stands there. */
@@ -40,7 +42,7 @@ type Options = {
 
 /** One test of the lab, what is typed over it, and its one save. */
 export function useCatalogTest(options: Options) {
-  const { api, testId, departmentOf, newTest, onChanged, onFailure, onProblemAt } = options;
+  const { api, testId, departmentOf, newTest, onMade, onChanged, onFailure, onProblemAt } = options;
   const [test, setTest] = useState<OpenedCatalogTest | null>(null);
   const form = useRecordForm(
     useMemo(() => (test ? formOf(test) : BLANK), [test]),
@@ -121,6 +123,7 @@ export function useCatalogTest(options: Options) {
       const marks = { outsourced: isVendorChoice(newTest.source), defaultSourceName: null };
       const typedSince = changesOf(latest.current.form.values, sent, sameContent);
       take(now ? withMarks(answer.test, now) : { ...answer.test, ...marks }, asSent, { ...asSent, ...typedSince });
+      if (!test) onMade(answer.test.id);
       onChanged();
     }
     setSaved(true);
@@ -193,10 +196,11 @@ const withMarks = (answered: CatalogTest, now: OpenedCatalogTest): OpenedCatalog
 
 function useReading({ api, testId, onFailure }: Options, onRead: (test: OpenedCatalogTest) => void) {
   const [problem, setProblem] = useState<string | null>(null);
-  const latest = useRef({ api, onFailure, onRead });
-  latest.current = { api, onFailure, onRead };
+  const latest = useRef({ api, testId, onFailure, onRead });
+  latest.current = { api, testId, onFailure, onRead };
   const begin = useNewest();
   const read = useCallback(async () => {
+    const { testId } = latest.current;
     if (testId === null) return;
     const isNewest = begin();
     setProblem(null);
@@ -208,7 +212,7 @@ function useReading({ api, testId, onFailure }: Options, onRead: (test: OpenedCa
       setProblem(problemText(error, TESTS_PROBLEMS));
       latest.current.onFailure(error);
     }
-  }, [testId, begin]);
+  }, [begin]);
   useEffect(() => {
     read();
   }, [read]);

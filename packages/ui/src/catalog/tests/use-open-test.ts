@@ -15,20 +15,24 @@ type Options = {
   onChoose: () => void;
 };
 
+/** With the key of its editor, which a new test keeps once it is made. */
+type Opening = { id: string; editor: string };
+const openingOf = (id: string): Opening => ({ id, editor: id });
+
 /** What stands open beside the list of tests: one of them, or the pane that adds one. */
 export function useOpenTest({ shell, startId, firstId, onChoose }: Options) {
-  const [pane, setPane] = useState<string | null>(startId ?? null);
-  // Its form stays as it was typed, and the list shows where the new test stands.
-  const [madeId, setMadeId] = useState<string | null>(null);
-  const isAdding = pane === ADD;
-  const testId = isAdding ? null : (pane ?? firstId);
-  const { onDraft, guard, dialog } = useLeaveGuard(shell);
+  const [chosen, setChosen] = useState(startId === undefined ? null : openingOf(startId));
+  const open = chosen ?? (firstId === null ? null : openingOf(firstId));
+  const isAdding = open?.id === ADD;
+  const testId = isAdding ? null : (open?.id ?? null);
+  const { onDraft, ...leave } = useLeaveGuard(shell);
+  const { guard } = leave;
   const adding = useAdding();
   const restart = useRestart();
   // The person may have gone on before an answer comes: what is open by then must not close under their hands.
-  const latest = useRef({ isAdding, testId, offer: adding.offer });
-  latest.current = { isAdding, testId, offer: adding.offer };
-  const stay = useCallback(() => setPane(now => now ?? latest.current.testId), []);
+  const latest = useRef({ open, isAdding, testId, offer: adding.offer });
+  latest.current = { open, isAdding, testId, offer: adding.offer };
+  const stay = useCallback(() => setChosen(now => now ?? latest.current.open), []);
   const onTestDraft = useCallback(
     (hasTyping: boolean) => {
       if (hasTyping) stay();
@@ -37,34 +41,34 @@ export function useOpenTest({ shell, startId, firstId, onChoose }: Options) {
     [onDraft, stay],
   );
 
-  function choose(id: string | null) {
-    setMadeId(null);
+  function go(next: Opening | null) {
     restart.forget();
     onChoose();
-    setPane(id);
+    setChosen(next);
   }
 
   return {
+    ...leave,
     isAdding,
     /** Looks through the master catalog, where there is no form yet. */
     isSeeking: isAdding && adding.mode === 'From the master catalog',
     testId,
-    rowId: isAdding ? (madeId ?? ADD) : testId,
+    rowId: open?.id ?? null,
+    editor: open?.editor ?? null,
     adding,
     restart,
     latest,
     onDraft,
     onTestDraft,
-    guard,
-    dialog,
-    choose,
+    choose: (id: string | null) => go(id === null ? null : openingOf(id)),
     /** The test that is open now stays open, whatever the list shows. */
     stay,
-    onMade: setMadeId,
+    /** The new test of that editor was saved, unless it has been left by now. */
+    made: (editor: string | null, id: string) => setChosen(now => (now?.editor === editor ? { ...now, id } : now)),
     startAdding: () =>
       guard(() => {
         adding.start();
-        choose(ADD);
+        go({ id: ADD, editor: `${ADD} ${adding.round}` });
       }),
     changeMode: (mode: AddMode) => guard(() => adding.set({ mode, offer: null })),
   };
