@@ -68,6 +68,7 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
   const editor = useCatalogTest({
     api,
     testId,
+    listed: props.tests,
     departmentOf,
     newTest: {
       source: place.source,

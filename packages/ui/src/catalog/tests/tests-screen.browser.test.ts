@@ -486,6 +486,10 @@ test('the lab’s own test is made once, and the next save changes it', async ()
   await scene.keyboard.type('mp');
   await box(scene, 'Name').fill('Malaria parasite');
   await scene.getByRole('tab', { name: 'Details' }).click();
+  await box(scene, 'Price (₹)').fill('80');
+  await scene.loseAnswer('saveCatalogTest');
+  await box(scene, 'Price (₹)').press('Enter');
+  await scene.getByText('The server had a problem. Try again shortly.').waitFor();
   await box(scene, 'Price (₹)').fill('90');
   await box(scene, 'Price (₹)').press('Enter');
   await scene.getByText('Saved.', { exact: true }).waitFor();
@@ -493,7 +497,8 @@ test('the lab’s own test is made once, and the next save changes it', async ()
   await button(scene, 'Save').click();
   await scene.getByText('Saved.', { exact: true }).waitFor();
   expect((await scene.calls('saveCatalogTest')).map(sent => sent.slice(0, 3))).toMatchObject([
-    [null, { parameters: [{ code: 'MP' }] }, 9000],
+    [null, { parameters: [{ code: 'MP' }] }, 8000],
+    [idOf(560), { parameters: [{ code: 'MP' }] }, 9000],
     [idOf(560), { parameters: [{ code: 'MP' }] }, 9500],
   ]);
   // It is a test like any other by now, and its form stays as it was typed.

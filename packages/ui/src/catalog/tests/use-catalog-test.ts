@@ -3,8 +3,9 @@ import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { Bridge, OpenedCatalogTest } from '../../../../../src/shared/index.ts';
 import { useNewest } from '../../reading/use-newest.ts';
 import { problemText } from '../../records/problems.ts';
-import { sameContent } from '../../records/same-content.ts';
+import { holdsSent, sameContent } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';
+import { useLostRecord } from '../../records/use-make-once.ts';
 import { changesOf, useRecordForm } from '../../records/use-record-form.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
@@ -13,7 +14,7 @@ import { isVendorChoice, sourceRefOf } from '../sources/source-choice.ts';
 import { mergeTyping } from './merge-typing.ts';
 import { BLANK, formOf, requestOf, type TestForm, withEntryOrder } from './test-form.ts';
 
-type TestRequests = Pick<Bridge, 'getCatalogTest' | 'saveCatalogTest'>;
+type TestRequests = Pick<Bridge, 'getCatalogTest' | 'saveCatalogTest' | 'listCatalogTests'>;
 
 /** What a new test takes along besides its content. */
 type NewTest = {
@@ -29,6 +30,8 @@ type Options = {
   api: TestRequests;
   /** None for a new test. */
   testId: string | null;
+  /** The lab's tests, as the screen has read them. */
+  listed: readonly CatalogTest[];
   /** As the form shows it. */
   departmentOf: (form: TestForm) => string;
   newTest: NewTest;
@@ -67,6 +70,9 @@ export function useCatalogTest(options: Options) {
     onFailure(error);
   }, TESTS_PROBLEMS);
 
+  const lost = useLostRecord(options.listed);
+  const tried = useRef<object>(null);
+
   function clear() {
     setProblems([]);
     setRefusedCode(null);
@@ -104,11 +110,15 @@ export function useCatalogTest(options: Options) {
 
     // As the server will say it: nobody is told that they were overtaken by themselves.
     const asSent = formOf({ ...made, content: { ...made.content, parameters: sent.parameters } });
-    const request = test ? await overHeld(test, asSent) : made;
+    // What an earlier try has sent may be there, and what was typed since goes over it.
+    const isSent = (one: CatalogTest) => holdsSent(one.content, tried.current ?? made.content);
+    const held = test ?? (await lost.find({ list: api.listCatalogTests, isSent }));
+    const request = held ? await overHeld(held, asSent) : made;
     if ('problem' in request) return setProblem(request.problem);
     const { content, pricePaise } = request;
-    const answer = test
-      ? await api.saveCatalogTest(test.id, content, pricePaise)
+    tried.current = content;
+    const answer = held
+      ? await api.saveCatalogTest(held.id, content, pricePaise)
       : await api.saveCatalogTest(null, content, pricePaise, sourceRefOf(newTest.source));
     if (!answer.saved) {
       setProblems(answer.problems);
@@ -119,7 +129,7 @@ export function useCatalogTest(options: Options) {
       // First, since the new test's figures are read once, when it shows.
       if (!test) await newTest.saved(answer.test);
     } finally {
-      const { test: now } = latest.current;
+      const now = latest.current.test ?? held;
       const marks = { outsourced: isVendorChoice(newTest.source), defaultSourceName: null };
       const typedSince = changesOf(latest.current.form.values, sent, sameContent);
       take(now ? withMarks(answer.test, now) : { ...answer.test, ...marks }, asSent, { ...asSent, ...typedSince });
