@@ -72,6 +72,9 @@ export function shiftMonth(month: string, by: number): string {
   return monthOf(isoDay({ year: Math.floor(months / 12), month: (months % 12) + 1, day: 1 }));
 }
 
+/** Money of a day before it has a slip in its year. */
+export const EARLIEST_DAY = '2000-01-01';
+
 /** The shape of a whole day. */
 export const DAY = /^\d{4}-\d\d-\d\d$/;
 const MOST_DAYS = 366;

@@ -20,6 +20,7 @@ import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { parseRupees, rupeesInput } from '../../words/money-text.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
+import { EARLIEST_DAY } from '../report-days.ts';
 import { offeredCategories, offeredVendors, type PayeeFields, typePayee, unlink } from './vendor-link.ts';
 
 const PAYEE_MAX = 120;
@@ -103,7 +104,8 @@ export function EntryLine(props: EntryLineProps) {
     if (fields.payee.trim() === '') return 'PAYEE_REQUIRED';
     if (needsVendor && !vendor) return 'VENDOR_REQUIRED';
     if (!amountPaise) return 'AMOUNT';
-    return day > today ? 'FUTURE_DAY' : null;
+    if (day > today) return 'FUTURE_DAY';
+    return day < EARLIEST_DAY ? 'LONG_AGO' : null;
   }
 
   function save() {
@@ -163,17 +165,7 @@ export function EntryLine(props: EntryLineProps) {
                 <option key={name} value={name} />
               ))}
             </datalist>
-            {vendor ? (
-              <p className="mt-1 text-small text-muted">
-                Linked to vendor <strong>{vendor.name}</strong>
-                {vendor.retired && ' (retired)'}{' '}
-                <Button size="xs" variant="text" onClick={() => setFields(unlink)}>
-                  Unlink
-                </Button>
-              </p>
-            ) : (
-              needsVendor && <p className="mt-1 text-small text-muted">Choose the vendor from the list.</p>
-            )}
+            {needsVendor && !vendor && <p className="mt-1 text-small text-muted">Choose the vendor from the list.</p>}
           </div>
           <TextField
             label="Amount (₹)"
@@ -213,13 +205,23 @@ export function EntryLine(props: EntryLineProps) {
         </div>
         {children}
         {problem && <Notice tone="problem">{problem}</Notice>}
-        <div className="flex justify-end gap-2">
-          <Button size="sm" disabled={busy} onClick={onClose}>
-            Cancel
-          </Button>
+        {/* Drawn from its end, so that Tab leads from the fields to Save and past no other button. */}
+        <div className="flex flex-row-reverse items-center gap-2">
           <Button size="sm" type="submit" variant="primary" busy={busy}>
             {saveLabel}
           </Button>
+          <Button size="sm" disabled={busy} onClick={onClose}>
+            Cancel
+          </Button>
+          {vendor && (
+            <p className="mr-auto min-w-0 text-small wrap-anywhere text-muted">
+              Linked to vendor <strong>{vendor.name}</strong>
+              {vendor.retired && ' (retired)'}{' '}
+              <Button size="xs" variant="text" onClick={() => setFields(unlink)}>
+                Unlink
+              </Button>
+            </p>
+          )}
         </div>
       </form>
     </Dialog>

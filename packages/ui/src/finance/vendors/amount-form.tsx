@@ -10,7 +10,7 @@ import { parseRupees } from '../../words/money-text.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { monthName } from '../day-book/months.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
-import { monthOf, monthRange, shiftMonth, upTo } from '../report-days.ts';
+import { EARLIEST_DAY, monthOf, monthRange, shiftMonth, upTo } from '../report-days.ts';
 
 const NUMBER_MAX = 60;
 
@@ -95,6 +95,7 @@ export function AmountForm(props: AmountFormProps) {
     if (amountPaise === null || (amountPaise === 0 && !allowZero)) return ENTRY_PROBLEMS.AMOUNT;
     if (day === '') return 'Choose the date.';
     if (day > today) return ENTRY_PROBLEMS.FUTURE_DAY;
+    if (day < EARLIEST_DAY) return ENTRY_PROBLEMS.LONG_AGO;
     const isHalf = (periodFrom === '') !== (periodTo === '');
     if (asksPeriod && (isHalf || periodFrom > periodTo)) return ENTRY_PROBLEMS.PERIOD_INVALID;
     if (asksPeriod && periodTo > today) return ENTRY_PROBLEMS.FUTURE_DAY;
@@ -202,12 +203,13 @@ export function AmountForm(props: AmountFormProps) {
         )}
         {dayNote(day, today)}
         {problem && <Notice tone="problem">{problem}</Notice>}
-        <div className="flex justify-end gap-2">
-          <Button size="sm" disabled={busy} onClick={onClose}>
-            Cancel
-          </Button>
+        {/* Drawn from its end, so that Tab leads from the fields to Save. */}
+        <div className="flex flex-row-reverse gap-2">
           <Button size="sm" type="submit" variant="primary" busy={busy}>
             Save
+          </Button>
+          <Button size="sm" disabled={busy} onClick={onClose}>
+            Cancel
           </Button>
         </div>
       </form>

@@ -112,6 +112,17 @@ test('an invoice saved without a connection is told to be saved, until it can be
   await saved.waitFor({ state: 'detached' });
 });
 
+test('an opening balance of a slip in the year is not sent', async () => {
+  const scene = await openScene('finance/vendors/Office');
+  await press(scene, `More for ${cochin.name}`);
+  await scene.getByRole('menuitem', { name: 'Opening balance' }).click();
+  await scene.keyboard.type('300');
+  await box(scene, 'Owed as of').fill('1226-11-08');
+  await box(scene, 'Amount (₹)').press('Enter');
+  await scene.getByText('The date lies before the year 2000. Check its year.').waitFor();
+  expect(await scene.calls('setVendorOpeningBalance')).toEqual([]);
+});
+
 test('what the ledger says is owed now stands beside it too, once someone else has paid', async () => {
   const scene = await openScene('finance/vendors/Office');
   await card(scene).getByText('₹10,500').waitFor();

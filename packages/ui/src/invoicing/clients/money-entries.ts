@@ -1,5 +1,5 @@
 // What is typed of a client's money, before it goes to the server.
-import { DAY } from '../../finance/report-days.ts';
+import { DAY, EARLIEST_DAY } from '../../finance/report-days.ts';
 import { parseRupees } from '../../words/money-text.ts';
 
 export type TypedEntry = {
@@ -11,9 +11,6 @@ export type TypedEntry = {
 };
 
 type Words = { amount: string; noDay: string; longAgo: string; laterDay: string };
-
-/** A day before it was typed wrongly. */
-const FIRST_DAY = '2000-01-01';
 
 const PAYMENT: Words = {
   amount: 'Enter the amount in rupees, above zero, such as 5000 or 2500.50.',
@@ -37,7 +34,7 @@ function readEntry(entry: TypedEntry, today: string, words: Words, missing?: str
   if (!amountPaise) return { problem: words.amount };
   if (missing) return { problem: missing };
   if (!DAY.test(day)) return { problem: words.noDay };
-  if (day < FIRST_DAY) return { problem: words.longAgo };
+  if (day < EARLIEST_DAY) return { problem: words.longAgo };
   if (isLater || day > today) return { problem: words.laterDay };
   return { amountPaise, day, note: note.trim() || null };
 }
