@@ -14,19 +14,19 @@ const openCount = async () => {
 
 test('a drawer is counted by keys alone: Enter walks down, a difference asks its reason, one save is sent', async () => {
   const scene = await openCount();
-  // Two 500s, then on through the other notes, coins of ₹7.50 and the total, which keeps what the notes come to.
+  // Two 500s, then on through the other notes and coins of ₹7.50, past the total to the reason.
   await keys(scene, '2', ...Array(6).fill('Enter'), '7', '.', '5', 'Enter');
   expect(await box(scene, 'Counted amount (₹)').inputValue()).toBe('1007.5');
   await scene.getByText('Short by ₹42.50.').waitFor();
-  await keys(scene, 'Enter', 'Enter');
+  await keys(scene, 'Enter');
   await scene.getByText('The count does not match what the drawer should hold. Give the reason.').waitFor();
   expect(await scene.calls('countCash')).toEqual([]);
   await scene.hold('countCash');
-  await scene.keyboard.type(' Wrong change ');
+  await scene.keyboard.type(' 500 to bank ');
   await keys(scene, 'Enter', 'Control+Enter', 'Escape');
   await scene.answer('countCash', { expectedPaise: 105_000, countedPaise: 100_750, differencePaise: -4250 });
   const [[sent] = [], ...more] = await scene.calls('countCash');
-  expect([sent, more]).toEqual([{ countedPaise: 100_750, reason: 'Wrong change', checkedById: expect.any(String) }, []]);
+  expect([sent, more]).toEqual([{ countedPaise: 100_750, reason: '500 to bank', checkedById: expect.any(String) }, []]);
   await scene.getByText('Count saved. Short by ₹42.50.').waitFor();
   expect([await scene.getByRole('dialog').count(), (await scene.calls('reportDraft')).at(-1)]).toEqual([0, [false]]);
   expect((await scene.log()).filter(call => /^(countCash|drawer)\(/.test(call)).at(-1)).toBe('drawer()');
@@ -37,6 +37,20 @@ test('a count saved without the reason that it needs leads to it', async () => {
   await keys(scene, '2', 'Control+Enter');
   await scene.keyboard.type('Wrong change');
   expect(await box(scene, 'Reason for the difference').inputValue()).toBe('Wrong change');
+});
+
+test('notes that tally lead from the coins to the saving, and words typed over their total change nothing', async () => {
+  const scene = await openCount();
+  const total = box(scene, 'Counted amount (₹)');
+  await keys(scene, '2', ...Array(6).fill('Enter'), '5', '0');
+  await total.focus();
+  await scene.keyboard.type('to bank.');
+  expect([await total.inputValue(), await box(scene, '₹500 notes').inputValue()]).toEqual(['1050', '2']);
+  await box(scene, 'Coins (₹)').press('Enter');
+  expect(await scene.getByRole('button', { name: 'Save count' }).evaluate(save => save === document.activeElement)).toBe(true);
+  await total.focus();
+  await scene.keyboard.type('12.5');
+  expect([await total.inputValue(), await box(scene, '₹500 notes').inputValue()]).toEqual(['12.5', '']);
 });
 
 test('notes and a typed total never disagree, and the choice of the checker never saves', async () => {

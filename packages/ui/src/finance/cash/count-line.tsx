@@ -43,6 +43,7 @@ export function CountLine({ api, shell, expectedPaise, viewerId, onSaved, onClos
   const staff = useStaff(api);
   const { run, busy, problem, setProblem } = useChange(() => {}, CASH_PROBLEMS);
   const form = useRef<HTMLFormElement>(null);
+  const total = useRef<HTMLInputElement>(null);
   const save = useRef<HTMLButtonElement>(null);
 
   const counted = countedPaise(boxes);
@@ -82,9 +83,11 @@ export function CountLine({ api, shell, expectedPaise, viewerId, onSaved, onClos
     if (event.shiftKey || event.altKey) return;
     const fields = fieldsInOrder();
     if (at instanceof HTMLInputElement) {
-      const next = fields[fields.indexOf(at) + 1];
+      // What notes and coins come to needs no typing: the next words are the reason's.
+      const next = fields.slice(fields.indexOf(at) + 1).find(field => field !== total.current || !countsNotes(boxes));
       if (next) next.focus();
-      else saveCount();
+      else if (at === fields.at(-1)) saveCount();
+      else save.current?.focus();
     }
     // The choice of the checker is no step of the walk: it goes on to what is left to fill in, and never saves.
     else if (asksReason) fields.at(-1)?.focus();
@@ -120,6 +123,7 @@ export function CountLine({ api, shell, expectedPaise, viewerId, onSaved, onClos
             <div>
               <h3 className={classes(SECTION_TITLE, 'mb-1')}>Counted</h3>
               <AmountBox
+                ref={total}
                 label="Counted amount (₹)"
                 placeholder="From the notes, or type it"
                 value={countsNotes(boxes) ? String(notesTotal(boxes) / 100) : boxes.total}
@@ -147,14 +151,15 @@ export function CountLine({ api, shell, expectedPaise, viewerId, onSaved, onClos
           </div>
         </div>
         {problem && <Notice tone="problem">{problem}</Notice>}
-        <div className="flex items-center justify-end gap-2">
-          <p className="mr-auto text-small text-muted">Enter moves down · Ctrl+Enter saves</p>
-          <Button size="sm" disabled={busy} onClick={onClose}>
-            Cancel
-          </Button>
+        {/* Drawn from its end, so that Tab leads from the fields to "Save count". */}
+        <div className="flex flex-row-reverse items-center gap-2">
           <Button ref={save} size="sm" type="submit" variant="primary" busy={busy}>
             Save count
           </Button>
+          <Button size="sm" disabled={busy} onClick={onClose}>
+            Cancel
+          </Button>
+          <p className="mr-auto text-small text-muted">Enter moves down · Ctrl+Enter saves</p>
         </div>
       </form>
     </Dialog>
@@ -203,6 +208,11 @@ function AmountBox(props: ComponentProps<typeof TextField>) {
       inputMode="decimal"
       {...props}
       onFocus={event => event.target.select()}
+      onBeforeInput={event => {
+        // A letter typed over the whole text would only empty the box.
+        const isPoint = event.data === '.' && event.currentTarget.selectionStart !== 0;
+        if (!/\d/.test(event.data) && !isPoint) event.preventDefault();
+      }}
       className={classes('text-end tabular-nums', props.className)}
     />
   );
