@@ -173,6 +173,21 @@ test('an invoice is read with the names of its doctor, its patient and everyone 
   expect(await core.invoicing.list({ ...ctx, labId: small.OTHER_LAB }, { limit: 10 })).toEqual([]);
 });
 
+test('money is to be collected also on an invoice of an earlier day whose work is done', async () => {
+  const core = compose();
+  const place = async () => lab.place(draftOf(await lab.register(), [TESTS.haemoglobin]));
+  const [done, paid] = [await place(), await place()];
+  const payment = { patientInvoiceId: paid.patientInvoiceId, modeCode: 'cash', amountPaise: paid.balanceDuePaise };
+  await lab.takePayment.execute(lab.as(), payment);
+  for (const { patientInvoiceId } of [done, paid]) {
+    lab.store.db.prepare('INSERT INTO lab_patient_invoice_closed VALUES (?)').run(patientInvoiceId);
+  }
+  lab.clock.set('2025-03-11T10:00:00+05:30');
+  expect(await core.lab.openWorkInvoices(lab.as())).toEqual([]);
+  const { patientInvoiceId, balanceDuePaise } = done;
+  expect(await core.home.toCollect(lab.as())).toMatchObject({ total: 1, rows: [{ patientInvoiceId, balanceDuePaise }] });
+});
+
 describe('a report picture', () => {
   test('is fetched once and then held', async () => {
     const fetchAsset = vi.fn(async () => PICTURE);

@@ -158,6 +158,7 @@ export function composeCore(stores: Stores, options: CompositionOptions): Deskto
   const contexts = requestContexts(db, queued);
   const parts: CoreParts = { stores, writers, clock, ids, held: heldSetup(db, queued), contexts, sync };
   const session = staffSession(stores, options);
+  const invoicing = counterCore(parts);
   const lab = labCore(parts, session);
   const patients = { uow: writers, clock, ids, timeZone: contexts.timeZone };
   const updatePatientDetails = new UpdatePatientDetails(patients);
@@ -189,9 +190,9 @@ export function composeCore(stores: Stores, options: CompositionOptions): Deskto
     listPatients: new ListPatients({ patients: queuedPatientList(unitOfWork), clock, timeZone: contexts.timeZone }),
     pendingChanges: () => queued(() => stores.outbox.pending()),
     pendingCatalogTestUpdateReviewCount: async () => (await parts.held.catalog.current())?.pendingCatalogTestUpdateReviews ?? 0,
-    invoicing: counterCore(parts),
+    invoicing,
     lab,
-    home: homeCore(parts, lab),
+    home: homeCore(parts, invoicing),
     finance: financeCore(parts),
     documents: documentsCore(parts, transport, options.assetWaitMs),
     flags: flagsCore(parts),

@@ -1,11 +1,19 @@
-import { byInstant } from '@orvane/domain';
-import type { WorkInvoiceLine } from '../store/index.ts';
+import { byInstant, type PatientInvoiceMoneyState, shownDayNumber } from '@orvane/domain';
+import type { StoredPatientInvoice } from '../store/index.ts';
+
+/** A line of the counter's list that has a balance due. */
+interface Owing {
+  patientInvoice: Pick<StoredPatientInvoice, 'id' | 'number' | 'placedAt'>;
+  state: Pick<PatientInvoiceMoneyState, 'balanceDuePaise'>;
+  patientName: string | null;
+}
 
 /** An invoice that still has money to collect. */
 export interface ToCollectRow {
   patientInvoiceId: string;
   number: string;
   dayNumber: string;
+  /** Empty for a patient who is not held here. */
   patientName: string;
   placedAt: string;
   balanceDuePaise: number;
@@ -13,23 +21,15 @@ export interface ToCollectRow {
 
 const ROWS = 50;
 
-/** The invoices with a balance due, the oldest first; `total` counts those beyond the limit too. */
-export function toCollect(lines: readonly WorkInvoiceLine[], limit = ROWS): { rows: ToCollectRow[]; total: number } {
-  const owing = new Map<string, WorkInvoiceLine>();
-  for (const line of lines) {
-    // An invoice can stand on today's page and among the unfinished ones.
-    if (!owing.has(line.patientInvoiceId) && !line.cancelled && line.balanceDuePaise > 0) {
-      owing.set(line.patientInvoiceId, line);
-    }
-  }
-  const oldestFirst = [...owing.values()].sort(byInstant(({ placedAt }) => placedAt));
-  const rows = oldestFirst.slice(0, limit).map(({ patientInvoiceId, number, dayNumber, patient, placedAt, balanceDuePaise }) => ({
-    patientInvoiceId,
+/** The oldest of the invoices with a balance due; `total` counts those beyond the limit too. */
+export function toCollect(owing: readonly Owing[], limit = ROWS): { rows: ToCollectRow[]; total: number } {
+  const rows = owing.map(({ patientInvoice: { id, number, placedAt }, state, patientName }) => ({
+    patientInvoiceId: id,
     number,
-    dayNumber,
-    patientName: patient.name,
+    dayNumber: shownDayNumber(number),
+    patientName: patientName ?? '',
     placedAt,
-    balanceDuePaise,
+    balanceDuePaise: state.balanceDuePaise,
   }));
-  return { rows, total: owing.size };
+  return { rows: rows.sort(byInstant(({ placedAt }) => placedAt)).slice(0, limit), total: owing.length };
 }
