@@ -8,6 +8,8 @@ export const TABLE_SUBTITLE_MAX = 200;
 export const TABLE_HEADING_MAX = 200;
 export const TABLE_COLUMN_LABEL_MAX = 100;
 export const TABLE_CELL_MAX = 2000;
+/** Of each table. */
+export const TABLE_COLUMNS_MAX = 12;
 
 const cells = z.array(z.string().refine(upTo(TABLE_CELL_MAX)));
 
@@ -24,7 +26,7 @@ export const tabularSection = z
         }),
       )
       .min(1)
-      .max(12),
+      .max(TABLE_COLUMNS_MAX),
     rows: z.array(cells).max(20_000),
     totals: cells.nullable(),
   })

@@ -63,10 +63,20 @@ describe('sales', () => {
     expect(labels(table)?.slice(3, 7)).toEqual(['CASH (Rs)', 'BANK (Rs)', 'CHEQUE (Rs)', 'WALLET (Rs)']);
     expect(table.sections).toMatchObject([
       {
-        rows: [['01-Nov', '2', '8.50', '5.00', '0.00', '0.00', '0.00', '0.70', '7.80', '0.70'], expect.anything()],
-        totals: ['Total', '4', '8.50', '5.00', '0.02', '0.03', '0.01', '0.70', '4.86', '0.70'],
+        rows: [['01-Nov', '2', '8.50', '5.00', '0.00', '0.00', '0.00', '0.20', '0.50', '7.80', '0.70'], expect.anything()],
+        totals: ['Total', '4', '8.50', '5.00', '0.02', '0.03', '0.01', '0.20', '0.50', '4.86', '0.70'],
       },
     ]);
+  });
+
+  it('gives up what was cancelled, and not its print, for a sixth payment mode', () => {
+    const modes = { cash: 1, upi: 1, card: 1, bank: 1, cheque: 1 };
+    const tableOf = (collectedByMode: Record<string, number>) =>
+      collectionByDayTable({ groups: [], total: figures({ collectedByMode }) }, meta);
+    expect(labels(tableOf(modes))?.slice(-4)).toEqual(['Refunded (Rs)', 'Cancelled (Rs)', 'Collected (Rs)', 'Pending (Rs)']);
+    const six = tableOf({ ...modes, wallet: 1 });
+    expect(labels(six)?.slice(-4)).toEqual(['WALLET (Rs)', 'Refunded (Rs)', 'Collected (Rs)', 'Pending (Rs)']);
+    expect(tabularReportSchema.safeParse(six).error).toBeUndefined();
   });
 
   it('can be printed whatever the code of a payment mode', () => {

@@ -1,12 +1,13 @@
 // The sales reports as tables: in sum, by day, by doctor, client, test and department.
-import type {
-  ClientReport,
-  DepartmentSales,
-  PatientInvoiceDoctorReport,
-  SalesFigures,
-  SalesSummary,
-  TabularReport,
-  TestReport,
+import {
+  type ClientReport,
+  type DepartmentSales,
+  type PatientInvoiceDoctorReport,
+  type SalesFigures,
+  type SalesSummary,
+  TABLE_COLUMNS_MAX,
+  type TabularReport,
+  type TestReport,
 } from '@orvane/contracts';
 import { sum } from '@orvane/domain';
 import { formatPaise } from '../page/index.ts';
@@ -58,20 +59,20 @@ export function modesOf({ collectedByMode }: SalesFigures): string[] {
 
 export function collectionByDayTable({ groups, total }: SalesSummary, meta: TableMeta): TabularReport {
   const figure = figureOf(total);
-  return build(meta, {
-    title: 'Collection by day',
-    sections: [
-      summedSection(null, groups, [
-        left('Day', 2, group => group.label, 'Total'),
-        count('Invoices', group => group.patientInvoiceIds.length),
-        figure('Sales', figures => figures.netPaise),
-        ...modesOf(total).map(code => figure(code.toUpperCase(), ({ collectedByMode }) => collectedByMode[code] ?? 0)),
-        figure('Refunded or cancelled', figures => figures.refundedPaise + figures.cancellationsPaise),
-        figure('Collected', figures => collectedPaise(figures) - figures.refundedPaise),
-        figure('Pending', figures => figures.outstandingPaise),
-      ]),
-    ],
-  });
+  const cancelled = figure('Cancelled', figures => figures.cancellationsPaise);
+  const columns = [
+    left('Day', 2, (group: SalesGroup) => group.label, 'Total'),
+    count('Invoices', (group: SalesGroup) => group.patientInvoiceIds.length),
+    figure('Sales', figures => figures.netPaise),
+    ...modesOf(total).map(code => figure(code.toUpperCase(), ({ collectedByMode }) => collectedByMode[code] ?? 0)),
+    figure('Refunded', figures => figures.refundedPaise),
+    cancelled,
+    figure('Collected', figures => collectedPaise(figures) - figures.refundedPaise),
+    figure('Pending', figures => figures.outstandingPaise),
+  ];
+  // With one column too many nothing at all could be printed or saved.
+  const fitting = columns.length > TABLE_COLUMNS_MAX ? columns.filter(column => column !== cancelled) : columns;
+  return build(meta, { title: 'Collection by day', sections: [summedSection(null, groups, fitting)] });
 }
 
 export function patientInvoiceDoctorTable(report: PatientInvoiceDoctorReport, meta: TableMeta): TabularReport {

@@ -3,7 +3,6 @@ import { sum } from '@orvane/domain';
 import { collectedPaise, collectionByDayTable, modesOf } from '@orvane/templates/table';
 import { Button, DataTable, type TableColumn, type TableTotals } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
-import { formatRupees } from '../../words/money-text.ts';
 import { dayName } from '../day-name.ts';
 import { Dash, moneyCell, OWED, totalCell } from '../money-cells.tsx';
 import { moneyColumn } from '../money-column.tsx';
@@ -20,20 +19,8 @@ const MODE_NAMES: Readonly<Record<string, string>> = { cash: 'Cash', upi: 'UPI',
 
 /** What stayed of the money that came in. */
 const collectedOf = (figures: SalesFigures) => collectedPaise(figures) - figures.refundedPaise;
-const undoneOf = (figures: SalesFigures) => figures.refundedPaise + figures.cancellationsPaise;
-/** Its two parts on hover: a cancelled invoice takes off sales, and only what was paid back takes off what was collected. */
-function undoneCell(figures: SalesFigures) {
-  if (undoneOf(figures) === 0) return <Dash />;
-  const { refundedPaise, cancellationsPaise } = figures;
-  return (
-    <span
-      title={`Paid back ${formatRupees(refundedPaise)} · invoices cancelled ${formatRupees(cancellationsPaise)}`}
-      className="text-warn"
-    >
-      {totalCell(-undoneOf(figures))}
-    </span>
-  );
-}
+/** What was taken back, as an amount below zero. */
+const lessCell = (paise: number) => (paise === 0 ? <Dash /> : <span className="text-warn">{totalCell(-paise)}</span>);
 
 type CollectionByDayProps = CollectionTabProps & {
   range: DayRange;
@@ -117,14 +104,27 @@ function columnsOf(report: SalesSummary | null, onOpenDay: (day: string) => void
       }),
     ),
     moneyColumn({
-      key: 'undone',
-      header: 'Refunded or cancelled',
-      shortHeader: 'Ref./canc.',
+      key: 'refunded',
+      header: 'Refunded',
+      shortHeader: 'Refund',
       tint: 'out',
-      paise: ({ figures }) => undoneOf(figures),
-      cell: ({ figures }) => undoneCell(figures),
+      paise: ({ figures }) => figures.refundedPaise,
+      cell: ({ figures }) => lessCell(figures.refundedPaise),
     }),
-    moneyColumn({ key: 'collected', header: 'Collected', tint: 'in', paise: ({ figures }) => collectedOf(figures) }),
+    moneyColumn({
+      key: 'cancelled',
+      header: 'Cancelled',
+      shortHeader: 'Canc.',
+      paise: ({ figures }) => figures.cancellationsPaise,
+      cell: ({ figures }) => lessCell(figures.cancellationsPaise),
+    }),
+    moneyColumn({
+      key: 'collected',
+      header: 'Collected',
+      shortHeader: 'Coll.',
+      tint: 'in',
+      paise: ({ figures }) => collectedOf(figures),
+    }),
     moneyColumn({
       key: 'pending',
       header: 'Pending',
@@ -164,7 +164,8 @@ function totalsOf({ groups, total }: SalesSummary, label: string): TableTotals {
           <Trend trend={null} />
         </>
       ),
-      undone: undoneCell(total),
+      refunded: lessCell(total.refundedPaise),
+      cancelled: lessCell(total.cancellationsPaise),
       collected: totalCell(collectedOf(total)),
       pending: totalCell(total.outstandingPaise),
     },

@@ -54,8 +54,7 @@ test('the days of a month stand under its sums, newest first, with the modes tha
     'Card',
     'Bank',
     'wallet',
-    expect.stringContaining('Ref./canc.'),
-    'Collected',
+    ...['Refunded', 'Cancelled', 'Collected'].map(name => expect.stringContaining(name)),
     'Pending',
   ]);
   expect(total?.split(/\s*\t\s*/)).toEqual([
@@ -67,7 +66,8 @@ test('the days of a month stand under its sums, newest first, with the modes tha
     '₹0',
     '₹0',
     '₹120.50',
-    '-₹1,550',
+    '-₹1,200',
+    '-₹350',
     '₹18,630.50',
     '₹2,190',
   ]);
