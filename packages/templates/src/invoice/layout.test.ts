@@ -115,7 +115,7 @@ test.each<[string, Changes, string[]]>([
       'Discount (awaiting approval) | -100.00',
       'Total | 900.00',
       'Balance due | 900.00',
-      'The discount is awaiting approval. If it is not approved, the balance due rises by the discount.',
+      'The discount is awaiting approval. If it is not approved, the balance due rises by the discount and any tax on it.',
     ],
   ],
   [

@@ -104,7 +104,8 @@ function dueRows({ state }: PatientInvoiceLayoutInput, { amountRow, wideRow }: R
   if (refundDuePaise > 0) due.push(amountRow('Refund due', formatPaise(refundDuePaise), 'bold'));
   else if (!cancelled) due.push(amountRow('Balance due', formatPaise(balanceDuePaise), 'bold'));
   if (discountStatus === 'pending' && !cancelled) {
-    const warning = 'The discount is awaiting approval. If it is not approved, the balance due rises by the discount.';
+    const warning =
+      'The discount is awaiting approval. If it is not approved, the balance due rises by the discount and any tax on it.';
     due.push(gapRow(SECTION_GAP), wideRow(warning, 'italic', SMALL_FONT_SIZE));
   }
   return due;

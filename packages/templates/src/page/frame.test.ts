@@ -30,11 +30,25 @@ describe('the plain letterhead', () => {
     expect(textsOf(drawHeader({ ...letterhead, letterhead: kept }, evenMeasure))).toEqual(['City Lab', 'Email: a@b.example']);
   });
 
-  it('drops the lines that would reach the rule', () => {
-    const long = { ...words, labName: 'One long name of a lab '.repeat(6), addressLines: ['a', 'b', 'c', 'd', 'e', 'f'] };
-    const header = drawHeader({ ...letterhead, letterhead: long }, evenMeasure);
-    expect(textsOf(header)).toContain('a');
-    expect(textsOf(header)).not.toContain('f');
+  const six = ['Kayal Building', 'Second Floor,', 'MG Road', 'Near the Old Bus Stand', 'Ernakulam', 'Kochi 682011'];
+  it.each([
+    ['runs on', 'City Lab', six, ['Kayal Building, Second Floor, MG Road, Near the Old Bus Stand, Ernakulam, Kochi 682011']],
+    [
+      'runs on under a name of two lines',
+      'City Lab of Diagnostics and Research, Ernakulam South Branch',
+      six.slice(0, 5),
+      ['Kayal Building, Second Floor, MG Road, Near the Old Bus Stand, Ernakulam'],
+    ],
+    [
+      'is cut under a name of three',
+      'One long name of a lab '.repeat(7),
+      [...six, ...six],
+      ['Kayal Building, Second Floor, MG Road, Near the Old Bus Stand, Ernakulam, Kochi 682011, Kayal…'],
+    ],
+  ])('keeps the lab’s phone and number: an address without room %s', (_, labName, addressLines, address) => {
+    const header = drawHeader({ ...letterhead, letterhead: { ...words, labName, addressLines } }, evenMeasure);
+    const details = header.flatMap(box => (box.kind === 'text' && box.size === 8 ? [box.text] : []));
+    expect(details).toEqual([...address, 'Phone: 0484 1 Email: a@b.example', 'Reg. No: KL-1']);
     const bottoms = header.flatMap(box => (box.kind === 'text' ? [box.y + evenMeasure.lineHeight(box.font, box.size)] : []));
     expect(Math.max(...bottoms)).toBeLessThanOrEqual(130);
   });

@@ -1,6 +1,6 @@
 // The letterhead of a lab that has designed none: its own words and pictures above and below the page.
 import type { Letterhead, ReportSetup } from '@orvane/contracts';
-import { type TextMeasure, wrapText } from '../text/index.ts';
+import { fitLine, type TextMeasure, wrapText } from '../text/index.ts';
 import { HEADER_BOTTOM } from './geometry.ts';
 import { lines, type PageBox, rule } from './marks.ts';
 import { CONTENT_WIDTH, FOOTER_TOP, LOGO_ASSET_ID, LOGO_SIZE, MARGIN, PAGE_HEIGHT, SMALL_FONT_SIZE } from './sizes.ts';
@@ -24,9 +24,34 @@ const WORDS_X = MARGIN + 70;
 const WORDS_WIDTH = CONTENT_WIDTH - 2 * 70;
 const WORDS_BOTTOM = HEADER_BOTTOM - 2;
 
-function detailLines({ addressLines, phone, email, registrationNumber }: Letterhead): string[] {
+/** The address takes the room that the lines after it leave: nothing may go without the lab's phone and its number. */
+function drawDetails(
+  { addressLines, phone, email, registrationNumber }: Letterhead,
+  top: number,
+  measure: TextMeasure,
+): PageBox[] {
+  const wrap = (line: string) => wrapText(line, WORDS_WIDTH, 'regular', 8, measure);
+  const draw = (details: readonly string[]) =>
+    lines(details, WORDS_X, top, WORDS_WIDTH, 'regular', 8, measure, 'center', WORDS_BOTTOM);
+
+  const address = addressLines.flatMap(wrap);
   const contact = [phone && `Phone: ${phone}`, email && `Email: ${email}`].filter(part => part !== '').join(' ');
-  return [...addressLines, contact, registrationNumber && `Reg. No: ${registrationNumber}`].filter(line => line !== '');
+  const rest = [contact, registrationNumber && `Reg. No: ${registrationNumber}`].flatMap(wrap);
+  const drawn = draw([...address, ...rest]);
+  if (drawn.length === address.length + rest.length) return drawn;
+
+  const room = Math.max(0, drawn.length - rest.length);
+  const runningOn = wrap(
+    addressLines
+      .map(line => line.trim().replace(/,$/, ''))
+      .filter(line => line !== '')
+      .join(', '),
+  );
+  const kept = runningOn.slice(0, room);
+  if (room > 0 && runningOn.length > room) {
+    kept[room - 1] = fitLine(runningOn.slice(room - 1).join(' '), WORDS_WIDTH, 'regular', 8, measure);
+  }
+  return draw([...kept, ...rest]);
 }
 
 export function drawHeader({ headerAssetId, letterhead, hasLogo }: PlainLetterhead, measure: TextMeasure): PageBox[] {
@@ -36,13 +61,12 @@ export function drawHeader({ headerAssetId, letterhead, hasLogo }: PlainLetterhe
   if (!letterhead) return [];
 
   const name = wrapText(letterhead.labName, WORDS_WIDTH, 'bold', 14, measure);
-  const details = detailLines(letterhead).flatMap(line => wrapText(line, WORDS_WIDTH, 'regular', 8, measure));
   const detailsTop = MARGIN + name.length * measure.lineHeight('bold', 14) + 2;
   const logo: PageBox = { kind: 'image', x: MARGIN, y: MARGIN, width: LOGO_SIZE, height: LOGO_SIZE, assetId: LOGO_ASSET_ID };
   return [
     ...(hasLogo ? [logo] : []),
     ...lines(name, WORDS_X, MARGIN, WORDS_WIDTH, 'bold', 14, measure, 'center', WORDS_BOTTOM),
-    ...lines(details, WORDS_X, detailsTop, WORDS_WIDTH, 'regular', 8, measure, 'center', WORDS_BOTTOM),
+    ...drawDetails(letterhead, detailsTop, measure),
     rule(MARGIN, HEADER_BOTTOM, CONTENT_WIDTH),
   ];
 }
