@@ -60,7 +60,8 @@ const FIXES: Readonly<Record<string, string>> = {
   LAB_RULE_BROKEN:
     'Open the test and look at its History for the step done out of order; correct it if the result is affected before marking this settled.',
   LAB_TWO_CHAINS: 'Open the test and use Choose which stands to keep one piece of work. Then mark this settled.',
-  ALREADY_VOIDED: 'Two people voided the same entry. The first stands; check the day book. Then mark this settled.',
+  ALREADY_VOIDED:
+    'Two people voided or corrected the same entry. If the day book now has it twice, void one. Then mark this settled.',
   PERIOD_INVALID:
     'The vendor invoice’s period does not read correct. Void it and enter it again with both dates, the earlier first. Then mark this settled.',
   NOT_AN_OUTLAB:

@@ -36,6 +36,10 @@ test.each<[string, FlagDetail, string]>([
   expect(flagText(code, detail)).toBe(text);
 });
 
+test('two corrections of one entry leave two new ones, of which one must be voided', () => {
+  expect(flagFix('ALREADY_VOIDED')).toMatch(/corrected.*twice, void one/);
+});
+
 test('a code of no table, though every object has it, has neither words nor a fix', () => {
   expect([flagText('toString', {}), flagFix('toString')]).toEqual(['Flag: toString', null]);
 });
