@@ -6,7 +6,12 @@ import type { Answers } from './made-up-bridge.ts';
 import { idOf } from './made-up-lab.ts';
 import { invoiceRow, STATEMENT } from './made-up-money.ts';
 
-const line = (kind: DayBookLine['kind'], details: string, paise: number, change: Partial<DayBookLine> = {}): DayBookLine => ({
+export const line = (
+  kind: DayBookLine['kind'],
+  details: string,
+  paise: number,
+  change: Partial<DayBookLine> = {},
+): DayBookLine => ({
   kind,
   plusPaise: Math.max(paise, 0),
   minusPaise: Math.max(-paise, 0),
@@ -76,6 +81,7 @@ export const ENTRIES = [
     labBusinessDay: '2026-10-20',
     void: { reason: 'The owner paid for the bike himself', at: '2026-11-08T12:00:00.000Z' },
   }),
+  entry(550, 'Kollam Gas', { labBusinessDay: '2026-10-12' }),
 ];
 
 export const DAY_BOOK: DayBookReport = {

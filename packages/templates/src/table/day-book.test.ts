@@ -84,6 +84,8 @@ describe('the day book', () => {
       ],
       totals: ['', 'Total', '5,000.00', '6,000.00', '1,000.00 Dr'],
     });
+    const lacking = dayBookTable(report, meta, undefined, '1 entry not sent yet is not in these totals');
+    expect(sectionOf(lacking, 'Day book')?.totals?.[1]).toBe('Total · 1 entry not sent yet is not in these totals');
   });
 
   it('adds categories and voided entries when there are any', () => {

@@ -27,9 +27,10 @@ type Moved = Pick<DayBookLine, 'plusPaise' | 'minusPaise'>;
 const plusOf = ({ plusPaise }: Moved): string => paiseOrEmpty(plusPaise);
 const minusOf = ({ minusPaise }: Moved): string => paiseOrEmpty(minusPaise);
 
-export function dayBookTable(report: DayBookReport, meta: TableMeta, closed?: ClosedMonthShown): TabularReport {
+/** `note` says what the totals lack. */
+export function dayBookTable(report: DayBookReport, meta: TableMeta, closed?: ClosedMonthShown, note?: string): TabularReport {
   const { byCategory, voided } = report;
-  const sections = [dayBook(report, closed?.month.resultPaise ?? report.netPaise)];
+  const sections = [dayBook(report, closed?.month.resultPaise ?? report.netPaise, note)];
   if (closed) sections.push(lateInResult(closed.month), lateApart(closed.month));
   if (byCategory.length > 0) sections.push(categories(byCategory));
   sections.push(apart(report));
@@ -45,11 +46,11 @@ function closingNote({ month: { closedByName }, closedOnDay }: ClosedMonthShown)
   return `Closed on ${shortDay(closedOnDay)}${closedByName && ` by ${closedByName}`}`;
 }
 
-function dayBook({ days, plusPaise, minusPaise }: DayBookReport, resultPaise: number): TabularSection {
+function dayBook({ days, plusPaise, minusPaise }: DayBookReport, resultPaise: number, note?: string): TabularSection {
   const entries = days.flatMap(({ day, lines }) => lines.map(line => ({ ...line, day })));
   return summedSection('Day book', entries, [
     left('Date', 2, entry => formatDay(entry.day), ''),
-    left('Details', 6, detailsOf, 'Total'),
+    left('Details', 6, detailsOf, joined(['Total', note], ' · ')),
     right('Plus (Rs)', 2, plusOf, formatPaise(plusPaise)),
     right('Minus (Rs)', 2, minusOf, formatPaise(minusPaise)),
     right('Balance', 3, entry => formatBalance(entry.balancePaise), formatBalance(resultPaise)),

@@ -5,6 +5,7 @@ import { useChange } from '../../records/use-change.ts';
 import { count } from '../../words/count.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { formatWhen } from '../../words/time-text.ts';
+import { unsentText } from './ledger-lines.ts';
 import { monthName } from './months.ts';
 
 const CLOSE_PROBLEMS: RefusalWords = {
@@ -13,20 +14,27 @@ const CLOSE_PROBLEMS: RefusalWords = {
   FORBIDDEN: 'You don’t have permission to close a month. Ask an administrator.',
 };
 
+/** The month as it stood when its closing was asked for. */
+export type Closing = {
+  month: MoneyMonth;
+  /** How many of its entries this computer still has to send. */
+  unsent: number;
+};
+
 type CloseMonthDialogProps = {
   api: Pick<Bridge, 'closeMonth'>;
   /** Null while the dialog is closed. */
-  month: MoneyMonth | null;
+  closing: Closing | null;
   timeZone: string;
   onClose: () => void;
   onClosed: (month: MoneyMonth) => void;
 };
 
-export function CloseMonthDialog({ month, ...rest }: CloseMonthDialogProps) {
-  return month && <Asked month={month} {...rest} />;
+export function CloseMonthDialog({ closing, ...rest }: CloseMonthDialogProps) {
+  return closing && <Asked {...closing} {...rest} />;
 }
 
-function Asked({ api, month, timeZone, onClose, onClosed }: CloseMonthDialogProps & { month: MoneyMonth }) {
+function Asked({ api, month, unsent, timeZone, onClose, onClosed }: Omit<CloseMonthDialogProps, 'closing'> & Closing) {
   const { run, busy, problem } = useChange(() => {}, CLOSE_PROBLEMS);
   const name = monthName(month.month);
   const close = () => run(undefined, async () => onClosed(await api.closeMonth(month.month)));
@@ -38,7 +46,7 @@ function Asked({ api, month, timeZone, onClose, onClosed }: CloseMonthDialogProp
           Closing freezes {name}’s figures. Anything entered for its days later shows in the open month as a late entry, naming
           its day.
         </p>
-        <WarningList warnings={month.warnings} timeZone={timeZone} />
+        <WarningList warnings={month.warnings} unsent={unsent} timeZone={timeZone} />
         <p className="font-bold">A closed month is never reopened.</p>
         {problem && <Notice tone="problem">{problem}</Notice>}
         <div className="flex justify-end gap-2">
@@ -54,15 +62,17 @@ function Asked({ api, month, timeZone, onClose, onClosed }: CloseMonthDialogProp
   );
 }
 
-type WarningListProps = { warnings: MoneyMonth['warnings']; timeZone: string };
+type WarningListProps = { warnings: MoneyMonth['warnings']; unsent: number; timeZone: string };
 
 /** What should be settled before a month is closed; it stops nothing. */
-export function WarningList({ warnings, timeZone }: WarningListProps) {
+export function WarningList({ warnings, unsent, timeZone }: WarningListProps) {
   const { computersBehind = [], openFlags = 0, waitingDiscounts = 0 } = warnings ?? {};
   const items = computersBehind.map(({ id, name, lastSyncedAt }) => ({
     key: id,
     text: `${name || 'A computer'} · ${lastSyncedAt ? `last synced ${formatWhen(lastSyncedAt, timeZone)}` : 'never synced'}`,
   }));
+  if (unsent > 0) items.unshift({ key: 'unsent', text: `This computer · ${unsentText(unsent)}` });
+  const isMissingEntries = items.length > 0;
   if (openFlags > 0) items.push({ key: 'flags', text: count(openFlags, 'open flag', 'open flags') });
   if (waitingDiscounts > 0) {
     const text = count(waitingDiscounts, 'discount request waiting', 'discount requests waiting');
@@ -74,9 +84,7 @@ export function WarningList({ warnings, timeZone }: WarningListProps) {
   return (
     <div className="grid gap-1">
       <p className="font-bold text-warn">
-        {computersBehind.length > 0
-          ? 'Not synced since the month ended, so entries on them are not in its figures yet:'
-          : 'Still open:'}
+        {isMissingEntries ? 'Not synced since the month ended, so entries on them are not in its figures yet:' : 'Still open:'}
       </p>
       <ul aria-label="Before closing" className="list-disc pl-5">
         {items.map(({ key, text }) => (

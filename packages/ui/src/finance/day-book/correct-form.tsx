@@ -11,7 +11,7 @@ type CorrectFormProps = Pick<EntryLineProps, 'setup' | 'isCounter' | 'today' | '
   api: Pick<Bridge, 'correctEntry'>;
   entry: VoucherEntry;
   closedThrough: string | null;
-  onDone: () => void;
+  onDone: (oldId: string, id: string) => void;
 };
 
 /** Voids an entry and records the right one in its place. */
@@ -30,8 +30,8 @@ export function CorrectForm({ api, entry, closedThrough, onDone, onDraft, ...res
       onDraft={onDraft}
       onSave={async replacement => {
         if (reason.trim() === '') throw new Error('REASON_REQUIRED');
-        await api.correctEntry(entry.id, reason.trim(), replacement);
-        onDone();
+        const { id } = await api.correctEntry(entry.id, reason.trim(), replacement);
+        onDone(entry.id, id);
       }}
     >
       <TextField

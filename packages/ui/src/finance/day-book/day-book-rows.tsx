@@ -11,16 +11,16 @@ import { formatRupees, signedText } from '../../words/money-text.ts';
 import { usePatientInvoicesBehind } from '../invoices-behind.tsx';
 import { lateText } from '../late-text.ts';
 import { credit, Dash, debit, LEDGER_WIDTHS } from '../money-cells.tsx';
+import type { Places } from './kept-places.ts';
 import { type AddForDay, dayLabel, LinePill, ledgerTotals, VoidedDetails, voidedText } from './ledger-cells.tsx';
 import {
   balanceText,
   isEntryLine,
   type LedgerLine,
   ledgerLines,
-  type OpenedSale,
   type UnsentFigures,
   type UnsentLine,
-  unsentNote,
+  withInvoices,
 } from './ledger-lines.ts';
 
 type RowActions = (line: DayBookLine | UnsentFigures) => ReactNode;
@@ -31,24 +31,27 @@ export type DayBookRowsProps = {
   timeZone: string;
   rowActions?: RowActions | undefined;
   unsent: readonly UnsentLine[];
+  places: Places;
   onAddForDay?: AddForDay | undefined;
   shell: ShellLink;
   /** With the frozen result. */
   closed: ClosedMonth | null;
   totalsLabel: string;
+  /** Of what the totals lack. */
+  note: string | undefined;
 };
 
 export function DayBookRows(props: DayBookRowsProps) {
-  const { api, report, timeZone, rowActions, unsent, onAddForDay, shell, closed, totalsLabel } = props;
-  const [opened, setOpened] = useState<OpenedSale | null>(null);
-  const sale = opened && report.days.find(({ day }) => day === opened.day)?.lines[opened.place];
+  const { api, report, timeZone, rowActions, unsent, places, onAddForDay, shell, closed, totalsLabel, note } = props;
+  const lines = ledgerLines(report, unsent, places);
+  const [opened, setOpened] = useState<string | null>(null);
+  const sale = lines.find(({ key, line }) => key === opened && line.kind === 'sale');
   // The invoices of a late sale stand in the statement of the day that they belong to.
-  const saleDay = sale ? (sale.late?.belongsDay ?? opened.day) : null;
-  const behind = usePatientInvoicesBehind(api, saleDay ? { from: saleDay, to: saleDay } : null, sale?.refs ?? [], timeZone);
+  const saleDay = sale ? (sale.line.late?.belongsDay ?? sale.day) : null;
+  const refs = sale?.line.refs ?? [];
+  const behind = usePatientInvoicesBehind(api, saleDay ? { from: saleDay, to: saleDay } : null, refs, timeZone);
 
-  function toggle(row: LedgerLine & { kind: 'server' }) {
-    setOpened(row.isOpen ? null : { day: row.day, place: row.place });
-  }
+  const toggle = (row: LedgerLine & { kind: 'server' }) => setOpened(row.isOpen ? null : row.key);
   function actionsOf(row: LedgerLine): ReactNode {
     if (row.kind === 'unsent') return row.actions;
     return row.kind === 'server' && isEntryLine(row.line) && rowActions?.(row.line);
@@ -58,19 +61,13 @@ export function DayBookRows(props: DayBookRowsProps) {
     <DataTable
       label="Day book"
       columns={columnsFor(shell, toggle)}
-      rows={ledgerLines(report, unsent, opened, behind)}
+      rows={withInvoices(lines, sale, behind)}
       rowKey={row => row.key}
       groupBy={row => row.day}
       groupLabel={day => dayLabel(day, onAddForDay)}
       groupRowLabel={formatDay}
       {...(hasActions && { actions: actionsOf, actionsWidth: ACTIONS_WIDTH })}
-      totals={ledgerTotals(
-        totalsLabel,
-        report.minusPaise,
-        report.plusPaise,
-        closed?.resultPaise ?? report.netPaise,
-        unsentNote(unsent.length),
-      )}
+      totals={ledgerTotals(totalsLabel, report.minusPaise, report.plusPaise, closed?.resultPaise ?? report.netPaise, note)}
       pageSize={0}
       fill={false}
       empty="Nothing in these days."

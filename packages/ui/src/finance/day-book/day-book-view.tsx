@@ -1,5 +1,5 @@
 // The lab's day book as the server keeps it, with what this computer has not sent yet.
-import type { DayBookReport, MoneyMonth } from '@orvane/contracts';
+import type { DayBookReport } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
 import { dayBookTable } from '@orvane/templates/table';
 import { Button, DataTable, type TableColumn } from '@orvane/ui-kit';
@@ -11,13 +11,15 @@ import type { DayRange } from '../report-days.ts';
 import { ReportProblem } from '../report-problem.tsx';
 import { tableMeta } from '../table-meta.ts';
 import type { Report } from '../use-report.ts';
+import type { Closing } from './close-month-dialog.tsx';
 import { DayBookRows, type DayBookRowsProps } from './day-book-rows.tsx';
 import { LateEntriesSection } from './late-entries.tsx';
+import { liveOf, unsentNote } from './ledger-lines.ts';
 import { totalsLabel } from './months.ts';
 import { DayBookFigures, MonthClosedNote } from './side-figures.tsx';
 import type { useShownMonth } from './use-shown-month.ts';
 
-export type DayBookViewProps = Pick<DayBookRowsProps, 'rowActions' | 'unsent' | 'onAddForDay'> & {
+export type DayBookViewProps = Pick<DayBookRowsProps, 'rowActions' | 'unsent' | 'places' | 'onAddForDay'> & {
   api: Pick<Bridge, 'collectionStatement'> & ExportBarProps['api'];
   range: DayRange | null;
   timeZone: string;
@@ -26,11 +28,11 @@ export type DayBookViewProps = Pick<DayBookRowsProps, 'rowActions' | 'unsent' | 
   /** Where a whole month stands. */
   month: Pick<ReturnType<typeof useShownMonth>, 'row' | 'closed'>;
   /** Asks to close the month; undefined for people who may not. */
-  onClose?: ((month: MoneyMonth) => void) | undefined;
+  onClose?: ((closing: Closing) => void) | undefined;
 };
 
 export function DayBookView(props: DayBookViewProps) {
-  const { api, range, timeZone, shell, book, month, onClose, unsent, rowActions, onAddForDay } = props;
+  const { api, range, timeZone, shell, book, month, onClose, unsent, places, rowActions, onAddForDay } = props;
   const { data: report, problem, reload } = book;
   const { row, closed } = month;
   if (problem !== null) return <ReportProblem problem={problem} onRetry={reload} />;
@@ -47,6 +49,8 @@ export function DayBookView(props: DayBookViewProps) {
       />
     );
   }
+  const unsentCount = liveOf(unsent).length;
+  const note = unsentNote(unsentCount);
   const frozen = closed && { month: closed, closedOnDay: calendarDate(closed.closedAt, timeZone) };
   return (
     <div className="grid gap-3">
@@ -56,10 +60,12 @@ export function DayBookView(props: DayBookViewProps) {
         timeZone={timeZone}
         rowActions={rowActions}
         unsent={unsent}
+        places={places}
         onAddForDay={onAddForDay}
         shell={shell}
         closed={closed}
         totalsLabel={totalsLabel(range, calendarDate(new Date(), timeZone))}
+        note={note}
       />
       <p className="text-small text-muted">
         Grey lines are shown apart: payments to vendors move money but are not in the result. Struck-through lines are voided. A
@@ -74,14 +80,14 @@ export function DayBookView(props: DayBookViewProps) {
       </InSide>
       <InSide part="foot">
         {onClose && row?.status === 'closable' && (
-          <Button variant="danger" className="w-full" onClick={() => onClose(row)}>
+          <Button variant="danger" className="w-full" onClick={() => onClose({ month: row, unsent: unsentCount })}>
             Close month…
           </Button>
         )}
         <ExportBar
           api={api}
           period={range}
-          table={() => dayBookTable(report, tableMeta(range, timeZone), frozen ?? undefined)}
+          table={() => dayBookTable(report, tableMeta(range, timeZone), frozen ?? undefined, note)}
           layout="column"
         />
       </InSide>

@@ -1,10 +1,14 @@
+import type { VoucherEntry } from '@orvane/application';
 import { expect, test } from 'vitest';
-import { DAY_BOOK, ENTRIES, entry, month } from '../../../page/made-up-day-book.ts';
+import { DAY_BOOK, ENTRIES, entry, line, month } from '../../../page/made-up-day-book.ts';
+import { idOf } from '../../../page/made-up-lab.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const press = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true }).click();
 const box = (scene: SceneWindow, name: string) => scene.getByLabel(name, { exact: true });
 const row = (scene: SceneWindow, text: string) => scene.getByRole('row').filter({ hasText: text });
+const oneLine = (text: string) => text.replace(/\s+/g, ' ').trim();
+const DAY = '2026-11-08';
 const UNSENT = 'Kuttanad Electricals and General Repairs, Branch at the Old Bus Stand';
 
 test('an expense is entered by keys, once, and a refusal leaves what was typed', async () => {
@@ -14,7 +18,8 @@ test('an expense is entered by keys, once, and a refusal leaves what was typed',
   await scene.getByText('Linked to vendor').waitFor();
   await scene.keyboard.press('Enter');
   await scene.getByText('Enter an amount in rupees above zero, such as 350 or 420.50.').waitFor();
-  await box(scene, 'Amount (₹)').fill('1,250.50');
+  await scene.keyboard.press('Tab');
+  await scene.keyboard.type('1,250.50');
   await box(scene, 'Paid by').selectOption('Bank transfer');
   await scene.hold('recordEntry');
   await box(scene, 'Paid by').press('Enter');
@@ -114,6 +119,48 @@ test('a void and a correction ask their reason, and send it with what is replace
   ]);
 });
 
+test('a slip that is voided or corrected moves no other one under the hand', async () => {
+  const scene = await openScene('finance/day-book/OneDay', { held: ['dayBook', 'entriesForDay'], asShipped: true });
+  const [courier, gas, tea] = [entry(1, 'Courier'), entry(2, 'Gas'), entry(3, 'Tea')];
+  const voided = (slip: VoucherEntry) => ({ ...slip, void: { reason: 'Typed twice', at: slip.recordedAt } });
+  /** What this computer and the server hold, oldest first. */
+  async function answerReadings(...slips: VoucherEntry[]) {
+    const [live, gone] = [slips.filter(slip => !slip.void), slips.filter(slip => slip.void)];
+    const lineOf = ({ id, payee }: VoucherEntry) => line('expense', payee, -35_000, { refs: [id] });
+    await scene.answer('entriesForDay', slips);
+    await scene.answer('dayBook', {
+      ...DAY_BOOK,
+      days: [{ day: DAY, lines: live.map(lineOf) }],
+      voided: gone.map(slip => ({ ...lineOf(slip), day: DAY, reason: 'Typed twice' })),
+    });
+  }
+  const shown = async () => (await scene.getByRole('cell', { name: /^(Courier|Gas|Tea)/ }).allInnerTexts()).map(oneLine);
+
+  await answerReadings(courier, gas, tea);
+  await press(scene, 'More actions for Courier');
+  await scene.getByRole('menuitem', { name: 'Void' }).click();
+  await scene.keyboard.type('Typed twice');
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => scene.getByRole('dialog').count()).toBe(0);
+  // The next one is on its way while the first void is being read.
+  await press(scene, 'More actions for Gas');
+  await answerReadings(voided(courier), gas, tea);
+  expect(await shown()).toEqual(['Tea', 'Gas', 'Courier Voided: Typed twice']);
+  await scene.getByRole('menuitem', { name: 'Void' }).click();
+  await scene
+    .getByRole('dialog')
+    .getByText(/^Gas · /)
+    .waitFor();
+  await scene.keyboard.press('Escape');
+
+  await press(scene, 'Correct Tea and snacks · Tea');
+  await box(scene, 'Reason for the correction').fill('Digits turned round');
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => scene.getByRole('dialog').count()).toBe(0);
+  await answerReadings(voided(courier), gas, voided(tea), { ...tea, id: idOf(563) });
+  expect(await shown()).toEqual(['Tea', 'Gas', 'Courier Voided: Typed twice', 'Tea Voided: Typed twice']);
+});
+
 test('a late entry is held for its own day, and what is known of it keeps to the column of the actions', async () => {
   const scene = await openScene('finance/day-book/OneDay');
   const late = row(scene, 'Late · for 20 Oct');
@@ -131,7 +178,12 @@ async function askToCloseOctober(): Promise<SceneWindow> {
 
 test('closing a month can’t be stopped once it runs, and no older answer offers it again', async () => {
   const scene = await askToCloseOctober();
-  await scene.getByText('Collection room · never synced').waitFor();
+  // Its own entry isn't in the month's figures either.
+  expect(await scene.getByRole('list', { name: 'Before closing' }).getByRole('listitem').allInnerTexts()).toEqual([
+    'This computer · 1 entry not sent yet',
+    'Collection room · never synced',
+    '1 open flag',
+  ]);
   await scene.hold('closeMonth', 'moneyMonths', 'closedMonth');
   await scene.finishSync();
   await press(scene, 'Close month');
@@ -197,7 +249,11 @@ test('an entry for a closed month is warned of, and one saved outside the shown 
   await box(scene, 'Category').selectOption('Tea and snacks');
   await box(scene, 'Paid to').fill(entry(1, 'Ponnu').payee);
   await box(scene, 'Amount (₹)').fill('20');
-  await scene.keyboard.press('Enter');
+  await box(scene, 'Date').fill('1226-09-20');
+  await box(scene, 'Amount (₹)').press('Enter');
+  await scene.getByText('The date lies before the year 2000. Check its year.').waitFor();
+  await box(scene, 'Date').fill('2026-09-20');
+  await box(scene, 'Amount (₹)').press('Enter');
   await scene.getByText('Saved for 20-Sep-2026, outside the days shown').waitFor();
 });
 

@@ -1,6 +1,5 @@
 // The day book: the server's lines with this computer's own, and these alone while the server can't be had.
 import type { VoucherEntry } from '@orvane/application';
-import type { MoneyMonth } from '@orvane/contracts';
 import { calendarDate } from '@orvane/domain';
 import { formatDay } from '@orvane/templates/table';
 import { Button, mainButton, Notice, Page } from '@orvane/ui-kit';
@@ -19,13 +18,14 @@ import { SideColumn, SideColumnLayout } from '../side-column.tsx';
 import { NO_DAYS } from '../use-days-answer.ts';
 import { useReport } from '../use-report.ts';
 import { useReportRange } from '../use-report-range.ts';
-import { CloseMonthDialog } from './close-month-dialog.tsx';
+import { CloseMonthDialog, type Closing } from './close-month-dialog.tsx';
 import { DayBookView, type DayBookViewProps } from './day-book-view.tsx';
 import { EntryActions } from './entry-actions.tsx';
 import { EntryDialogs, type EntryDialogsProps, type OpenDialog } from './entry-dialogs.tsx';
-import { daysOf, detailsOf, lateEntryDays, unsentOf, useLocalEntries } from './held-entries.ts';
+import { daysOf, detailsOf, lateEntryDays, notHeldOf, useLocalEntries } from './held-entries.ts';
 import { LocalEntriesTable } from './held-entries-table.tsx';
-import type { UnsentLine } from './ledger-lines.ts';
+import { usePlaces } from './kept-places.ts';
+import { liveOf, type UnsentLine } from './ledger-lines.ts';
 import { wholeMonthOf } from './months.ts';
 import { useClosedThrough } from './use-closed-through.ts';
 import { useEntrySetup, useIsCounter } from './use-entry-setup.ts';
@@ -62,18 +62,19 @@ export function DayBook(props: DayBookProps) {
   const { setup, problem: setupProblem, reload: reloadSetup } = useEntrySetup(api, records);
   const closedThrough = useClosedThrough(api, seesSales && !away && !loggedInOffline, round);
   const isServerless = !away && (!seesSales || loggedInOffline);
-  const book = useReport(
-    shell,
-    range && !isServerless ? `${range.from}..${range.to}` : null,
-    () => api.dayBook(range ?? NO_DAYS),
-    { online: true, loggedInOffline, softKey: round },
-  );
+  const shownDays = range && `${range.from}..${range.to}`;
+  const places = usePlaces(shownDays);
+  const book = useReport(shell, isServerless ? null : shownDays, () => api.dayBook(range ?? NO_DAYS), {
+    online: true,
+    loggedInOffline,
+    softKey: round,
+  });
   const { data: report, refusal } = book;
   const isUnreachable = !away && codeOf(refusal) === 'OFFLINE';
   const isLocalOnly = isServerless || isUnreachable;
   const month = useShownMonth(api, isServerless || loggedInOffline ? null : wholeMonthOf(range), round);
-  /** As it stood when its closing was asked for; what is read meanwhile doesn't take the question away. */
-  const [closing, setClosing] = useState<MoneyMonth | null>(null);
+  /** Kept here, so that nothing read meanwhile takes the question away. */
+  const [closing, setClosing] = useState<Closing | null>(null);
   const days = away || !range ? [] : daysOf(range);
   const shown = useLocalEntries(api, days, round);
   const entries = shown.entries.filter(({ labBusinessDay: day }) => range && range.from <= day && day <= range.to);
@@ -116,7 +117,7 @@ export function DayBook(props: DayBookProps) {
     const entry = held.find(({ id }) => id === refs[0]);
     return entry && actionsFor(entry);
   };
-  const unsent = report ? unsentOf(entries, report).map(entry => unsentLine(entry, records && actionsFor(entry))) : [];
+  const unsent = report ? notHeldOf(entries, report).map(entry => unsentLine(entry, records && actionsFor(entry))) : [];
 
   function changed() {
     setOpen(null);
@@ -180,7 +181,12 @@ export function DayBook(props: DayBookProps) {
             {isLocalOnly && (
               <>
                 <WhyLocalOnly seesSales={seesSales} onRetry={isUnreachable ? readAgain : undefined} />
-                <LocalEntriesTable entries={entries} rowActions={records ? actionsFor : undefined} onAddForDay={add} />
+                <LocalEntriesTable
+                  entries={entries}
+                  rowActions={records ? actionsFor : undefined}
+                  onAddForDay={add}
+                  places={places}
+                />
               </>
             )}
             {!isLocalOnly && (
@@ -192,6 +198,7 @@ export function DayBook(props: DayBookProps) {
                 book={book}
                 month={month}
                 unsent={unsent}
+                places={places}
                 rowActions={records ? rowActions : undefined}
                 onAddForDay={add}
                 onClose={canCloseMonth && !away ? setClosing : undefined}
@@ -202,7 +209,8 @@ export function DayBook(props: DayBookProps) {
       </SideSlotsProvider>
       <CloseMonthDialog
         api={api}
-        month={closing}
+        // Also entries that were read only since; without the server's day book nobody can tell which it lacks.
+        closing={closing && (report ? { ...closing, unsent: liveOf(unsent).length } : closing)}
         timeZone={timeZone}
         onClose={() => setClosing(null)}
         onClosed={closed => {
@@ -231,7 +239,11 @@ export function DayBook(props: DayBookProps) {
           if (range && (day < range.from || day > range.to)) setOutside({ day, range });
           changed();
         }}
-        onChanged={changed}
+        onVoided={changed}
+        onCorrected={(oldId, id) => {
+          places.corrected.set(id, oldId);
+          changed();
+        }}
       />
     </Page>
   );
@@ -264,5 +276,6 @@ const unsentLine = (entry: VoucherEntry, actions: React.ReactNode): UnsentLine =
     details: detailsOf(entry),
     refs: [entry.id],
   },
+  reason: entry.void?.reason ?? null,
   actions,
 });

@@ -26,7 +26,9 @@ export type EntryDialogsProps = {
   closedThrough: string | null;
   onAdding: () => void;
   onAdded: (day: string) => void;
-  onChanged: () => void;
+  onVoided: () => void;
+  /** With the id of the entry that was replaced, and of the new one. */
+  onCorrected: (oldId: string, id: string) => void;
 };
 
 export function EntryDialogs(props: EntryDialogsProps) {
@@ -64,7 +66,7 @@ export function EntryDialogs(props: EntryDialogsProps) {
             setup={setup}
             entry={open.entry}
             closedThrough={closedThrough}
-            onDone={props.onChanged}
+            onDone={props.onCorrected}
           />
         )
       );
@@ -78,7 +80,7 @@ export function EntryDialogs(props: EntryDialogsProps) {
           warning={<ClosedMonthWarning day={labBusinessDay} closedThrough={closedThrough} what="change" />}
           onVoid={async reason => {
             await api.voidEntry({ target: 'voucher-entry', targetId: id, reason });
-            props.onChanged();
+            props.onVoided();
           }}
           onClose={close}
           onDraft={shell.reportDraft}

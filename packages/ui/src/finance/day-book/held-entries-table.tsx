@@ -8,6 +8,7 @@ import { signedText } from '../../words/money-text.ts';
 import { credit, debit, LEDGER_WIDTHS } from '../money-cells.tsx';
 import { ACTIONS_WIDTH } from './day-book-rows.tsx';
 import { detailsOf } from './held-entries.ts';
+import { entryKey, keepPlaces, type Places } from './kept-places.ts';
 import { type AddForDay, dayLabel, ledgerTotals, VoidedDetails, voidedText } from './ledger-cells.tsx';
 
 const outOf = ({ kind, amountPaise }: VoucherEntry) => (kind === 'expense' ? amountPaise : 0);
@@ -45,27 +46,31 @@ const COLUMNS: TableColumn<VoucherEntry>[] = [
   },
 ];
 
+const keyOf = ({ labBusinessDay, id }: VoucherEntry) => entryKey(labBusinessDay, id);
 const descending = (a: string, b: string) => (a < b ? 1 : -Number(a > b));
 
 type LocalEntriesTableProps = {
   entries: readonly VoucherEntry[];
   rowActions?: ((entry: VoucherEntry) => ReactNode) | undefined;
   onAddForDay?: AddForDay | undefined;
+  places: Places;
 };
 
 /** The entries of this computer laid out as the day book, without sales and without a balance. */
-export function LocalEntriesTable({ entries, rowActions, onAddForDay }: LocalEntriesTableProps) {
+export function LocalEntriesTable({ entries, rowActions, onAddForDay, places }: LocalEntriesTableProps) {
   const live = entries.filter(entry => !isVoided(entry));
+  const sorted = entries.toSorted(
+    (a, b) =>
+      descending(a.labBusinessDay, b.labBusinessDay) ||
+      Number(isVoided(a)) - Number(isVoided(b)) ||
+      descending(a.recordedAt, b.recordedAt),
+  );
+  const byDay = Map.groupBy(sorted, ({ labBusinessDay }) => labBusinessDay);
   return (
     <DataTable
       label="Day book"
       columns={COLUMNS}
-      rows={entries.toSorted(
-        (a, b) =>
-          descending(a.labBusinessDay, b.labBusinessDay) ||
-          Number(isVoided(a)) - Number(isVoided(b)) ||
-          descending(a.recordedAt, b.recordedAt),
-      )}
+      rows={[...byDay].flatMap(([day, ofDay]) => keepPlaces(places, day, ofDay, keyOf, isVoided))}
       rowKey={entry => entry.id}
       groupBy={entry => entry.labBusinessDay}
       groupLabel={day => dayLabel(day, onAddForDay)}

@@ -23,14 +23,17 @@ export function daysOf({ from, to }: DayRange): string[] {
 
 export const detailsOf = ({ payee, note }: Pick<VoucherEntry, 'payee' | 'note'>): string => joined(payee, note);
 
+type HeldByServer = Pick<DayBookReport, 'days' | 'voided' | 'countedElsewhere'>;
+
+/** The entries that the server doesn't hold yet and that still count. */
+export const unsentOf = (entries: readonly VoucherEntry[], report: HeldByServer): VoucherEntry[] =>
+  notHeldOf(entries, report).filter(entry => entry.void === null);
+
 /** Told by the ids that the report holds anywhere, also of voided lines and of entries that count on another day. */
-export function unsentOf(
-  entries: readonly VoucherEntry[],
-  { days, voided, countedElsewhere }: Pick<DayBookReport, 'days' | 'voided' | 'countedElsewhere'>,
-): VoucherEntry[] {
+export function notHeldOf(entries: readonly VoucherEntry[], { days, voided, countedElsewhere }: HeldByServer): VoucherEntry[] {
   const lines = [...days.flatMap(day => day.lines), ...voided];
   const held = new Set([...lines.flatMap(({ refs }) => refs), ...countedElsewhere]);
-  return entries.filter(entry => entry.void === null && !held.has(entry.id));
+  return entries.filter(({ id }) => !held.has(id));
 }
 
 /** The days that late entries belong to: a slip in one of them is mended from the line that it has today. */

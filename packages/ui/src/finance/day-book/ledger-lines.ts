@@ -1,24 +1,24 @@
 // The lines of the day book in the order in which they stand under their days.
 import type { DayBookLine, DayBookReport, InvoiceRow, VoidedDayBookLine } from '@orvane/contracts';
 import type { ReactNode } from 'react';
+import { count } from '../../words/count.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { type InvoicesBehind, missingText } from '../invoices-behind.tsx';
+import { entryKey, keepPlaces, type Places } from './kept-places.ts';
 
 /** An entry of this computer that the server's day book doesn't hold yet. */
 export interface UnsentLine {
   day: string;
   line: UnsentFigures;
+  /** Why it was voided before the server had it. */
+  reason: string | null;
   actions?: ReactNode;
 }
 
+export const liveOf = (unsent: readonly UnsentLine[]): UnsentLine[] => unsent.filter(({ reason }) => reason === null);
+
 /** The server reckons the balance, so a line that it doesn't hold has none. */
 export type UnsentFigures = Omit<DayBookLine, 'balancePaise'>;
-
-/** A sale that shows its invoices, by its place among the lines that the server gives for its day. */
-export interface OpenedSale {
-  day: string;
-  place: number;
-}
 
 /** Its record can be voided or corrected. */
 export const isEntryLine = ({ kind }: Pick<DayBookLine, 'kind'>): boolean =>
@@ -33,85 +33,116 @@ interface Row {
 
 export type LedgerLine = Row &
   (
-    | { kind: 'server'; place: number; balancePaise: number; isOpen: boolean }
+    | { kind: 'server'; balancePaise: number; isOpen: boolean }
     | { kind: 'unsent'; actions: ReactNode }
     | { kind: 'voided'; reason: string }
     | { kind: 'invoice'; invoice: InvoiceRow }
     | { kind: 'note'; note: string }
   );
 
-type BehindSale = { invoices: InvoicesBehind | null; problem: string | null };
-
-/** Newest day first; within a day what isn't sent yet, then the server's lines from the newest, then what was voided. */
+/**
+ * Newest day first; within a day what isn't sent yet, then the server's lines from the newest, then what was voided before the
+ * days were opened.
+ */
 export function ledgerLines(
   report: Pick<DayBookReport, 'days' | 'voided'>,
   unsent: readonly UnsentLine[],
-  opened: OpenedSale | null,
-  behind: BehindSale,
+  places: Places,
 ): LedgerLine[] {
   const linesOf = new Map(report.days.map(({ day, lines }) => [day, lines]));
-  const days = new Set([...linesOf.keys(), ...unsent.map(({ day }) => day), ...report.voided.map(({ day }) => day)]);
+  // One voided before it was sent stands nowhere yet, unless it stood here.
+  const unsentRows = unsent
+    .map(unsentRow)
+    .filter(({ kind, key, day }) => kind === 'unsent' || places.standing.get(day)?.includes(key));
+  const days = new Set([...linesOf.keys(), ...unsentRows.map(({ day }) => day), ...report.voided.map(({ day }) => day)]);
   return [...days]
     .sort()
     .reverse()
-    .flatMap(day => [
-      ...unsent.filter(line => line.day === day).map((line, at) => unsentRow(line, at)),
-      ...(linesOf.get(day) ?? [])
-        .map((line, place) => serverRows(line, day, place, opened, behind))
-        .reverse()
-        .flat(),
-      ...report.voided.filter(line => line.day === day).map(voidedRow),
-    ]);
+    .flatMap(day => {
+      const lines = [
+        ...unsentRows.filter(row => row.day === day),
+        ...serverRows(day, linesOf.get(day) ?? []).reverse(),
+        ...report.voided.filter(line => line.day === day).map(voidedRow),
+      ];
+      return keepPlaces(
+        places,
+        day,
+        withOwnKeys(lines),
+        ({ key }) => key,
+        ({ kind }) => kind === 'voided',
+      );
+    });
 }
 
-const unsentRow = ({ day, line, actions }: UnsentLine, at: number): LedgerLine => ({
-  kind: 'unsent',
-  key: `unsent ${line.refs[0] ?? `${day} ${at}`}`,
-  day,
-  line,
-  actions,
-});
+/** A server may give an entry two lines on one day, and none of them may be lost. */
+function withOwnKeys(lines: readonly LedgerLine[]): LedgerLine[] {
+  const seen = new Set<string>();
+  return lines.map(line => {
+    let { key } = line;
+    while (seen.has(key)) key += ' again';
+    seen.add(key);
+    return { ...line, key };
+  });
+}
+
+const unsentRow = ({ day, line, reason, actions }: UnsentLine, at: number): LedgerLine => {
+  const row = { key: entryKey(day, line.refs[0] ?? `unsent ${at}`), day, line };
+  return reason === null ? { ...row, kind: 'unsent', actions } : { ...row, kind: 'voided', reason };
+};
 
 const voidedRow = (line: VoidedDayBookLine, at: number): LedgerLine => ({
   kind: 'voided',
-  key: `voided ${line.day} ${at}`,
+  key: entryKey(line.day, line.refs[0] ?? `voided ${at}`),
   day: line.day,
   line,
   reason: line.reason,
 });
 
-function serverRows(
-  line: DayBookLine,
-  day: string,
-  place: number,
-  opened: OpenedSale | null,
-  { invoices, problem }: BehindSale,
-): LedgerLine[] {
-  const key = `${day} ${place}`;
-  const isOpen = line.kind === 'sale' && opened?.day === day && opened.place === place;
-  const own: LedgerLine = { kind: 'server', key, day, line, place, balancePaise: line.balancePaise, isOpen };
-  if (!isOpen) return [own];
-  const note = (text: string): LedgerLine => ({ kind: 'note', key: `${key} ${text}`, day, line, note: text });
-  if (problem !== null) return [own, note(problem)];
-  if (!invoices) return [own, note('Reading the invoices…')];
-  const { found, missing } = invoices;
-  const rows = found.map<LedgerLine>(invoice => ({
-    kind: 'invoice',
-    key: `${key} ${invoice.patientInvoiceId}`,
+/** Two late sales of a day can hold the same invoice, so lines without an entry go by their place among themselves. */
+function serverRows(day: string, lines: readonly DayBookLine[]): LedgerLine[] {
+  let place = 0;
+  return lines.map(line => ({
+    kind: 'server',
+    key: entryKey(day, (isEntryLine(line) && line.refs[0]) || String(place++)),
     day,
     line,
-    invoice,
+    balancePaise: line.balancePaise,
+    isOpen: false,
   }));
-  if (found.length === 0 && missing === 0) rows.push(note('No invoices.'));
-  if (missing > 0) rows.push(note(missingText(missing)));
-  return [own, ...rows];
+}
+
+/** The lines with the invoices behind the opened sale under it. */
+export function withInvoices(
+  lines: readonly LedgerLine[],
+  opened: LedgerLine | undefined,
+  { invoices, problem }: { invoices: InvoicesBehind | null; problem: string | null },
+): LedgerLine[] {
+  if (opened?.kind !== 'server') return [...lines];
+  const { key, day, line } = opened;
+  const note = (text: string): LedgerLine => ({ kind: 'note', key: `${key} ${text}`, day, line, note: text });
+  function behind(): LedgerLine[] {
+    if (problem !== null) return [note(problem)];
+    if (!invoices) return [note('Reading the invoices…')];
+    const { found, missing } = invoices;
+    const rows = found.map<LedgerLine>(invoice => ({
+      kind: 'invoice',
+      key: `${key} ${invoice.patientInvoiceId}`,
+      day,
+      line,
+      invoice,
+    }));
+    if (found.length === 0 && missing === 0) rows.push(note('No invoices.'));
+    if (missing > 0) rows.push(note(missingText(missing)));
+    return rows;
+  }
+  return lines.flatMap(one => (one === opened ? [{ ...opened, isOpen: true }, ...behind()] : one));
 }
 
 /** As in ₹1,200 Dr, when the lab is behind. */
 export const balanceText = (paise: number): string => (paise < 0 ? `${formatRupees(-paise)} Dr` : `${formatRupees(paise)} Cr`);
 
-export function unsentNote(unsent: number): string | undefined {
-  if (unsent === 0) return undefined;
-  const [entries, are] = unsent === 1 ? ['entry', 'is'] : ['entries', 'are'];
-  return `${unsent} ${entries} not sent yet ${are} not in these totals`;
-}
+/** As in 2 entries not sent yet. */
+export const unsentText = (unsent: number): string => `${count(unsent, 'entry', 'entries')} not sent yet`;
+
+export const unsentNote = (unsent: number): string | undefined =>
+  unsent === 0 ? undefined : `${unsentText(unsent)} ${unsent === 1 ? 'is' : 'are'} not in these totals`;

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { entryKey, keepPlaces, noPlaces } from './kept-places.ts';
+
+const DAY = '2026-11-08';
+
+/** Draws a day's entries one after the other; a voided one is written in brackets. */
+function drawn(corrected: [string, string][], ...draws: string[]): string[] {
+  const places = noPlaces();
+  for (const [id, oldId] of corrected) places.corrected.set(id, oldId);
+  return draws.map(draw => {
+    const lines = draw.split(' ');
+    const keyOf = (line: string) => entryKey(DAY, line.replace(/\W/g, ''));
+    // Twice, as a table may be drawn again without a change.
+    keepPlaces(places, DAY, lines, keyOf, line => line.startsWith('('));
+    return keepPlaces(places, DAY, lines, keyOf, line => line.startsWith('(')).join(' ');
+  });
+}
+
+test.each<[string, [string, string][], string[], string]>([
+  ['voided before the days were opened', [], ['c b a (x)'], 'c b a (x)'],
+  ['voided here', [], ['d c b a (x)', 'd b a (c) (x)', 'e d a (c) (b) (x)'], 'e d (c) (b) a (x)'],
+  ['voided as the last one', [], ['b a', 'b (a)', 'c b (a)'], 'c b (a)'],
+  ['corrected, unsent', [['n', 'b']], ['c b a', 'n c b a'], 'c n a b'],
+  ['corrected, sent', [['n', 'b']], ['c b a', 'n c b a', 'n c a (b)'], 'c n a (b)'],
+  [
+    'corrected twice, then voided',
+    [
+      ['n', 'b'],
+      ['m', 'n'],
+    ],
+    ['c b a', 'n c b a', 'm n c b a', 'c a (b) (n) (m)'],
+    'c (m) a (b) (n)',
+  ],
+  ['sent in another order', [], ['b c a', 'b a (c)', 'c b a'], 'c b a'],
+])('a line %s stands where no other one moves', (_, corrected, draws, last) => {
+  expect(drawn(corrected, ...draws).at(-1)).toBe(last);
+});
