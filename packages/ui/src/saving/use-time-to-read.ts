@@ -1,5 +1,6 @@
-import { DOUBLE_CLICK_MS } from '@orvane/ui-kit';
 import { useLayoutEffect, useRef } from 'react';
+
+const HABIT_MS = 500;
 
 /**
  * For a question that is answered by the press that asked it, made again. Tells whether it has stood long enough to be read: the
@@ -10,5 +11,5 @@ export function useTimeToRead(question: unknown): () => boolean {
   useLayoutEffect(() => {
     since.current = performance.now();
   }, [question]);
-  return () => performance.now() - since.current >= DOUBLE_CLICK_MS;
+  return () => performance.now() - since.current >= HABIT_MS;
 }
