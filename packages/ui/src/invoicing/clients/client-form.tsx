@@ -4,6 +4,7 @@ import type { Bridge } from '../../../../../src/shared/index.ts';
 import { heldNow } from '../../records/held-now.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
+import { inTurn } from '../../saving/in-turn.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { parsePercent } from '../../words/money-text.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
@@ -102,7 +103,7 @@ export function ClientForm(props: ClientFormProps) {
       change={change}
       isNew={!row}
       canChange={canChange}
-      save={save}
+      save={() => (row ? inTurn(row.id, save) : save())}
       onCancel={onCancel}
       onDraft={onDraft}
     >
