@@ -20,6 +20,8 @@ const SLOWLY_MS = 2000;
 export class MadeUpBridge {
   readonly calls: Call[] = [];
   readonly api: Bridge;
+  /** How long each answer takes, as on a busy computer. */
+  lateMs = 0;
   /** A mark for a name that waits for a test, and the calls that came since. */
   readonly #held = new Map<string, Held[]>();
   readonly #losing = new Set<string>();
@@ -69,7 +71,8 @@ export class MadeUpBridge {
     const held = this.#held.get(name);
     if (held) return new Promise((resolve, reject) => held.push({ resolve, reject }));
     if (this.#manner === 'never') return new Promise(() => {});
-    if (this.#manner === 'slowly') await new Promise(resolve => setTimeout(resolve, SLOWLY_MS));
+    const lateMs = this.#manner === 'slowly' ? SLOWLY_MS : this.lateMs;
+    if (lateMs > 0) await new Promise(resolve => setTimeout(resolve, lateMs));
     if (typeof this.#manner === 'object') throw new Error(this.#manner.refused);
     if (!(name in this.#answers)) {
       console.error(`The scene makes up no answer to ${name}.`);

@@ -3,7 +3,7 @@ import type { FoundItem, PatientInvoiceDraft, PatientInvoiceLine, PricedDraft } 
 import type { InvoicingSetup } from '@orvane/contracts';
 import { itemPrice, patientInvoiceTotals, readyAt, withinLimit } from '@orvane/domain';
 import { channel, client } from './made-up-clients.ts';
-import { INVOICING_SETUP, idOf } from './made-up-lab.ts';
+import { INVOICING_SETUP, idOf, listedPatient } from './made-up-lab.ts';
 
 const NOON = '2026-11-08T06:30:00.000Z';
 
@@ -49,6 +49,12 @@ export function findItems(query: string): FoundItem[] {
   const byCode = SOLD.filter(({ shortCode }) => shortCode.toLowerCase().startsWith(needle));
   const byName = SOLD.filter(({ name }) => name.toLowerCase().includes(needle));
   return [...new Set([...byCode, ...byName])].map(({ sampleTypes: _, sloMinutes: __, ...found }) => found);
+}
+
+/** Of a family that shares one phone. */
+export function findPatients({ search = '' }: { search?: string }) {
+  const family = [listedPatient(501, 'Asha Pillai', { lastVisitDay: '2026-10-01' }), listedPatient(502, 'Ravi Pillai')];
+  return family.filter(({ name, phone }) => `${name} ${phone?.replace(' ', '')}`.toLowerCase().includes(search.toLowerCase()));
 }
 
 const CONTACT = { contactPerson: null, phone: null, alternatePhone: null, email: null, address: null, note: null };

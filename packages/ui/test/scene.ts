@@ -17,6 +17,8 @@ export type SceneWindow = Page & {
   refuse: (name: Asked, code: string, which?: number) => Promise<void>;
   /** The next request of this name does its work, and its answer is lost: it reads as a failure of the server. */
   loseAnswer: (name: Asked) => Promise<void>;
+  /** From now on every answer comes so much later. */
+  answerLate: (ms: number) => Promise<void>;
   /** Every call so far in its order, as in `reportDraft(true)`. */
   log: () => Promise<string[]>;
   finishSync: () => Promise<void>;
@@ -60,6 +62,10 @@ export async function openScene(
     answer: (name: Asked, data: unknown, which = 0) => settle(name, which, { data }),
     refuse: (name: Asked, code: string, which = 0) => settle(name, which, { refused: code }),
     loseAnswer: (name: Asked) => page.evaluate(name => window.madeUp?.bridge.loseAnswer(name), name),
+    answerLate: (ms: number) =>
+      page.evaluate(ms => {
+        if (window.madeUp) window.madeUp.bridge.lateMs = ms;
+      }, ms),
     log: () =>
       page.evaluate(
         () =>

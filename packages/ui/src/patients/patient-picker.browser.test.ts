@@ -79,9 +79,15 @@ test('someone new is registered from what was typed, and reaches the counter wit
   await scene.keyboard.press('Escape');
   expect(await scene.calls('drafting')).toEqual(expect.arrayContaining([[true]]));
 
-  await scene.getByRole('searchbox').fill('Somebody else');
+  // What was typed for one person never becomes another's.
+  await scene.getByRole('searchbox').fill('Sita');
   await scene.getByRole('button', { name: '+ Someone new' }).click();
-  expect(await scene.getByLabel('Name').inputValue()).toBe('Meera');
+  expect(await scene.getByLabel('Name').inputValue()).toBe('Sita');
+  expect(await scene.getByLabel('Age', { exact: true }).inputValue()).toBe('');
+  await scene.keyboard.press('Escape');
+  await scene.getByRole('searchbox').fill('Meera');
+  await scene.getByRole('button', { name: '+ Someone new' }).click();
+  expect(await scene.getByLabel('Age', { exact: true }).inputValue()).toBe('40');
   await scene.hold('registerPatient', 'listPatients');
   await scene.keyboard.press('Enter');
   await scene.keyboard.press('Enter');

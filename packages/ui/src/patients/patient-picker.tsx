@@ -1,8 +1,10 @@
-import type { ListedPatient } from '@orvane/application';
 import { Button, Notice, SearchField } from '@orvane/ui-kit';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import type { PickedPatient } from '../frame/shell-link.ts';
+import { useRestingHands } from '../keys/use-resting-hands.ts';
+import { isCtrl } from '../keys/window-keys.ts';
 import { useMatches } from '../reading/use-matches.ts';
 import { useNewest } from '../reading/use-newest.ts';
 import { useDraft } from '../records/use-draft.ts';
@@ -37,12 +39,12 @@ type PatientPickerProps = {
   onPick: (patient: PickedPatient) => void;
   /** Told whether a new patient is being typed. */
   onDraft: ReportDraft;
-  /** Told of someone whom Enter still looks for: the hands may go on elsewhere, but a save must wait for them. */
+  /** Told of someone who is still looked for or registered: the hands go on elsewhere, but a save must wait for them. */
   onLookUp?: (lookUp: Promise<unknown>) => void;
 };
 
 /** Finds who stands at the counter by phone or name, and registers someone new on the spot. */
-export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp }: PatientPickerProps) {
+export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp = () => {} }: PatientPickerProps) {
   const box = useRef<HTMLInputElement>(null);
   const [typed, setTyped] = useState('');
   const [hasFocus, setHasFocus] = useState(false);
@@ -54,43 +56,50 @@ export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp }: P
   const matches = useMatches(query, query => api.listPatients({ search: query, limit: FOUND_LIMIT }));
   const { rows, shown, highlighted, refusal } = matches;
   const owed = useOwed(api, rows && rows.length > 0 ? query : null);
-  const registration = useRegistration(api, onPick);
-  useDraft(onDraft, registration.isDrafting);
-
   const beginPick = useNewest();
-  const pick = ({ id, name, phone, sex, age }: ListedPatient) => onPick({ id, name, phone, sex, age });
+  const handsRest = useRestingHands(box);
+  const registration = useRegistration({
+    api,
+    query,
+    box,
+    handsRest,
+    onSent: registered => onLookUp(pickWhenRegistered(registered)),
+  });
+  useDraft(onDraft, registration.isDrafting);
+  useNextInvoiceKey(registration.form !== null, registration.putOff);
+
+  const pick = ({ id, name, phone, sex, age }: PickedPatient) => onPick({ id, name, phone, sex, age });
   function register() {
     // Whoever an earlier Enter still looks for must not appear behind the form.
     beginPick();
     registration.open(formFor(typed));
   }
+  async function pickWhenRegistered(registered: Promise<PickedPatient | null>) {
+    const isNewest = beginPick();
+    const patient = await registered;
+    if (patient && isNewest()) pick(patient);
+  }
   function pickBest() {
-    if (rows) settle(rows[highlighted] ?? rows[0]);
-    else {
-      const lookUp = pickWhenFound();
-      onLookUp?.(lookUp);
-    }
+    const best = rows?.[highlighted];
+    if (best) pick(best);
+    else if (!rows) onLookUp(pickWhenFound());
+    else if (canRegister) register();
   }
   async function pickWhenFound() {
     const isNewest = beginPick();
-    try {
-      const best = await matches.best();
-      if (isNewest()) settle(best);
-    } catch {
-      // The refusal stands under the box.
-      if (isNewest()) box.current?.focus();
-    }
-  }
-  function settle(best: ListedPatient | undefined) {
-    if (best) return pick(best);
-    box.current?.focus();
-    if (canRegister) register();
+    const askedAt = performance.now();
+    // A refusal stands under the box.
+    const best = await matches.best().catch(() => null);
+    if (!isNewest()) return;
+    if (best) pick(best);
+    else if (best === undefined && canRegister) registration.open(formFor(typed), askedAt);
+    else if (handsRest(askedAt)) box.current?.focus();
   }
 
   function act(event: KeyboardEvent) {
     if (event.nativeEvent.isComposing) return;
-    if (event.key === 'ArrowDown' && rows) matches.move(1);
-    else if (event.key === 'ArrowUp' && rows) matches.move(-1);
+    if (event.key === 'ArrowDown' && query) matches.move(1);
+    else if (event.key === 'ArrowUp' && query) matches.move(-1);
     else if (event.key === 'Escape' && typed) setTyped('');
     else if (event.key === 'Enter' && !event.ctrlKey && !event.metaKey) {
       if (query && !event.repeat) pickBest();
@@ -167,6 +176,9 @@ export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp }: P
         )}
       </div>
       {refusal && <Notice tone="problem">{problemOf(refusal.error, SEARCH_PROBLEMS)}</Notice>}
+      {registration.waiting && !hasFocus && (
+        <Notice tone="problem">{registration.waiting.problem ?? headingText(query, 0, canRegister)}</Notice>
+      )}
       {registration.form && canRegister && (
         <PatientDialog
           open
@@ -183,6 +195,21 @@ export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp }: P
       )}
     </>
   );
+}
+
+/** Ctrl+N begins the next invoice also where a form has come up unseen: what is typed then must not end in it. */
+function useNextInvoiceKey(isFormOpen: boolean, leaveForm: () => void) {
+  const latestLeave = useRef(leaveForm);
+  latestLeave.current = leaveForm;
+  useEffect(() => {
+    if (!isFormOpen) return;
+    const hear = (event: KeyboardEvent) => {
+      // The dialog has gone before the key reaches the list that begins invoices.
+      if (isCtrl(event, 'N')) flushSync(latestLeave.current);
+    };
+    window.addEventListener('keydown', hear, true);
+    return () => window.removeEventListener('keydown', hear, true);
+  }, [isFormOpen]);
 }
 
 /** As in "1 person uses this phone · ↑ ↓ to move, Enter to pick". */

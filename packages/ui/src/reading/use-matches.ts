@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { useNewest } from './use-newest.ts';
+import { type RowSteps, useRowSteps } from './use-row-steps.ts';
 
 type Answer<Row> = { query: string; rows: readonly Row[] };
 
@@ -10,8 +11,8 @@ export type Matches<Row> = {
   shown: Answer<Row> | null;
   /** An index; the first row's unless the person moved it. */
   highlighted: number;
-  move: (by: 1 | -1) => void;
-  /** The first row, once the query is answered; none when nothing matches. Fails when the search is refused. */
+  move: RowSteps['take'];
+  /** The highlighted row, once the query is answered; none when nothing matches. Fails when the search is refused. */
   best: () => Promise<Row | undefined>;
   /** The latest search's, until another is answered. */
   refusal: { query: string; error: unknown } | null;
@@ -24,7 +25,7 @@ const LINGER_MS = 250;
 export function useMatches<Row>(query: string, find: (query: string) => Promise<readonly Row[]>): Matches<Row> {
   const [answer, setAnswer] = useState<Answer<Row> | null>(null);
   const [refusal, setRefusal] = useState<Matches<Row>['refusal']>(null);
-  const [moved, setMoved] = useState<{ in: typeof answer; to: number }>({ in: null, to: 0 });
+  const steps = useRowSteps(query);
   const latestFind = useRef(find);
   latestFind.current = find;
   const asked = useRef<{ query: string; rows: Promise<readonly Row[]> } | null>(null);
@@ -63,14 +64,15 @@ export function useMatches<Row>(query: string, find: (query: string) => Promise<
     return () => clearTimeout(timer);
   }, [query, begin]);
 
-  const rows = answer?.query === query ? answer.rows : null;
-  const highlighted = moved.in === answer ? moved.to : 0;
   return {
-    rows,
+    rows: answer?.query === query ? answer.rows : null,
     shown: query ? answer : null,
-    highlighted,
-    move: by => rows && setMoved({ in: answer, to: Math.max(0, Math.min(highlighted + by, rows.length - 1)) }),
-    best: async () => (await (asked.current?.query === query ? asked.current.rows : search(query)))[0],
+    highlighted: steps.lead(answer?.rows.length ?? 0),
+    move: steps.take,
+    async best() {
+      const rows = await (asked.current?.query === query ? asked.current.rows : search(query));
+      return rows[steps.lead(rows.length)];
+    },
     refusal,
   };
 }

@@ -4,10 +4,10 @@ import { Button } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { InvoicesScreen } from '../../../src/front-desk/invoices-screen.tsx';
 import { BOARD, busyDay, HALF_PAST_NOON } from '../../made-up-board.ts';
-import { COUNTER_SETUP, findItems, quote } from '../../made-up-counter.ts';
+import { COUNTER_SETUP, findItems, findPatients, quote } from '../../made-up-counter.ts';
 import { invoice, invoiceView } from '../../made-up-invoice-view.ts';
 import { dayPage, invoiceLine, listedInvoice } from '../../made-up-invoices.ts';
-import { idOf, listedPatient } from '../../made-up-lab.ts';
+import { idOf } from '../../made-up-lab.ts';
 import type { Scene } from '../../scene.ts';
 
 const TRACKS = ['patient-invoices.track', 'patient-payments.manage', 'lab-test-samples.manage'];
@@ -16,7 +16,7 @@ const MAKES = ['patient-invoices.manage', 'patients.read', 'patients.write', 'pa
 const answers: Scene['answers'] = {
   ...BOARD,
   invoicingSetup: COUNTER_SETUP,
-  listPatients: [listedPatient(501, 'Asha Pillai'), listedPatient(502, 'Ravi Pillai')],
+  listPatients: findPatients,
   findItems,
   quotePatientInvoice: quote,
   placePatientInvoice: place,

@@ -5,8 +5,8 @@ import type { PickedPatient } from '../../../src/frame/shell-link.ts';
 import { CounterScreen } from '../../../src/invoicing/counter/counter-screen.tsx';
 import { draftLabels, EMPTY } from '../../../src/invoicing/counter/drafts.ts';
 import type { Answers } from '../../made-up-bridge.ts';
-import { COUNTER_SETUP, earlierInvoice, findItems, quote, SOLD } from '../../made-up-counter.ts';
-import { idOf, listedPatient } from '../../made-up-lab.ts';
+import { COUNTER_SETUP, earlierInvoice, findItems, findPatients, quote, SOLD } from '../../made-up-counter.ts';
+import { idOf } from '../../made-up-lab.ts';
 import type { Scene } from '../../scene.ts';
 
 const ASHA: PickedPatient = {
@@ -19,7 +19,8 @@ const ASHA: PickedPatient = {
 
 const answers: Answers = {
   invoicingSetup: COUNTER_SETUP,
-  listPatients: [listedPatient(501, ASHA.name, { lastVisitDay: '2026-10-01' }), listedPatient(502, 'Ravi Pillai')],
+  listPatients: findPatients,
+  registerPatient: { patientId: idOf(599) },
   listPatientInvoices: ({ dueOnly }) => [
     // So old that only the search for money owed finds it.
     ...(dueOnly ? [earlierInvoice(4, { day: '2025-02-03', duePaise: 9000 })] : []),

@@ -107,8 +107,9 @@ function useRepeat(
   const [isRepeating, setRepeating] = useState(false);
   const begin = useNewest();
 
-  async function repeatTests() {
-    if (!lastVisit || isRepeating) return;
+  /** False when a test is missing, which the person must see before the invoice is saved. */
+  async function repeatTests(): Promise<boolean> {
+    if (!lastVisit || isRepeating) return true;
     const { items } = lastVisit;
     const isWanted = begin();
     setRepeating(true);
@@ -116,12 +117,14 @@ function useRepeat(
     try {
       const found = await Promise.all(items.map(item => findAgain(api, item)));
       // Someone else may stand here by now.
-      if (!isWanted()) return;
+      if (!isWanted()) return true;
       const gone = items.filter((_, at) => !found[at]).map(({ name }) => name);
       if (gone.length > 0) setNotice({ tone: 'info', text: `Not offered now: ${gone.join(', ')}` });
       onFound(found.filter(item => item !== undefined));
+      return gone.length === 0;
     } catch (error) {
       setNotice({ tone: 'problem', text: problemOf(error, COUNTER_PROBLEMS) });
+      return false;
     } finally {
       setRepeating(false);
     }

@@ -4,6 +4,7 @@ import { KeyBar, type KeyEntry, Notice } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import type { CounterLimits } from '../../../../../src/shared/index.ts';
 import type { PickedPatient } from '../../frame/shell-link.ts';
+import { isTyping } from '../../keys/is-typing.ts';
 import { useOpenRowKeys } from '../../keys/use-open-row-keys.ts';
 import { PatientPicker } from '../../patients/patient-picker.tsx';
 import { useDraft } from '../../records/use-draft.ts';
@@ -14,6 +15,7 @@ import { type CounterForm, channelOf, clientOf, draftOf, newForm, payingClient, 
 import type { CounterHost, SavedOptions } from './counter-host.ts';
 import { pressStep, WHO_PAYS_KEY } from './counter-keys.ts';
 import { addLine, lineDetails, lineKey, linePrices, samplesText } from './counter-lines.ts';
+import { HeldWhileSaving } from './held-while-saving.tsx';
 import { ItemEntry } from './item-entry.tsx';
 import { MoneyPanel } from './money-panel.tsx';
 import { OrderFields } from './order-fields.tsx';
@@ -34,31 +36,26 @@ export function CounterDesk(props: CounterDeskProps) {
   const [discountAsked, setDiscountAsked] = useState(0);
   const [focusSignal, setFocusSignal] = useState(0);
   const focusItems = () => setFocusSignal(signal => signal + 1);
-  const placing = usePlacing({ ...props, form, latestForm });
   const area = useKeptFocus();
 
   const { patient, lines } = form;
   const channelId = channelOf(form, setup);
   const payer = payingClient(form, setup);
   const hasClient = clientOf(form, setup) !== null;
-  const { quote, problem: quoteProblem } = useQuote(api, draftOf(form, setup), lines.length > 0);
+  const price = useQuote(api, draftOf(form, setup), lines.length > 0);
+  const { quote } = price;
+  const patientPart = useRef<HTMLElement>(null);
+  const missed = useRef<() => boolean>(null);
+  const placing = usePlacing({ ...props, form, latestForm, price, lacksItem: () => missed.current?.() ?? false });
   const typesPatient = patient === null && isNewPatientTyped;
   useReports(props, form, typesPatient, placing.saved);
 
-  function pick(picked: PickedPatient) {
-    change(form => ({ ...form, patient: picked }));
-    focusItems();
-  }
-
-  // A patient who is half typed would be missing on the invoice.
-  const save = (options?: SavedOptions) => {
-    if (!typesPatient) placing.save(options);
-  };
+  const save = (options?: SavedOptions) => placing.save(options, typesPatient);
   const steps: Parameters<typeof pressStep>[1] = {
     save,
     ...(canPrint && { print: () => save({ print: true }) }),
-    ...(hasClient && { 'who-pays': () => change(form => withOtherPayer(form, setup)) }),
-    discount: () => setDiscountAsked(asked => asked + 1),
+    ...(hasClient && { 'who-pays': () => placing.isSaving || change(form => withOtherPayer(form, setup)) }),
+    discount: () => placing.isSaving || setDiscountAsked(asked => asked + 1),
     ...(onLeaveToList && { 'to-list': onLeaveToList }),
   };
   useOpenRowKeys(area, event => pressStep(event, steps));
@@ -79,9 +76,12 @@ export function CounterDesk(props: CounterDeskProps) {
       className="@container -m-3 flex h-[calc(100%+24px)] flex-col gap-3 overflow-x-hidden overflow-y-auto p-3 outline-none"
     >
       {!hasCode && <Notice tone="problem">{NO_CODE_MESSAGE}</Notice>}
-      <div className="grid min-h-110 flex-1 grid-cols-[minmax(0,1fr)_15rem] gap-3 @4xl:grid-cols-[minmax(0,1fr)_17.5rem]">
+      <HeldWhileSaving
+        isSaving={placing.isSaving}
+        className="grid min-h-110 flex-1 grid-cols-[minmax(0,1fr)_15rem] gap-3 @4xl:grid-cols-[minmax(0,1fr)_17.5rem]"
+      >
         <div className="flex min-h-0 min-w-0 flex-col gap-3">
-          <section aria-label="Patient">
+          <section ref={patientPart} aria-label="Patient">
             <h3 className="sr-only">1 · Patient</h3>
             {patient ? (
               <ChosenPatient
@@ -89,17 +89,22 @@ export function CounterDesk(props: CounterDeskProps) {
                 patient={patient}
                 timeZone={limits.timeZone}
                 onChange={() => change(form => ({ ...form, patient: null }))}
-                onRepeat={items => {
-                  change(form => ({ ...form, lines: items.reduce(addLine, form.lines) }));
+                onRepeat={items => change(form => ({ ...form, lines: items.reduce(addLine, form.lines) }))}
+                onLookUp={lookUp => {
+                  placing.waitFor(lookUp);
+                  // The button turns off, and nothing would hear the next key.
                   focusItems();
                 }}
-                onLookUp={placing.waitFor}
               />
             ) : (
               <PatientPicker
                 api={api}
                 canRegister={canRegister}
-                onPick={pick}
+                onPick={picked => {
+                  change(form => ({ ...form, patient: picked }));
+                  // Whoever is found late takes the keyboard from nobody.
+                  if (!isTyping() || patientPart.current?.contains(document.activeElement)) focusItems();
+                }}
                 onDraft={setNewPatientTyped}
                 onLookUp={lookUp => {
                   placing.waitFor(lookUp);
@@ -128,6 +133,7 @@ export function CounterDesk(props: CounterDeskProps) {
                 }))
               }
               onLookUp={placing.waitFor}
+              missedRef={missed}
               placeholder={patient ? undefined : 'Tests can go in first; a patient is needed to save'}
               footNote={quote && <Promised quote={quote} timeZone={limits.timeZone} />}
             />
@@ -139,7 +145,7 @@ export function CounterDesk(props: CounterDeskProps) {
             <MoneyPanel
               setup={setup}
               quote={quote}
-              quoteProblem={quoteProblem}
+              quoteProblem={price.problem}
               clientName={payer?.name ?? null}
               canPay={canPay}
               idle={idleText(form)}
@@ -156,7 +162,7 @@ export function CounterDesk(props: CounterDeskProps) {
           </div>
           <SaveSteps placing={placing} canPrint={canPrint} hasCode={hasCode} />
         </aside>
-      </div>
+      </HeldWhileSaving>
       <KeyBar label="Invoice keys" keys={keys.filter(key => key !== false)} />
     </div>
   );

@@ -117,6 +117,40 @@ describe('saving', () => {
     expect((await scene.calls('summary')).at(-1)).toMatchObject([{ patientName: null, hasDraft: true }]);
   });
 
+  test('a price that has changed is shown before anything is paid by it', async () => {
+    const scene = await openForAsha();
+    await addItems(scene, 'TSH');
+    await expect.poll(() => total(scene)).toContain('₹250');
+    await scene.hold('quotePatientInvoice');
+    await scene.keyboard.press('Control+Enter');
+    const [draft] = (await scene.calls('quotePatientInvoice')).at(-1) ?? [];
+    const dearer = quote(draft as PatientInvoiceDraft);
+    dearer.totals.totalPaise = 30_000;
+    await scene.answer('quotePatientInvoice', dearer);
+    // By a hand that pressed twice.
+    await scene.keyboard.press('Control+Enter');
+    await scene.getByText('A price has changed. Check the new total, then save again.').waitFor();
+    expect([await total(scene), await placed(scene)]).toEqual([expect.stringContaining('₹300'), []]);
+    await scene.waitForTimeout(500);
+    await scene.keyboard.press('Control+Enter');
+    await scene.answer('quotePatientInvoice', dearer);
+    await expect.poll(() => placed(scene)).toMatchObject([{ patientPayments: [{ amountPaise: 30_000 }] }]);
+  });
+
+  test('takes no changes meanwhile, and after a refusal the hands go on where they were', async () => {
+    const scene = await openForAsha();
+    await addItems(scene, 'TSH');
+    await scene.hold('placePatientInvoice');
+    await scene.keyboard.press('Control+Enter');
+    await scene.keyboard.type('fbs');
+    await scene.keyboard.press('Enter');
+    await expect.poll(() => scene.getByRole('button', { name: 'Change patient' }).isDisabled()).toBe(true);
+    await scene.refuse('placePatientInvoice', 'PATIENT_NOT_FOUND');
+    await scene.locator('input:focus').waitFor();
+    await addItems(scene, 'lip');
+    expect(await codes(scene)).toEqual(['TSH', 'LIPID']);
+  });
+
   test('someone without the right to take payments sends none', async () => {
     const scene = await openScene('invoicing/counter/WithoutPayments');
     await itemBox(scene).focus();
@@ -286,6 +320,18 @@ test('the last visit’s tests come back at today’s price, and never to the ne
   for (const code of ['CBC', 'OLD', 'TSH']) await scene.answer('findItems', findItems(code));
   expect(await codes(scene)).toEqual(['TSH', 'CBC']);
   await scene.answer('listPatientInvoices', [earlierInvoice(9, { codes: ['FBS'] })]);
+});
+
+test('a save waits for the last visit’s tests, and for a look where one of them is gone', async () => {
+  const scene = await openScene(FOR_ASHA);
+  await scene.hold('findItems');
+  await scene.getByRole('button', { name: 'Repeat these tests' }).click();
+  await scene.keyboard.press('Control+Enter');
+  for (const code of ['CBC', 'OLD', 'TSH']) await scene.answer('findItems', findItems(code));
+  await scene.getByText('Not offered now: Old OLD').waitFor();
+  expect(await placed(scene)).toEqual([]);
+  await scene.keyboard.press('Control+Enter');
+  await expect.poll(() => placed(scene)).toMatchObject([{ items: [{}, {}] }]);
 });
 
 test('without a setup, or an invoice code, it says so', async () => {

@@ -1,6 +1,6 @@
 import type { FoundItem } from '@orvane/application';
 import { classes, Notice, SearchField } from '@orvane/ui-kit';
-import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useMatches } from '../../reading/use-matches.ts';
 import { formatRupees } from '../../words/money-text.ts';
@@ -8,6 +8,7 @@ import { problemOf } from '../../words/problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
 import { lineKey } from './counter-lines.ts';
 import { ItemLines, type ItemLinesProps } from './item-lines.tsx';
+import { useMissedCodes } from './use-missed-codes.ts';
 
 /** The most that are listed under the box. */
 const SHOWN_SUGGESTIONS = 8;
@@ -24,15 +25,18 @@ type ItemEntryProps = ItemLinesProps & {
   onAdd: (item: FoundItem) => void;
   /** Told of an item that is still being looked up, since a save must wait for it. */
   onLookUp: (lookUp: Promise<unknown>) => void;
+  /** Tells a save whether a code found nothing, and puts the person there. */
+  missedRef?: Ref<() => boolean>;
   placeholder?: string | undefined;
 };
 
 /** Puts tests and packages on the invoice by code or name: type, Enter, and the box waits for the next one. */
 export function ItemEntry(props: ItemEntryProps) {
-  const { api, lines, focusSignal, onAdd, onRemove, onLookUp, placeholder = 'Code or name, then Enter' } = props;
+  const { api, lines, focusSignal, onAdd, onRemove, onLookUp, missedRef, placeholder = 'Code or name, then Enter' } = props;
   const [typed, setTyped] = useState('');
   const [hasFocus, setHasFocus] = useState(false);
   const [problem, setProblem] = useState<string | null>(null);
+  const missed = useMissedCodes();
   const box = useRef<HTMLInputElement>(null);
   const query = typed.trim();
   const { rows, shown, highlighted, move, best, refusal } = useMatches(query, async query =>
@@ -47,8 +51,17 @@ export function ItemEntry(props: ItemEntryProps) {
     if (focusSignal !== firstSignal.current) box.current?.focus();
   }, [focusSignal]);
 
+  useImperativeHandle(missedRef, () => () => {
+    const [first] = missed.latest();
+    if (!first) return false;
+    setTyped(now => now || first.typed);
+    box.current?.focus();
+    return true;
+  });
+
   function add(item: FoundItem) {
     const isOn = latestLines.current.some(line => lineKey(line.item) === lineKey(item));
+    missed.remove(typed);
     setProblem(isOn ? `${item.shortCode} is already on this invoice.` : null);
     if (!isOn) onAdd(item);
   }
@@ -64,7 +77,7 @@ export function ItemEntry(props: ItemEntryProps) {
     setTyped('');
     const giveBack = (problem: string) => {
       setTyped(now => now || typed);
-      setProblem(problem);
+      missed.add({ typed, problem });
     };
     try {
       const found = await looking;
@@ -78,11 +91,12 @@ export function ItemEntry(props: ItemEntryProps) {
   function act(event: KeyboardEvent) {
     const { key, ctrlKey, metaKey, nativeEvent, repeat } = event;
     if (nativeEvent.isComposing) return;
-    if (key === 'ArrowDown' && rows) move(1);
-    else if (key === 'ArrowUp' && rows) move(-1);
-    else if (key === 'Escape' && typed) {
+    if (key === 'ArrowDown' && query) move(1);
+    else if (key === 'ArrowUp' && query) move(-1);
+    else if (key === 'Escape' && (typed || missed.codes.length > 0)) {
       setTyped('');
       setProblem(null);
+      missed.clear();
     } else if (key === 'Enter' && !ctrlKey && !metaKey) {
       if (query && !repeat) addBest();
     } else return;
@@ -90,13 +104,14 @@ export function ItemEntry(props: ItemEntryProps) {
   }
   function addBest() {
     if (!rows) return onLookUp(lookUp());
-    const item = rows[highlighted] ?? rows[0];
+    const item = rows[highlighted];
     if (item) choose(item);
-    else setProblem(noMatchText(query));
+    else missed.add({ typed, problem: noMatchText(query) });
   }
 
   const refused = refusal?.query === query ? problemOf(refusal.error, ITEM_PROBLEMS) : null;
-  const notice = problem ?? refused;
+  const miss = missed.codes.find(code => code.typed === typed) ?? missed.codes[0];
+  const notice = problem ?? miss?.problem ?? refused;
   return (
     <div className="flex min-h-0 flex-1 flex-col gap-2">
       <div className="relative flex items-center gap-2">
@@ -110,6 +125,7 @@ export function ItemEntry(props: ItemEntryProps) {
           placeholder={placeholder}
           value={typed}
           onChange={event => {
+            missed.remove(typed);
             setTyped(event.target.value);
             setProblem(null);
             setHasFocus(true);

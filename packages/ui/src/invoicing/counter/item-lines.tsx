@@ -31,7 +31,7 @@ export function ItemLines({ lines, prices, details, timeZone, onRemove, onPriori
   return (
     <>
       {isEmpty && <p className="py-2 text-muted">No tests yet</p>}
-      <div className={classes('@container min-h-0 overflow-y-auto', isEmpty ? 'sr-only' : 'rounded-sheet border bg-paper')}>
+      <div className={classes('@container min-h-0', isEmpty ? 'sr-only' : 'overflow-y-auto rounded-sheet border bg-paper')}>
         <Table aria-label="Tests and packages on this invoice" className="table-fixed border-separate! border-spacing-0">
           <thead className="sticky top-0 z-1 bg-ground">
             <tr>

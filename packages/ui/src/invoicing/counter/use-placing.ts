@@ -8,9 +8,14 @@ import { COUNTER_PROBLEMS, NO_CODE_MESSAGE } from '../invoicing-problems.ts';
 import { type CounterForm, draftOf, payingClient } from './counter-form.ts';
 import type { CounterHost, SavedOptions } from './counter-host.ts';
 import { firstPayment, followTotal, patientPaymentsToSend, UNREADABLE_PAYMENT } from './payment-lines.ts';
+import type { Quote } from './use-quote.ts';
 
 export const hasInvoiceCode = ({ invoiceCode }: InvoicingSetup): boolean =>
   invoiceCode !== null && INVOICE_CODE.test(invoiceCode);
+
+const PRICE_CHANGED = 'A price has changed. Check the new total, then save again.';
+/** What came up less long ago than this, nobody has seen. */
+const UNSEEN_MS = 500;
 
 export type Placing = ReturnType<typeof usePlacing>;
 
@@ -19,33 +24,48 @@ type PlacingInput = Pick<CounterHost, 'api' | 'canPay' | 'shell' | 'onSaved'> & 
   form: CounterForm;
   /** As it stands now, drawn or not. */
   latestForm: () => CounterForm;
+  price: Pick<Quote, 'shownTotal' | 'show'>;
+  /** Whether an ordered test found nothing; puts the person there. */
+  lacksItem: () => boolean;
 };
 
 /** Turns the form into an invoice, once: whatever is pressed meanwhile or afterwards places no other. */
-export function usePlacing({ api, canPay, shell, onSaved, setup, form, latestForm }: PlacingInput) {
+export function usePlacing({ api, canPay, shell, onSaved, setup, form, latestForm, price, lacksItem }: PlacingInput) {
   const { busy, problem, setProblem, run } = useAttempt(COUNTER_PROBLEMS);
   const [saved, setSaved] = useState(false);
   const isSaved = useRef(false);
   const lookUps = useRef(new Set<Promise<unknown>>());
+  const priceChangedAt = useRef(Number.NEGATIVE_INFINITY);
 
   // What was missing may be there now.
   useEffect(() => setProblem(null), [form, setProblem]);
 
-  /** A save waits for tests that the person has put on and that are still being looked up. */
+  /** A save waits for what the person has asked for and is still looked up. What ends with false must be seen before. */
   function waitFor(lookUp: Promise<unknown>) {
     lookUps.current.add(lookUp);
     lookUp.finally(() => lookUps.current.delete(lookUp));
   }
+  async function allFound(): Promise<boolean> {
+    let found = true;
+    while (lookUps.current.size > 0) {
+      const ended = await Promise.all(lookUps.current);
+      if (ended.includes(false)) found = false;
+    }
+    return found;
+  }
 
-  async function save(options: SavedOptions = {}) {
-    if (lookUps.current.size > 0) await Promise.allSettled(lookUps.current);
-    if (busy || isSaved.current) return;
+  /** Without a patient it says nothing while a new one is half typed. */
+  async function save(options: SavedOptions = {}, typesPatient = false) {
+    // The second of two quick presses was for the old total.
+    if (busy || performance.now() - priceChangedAt.current < UNSEEN_MS) return;
+    if (!(await allFound()) || lacksItem() || isSaved.current) return;
     const form = latestForm();
+    if (!form.patient && typesPatient) return;
     const draft = draftToPlace(form, setup);
     if (typeof draft === 'string') return setProblem(draft);
     run(undefined, async () => {
       const patientPayments = canPay && !payingClient(form, setup) ? await paymentsNow(form, draft) : [];
-      if (!patientPayments) return setProblem(UNREADABLE_PAYMENT);
+      if (typeof patientPayments === 'string') return setProblem(patientPayments);
       const { patientInvoiceId } = await api.placePatientInvoice({ ...draft, patientPayments });
       isSaved.current = true;
       shell?.statusChanged();
@@ -58,9 +78,16 @@ export function usePlacing({ api, canPay, shell, onSaved, setup, form, latestFor
   /** A payment that follows the total takes it from a fresh quote: the one on the screen may lack the last test. */
   async function paymentsNow({ payments }: CounterForm, draft: PatientInvoiceDraft) {
     const lines = payments ?? [firstPayment(setup)];
-    if (lines.every(({ amountEdited }) => amountEdited)) return patientPaymentsToSend(lines);
-    const { totals } = await api.quotePatientInvoice(draft);
-    return patientPaymentsToSend(followTotal(lines, totals.totalPaise));
+    if (lines.every(({ amountEdited }) => amountEdited)) return patientPaymentsToSend(lines) ?? UNREADABLE_PAYMENT;
+    const quote = await api.quotePatientInvoice(draft);
+    const { totalPaise } = quote.totals;
+    // The patient was told the one on the screen.
+    if ((price.shownTotal(draft) ?? totalPaise) !== totalPaise) {
+      price.show(draft, quote);
+      priceChangedAt.current = performance.now();
+      return PRICE_CHANGED;
+    }
+    return patientPaymentsToSend(followTotal(lines, totalPaise)) ?? UNREADABLE_PAYMENT;
   }
 
   return { save, saved, isSaving: busy, problem, waitFor };

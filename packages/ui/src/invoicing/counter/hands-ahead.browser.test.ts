@@ -1,0 +1,91 @@
+// The counter under hands that read from a slip and wait for nothing, on computers that answer late.
+import type { PatientInvoiceDraft } from '@orvane/application';
+import { describe, expect, test } from 'vitest';
+import { idOf } from '../../../page/made-up-lab.ts';
+import { openScene, type SceneWindow } from '../../../test/scene.ts';
+
+/** Words are typed as by a quick hand, what stands in brackets is pressed: "cbc[Enter]". */
+async function type(scene: SceneWindow, keys: string) {
+  for (const part of keys.split(/(\[[^\]]+\])/)) {
+    const key = /^\[(.+)\]$/.exec(part)?.[1];
+    if (key) await scene.keyboard.press(key);
+    else await scene.keyboard.type(part, { delay: 60 });
+    await scene.waitForTimeout(60);
+  }
+}
+
+const placed = async (scene: SceneWindow) => {
+  const calls = await scene.calls('placePatientInvoice');
+  return calls.map(([draft]) => {
+    const { patientId, items } = draft as PatientInvoiceDraft;
+    return [patientId, ...items.map(({ itemId }) => itemId)];
+  });
+};
+const saved = (scene: SceneWindow) => expect.poll(() => placed(scene), { timeout: 5000 });
+
+const [CBC, TSH, FBS, LIPID, CHECKUP] = [301, 302, 303, 304, 307].map(idOf);
+
+describe.each([0, 100, 300])('with answers %i ms late', ms => {
+  async function open() {
+    const scene = await openScene('invoicing/counter/Counter');
+    await scene.locator('input:focus').waitFor();
+    await scene.answerLate(ms);
+    return scene;
+  }
+
+  test('the arrows lead to the twin and the test that were meant', async () => {
+    const scene = await open();
+    await type(scene, '98470[ArrowDown][Enter]cbc[ArrowDown][Enter]tsh[Enter][Control+Enter]');
+    await saved(scene).toEqual([[idOf(502), CHECKUP, TSH]]);
+  });
+
+  test('someone new gets every test that was typed since their age', async () => {
+    const scene = await open();
+    await type(scene, 'Meera[Enter]');
+    await scene.getByRole('dialog').waitFor();
+    await type(scene, '45[Enter]cbc[Enter]tsh[Enter]fbs[Enter]lipid[Enter][Control+Enter]');
+    await saved(scene).toEqual([[idOf(599), CBC, TSH, FBS, LIPID]]);
+    expect(await scene.calls('registerPatient')).toMatchObject([[{ name: 'Meera', age: { value: 45 } }]]);
+  });
+
+  test('nothing is saved while an ordered test is missing', async () => {
+    const scene = await open();
+    await type(scene, 'Asha[Enter]cbc[Enter]lippid[Enter][Control+Enter]');
+    await scene.getByText('No test or package matches “lippid”.').waitFor();
+    await scene.waitForTimeout(2 * ms);
+    expect(await placed(scene)).toEqual([]);
+    await type(scene, '[Control+A]lipid[Enter][Control+Enter]');
+    await saved(scene).toEqual([[idOf(501), CBC, LIPID]]);
+  });
+});
+
+test('a patient who was refused comes up again once the hands rest, and takes none of their keys', async () => {
+  const scene = await openScene('invoicing/counter/Counter');
+  await type(scene, 'Meera[Enter]');
+  await scene.getByRole('dialog').waitFor();
+  await scene.hold('registerPatient');
+  await type(scene, '45[Enter]cb');
+  await scene.refuse('registerPatient', 'FORBIDDEN');
+  await type(scene, 'c[Enter]tsh[Enter]');
+  const words = scene.getByText('You don’t have permission to add patients. Ask your administrator.');
+  expect([await words.count(), await scene.getByRole('dialog').count()]).toEqual([1, 0]);
+  await scene.getByRole('dialog').waitFor();
+  expect(await scene.getByLabel('Age', { exact: true }).inputValue()).toBe('45');
+  await scene.keyboard.press('Enter');
+  await scene.answer('registerPatient', { patientId: idOf(599) });
+  await type(scene, '[Control+Enter]');
+  await saved(scene).toEqual([[idOf(599), CBC, TSH]]);
+});
+
+test('a form for someone unknown opens over no other invoice', async () => {
+  const scene = await openScene('front-desk/invoices/DayOfMaker');
+  await scene.locator('input:focus').waitFor();
+  await scene.answerLate(300);
+  await type(scene, 'Yusuf[Enter][Control+n]12[Enter]');
+  await scene.getByRole('heading', { name: 'Asha Pillai' }).waitFor();
+  expect([await scene.getByRole('dialog').count(), await scene.calls('registerPatient')]).toEqual([0, []]);
+  await scene.getByRole('list', { name: 'Invoices' }).getByRole('button', { name: 'New patient', exact: true }).click();
+  const dialog = scene.getByRole('dialog', { name: 'Register a patient' });
+  expect(await dialog.getByLabel('Name', { exact: true }).inputValue()).toBe('Yusuf');
+  expect(await dialog.getByLabel('Age', { exact: true }).inputValue()).toBe('');
+});

@@ -1,0 +1,20 @@
+import { useState } from 'react';
+
+type Step = 1 | -1;
+
+export type RowSteps = {
+  take: (step: Step) => void;
+  /** Where they lead among so many rows, no further than the first and the last. */
+  lead: (rowCount: number, from?: number) => number;
+};
+
+/** ↑ and ↓ on what is found for a query. They count from the moment they are pressed, also before the rows are there. */
+export function useRowSteps(query: string): RowSteps {
+  const [pressed, setPressed] = useState<{ query: string; steps: readonly Step[] }>({ query, steps: [] });
+  // While drawing, so that a query typed once more begins at the first row too.
+  if (pressed.query !== query) setPressed({ query, steps: [] });
+  return {
+    take: step => setPressed(({ query, steps }) => ({ query, steps: [...steps, step] })),
+    lead: (rowCount, from = 0) => pressed.steps.reduce((at, step) => Math.max(0, Math.min(at + step, rowCount - 1)), from),
+  };
+}
