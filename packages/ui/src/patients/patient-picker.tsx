@@ -1,5 +1,5 @@
 import { Button, Notice, SearchField } from '@orvane/ui-kit';
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent as ReactKeyboardEvent, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import type { PickedPatient } from '../frame/shell-link.ts';
@@ -96,7 +96,7 @@ export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp = ()
     else if (handsRest(askedAt)) box.current?.focus();
   }
 
-  function act(event: KeyboardEvent) {
+  function act(event: ReactKeyboardEvent) {
     if (event.nativeEvent.isComposing) return;
     if (event.key === 'ArrowDown' && query) matches.move(1);
     else if (event.key === 'ArrowUp' && query) matches.move(-1);

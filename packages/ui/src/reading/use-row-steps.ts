@@ -6,15 +6,21 @@ export type RowSteps = {
   take: (step: Step) => void;
   /** Where they lead among so many rows, no further than the first and the last. */
   lead: (rowCount: number, from?: number) => number;
+  /** For a list that moves its highlight itself once it is there. */
+  forget: () => void;
 };
 
 /** ↑ and ↓ on what is found for a query. They count from the moment they are pressed, also before the rows are there. */
 export function useRowSteps(query: string): RowSteps {
-  const [pressed, setPressed] = useState<{ query: string; steps: readonly Step[] }>({ query, steps: [] });
+  const [{ query: pressedIn, steps }, setPressed] = useState<{ query: string; steps: readonly Step[] }>({ query, steps: [] });
+  const forget = () => setPressed({ query, steps: [] });
   // While drawing, so that a query typed once more begins at the first row too.
-  if (pressed.query !== query) setPressed({ query, steps: [] });
+  if (pressedIn !== query) forget();
   return {
     take: step => setPressed(({ query, steps }) => ({ query, steps: [...steps, step] })),
-    lead: (rowCount, from = 0) => pressed.steps.reduce((at, step) => Math.max(0, Math.min(at + step, rowCount - 1)), from),
+    lead: (rowCount, from = 0) => steps.reduce((at, step) => Math.max(0, Math.min(at + step, rowCount - 1)), from),
+    forget: () => {
+      if (steps.length > 0) forget();
+    },
   };
 }

@@ -47,6 +47,21 @@ test('by keyboard alone: screens at once, then people above them, and Enter open
   expect(await scene.getByLabel('Note in Patients').evaluate(field => field === document.activeElement)).toBe(true);
 });
 
+test.each([
+  ['before the search is sent', 0],
+  ['before it is answered', 200],
+])('an arrow and Enter pressed %s open the twin that they were meant for', async (_, ms) => {
+  const scene = await open();
+  await scene.keyboard.type('9847012345');
+  await scene.clock.runFor(ms);
+  await scene.keyboard.press('ArrowDown');
+  await scene.keyboard.press('Enter');
+  await scene.clock.runFor(200 - ms);
+  await scene.answer('listPatientInvoices', []);
+  await scene.answer('listPatients', [ASHA, listedPatient(2, 'Binu Pillai')]);
+  expect(await scene.getByText('Opened with').innerText()).toContain('"name":"Binu Pillai"');
+});
+
 test('Esc keeps what is typed and gives back the field the person came from', async () => {
   const scene = await open();
   await scene.keyboard.press('Escape');

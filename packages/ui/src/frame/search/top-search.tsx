@@ -4,6 +4,7 @@ import { isFindKey } from '../../keys/window-keys.ts';
 import { SearchIcon } from '../../look/action-icons.tsx';
 import { ListOption } from '../../look/list-option.tsx';
 import { searchText } from '../../patients/search-text.ts';
+import { useRowSteps } from '../../reading/use-row-steps.ts';
 import type { MenuGroup } from '../menu/menu.ts';
 import type { ShellLink } from '../shell-link.ts';
 import { type Choice, choiceSections } from './top-search-choices.ts';
@@ -33,9 +34,14 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
   });
   const choices = sections.flatMap(section => section.choices);
 
-  // Kept from the first moment, or Enter would open whoever arrived above it just then.
-  const highlighted = choices.find(({ key }) => key === lastKey) ?? choices[0];
-  if (highlighted && highlighted.key !== lastKey) setLastKey(highlighted.key);
+  const earlySteps = useRowSteps(query);
+  const lastAt = choices.findIndex(({ key }) => key === lastKey);
+  const highlighted = choices[earlySteps.lead(choices.length, Math.max(0, lastAt))];
+  if (highlighted) {
+    // Kept from the first moment, or Enter would open whoever arrived above it just then.
+    if (highlighted.key !== lastKey) setLastKey(highlighted.key);
+    earlySteps.forget();
+  }
 
   const lists = open && choices.length > 0;
   const problem = open && choices.length === 0 && nothingText(query, found, people.canPatients || people.canPatientInvoices);
@@ -45,13 +51,26 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
     leave();
     choice.open();
   }
+  // Enter, pressed while there was nothing to open yet.
+  const [isEntered, setEntered] = useState(false);
+  useEffect(() => {
+    if (!isEntered || found === 'waiting') return;
+    setEntered(false);
+    if (lists && highlighted) choose(highlighted);
+  });
+  function actEarly(key: string): boolean {
+    if (key === 'Enter') setEntered(true);
+    else if (key === 'ArrowDown' || key === 'ArrowUp') earlySteps.take(key === 'ArrowDown' ? 1 : -1);
+    else return false;
+    return true;
+  }
   function move(by: 1 | -1) {
     const next = highlighted && choices[choices.indexOf(highlighted) + by];
     if (next) setLastKey(next.key);
   }
   function act(key: string): boolean {
     if (key === 'Escape') leave();
-    else if (!highlighted) return false;
+    else if (!highlighted) return found === 'waiting' && !isEntered && actEarly(key);
     else if (key === 'ArrowUp') move(-1);
     else if (key === 'ArrowDown') {
       setOpen(true);
@@ -80,12 +99,16 @@ export function TopSearch({ groups, onChoose, onOpenEntry, ...people }: TopSearc
         onChange={event => {
           setTyped(event.target.value);
           setOpen(true);
+          setEntered(false);
         }}
         onFocus={event => {
           noteOrigin(event);
           setOpen(true);
         }}
-        onBlur={() => setOpen(false)}
+        onBlur={() => {
+          setOpen(false);
+          setEntered(false);
+        }}
         onKeyDown={event => {
           // Esc would empty the box, and leave the level that is open behind it.
           if (act(event.key)) event.preventDefault();
