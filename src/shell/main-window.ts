@@ -1,6 +1,7 @@
 import type { Browser } from './browser.ts';
 import type { MainWindow, WindowRequest, WindowSettings } from './desktop.ts';
 import { lockDownWebContents } from './lock-down.ts';
+import { closeOutlivedMenus } from './open-menu.ts';
 import { ownLocale } from './own-locale.ts';
 import { PAGE_URL } from './page-files.ts';
 import { connectPageRequests } from './page-requests.ts';
@@ -18,6 +19,7 @@ export async function openMainWindow(
   const prepared = Promise.all([
     page.send('Fetch.enable', { patterns: [{ urlPattern: '*' }] }),
     page.send('Page.enable'),
+    closeOutlivedMenus(browser),
     connectPageRequests(page, browser.pageId, settings.bridgeScript, ({ channel, payload, isMainFrame }) =>
       answer({ channel, payload, sender: { window, isMainFrame } }),
     ),
