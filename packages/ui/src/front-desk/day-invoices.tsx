@@ -13,6 +13,7 @@ import { type LinkedInvoice, useLinkedInvoice } from '../laboratory/lists/use-li
 import { useOpenLine } from '../laboratory/lists/use-open-line.ts';
 import { useFirstRow, useOpenRow } from '../laboratory/lists/use-open-row.ts';
 import { WorkItem } from '../laboratory/work-item/work-item.tsx';
+import { useMinutes } from '../reading/use-minutes.ts';
 import { useQueuedAnswer } from '../reading/use-queued-answer.ts';
 import { useRounds } from '../reading/use-rounds.ts';
 import { isCancelled } from './board.ts';
@@ -42,7 +43,8 @@ export function DayInvoices(props: InvoicesInput) {
   const savedLines = useRef<readonly WorkInvoiceLine[]>(NONE);
   const query = typed.trim();
 
-  const { round, readAgain, place } = useRounds(shell);
+  const { round, readAgain, place, isShown } = useRounds(shell);
+  const minutes = useMinutes(isShown);
   const { page, refusal } = useInvoiceDay({ api, shell, day, round });
   const found = useQueuedAnswer(query || null, () => findLines(api, query), round);
   const due = useQueuedAnswer(
@@ -119,7 +121,7 @@ export function DayInvoices(props: InvoicesInput) {
             timeZone: page.timeZone,
           })
         : [],
-    [page, filter, lines, due.answer],
+    [page, filter, lines, due.answer, minutes],
   );
   const folded = filter === null && query === '' ? bands.folded : NONE;
   useFirstRow(row, firstInSight(items, folded)?.id, link.keepsPane);

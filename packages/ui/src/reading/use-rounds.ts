@@ -10,6 +10,7 @@ type Rounds = {
   readAgain: () => void;
   /** Stands around a screen that is kept behind others. Out of sight it reads nothing; back in sight it reads at once. */
   place: RefObject<HTMLDivElement | null>;
+  isShown: boolean;
 };
 
 /**
@@ -41,5 +42,5 @@ export function useRounds({ onSynced }: Pick<ShellLink, 'onSynced'>, rereadMs?: 
     };
   }, [readAgain, rereadMs]);
 
-  return { round, readAgain, place };
+  return { round, readAgain, place, isShown };
 }

@@ -51,7 +51,12 @@ const target = (number: number) => {
   return { kind: 'patient-invoice' as const, id, number: invoiceNumber };
 };
 
-const sceneOf = (permissions: string[], change: Scene['answers'] = {}, link?: ReturnType<typeof target>): Scene => ({
+const sceneOf = (
+  permissions: string[],
+  change: Scene['answers'] = {},
+  link?: ReturnType<typeof target>,
+  now = HALF_PAST_NOON,
+): Scene => ({
   whole: true,
   answers: { ...answers, ...change },
   shows: ({ api, shell }) => (
@@ -60,7 +65,7 @@ const sceneOf = (permissions: string[], change: Scene['answers'] = {}, link?: Re
       shell={shell}
       staffId={idOf(2)}
       permissions={permissions}
-      now={HALF_PAST_NOON}
+      now={now}
       summary={day => <span>Figures of {day}</span>}
       documents={api}
       openPatientInvoice={link}
@@ -70,6 +75,8 @@ const sceneOf = (permissions: string[], change: Scene['answers'] = {}, link?: Re
 
 export const DayOfMaker = sceneOf([...MAKES, ...TRACKS]);
 export const Day = sceneOf(TRACKS);
+/** Its clock goes. */
+export const DayGoesOn = sceneOf(TRACKS, {}, undefined, () => new Date());
 export const DayEmpty = sceneOf(TRACKS, { workInvoiceList: dayPage([]), openWorkInvoices: [] });
 export const MoneyOfCashier = sceneOf(['patient-payments.manage']);
 export const MoneyOfMaker = sceneOf(MAKES);
