@@ -44,6 +44,8 @@ export type PatientInvoiceDocuments = {
   /** What a print or send asks or said, for the page's body. */
   panel: ReactNode;
   paper: Paper | undefined;
+  /** Being printed or saved: nothing about it can be chosen any more. */
+  isMaking: boolean;
 };
 
 type DocumentsProps = {
@@ -149,7 +151,8 @@ export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoic
         />
       )
     );
-  const item = (label: string, onSelect: () => void): RowMenuItem => ({ label, onSelect, disabled: busy || begun !== undefined });
+  const isMaking = busy || begun !== undefined;
+  const item = (label: string, onSelect: () => void): RowMenuItem => ({ label, onSelect, disabled: isMaking });
 
   return {
     items: question
@@ -158,6 +161,7 @@ export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoic
     sendItems: question ? [] : [item('As PDF', save), item('On WhatsApp', send)],
     panel: question || <Outcome message={message} problem={problem} />,
     paper,
+    isMaking,
   };
 }
 

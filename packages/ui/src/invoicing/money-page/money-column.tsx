@@ -14,7 +14,7 @@ const PAY_KEY = TAKE_PATIENT_PAYMENT_KEY.toUpperCase();
 /** An invoice's money in a narrow column, beside its lab work. */
 export function MoneyColumn({ view, money, history, documents, begin, above, place, ...notices }: MoneyFormProps) {
   const more = moreSteps({ money, begin });
-  const { items: [print] = [], sendItems = [], paper } = documents ?? {};
+  const { items: [print] = [], sendItems = [], paper, isMaking = false } = documents ?? {};
   return (
     <section
       ref={place}
@@ -56,7 +56,7 @@ export function MoneyColumn({ view, money, history, documents, begin, above, pla
               Refund {formatRupees(money.refundDuePaise)}
             </Button>
           )}
-          {print && <PaperChoice paper={paper} />}
+          {print && <PaperChoice paper={paper} disabled={isMaking} />}
           {print && (
             <Button className={sideButton} disabled={print.disabled} onClick={print.onSelect}>
               {print.label}

@@ -52,7 +52,7 @@ export function MoneyActions({ money, documents, begin }: Pick<MoneyFormProps, '
       )}
       {documents && documents.items.length > 0 && (
         <>
-          <PaperChoice paper={documents.paper} />
+          <PaperChoice paper={documents.paper} disabled={documents.isMaking} />
           <RowMenu label="Invoice" text="Invoice" items={documents.items} />
         </>
       )}

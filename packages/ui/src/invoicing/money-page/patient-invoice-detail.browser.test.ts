@@ -138,6 +138,24 @@ test('money that another counter has taken or given back meanwhile changes hands
   expect([await owing.getByLabel('Amount to take').inputValue(), await owing.calls('takePatientPayment')]).toEqual(['100', []]);
 });
 
+test('an amount above the balance is taken where that has risen meanwhile', async () => {
+  const scene = await open('Owing');
+  await scene.getByRole('button', { name: 'Take payment (P)' }).waitFor();
+  await scene.keyboard.press('p');
+  await scene.hold('getPatientInvoice');
+  await scene.keyboard.type('350');
+  const risen = invoiceView(invoice());
+  await scene.answer('getPatientInvoice', risen);
+  const take = dialog(scene, 'Take payment');
+  await take.getByText('The money on this invoice has changed meanwhile').waitFor();
+  expect(await take.getByText('Lower the amount.').count()).toBe(0);
+  await scene.waitForTimeout(500);
+  await scene.keyboard.press('Enter');
+  // The page behind reads it again too.
+  await scene.answer('getPatientInvoice', risen, 1);
+  expect(await scene.calls('takePatientPayment')).toEqual([[ID, 'cash', 35_000]]);
+});
+
 test('a reading that ends under an open dialog changes neither its amount nor what it was decided on', async () => {
   const scene = await open('Owing');
   await scene.getByRole('button', { name: 'Take payment (P)' }).waitFor();
@@ -263,6 +281,7 @@ test('the keyboard stays with the invoice once its print has ended', async () =>
   const scene = await openScene('laboratory/work-item/Desk');
   await scene.hold('printPatientInvoice');
   await scene.getByRole('button', { name: 'Print invoice' }).press('Enter');
+  expect(await scene.getByLabel('Without letterhead').isDisabled()).toBe(true);
   await scene.refuse('printPatientInvoice', 'SERVER_ERROR');
   await expect.poll(() => scene.evaluate(() => document.activeElement?.ariaLabel)).toMatch(/^Money on invoice/);
 });

@@ -1,5 +1,5 @@
 import { FormDialog, Notice, TextField } from '@orvane/ui-kit';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { formatRupees, parseRupees, rupeesInput } from '../../words/money-text.ts';
@@ -11,7 +11,7 @@ type TakePatientPaymentProps = TypedMoneyProps & { api: Pick<Bridge, 'takePatien
 /** Takes a payment. It opens ready for the whole balance in cash, so that Enter takes that. */
 export function TakePatientPayment(props: TakePatientPaymentProps) {
   const { api, patientInvoiceId, setup, onDraft, onClose } = props;
-  const { state, problem, setProblem, send } = useTypedMoney(props);
+  const { state, problem, setProblem, hasChanged, send } = useTypedMoney(props);
   const { balanceDuePaise } = state;
   const [startMode] = useState(() => defaultMode(setup));
   const [mode, setMode] = useState(startMode);
@@ -22,6 +22,12 @@ export function TakePatientPayment(props: TakePatientPaymentProps) {
 
   const paise = parseRupees(amount);
   const isTooMuch = paise !== null && paise > balanceDuePaise;
+  const latestHasChanged = useRef(hasChanged);
+  latestHasChanged.current = hasChanged;
+  useEffect(() => {
+    // A discount refused meanwhile makes more due. Unread, it stays too much.
+    if (isTooMuch) latestHasChanged.current().catch(() => {});
+  }, [isTooMuch]);
 
   async function take() {
     if (!paise) return setProblem(AMOUNT_PROBLEM);

@@ -58,24 +58,29 @@ export function useTypedMoney({ api, patientInvoiceId, state: opened, onChanged,
   const [problem, setProblem] = useState<string | null>(null);
   const { heldBack, isSecond } = useSecondPress();
 
-  async function send(request: () => Promise<{ state: PatientInvoiceMoneyState }>): Promise<void> {
-    if (isSecond()) return;
-    setProblem(null);
-    let now: PatientInvoiceMoneyState;
-    try {
-      now = (await api.getPatientInvoice(patientInvoiceId)).state;
-    } catch (error) {
-      return setProblem(problemOf(error, PATIENT_INVOICE_PROBLEMS));
-    }
-    if (FIGURES.every(figure => now[figure] === state[figure])) return store(request(), onSaved, setProblem);
+  /** Reads the invoice once more. Where its money has changed that is told, and the dialog goes by it from now on. */
+  async function hasChanged(): Promise<boolean> {
+    const { state: now } = await api.getPatientInvoice(patientInvoiceId);
+    if (FIGURES.every(figure => now[figure] === state[figure])) return false;
     heldBack();
     setState(now);
     onChanged(now);
     setProblem(
       `The money on this invoice has changed meanwhile, so nothing was recorded. It stands at: ${standing({ state: now })}.`,
     );
+    return true;
   }
-  return { state, problem, setProblem, send };
+  async function send(request: () => Promise<{ state: PatientInvoiceMoneyState }>): Promise<void> {
+    if (isSecond()) return;
+    setProblem(null);
+    try {
+      if (await hasChanged()) return;
+    } catch (error) {
+      return setProblem(problemOf(error, PATIENT_INVOICE_PROBLEMS));
+    }
+    await store(request(), onSaved, setProblem);
+  }
+  return { state, problem, setProblem, hasChanged, send };
 }
 
 type ModeFieldProps = { label: string; setup: HeldInvoicingSetup; mode: string; onChange: (code: string) => void };
