@@ -4,11 +4,12 @@ import type { ShellLink } from '../../frame/shell-link.ts';
 import type { Behind } from '../../invoicing/use-later-balance.ts';
 import { heldNow } from '../../records/held-now.ts';
 import { useAdminData } from '../../records/use-admin-data.ts';
+import { useKeptPlaces } from '../../records/use-kept-places.ts';
 import { useRecordList } from '../../records/use-record-list.ts';
 import { useSwitchOff } from '../../records/use-switch-off.tsx';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { useReadsAfterSync } from './use-reads-after-sync.ts';
-import { listedVendors, type VendorsView } from './vendor-list.ts';
+import { listedVendors, matches, type VendorsView } from './vendor-list.ts';
 
 type VendorsInput = {
   api: Bridge;
@@ -29,7 +30,8 @@ export function useVendors({ api, shell, loggedInOffline, onMove }: VendorsInput
   const { vendors = [], categories = [] } = read.data ?? {};
 
   const [view, setView] = useState<VendorsView>({ words: '', show: 'all', categoryId: null, order: 'owed' });
-  const listed = listedVendors(vendors, view);
+  const staying = vendors.filter(vendor => view.show === 'owed' || matches(vendor, view.show));
+  const listed = useKeptPlaces(view, listedVendors(vendors, view), staying);
   const records = useRecordList({ shell, all: vendors, listed, reload, onMove });
 
   const [version, setVersion] = useState(0);

@@ -71,6 +71,33 @@ test.each([
   await expect.poll(reads).toEqual(before.map(count => count + 1));
 });
 
+test('rows keep their places after a payment, until another order or filter is chosen', async () => {
+  const scene = await open();
+  const names = () =>
+    scene
+      .getByRole('list', { name: 'Clients' })
+      .locator('[data-row]')
+      .evaluateAll(rows => rows.map(row => row.getAttribute('aria-label')?.split(' ')[0]));
+  await button(scene, 'Owes 3').click();
+  expect(await names()).toEqual(['Vembanad', 'Thekkekuttukaranveettil', 'Pampa']);
+  await button(scene, 'Record payment').click();
+  await scene.keyboard.type('12450.50');
+  await scene.hold('listClientBalances');
+  await scene.keyboard.press('Enter');
+  const owing = (number: number, owedPaise: number) => ({
+    clientId: idOf(number),
+    name: '',
+    billedThisMonthPaise: 0,
+    paidThisMonthPaise: 0,
+    owedPaise,
+  });
+  await scene.answer('listClientBalances', [owing(611, 0), owing(613, 60_000), owing(614, 70_000)]);
+  await button(scene, 'Owes 2').waitFor();
+  expect(await names()).toEqual(['Vembanad', 'Thekkekuttukaranveettil', 'Pampa']);
+  await scene.getByLabel('Search clients').fill('a');
+  expect(await names()).toEqual(['Pampa', 'Thekkekuttukaranveettil']);
+});
+
 test('what the ledger says is owed now stands beside it too, once the counter has billed the client', async () => {
   const scene = await open();
   const summary = scene.getByRole('group', { name: 'Client summary' });
