@@ -4,7 +4,7 @@ import { type ComponentProps, useId, useState } from 'react';
 import { inSide } from '../../frame/page-slots.tsx';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
 import { useDraft } from '../../records/use-draft.ts';
-import { LeaveQuestion } from '../../saving/use-leave-guard.tsx';
+import { LeaveQuestion, useSaving } from '../../saving/use-leave-guard.tsx';
 import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { CopyRulesButton } from '../rules/copy-rules-button.tsx';
 import { MakeSourceDialog } from '../sources/make-source.tsx';
@@ -39,6 +39,7 @@ export function EditorViews(props: EditorViewsProps) {
   const hasDetails = Object.keys(changedDetails).length > 0 || place.isTouched;
   const [hasChoices, setHasChoices] = useState(false);
   useDraft(props.onDraft, form.changed || hasChoices || place.isTouched);
+  useSaving(props.onSaving, editor.isSending, problem);
   const [heldDecision, holdDecision] = useState<(() => void) | null>(null);
   const detailsForm = useId();
   const views = useFocusWithin(shown);

@@ -50,6 +50,24 @@ test('typing keeps its test open whatever is searched, and a save leaves what is
   expect(await box(scene, 'Container').inputValue()).toBe('EDTA tube');
 });
 
+test('the next test waits for the save of this one, and opens unless that is refused', async () => {
+  const scene = await open('Details');
+  const price = box(scene, 'Price (₹)');
+  await price.fill('450');
+  await scene.hold('saveCatalogTest');
+  await price.press('Enter');
+  await button(scene, 'FSH Follicle stimulating hormone').click();
+  // Meant for the next one.
+  await price.fill('700');
+  expect([await scene.getByRole('dialog').count(), await price.inputValue()]).toEqual([0, '450']);
+  await scene.refuse('saveCatalogTest', 'FORBIDDEN');
+  await price.fill('460');
+  await price.press('Enter');
+  await button(scene, 'FSH Follicle stimulating hormone').click();
+  await scene.answer('saveCatalogTest', { saved: true, test: { ...BLOOD_COUNT, pricePaise: 46_000 } });
+  await expect.poll(() => title(scene)).toBe('Follicle stimulating hormone');
+});
+
 test('a price change sends the range that someone else has set meanwhile', async () => {
   const scene = await open('HaemoglobinDetails');
   await box(scene, 'Price (₹)').fill('160');

@@ -35,6 +35,8 @@ type Options = {
   /** As the form shows it. */
   departmentOf: (form: TestForm) => string;
   newTest: NewTest;
+  /** What is typed now would be meant for the next test. */
+  isLeaving: boolean;
   /** A new test was saved for the first time. */
   onMade: (testId: string) => void;
   onChanged: () => void;
@@ -62,6 +64,7 @@ export function useCatalogTest(options: Options) {
   const [problems, setProblems] = useState<readonly ContentProblem[]>([]);
   const [refusedCode, setRefusedCode] = useState<string | null>(null);
   const [isSaved, setSaved] = useState(false);
+  const [lastSent, setLastSent] = useState(BLANK);
   const { run, busy, problem, setProblem } = useChange(error => {
     const code = codeOf(error);
     setRefusedCode(code);
@@ -80,6 +83,7 @@ export function useCatalogTest(options: Options) {
   }
 
   function set(patch: Partial<TestForm>) {
+    if (options.isLeaving) return;
     setSaved(false);
     form.set(patch);
   }
@@ -97,6 +101,7 @@ export function useCatalogTest(options: Options) {
   async function save() {
     clear();
     const sent = form.values;
+    setLastSent(sent);
     const made = requestOf(sent, departmentOf(sent));
     if ('problem' in made) return setProblem(made.problem);
     const wrong = parameterProblems(sent.parameters);
@@ -160,6 +165,8 @@ export function useCatalogTest(options: Options) {
     problem,
     refusedCode,
     busy,
+    /** All that is typed is on its way. */
+    isSending: busy && !form.isTypedSince(lastSent),
     /** Nothing was typed since it was sent. */
     isSaved: isSaved && !form.changed,
     save: (event?: { preventDefault: () => void }) => run(event, save),
