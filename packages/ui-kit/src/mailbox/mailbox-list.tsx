@@ -17,8 +17,8 @@ import { focusSearch, SteadyRows } from './steady-rows.ts';
 import { useKeptItems } from './use-kept-items.ts';
 
 export type MailboxHandle = {
-  /** Puts the focus on the selected row, or else on the first one, or in the search of an empty list. */
-  focusList: () => void;
+  /** Puts the focus on the given row, or else on the selected or the first one, or in the search of an empty list. */
+  focusList: (id?: string) => void;
 };
 
 export type MailboxListProps = {
@@ -76,8 +76,8 @@ export function MailboxList({ label, items, selected, onSelect, onEnter, empty, 
   }, []);
 
   useImperativeHandle(handle, () => ({
-    focusList() {
-      const row = rowButton(tabStop);
+    focusList(id) {
+      const row = rowButton(id) ?? rowButton(tabStop);
       if (row) row.focus();
       else focusSearch(list.current);
       if (selected !== null && !selectedDrawn) standIn.current = tabStop;

@@ -23,6 +23,16 @@ test.each([
   await expect.poll(focused).toContain(next);
 });
 
+test.each([
+  ['catalog/tests/Outlab', 'FSH Follicle stimulating hormone'],
+  ['catalog/packages/Packages', 'BASIC Basic health check'],
+])('in %s the keyboard goes from Undo to the row that is back', async (address, row) => {
+  const scene = await openScene(address);
+  await scene.getByRole('button', { name: 'Deactivate', exact: true }).press('Enter');
+  await scene.getByRole('button', { name: 'Undo' }).press('Enter');
+  await expect.poll(() => scene.evaluate(() => document.activeElement?.ariaLabel)).toBe(row);
+});
+
 test('a voided line leaves the keyboard in its ledger, which is drawn anew', async () => {
   const scene = await openScene('finance/vendors/Office', { clockAt: '2026-11-10T06:00:00Z' });
   await scene

@@ -10,15 +10,18 @@ type Options = {
   problems: RefusalWords;
 };
 
-type ActiveSwitch = {
+export type ActiveSwitch = {
   run: (id: string, active: boolean, canUndo: boolean) => Promise<void>;
   /** Turns on again what was turned off last. */
   undo: { run: () => void; dismiss: () => void } | null;
+  /** The one dealt with last, once the list shows it as it is: the keyboard goes there from a notice that has gone. */
+  settled: { id: string } | null;
 };
 
 /** Turns records off and on, each beside the others: only a second press for the same one does nothing. */
 export function useActiveSwitch({ send, reload, noteFailure, onProblem, problems }: Options): ActiveSwitch {
   const [undoable, setUndoable] = useState<string | null>(null);
+  const [settled, setSettled] = useState<{ id: string } | null>(null);
   const running = useRef(new Set<string>());
   const pressedLast = useRef<string>(null);
 
@@ -31,17 +34,24 @@ export function useActiveSwitch({ send, reload, noteFailure, onProblem, problems
     try {
       await send(id, active);
       if (canUndo && pressedLast.current === id) setUndoable(id);
-      reload();
+      reload().then(() => setSettled({ id }));
     } catch (error) {
       onProblem(problemText(error, problems));
       noteFailure(error);
+      setSettled({ id });
     } finally {
       running.current.delete(id);
     }
   }
 
+  function dismiss(id: string) {
+    setUndoable(null);
+    setSettled({ id });
+  }
+
   return {
     run,
-    undo: undoable === null ? null : { run: () => run(undoable, true, false), dismiss: () => setUndoable(null) },
+    undo: undoable === null ? null : { run: () => run(undoable, true, false), dismiss: () => dismiss(undoable) },
+    settled,
   };
 }

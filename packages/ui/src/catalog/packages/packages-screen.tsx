@@ -1,8 +1,9 @@
 import type { CatalogTest, Package } from '@orvane/contracts';
-import { Mailbox, type MailboxItem, Notice, Page, Pill, UndoNotice } from '@orvane/ui-kit';
-import { useState } from 'react';
+import { Mailbox, type MailboxHandle, type MailboxItem, Notice, Page, Pill, UndoNotice } from '@orvane/ui-kit';
+import { useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
+import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { EyeIcon } from '../../look/action-icons.tsx';
 import { ListFilters } from '../../records/list-filters.tsx';
 import { HistoryButton } from '../../records/record-history.tsx';
@@ -71,6 +72,8 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
     onProblem: setProblem,
     problems: TESTS_PROBLEMS,
   });
+  const list = useRef<MailboxHandle>(null);
+  useLostFocus(switching.settled, () => list.current?.focusList(switching.settled?.id));
 
   const { column, places, history } = useFormColumn({ api, record: open ?? null, seesHistory: Boolean(audit), data });
 
@@ -90,6 +93,7 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
         }
       >
         <Mailbox
+          ref={list}
           {...editors.rows}
           label="Packages"
           narrow

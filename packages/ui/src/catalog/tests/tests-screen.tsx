@@ -2,6 +2,7 @@ import { Mailbox, type MailboxHandle, Notice, Page, UndoNotice } from '@orvane/u
 import { useEffect, useMemo, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { OpenTarget, ShellLink } from '../../frame/shell-link.ts';
+import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { ListFilters } from '../../records/list-filters.tsx';
 import { ServerList } from '../../records/server-list.tsx';
 import { useAdminData } from '../../records/use-admin-data.ts';
@@ -93,6 +94,7 @@ function Tests(props: TestsScreenProps) {
   useEffect(() => {
     if (restart.round > 0 && document.activeElement === document.body) list.current?.focusList();
   }, [restart.round]);
+  useLostFocus(switching.settled, () => list.current?.focusList(switching.settled?.id));
 
   const { column, places, history } = useFormColumn({
     api,

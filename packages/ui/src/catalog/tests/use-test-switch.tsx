@@ -2,7 +2,7 @@ import type { CatalogTest, Package } from '@orvane/contracts';
 import { Button, Dialog } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { useActiveSwitch } from '../../records/use-active-switch.ts';
+import { type ActiveSwitch, useActiveSwitch } from '../../records/use-active-switch.ts';
 import { TESTS_PROBLEMS } from '../catalog-problems.ts';
 
 type Options = {
@@ -13,17 +13,15 @@ type Options = {
   onProblem: (words: string | null) => void;
 };
 
-export type TestSwitch = {
+export type TestSwitch = Pick<ActiveSwitch, 'undo' | 'settled'> & {
   /** Turns the test off or on, and asks first where packages would be sold without it. */
   ask: (test: CatalogTest) => void;
-  /** Turns the test on again that was turned off last. */
-  undo: { run: () => void; dismiss: () => void } | null;
   dialog: ReactNode;
 };
 
 export function useTestSwitch({ api, packages, ...options }: Options): TestSwitch {
   const [asked, setAsked] = useState<CatalogTest | null>(null);
-  const { run, undo } = useActiveSwitch({ send: api.setTestActive, problems: TESTS_PROBLEMS, ...options });
+  const { run, ...switching } = useActiveSwitch({ send: api.setTestActive, problems: TESTS_PROBLEMS, ...options });
   const holding = ({ id }: CatalogTest) => packages.filter(one => one.active && one.testIds.includes(id));
 
   const held = asked ? holding(asked) : [];
@@ -32,7 +30,7 @@ export function useTestSwitch({ api, packages, ...options }: Options): TestSwitc
       if (test.active && holding(test).length > 0) return setAsked(test);
       run(test.id, !test.active, test.active);
     },
-    undo,
+    ...switching,
     dialog: (
       <Dialog open={asked !== null} title={`Deactivate ${asked?.content.name}?`} onClose={() => setAsked(null)}>
         <div className="grid gap-2">
