@@ -71,6 +71,15 @@ test('a refresh starts the screen afresh and reads what the frame shows, and ask
   expect((await scene.calls('opened')).length).toBeGreaterThanOrEqual(3);
 });
 
+test('a refresh of the patients does not go back to whom they were opened for', async () => {
+  const scene = await open('Manager');
+  await press(scene, 'Open a patient');
+  await scene.getByText('Opened with').waitFor();
+  await scene.keyboard.press('F5');
+  await scene.getByText('Opened with').waitFor({ state: 'detached' });
+  expect(await title(scene)).toBe('Patients');
+});
+
 test('F5 leaves the field first, as a press on Refresh does: some are saved on leaving them', async () => {
   const scene = await open('Accounts');
   await note(scene, 'Day book').focus();

@@ -108,6 +108,8 @@ export function useSteps({ menu, permissions, actingLabId, away, reports, wishes
     typing[shown] = false;
     tell(shown, { readProblem: false });
     setRenewals(before => ({ ...before, [shown]: before[shown] + 1 }));
+    // The patients' screen knows itself who was open, by now maybe somebody else than it was opened for.
+    setOpened(({ target, count }) => ({ target: target?.kind === 'patient' ? undefined : target, count }));
     readNow();
   }
 

@@ -17,6 +17,9 @@ type PatientCardProps = {
   disabled: boolean;
 };
 
+/** Off from the first moment on, they look so only after a while: else they would flicker with each letter searched for. */
+const LOOKS_OFF_LATER = 'disabled:transition-all disabled:delay-300';
+
 /** Who a patient is, and what they owe. */
 export function PatientCard({ patient, record, onEdit, onNewInvoice, isEditing, disabled }: PatientCardProps) {
   const { name, age, sex, phone, address } = patient;
@@ -38,12 +41,18 @@ export function PatientCard({ patient, record, onEdit, onNewInvoice, isEditing, 
             {hasActions && (
               <MainActions layout="row">
                 {onEdit && (
-                  <Button size="sm" disabled={disabled} onClick={onEdit}>
+                  <Button size="sm" disabled={disabled} onClick={onEdit} className={LOOKS_OFF_LATER}>
                     Edit patient
                   </Button>
                 )}
                 {onNewInvoice && (
-                  <Button size="sm" variant={isEditing ? 'default' : 'primary'} disabled={disabled} onClick={onNewInvoice}>
+                  <Button
+                    size="sm"
+                    variant={isEditing ? 'default' : 'primary'}
+                    disabled={disabled}
+                    onClick={onNewInvoice}
+                    className={LOOKS_OFF_LATER}
+                  >
                     New invoice
                   </Button>
                 )}
