@@ -12,7 +12,7 @@ import { usePatientInvoicesBehind } from '../invoices-behind.tsx';
 import { lateText } from '../late-text.ts';
 import { credit, Dash, debit, LEDGER_WIDTHS } from '../money-cells.tsx';
 import type { Places } from './kept-places.ts';
-import { type AddForDay, dayLabel, LinePill, ledgerTotals, VoidedDetails, voidedText } from './ledger-cells.tsx';
+import { type AddForDay, dayLabel, LinePill, ledgerTotals, Struck, VoidedDetails, voidedText } from './ledger-cells.tsx';
 import {
   balanceText,
   isEntryLine,
@@ -54,7 +54,8 @@ export function DayBookRows(props: DayBookRowsProps) {
   const toggle = (row: LedgerLine & { kind: 'server' }) => setOpened(row.isOpen ? null : row.key);
   function actionsOf(row: LedgerLine): ReactNode {
     if (row.kind === 'unsent') return row.actions;
-    return row.kind === 'server' && isEntryLine(row.line) && rowActions?.(row.line);
+    const hasOwn = row.kind === 'server' || (row.kind === 'voided' && row.isVoidedNow);
+    return hasOwn && isEntryLine(row.line) && rowActions?.(row.line);
   }
   const hasActions = rowActions !== undefined || unsent.some(({ actions }) => actions);
   return (
@@ -171,19 +172,13 @@ function Details({ row, shell, onToggle }: DetailsProps): ReactNode {
     case 'note':
       return <span className="block pl-4 text-muted">{row.note}</span>;
     case 'voided':
+      // Its reason stands among the actions, where its buttons were.
+      if (row.isVoidedNow) return <Struck>{entryDetails(line)}</Struck>;
       return <VoidedDetails details={line.details} reason={row.reason} />;
     case 'unsent':
       return `Not sent yet · ${line.details}`;
     case 'server':
-      if (line.kind === 'vendor-payment') {
-        return (
-          <>
-            <span className="text-muted">{line.details}</span>
-            <LinePill>Paid to vendor, not in the result</LinePill>
-          </>
-        );
-      }
-      if (line.kind !== 'sale') return line.details;
+      if (line.kind !== 'sale') return entryDetails(line);
       return (
         <button
           type="button"
@@ -195,6 +190,16 @@ function Details({ row, shell, onToggle }: DetailsProps): ReactNode {
         </button>
       );
   }
+}
+
+function entryDetails({ kind, details }: UnsentFigures): ReactNode {
+  if (kind !== 'vendor-payment') return details;
+  return (
+    <>
+      <span className="text-muted">{details}</span>
+      <LinePill>Paid to vendor, not in the result</LinePill>
+    </>
+  );
 }
 
 function hoverText(row: LedgerLine): string {

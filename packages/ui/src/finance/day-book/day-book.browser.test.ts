@@ -121,31 +121,38 @@ test('a void and a correction ask their reason, and send it with what is replace
 
 test('a slip that is voided or corrected moves no other one under the hand', async () => {
   const scene = await openScene('finance/day-book/OneDay', { held: ['dayBook', 'entriesForDay'], asShipped: true });
-  const [courier, gas, tea] = [entry(1, 'Courier'), entry(2, 'Gas'), entry(3, 'Tea')];
-  const voided = (slip: VoucherEntry) => ({ ...slip, void: { reason: 'Typed twice', at: slip.recordedAt } });
-  /** What this computer and the server hold, oldest first. */
-  async function answerReadings(...slips: VoucherEntry[]) {
-    const [live, gone] = [slips.filter(slip => !slip.void), slips.filter(slip => slip.void)];
-    const lineOf = ({ id, payee }: VoucherEntry) => line('expense', payee, -35_000, { refs: [id] });
-    await scene.answer('entriesForDay', slips);
-    await scene.answer('dayBook', {
+  const [water, courier, gas, tea] = [entry(1, 'Water'), entry(2, 'Courier'), entry(3, 'Gas'), entry(4, 'Tea')];
+  const reason = 'Paid by the owner himself, who wants no money for it';
+  const voided = (slip: VoucherEntry) => ({ ...slip, void: { reason, at: slip.recordedAt } });
+  /** Oldest first. */
+  const readHere = (...slips: VoucherEntry[]) => scene.answer('entriesForDay', slips);
+  const lineOf = ({ id, payee }: VoucherEntry) => line('expense', payee, -35_000, { refs: [id] });
+  const readServer = (live: VoucherEntry[], gone: VoucherEntry[]) =>
+    scene.answer('dayBook', {
       ...DAY_BOOK,
       days: [{ day: DAY, lines: live.map(lineOf) }],
-      voided: gone.map(slip => ({ ...lineOf(slip), day: DAY, reason: 'Typed twice' })),
+      voided: gone.map(slip => ({ ...lineOf(slip), day: DAY, reason })),
     });
-  }
-  const shown = async () => (await scene.getByRole('cell', { name: /^(Courier|Gas|Tea)/ }).allInnerTexts()).map(oneLine);
+  const places = async (...names: string[]) => {
+    const boxes = names.map(name => scene.getByRole('button', { name: `More actions for ${name}` }).boundingBox());
+    return (await Promise.all(boxes)).map(box => box?.y);
+  };
+  const shown = async () => (await scene.getByRole('cell', { name: /^(Water|Courier|Gas|Tea)/ }).allInnerTexts()).map(oneLine);
 
-  await answerReadings(courier, gas, tea);
+  await readHere(water, courier, gas, tea);
+  await readServer([water, courier, gas, tea], []);
+  const before = await places('Gas', 'Water');
   await press(scene, 'More actions for Courier');
   await scene.getByRole('menuitem', { name: 'Void' }).click();
-  await scene.keyboard.type('Typed twice');
+  await scene.keyboard.type(reason);
   await scene.keyboard.press('Enter');
   await expect.poll(() => scene.getByRole('dialog').count()).toBe(0);
+  await readHere(water, voided(courier), gas, tea);
+  expect(await places('Gas', 'Water')).toEqual(before);
   // The next one is on its way while the first void is being read.
   await press(scene, 'More actions for Gas');
-  await answerReadings(voided(courier), gas, tea);
-  expect(await shown()).toEqual(['Tea', 'Gas', 'Courier Voided: Typed twice']);
+  await readServer([water, gas, tea], [courier]);
+  expect([await places('Gas', 'Water'), await shown()]).toEqual([before, ['Tea', 'Gas', 'Courier', 'Water']]);
   await scene.getByRole('menuitem', { name: 'Void' }).click();
   await scene
     .getByRole('dialog')
@@ -154,11 +161,14 @@ test('a slip that is voided or corrected moves no other one under the hand', asy
   await scene.keyboard.press('Escape');
 
   await press(scene, 'Correct Tea and snacks · Tea');
-  await box(scene, 'Reason for the correction').fill('Digits turned round');
+  await box(scene, 'Reason for the correction').fill(reason);
   await scene.keyboard.press('Enter');
   await expect.poll(() => scene.getByRole('dialog').count()).toBe(0);
-  await answerReadings(voided(courier), gas, voided(tea), { ...tea, id: idOf(563) });
-  expect(await shown()).toEqual(['Tea', 'Gas', 'Courier Voided: Typed twice', 'Tea Voided: Typed twice']);
+  const right = { ...tea, id: idOf(563) };
+  await readHere(water, voided(courier), gas, voided(tea), right);
+  expect(await places('Gas', 'Water')).toEqual(before);
+  await readServer([water, gas, right], [courier, tea]);
+  expect([await places('Gas', 'Water'), await shown()]).toEqual([before, ['Tea', 'Gas', 'Courier', 'Water', 'Tea']]);
 });
 
 test('a late entry is held for its own day, and what is known of it keeps to the column of the actions', async () => {

@@ -81,6 +81,7 @@ export function DayBook(props: DayBookProps) {
   const lateDays = away || !report ? [] : lateEntryDays(report).filter(day => !days.includes(day));
   const late = useLocalEntries(api, lateDays, round);
   const held = [...entries, ...late.entries];
+  for (const entry of held) if (!entry.void) places.seenLive.add(entry.id);
 
   /** An entry was saved for a day outside the days shown then. */
   const [outside, setOutside] = useState<{ day: string; range: DayRange } | null>(null);
@@ -106,6 +107,7 @@ export function DayBook(props: DayBookProps) {
   const actionsFor = (entry: VoucherEntry) => (
     <EntryActions
       entry={entry}
+      isVoidedNow={places.seenLive.has(entry.id)}
       hasFlag={flagged.has(entry.id)}
       canCorrect={Boolean(setup)}
       onFlags={() => setOpen({ kind: 'flags', entry })}

@@ -2,10 +2,12 @@ import type { VoucherEntry } from '@orvane/application';
 import { IconButton, RowMenu } from '@orvane/ui-kit';
 import { EditIcon, FlagIcon } from '../../look/action-icons.tsx';
 import { joined } from '../../words/joined.ts';
-import { VoidedPill } from './ledger-cells.tsx';
+import { VoidedNowPill, VoidedPill } from './ledger-cells.tsx';
 
 type EntryActionsProps = {
   entry: VoucherEntry;
+  /** It was seen here without its void. */
+  isVoidedNow: boolean;
   hasFlag: boolean;
   /** The form can be filled. */
   canCorrect: boolean;
@@ -15,13 +17,14 @@ type EntryActionsProps = {
 };
 
 /** What can be done with an entry that this computer holds. */
-export function EntryActions({ entry, hasFlag, canCorrect, onFlags, onCorrect, onVoid }: EntryActionsProps) {
+export function EntryActions({ entry, isVoidedNow, hasFlag, canCorrect, onFlags, onCorrect, onVoid }: EntryActionsProps) {
+  const Voided = isVoidedNow ? VoidedNowPill : VoidedPill;
   const name = joined(entry.categoryName, entry.payee);
   return (
     <div className="flex min-w-0 items-center justify-end gap-1">
       {hasFlag && <IconButton icon={<FlagIcon />} label="Flags" name={`Flags on ${name}`} collapse="always" onClick={onFlags} />}
       {entry.void ? (
-        <VoidedPill reason={entry.void.reason} />
+        <Voided reason={entry.void.reason} />
       ) : (
         <>
           {canCorrect && (

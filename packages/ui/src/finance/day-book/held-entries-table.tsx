@@ -9,18 +9,22 @@ import { credit, debit, LEDGER_WIDTHS } from '../money-cells.tsx';
 import { ACTIONS_WIDTH } from './day-book-rows.tsx';
 import { detailsOf } from './held-entries.ts';
 import { entryKey, keepPlaces, type Places } from './kept-places.ts';
-import { type AddForDay, dayLabel, ledgerTotals, VoidedDetails, voidedText } from './ledger-cells.tsx';
+import { type AddForDay, dayLabel, ledgerTotals, Struck, VoidedDetails, voidedText } from './ledger-cells.tsx';
 
 const outOf = ({ kind, amountPaise }: VoucherEntry) => (kind === 'expense' ? amountPaise : 0);
 const inOf = ({ kind, amountPaise }: VoucherEntry) => (kind === 'income' ? amountPaise : 0);
 const isVoided = (entry: VoucherEntry) => entry.void !== null;
 
-const COLUMNS: TableColumn<VoucherEntry>[] = [
+const columnsFor = (isVoidedNow: (entry: VoucherEntry) => boolean): TableColumn<VoucherEntry>[] => [
   {
     key: 'details',
     header: 'Details',
     wrap: true,
-    cell: entry => (entry.void ? <VoidedDetails details={detailsOf(entry)} reason={entry.void.reason} /> : detailsOf(entry)),
+    cell: entry => {
+      const details = detailsOf(entry);
+      if (isVoidedNow(entry)) return <Struck>{details}</Struck>;
+      return entry.void ? <VoidedDetails details={details} reason={entry.void.reason} /> : details;
+    },
     text: entry => joined(detailsOf(entry), entry.void && voidedText(entry.void.reason)),
     sortValue: detailsOf,
   },
@@ -65,18 +69,19 @@ export function LocalEntriesTable({ entries, rowActions, onAddForDay, places }: 
       Number(isVoided(a)) - Number(isVoided(b)) ||
       descending(a.recordedAt, b.recordedAt),
   );
+  const isVoidedNow = (entry: VoucherEntry) => isVoided(entry) && places.seenLive.has(entry.id);
   const byDay = Map.groupBy(sorted, ({ labBusinessDay }) => labBusinessDay);
   return (
     <DataTable
       label="Day book"
-      columns={COLUMNS}
+      columns={columnsFor(isVoidedNow)}
       rows={[...byDay].flatMap(([day, ofDay]) => keepPlaces(places, day, ofDay, keyOf, isVoided))}
       rowKey={entry => entry.id}
       groupBy={entry => entry.labBusinessDay}
       groupLabel={day => dayLabel(day, onAddForDay)}
       groupRowLabel={formatDay}
       {...(rowActions && {
-        actions: (entry: VoucherEntry) => !isVoided(entry) && rowActions(entry),
+        actions: (entry: VoucherEntry) => (!isVoided(entry) || isVoidedNow(entry)) && rowActions(entry),
         actionsWidth: ACTIONS_WIDTH,
       })}
       totals={ledgerTotals('Total', sum(live, outOf), sum(live, inOf))}

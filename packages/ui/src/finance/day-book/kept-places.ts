@@ -7,12 +7,14 @@ export interface Places {
   standing: Map<string, string[]>;
   /** By the id of an entry made as a correction, that of the entry it replaces. */
   corrected: Map<string, string>;
+  /** The ids of entries that were seen before they were voided. */
+  seenLive: Set<string>;
 }
 
 /** An entry is the same line before and after it is sent or voided. */
 export const entryKey = (day: string, id: string): string => `${day} ${id}`;
 
-export const noPlaces = (): Places => ({ standing: new Map(), corrected: new Map() });
+export const noPlaces = (): Places => ({ standing: new Map(), corrected: new Map(), seenLive: new Set() });
 
 export function usePlaces(days: string | null): Places {
   const kept = useRef({ days, places: noPlaces() });

@@ -50,15 +50,24 @@ export function ledgerTotals(
 
 export const voidedText = (reason: string): string => `Voided: ${reason}`;
 
+export const Struck = ({ children }: { children: ReactNode }) => <span className="text-muted line-through">{children}</span>;
+
 /** A line that no longer counts, and why. */
 export const VoidedDetails = ({ details, reason }: { details: string; reason: string }) => (
   <>
-    <span className="text-muted line-through">{details}</span>
+    <Struck>{details}</Struck>
     <VoidedPill reason={reason} />
   </>
 );
 
 export const VoidedPill = ({ reason }: { reason: string }) => <LinePill>{voidedText(reason)}</LinePill>;
+
+/** In the place of its buttons, so that a row just voided grows no higher and moves none below it. */
+export const VoidedNowPill = ({ reason }: { reason: string }) => (
+  <span title={voidedText(reason)} className="flex min-w-0 shrink-99 *:truncate">
+    <Pill>{voidedText(reason)}</Pill>
+  </span>
+);
 
 /** On lines of its own, no wider than its cell. */
 export const LinePill = ({ children }: { children: string }) => (

@@ -1,5 +1,5 @@
 // The lines of the day book in the order in which they stand under their days.
-import type { DayBookLine, DayBookReport, InvoiceRow, VoidedDayBookLine } from '@orvane/contracts';
+import type { DayBookLine, DayBookReport, InvoiceRow } from '@orvane/contracts';
 import type { ReactNode } from 'react';
 import { count } from '../../words/count.ts';
 import { formatRupees } from '../../words/money-text.ts';
@@ -35,7 +35,8 @@ export type LedgerLine = Row &
   (
     | { kind: 'server'; balancePaise: number; isOpen: boolean }
     | { kind: 'unsent'; actions: ReactNode }
-    | { kind: 'voided'; reason: string }
+    // Voided now, it was seen here without its void.
+    | { kind: 'voided'; reason: string; isVoidedNow: boolean }
     | { kind: 'invoice'; invoice: InvoiceRow }
     | { kind: 'note'; note: string }
   );
@@ -52,7 +53,7 @@ export function ledgerLines(
   const linesOf = new Map(report.days.map(({ day, lines }) => [day, lines]));
   // One voided before it was sent stands nowhere yet, unless it stood here.
   const unsentRows = unsent
-    .map(unsentRow)
+    .map((one, at) => unsentRow(one, at, places))
     .filter(({ kind, key, day }) => kind === 'unsent' || places.standing.get(day)?.includes(key));
   const days = new Set([...linesOf.keys(), ...unsentRows.map(({ day }) => day), ...report.voided.map(({ day }) => day)]);
   return [...days]
@@ -62,7 +63,9 @@ export function ledgerLines(
       const lines = [
         ...unsentRows.filter(row => row.day === day),
         ...serverRows(day, linesOf.get(day) ?? []).reverse(),
-        ...report.voided.filter(line => line.day === day).map(voidedRow),
+        ...report.voided
+          .filter(line => line.day === day)
+          .map((line, at) => voidedRow(day, line, `voided ${at}`, line.reason, places)),
       ];
       return keepPlaces(
         places,
@@ -85,18 +88,17 @@ function withOwnKeys(lines: readonly LedgerLine[]): LedgerLine[] {
   });
 }
 
-const unsentRow = ({ day, line, reason, actions }: UnsentLine, at: number): LedgerLine => {
-  const row = { key: entryKey(day, line.refs[0] ?? `unsent ${at}`), day, line };
-  return reason === null ? { ...row, kind: 'unsent', actions } : { ...row, kind: 'voided', reason };
-};
+function unsentRow({ day, line, reason, actions }: UnsentLine, at: number, places: Places): LedgerLine {
+  const place = `unsent ${at}`;
+  if (reason !== null) return voidedRow(day, line, place, reason, places);
+  return { kind: 'unsent', key: entryKey(day, line.refs[0] ?? place), day, line, actions };
+}
 
-const voidedRow = (line: VoidedDayBookLine, at: number): LedgerLine => ({
-  kind: 'voided',
-  key: entryKey(line.day, line.refs[0] ?? `voided ${at}`),
-  day: line.day,
-  line,
-  reason: line.reason,
-});
+function voidedRow(day: string, line: UnsentFigures, place: string, reason: string, { seenLive }: Places): LedgerLine {
+  const [id] = line.refs;
+  const isVoidedNow = id !== undefined && seenLive.has(id);
+  return { kind: 'voided', key: entryKey(day, id ?? place), day, line, reason, isVoidedNow };
+}
 
 /** Two late sales of a day can hold the same invoice, so lines without an entry go by their place among themselves. */
 function serverRows(day: string, lines: readonly DayBookLine[]): LedgerLine[] {
