@@ -13,7 +13,7 @@ type Opening = { id: string; editor: string };
  * in `useRecordList`, a new record's editor stays when it is saved, with what is typed meanwhile.
  */
 export function useEditorList(shell: { reportDraft: ReportDraft }, listed: readonly { id: string }[]) {
-  const { onDraft, guard, dialog } = useLeaveGuard(shell);
+  const { onDraft, guard, dialog, onSaving, isLeaving } = useLeaveGuard(shell);
   const [chosen, setChosen] = useState<Opening | null>(null);
   const [round, setRound] = useState(1);
   const [hasTyping, setTyping] = useState(false);
@@ -51,6 +51,9 @@ export function useEditorList(shell: { reportDraft: ReportDraft }, listed: reado
       },
       [keep, onDraft],
     ),
+    /** Of the open editor too. */
+    onSaving,
+    isLeaving,
     leaveQuestion: dialog,
     /** Of the mailbox. */
     rows: {

@@ -87,11 +87,11 @@ export function useLeaveGuard(shell: { reportDraft: ReportDraft }): LeaveGuard {
   };
 }
 
-/** Tells the leave guard whether all that is typed in this editor is being saved, and the words of the last refusal. */
-export function useSaving(onSaving: LeaveGuard['onSaving'], isSending: boolean, problem: string | null): void {
+/** Tells the leave guard, where there is one, whether all that is typed in this editor is being saved, and the words of the last refusal. */
+export function useSaving(onSaving: LeaveGuard['onSaving'] | undefined, isSending: boolean, problem: string | null): void {
   const saving = isSending ? 'running' : problem === null ? null : 'refused';
-  useEffect(() => onSaving(saving), [onSaving, saving]);
-  useEffect(() => () => onSaving(null), [onSaving]);
+  useEffect(() => onSaving?.(saving), [onSaving, saving]);
+  useEffect(() => () => onSaving?.(null), [onSaving]);
 }
 
 type LeaveQuestionProps = { open: boolean; onKeep: () => void; onDiscard: () => void };

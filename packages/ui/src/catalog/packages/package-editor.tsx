@@ -11,6 +11,7 @@ import { useRecordForm } from '../../records/use-record-form.ts';
 import { useTicks } from '../../records/use-ticks.ts';
 import { inTurn } from '../../saving/in-turn.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { type LeaveGuard, useSaving } from '../../saving/use-leave-guard.tsx';
 import { count } from '../../words/count.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
@@ -33,6 +34,8 @@ type PackageEditorProps = {
   onSaved: (saved: Package) => void;
   onFailure: (error: unknown) => void;
   onDraft: ReportDraft;
+  onSaving: LeaveGuard['onSaving'];
+  isLeaving: boolean;
   onSwitchActive?: (() => void) | undefined;
   /** Closes a new one. */
   onCancel: () => void;
@@ -43,7 +46,7 @@ type PackageEditorProps = {
 
 /** One package. Key it by its opening: a new one keeps its editor once it is saved. */
 export function PackageEditor(props: PackageEditorProps) {
-  const { tests, packages, api, canChange, seesCosts, side } = props;
+  const { tests, packages, api, canChange, seesCosts, side, isLeaving } = props;
   const { record: pkg, keep } = useSavedRecord(props.pkg);
   const { testIds: savedIds, ...texts } = pkg ? formOf(pkg) : BLANK;
   const form = useRecordForm(texts);
@@ -59,9 +62,14 @@ export function PackageEditor(props: PackageEditorProps) {
     props.onFailure(error);
   }, TESTS_PROBLEMS);
 
+  const [lastSent, setLastSent] = useState(values);
+  const isTypedOn = form.isTypedSince(lastSent) || contents.isTypedSince(lastSent.testIds);
+  useSaving(props.onSaving, busy && !isTypedOn, problem);
+
   const makeOnce = useMakeOnce(packages);
   async function save() {
     setRefusedCode(null);
+    setLastSent(values);
     const made = requestOf(values);
     if ('problem' in made) return setProblem(made.problem);
     // What nobody typed over stays as the server has it by now.
@@ -87,7 +95,7 @@ export function PackageEditor(props: PackageEditorProps) {
   const fields = useId();
   const text = (field: 'name' | 'shortCode' | 'price') => ({
     value: form.values[field],
-    onChange: (event: { target: { value: string } }) => form.set({ [field]: event.target.value }),
+    onChange: (event: { target: { value: string } }) => !isLeaving && form.set({ [field]: event.target.value }),
   });
 
   return (
@@ -101,7 +109,7 @@ export function PackageEditor(props: PackageEditorProps) {
             <PackageTests
               tests={offered}
               testIds={testIds}
-              onChange={contents.set}
+              onChange={ids => !isLeaving && contents.set(ids)}
               costs={costs}
               showsCosts={seesCosts}
               pricePaise={pricePaise}

@@ -193,6 +193,8 @@ function EquipmentList(props: EquipmentScreenProps) {
                   }}
                   onCancel={editors.close}
                   onDraft={editors.onDraft}
+                  onSaving={editors.onSaving}
+                  isLeaving={editors.isLeaving}
                   onFailure={noteFailure}
                   {...places}
                 />
