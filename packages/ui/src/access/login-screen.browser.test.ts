@@ -21,6 +21,7 @@ test('a refused login keeps the name, empties the password and leaves the person
 
 test('Enter on the eye beside a password logs in, and shows it to nobody', async () => {
   const scene = await openScene('start/Login', { held: ['login'] });
+  await username(scene).waitFor();
   for (const keys of ['anjali', 'the password']) {
     await scene.keyboard.type(keys);
     await scene.keyboard.press('Tab');
