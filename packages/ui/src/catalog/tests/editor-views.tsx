@@ -135,7 +135,7 @@ export function EditorViews(props: EditorViewsProps) {
             {props.reviewWords && <Notice tone="problem">{props.reviewWords}</Notice>}
             <TestUpdateReview
               review={review}
-              overridden={test.overridden}
+              test={test}
               api={api}
               canChange={canChange && !busy}
               guard={decide => (form.changed ? holdDecision(() => decide) : decide())}

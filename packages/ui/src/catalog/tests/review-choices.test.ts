@@ -1,35 +1,59 @@
 import type { ReviewItem } from '@orvane/contracts';
 import { expect, it } from 'vitest';
-import { reviewTerms } from './review-choices.ts';
+import { catalogTest, parameter, rule } from '../../../page/made-up-catalog.ts';
+import { boundItems } from './review-choices.ts';
 
-const item = (field: string, defaultChoice: ReviewItem['defaultChoice'], change: Partial<ReviewItem> = {}): ReviewItem => ({
-  path: `param:CK.${field}`,
+const PANEL = catalogTest(1, 'PANEL', 'Panel', [
+  parameter('HB', 'Haemoglobin', { rules: [rule(2)] }),
+  parameter('RBC', 'Red cells', { unit: '10⁶/µL' }),
+  parameter('MCH', 'Cell haemoglobin', { unit: 'pg', resultType: 'calculated', formula: 'HB * 10 / RBC' }),
+]);
+
+const take = (path: string, change: Partial<ReviewItem> = {}): ReviewItem => ({
+  path: `param:${path}`,
   kind: 'changed',
-  defaultChoice,
+  defaultChoice: 'take',
   ...change,
 });
-const unit = (defaultChoice: ReviewItem['defaultChoice'], labValue = 'U/L') =>
-  item('unit', defaultChoice, { labValue, masterAfter: 'µkat/L' });
+const keep = (path: string) => take(path, { defaultChoice: 'keep' });
+const HB_UNIT = take('HB.unit', { labValue: 'g/dL', masterAfter: 'g/L' });
+const RBC_UNIT = take('RBC.unit', { labValue: '10⁶/µL', masterAfter: '10¹²/L' });
+const MCH_FORMULA = take('MCH.formula', { labValue: 'HB * 10 / RBC', masterAfter: 'HB / RBC' });
 
 it.each<[string, ReviewItem[], string[], string[]]>([
-  ['a unit with all that is read in it', [unit('take'), item('rules', 'take')], [], ['unit take', 'unit take']],
-  ['a unit of which something is kept', [unit('take'), item('rules', 'keep')], [], ['unit keep', 'unit keep']],
+  ['a unit with all that is read in it', [HB_UNIT, take('HB.rules')], [], ['HB.unit take', 'HB.unit take']],
+  ['a unit of which something is kept', [HB_UNIT, keep('HB.rules')], [], ['HB.unit keep', 'HB.unit keep']],
+  ['a unit beside other limits', [keep('HB.unit'), take('RBC.rules')], [], ['HB.unit keep', 'RBC.rules take']],
   [
-    'a unit beside another parameter’s limits',
-    [unit('keep'), item('rules', 'take', { path: 'param:CKMB.rules' })],
+    'a unit that the lab has already',
+    [{ ...HB_UNIT, labValue: 'g/L', defaultChoice: 'keep' }, take('HB.rules')],
     [],
-    ['unit keep', 'rules take'],
+    ['HB.unit keep', 'HB.rules take'],
   ],
-  ['a unit that the lab has already', [unit('keep', 'µkat/L'), item('rules', 'take')], [], ['unit keep', 'rules take']],
+  ['a unit whose limits are the lab’s own', [HB_UNIT], ['HB.rules'], ['HB.unit keep']],
+  ['a unit where the lab only left out a text', [HB_UNIT], ['HB.referenceText'], ['HB.unit take']],
+  ['a unit that a result of the lab’s own reads', [HB_UNIT], ['MCH'], ['HB.unit keep']],
   [
     'limits for a unit that the lab left',
-    [item('rules', 'take'), item('method', 'take')],
-    ['unit'],
-    ['rules keep', 'method take'],
+    [take('HB.rules'), take('HB.method')],
+    ['HB.unit'],
+    ['HB.rules keep', 'HB.method take'],
   ],
-  ['a unit whose limits are the lab’s own', [unit('take')], ['rules'], ['unit keep']],
-])('starts %s where no limit is read in another unit', (_, items, own, expected) => {
-  const overridden = own.map(field => `param:CK.${field}`);
-  const terms = items.map(one => reviewTerms(one, items, overridden));
-  expect(terms.map(({ decidedBy, start }) => `${decidedBy.split('.')[1]} ${start}`)).toEqual(expected);
+  [
+    'a formula and the unit of what it reads',
+    [{ ...HB_UNIT, defaultChoice: 'keep' }, MCH_FORMULA],
+    [],
+    ['HB.unit keep', 'HB.unit keep'],
+  ],
+  ['a formula for a unit that the lab left', [MCH_FORMULA], ['HB.unit'], ['MCH.formula keep']],
+  [
+    'two units that one formula reads',
+    [HB_UNIT, { ...RBC_UNIT, defaultChoice: 'keep' }, take('HB.rules')],
+    [],
+    ['HB.unit keep', 'HB.unit keep', 'HB.unit keep'],
+  ],
+])('starts %s where nothing is read in another unit', (_, items, own, expected) => {
+  const bound = boundItems(items, { ...PANEL, overridden: own.map(path => `param:${path}`) });
+  const said = bound.map(({ decidedBy, start }) => `${decidedBy.slice('param:'.length)} ${start}`);
+  expect(said).toEqual(expected);
 });

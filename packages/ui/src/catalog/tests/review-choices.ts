@@ -1,10 +1,13 @@
-// What a review's choices start at, and which of them go together: limits, notes and formulas hold in their parameter's unit alone.
+// What a review's choices start at, and which of them go together: limits, notes and formulas are right for one unit alone, so they
+// are taken with it or kept with it.
 import type { CatalogTest, ReviewChoice, ReviewItem } from '@orvane/contracts';
+import { formulaRefs, parseFormula } from '@orvane/domain';
 import { sameContent } from '../../records/same-content.ts';
 import { IN_UNIT } from './merge-typing.ts';
-import { pathLabel } from './review-words.ts';
+import { isMissing, isRecord, pathLabel } from './review-words.ts';
 
-export type ReviewTerms = {
+export type BoundItem = {
+  item: ReviewItem;
   /** The path whose choice is this item's too. */
   decidedBy: string;
   start: ReviewChoice;
@@ -12,36 +15,85 @@ export type ReviewTerms = {
   notes: readonly string[];
 };
 
-/** `overridden` are the paths in which the lab left the master. */
-export function reviewTerms(
-  { path, defaultChoice }: ReviewItem,
+type Field = Pick<ReviewItem, 'path' | 'labValue' | 'masterAfter'>;
+
+const unitPath = (code: string) => `param:${code}.unit`;
+
+const isStated = (value: unknown) => !isMissing(value) && !(Array.isArray(value) && value.length === 0);
+
+/** The items with what binds them, for the lab's test as it is. */
+export function boundItems(
   items: readonly ReviewItem[],
-  overridden: CatalogTest['overridden'],
-): ReviewTerms {
-  const alone: ReviewTerms = { decidedBy: path, start: defaultChoice, notes: [] };
-  const [parameter = ''] = path.split('.');
-  const unitPath = `${parameter}.unit`;
-  const inUnit = IN_UNIT.map(field => `${parameter}.${field}`);
-  if (!inUnit.includes(path)) return alone;
+  { content, overridden }: Pick<CatalogTest, 'content' | 'overridden'>,
+): BoundItem[] {
+  const offered = items.map(item => ({ item, codes: readIn(item) }));
+  const paths = new Set(items.map(({ path }) => path));
+  const held = content.parameters.flatMap(parameter =>
+    IN_UNIT.filter(field => isStated(parameter[field])).map(field => {
+      const path = `param:${parameter.code}.${field}`;
+      return { path, codes: readIn({ path, labValue: parameter[field] }) };
+    }),
+  );
+  const isOwn = (path: string) => overridden.some(one => path === one || path.startsWith(`${one}.`));
+  /** Those whose unit would be another once it is taken. */
+  const changing = offered
+    .filter(({ item }) => item.path.endsWith('.unit') && !sameContent(item.masterAfter ?? '', item.labValue ?? ''))
+    .flatMap(({ codes }) => codes);
+  const readTogether = [...offered, ...held].map(({ codes }) => codes.filter(code => changing.includes(code)));
+  const isForOtherUnit = ({ codes }: { codes: string[] }) =>
+    codes.some(code => overridden.includes(unitPath(code)) && !paths.has(unitPath(code)));
 
-  const unit = items.find(one => one.path === unitPath);
-  if (!unit) {
-    const isForOther = overridden.includes(unitPath);
-    return isForOther ? { ...alone, start: 'keep', notes: ['Written for the master’s unit, not for yours.'] } : alone;
+  return offered.map(one => {
+    const { item, codes } = one;
+    const units = linked(
+      codes.filter(code => changing.includes(code)),
+      readTogether,
+    );
+    const [decider] = units;
+    const isBound = ({ codes }: { codes: string[] }) => codes.some(code => units.includes(code));
+    const bound = decider === undefined ? [one] : offered.filter(isBound);
+    // The lab's own, for which the master has nothing in its new unit.
+    const left = held.filter(one => isOwn(one.path) && !paths.has(one.path) && isBound(one));
+    const isTaken = left.length === 0 && bound.every(one => one.item.defaultChoice === 'take' && !isForOtherUnit(one));
+    const notes = [
+      bound.length > 1 && `Decided together: the unit of ${units.join(', ')} and all that is read in it.`,
+      isForOtherUnit(one) && 'Written for the master’s unit, not for yours.',
+      left.length > 0 &&
+        item.path.endsWith('.unit') &&
+        `If you take the unit, change these too, which stay yours: ${left.map(({ path }) => pathLabel(path)).join(', ')}.`,
+    ];
+    return {
+      item,
+      decidedBy: decider === undefined ? item.path : unitPath(decider),
+      start: isTaken ? 'take' : 'keep',
+      notes: notes.filter(note => note !== false),
+    };
+  });
+}
+
+/** The codes of the parameters in whose units a field is read: its own, and those that its formula takes in. */
+function readIn({ path, labValue, masterAfter }: Field): string[] {
+  const [parameter = '', field] = path.split('.');
+  const code = parameter.slice('param:'.length);
+  // A parameter that the master adds brings its own unit.
+  if (field === undefined) return isRecord(masterAfter) ? codesIn(masterAfter.formula) : [];
+  if (field === 'formula') return [code, ...codesIn(masterAfter), ...codesIn(labValue)];
+  return IN_UNIT.some(one => one === field) ? [code] : [];
+}
+
+function codesIn(formula: unknown): string[] {
+  try {
+    return formulaRefs(parseFormula(formula));
+  } catch {
+    // One that can't be read gives no value.
+    return [];
   }
-  if (sameContent(unit.masterAfter ?? '', unit.labValue ?? '')) return alone;
+}
 
-  const bound = items.filter(one => inUnit.includes(one.path));
-  // The master has no such value for its new unit.
-  const left = inUnit.filter(one => overridden.includes(one) && !bound.some(({ path }) => path === one));
-  return {
-    decidedBy: unitPath,
-    start: left.length === 0 && bound.every(one => one.defaultChoice === 'take') ? 'take' : 'keep',
-    notes: [
-      ...(bound.length > 1 ? ['All that is read in this unit is kept or taken together.'] : []),
-      ...(path === unitPath && left.length > 0
-        ? [`If you take the unit, change these too, which stay yours: ${left.map(pathLabel).join(', ')}.`]
-        : []),
-    ],
-  };
+/** With each of `codes` all that is read together with it, and so on. */
+function linked(codes: readonly string[], readTogether: readonly string[][]): string[] {
+  const found = new Set(codes);
+  // What is added on the way is gone through as well.
+  for (const code of found) for (const next of readTogether.filter(one => one.includes(code)).flat()) found.add(next);
+  return [...found].sort();
 }

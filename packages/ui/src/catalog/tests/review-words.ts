@@ -50,7 +50,7 @@ const NONE = ['none'];
 
 type Fields = Record<string, unknown>;
 
-const isRecord = (value: unknown): value is Fields => typeof value === 'object' && value !== null && !Array.isArray(value);
+export const isRecord = (value: unknown): value is Fields => typeof value === 'object' && value !== null && !Array.isArray(value);
 
 export const isMissing = (value: unknown): boolean => value === null || value === undefined || value === '';
 

@@ -1,6 +1,6 @@
 import type { CatalogTest, CatalogTestUpdateReview, ReviewChoice, ReviewItem } from '@orvane/contracts';
 import { Button, ChoiceGroup, Notice, Surface } from '@orvane/ui-kit';
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
 import { heldNow } from '../../records/held-now.ts';
@@ -10,7 +10,7 @@ import { useDraft } from '../../records/use-draft.ts';
 import { codeOf, type RefusalWords } from '../../words/refusal.ts';
 import { CATALOG_PROBLEMS } from '../catalog-problems.ts';
 import { useSavedRecord } from '../use-saved-record.ts';
-import { type ReviewTerms, reviewTerms } from './review-choices.ts';
+import { type BoundItem, boundItems } from './review-choices.ts';
 import { isMissing, isWholeParameter, pathLabel, REASONS, reviewLines } from './review-words.ts';
 
 /** After a newer master version came between: nothing was decided. */
@@ -30,8 +30,8 @@ type Choices = Record<string, ReviewChoice>;
 
 type TestUpdateReviewProps = {
   review: CatalogTestUpdateReview;
-  /** The paths in which the lab left the master. */
-  overridden: CatalogTest['overridden'];
+  /** As the server holds it. */
+  test: CatalogTest;
   api: Pick<
     Bridge,
     'getCatalogTest' | 'listCatalogTestUpdateReviews' | 'confirmCatalogTestUpdateReview' | 'dismissCatalogTestUpdateReview'
@@ -48,18 +48,18 @@ type TestUpdateReviewProps = {
 /** What the master catalog offers to a test. Nothing in the test changes before the person confirms. */
 export function TestUpdateReview({ api, canChange, guard, onSettled, onFailure, onDirty, ...props }: TestUpdateReviewProps) {
   const { record: review = props.review, keep } = useSavedRecord(props.review);
-  const { record: overridden = props.overridden, keep: keepOverridden } = useSavedRecord(props.overridden);
+  const { record: test = props.test, keep: keepTest } = useSavedRecord(props.test);
   const { catalogTestId, toVersion } = review;
   const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
 
   async function confirm(choices: Choices) {
     // A value that was saved in the test since this was read must not be taken back unseen.
-    const [reviews, test] = await Promise.all([api.listCatalogTestUpdateReviews(), api.getCatalogTest(catalogTestId)]);
+    const [reviews, testNow] = await Promise.all([api.listCatalogTestUpdateReviews(), api.getCatalogTest(catalogTestId)]);
     const now = heldNow(reviews, one => one.catalogTestId === catalogTestId);
     if (now.toVersion !== toVersion) throw new Error('STALE_REVIEW');
-    if (!sameContent(now, review) || !sameContent(test.overridden, overridden)) {
+    if (!sameContent(now, review) || !sameContent(testNow.overridden, test.overridden)) {
       keep(now);
-      keepOverridden(test.overridden);
+      keepTest(testNow);
       throw new Error('CHANGED_SINCE');
     }
     await api.confirmCatalogTestUpdateReview(catalogTestId, toVersion, choices);
@@ -84,7 +84,7 @@ export function TestUpdateReview({ api, canChange, guard, onSettled, onFailure, 
       {problem && <Notice tone="problem">{problem}</Notice>}
       <ReviewCard
         review={review}
-        overridden={overridden}
+        test={test}
         canChange={canChange}
         busy={busy}
         onConfirm={choices => decide(() => confirm(choices))}
@@ -97,7 +97,7 @@ export function TestUpdateReview({ api, canChange, guard, onSettled, onFailure, 
 
 type ReviewCardProps = {
   review: CatalogTestUpdateReview;
-  overridden: CatalogTest['overridden'];
+  test: CatalogTest;
   canChange: boolean;
   busy: boolean;
   onConfirm: (choices: Choices) => void;
@@ -105,17 +105,15 @@ type ReviewCardProps = {
   onDirty: (dirty: boolean) => void;
 };
 
-export function ReviewCard({ review, overridden, canChange, busy, onConfirm, onDismiss, onDirty }: ReviewCardProps) {
+export function ReviewCard({ review, test, canChange, busy, onConfirm, onDismiss, onDirty }: ReviewCardProps) {
   const { kind, testName, fromVersion, toVersion, items } = review;
   // By the deciding path. A field that nobody chose for follows the review: its start changes with what the lab saves.
   const [chosen, setChosen] = useState<Partial<Choices>>({});
-  const lines = items.map(item => {
-    const terms = reviewTerms(item, items, overridden);
-    return { item, terms, choice: chosen[terms.decidedBy] ?? terms.start };
-  });
+  const bound = useMemo(() => boundItems(items, test), [items, test]);
+  const lines = bound.map(one => ({ ...one, choice: chosen[one.decidedBy] ?? one.start }));
   useDraft(
     onDirty,
-    lines.some(({ terms, choice }) => choice !== terms.start),
+    lines.some(({ start, choice }) => choice !== start),
   );
   const kept = useFocusWithin(busy);
   const isLink = kind === 'link';
@@ -132,13 +130,13 @@ export function ReviewCard({ review, overridden, canChange, busy, onConfirm, onD
         </p>
       </div>
       {items.length === 0 && <p>No fields differ.</p>}
-      {lines.map(({ item, terms, choice }) => (
+      {lines.map(({ item, decidedBy, start, notes, choice }) => (
         <Item
           key={item.path}
           item={item}
-          notes={terms.notes}
+          notes={notes}
           choice={choice}
-          onChoose={next => setChosen(now => ({ ...now, [terms.decidedBy]: next === terms.start ? undefined : next }))}
+          onChoose={next => setChosen(now => ({ ...now, [decidedBy]: next === start ? undefined : next }))}
         />
       ))}
       <div {...kept} role="group" aria-label={`Decide on ${title}`} className="flex gap-2 border-t pt-3">
@@ -160,7 +158,7 @@ export function ReviewCard({ review, overridden, canChange, busy, onConfirm, onD
 
 type ItemProps = {
   item: ReviewItem;
-  notes: ReviewTerms['notes'];
+  notes: BoundItem['notes'];
   choice: ReviewChoice;
   onChoose: (choice: ReviewChoice) => void;
 };
