@@ -2,6 +2,7 @@ import type { ListedPatient } from '@orvane/application';
 import { classes, Pill } from '@orvane/ui-kit';
 import { KeyCap } from '../keys/key-cap.tsx';
 import { useShownInList } from '../keys/use-shown-in-list.ts';
+import { joined } from '../words/joined.ts';
 import { formatRupees } from '../words/money-text.ts';
 import { formatDay } from '../words/time-text.ts';
 import { ageAndSex, sexLabel, shortAge } from './patient-text.ts';
@@ -13,6 +14,11 @@ type MatchRowProps = {
   highlighted: boolean;
   onPick: () => void;
 };
+
+/** As a screen reader tells the row. */
+export function matchName(patient: ListedPatient, owedPaise: number | null): string {
+  return joined(patient.name, ageAndSex(patient), owedPaise ? `owes ${formatRupees(owedPaise)}` : null);
+}
 
 /** Someone whom the typed phone or name fits. */
 export function MatchRow({ patient, owedPaise, highlighted, onPick }: MatchRowProps) {
@@ -29,7 +35,7 @@ export function MatchRow({ patient, owedPaise, highlighted, onPick }: MatchRowPr
         tabIndex={-1}
         onMouseDown={event => event.preventDefault()}
         aria-current={highlighted || undefined}
-        aria-label={`${name} · ${ageAndSex(patient)}${owes ? ` · owes ${owes}` : ''}`}
+        aria-label={matchName(patient, owedPaise)}
         onClick={onPick}
         className={classes(
           'flex w-full items-center gap-2 border-l-3 px-3 py-1.5 text-start',

@@ -1,3 +1,4 @@
+import type { ListedPatient } from '@orvane/application';
 import { Button, Notice, SearchField } from '@orvane/ui-kit';
 import { type KeyboardEvent as ReactKeyboardEvent, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
@@ -5,6 +6,7 @@ import type { Bridge } from '../../../../src/shared/index.ts';
 import type { PickedPatient } from '../frame/shell-link.ts';
 import { useRestingHands } from '../keys/use-resting-hands.ts';
 import { isCtrl } from '../keys/window-keys.ts';
+import { type Say, useSaidMatch } from '../reading/said-line.tsx';
 import { useMatches } from '../reading/use-matches.ts';
 import { useNewest } from '../reading/use-newest.ts';
 import { useDraft } from '../records/use-draft.ts';
@@ -12,7 +14,7 @@ import type { ReportDraft } from '../saving/unsaved-typing.ts';
 import { count } from '../words/count.ts';
 import { problemOf } from '../words/problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
-import { MatchRow } from './match-row.tsx';
+import { MatchRow, matchName } from './match-row.tsx';
 import { PatientDialog } from './patient-dialog.tsx';
 import { EMPTY_PATIENT_FORM, type PatientForm } from './patient-form.ts';
 import { searchText } from './search-text.ts';
@@ -41,10 +43,14 @@ type PatientPickerProps = {
   onDraft: ReportDraft;
   /** Told of someone who is still looked for or registered: the hands go on elsewhere, but a save must wait for them. */
   onLookUp?: (lookUp: Promise<unknown>) => void;
+  /** Tells a screen reader whom Enter takes. */
+  say?: Say;
 };
 
+const silent = () => {};
+
 /** Finds who stands at the counter by phone or name, and registers someone new on the spot. */
-export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp = () => {} }: PatientPickerProps) {
+export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp = silent, say = silent }: PatientPickerProps) {
   const box = useRef<HTMLInputElement>(null);
   const [typed, setTyped] = useState('');
   const [hasFocus, setHasFocus] = useState(false);
@@ -56,6 +62,9 @@ export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp = ()
   const matches = useMatches(query, query => api.listPatients({ search: query, limit: FOUND_LIMIT }));
   const { rows, shown, highlighted, refusal } = matches;
   const owed = useOwed(api, rows && rows.length > 0 ? query : null);
+  const owedBy = (patient: ListedPatient) => owed && (owed.get(patient.id) ?? 0);
+  useSaidMatch({ query, matches, nameOf: patient => matchName(patient, owedBy(patient)), hasFocus, say });
+
   const beginPick = useNewest();
   const handsRest = useRestingHands(box);
   const registration = useRegistration({
@@ -153,7 +162,7 @@ export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp = ()
                   <MatchRow
                     key={patient.id}
                     patient={patient}
-                    owedPaise={owed && (owed.get(patient.id) ?? 0)}
+                    owedPaise={owedBy(patient)}
                     highlighted={index === highlighted}
                     onPick={() => pick(patient)}
                   />

@@ -11,6 +11,7 @@ export type Matches<Row> = {
   shown: Answer<Row> | null;
   /** An index; the first row's unless the person moved it. */
   highlighted: number;
+  isMoved: boolean;
   move: RowSteps['take'];
   /** The highlighted row, once the query is answered; none when nothing matches. Fails when the search is refused. */
   best: () => Promise<Row | undefined>;
@@ -68,6 +69,7 @@ export function useMatches<Row>(query: string, find: (query: string) => Promise<
     rows: answer?.query === query ? answer.rows : null,
     shown: query ? answer : null,
     highlighted: steps.lead(answer?.rows.length ?? 0),
+    isMoved: steps.isMoved,
     move: steps.take,
     async best() {
       const rows = await (asked.current?.query === query ? asked.current.rows : search(query));

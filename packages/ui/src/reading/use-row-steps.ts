@@ -3,6 +3,8 @@ import { useState } from 'react';
 type Step = 1 | -1;
 
 export type RowSteps = {
+  /** Whether any were pressed for this query. */
+  isMoved: boolean;
   take: (step: Step) => void;
   /** Where they lead among so many rows, no further than the first and the last. */
   lead: (rowCount: number, from?: number) => number;
@@ -17,6 +19,7 @@ export function useRowSteps(query: string): RowSteps {
   // While drawing, so that a query typed once more begins at the first row too.
   if (pressedIn !== query) forget();
   return {
+    isMoved: steps.length > 0,
     take: step => setPressed(({ query, steps }) => ({ query, steps: [...steps, step] })),
     lead: (rowCount, from = 0) => steps.reduce((at, step) => Math.max(0, Math.min(at + step, rowCount - 1)), from),
     forget: () => {

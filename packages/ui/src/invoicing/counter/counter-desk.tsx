@@ -1,12 +1,14 @@
 import type { PricedDraft } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
 import { KeyBar, type KeyEntry, Notice } from '@orvane/ui-kit';
-import { useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import type { CounterLimits } from '../../../../../src/shared/index.ts';
 import type { PickedPatient } from '../../frame/shell-link.ts';
 import { isTyping } from '../../keys/is-typing.ts';
 import { useOpenRowKeys } from '../../keys/use-open-row-keys.ts';
 import { PatientPicker } from '../../patients/patient-picker.tsx';
+import { patientLine } from '../../patients/patient-text.ts';
+import { SaidLine, type Say } from '../../reading/said-line.tsx';
 import { useDraft } from '../../records/use-draft.ts';
 import { formatReadyAt } from '../../words/time-text.ts';
 import { NO_CODE_MESSAGE } from '../invoicing-problems.ts';
@@ -14,7 +16,7 @@ import { ChosenPatient } from './chosen-patient.tsx';
 import { type CounterForm, channelOf, clientOf, draftOf, newForm, payingClient, withOtherPayer } from './counter-form.ts';
 import type { CounterHost, SavedOptions } from './counter-host.ts';
 import { pressStep, WHO_PAYS_KEY } from './counter-keys.ts';
-import { addLine, lineDetails, lineKey, linePrices, samplesText } from './counter-lines.ts';
+import { addLine, itemText, lineDetails, lineKey, linePrices, samplesText } from './counter-lines.ts';
 import { HeldWhileSaving } from './held-while-saving.tsx';
 import { ItemEntry } from './item-entry.tsx';
 import { MoneyPanel } from './money-panel.tsx';
@@ -49,6 +51,7 @@ export function CounterDesk(props: CounterDeskProps) {
   const placing = usePlacing({ ...props, form, latestForm, price, lacksItem: () => missed.current?.() ?? false });
   const typesPatient = patient === null && isNewPatientTyped;
   useReports(props, form, typesPatient, placing.saved);
+  const { sayRef, say } = useSaidForm(form);
 
   const save = (options?: SavedOptions) => placing.save(options, typesPatient);
   const steps: Parameters<typeof pressStep>[1] = {
@@ -106,6 +109,7 @@ export function CounterDesk(props: CounterDeskProps) {
                   if (!isTyping() || patientPart.current?.contains(document.activeElement)) focusItems();
                 }}
                 onDraft={setNewPatientTyped}
+                say={say}
                 onLookUp={lookUp => {
                   placing.waitFor(lookUp);
                   // Codes typed right after the name belong to the tests.
@@ -134,6 +138,7 @@ export function CounterDesk(props: CounterDeskProps) {
               }
               onLookUp={placing.waitFor}
               missedRef={missed}
+              say={say}
               placeholder={patient ? undefined : 'Tests can go in first; a patient is needed to save'}
               footNote={quote && <Promised quote={quote} timeZone={limits.timeZone} />}
             />
@@ -163,6 +168,7 @@ export function CounterDesk(props: CounterDeskProps) {
           <SaveSteps placing={placing} canPrint={canPrint} hasCode={hasCode} />
         </aside>
       </HeldWhileSaving>
+      <SaidLine sayRef={sayRef} />
       <KeyBar label="Invoice keys" keys={keys.filter(key => key !== false)} />
     </div>
   );
@@ -192,6 +198,21 @@ function useReports({ shell, onSummary }: CounterHost, { patient, lines }: Count
   useEffect(() => {
     latest.current({ patientName, testCount, hasDraft, saved });
   }, [patientName, testCount, hasDraft, saved]);
+}
+
+/** Says who is chosen, and each test as it comes on the invoice. */
+function useSaidForm({ patient, lines }: CounterForm) {
+  const sayRef = useRef<Say>(null);
+  const say = useCallback<Say>(text => sayRef.current?.(text), []);
+  const before = useRef<Pick<CounterForm, 'patient' | 'lines'>>({ patient: null, lines: [] });
+  useEffect(() => {
+    const known = new Set(before.current.lines.map(({ item }) => lineKey(item)));
+    const news = lines.flatMap(({ item }) => (known.has(lineKey(item)) ? [] : itemText(item)));
+    if (patient && patient !== before.current.patient) news.unshift(patientLine(patient));
+    before.current = { patient, lines };
+    if (news.length > 0) say(news.join(', '));
+  }, [patient, lines, say]);
+  return { sayRef, say };
 }
 
 /** A button that turns off or goes away leaves the focus on the page, where no key of the counter is heard. */

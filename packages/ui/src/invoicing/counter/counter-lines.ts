@@ -1,6 +1,7 @@
 // The tests and packages on an invoice being made, and what the latest quote says of each.
 import type { FoundItem, PricedDraft } from '@orvane/application';
 import type { ItemKind, Priority } from '@orvane/contracts';
+import { joined } from '../../words/joined.ts';
 
 export interface CounterLine {
   item: FoundItem;
@@ -9,6 +10,10 @@ export interface CounterLine {
 
 /** A test and a package may share a short code, never a kind and an id. */
 export const lineKey = ({ kind, itemId }: { kind: ItemKind; itemId: string }): string => `${kind}:${itemId}`;
+
+/** As in "CBC · Complete checkup · package". */
+export const itemText = ({ shortCode, name, kind }: FoundItem): string =>
+  joined(shortCode, name, kind === 'package' && 'package');
 
 /** With the item at the end, unless it is on already. */
 export const addLine = (lines: readonly CounterLine[], item: FoundItem): readonly CounterLine[] =>

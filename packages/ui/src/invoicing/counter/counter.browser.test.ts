@@ -376,6 +376,41 @@ test('once someone new is registered, the next key is already the tests’', asy
   expect(await focused).toBe('Add a test or package');
 });
 
+test('a screen reader hears once whom and what Enter takes, and what has come on the invoice', async () => {
+  const scene = await openScene(EMPTY);
+  await scene.evaluate(() => {
+    const line = document.querySelector('[role=status]');
+    const said: string[] = [];
+    if (line)
+      new MutationObserver(() => line.textContent && said.push(line.textContent)).observe(line, {
+        subtree: true,
+        childList: true,
+        characterData: true,
+      });
+    Object.assign(window, { said });
+  });
+  const news = () => scene.evaluate<string[]>('said.splice(0)');
+  await scene.keyboard.type('98470');
+  await scene.keyboard.press('ArrowDown');
+  await expect.poll(news).toEqual(['Ravi Pillai · 34 years female, 2 of 2']);
+  await scene.keyboard.press('Enter');
+  await expect.poll(news).toEqual(['Ravi Pillai · 34 years female · 98470 12345']);
+  await scene.keyboard.type('cbc', { delay: 20 });
+  await expect.poll(news).toEqual(['CBC · Complete blood count · ₹350, 1 of 2']);
+  await scene.keyboard.press('Enter');
+  await addItems(scene, 'fbs');
+  await expect.poll(news).toContain('FBS · Glucose, fasting');
+  for (const key of ['Tab', 'Delete', 'Escape']) await scene.keyboard.press(key);
+  await scene.waitForTimeout(600);
+  expect(await news()).toEqual([]);
+});
+
+test('without tests the Tab key leads to nothing that is out of sight', async () => {
+  const scene = await openForAsha();
+  await scene.keyboard.press('Tab');
+  expect(await scene.evaluate(() => document.activeElement?.closest('.sr-only'))).toBe(null);
+});
+
 test('the Tab key goes from the item box to its neighbours, and back', async () => {
   const scene = await openForAsha();
   await addItems(scene, 'TSH');

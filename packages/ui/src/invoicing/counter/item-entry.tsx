@@ -2,11 +2,12 @@ import type { FoundItem } from '@orvane/application';
 import { classes, Notice, SearchField } from '@orvane/ui-kit';
 import { type KeyboardEvent, type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import { type Say, useSaidMatch } from '../../reading/said-line.tsx';
 import { useMatches } from '../../reading/use-matches.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { problemOf } from '../../words/problems.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
-import { lineKey } from './counter-lines.ts';
+import { itemText, lineKey } from './counter-lines.ts';
 import { ItemLines, type ItemLinesProps } from './item-lines.tsx';
 import { useMissedCodes } from './use-missed-codes.ts';
 
@@ -27,21 +28,23 @@ type ItemEntryProps = ItemLinesProps & {
   onLookUp: (lookUp: Promise<unknown>) => void;
   /** Tells a save whether a code found nothing, and puts the person there. */
   missedRef?: Ref<() => boolean>;
+  /** Tells a screen reader what Enter takes. */
+  say: Say;
   placeholder?: string | undefined;
 };
 
 /** Puts tests and packages on the invoice by code or name: type, Enter, and the box waits for the next one. */
 export function ItemEntry(props: ItemEntryProps) {
-  const { api, lines, focusSignal, onAdd, onRemove, onLookUp, missedRef, placeholder = 'Code or name, then Enter' } = props;
+  const { api, lines, focusSignal, onAdd, onRemove, onLookUp, missedRef, say, placeholder = 'Code or name, then Enter' } = props;
   const [typed, setTyped] = useState('');
   const [hasFocus, setHasFocus] = useState(false);
   const [problem, setProblem] = useState<string | null>(null);
   const missed = useMissedCodes();
   const box = useRef<HTMLInputElement>(null);
   const query = typed.trim();
-  const { rows, shown, highlighted, move, best, refusal } = useMatches(query, async query =>
-    (await api.findItems(query)).slice(0, SHOWN_SUGGESTIONS),
-  );
+  const matches = useMatches(query, async query => (await api.findItems(query)).slice(0, SHOWN_SUGGESTIONS));
+  const { rows, shown, highlighted, move, best, refusal } = matches;
+  useSaidMatch({ query, matches, nameOf: suggestionText, hasFocus, say });
   const latestLines = useRef(lines);
   latestLines.current = lines;
 
@@ -171,6 +174,8 @@ function Suggestions({ rows, highlighted, onChoose }: SuggestionsProps) {
   );
 }
 
+const suggestionText = (item: FoundItem) => `${itemText(item)} · ${formatRupees(item.pricePaise)}`;
+
 type SuggestionProps = { item: FoundItem; highlighted: boolean; onChoose: () => void };
 
 function Suggestion({ item, highlighted, onChoose }: SuggestionProps) {
@@ -184,7 +189,7 @@ function Suggestion({ item, highlighted, onChoose }: SuggestionProps) {
         tabIndex={-1}
         onMouseDown={event => event.preventDefault()}
         aria-current={highlighted || undefined}
-        aria-label={[item.shortCode, name, price].join(' · ')}
+        aria-label={suggestionText(item)}
         onClick={onChoose}
         className={classes(
           'flex w-full items-baseline gap-3 px-3 py-1.5 text-start',

@@ -1,0 +1,51 @@
+import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
+import type { Matches } from './use-matches.ts';
+
+export type Say = (text: string) => void;
+
+/** Tells a screen reader what others see change. It stands there from the start, or its first words would go unheard. */
+export function SaidLine({ sayRef }: { sayRef: Ref<Say> }) {
+  const [said, say] = useState('');
+  useImperativeHandle(sayRef, () => say, []);
+  return (
+    <span role="status" className="sr-only">
+      {said}
+    </span>
+  );
+}
+
+/** Nobody hears a row out that changes with the next letter. */
+const TYPED_ON_MS = 500;
+
+type SaidMatchInput<Row> = {
+  query: string;
+  matches: Matches<Row>;
+  nameOf: (row: Row) => string;
+  /** Whether Enter would take the row now. */
+  hasFocus: boolean;
+  say: Say;
+};
+
+/** Says whom or what Enter takes: at once after ↓ or ↑, but while typing only after the last letter. */
+export function useSaidMatch<Row>(input: SaidMatchInput<Row>): void {
+  const { query, matches, say } = input;
+  const { rows, highlighted, isMoved } = matches;
+  const latest = useRef(input);
+  latest.current = input;
+  const typedAt = useRef(0);
+  useEffect(() => {
+    typedAt.current = performance.now();
+    // Found once more, it is said once more.
+    if (query) say('');
+  }, [query, say]);
+  useEffect(() => {
+    const row = rows?.[highlighted];
+    if (!row) return;
+    const waitMs = isMoved ? 0 : typedAt.current + TYPED_ON_MS - performance.now();
+    const timer = setTimeout(() => {
+      const { hasFocus, nameOf } = latest.current;
+      if (hasFocus) say(`${nameOf(row)}, ${highlighted + 1} of ${rows.length}`);
+    }, waitMs);
+    return () => clearTimeout(timer);
+  }, [rows, highlighted, isMoved, say]);
+}
