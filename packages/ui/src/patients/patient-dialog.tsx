@@ -1,4 +1,5 @@
 import { Button, FormDialog } from '@orvane/ui-kit';
+import { useLayoutEffect } from 'react';
 import { PatientFields } from './patient-fields.tsx';
 import { EMPTY_PATIENT_FORM, type PatientForm, samePatientForm } from './patient-form.ts';
 
@@ -15,6 +16,11 @@ type PatientDialogProps = {
 };
 
 export function PatientDialog({ open, editing = false, form, onChange, problem, onConfirm, onCancel }: PatientDialogProps) {
+  const isRefused = problem !== null;
+  useLayoutEffect(() => {
+    // Come up again, it finds hands that went on: in a field their letters would become the patient's.
+    if (isRefused) document.querySelector<HTMLElement>('dialog:modal [type=submit]')?.focus();
+  }, []);
   return (
     <FormDialog
       open={open}

@@ -196,7 +196,9 @@ export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp = si
           problem={registration.problem}
           onConfirm={registration.register}
           onCancel={() => {
-            registration.cancel();
+            flushSync(registration.cancel);
+            // The next name takes the place of this one.
+            box.current?.select();
             // The focus comes back while the page is being drawn, when no focus is heard.
             setHasFocus(true);
           }}

@@ -240,7 +240,8 @@ test('a dialog keeps its keys: Enter with Ctrl applies nothing twice, saves no i
   expect(await placed(scene)).toEqual([]);
   if (await scene.getByRole('dialog').count()) await scene.keyboard.press('Enter');
   await scene.getByText('Waiting for approval: the discount is above your limit of 10%.').waitFor();
-  expect(await itemBox(scene).evaluate(box => box === document.activeElement)).toBe(true);
+  await scene.keyboard.type('fb');
+  expect(await itemBox(scene).inputValue()).toBe('fb');
   await scene.getByRole('button', { name: 'Clear Discount' }).click();
   await expect.poll(() => scene.evaluate(() => document.activeElement?.textContent)).toBe('+ Add (Alt + D)');
 });

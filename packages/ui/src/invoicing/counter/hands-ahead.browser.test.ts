@@ -77,6 +77,18 @@ test('a patient who was refused comes up again once the hands rest, and takes no
   await saved(scene).toEqual([[idOf(599), CBC, TSH]]);
 });
 
+test('what was typed for one new patient is no other’s', async () => {
+  const scene = await openScene('invoicing/counter/Counter');
+  await type(scene, 'Yusuf[Enter]');
+  const dialog = scene.getByRole('dialog', { name: 'Register a patient' });
+  await dialog.waitFor();
+  await type(scene, '12[Escape]Sita[Enter]');
+  await dialog.waitFor();
+  await type(scene, '45[Enter]cbc[Enter][Control+Enter]');
+  await saved(scene).toEqual([[idOf(599), CBC]]);
+  expect(await scene.calls('registerPatient')).toMatchObject([[{ name: 'Sita', age: { value: 45 } }]]);
+});
+
 test('a form for someone unknown opens over no other invoice', async () => {
   const scene = await openScene('front-desk/invoices/DayOfMaker');
   await scene.locator('input:focus').waitFor();
