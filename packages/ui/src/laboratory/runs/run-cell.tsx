@@ -39,7 +39,7 @@ export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: 
   const ownUnit = param.unit === headedUnit ? '' : param.unit;
   return (
     <>
-      <span className="flex items-center gap-1">
+      <span className={ownUnit ? 'flex items-center gap-1' : 'block'}>
         <ValueField
           {...typing}
           {...stopMarks(valueKind(entry, editable), row.labTestId, param.code)}
@@ -59,13 +59,16 @@ export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: 
             // Clear of what stays in view, and with room below for why the value is refused.
             'min-w-0 scroll-mt-12 scroll-mr-38 scroll-mb-20 scroll-ml-57 px-1!',
             !isNumber && 'font-sans! text-small!',
-            hasLines && 'field-sizing-content min-h-0! resize-none!',
+            // Else each digit lays out the whole run.
+            hasLines ? 'field-sizing-content min-h-0! resize-none!' : 'contain-strict',
           )}
         />
         {ownUnit && <span className="shrink-0 text-tiny font-bold text-warn">{ownUnit}</span>}
       </span>
       {/* Its room is always there, or the rows below would jump with each half typed value. */}
-      <span className="block h-4 text-end text-tiny font-bold whitespace-nowrap text-warn">{isFlagged && words}</span>
+      <span className="block h-4 contain-size contain-layout text-end text-tiny font-bold whitespace-nowrap text-warn">
+        {isFlagged && words}
+      </span>
     </>
   );
 }
