@@ -93,7 +93,7 @@ export function PatientsScreen(props: PatientsScreenProps) {
 
   /** Ends the form shown: one left before it comes back, or else the list with its open patient. */
   function leaveForm(formId: string, show = () => {}) {
-    if (newPatients.isFollowed(formId)) return newPatients.drop(formId);
+    if (newPatients.hasOthers(formId)) return newPatients.drop(formId);
     backToList(() => {
       newPatients.drop(formId);
       open.leaveNew();

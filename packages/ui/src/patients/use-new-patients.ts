@@ -33,8 +33,8 @@ export function useNewPatients(api: Pick<Bridge, 'registerPatient'>, startsNew: 
         amend(formId, { problem: NOT_SAVED, isSaving: false });
       }
     },
-    /** Whether another form is left once this one is gone. */
-    isFollowed: (formId: string) => latest.current.some(one => one.formId !== formId),
+    /** Whether a form beside this one is left. */
+    hasOthers: (formId: string) => latest.current.some(one => one.formId !== formId),
     drop: (formId: string) => setAll(held => held.filter(one => one.formId !== formId)),
   };
 }

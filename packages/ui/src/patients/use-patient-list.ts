@@ -76,7 +76,7 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
     /** The search that the rows answer; null before the first answer. */
     answered: answer?.asked ?? null,
     /** The typed search has neither been answered nor failed yet: whoever is open may be someone else than was looked for. */
-    isSearching: !isFailing && answer?.asked !== asked,
+    isSearching: asked !== '' && !isFailing && answer?.asked !== asked,
     open,
     choose: (id: string) => setOpen(before => rows.find(row => row.id === id) ?? before),
     missed,
