@@ -1,5 +1,6 @@
 import './window.css';
 import { App } from '@orvane/ui';
+import { Presses } from '@orvane/ui-kit';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import type { Bridge } from '../shared/index.ts';
@@ -14,6 +15,7 @@ keepBrowserMenuToText();
 
 createRoot(document.getElementById('root') as HTMLElement).render(
   <StrictMode>
+    <Presses />
     <App api={orvane} />
   </StrictMode>,
 );

@@ -8,6 +8,7 @@ export * from './menus/index.ts';
 export * from './notices/index.ts';
 export * from './pages/index.ts';
 export * from './places/index.ts';
+export * from './presses/index.ts';
 export * from './sections/index.ts';
 export * from './tables/index.ts';
 export * from './theme/index.ts';

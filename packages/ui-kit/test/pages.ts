@@ -1,6 +1,7 @@
 // The windows in which a test looks at the served pages.
 import type { Browser, BrowserContextOptions, Keyboard, Page } from 'playwright-core';
 import { inject, onTestFinished } from 'vitest';
+import { UNSEEN_MS } from '../src/presses/hear-presses.ts';
 import { launchBrowser } from './browser.ts';
 
 // Without motion, since placeholders that pulse would keep every computer busy that runs these tests.
@@ -84,6 +85,9 @@ async function wipe(page: Page) {
   await page.setViewportSize(USUAL.viewport);
   await page.emulateMedia({ colorScheme: 'light', reducedMotion: USUAL.reducedMotion });
 }
+
+/** Waits as people do who see what has come up, before the same key or place is pressed for it. */
+export const lookUp = (page: Page) => page.waitForTimeout(UNSEEN_MS);
 
 /** Waits until what follows is drawn and listens to keys; a clock that the test holds still does not hold this up. */
 export const drawn = (page: Page) =>

@@ -1,6 +1,6 @@
 // One scene, alone in the window: scene.html?held=listStaff&answers=slowly#admin/staff/Empty
 import './page.css';
-import { useAppliedTheme } from '@orvane/ui-kit';
+import { Presses, useAppliedTheme } from '@orvane/ui-kit';
 import { Fragment, StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { measureKeys } from '../../ui-kit/page/key-times.ts';
@@ -36,6 +36,7 @@ async function show(address: string) {
   const Mode = wishes.has('asShipped') ? Fragment : StrictMode;
   createRoot(document.getElementById('page') as HTMLElement).render(
     <Mode>
+      <Presses />
       <InvoicesOutKept>
         <Shown name={address.slice(file.length + 1)} scene={scene} links={{ api: bridge.api, shell: link, note: bridge.note }} />
       </InvoicesOutKept>

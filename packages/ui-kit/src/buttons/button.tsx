@@ -2,7 +2,6 @@ import type { ComponentProps } from 'react';
 import { classes } from '../theme/classes.ts';
 import { Spinner } from '../waits/spinner.tsx';
 import { CONTROL_HEIGHT, type ControlSize, FIELD_RADIUS } from './control-looks.ts';
-import { pressOnce } from './press-once.ts';
 
 export type ButtonVariant = 'default' | 'primary' | 'text' | 'soft' | 'danger' | 'danger-filled' | 'nav';
 
@@ -41,7 +40,6 @@ export function Button({
   busyLabel = 'Saving…',
   disabled = false,
   className,
-  onKeyDown,
   children,
   ...rest
 }: ButtonProps) {
@@ -55,17 +53,7 @@ export function Button({
     className,
   );
   return (
-    <button
-      {...rest}
-      type={type}
-      className={look}
-      disabled={disabled || busy === true}
-      aria-busy={busy || undefined}
-      onKeyDown={event => {
-        pressOnce(event);
-        onKeyDown?.(event);
-      }}
-    >
+    <button {...rest} type={type} className={look} disabled={disabled || busy === true} aria-busy={busy || undefined}>
       {busy === undefined ? children : <Faces busy={busy} busyLabel={busyLabel} idle={children} />}
     </button>
   );

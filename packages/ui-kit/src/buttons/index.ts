@@ -10,7 +10,5 @@ export {
   STACKED_BOX,
   STACKED_LABEL,
 } from './control-looks.ts';
-export { dropSecondClick } from './drop-second-click.ts';
-export { dropSecondEnter } from './drop-second-enter.ts';
 export { IconButton, type IconButtonProps } from './icon-button.tsx';
 export { MainActions, type MainActionsProps, mainButton, sideButton } from './main-actions.tsx';

@@ -10,9 +10,7 @@ import {
   useState,
 } from 'react';
 import { createPortal } from 'react-dom';
-import { dropSecondClick } from '../buttons/drop-second-click.ts';
-import { dropSecondEnter } from '../buttons/drop-second-enter.ts';
-import { pressOnce } from '../buttons/press-once.ts';
+import { useHeldPresses } from '../presses/presses.tsx';
 import { classes } from '../theme/classes.ts';
 
 const WIDTHS = { sm: 'max-w-110', md: 'max-w-160', lg: 'max-w-220' };
@@ -24,6 +22,8 @@ export type DialogProps = {
   width?: keyof typeof WIDTHS;
   /** When false there is no ✕ and Esc does nothing. */
   dismissible?: boolean;
+  /** It waits for an answer: it stays until then, and takes no press. */
+  busy?: boolean;
   /** Gone once the dialog closes, with all that was typed; a control marked `data-autofocus` takes the focus first. */
   children: ReactNode;
 };
@@ -45,14 +45,15 @@ export function Dialog({ open, ...rest }: DialogProps) {
   return open ? createPortal(<OpenDialog {...rest} />, document.body) : null;
 }
 
-function OpenDialog({ title, onClose, width = 'sm', children, ...rest }: Omit<DialogProps, 'open'>) {
+function OpenDialog({ title, onClose, width = 'sm', busy = false, children, ...rest }: Omit<DialogProps, 'open'>) {
   const [isHeld, hold] = useState(false);
-  const dismissible = (rest.dismissible ?? true) && !isHeld;
+  const isWaiting = busy || isHeld;
+  const dismissible = (rest.dismissible ?? true) && !isWaiting;
+  useHeldPresses(isWaiting);
   const dialog = useRef<HTMLDialogElement>(null);
   const titleId = useId();
   // Read before the content is drawn, since a control with `autoFocus` takes the focus as it appears.
   const [opener] = useState(() => document.activeElement);
-  const endsByEnter = useRef(false);
 
   useLayoutEffect(() => {
     const shown = dialog.current;
@@ -61,12 +62,9 @@ function OpenDialog({ title, onClose, width = 'sm', children, ...rest }: Omit<Di
     if (shown?.contains(focused)) focused?.setAttribute('autofocus', '');
     shown?.showModal();
     shown?.querySelector<HTMLElement>('[data-autofocus]')?.focus();
-    dropSecondClick();
     return () => {
       shown?.close();
-      dropSecondClick();
       if (opener instanceof HTMLElement) opener.focus({ preventScroll: true });
-      if (endsByEnter.current) dropSecondEnter();
     };
   }, [opener]);
 
@@ -82,7 +80,7 @@ function OpenDialog({ title, onClose, width = 'sm', children, ...rest }: Omit<Di
     const { isComposing } = 'nativeEvent' in event ? event.nativeEvent : event;
     if (event.key !== 'Escape' || isComposing || event.defaultPrevented || !isOnTop(dialog.current)) return;
     event.preventDefault();
-    if (dismissible && !event.repeat) onClose();
+    if (dismissible) onClose();
   }
   const latestTakeEscape = useRef(takeEscape);
   latestTakeEscape.current = takeEscape;
@@ -105,18 +103,8 @@ function OpenDialog({ title, onClose, width = 'sm', children, ...rest }: Omit<Di
       onBlur={() => {
         lastFocused.current = null;
       }}
-      onPointerDownCapture={() => {
-        endsByEnter.current = false;
-      }}
-      onKeyDownCapture={event => {
-        const isCancel = event.target instanceof HTMLButtonElement && event.target.type === 'button';
-        endsByEnter.current = event.key === 'Enter' && !isCancel;
-      }}
-      onKeyDown={event => {
-        if (!(event.target instanceof HTMLTextAreaElement)) pressOnce(event);
-        // Marked as handled before the screen around the dialog hears the key.
-        takeEscape(event);
-      }}
+      // Marked as handled before the screen around the dialog hears the key.
+      onKeyDown={takeEscape}
       className={classes(
         // Laid out before it is shown, or no control in it could take the focus as it appears.
         'fixed inset-0 m-auto block h-fit max-h-[calc(100dvh-32px)] w-[calc(100vw-32px)] overflow-y-auto rounded-panel border border-edge bg-sheet p-5 text-ink shadow-over backdrop:bg-rail/60',

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { compose, type Kit, openKit } from '../../test/kit.ts';
+import { lookUp } from '../../test/pages.ts';
 import { keyHint } from './key-hint.ts';
 
 const focused = (kit: Kit) => kit.evaluate(() => document.activeElement?.textContent || document.activeElement?.tagName);
@@ -41,7 +42,7 @@ test('two quick presses of Enter confirm once, and nothing closes the dialog whi
   expect(await dialog.getByRole('button', { name: 'Close' }).count()).toBe(0);
   expect(await reported(kit)).toBe('Reported: "took 500"');
 
-  await dialog.getByRole('button', { name: 'Server refuses' }).click();
+  await dialog.getByRole('button', { name: 'Server refuses' }).dispatchEvent('click');
   expect(await dialog.getByRole('alert').innerText()).toBe('The drawer is closed.');
   await kit.keyboard.press('Escape');
   expect(await dialog.count()).toBe(0);
@@ -57,9 +58,11 @@ test('a held Enter opens a question, and neither answers it nor opens it again',
   await hold();
   expect(await kit.getByRole('dialog', { name: 'Cancel this invoice?' }).count()).toBe(1);
   await kit.keyboard.up('Enter');
+  await lookUp(kit);
   await hold();
   expect(await kit.getByRole('dialog').count()).toBe(0);
   await kit.keyboard.up('Enter');
+  await lookUp(kit);
 
   await kit.specimen('Form dialog').getByRole('button', { name: 'Take payment' }).focus();
   await kit.keyboard.down('Enter');
@@ -101,9 +104,10 @@ test('after a refusal Enter on the same button confirms again', async () => {
   expect(await reported(kit)).toBe('Reported: "took 500" "took 500"');
   await dialog.getByRole('button', { name: 'Server accepts' }).dispatchEvent('click');
   await dialog.waitFor({ state: 'detached' });
-  // A second press that comes late doesn't open it anew; a third is meant.
-  await kit.keyboard.press('Enter');
+  // Presses that come late don't open it anew.
+  for (const _ of [1, 2]) await kit.keyboard.press('Enter');
   expect(await dialog.count()).toBe(0);
+  await lookUp(kit);
   await kit.keyboard.press('Enter');
   await dialog.waitFor();
   await kit.keyboard.press('Escape');
@@ -132,6 +136,7 @@ test('Enter ends a composed word, makes a new line in a note and presses Cancel 
   await dialog.getByRole('button', { name: 'Cancel (Esc)' }).focus();
   await kit.keyboard.press('Enter');
   expect(await reported(kit)).toBe('Reported: "cancelled"');
+  await lookUp(kit);
   await openPayment(kit);
   expect(await dialog.getByLabel('Amount').inputValue()).toBe('');
   await kit.keyboard.press('Escape');

@@ -1,4 +1,4 @@
-import { type FormEvent, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { Button } from '../buttons/button.tsx';
 import { Notice } from '../notices/notice.tsx';
 import { Dialog, type DialogProps } from './dialog.tsx';
@@ -38,13 +38,6 @@ export function FormDialog({
   const [shownConfirming, showConfirming] = useState(false);
   const locked = busy || shownConfirming;
 
-  // Where there is no field to begin in, the dialog gives the focus to its first button, and Enter would cancel.
-  const confirm = useRef<HTMLButtonElement>(null);
-  const cancel = useRef<HTMLButtonElement>(null);
-  useLayoutEffect(() => {
-    if (open && document.activeElement === cancel.current) confirm.current?.focus();
-  }, [open]);
-
   // Sent by Enter from the top of a long form, it would be refused out of sight.
   const foot = useRef<HTMLDivElement>(null);
   const isRefused = Boolean(problem) && !locked;
@@ -71,17 +64,18 @@ export function FormDialog({
   }
 
   return (
-    <Dialog open={open} title={title} onClose={onCancel} width={width} dismissible={!locked}>
+    <Dialog open={open} title={title} onClose={onCancel} width={width} busy={locked}>
       <form noValidate onSubmit={submit} onKeyDown={sendByEnter} className="grid gap-4">
         {children}
         <div ref={foot} className="grid gap-4">
           {problem && <Notice tone="problem">{problem}</Notice>}
-          <div className="flex justify-end gap-2">
-            <Button ref={cancel} size="sm" disabled={locked} onClick={onCancel}>
-              {keyHint('Cancel', 'Esc')}
-            </Button>
-            <Button ref={confirm} size="sm" type="submit" variant="primary" disabled={locked || !canConfirm}>
+          {/* Tab leads from the last field to what sends the form, though that stands last. */}
+          <div className="flex flex-row-reverse gap-2">
+            <Button size="sm" type="submit" variant="primary" disabled={locked || !canConfirm}>
               {confirmLabel}
+            </Button>
+            <Button size="sm" disabled={locked} onClick={onCancel}>
+              {keyHint('Cancel', 'Esc')}
             </Button>
           </div>
         </div>

@@ -1,7 +1,5 @@
 import { useId, useRef } from 'react';
 import { BOX_LOOK, FIELD_RADIUS, INLINE_LABEL, STACKED_LABEL } from '../buttons/control-looks.ts';
-import { dropSecondEnter } from '../buttons/drop-second-enter.ts';
-import { pressOnce } from '../buttons/press-once.ts';
 import { classes } from '../theme/classes.ts';
 import { clampDay, dayWords, localToday, type StepUnit, stepDay } from './calendar-day.ts';
 import { DateBox } from './date-box.tsx';
@@ -41,10 +39,7 @@ export function DateStepper(props: DateStepperProps) {
     const [pressed, other] = direction < 0 ? [back, forth] : [forth, back];
     // At the last day the arrow goes off, and would take the keyboard along.
     const isLast = day === (direction < 0 ? min : max);
-    if (isLast && document.activeElement === pressed.current) {
-      other.current?.focus({ preventScroll: true });
-      dropSecondEnter();
-    }
+    if (isLast && document.activeElement === pressed.current) other.current?.focus({ preventScroll: true });
     if (day !== value) onChange(day);
   }
   const arrowLook = quiet
@@ -57,7 +52,6 @@ export function DateStepper(props: DateStepperProps) {
       aria-label={`${direction < 0 ? 'Previous' : 'Next'} ${step}`}
       disabled={resting || off}
       onClick={() => move(direction)}
-      onKeyDown={pressOnce}
       className={classes(
         'grid shrink-0 place-items-center text-title leading-none font-semibold disabled:cursor-not-allowed disabled:opacity-50',
         FIELD_RADIUS,

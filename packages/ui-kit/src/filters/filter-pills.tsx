@@ -1,4 +1,3 @@
-import { pressOnce } from '../buttons/press-once.ts';
 import { SteadyWords } from '../marks/steady-words.tsx';
 import { classes } from '../theme/classes.ts';
 
@@ -50,7 +49,6 @@ export function FilterPills<Id extends string>({ label, items, active, onChange,
             aria-pressed={pressed}
             aria-keyshortcuts={keys}
             title={title}
-            onKeyDown={pressOnce}
             onClick={() => onChange(pressed ? null : id)}
             className={filterPillLook(size, pressed)}
           >

@@ -9,7 +9,6 @@ import {
   useRef,
 } from 'react';
 import { flushSync } from 'react-dom';
-import { pressOnce } from '../buttons/press-once.ts';
 import { useDrawnRows } from '../waits/drawn-rows.ts';
 import { arrange, type MailboxItem } from './arrange.ts';
 import { MailboxRow } from './mailbox-row.tsx';
@@ -188,7 +187,6 @@ function HeadingLine({ heading, items, folded, onFold }: HeadingLineProps) {
         <button
           type="button"
           aria-expanded={!folded}
-          onKeyDown={pressOnce}
           onClick={() => onFold(heading)}
           className={`${look} hover:text-ink focus-visible:-outline-offset-2`}
         >

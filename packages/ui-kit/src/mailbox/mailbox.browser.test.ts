@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { type Kit, openKit } from '../../test/kit.ts';
+import { lookUp } from '../../test/pages.ts';
 
 const list = (kit: Kit) => kit.getByRole('list', { name: 'Invoices' });
 const focusedRow = (kit: Kit) => kit.evaluate(() => (document.activeElement as HTMLElement).dataset.row);
@@ -88,6 +89,7 @@ test('the open row is brought into view once its list is there again', async () 
   await list(kit).locator('[data-row]').last().click();
   const empty = kit.getByRole('group', { name: 'Shape' }).getByRole('button', { name: 'empty' });
   await empty.click();
+  await lookUp(kit);
   await empty.click();
   const [row, within] = [await list(kit).locator('[aria-current]').boundingBox(), await list(kit).boundingBox()];
   expect((row?.y ?? 0) + (row?.height ?? 0)).toBe((within?.y ?? 0) + (within?.height ?? 0));

@@ -1,7 +1,5 @@
 import { type KeyboardEvent, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { dropSecondClick } from '../buttons/drop-second-click.ts';
-import { pressOnce } from '../buttons/press-once.ts';
 
 const ITEMS = '[role^="menuitem"]:not(:disabled)';
 
@@ -68,7 +66,6 @@ export function useMenu() {
     /** A chosen item acts once the menu has gone and the focus is back, so that a dialog it opens returns it there. */
     choose(act: () => void) {
       close('on button');
-      dropSecondClick();
       act();
     },
     moveAmongItems,
@@ -88,7 +85,6 @@ export function useMenu() {
       style: { anchorName },
       onClick: () => (open ? close('on button') : setOpen(true)),
       onKeyDown(event: KeyboardEvent) {
-        pressOnce(event);
         if (open) closeOnEscape(event);
         if (event.key !== 'ArrowDown' || open) return;
         event.preventDefault();
@@ -102,7 +98,6 @@ export function useMenu() {
       tabIndex: -1,
       popover: 'manual' as const,
       style: { positionAnchor: anchorName },
-      onKeyDownCapture: pressOnce,
     },
   };
 }

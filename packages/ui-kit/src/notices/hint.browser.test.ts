@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { openKit } from '../../test/kit.ts';
+import { lookUp } from '../../test/pages.ts';
 
 test('a hint held by pointing goes with the pointer; one that was pressed stays until it is closed', async () => {
   const kit = await openKit('waits');
@@ -27,6 +28,7 @@ test('Esc closes an open hint only, and the screen hears of it only otherwise', 
   await kit.getByRole('button', { name: 'About cancelling' }).click();
   await kit.keyboard.press('Escape');
   expect([await kit.getByRole('tooltip').count(), await kit.getByRole('dialog').count()]).toEqual([0, 1]);
+  await lookUp(kit);
   await kit.keyboard.press('Escape');
   expect(await kit.getByRole('dialog').count()).toBe(0);
 });

@@ -21,7 +21,9 @@ export function RecordCard({ label, title, aside, line, facts = [], actions }: R
       <div className="flex flex-wrap items-center gap-x-6 gap-y-3 overflow-x-clip px-1 wrap-anywhere">
         <div className="min-w-56 flex-1">
           <div className="flex flex-wrap items-baseline gap-x-2">
-            <span className="font-title text-title font-bold">{title}</span>
+            <span data-record="" className="font-title text-title font-bold">
+              {title}
+            </span>
             {aside && <span className="text-small text-muted">{aside}</span>}
           </div>
           {line && <div className="text-small text-muted">{line}</div>}

@@ -3,7 +3,6 @@ import { isLongFigure } from '../marks/figure-size.ts';
 import { classes } from '../theme/classes.ts';
 import { Bar } from '../waits/record-placeholder.tsx';
 import type { ColumnPlan, TableColumn, TableEditRow, TableTotals } from './columns.ts';
-import { guardDoubleClick } from './double-click-guard.ts';
 import { ALIGN, TINTS } from './heading-cell.tsx';
 
 // Along the top, so that in a row of several lines each figure stands on the line that it belongs to.
@@ -51,14 +50,13 @@ export function DataRow<Row>({ row, plan, id, label, selected, ground, actions, 
     tabIndex: 0,
     onClick(event: MouseEvent<HTMLTableRowElement>) {
       if (!isClickOnRow(event)) return;
-      guardDoubleClick();
       onOpen(row);
     },
     onKeyDown(event: KeyboardEvent<HTMLTableRowElement>) {
       if (event.key !== 'Enter' || event.target !== event.currentTarget) return;
       // Else the same key presses the button that the opened row puts the focus on.
       event.preventDefault();
-      if (!event.repeat) onOpen(row);
+      onOpen(row);
     },
   };
   return (
@@ -135,8 +133,7 @@ export function EditRow<Row>({ edit, row, plan }: { edit: TableEditRow; row: Row
     }
     if (event.key === 'Enter' && !target.closest('button, textarea, a')) {
       event.preventDefault();
-      // Held, it is the key that opened the row.
-      if (!event.repeat) edit.onSave();
+      edit.onSave();
     }
   }
   return (

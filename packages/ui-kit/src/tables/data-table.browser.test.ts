@@ -1,9 +1,7 @@
 import type { Locator } from 'playwright-core';
 import { describe, expect, test } from 'vitest';
 import { compose, type Kit, openKit } from '../../test/kit.ts';
-
-// A window of its own, since the guard against double clicks outlives a table.
-const OWN = {};
+import { lookUp } from '../../test/pages.ts';
 
 const numbers = (table: Locator) => table.locator('tbody tr[aria-label^="Invoice"] td:first-child').allInnerTexts();
 const invoices = (kit: Kit) => kit.getByRole('table', { name: 'Invoices' });
@@ -73,7 +71,7 @@ describe('sorting and paging by keyboard', () => {
 
 describe('opening a row', () => {
   test('works by click and by Enter, not by the controls in it or by what it opens', async () => {
-    const kit = await openKit('tables', OWN);
+    const kit = await openKit('tables');
     const row = invoices(kit).getByRole('row', { name: 'Invoice 2', exact: true });
     await row.getByRole('button', { name: 'Note on invoice 2' }).click();
     await kit.getByText('Some words to click on.').click();
@@ -86,23 +84,8 @@ describe('opening a row', () => {
     expect(await reported(kit, 'Invoices')).toBe('Reported: "action 2" "2" "3"');
   });
 
-  test('keeps the second of two quick clicks from what shows under it', async () => {
-    const kit = await openKit('tables', { clockAt: '2026-11-12T10:00:00Z' });
-    const row = invoices(kit).getByRole('row', { name: 'Invoice 2', exact: true });
-    await row.getByText('Anil Thomas').click();
-    await row.getByRole('button').click();
-    expect(await reported(kit, 'Invoices')).toBe('Reported: "2"');
-    await row.getByRole('button').click();
-    expect(await reported(kit, 'Invoices')).toBe('Reported: "2" "action 2"');
-    await kit.keyboard.press('Escape');
-    await row.getByText('Anil Thomas').click();
-    await kit.clock.runFor(500);
-    await row.getByRole('button').click();
-    expect(await reported(kit, 'Invoices')).toBe('Reported: "2" "action 2" "2" "action 2"');
-  });
-
   test('keeps the second click from what lies behind a dialog that the first one closed', async () => {
-    const kit = await openKit('tables', OWN);
+    const kit = await openKit('tables');
     await kit.getByRole('button', { name: 'Choose an invoice' }).click();
     const row = await kit.getByRole('dialog').getByText('Anil Thomas').boundingBox();
     await kit.evaluate(() => {
@@ -117,7 +100,7 @@ describe('opening a row', () => {
   });
 
   test('is not meant by a drag that selects text to copy', async () => {
-    const kit = await openKit('tables', OWN);
+    const kit = await openKit('tables');
     const name = await invoices(kit).getByText('Anil Thomas').first().boundingBox();
     if (!name) throw new Error('The row does not show.');
     await kit.mouse.move(name.x + 9, name.y + 16);
@@ -147,6 +130,7 @@ describe('the edit row', () => {
     await row.getByRole('button', { name: 'Save' }).focus();
     await kit.keyboard.press('Enter');
     expect(await kit.getByRole('cell', { name: 'one two' }).count()).toBe(1);
+    await lookUp(kit);
     await kit.getByRole('button', { name: 'Edit Web' }).focus();
     // Held: a second press without a release in between is a repeated one.
     for (const _ of ['opens the row', 'saves nothing']) await kit.keyboard.down('Enter');

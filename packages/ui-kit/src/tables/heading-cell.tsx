@@ -1,4 +1,3 @@
-import { pressOnce } from '../buttons/press-once.ts';
 import { Hint } from '../notices/hint.tsx';
 import { classes } from '../theme/classes.ts';
 import type { MoneyTint, TableColumn, TableSort } from './columns.ts';
@@ -39,7 +38,6 @@ export function HeadingCell<Row>({ column, sort, onSort, look }: HeadingCellProp
         // The arrow stands on the inner side, so that a heading lines up with its figures.
         <button
           type="button"
-          onKeyDown={pressOnce}
           onClick={() => onSort(key)}
           className={classes(
             'inline-flex items-baseline gap-0.5 font-semibold hover:text-ink',

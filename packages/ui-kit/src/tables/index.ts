@@ -1,5 +1,4 @@
 export type { MoneyTint, SortValue, TableColumn, TableEditRow, TableSort, TableTotals } from './columns.ts';
 export { DataTable, type DataTableProps, type TableLoading } from './data-table.tsx';
-export { DOUBLE_CLICK_MS } from './double-click-guard.ts';
 export { orderRows } from './row-order.ts';
 export { Table, Td, type TdProps, Th } from './table.tsx';

@@ -1,4 +1,3 @@
-import { dropSecondClick } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { Menu } from './menu/menu.ts';
@@ -87,7 +86,6 @@ export function useSteps({ menu, permissions, actingLabId, away, reports, wishes
   function open(opening: Opening) {
     const next = placeFor(menu, visited, opening);
     if (!next) return;
-    dropSecondClick();
     typing.screen = false;
     setLostTyping(false);
     tell('screen', { readProblem: false });

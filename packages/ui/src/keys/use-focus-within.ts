@@ -1,4 +1,3 @@
-import { dropSecondEnter } from '@orvane/ui-kit';
 import { type FocusEvent, useEffect, useRef } from 'react';
 
 const NEXT = 'button:enabled, [tabindex="0"]';
@@ -23,7 +22,6 @@ export function useFocusWithin<Part extends HTMLElement = HTMLDivElement>(change
     const place = isBack ? last.current : (find('[aria-selected=true]') ?? find(next));
     // Whoever pressed with the mouse reads on where they are.
     place?.focus({ preventScroll: true });
-    if (!isBack) dropSecondEnter();
   }, [change, next]);
 
   return {

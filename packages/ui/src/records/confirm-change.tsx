@@ -64,7 +64,7 @@ function ReasonForm({ confirmation, specific, onClose, onDone, onDraft, onFailur
     </Button>
   );
   return (
-    <Dialog open title={title} onClose={onClose} dismissible={!busy}>
+    <Dialog open title={title} onClose={onClose} busy={busy}>
       <form
         className="grid gap-4"
         onSubmit={event => {

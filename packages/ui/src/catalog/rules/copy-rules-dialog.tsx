@@ -93,7 +93,7 @@ export function CopyRulesDialog({ tests, api, onClose, onCopied, onFailure, ...p
   ];
   const copyWords = codes.length === 0 ? 'Copy rules' : `Copy rules of ${codes.length} parameter${codes.length === 1 ? '' : 's'}`;
   return (
-    <Dialog open title={`Copy ${source.content.name} rules`} width="lg" dismissible={!isCopying} onClose={onClose}>
+    <Dialog open title={`Copy ${source.content.name} rules`} width="lg" busy={isCopying} onClose={onClose}>
       <div className="grid gap-4">
         <p>
           Parameters match by code. Only active rules are copied, and only where the unit is the same. Rules the other test

@@ -92,7 +92,7 @@ export function RulesDialog(props: RulesDialogProps) {
   }
 
   return (
-    <Dialog open title={`${parameter.code} · ${parameter.name} rules`} width="lg" dismissible={!busy} onClose={onClose}>
+    <Dialog open title={`${parameter.code} · ${parameter.name} rules`} width="lg" busy={busy} onClose={onClose}>
       <div {...kept} className="grid gap-3">
         <div>
           <p className="font-semibold">{test.content.name}</p>

@@ -95,7 +95,7 @@ export function CountLine({ api, shell, expectedPaise, viewerId, onSaved, onClos
   }
 
   return (
-    <Dialog open title="Count the drawer" width="md" dismissible={!busy} onClose={onClose}>
+    <Dialog open title="Count the drawer" width="md" busy={busy} onClose={onClose}>
       <form
         ref={form}
         aria-label="Count the drawer"

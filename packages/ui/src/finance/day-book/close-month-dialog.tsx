@@ -40,7 +40,7 @@ function Asked({ api, month, unsent, timeZone, onClose, onClosed }: Omit<CloseMo
   const close = () => run(undefined, async () => onClosed(await api.closeMonth(month.month)));
   return (
     // A month closes for good, so while that runs nothing looks as if it could still be stopped.
-    <Dialog open title={`Close ${name}`} width="md" dismissible={!busy} onClose={onClose}>
+    <Dialog open title={`Close ${name}`} width="md" busy={busy} onClose={onClose}>
       <div className="grid gap-4">
         <p>
           Closing freezes {name}’s figures. Anything entered for its days later shows in the open month as a late entry, naming

@@ -129,7 +129,7 @@ export function EntryLine(props: EntryLineProps) {
   }
 
   return (
-    <Dialog open title={title} width="md" dismissible={!busy} onClose={onClose}>
+    <Dialog open title={title} width="md" busy={busy} onClose={onClose}>
       <form
         noValidate
         className="grid gap-4"

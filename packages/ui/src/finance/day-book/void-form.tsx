@@ -24,7 +24,7 @@ export function VoidForm({ title, explanation, confirmLabel, warning, onVoid, on
   const { run, busy, problem, setProblem } = useChange(() => {}, ENTRY_PROBLEMS);
   useDraft(onDraft, reason !== '');
   return (
-    <Dialog open title={title} dismissible={!busy} onClose={onClose}>
+    <Dialog open title={title} busy={busy} onClose={onClose}>
       <form
         noValidate
         className="grid gap-4"

@@ -134,7 +134,7 @@ export function AmountForm(props: AmountFormProps) {
     />
   );
   return (
-    <Dialog open title={heading} width="md" dismissible={!busy} onClose={onClose}>
+    <Dialog open title={heading} width="md" busy={busy} onClose={onClose}>
       <form
         aria-label={title}
         noValidate

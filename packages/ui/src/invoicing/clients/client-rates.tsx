@@ -1,5 +1,15 @@
 import type { ClientsSetup } from '@orvane/contracts';
-import { Answer, DataTable, IconButton, Notice, type TableColumn, type TableEditRow, UndoNotice } from '@orvane/ui-kit';
+import {
+  Answer,
+  DataTable,
+  IconButton,
+  Notice,
+  type TableColumn,
+  type TableEditRow,
+  UNSEEN_MS,
+  UndoNotice,
+  useSeen,
+} from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
@@ -7,7 +17,6 @@ import { EditIcon, TrashIcon } from '../../look/action-icons.tsx';
 import { EditRowActions } from '../../records/edit-row-actions.tsx';
 import { sameContent } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';
-import { useSecondPress } from '../../saving/use-second-press.ts';
 import { count } from '../../words/count.ts';
 import { formatPercent, formatRupees } from '../../words/money-text.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
@@ -77,7 +86,7 @@ export function ClientRates({ api, client, rates, away = false, canChange, onCha
   const [edit, setEdit] = useState<Edit | null>(null);
   const [removed, offerUndo] = useState<ClientRate | null>(null);
   const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
-  const { heldBack, isSecond } = useSecondPress();
+  const seenFor = useSeen(edit?.over, edit && keyOf(edit));
   const part = useRef<HTMLDivElement>(null);
   useLostFocus(busy, () => !busy && part.current?.querySelector('input')?.focus());
 
@@ -115,10 +124,7 @@ export function ClientRates({ api, client, rates, away = false, canChange, onCha
     const isIt = (row: ClientRate) => row.clientId === client.id && keyOf(row) === keyOf({ itemKind, itemId });
     const now = (await api.getClientsSetup()).rates.find(isIt)?.rate ?? null;
     // An earlier try whose answer was lost may have put it there already.
-    if (!sameContent(now, before) && !sameContent(now, next)) {
-      heldBack();
-      return { by: now };
-    }
+    if (!sameContent(now, before) && !sameContent(now, next)) return { by: now };
     const item = { clientId: client.id, itemKind, itemId };
     await (next ? api.saveRate({ ...item, rate: next }) : api.removeRate(item));
     return null;
@@ -137,7 +143,7 @@ export function ClientRates({ api, client, rates, away = false, canChange, onCha
 
   function save(edit: Edit) {
     const read = reading(edit, listPriceOf(edit));
-    if ('problem' in read || isSent(edit) || isSecond()) return;
+    if ('problem' in read || isSent(edit) || seenFor() < UNSEEN_MS) return;
     const next = { ...edit, rate: read.rate };
     if (busy) setWaiting([...waiting, next]);
     else send(next);
@@ -166,7 +172,7 @@ export function ClientRates({ api, client, rates, away = false, canChange, onCha
   }
   // None waits for the reading that follows: an Undo pressed during it must still be sent.
   function remove(row: ClientRate) {
-    if (isSecond()) return;
+    if (seenFor() < UNSEEN_MS) return;
     run(undefined, async () => {
       offerUndo(null);
       const overtaken = await replace(row, row.rate, null);

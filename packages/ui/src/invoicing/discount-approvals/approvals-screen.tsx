@@ -1,5 +1,17 @@
 import type { DiscountRequest } from '@orvane/contracts';
-import { classes, KeyBar, Loading, Mailbox, type MailboxHandle, type MailboxItem, Notice, Page } from '@orvane/ui-kit';
+import {
+  classes,
+  dropUnseen,
+  KeyBar,
+  Loading,
+  Mailbox,
+  type MailboxHandle,
+  type MailboxItem,
+  Notice,
+  Page,
+  UNSEEN_MS,
+  useHeldPresses,
+} from '@orvane/ui-kit';
 import { type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
@@ -37,8 +49,9 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
   const load = async () => (await api.listDiscountRequests()).sort(byOldest);
   const { data, problem, canChange, changesOff, reload, noteFailure } = useAdminData(shell, loggedInOffline, load);
   const timeZone = useLabTimeZone(api);
-  const { request, choose } = useOpenRequest(data ?? []);
+  const { request, choose, seenFor } = useOpenRequest(data ?? []);
   const { busy, run } = useOneAtATime(problemText);
+  useHeldPresses(busy);
   const [refusal, setRefusal] = useState<string | null>(null);
   const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);
   const [list, showNext] = useFocusedNext(reload);
@@ -56,7 +69,7 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
     }
     await showNext();
   }
-  const allow = () => request && canChange && run(undefined, () => sendAllowed(request));
+  const allow = () => request && canChange && seenFor() >= UNSEEN_MS && run(undefined, () => sendAllowed(request));
 
   function refuse() {
     if (!request || !canChange || busy) return;
@@ -65,11 +78,13 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
   }
 
   function hearKeys(event: KeyboardEvent) {
-    const step = { a: allow, r: refuse }[letterKey(event) ?? ''];
+    // Refusing asks first.
+    const step = { a: { act: allow, afterMs: UNSEEN_MS }, r: { act: refuse, afterMs: REACTS_MS } }[letterKey(event) ?? ''];
     if (!step) return;
     event.preventDefault();
-    // The next request opens by itself: a key that is held would decide it unseen.
-    if (!event.repeat) step();
+    // The next request opens by itself, and would be decided unseen.
+    if (seenFor() < step.afterMs) dropUnseen(event.nativeEvent);
+    else step.act();
   }
 
   const notices = (

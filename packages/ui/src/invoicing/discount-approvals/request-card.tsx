@@ -20,7 +20,7 @@ export function RequestCard({ request, timeZone, disabled, onAllow, onRefuse }: 
   return (
     <Surface as="section" tone="paper" aria-label="Request" className="grid gap-3 p-4">
       <h2 className="wrap-anywhere">
-        <span className="font-title text-title font-bold">
+        <span data-record="" className="font-title text-title font-bold">
           {requestedBy} asks {discount} off
         </span>{' '}
         <span className="ml-1 text-muted">
@@ -41,12 +41,7 @@ export function RequestCard({ request, timeZone, disabled, onAllow, onRefuse }: 
         <Button variant="danger" disabled={disabled} onClick={onRefuse}>
           Refuse
         </Button>
-        <Button
-          variant="primary"
-          disabled={disabled}
-          // The second click of a double click would allow the next request, which opens in the same place.
-          onClick={event => event.detail < 2 && onAllow()}
-        >
+        <Button variant="primary" disabled={disabled} onClick={onAllow}>
           Allow {discount}
         </Button>
       </MainActions>

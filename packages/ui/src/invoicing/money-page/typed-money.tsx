@@ -1,10 +1,9 @@
 // The boxes in which money is taken or given back on a placed invoice.
 import { CASH_MODE, type PatientInvoiceMoneyState } from '@orvane/domain';
-import { Notice, SelectField } from '@orvane/ui-kit';
+import { Notice, SelectField, UNSEEN_MS, useSeen } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge, HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
-import { useSecondPress } from '../../saving/use-second-press.ts';
 import { standing } from '../../words/money-text.ts';
 import { problemOf } from '../../words/problems.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing-problems.ts';
@@ -56,13 +55,12 @@ export function useTypedMoney({ api, patientInvoiceId, state: opened, onChanged,
   // Not what the page knows by now: an amount must not change under the eyes of whoever is counting it out.
   const [state, setState] = useState(opened);
   const [problem, setProblem] = useState<string | null>(null);
-  const { heldBack, isSecond } = useSecondPress();
+  const seenFor = useSeen(state);
 
   /** Reads the invoice once more. Where its money has changed that is told, and the dialog goes by it from now on. */
   async function hasChanged(): Promise<boolean> {
     const { state: now } = await api.getPatientInvoice(patientInvoiceId);
     if (FIGURES.every(figure => now[figure] === state[figure])) return false;
-    heldBack();
     setState(now);
     onChanged(now);
     setProblem(
@@ -71,7 +69,7 @@ export function useTypedMoney({ api, patientInvoiceId, state: opened, onChanged,
     return true;
   }
   async function send(request: () => Promise<{ state: PatientInvoiceMoneyState }>): Promise<void> {
-    if (isSecond()) return;
+    if (seenFor() < UNSEEN_MS) return;
     setProblem(null);
     try {
       if (await hasChanged()) return;

@@ -41,7 +41,7 @@ export function ApprovalCard(props: ApprovalCardProps) {
       <header className="flex flex-wrap items-center gap-x-3 gap-y-1" onKeyDown={onKeyDown}>
         <button
           type="button"
-          data-chooser=""
+          data-chooser={view.labTestId}
           aria-label={`Choose ${name}`}
           aria-pressed={ticked}
           title="Space ticks this test"

@@ -1,5 +1,16 @@
 import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
-import { Answer, Button, KeyBar, Notice, Section, useLoadPhase } from '@orvane/ui-kit';
+import {
+  Answer,
+  Button,
+  dropUnseen,
+  KeyBar,
+  Notice,
+  Section,
+  UNSEEN_MS,
+  useHeldPresses,
+  useLoadPhase,
+  useSeen,
+} from '@orvane/ui-kit';
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { NO_IDS, withIds, withoutId } from '../id-sets.ts';
@@ -26,15 +37,17 @@ export type ApprovalPanelProps = {
   onApproved?: (words: string) => void;
   /** Raised, it brings the focus to the first test. */
   focusAsk?: number;
+  /** The person opened these lines, rather than that they came after the last decision. */
+  isChosen?: boolean;
 };
 
 type Decision = { kind: 'approve'; views: readonly LabTestView[] } | { kind: 'send back'; view: LabTestView };
 
 /** Where an approver reads submitted tests, and releases them or sends them back to the bench. */
 export function ApprovalPanel(props: ApprovalPanelProps) {
-  const { api, lines, timeZone, canApprove, onChanged, onDecided, onApproved, focusAsk = 0 } = props;
+  const { api, lines, timeZone, canApprove, onChanged, onDecided, onApproved, focusAsk = 0, isChosen = true } = props;
   const waiting = waitingTests(lines);
-  const { shown, refused, readAgain } = useWaitingTests(api, waiting);
+  const { shown, refused, readAgain, follow } = useWaitingTests(api, waiting);
   const [ticks, setTicks] = useState(NO_IDS);
   const [unfolded, setUnfolded] = useState(NO_IDS);
   const [decision, decide] = useState<Decision | null>(null);
@@ -43,12 +56,24 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
   // An open dialog keeps the panel: what is typed into it must not go on into the next invoice.
   const noteMine = useOnceGone(waiting, decision === null, onDecided);
 
+  const isReading = shown.length === 0 && refused.length < waiting.length;
+  const seenFor = useSeen(shown.map(({ state }) => state.latestId).join(), isChosen && isReading);
+  // The letters of a password typed for the next test would be keys of whatever has the keyboard until it shows.
+  const [goesOn, goOn] = useState(focusAsk > 0);
+  useHeldPresses(goesOn && isReading);
+
   const approvable = canApprove ? shown.filter(view => powersOver(view).approvable) : [];
   const ticked = approvable.filter(view => ticks.has(tickOf(view)));
   const approve = (views: readonly LabTestView[]) => views.length > 0 && decide({ kind: 'approve', views });
+  /** For the pointer, under which another test may just have come. */
+  const ifSeen = (act: () => void) => () => seenFor() >= UNSEEN_MS && act();
 
   function finish(words: string) {
-    noteMine(decision?.kind === 'approve' ? decision.views : decision ? [decision.view] : []);
+    const decided = decision?.kind === 'approve' ? decision.views : decision ? [decision.view] : [];
+    noteMine(decided);
+    choosers.leadOn();
+    follow(decided);
+    goOn(true);
     decide(null);
     setTicks(NO_IDS);
     (onApproved ?? say)(words);
@@ -72,11 +97,12 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
     if (!act) return;
     // The letter must not be typed into the dialog that it opens.
     event.preventDefault();
-    if (!event.repeat || event.key.startsWith('Arrow')) act();
+    if (event.key.startsWith('Arrow') || seenFor() >= REACTS_MS) act();
+    else dropUnseen(event.nativeEvent);
   }
 
   return (
-    <div {...choosers.panel} className="flex flex-col gap-3">
+    <div {...choosers.panel} className="flex flex-col gap-3 outline-none">
       <Answer>
         {said && (
           <p role="status" className="font-semibold">
@@ -91,7 +117,7 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
         </Notice>
       ))}
       {approvable.length > 0 && (
-        <Button variant="primary" className="self-start" onClick={() => approve(ticked.length > 0 ? ticked : approvable)}>
+        <Button variant="primary" className="self-start" onClick={ifSeen(() => approve(ticked.length > 0 ? ticked : approvable))}>
           {mainStep(approvable, ticked.length)}
         </Button>
       )}
@@ -110,8 +136,8 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
                 onTick={() => canApprove && approvable && setTicks(toggled(tickOf(view)))}
                 unfolded={unfolded.has(id)}
                 onFold={() => setUnfolded(toggled(id))}
-                onApprove={canApprove && approvable ? () => approve([view]) : undefined}
-                onSendBack={canApprove && sendable ? () => decide({ kind: 'send back', view }) : undefined}
+                onApprove={canApprove && approvable ? ifSeen(() => approve([view])) : undefined}
+                onSendBack={canApprove && sendable ? ifSeen(() => decide({ kind: 'send back', view })) : undefined}
                 onKeyDown={event => hearKeys(event, view)}
               />
             );

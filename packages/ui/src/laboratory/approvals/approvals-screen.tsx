@@ -45,7 +45,7 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
   const { page, refusal } = reading;
   const isOfDay = page !== null && page.labBusinessDay === (day ?? page.today);
   const { lines, followLine } = useFollowedLines(api, reading, round);
-  const { waiting, line, id, focusAsk, choose, goIn, openNext, list } = useApprovals(lines, isOfDay);
+  const { waiting, line, id, focusAsk, isChosen, choose, goIn, openNext, list } = useApprovals(lines, isOfDay);
   const problem = refusal === null ? null : problemOf(refusal, PROBLEMS);
   if (!page) {
     return problem ? (
@@ -121,6 +121,7 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
               onApproved={say}
               onDecided={openNext}
               focusAsk={focusAsk}
+              isChosen={isChosen}
             />
           </div>
         )}

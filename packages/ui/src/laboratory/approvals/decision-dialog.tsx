@@ -22,7 +22,7 @@ export function DecisionDialog(props: DecisionDialogProps) {
     if (!busy && problem !== null) form.current?.querySelector('input')?.focus();
   }, [busy, problem]);
   return (
-    <Dialog open title={title} onClose={onCancel} dismissible={!busy}>
+    <Dialog open title={title} onClose={onCancel} busy={busy}>
       <form ref={form} className="grid gap-4" onSubmit={onConfirm}>
         {children}
         {problem && <Notice tone="problem">{problem}</Notice>}

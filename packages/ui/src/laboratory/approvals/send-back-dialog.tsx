@@ -8,7 +8,8 @@ import { isStale, PROBLEMS } from './approval-problems.ts';
 import { DecisionDialog } from './decision-dialog.tsx';
 
 type SendBackDialogProps = {
-  api: Pick<Bridge, 'sendBack'>;
+  api: Pick<Bridge, 'test' | 'sendBack'>;
+  /** As it was on the screen when the dialog opened: a test that has changed since is refused. */
   view: LabTestView;
   onDone: (words: string) => void;
   onCancel: () => void;
@@ -23,6 +24,8 @@ export function SendBackDialog({ api, view, onDone, onCancel, onStale }: SendBac
   async function sendBack() {
     const note = typed.trim();
     if (note === '') throw new Error('REASON_REQUIRED');
+    const { state } = await api.test(view.labTestId);
+    if (state.latestId !== view.state.latestId) throw new Error('LAB_STALE');
     await api.sendBack(view.labTestId, note);
     onDone(`${name} sent back.`);
   }

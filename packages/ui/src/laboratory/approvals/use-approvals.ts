@@ -9,18 +9,20 @@ type Open = {
   id: string | null;
   /** Raised when the keyboard goes on in it: the one before was decided, or the person went in. 0 while it is in the list. */
   focusAsk: number;
+  /** By the person, rather than that it came by itself. */
+  isChosen: boolean;
 };
 
 /** The invoices with tests that wait for an approver, one of them open; a decided one makes way for the next. */
 export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean) {
   const waiting = lines.filter(isWaiting);
-  const [{ id, focusAsk }, open] = useState<Open>({ id: null, focusAsk: 0 });
+  const [{ id, focusAsk, isChosen }, open] = useState<Open>({ id: null, focusAsk: 0, isChosen: false });
   const list = useRef<MailboxHandle>(null);
 
   const firstId = isOfDay ? waiting[0]?.patientInvoiceId : undefined;
   // Before the list is drawn, so that its tests are asked for at once.
   useLayoutEffect(() => {
-    if (id === null && firstId !== undefined) open(({ focusAsk }) => ({ id: firstId, focusAsk }));
+    if (id === null && firstId !== undefined) open(({ focusAsk }) => ({ id: firstId, focusAsk, isChosen: false }));
   }, [id, firstId]);
 
   // A decided invoice has left the list by the time that its neighbours are looked for.
@@ -43,7 +45,7 @@ export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean
     const next = [...below, ...above].find(one => ids.includes(one));
     const goesOn = next !== undefined && by === 'me';
     if (!goesOn) askForList(asks => asks + 1);
-    open({ id: next ?? null, focusAsk: goesOn ? focusAsk + 1 : 0 });
+    open({ id: next ?? null, focusAsk: goesOn ? focusAsk + 1 : 0, isChosen: false });
   }
 
   return {
@@ -52,12 +54,13 @@ export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean
     line: waiting.find(({ patientInvoiceId }) => patientInvoiceId === id),
     id,
     focusAsk,
+    isChosen,
     choose(chosen: string | null) {
       // Rows of the day before stand until the new day is read.
-      if (chosen === null || isOfDay) open({ id: chosen, focusAsk: 0 });
+      if (chosen === null || isOfDay) open({ id: chosen, focusAsk: 0, isChosen: true });
     },
     /** From the list to the tests of the open invoice. */
-    goIn: () => open({ id, focusAsk: focusAsk + 1 }),
+    goIn: () => open({ id, focusAsk: focusAsk + 1, isChosen: true }),
     openNext,
     list,
   };

@@ -1,4 +1,4 @@
-import { type FocusEvent, useLayoutEffect, useRef } from 'react';
+import { type FocusEvent, type KeyboardEvent, useLayoutEffect, useRef } from 'react';
 import { useTypesElsewhere } from '../../keys/is-typing.ts';
 
 type Choosers = {
@@ -10,24 +10,34 @@ type Choosers = {
   isFree: boolean;
 };
 
-/** Keeps the keys alive among the tests: a decided one goes away from under the focus, and the next takes it. */
+/**
+ * Keeps the keys alive among the tests. One decided here goes away from under the focus, and the next takes it; after a
+ * colleague's decision none has it until an arrow leads on, or a letter meant for the last one would decide another.
+ */
 export function useChoosers({ focusAsk, tests, isFree }: Choosers) {
   const panel = useRef<HTMLDivElement>(null);
   const answeredAsk = useRef(0);
-  /** The place of the test that had the focus; none once the person has gone elsewhere. */
-  const at = useRef<number | null>(null);
+  /** The test that had the focus, and its place; none once the person has gone elsewhere. */
+  const last = useRef<{ id: string | undefined; at: number } | null>(null);
+  const leadsOn = useRef(false);
   const choosers = () => [...(panel.current?.querySelectorAll<HTMLElement>('[data-chooser]') ?? [])];
-  const focusAt = (place: number) => choosers().at(place)?.focus();
-  const latestFocusAt = useRef(focusAt);
-  latestFocusAt.current = focusAt;
+  function focusNext() {
+    const all = choosers();
+    const { id, at } = last.current ?? { at: 0 };
+    const same = all.find(({ dataset }) => dataset.chooser === id);
+    (same ?? (leadsOn.current ? all[Math.min(at, all.length - 1)] : panel.current))?.focus();
+    leadsOn.current = false;
+  }
+  const latest = useRef({ choosers, focusNext });
+  latest.current = { choosers, focusNext };
   const typesElsewhere = useTypesElsewhere(focusAsk);
 
   useLayoutEffect(() => {
     if (tests === 0 || !isFree) return;
     if (focusAsk > answeredAsk.current) {
-      if (!typesElsewhere()) latestFocusAt.current(0);
-    } else if (at.current !== null && document.activeElement === document.body) {
-      latestFocusAt.current(Math.min(at.current, tests - 1));
+      if (!typesElsewhere()) latest.current.choosers()[0]?.focus();
+    } else if (last.current !== null && document.activeElement === document.body) {
+      latest.current.focusNext();
     }
     answeredAsk.current = focusAsk;
   }, [focusAsk, tests, isFree, typesElsewhere]);
@@ -35,17 +45,28 @@ export function useChoosers({ focusAsk, tests, isFree }: Choosers) {
   return {
     panel: {
       ref: panel,
+      tabIndex: -1,
       onFocus({ target }: FocusEvent) {
-        const place = choosers().findIndex(chooser => chooser.closest('section')?.contains(target));
-        if (panel.current?.contains(target)) at.current = Math.max(0, place);
+        if (target === panel.current || !panel.current?.contains(target)) return;
+        const at = choosers().findIndex(chooser => chooser.closest('section')?.contains(target));
+        last.current = { id: choosers()[at]?.dataset.chooser, at: Math.max(0, at) };
       },
       onBlur({ relatedTarget }: FocusEvent) {
-        if (relatedTarget && !panel.current?.contains(relatedTarget) && !relatedTarget.closest('dialog')) at.current = null;
+        if (relatedTarget && !panel.current?.contains(relatedTarget) && !relatedTarget.closest('dialog')) last.current = null;
+      },
+      onKeyDown({ key, target }: KeyboardEvent) {
+        if (target !== panel.current || !key.startsWith('Arrow')) return;
+        leadsOn.current = true;
+        focusNext();
       },
     },
     move: (from: HTMLElement, by: 1 | -1) => {
       const all = choosers();
       all[all.findIndex(chooser => from.contains(chooser)) + by]?.focus();
+    },
+    /** The test in hand was decided here. */
+    leadOn() {
+      leadsOn.current = true;
     },
   };
 }

@@ -5,7 +5,9 @@ import { useNewest } from '../../reading/use-newest.ts';
 import { problemOf } from '../../words/problems.ts';
 import { PROBLEMS } from './approval-problems.ts';
 
-export type WaitingTest = { labTestId: string; shortCode: string; dayNumber: string };
+type Test = { labTestId: string };
+
+export type WaitingTest = Test & { shortCode: string; dayNumber: string };
 
 /** The tests of some invoices that wait for an approver. */
 export const waitingTests = (lines: readonly Pick<WorkInvoiceLine, 'dayNumber' | 'tests'>[]): WaitingTest[] =>
@@ -65,7 +67,14 @@ export function useWaitingTests(api: Pick<Bridge, 'test'>, waiting: readonly Wai
     held.current = new Map();
     if (latest.current.ids !== '') latest.current.read(held.current);
   }, []);
-  return { shown, refused, readAgain };
+  /** Decided ones go at once, though their invoice still holds them: what is there of them now is read again. */
+  const follow = useCallback((decided: readonly Test[]) => {
+    const gone = new Set(decided.map(({ labTestId }) => labTestId));
+    held.current = new Map([...held.current].filter(([id]) => !gone.has(id)));
+    setReads(held.current);
+    if (latest.current.ids !== '') latest.current.read(held.current);
+  }, []);
+  return { shown, refused, readAgain, follow };
 }
 
 /** Null for a test that has left the approvers meanwhile. */

@@ -46,7 +46,7 @@ export function ChooseChainDialog({ api, labTestId, timeZone, onChosen, onCancel
       open
       title={view ? `${view.test.shortCode}: worked on two computers` : 'Worked on two computers'}
       width="lg"
-      dismissible={!busy}
+      busy={busy}
       onClose={onCancel}
     >
       <div className="grid gap-4">

@@ -1,0 +1,3 @@
+export { dropUnseen, LOOKS_UP_MS, REACTS_MS, typesText, UNSEEN_MS } from './hear-presses.ts';
+export { Presses, useHeldPresses } from './presses.tsx';
+export { useSeen } from './use-seen.ts';
