@@ -87,7 +87,7 @@ async function wipe(page: Page) {
 }
 
 /** Waits as people do who see what has come up, before the same key or place is pressed for it. */
-export const lookUp = (page: Page) => page.waitForTimeout(UNSEEN_MS);
+export const lookUp = (page: Page) => page.waitForTimeout(UNSEEN_MS + 100);
 
 /** Waits until what follows is drawn and listens to keys; a clock that the test holds still does not hold this up. */
 export const drawn = (page: Page) =>

@@ -5,6 +5,8 @@ import { drawn, openPage, type PageOptions } from '../../ui-kit/test/pages.ts';
 import type {} from '../page/show-scene.tsx';
 import type { CounterLink } from '../src/frame/shell-link.ts';
 
+export { lookUp } from '../../ui-kit/test/pages.ts';
+
 type Asked = keyof Bridge;
 
 export type SceneWindow = Page & {

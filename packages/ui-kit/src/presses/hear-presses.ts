@@ -83,10 +83,15 @@ export function hearPresses(onMissed: (isMissed: boolean) => void): () => void {
     last = null;
     watch.disconnect();
   }
+  /** Text came in between, also by a way that presses no key. */
+  function hearText({ target }: Event): void {
+    if (isBox(target) && last?.key !== '') forget();
+  }
 
   /** Whether it repeats the last press, and something else would take it that nobody can have seen. */
   function isSecond(event: UIEvent, key: string): boolean {
     if (last?.key !== key) return false;
+    if (waits.size > 0) return true;
     const taker = takerOf(event.target);
     if (isSame(taker, last.taker) || leadsOn(last.taker.control, taker.control)) return false;
     return event.timeStamp - last.since < UNSEEN_MS;
@@ -113,14 +118,15 @@ export function hearPresses(onMissed: (isMissed: boolean) => void): () => void {
     }
     if (goesOn(event)) return;
     const isTyped = typesText(event) && isBox(target);
-    const isLetter = typesText(event) && !isTyped;
-    const presses = isLetter || isEscape || (key === 'Enter' && (event.ctrlKey || !(target instanceof HTMLTextAreaElement)));
+    const isLetter = typesText(event) && !isTyped && key !== ' ';
+    const isEnter = key === 'Enter' && (event.ctrlKey || !(target instanceof HTMLTextAreaElement));
+    const presses = isLetter || isEnter || isEscape || (key === ' ' && !isTyped);
     const name = [event.ctrlKey && 'Ctrl', event.shiftKey && 'Shift', key.toLowerCase()].join();
     if (presses && (repeat || isSecond(event, name))) {
       drop(event);
       // Unless it was a habit, a letter is the first of more.
       if (isLetter && !repeat) goingOn = { at: event.timeStamp, restMs: UNSEEN_MS, byClick: false };
-    } else if (!isEscape && (waits.size > 0 || isGone(box))) {
+    } else if (!isEscape && (isHeld(isTyped || event.ctrlKey) || isGone(box))) {
       dropUnseen(event);
       box = null;
     } else {
@@ -139,7 +145,7 @@ export function hearPresses(onMissed: (isMissed: boolean) => void): () => void {
     const isThere = last && Math.hypot(event.x - last.x, event.y - last.y) <= SLIP;
     dropsClick = true;
     if (isThere && isSecond(event, '')) drop(event);
-    else if (waits.size > 0) dropUnseen(event);
+    else if (isHeld(true)) dropUnseen(event);
     else dropsClick = goesOn(event);
     if (dropsClick) return;
     tell(false);
@@ -159,25 +165,31 @@ export function hearPresses(onMissed: (isMissed: boolean) => void): () => void {
 
   window.addEventListener('keydown', hearKey, true);
   window.addEventListener('keydown', hearUseless);
+  window.addEventListener('input', hearText, true);
   window.addEventListener('pointerdown', hearPointer, true);
   for (const part of REST_OF_CLICK) window.addEventListener(part, hearRestOfClick, true);
   return () => {
     forget();
     window.removeEventListener('keydown', hearKey, true);
     window.removeEventListener('keydown', hearUseless);
+    window.removeEventListener('input', hearText, true);
     window.removeEventListener('pointerdown', hearPointer, true);
     for (const part of REST_OF_CLICK) window.removeEventListener(part, hearRestOfClick, true);
   };
 }
 
+/** A dialog that waits holds every press. Beside a step of the page that waits, people may type into a box or go elsewhere. */
+const isHeld = (isBeside: boolean): boolean => waits.size > 0 && (!isBeside || document.querySelector('dialog:modal') !== null);
+
 const isGone = (box: HTMLElement | null): boolean =>
   box !== null && (!box.isConnected || box.matches(':disabled') || !box.checkVisibility());
 
-/** Enter leads from box to box, and from a found record into the step that hands know by heart. */
-const leadsOn = (from: Element | null, to: Element | null): boolean =>
-  isBox(from) &&
-  !isGone(from) &&
-  (to?.matches('[data-by-heart]') || (isBox(to) && from.closest('dialog') === to.closest('dialog')));
+/** Enter leads from box to box. What hands know by heart takes it from a box too, and goes on through its own choices. */
+function leadsOn(from: Element | null, to: Element | null): boolean {
+  const isLed = isBox(from) && !isGone(from);
+  if (to?.matches('[data-by-heart]')) return isLed || to === from;
+  return isLed && isBox(to) && from.closest('dialog') === to.closest('dialog');
+}
 
 const asks = (target: EventTarget | null): boolean =>
   target instanceof HTMLButtonElement && target.closest('dialog, [data-question]') !== null;

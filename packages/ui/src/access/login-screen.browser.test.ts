@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openScene, type SceneWindow } from '../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow } from '../../test/scene.ts';
 
 const username = (scene: SceneWindow) => scene.getByLabel('Username');
 const password = (scene: SceneWindow) => scene.getByRole('textbox', { name: 'Password' });
@@ -28,6 +28,7 @@ test('Enter on the eye beside a password logs in, and shows it to nobody', async
   }
   await scene.keyboard.press('Space');
   expect(await password(scene).getAttribute('type')).toBe('text');
+  await lookUp(scene);
   await scene.keyboard.press('Space');
   await scene.keyboard.press('Enter');
   expect(await scene.calls('login')).toEqual([['anjali', 'the password']]);

@@ -2,7 +2,7 @@ import type { ConflictItem } from '@orvane/application';
 import { expect, test } from 'vitest';
 import { flag } from '../../page/made-up-flags.ts';
 import { IN_STEP } from '../../page/made-up-lab.ts';
-import { openScene, type SceneWindow } from '../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow } from '../../test/scene.ts';
 
 const open = (scene: string, options?: Parameters<typeof openScene>[1]) => openScene(`frame/shell/${scene}`, options);
 const press = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true }).click();
@@ -193,6 +193,7 @@ test('a patient chosen elsewhere waits for the counter to open, and reaches an o
   await press(scene, 'Invoice for Asha');
   expect(await title(scene)).toBe('Invoices');
   await expect.poll(() => scene.calls('new invoice')).toEqual([['Asha Pillai']]);
+  await lookUp(scene);
   await press(scene, 'Invoice for Asha');
   expect((await scene.calls('new invoice')).length).toBe(2);
 });

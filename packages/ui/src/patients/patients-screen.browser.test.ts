@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { idOf, listedPatient } from '../../page/made-up-lab.ts';
-import { openScene, type SceneWindow } from '../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow } from '../../test/scene.ts';
 
 const open = (scene: string) => openScene(`patients/screen/${scene}`);
 const shownName = (scene: SceneWindow) => scene.getByRole('region', { name: 'Patient', exact: true }).innerText();
@@ -193,6 +193,7 @@ test('while someone new is being saved the next one can be typed, and a form tha
   await scene.getByRole('button', { name: 'Cancel' }).click();
   await scene.getByText('The patient could not be saved. Please try again.').waitFor();
   expect([await name.inputValue(), await scene.getByLabel('Age', { exact: true }).inputValue()]).toEqual(['Bina', '34']);
+  await lookUp(scene);
   await scene.getByRole('button', { name: 'Cancel' }).click();
   expect(await shownName(scene)).toContain('Asha Pillai');
   await expect.poll(async () => (await scene.calls('reportDraft')).at(-1)).toEqual([false]);
@@ -205,6 +206,7 @@ test('an invoice opens below its patient, and Esc leads up to them and the list'
   await scene.keyboard.press('p');
   await scene.keyboard.press('Escape');
   await scene.getByRole('button', { name: 'Back to Asha Pillai' }).waitFor();
+  await lookUp(scene);
   await scene.keyboard.press('Escape');
   await scene.getByRole('tab', { name: 'Visits' }).waitFor();
   await scene.keyboard.press('ArrowDown');

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { invoice } from '../../page/made-up-invoice-view.ts';
-import { openScene, type SceneWindow } from '../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow } from '../../test/scene.ts';
 
 const { id: ID } = invoice();
 const WAYS = ['Print invoice', 'Save invoice as PDF', 'Send invoice on WhatsApp'] as const;
@@ -36,6 +36,7 @@ test('what the viewer printed is recorded only on the person’s word', async ()
   await scene.keyboard.press('y');
   await scene.refuse('confirmPrinted', 'NOTHING_TO_CONFIRM');
   await question.getByText('That can no longer be confirmed, so nothing was recorded. Print it again.').waitFor();
+  await lookUp(scene);
   await scene.keyboard.press('y');
   await scene.answer('confirmPrinted', undefined);
   await scene.getByText('Printed the invoice.').waitFor();

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { BLOOD_COUNT, FSH } from '../../../page/made-up-catalog.ts';
-import { openScene, type SceneWindow } from '../../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const button = (scene: SceneWindow, name: string | RegExp) => scene.getByRole('button', { name, exact: true });
 async function importFile(scene: SceneWindow) {
@@ -26,11 +26,13 @@ test('a price list is looked at, set once, and the open test has its new price',
   const line = { testId: BLOOD_COUNT.id, name: 'CBC', afterPaise: 45_000, state: 'changed', problem: null } as const;
   await scene.answer('previewPrices', { lines: [{ ...line, shortCode: 'CBC', beforePaise: 60_000 }], changed: 1, refused: 0 });
   await scene.getByText('The lab’s list was changed since this was compared with it, so nothing is saved yet.').waitFor();
+  await lookUp(scene);
   await button(scene, 'Set 1 price').dblclick();
   await scene.answer('previewPrices', { lines: [{ ...line, shortCode: 'CBC', beforePaise: 60_000 }], changed: 1, refused: 0 });
   await scene.getByText('2 prices set. The counters take them with the next sync.').waitFor();
   expect(await scene.calls('applyPrices')).toEqual([[SENT]]);
 
+  await lookUp(scene);
   await button(scene, 'Close').click();
   await scene.getByRole('tab', { name: 'Details' }).click();
   expect(await scene.getByRole('textbox', { name: 'Price (₹)' }).inputValue()).toBe('450.00');

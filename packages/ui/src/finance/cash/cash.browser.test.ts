@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openScene, type SceneWindow } from '../../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const press = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true }).click();
 const box = (scene: SceneWindow, name: string) => scene.getByRole('textbox', { name, exact: true });
@@ -63,6 +63,7 @@ test('notes and a typed total never disagree, and the choice of the checker neve
   await scene.keyboard.press('Enter');
   expect(await scene.calls('countCash')).toEqual([]);
   await scene.hold('countCash');
+  await lookUp(scene);
   await scene.keyboard.press('Enter');
   await scene.refuse('countCash', 'REASON_REQUIRED');
   expect(await box(scene, 'Counted amount (₹)').inputValue()).toBe('1050');

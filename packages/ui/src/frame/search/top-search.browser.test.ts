@@ -1,7 +1,7 @@
 import type { PatientInvoiceLine } from '@orvane/application';
 import { expect, test } from 'vitest';
 import { listedPatient } from '../../../page/made-up-lab.ts';
-import { openScene, type SceneWindow } from '../../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const ASHA = listedPatient(1, 'Asha Pillai');
 const INVOICE = {
@@ -76,6 +76,7 @@ test('Esc keeps what is typed and gives back the field the person came from', as
   await scene.keyboard.type('gst');
   await scene.keyboard.press('Enter');
   await scene.getByRole('dialog', { name: 'Leave this screen?' }).waitFor();
+  await lookUp(scene);
   await scene.keyboard.press('Enter');
   await scene.keyboard.type(' for two');
   expect(await scene.getByLabel('Note in Overview').inputValue()).toBe('tea for two');

@@ -10,7 +10,7 @@ import {
   UndoNotice,
   useSeen,
 } from '@orvane/ui-kit';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useReducer, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { EditIcon, TrashIcon } from '../../look/action-icons.tsx';
@@ -86,7 +86,9 @@ export function ClientRates({ api, client, rates, away = false, canChange, onCha
   const [edit, setEdit] = useState<Edit | null>(null);
   const [removed, offerUndo] = useState<ClientRate | null>(null);
   const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
-  const seenFor = useSeen(edit?.over, edit && keyOf(edit));
+  /** Raised when a step was held back, since someone else had changed the rate. */
+  const [heldBack, holdBack] = useReducer((times: number) => times + 1, 0);
+  const seenFor = useSeen(heldBack);
   const part = useRef<HTMLDivElement>(null);
   useLostFocus(busy, () => !busy && part.current?.querySelector('input')?.focus());
 
@@ -124,7 +126,10 @@ export function ClientRates({ api, client, rates, away = false, canChange, onCha
     const isIt = (row: ClientRate) => row.clientId === client.id && keyOf(row) === keyOf({ itemKind, itemId });
     const now = (await api.getClientsSetup()).rates.find(isIt)?.rate ?? null;
     // An earlier try whose answer was lost may have put it there already.
-    if (!sameContent(now, before) && !sameContent(now, next)) return { by: now };
+    if (!sameContent(now, before) && !sameContent(now, next)) {
+      holdBack();
+      return { by: now };
+    }
     const item = { clientId: client.id, itemKind, itemId };
     await (next ? api.saveRate({ ...item, rate: next }) : api.removeRate(item));
     return null;

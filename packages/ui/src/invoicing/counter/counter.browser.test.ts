@@ -2,7 +2,7 @@ import type { PatientInvoiceDraft } from '@orvane/application';
 import { describe, expect, test } from 'vitest';
 import { COUNTER_SETUP, earlierInvoice, findItems, quote } from '../../../page/made-up-counter.ts';
 import { idOf, listedPatient } from '../../../page/made-up-lab.ts';
-import { openScene, type SceneWindow } from '../../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const EMPTY = 'invoicing/counter/Counter';
 const FOR_ASHA = 'invoicing/counter/ForAsha';
@@ -289,6 +289,7 @@ test('a split payment moves what is taken off one way to the next', async () => 
   await scene.getByLabel('Payment 1 amount').fill('300');
   expect(await scene.getByLabel('Payment 2 amount').inputValue()).toBe('200');
   await scene.getByRole('button', { name: 'Add payment' }).press('Enter');
+  await lookUp(scene);
   await scene.keyboard.press('Enter');
   await scene.getByRole('button', { name: 'Split: ₹300 Cash + ₹200 UPI, change' }).waitFor();
   await scene.keyboard.press('Control+Enter');

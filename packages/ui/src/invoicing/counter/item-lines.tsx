@@ -127,6 +127,7 @@ function Line({ line: { item, priority }, isTabStop, price, details, readyText, 
           tabIndex={isTabStop ? 0 : -1}
           aria-label={`${shortCode} priority: ${PRIORITY_NAME[priority]}`}
           title="Click or Enter changes it; Delete removes the line."
+          data-by-heart=""
           onClick={onNextPriority}
           className={classes('rounded-tag border px-1.5 text-tiny font-semibold', PRIORITY_LOOK[priority])}
         >

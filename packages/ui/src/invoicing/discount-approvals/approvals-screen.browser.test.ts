@@ -1,12 +1,13 @@
 import { expect, test } from 'vitest';
 import { idOf } from '../../../page/made-up-lab.ts';
 import { discountRequest } from '../../../page/made-up-money.ts';
-import { openScene, type SceneWindow, typeElsewhere } from '../../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow, typeElsewhere } from '../../../test/scene.ts';
 
 const open = async () => {
   const scene = await openScene('invoicing/discount-approvals/Three');
   await scene.getByRole('button', { name: 'Allow ₹120' }).waitFor();
   await scene.getByRole('button', { name: 'R1-001 Asha Pillai' }).focus();
+  await lookUp(scene);
   return scene;
 };
 const opened = (scene: SceneWindow) => scene.locator('[aria-current]').getAttribute('aria-label');
@@ -29,6 +30,7 @@ test('a held A allows the open discount alone, and the next one opens', async ()
   await allow(scene).dblclick({ delay: 50 });
   await expect.poll(() => opened(scene)).toContain('R1-002');
   expect(await scene.calls('decideDiscount')).toHaveLength(2);
+  await lookUp(scene);
   await scene.keyboard.press('A');
   await scene.getByText('No discounts are waiting.').waitFor();
   await scene.getByText('Nothing is waiting for approval').waitFor();
@@ -45,6 +47,7 @@ test('the letters work for whoever has just come to the screen', async () => {
     await scene.answer('listDiscountRequests', [discountRequest(1), discountRequest(2)]);
   }
   await allow(scene).waitFor();
+  await lookUp(scene);
   await scene.keyboard.press('a');
   await expect.poll(() => scene.calls('decideDiscount')).toEqual([[idOf(1), 'approved']]);
 });
@@ -81,6 +84,7 @@ test('a refused discount is asked about first, and what someone else decided lea
     .waitFor();
   // "Cancel" has the focus, and letters act on nothing behind the question.
   await scene.keyboard.press('a');
+  await scene.keyboard.press('Escape');
   await scene.keyboard.press('Enter');
   expect([await question.count(), await scene.calls('decideDiscount')]).toEqual([0, []]);
 

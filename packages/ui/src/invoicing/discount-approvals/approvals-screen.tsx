@@ -9,8 +9,8 @@ import {
   type MailboxItem,
   Notice,
   Page,
+  REACTS_MS,
   UNSEEN_MS,
-  useHeldPresses,
 } from '@orvane/ui-kit';
 import { type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
@@ -51,7 +51,6 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
   const timeZone = useLabTimeZone(api);
   const { request, choose, seenFor } = useOpenRequest(data ?? []);
   const { busy, run } = useOneAtATime(problemText);
-  useHeldPresses(busy);
   const [refusal, setRefusal] = useState<string | null>(null);
   const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);
   const [list, showNext] = useFocusedNext(reload);
@@ -83,7 +82,7 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
     if (!step) return;
     event.preventDefault();
     // The next request opens by itself, and would be decided unseen.
-    if (seenFor() < step.afterMs) dropUnseen(event.nativeEvent);
+    if (busy || seenFor() < step.afterMs) dropUnseen(event.nativeEvent);
     else step.act();
   }
 

@@ -5,6 +5,7 @@ import {
   dropUnseen,
   KeyBar,
   Notice,
+  REACTS_MS,
   Section,
   UNSEEN_MS,
   useHeldPresses,

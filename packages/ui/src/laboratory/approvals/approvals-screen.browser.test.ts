@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { PageOptions } from '../../../../ui-kit/test/pages.ts';
 import { bloodCount, glucose, lineOfViews, smear, urine } from '../../../page/made-up-approvals.ts';
 import { dayPage } from '../../../page/made-up-invoices.ts';
-import { openScene, type SceneWindow, typeElsewhere } from '../../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow, typeElsewhere } from '../../../test/scene.ts';
 
 const open = async (options?: PageOptions) => {
   const opened = await openScene('laboratory/approvals/Waiting', options);
@@ -16,6 +16,7 @@ const NOON = '2026-11-08T06:30:00Z';
 const rows = (scene: SceneWindow) => scene.getByRole('list', { name: 'Approvals' }).getByRole('button');
 const focused = (scene: SceneWindow) => scene.evaluate(() => document.activeElement?.getAttribute('aria-label'));
 async function approve(scene: SceneWindow, key = 'a') {
+  await lookUp(scene);
   await scene.keyboard.press(key);
   await scene.getByRole('textbox', { name: 'Password or PIN' }).waitFor();
   await scene.keyboard.type('right');
@@ -47,6 +48,7 @@ test('an approver goes through the list with the keys alone, each invoice after 
   await scene.keyboard.press('Space');
   await approve(scene);
   await expect.poll(() => focused(scene)).toBe('Choose ALP of R1-003');
+  await lookUp(scene);
   await scene.keyboard.press('b');
   await scene.keyboard.type('Repeat');
   await scene.keyboard.press('Enter');

@@ -1,7 +1,7 @@
 import type { ResultEntry } from '@orvane/contracts';
 import { expect, test } from 'vitest';
 import { GLUCOSE, labTestView, record, result } from '../../../page/made-up-bench.ts';
-import { openScene, type SceneWindow } from '../../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const SAVED = record('1 FBS', 'saved');
 
@@ -153,6 +153,8 @@ test('a submit names what is refused or empty first, and goes on to the next tes
   await scene.keyboard.press('Enter');
   await scene.keyboard.press('Control+Enter');
   expect(await dialog.count()).toBe(1);
+  // The first press goes on, the second answers.
+  await scene.keyboard.press('Escape');
   await scene.keyboard.press('Escape');
   await scene.keyboard.type('92');
   expect(await scene.calls('submit')).toEqual([]);
@@ -290,6 +292,7 @@ test('another computer’s change stops one test until it is read again, and tou
 
   await value(scene, 'Glucose, fasting').fill('106');
   await scene.refuse('save', 'TEST_SPLIT');
+  await lookUp(scene);
   await reload.click();
   await scene.answer('test', labTestView(1, GLUCOSE, { chains: [] }));
   await glucose.getByText('This test was worked on two computers.').waitFor();

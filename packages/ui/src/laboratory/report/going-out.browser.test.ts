@@ -38,9 +38,11 @@ test('a print is recorded once, and can be confirmed again after a refusal', asy
   await scene.keyboard.press('y');
   await scene.keyboard.press('n');
   await scene.refuse('confirmPrinted', 'NOTHING_TO_CONFIRM');
-  expect(await scene.getByRole('alert').innerText()).toBe(
+  expect(await scene.getByRole('dialog').getByRole('alert').innerText()).toBe(
     'That can no longer be confirmed, so nothing was recorded. Print it again.',
   );
+  // The other letter was dropped, and all that follows until Esc.
+  await scene.keyboard.press('Escape');
   await scene.keyboard.press('y');
   await scene.answer('confirmPrinted', undefined);
   expect((await answers(scene)).map(call => call.split('(')[0])).toEqual(['confirmPrinted', 'confirmPrinted', 'printed']);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { CREATININE, HAEMOGLOBIN, preparedReport } from '../../../page/made-up-report.ts';
-import { openScene, type SceneWindow, typeElsewhere } from '../../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow, typeElsewhere } from '../../../test/scene.ts';
 
 const open = (scene: string) => openScene(`laboratory/report-panel/${scene}`);
 const main = (scene: SceneWindow) => scene.getByRole('button', { name: 'P Print report' });
@@ -128,6 +128,7 @@ test('a report asked for on WhatsApp passes the warning, goes to the number type
   expect((await scene.calls('typed')).at(-1)).toEqual(['The WhatsApp number typed']);
   await scene.keyboard.press('Enter');
   await scene.getByText('Sent?').waitFor();
+  await lookUp(scene);
   await scene.keyboard.press('Enter');
   await expect.poll(() => scene.calls('done')).toEqual([['Recorded the report of R1-007 as sent on WhatsApp.']]);
   expect([await scene.calls('sendReport'), await scene.calls('confirmSent')]).toEqual([

@@ -81,7 +81,7 @@ test('of several samples only those ticked are taken', async () => {
       .first()
       .evaluate(tick => tick === document.activeElement),
   ).toBe(true);
-  for (const code of ['HBA1C', 'FBS', 'CULTURE']) await scene.getByRole('checkbox', { name: code }).press('Space');
+  for (const code of ['HBA1C', 'FBS', 'CULTURE']) await scene.getByRole('checkbox', { name: code }).uncheck();
   const cards = scene.getByRole('region', { name: / to take$/ });
   expect(await cards.allInnerTexts()).toEqual([
     expect.stringContaining('To take'),

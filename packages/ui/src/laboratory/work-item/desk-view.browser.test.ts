@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { at, dayPage, invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
-import { openScene } from '../../../test/scene.ts';
+import { lookUp, openScene } from '../../../test/scene.ts';
 
 test('whoever may only follow invoices collects over the invoice, and is not refused its money', async () => {
   const scene = await openScene('laboratory/work-item/DeskToCollect');
@@ -45,6 +45,7 @@ test('the report takes the place of the front desk’s invoice, and gives it bac
   await scene.keyboard.press('Escape');
   await scene.getByRole('table', { name: 'Tests on this invoice' }).waitFor();
   await scene.getByRole('button', { name: /^Take ₹350/ }).waitFor();
+  await lookUp(scene);
   await scene.keyboard.press('Escape');
   expect(await scene.calls('to the list')).toEqual([[]]);
 });

@@ -298,7 +298,7 @@ function NextSteps({ test, steps: { enter, revise }, onChooseChain, menu }: Next
         </Button>
       )}
       {!split && enter && (stage === 'collected' || stage === 'in-progress') && (
-        <Button {...nextStep} size="xs" variant="primary" onClick={() => enter(labTestId)}>
+        <Button {...nextStep} data-by-heart="" size="xs" variant="primary" onClick={() => enter(labTestId)}>
           {stage === 'collected' ? 'Enter results' : 'Continue'}
         </Button>
       )}

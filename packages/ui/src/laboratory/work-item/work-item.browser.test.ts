@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { at } from '../../../page/made-up-invoices.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
-import { openScene, type SceneWindow } from '../../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const focused = (scene: SceneWindow) =>
   scene.evaluate(() => document.activeElement?.getAttribute('aria-label') ?? document.activeElement?.textContent);
@@ -57,6 +57,7 @@ test('the cursor is on the first value as soon as a sample is collected and its 
   await scene.getByText('1 test collected.').waitFor();
   await scene.finishSync();
   await isFocused(scene, 'Enter results');
+  await lookUp(scene);
   await scene.keyboard.press('Enter');
   await isFocused(scene, 'TSH');
   await scene.keyboard.type('2.4');
@@ -77,6 +78,7 @@ test('Esc goes to the list from the invoice, and back to the invoice from a step
   await scene.getByRole('button', { name: 'More for CBC', exact: true }).click();
   await scene.keyboard.press('Escape');
   expect((await scene.calls('to the list')).length).toBe(1);
+  await lookUp(scene);
   await scene.keyboard.press('Escape');
   expect((await scene.calls('to the list')).length).toBe(2);
 });
@@ -193,6 +195,7 @@ test('the payment that a report waits for is taken where the invoice shows its m
   const scene = await open('ToPrint');
   await scene.getByRole('heading', { name: 'Report of R1-007 · Patient 7' }).waitFor();
   await scene.keyboard.press('p');
+  await lookUp(scene);
   await scene.keyboard.press('p');
   expect(await scene.calls('openTarget')).toEqual([[{ kind: 'patient-invoice', id: idOf(1007), number: 'R1-081126-0900-007' }]]);
   await scene.getByRole('tab', { name: 'Tests' }).waitFor();
