@@ -49,8 +49,11 @@ function launchOwn(): Promise<Browser> {
   return launchBrowser(PLAIN_CODE);
 }
 
+const stopped = new WeakSet<Page>();
+
 /** Before the page loads, so that it never sees the time jump. A clock can't stop at a time that has passed. */
 async function stopClock(page: Page, time: string) {
+  stopped.add(page);
   await page.clock.install({ time: Date.parse(time) - 60_000 });
   await page.clock.pauseAt(time);
 }
@@ -87,7 +90,10 @@ async function wipe(page: Page) {
 }
 
 /** Waits as people do who see what has come up, before the same key or place is pressed for it. */
-export const lookUp = (page: Page) => page.waitForTimeout(UNSEEN_MS + 100);
+export async function lookUp(page: Page): Promise<void> {
+  const ms = UNSEEN_MS + 100;
+  await (stopped.has(page) ? page.clock.runFor(ms) : page.waitForTimeout(ms));
+}
 
 /** Waits until what follows is drawn and listens to keys; a clock that the test holds still does not hold this up. */
 export const drawn = (page: Page) =>

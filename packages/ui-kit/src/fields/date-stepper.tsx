@@ -49,6 +49,7 @@ export function DateStepper(props: DateStepperProps) {
     <button
       ref={direction < 0 ? back : forth}
       type="button"
+      data-day-arrow=""
       aria-label={`${direction < 0 ? 'Previous' : 'Next'} ${step}`}
       disabled={resting || off}
       onClick={() => move(direction)}

@@ -55,6 +55,20 @@ test('a select shows no choice for a value that is none of its options', async (
   expect(await mode.inputValue()).toBe('card');
 });
 
+test('a select finds a choice by its first letters, and those of its own leave it', async () => {
+  const kit = await openKit('fields');
+  const mode = kit.getByLabel('Payment mode');
+  await mode.selectOption('cash');
+  await mode.focus();
+  await kit.keyboard.type('c');
+  expect(await mode.inputValue()).toBe('cash');
+  await kit.keyboard.type('ar');
+  expect(await mode.inputValue()).toBe('card');
+  await kit.waitForTimeout(1000);
+  await kit.keyboard.type('cc');
+  expect(await mode.inputValue()).toBe('cash');
+});
+
 test('a select reports a choice and goes on showing what the screen gives it', async () => {
   const kit = await openKit('fields');
   const stays = kit.getByLabel('Stays on Cash');

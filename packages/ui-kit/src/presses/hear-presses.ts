@@ -121,7 +121,7 @@ export function hearPresses(onMissed: (isMissed: boolean) => void): () => void {
     const isLetter = typesText(event) && !isTyped && key !== ' ';
     const isEnter = key === 'Enter' && (event.ctrlKey || !(target instanceof HTMLTextAreaElement));
     const presses = isLetter || isEnter || isEscape || (key === ' ' && !isTyped);
-    const name = [event.ctrlKey && 'Ctrl', event.shiftKey && 'Shift', key.toLowerCase()].join();
+    const name = (event.ctrlKey ? 'Ctrl+' : '') + (event.shiftKey ? 'Shift+' : '') + key.toLowerCase();
     if (presses && (repeat || isSecond(event, name))) {
       drop(event);
       // Unless it was a habit, a letter is the first of more.

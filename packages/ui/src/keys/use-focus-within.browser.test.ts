@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openScene } from '../../test/scene.ts';
+import { lookUp, openScene } from '../../test/scene.ts';
 
 test.each([
   ['finance/frame/InItsFrame', 'Print', 'Print'],
@@ -29,6 +29,7 @@ test.each([
 ])('in %s the keyboard goes from Undo to the row that is back', async (address, row) => {
   const scene = await openScene(address);
   await scene.getByRole('button', { name: 'Deactivate', exact: true }).press('Enter');
+  await lookUp(scene);
   await scene.getByRole('button', { name: 'Undo' }).press('Enter');
   await expect.poll(() => scene.evaluate(() => document.activeElement?.ariaLabel)).toBe(row);
 });
