@@ -98,6 +98,8 @@ export function NumberField({
         value={typed ?? String(Math.round(value * 10) / 10)}
         onChange={event => type(event.target.value)}
         onBlur={leave}
+        // Who scrolls the panel means no other number.
+        onWheel={event => event.currentTarget.blur()}
         onKeyDown={event => event.key === 'Enter' && leave()}
       />
       {unit && (

@@ -36,6 +36,11 @@ export function fade(box: LetterheadBox): LetterheadBox {
   return { ...faded, pattern: { ...faded.pattern, opacity: faded.pattern.opacity * FADED } };
 }
 
+/** Before the press takes a field's panel away: the field brings what was typed within its limits once it is left. */
+function leaveField() {
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+}
+
 type DesignerPageProps = {
   design: LetterheadDesign;
   lab: LabDetails | null;
@@ -105,7 +110,7 @@ export function DesignerPage(props: DesignerPageProps) {
   return (
     <div className="grid w-max gap-2" style={{ maxWidth: CANVAS_WIDTH * scale }}>
       {design.preprinted && !preview && <Note>{PREPRINTED_NOTE}</Note>}
-      <div className="touch-none shadow-lifted">
+      <div className="touch-none shadow-lifted" onPointerDownCapture={leaveField}>
         <LetterheadPaper
           boxes={design.preprinted ? printed : boxes}
           pictureUrl={pictureUrl}

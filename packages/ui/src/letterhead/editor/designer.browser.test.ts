@@ -1,8 +1,8 @@
-import type { LetterheadDesign } from '@orvane/contracts';
+import { type LetterheadDesign, MM } from '@orvane/contracts';
 import { letterheadTemplate, PX } from '@orvane/templates';
 import { expect, test } from 'vitest';
 import { idOf } from '../../../page/made-up-lab.ts';
-import { LETTERHEADS, madeUpLetterhead } from '../../../page/made-up-letterheads.ts';
+import { LETTERHEADS, LOGO, madeUpLetterhead } from '../../../page/made-up-letterheads.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const ID = idOf(410);
@@ -179,13 +179,13 @@ test('a use that moved elsewhere meanwhile stays there, and an answer that was l
 
 test('a picture comes onto the page as it is once the picture is there', async () => {
   const scene = await open();
-  const upload = (mimeType: string) =>
-    scene.getByLabel('Upload picture').setInputFiles({ name: 'seal', mimeType, buffer: Buffer.from('not a picture') });
-  await upload('image/gif');
+  const upload = (buffer: Buffer) =>
+    scene.getByLabel('Upload picture').setInputFiles({ name: 'seal.png', mimeType: 'image/png', buffer });
+  await upload(Buffer.from('GIF89a'));
   await scene.getByText('PNG or JPEG up to 1 MB').waitFor();
 
   await scene.hold('addLetterheadPicture');
-  await upload('image/png');
+  await upload(Buffer.from(LOGO.base64, 'base64'));
   await add(scene, 'Line');
   await scene.answer('addLetterheadPicture', { assetId: idOf(600) });
   await scene.getByRole('heading', { name: 'Picture' }).first().waitFor();
@@ -232,4 +232,44 @@ test('a height that is out of reach is brought within it on leaving its field', 
   await height.fill('');
   await height.blur();
   expect(await height.inputValue()).toBe('120');
+});
+
+test('a press on the page first brings what was typed within its limits', async () => {
+  const scene = await open();
+  const height = scene.getByLabel('Header height mm');
+  await height.fill('20');
+  await height.pressSequentially('0');
+  await press(scene, NAME);
+  await scene.mouse.up();
+  const width = scene.getByLabel('W', { exact: true });
+  await width.fill('0');
+  const at = await press(scene, NAME);
+  await scene.mouse.move(at.x, at.y + 20, { steps: 3 });
+  await scene.mouse.up();
+  const design = await sentDesign(scene);
+  expect(design.headerHeight).toBeCloseTo(120 * MM);
+  expect(placeOf(design)?.w).toBeCloseTo(MM);
+});
+
+test('the wheel over a number scrolls its panel, and an arrow key steps it', async () => {
+  const scene = await open();
+  const height = scene.getByLabel('Header height mm');
+  await height.fill('45');
+  await height.hover();
+  await scene.mouse.wheel(0, 400);
+  await expect.poll(() => height.evaluate(field => field === document.activeElement)).toBe(false);
+  expect(await height.inputValue()).toBe('45');
+  await height.press('ArrowUp');
+  expect(await height.inputValue()).toBe('45.5');
+});
+
+test('a new text takes the words that are typed next, and one with a field keeps it', async () => {
+  const scene = await open();
+  await add(scene, 'Heading');
+  await scene.keyboard.type('Kayal Diagnostics and Scans');
+  expect(await words(scene).inputValue()).toBe('Kayal Diagnostics and Scans');
+  await button(scene, 'Phone').click();
+  await scene.keyboard.type(' (day and night)');
+  expect(await words(scene).inputValue()).toBe('{lab.phone} (day and night)');
+  expect((await sentDesign(scene)).elements).toHaveLength(band.elements.length + 2);
 });

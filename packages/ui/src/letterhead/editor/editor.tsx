@@ -2,6 +2,7 @@ import type { Image, LabDetails, LetterheadDetail } from '@orvane/contracts';
 import { type LetterheadMeasure, layoutLetterhead, letterheadTemplate } from '@orvane/templates';
 import { Button, CheckboxField, classes, Notice, Page, PillTabs, TextField } from '@orvane/ui-kit';
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { LoadProblem } from '../../records/load-problem.tsx';
@@ -76,6 +77,16 @@ export function Editor(props: EditorProps) {
     [...handles].find(handle => handle.dataset.handle === id)?.focus();
   }
 
+  /** What is typed next are a new text's words. */
+  function selectNew(id: string) {
+    flushSync(() => select(id));
+    const words = panels.current?.querySelector('textarea');
+    if (!words) return;
+    words.focus();
+    // A field in braces is there to be kept.
+    words.setSelectionRange(words.value.includes('{') ? words.value.length : 0, words.value.length);
+  }
+
   return (
     <Page
       title={detail.name}
@@ -122,7 +133,7 @@ export function Editor(props: EditorProps) {
                   change(letterheadTemplate(template), null);
                   select(null);
                 }}
-                onAdded={select}
+                onAdded={selectNew}
                 onUpload={editor.addPicture}
                 onPick={pick}
               />
