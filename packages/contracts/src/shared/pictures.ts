@@ -16,3 +16,12 @@ export const imageSchema = z.strictObject({
     .regex(/^[A-Za-z0-9+/]*={0,2}$/),
 });
 export type Image = z.infer<typeof imageSchema>;
+
+const BEGINS_WITH: Readonly<Record<Image['type'], readonly number[]>> = {
+  'image/png': [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a],
+  'image/jpeg': [0xff, 0xd8, 0xff],
+};
+
+/** What a picture is by its first bytes, whatever its name says. */
+export const imageTypeOf = (bytes: Uint8Array): Image['type'] | undefined =>
+  IMAGE_TYPES.find(type => BEGINS_WITH[type].every((byte, at) => bytes[at] === byte));

@@ -1,17 +1,23 @@
 import { expect, test } from 'vitest';
 import { openScene } from '../../test/scene.ts';
 
-test('a refused file is told and leaves the picture chosen before', async () => {
+test('a picture is what its bytes say, and a refused file leaves the one chosen before', async () => {
   const scene = await openScene('records/record-form/Picture');
   const said = scene.getByRole('status');
-  const choose = (mimeType: string, bytes: number) =>
-    scene.getByLabel('Logo').setInputFiles({ name: 'logo', mimeType, buffer: Buffer.alloc(bytes, 'a') });
-  await choose('image/png', 3);
-  await expect.poll(() => said.innerText()).toBe('image/png YWFh');
-  await choose('image/gif', 3);
+  const choose = (begins: number[], bytes = 8) =>
+    scene.getByLabel('Logo').setInputFiles({
+      // As pictures come from a chat.
+      name: 'logo.jpg',
+      mimeType: 'image/jpeg',
+      buffer: Buffer.concat([Buffer.from(begins)], bytes),
+    });
+  const PNG = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a];
+  await choose(PNG);
+  await expect.poll(() => said.innerText()).toBe('image/png iVBORw0KGgo=');
+  await choose([0x47, 0x49, 0x46, 0x38]);
   await expect.poll(() => said.innerText()).toBe('That file isn’t a PNG or JPEG picture. Choose another.');
-  await choose('image/png', 1_048_577);
+  await choose(PNG, 1_048_577);
   await expect.poll(() => said.innerText()).toBe('That picture is over 1 MB. Choose a smaller one.');
-  await choose('image/jpeg', 1_048_576);
-  await expect.poll(() => said.innerText()).toMatch(/^image\/jpeg YWFh/);
+  await choose([0xff, 0xd8, 0xff], 1_048_576);
+  await expect.poll(() => said.innerText()).toMatch(/^image\/jpeg \/9j\//);
 });

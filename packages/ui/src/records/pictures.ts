@@ -1,5 +1,5 @@
 // A picture chosen for upload: a logo, a signature.
-import type { Image } from '@orvane/contracts';
+import { type Image, imageTypeOf } from '@orvane/contracts';
 import { useState } from 'react';
 import { useNewest } from '../reading/use-newest.ts';
 
@@ -11,12 +11,12 @@ const UNREADABLE = 'That file couldn’t be read. Choose another.';
 
 type ReadPicture = { picture: Image } | { problem: string };
 
-/** The picture as the server takes it, or why it can't be sent. */
+/** The picture as the server takes it, or why it can't be sent. Its name, and so the file's own type, may be wrong. */
 export async function readImage(file: File): Promise<ReadPicture> {
-  const type = IMAGE_TYPES.find(known => known === file.type);
-  if (!type) return { problem: NOT_AN_IMAGE };
-  if (file.size > IMAGE_MAX_BYTES) return { problem: TOO_BIG };
   try {
+    const type = imageTypeOf(new Uint8Array(await file.slice(0, 8).arrayBuffer()));
+    if (!type) return { problem: NOT_AN_IMAGE };
+    if (file.size > IMAGE_MAX_BYTES) return { problem: TOO_BIG };
     const url = await dataUrlOf(file);
     return { picture: { type, base64: url.slice(url.indexOf(',') + 1) } };
   } catch {

@@ -1,7 +1,7 @@
 import { DEFAULT_TIME_ZONE } from '@orvane/contracts';
 import { SelectField, TextField } from '@orvane/ui-kit';
 import { type CardLink, SettingsCard } from './settings-card.tsx';
-import type { SettingsFields } from './settings-fields.ts';
+import { addressFields, type SettingsFields } from './settings-fields.ts';
 
 type FieldsProps = { values: SettingsFields; onChange: (patch: Partial<SettingsFields>) => void };
 
@@ -18,13 +18,13 @@ export const LabDetailsCard = ({ values, onChange, letterheads }: FieldsProps & 
       onChange={event => onChange({ labName: event.target.value })}
     />
     <div className="grid gap-3 sm:grid-cols-2">
-      {values.addressLines.map((line, at) => (
+      {addressFields(values).map((line, at) => (
         <TextField
-          key={at}
+          key={line}
           label={`Address line ${at + 1}`}
-          value={line}
+          value={values[line]}
           maxLength={200}
-          onChange={event => onChange({ addressLines: values.addressLines.with(at, event.target.value) })}
+          onChange={event => onChange({ [line]: event.target.value })}
         />
       ))}
       <TextField

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { LAB_SETTINGS } from '../../../page/made-up-report.ts';
 import {
+  addressFields,
   computerSettings,
   computersChanged,
   computersProblem,
@@ -42,7 +43,7 @@ test.each<[Partial<SettingsFields>, object]>([
   [{ months: '' }, { offlineDays: 3, lockMinutes: 15, keepMonths: null }],
   [{ months: ' 6 ' }, { offlineDays: 3, lockMinutes: 15 }],
 ])('%j sends %j', (changes, sent) => {
-  expect(computerSettings({ ...fieldsOf(LAB_SETTINGS), ...changes }, changes, now)).toEqual(sent);
+  expect(computerSettings(Object.assign(fieldsOf(LAB_SETTINGS), changes), changes, now)).toEqual(sent);
 });
 
 test('blanks around the months are no change', () => {
@@ -53,13 +54,16 @@ test('blanks around the months are no change', () => {
 });
 
 test('the address has four boxes or more, and sends the lines that say something', () => {
-  const six = { ...LAB_SETTINGS, labDetails: { ...labDetails({}, LAB_SETTINGS), addressLines: ['1', '2', '3', '4', '5', '6'] } };
-  expect([fieldsOf({ ...LAB_SETTINGS, labDetails: null }).addressLines, fieldsOf(six).addressLines]).toEqual([
-    ['', '', '', ''],
-    ['1', '2', '3', '4', '5', '6'],
-  ]);
-  expect(labDetails({ addressLines: ['Beach Road', ' ', 'Kozhikode', ''] }, LAB_SETTINGS)).toEqual({
+  const withLines = (addressLines: string[]) => ({
+    ...LAB_SETTINGS,
+    labDetails: { ...labDetails({}, LAB_SETTINGS), addressLines },
+  });
+  const six = withLines(['1', '2', '3', '4', '5', '6']);
+  expect([{ ...LAB_SETTINGS, labDetails: null }, six].map(settings => addressFields(fieldsOf(settings)).length)).toEqual([4, 6]);
+  expect(
+    labDetails({ addressLine2: ' ', addressLine4: 'Kerala' }, withLines(['Beach Road', 'Near the fort', 'Kozhikode'])),
+  ).toEqual({
     ...LAB_SETTINGS.labDetails,
-    addressLines: ['Beach Road', 'Kozhikode'],
+    addressLines: ['Beach Road', 'Kozhikode', 'Kerala'],
   });
 });

@@ -12,6 +12,9 @@ import {
 /** The least number of boxes for the address. */
 export const ADDRESS_LINES = 4;
 
+/** Each line of the address is a field of its own, so that two people can each change another one. */
+type AddressField = `addressLine${number}`;
+
 /** All as typed. */
 export type SettingsFields = {
   days: string;
@@ -21,7 +24,7 @@ export type SettingsFields = {
   /** Empty keeps everything. */
   months: string;
   labName: string;
-  addressLines: string[];
+  [line: AddressField]: string;
   phone: string;
   email: string;
   registrationNumber: string;
@@ -37,7 +40,9 @@ export function fieldsOf(settings: SettingsResponse): SettingsFields {
     atRisk: String(sloAtRiskPercent),
     months: keepMonths === null ? '' : String(keepMonths),
     labName: labDetails?.labName ?? '',
-    addressLines: Array.from({ length: Math.max(ADDRESS_LINES, lines.length) }, (_, line) => lines[line] ?? ''),
+    ...Object.fromEntries(
+      Array.from({ length: Math.max(ADDRESS_LINES, lines.length) }, (_, at) => [`addressLine${at + 1}`, lines[at] ?? '']),
+    ),
     phone: labDetails?.phone ?? '',
     email: labDetails?.email ?? '',
     registrationNumber: labDetails?.registrationNumber ?? '',
@@ -46,10 +51,17 @@ export function fieldsOf(settings: SettingsResponse): SettingsFields {
 
 type Changes = Partial<SettingsFields>;
 
-const DETAILS = ['labName', 'addressLines', 'phone', 'email', 'registrationNumber'] as const;
+/** From the first line to the last. */
+export const addressFields = (fields: Changes): AddressField[] =>
+  Object.keys(fields)
+    .filter((key): key is AddressField => key.startsWith('addressLine'))
+    .sort();
+
+const DETAILS = ['labName', 'phone', 'email', 'registrationNumber'] as const;
 const COMPUTER_SETTINGS = ['days', 'minutes', 'timeZone', 'atRisk', 'months'] as const;
 
-export const detailsChanged = (changes: Changes): boolean => DETAILS.some(key => key in changes);
+export const detailsChanged = (changes: Changes): boolean =>
+  DETAILS.some(key => key in changes) || addressFields(changes).length > 0;
 
 export const computersChanged = (changes: Changes, read: SettingsFields): boolean =>
   COMPUTER_SETTINGS.some(key => key in changes && (key !== 'months' || changes.months?.trim() !== read.months));
@@ -98,6 +110,8 @@ export function computerSettings(typed: SettingsFields, changes: Changes, now: S
 
 /** The lab's details with what was typed over them. */
 export function labDetails(changes: Changes, now: SettingsResponse): LabDetails {
-  const { labName, addressLines, phone, email, registrationNumber } = { ...fieldsOf(now), ...changes };
-  return { labName, addressLines: addressLines.filter(line => line.trim() !== ''), phone, email, registrationNumber };
+  const fields = { ...fieldsOf(now), ...changes };
+  const { labName, phone, email, registrationNumber } = fields;
+  const lines = addressFields(fields).map(line => fields[line] ?? '');
+  return { labName, addressLines: lines.filter(line => line.trim() !== ''), phone, email, registrationNumber };
 }

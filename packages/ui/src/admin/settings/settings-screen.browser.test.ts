@@ -26,6 +26,24 @@ test('a save sends what was changed, over what another administrator set meanwhi
   expect(await scene.getByText('Settings saved.').count()).toBe(0);
 });
 
+test('a line of the address that another administrator changed meanwhile stays theirs', async () => {
+  const scene = await open('Settings');
+  await scene.getByLabel('Address line 4').fill('Kerala');
+  await scene.hold('getSettings');
+  await button(scene, 'Save settings').click();
+  const labDetails = {
+    labName: 'Kayal',
+    addressLines: ['1 Fort Road', 'Kozhikode'],
+    phone: '',
+    email: '',
+    registrationNumber: '',
+  };
+  await scene.answer('getSettings', { ...LAB_SETTINGS, labDetails });
+  await expect
+    .poll(() => scene.calls('saveSettings'))
+    .toMatchObject([[{ labDetails: { addressLines: ['1 Fort Road', 'Kozhikode', 'Kerala'] } }]]);
+});
+
 test('a refusal takes the focus above the fields, and a good save says so until the next change', async () => {
   const scene = await open('NewLab');
   await scene.getByLabel('Phone').fill('0495 1');
@@ -49,12 +67,12 @@ test('the same logo can be chosen again after it was removed, and typing in the 
   const scene = await open('Settings');
   await scene.getByLabel('Phone').fill('0495 1');
   const file = scene.getByLabel(/^Choose a logo/);
-  const choose = (name: string, mimeType: string) => file.setInputFiles({ name, mimeType, buffer: Buffer.from(PIXEL, 'base64') });
-  await choose('logo.gif', 'image/gif');
+  const choose = (buffer: Buffer) => file.setInputFiles({ name: 'logo.png', mimeType: 'image/png', buffer });
+  await choose(Buffer.from('GIF89a'));
   await scene.getByText('That file isn’t a PNG or JPEG picture. Choose another.').waitFor();
   expect(await button(scene, 'Save logo').isDisabled()).toBe(true);
   for (const _ of [1, 2]) {
-    await choose('logo.png', 'image/png');
+    await choose(Buffer.from(PIXEL, 'base64'));
     await scene.getByRole('img', { name: 'Chosen logo' }).waitFor();
     await button(scene, 'Save logo').click();
     await scene.getByText('Logo saved.').waitFor();

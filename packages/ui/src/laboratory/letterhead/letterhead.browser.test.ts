@@ -72,7 +72,7 @@ test('a picture is put in its place and taken away again', async () => {
   expect(await scene.getByRole('button', { name: 'Remove header image' }).count()).toBe(0);
   const saveFooter = scene.getByRole('button', { name: 'Save footer image' });
   const file = scene.getByLabel('Footer image (PNG');
-  await file.setInputFiles({ name: 'big.png', mimeType: 'image/png', buffer: Buffer.alloc(1_048_577) });
+  await file.setInputFiles({ name: 'big.png', mimeType: 'image/png', buffer: Buffer.concat([PIXEL], 1_048_577) });
   await scene.getByText('That picture is over 1 MB. Choose a smaller one.').waitFor();
   expect(await saveFooter.isDisabled()).toBe(true);
   await file.setInputFiles({ name: 'footer.png', mimeType: 'image/png', buffer: PIXEL });

@@ -1,11 +1,11 @@
 import type { Image, LetterheadDesign } from '@orvane/contracts';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { readImage } from '../../records/pictures.ts';
+import { NOT_AN_IMAGE, readImage } from '../../records/pictures.ts';
 import type { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
 import { applyColourSet, logoColour } from './colours.ts';
 import { addElement, newPicture, updateElement } from './elements.ts';
-import { readImageRatio, readLogoPixels, UPLOAD_MAX_BYTES, UPLOAD_REFUSED, UPLOAD_TYPES } from './logo-pixels.ts';
+import { readImageRatio, readLogoPixels, UPLOAD_MAX_BYTES, UPLOAD_REFUSED } from './logo-pixels.ts';
 
 const NO_LOGO_COLOUR = 'Your logo has no clear colour, so the set stays as it is.';
 const LOGO_UNREADABLE = 'Your logo couldn’t be read, so the set stays as it is.';
@@ -28,14 +28,14 @@ export function useEditorPictures({ api, logo, designNow, change, select, reques
   const [matchMessage, setMatchMessage] = useState<string | null>(null);
 
   function upload(file: File, place: (assetId: string, ratio: number) => void) {
-    if (!UPLOAD_TYPES.includes(file.type) || file.size > UPLOAD_MAX_BYTES) {
+    if (file.size > UPLOAD_MAX_BYTES) {
       setProblem(UPLOAD_REFUSED);
       return;
     }
     run(undefined, async () => {
       const read = await readImage(file);
       if ('problem' in read) {
-        setProblem(read.problem);
+        setProblem(read.problem === NOT_AN_IMAGE ? UPLOAD_REFUSED : read.problem);
         return;
       }
       const [{ assetId }, ratio] = await Promise.all([api.addLetterheadPicture(read.picture), readImageRatio(file)]);
