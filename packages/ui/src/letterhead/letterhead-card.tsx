@@ -44,7 +44,7 @@ export function LetterheadCard({ letterhead, detail, canChange, changes, onEdit 
             variant="primary"
             disabled={!canAct || !hasDraft}
             title={hasDraft ? undefined : 'No draft waiting: edit it first'}
-            onClick={() => changes.putInUse(letterhead)}
+            onClick={() => changes.putInUse(letterhead, detail)}
           >
             Use this
           </Button>

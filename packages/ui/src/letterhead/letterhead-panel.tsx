@@ -21,8 +21,7 @@ export function LetterheadPanel({ letterhead, detail, all, canChange, changes, o
   const { busy, message, problem } = changes;
   return (
     <section aria-label="Letterhead details" className="grid grid-cols-1 gap-4">
-      {/* By the saved name too: after another one was saved, the field begins with it. */}
-      <NameField key={`${id} ${name}`} name={name} disabled={!canChange} onLeave={typed => changes.rename(id, typed)} />
+      <NameField key={id} name={name} disabled={!canChange} onLeave={typed => changes.rename(id, typed)} />
       {hasDraft && <DraftWaiting detail={detail} onOpen={onEdit} />}
       <PanelSection title="Prints on">
         {USES.map(use => (
@@ -75,19 +74,22 @@ function hideNote({ hidden, inUse }: LetterheadSummary): string {
 
 type NameFieldProps = { name: string; disabled: boolean; onLeave: (name: string) => void };
 
-/** Saved on leaving it. */
+/** Saved on leaving it. What is typed on meanwhile stays. */
 function NameField({ name, disabled, onLeave }: NameFieldProps) {
-  const [typed, setTyped] = useState(name);
+  /** Null while it says the saved name. */
+  const [typed, setTyped] = useState<string | null>(null);
+  if (typed === name) setTyped(null);
   function leave() {
-    const wanted = typed.trim();
-    if (wanted === '' || wanted === name) setTyped(name);
-    else onLeave(wanted);
+    const wanted = typed?.trim();
+    if (!wanted || wanted === name) return setTyped(null);
+    setTyped(wanted);
+    onLeave(wanted);
   }
   return (
     <TextField
       label="Name"
       maxLength={NAME_MAX}
-      value={typed}
+      value={typed ?? name}
       disabled={disabled}
       onChange={event => setTyped(event.target.value)}
       onBlur={leave}

@@ -1,3 +1,4 @@
+import { letterheadTemplate } from '@orvane/templates';
 import { expect, test } from 'vitest';
 import { idOf } from '../../page/made-up-lab.ts';
 import { LETTERHEADS } from '../../page/made-up-letterheads.ts';
@@ -23,6 +24,49 @@ test('a name that was just typed is saved before the press that left its field d
   await scene.getByText('New reports, and reprints, use v3 from now on.').waitFor();
   expect(await scene.calls('changeLetterhead')).toEqual([[MAIN, { name: 'Kayal' }]]);
   expect(await scene.calls('useLetterhead')).toEqual([[MAIN]]);
+});
+
+test('a name typed while a change runs is saved after it, and what is typed on meanwhile stays', async () => {
+  const scene = await open();
+  await scene.hold('useLetterhead', 'changeLetterhead');
+  await button(scene, 'Use this').click();
+  await expect.poll(() => scene.calls('useLetterhead')).toHaveLength(1);
+  await nameField(scene).fill('Kayal');
+  await nameField(scene).blur();
+  expect(await scene.calls('changeLetterhead')).toEqual([]);
+  const [, main] = LETTERHEADS;
+  if (!main) throw new Error('There is no main letterhead');
+  await scene.answer('useLetterhead', main);
+  await expect.poll(() => scene.calls('changeLetterhead')).toEqual([[MAIN, { name: 'Kayal' }]]);
+
+  await nameField(scene).fill('Kayal Labs');
+  const renamed = { ...main, name: 'Kayal' };
+  await scene.hold('listLetterheads');
+  await scene.answer('changeLetterhead', renamed);
+  await scene.answer('listLetterheads', { letterheads: [renamed] });
+  await button(scene, 'Kayal').waitFor();
+  expect(await nameField(scene).inputValue()).toBe('Kayal Labs');
+  await nameField(scene).blur();
+  await expect
+    .poll(() => scene.calls('changeLetterhead'))
+    .toEqual([
+      [MAIN, { name: 'Kayal' }],
+      [MAIN, { name: 'Kayal Labs' }],
+    ]);
+});
+
+test('a draft that someone else has saved since the list was read goes into use only with the next press', async () => {
+  const scene = await open();
+  await nameField(scene).waitFor();
+  await scene.evaluate(([id, document]) => window.madeUp?.bridge.api.saveLetterheadDraft(id, document), [
+    MAIN,
+    letterheadTemplate('side'),
+  ] as const);
+  await button(scene, 'Use this').click();
+  await scene.getByText('Meera Nair has saved a new draft, so nothing went into use.').waitFor();
+  expect(await scene.calls('useLetterhead')).toEqual([]);
+  await button(scene, 'Use this').click();
+  await scene.getByText('New reports, and reprints, use v3 from now on.').waitFor();
 });
 
 test('the name belongs to the letterhead that was left, and an empty one is not sent', async () => {

@@ -1,7 +1,9 @@
-// What the library changes on the server: one change at a time, where a press waits for a name that is being saved.
-import type { LetterheadSummary } from '@orvane/contracts';
+// What the library changes on the server: one change at a time, where a press waits for a name that is being saved, and a name
+// for the change that runs.
+import type { LetterheadDetail, LetterheadSummary } from '@orvane/contracts';
 import { useRef, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
+import { sameContent } from '../records/same-content.ts';
 import { useChange } from '../records/use-change.ts';
 import { copyName, switchedWords, type Use, usedWords, usesRequest } from './letterhead-list.ts';
 import { LETTERHEAD_PROBLEMS } from './letterhead-problems.ts';
@@ -19,6 +21,8 @@ type ChangesOptions = {
   onCopied: (id: string) => void;
 };
 
+const newDraftWords = (who: string) => `${who} has saved a new draft, so nothing went into use. Look at it before you use it.`;
+
 export function useLetterheadChanges({ api, letterheads, onChange, reload, onFailure, onCopied }: ChangesOptions) {
   const change = useChange(onFailure, LETTERHEAD_PROBLEMS);
   const naming = useChange(onFailure, LETTERHEAD_PROBLEMS);
@@ -26,16 +30,18 @@ export function useLetterheadChanges({ api, letterheads, onChange, reload, onFai
   const [message, setMessage] = useState<string | null>(null);
   /** Never refused: a rename keeps its own words. */
   const named = useRef<Promise<void>>(Promise.resolve());
+  const changed = useRef<Promise<unknown>>(Promise.resolve());
 
   /** Leaving the field to press a button saves the name first, so that the press must wait and not be lost. */
   const run = (work: () => Promise<unknown>) => {
     onChange();
     naming.setProblem(null);
-    return change.run(undefined, async () => {
+    const running = change.run(undefined, async () => {
       await named.current;
       await work();
       await reload();
     });
+    changed.current = Promise.all([changed.current, running]);
   };
 
   return {
@@ -49,16 +55,21 @@ export function useLetterheadChanges({ api, letterheads, onChange, reload, onFai
       naming.setProblem(null);
     },
     rename(id: string, name: string) {
-      if (change.busy) return;
       onChange();
       change.setProblem(null);
       const save = async () => {
         await api.changeLetterhead(id, { name });
         await reload();
       };
-      named.current = named.current.then(() => naming.run(undefined, save));
+      named.current = Promise.all([named.current, changed.current]).then(() => naming.run(undefined, save));
     },
-    putInUse: ({ id }: LetterheadSummary) => run(async () => setMessage(usedWords(await api.useLetterhead(id)))),
+    /** Only the draft that was there to be looked at. */
+    putInUse: ({ id }: LetterheadSummary, read: LetterheadDetail | undefined) =>
+      run(async () => {
+        const { hasDraft, document, draftSavedBy } = await api.getLetterhead(id);
+        if (hasDraft && !sameContent(document, read?.document)) change.setProblem(newDraftWords(draftSavedBy ?? 'Someone else'));
+        else setMessage(usedWords(await api.useLetterhead(id)));
+      }),
     switchOn: ({ id }: LetterheadSummary, use: Use) =>
       run(async () => {
         // Read anew: another computer may have moved the other use since the list was read.
