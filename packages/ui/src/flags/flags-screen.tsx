@@ -7,6 +7,7 @@ import type { Bridge } from '../../../../src/shared/index.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { PatientConflicts } from '../patients/patient-conflicts.tsx';
 import { LoadProblem } from '../records/load-problem.tsx';
+import { MoveKeys } from '../records/move-keys.tsx';
 import { useLabTimeZone } from '../words/lab-time-zone.ts';
 import { dayAndMonth, formatWhen, formatWhenHere, OWN_ZONE } from '../words/time-text.ts';
 import { FlagDetail } from './flag-detail.tsx';
@@ -74,6 +75,7 @@ export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, a
             footer={`${flags.filter(isOpen).length} open · ${flags.length} in all`}
             nothingOpen="Choose a flag to see it (↑ ↓ moves)"
           >
+            <MoveKeys />
             {open && (
               <FlagDetail
                 flag={open}

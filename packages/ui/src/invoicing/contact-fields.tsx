@@ -1,8 +1,14 @@
 import { Hint, Section, TextAreaField, TextField } from '@orvane/ui-kit';
 import { type Contact, type ContactKey, FIELD } from './use-contact.ts';
 
+type ContactSectionProps<Key extends ContactKey> = {
+  contact: Contact<Key>;
+  /** The id of the form that Enter saves, where these stand outside of it. */
+  form?: string;
+};
+
 /** The ways to reach whom a form is about. */
-export const ContactSection = <Key extends ContactKey>({ contact: { keys, values, set } }: { contact: Contact<Key> }) => (
+export const ContactSection = <Key extends ContactKey>({ contact: { keys, values, set }, form }: ContactSectionProps<Key>) => (
   <Section title="Contact" hint={<Hint label="Contact">All optional. Saved online only; lab computers don’t keep them.</Hint>}>
     <div className="grid gap-3 sm:grid-cols-2">
       {keys.map(key => {
@@ -12,7 +18,7 @@ export const ContactSection = <Key extends ContactKey>({ contact: { keys, values
         return kind === 'lines' ? (
           <TextAreaField key={key} {...box} rows={2} className="sm:col-span-2" onChange={event => set(key, event.target.value)} />
         ) : (
-          <TextField key={key} {...box} inputMode={kind} onChange={event => set(key, event.target.value)} />
+          <TextField key={key} {...box} form={form} inputMode={kind} onChange={event => set(key, event.target.value)} />
         );
       })}
     </div>

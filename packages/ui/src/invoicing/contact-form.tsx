@@ -1,4 +1,4 @@
-import { SaveBar, SectionCards } from '@orvane/ui-kit';
+import { KeyBar, SaveBar, SectionCards } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, useEffect, useId } from 'react';
 import { inSide, type Place } from '../frame/page-slots.tsx';
 import type { useChange } from '../records/use-change.ts';
@@ -53,12 +53,13 @@ export function ContactForm<Key extends ContactKey>(props: ContactFormProps<Key>
       onKeyDown={takeSaveKey}
       className="flex flex-1 flex-col gap-4"
     >
+      <KeyBar label="Form keys" keys={canSave ? [{ key: 'Ctrl+S', text: 'Save' }] : []} />
       <fieldset disabled={!canChange} className="grid min-w-0 gap-4">
         <SectionCards>
           {children}
           {inSide(
             <fieldset disabled={!canChange} className="min-w-0">
-              <ContactSection contact={contact} />
+              <ContactSection contact={contact} form={form} />
             </fieldset>,
             side,
           )}

@@ -1,5 +1,6 @@
 import { FilterPills, SearchField } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
+import { MoveKeys } from './move-keys.tsx';
 
 type ListFiltersProps<Show extends string> = {
   /** As in "Search vendors". */
@@ -20,7 +21,7 @@ type ShowFilter<Show extends string> = {
   onChange: (id: NoInfer<Show> | null) => void;
 };
 
-/** What narrows a list of records. */
+/** What narrows a list of records, whose keys it names. */
 export const ListFilters = <Show extends string>(props: ListFiltersProps<Show>) => {
   const { label, placeholder, words, onWords, show, children } = props;
   return (
@@ -36,6 +37,7 @@ export const ListFilters = <Show extends string>(props: ListFiltersProps<Show>) 
         />
       )}
       {children}
+      <MoveKeys />
     </div>
   );
 };

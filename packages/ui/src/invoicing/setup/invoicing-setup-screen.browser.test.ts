@@ -78,6 +78,7 @@ test('a tax rate is read as a percent, and typing over it outlasts a new one', a
   await rate.fill('5.50');
   await rate.press('Enter');
   await expect.poll(() => rate.inputValue()).toBe('5.5');
+  expect(await scene.getByText('Saved.').count()).toBe(0);
   // The setup is read again for another list of the page.
   await rate.fill('6');
   await button(scene, 'Edit UPI').click();
@@ -101,10 +102,13 @@ test('only the expense category of the built-in outlab category can change', asy
 
 test('typing keeps its doctor open, and after the save the form follows the record', async () => {
   const scene = await open('Doctors');
+  const keys = scene.getByRole('list', { name: 'Form keys' });
+  expect(await keys.count()).toBe(0);
   await scene.getByLabel('Phone', { exact: true }).fill('222');
+  await keys.getByText('Ctrl+S').waitFor();
   await scene.getByLabel('Search doctors').fill('anil');
   expect(await name(scene).inputValue()).toBe('Dr Latha Kurup');
-  await button(scene, 'Save').click();
+  await scene.getByLabel('Phone', { exact: true }).press('Enter');
   await expect.poll(() => button(scene, 'Save').isDisabled()).toBe(true);
   expect(await scene.getByLabel('Phone', { exact: true }).inputValue()).toBe('222');
   await button(scene, 'Dr Anil Thomas').click();

@@ -20,17 +20,19 @@ type TaxRateProps = {
 /** The tax on new invoices. */
 export function TaxRate({ api, setup: { taxRateBp }, canChange, onSaved, onFailure }: TaxRateProps) {
   const { values, set, settle } = useRecordForm({ rate: String(taxRateBp / 100) });
-  const [isSaved, setSaved] = useState(false);
+  /** The rate before the last save. Once another one is read, that says enough. */
+  const [savedOver, setSavedOver] = useState<number | null>(null);
+  if (savedOver !== null && savedOver !== taxRateBp) setSavedOver(null);
   const { run, busy, problem, setProblem } = useChange(onFailure, SETUP_PROBLEMS);
 
   const kept = useFocusWithin<HTMLFormElement>(busy);
 
   async function save() {
-    setSaved(false);
+    setSavedOver(null);
     const basisPoints = parsePercent(values.rate);
     if (basisPoints === null) return setProblem('Enter the rate as 0 to 100, such as 5.');
     await api.setTaxRate(basisPoints);
-    setSaved(true);
+    setSavedOver(taxRateBp);
     if ((await onSaved()) !== null) settle(values);
   }
   return (
@@ -52,7 +54,7 @@ export function TaxRate({ api, setup: { taxRateBp }, canChange, onSaved, onFailu
           inputMode="decimal"
           className="w-40"
           onChange={event => {
-            setSaved(false);
+            setSavedOver(null);
             set({ rate: event.target.value });
           }}
         />
@@ -64,7 +66,7 @@ export function TaxRate({ api, setup: { taxRateBp }, canChange, onSaved, onFailu
         A new rate applies to new invoices only. Invoices already made keep the rate they were made with.
       </p>
       {problem && <Notice tone="problem">{problem}</Notice>}
-      {isSaved && <Notice>Saved.</Notice>}
+      {savedOver !== null && <Notice>Saved.</Notice>}
     </form>
   );
 }
