@@ -94,6 +94,8 @@ test('someone new is registered from what was typed, and reaches the counter wit
   await scene.refuse('registerPatient', 'FORBIDDEN');
   await scene.getByText('You don’t have permission to add patients. Ask your administrator.').waitFor();
   await scene.keyboard.press('Enter');
+  // By a hand that is back in the box.
+  await scene.keyboard.press('Enter');
   await scene.answer('registerPatient', { patientId: idOf(599) });
   await scene.answer('listPatients', [listedPatient(599, 'Meera', { age: { value: 1, unit: 'months' } })]);
   expect(await picked(scene)).toEqual([

@@ -79,6 +79,8 @@ export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp = si
 
   const pick = ({ id, name, phone, sex, age }: PickedPatient) => onPick({ id, name, phone, sex, age });
   function register() {
+    // They would be registered twice.
+    if (registration.isSending) return;
     // Whoever an earlier Enter still looks for must not appear behind the form.
     beginPick();
     registration.open(formFor(typed));
@@ -198,7 +200,7 @@ export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp = si
           onCancel={() => {
             flushSync(registration.cancel);
             // The next name takes the place of this one.
-            box.current?.select();
+            if (document.activeElement === box.current) box.current?.select();
             // The focus comes back while the page is being drawn, when no focus is heard.
             setHasFocus(true);
           }}

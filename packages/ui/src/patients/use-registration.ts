@@ -36,8 +36,8 @@ export function useRegistration({ api, query, box, handsRest, onSent }: Registra
 
   function bringUp(query: string, { askedAt, ...form }: Newcomer) {
     const isFree = askedAt === null || handsRest(askedAt);
-    // Where the keyboard is back once the form is given up.
-    if (isFree) box.current?.focus();
+    // The hands went on from the box, and are back there once the form is given up.
+    if (isFree && askedAt !== null) box.current?.focus();
     setNewcomer({ ...form, query, askedAt: isFree ? null : askedAt });
   }
   const waiting = newcomer?.query === query && newcomer.askedAt !== null ? newcomer : null;
@@ -74,11 +74,11 @@ export function useRegistration({ api, query, box, handsRest, onSent }: Registra
     form: open?.form ?? null,
     problem: open?.problem ?? null,
     waiting,
+    isSending,
     isDrafting: open !== null || isSending || kept.size > 0,
     /** With what is known of them, unless a form was kept. With `askedAt`, once the hands that went on since then rest. */
     open(known: PatientForm, askedAt: number | null = null) {
-      // Whoever is being registered would be so twice.
-      if (!isSending) bringUp(query, { form: kept.get(query) ?? known, problem: waiting?.problem ?? null, askedAt });
+      bringUp(query, { form: kept.get(query) ?? known, problem: waiting?.problem ?? null, askedAt });
     },
     /** Until the person is back here, with what was typed so far. */
     putOff() {
