@@ -365,3 +365,8 @@ export const DeskToCollect = sceneOf(invoiceOf(7, TESTS, due), {
   title: 'Invoices',
   permissions: ['patient-invoices.track', 'lab-test-samples.manage'],
 });
+
+export const DeskReady = sceneOf(
+  invoiceOf(7, [{ test: lineTest('TSH', 'released'), name: 'Thyroid stimulating hormone', records: [collected, released] }]),
+  { view: 'desk', title: 'Invoices', permissions: ['patient-invoices.track', 'patient-invoice-reports.print'] },
+);

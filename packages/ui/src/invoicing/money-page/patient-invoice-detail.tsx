@@ -1,7 +1,7 @@
 import type { PatientInvoiceView } from '@orvane/application';
 import type { PatientInvoiceMoneyState } from '@orvane/domain';
 import { Loading, Notice, Page, PageChrome } from '@orvane/ui-kit';
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge, CounterLimits, HeldInvoicingSetup } from '../../../../../src/shared/index.ts';
 import { FlagBanner } from '../../flags/flag-banner.tsx';
 import type { ShellLink } from '../../frame/shell-link.ts';
@@ -12,6 +12,7 @@ import { useRounds } from '../../reading/use-rounds.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useTypedWords } from '../../saving/use-typed-words.ts';
 import { CancelPatientInvoice } from './cancel-patient-invoice.tsx';
+import { EarlyPayment } from './early-payment.tsx';
 import { moneyOf } from './invoice-money.ts';
 import { MoneyColumn } from './money-column.tsx';
 import type { MoneyFormProps, MoneyStep } from './money-form.ts';
@@ -45,6 +46,8 @@ export type PatientInvoiceDetailProps = {
   focusOnOpen?: boolean;
   /** Raised, it asks for the focus again. */
   focusAsk?: number;
+  /** The payment was asked for before the invoice could be shown: it opens as soon as it can. */
+  paysFirst?: boolean;
   /** Hears in words what is typed and not saved. */
   onDraft?: (words: string | null) => void;
   shell: Pick<ShellLink, 'statusChanged' | 'reportDraft' | 'onSynced'>;
@@ -66,9 +69,14 @@ function Detail(props: PatientInvoiceDetailProps) {
   if (step === null && version !== round) setVersion(round);
   const reading = usePatientInvoice(props.api, props.patientInvoiceId, { version });
   const [openedFrom] = useState(() => document.activeElement);
+  const [paysFirst, payFirst] = useState(props.paysFirst ?? false);
+  // Much later it would open unasked.
+  if (paysFirst && reading.problem) payFirst(false);
+  const isReading = !reading.view && !reading.problem;
   return (
     <div ref={place} className="h-full">
-      <Invoice {...props} {...reading} step={step} onStep={setStep} openedFrom={openedFrom} />
+      {isReading && props.canPay && <EarlyPayment isAsked={paysFirst} onAsk={() => payFirst(true)} />}
+      <Invoice {...props} {...reading} paysFirst={paysFirst} step={step} onStep={setStep} openedFrom={openedFrom} />
     </div>
   );
 }
@@ -160,6 +168,9 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
 
   /** Another step would take the place of a cancellation that is being sent. */
   const begin = (next: MoneyStep) => step === null && onStep(next);
+  useLayoutEffect(() => {
+    if (props.paysFirst && money.payable) begin('pay');
+  }, []);
   const dialog = {
     api,
     patientInvoiceId: patientInvoice.id,

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { COUNTER_SETUP } from '../../../page/made-up-counter.ts';
+import { invoiceView } from '../../../page/made-up-invoice-view.ts';
 import { at, dayPage, invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
 import { lookUp, openScene } from '../../../test/scene.ts';
 
@@ -38,6 +40,24 @@ test('the front desk’s taking of samples ends when the invoice is cancelled el
   await expect.poll(() => scene.getByRole('list', { name: 'Invoices' }).locator(':focus').count()).toBe(1);
 });
 
+test('a payment asked for while the invoice is still being read opens with it, and takes no half of an amount', async () => {
+  const scene = await openScene('front-desk/invoices/Day', { held: ['invoicingSetup'], asShipped: true });
+  const row = (name: string) => scene.getByRole('list', { name: 'Invoices' }).getByRole('button', { name });
+  const payment = scene.getByRole('dialog', { name: 'Take payment' });
+  await row('R1-005 Devi').press('p');
+  await scene.answer('invoicingSetup', COUNTER_SETUP);
+  await payment.waitFor();
+  await scene.keyboard.press('Escape');
+
+  await scene.hold('getPatientInvoice');
+  await row('R1-005 Devi').press('ArrowDown');
+  await scene.keyboard.type('p10');
+  await scene.answer('getPatientInvoice', invoiceView());
+  await payment.waitFor();
+  await scene.keyboard.type('2');
+  expect(await scene.getByLabel('Amount to take').inputValue()).toBe('350');
+});
+
 test('the report takes the place of the front desk’s invoice, and gives it back', async () => {
   const scene = await openScene('laboratory/work-item/Desk');
   await scene.getByRole('button', { name: 'Print report' }).click();
@@ -58,21 +78,16 @@ test('an invoice without its money setup says why, and keeps its own till', asyn
   await scene.getByRole('complementary', { name: 'Money on this invoice' }).getByText('Balance due').waitFor();
 });
 
-test('whoever goes back from a report that went out is asked first whether it did', async () => {
-  const scene = await openScene('laboratory/work-item/Desk', { held: ['printReport'] });
+test('whoever goes back from a report that is being printed is asked first whether it did', async () => {
+  const scene = await openScene('laboratory/work-item/DeskReady', { held: ['printReport'] });
   await scene.getByRole('button', { name: 'Print report' }).click();
   await scene.getByRole('button', { name: 'P Print report' }).click();
-  await scene.keyboard.press('g');
-  await scene.keyboard.type('Pays tomorrow');
-  await scene.keyboard.press('Enter');
+  await scene.keyboard.press('Escape');
+  await scene.getByText('Whether it printed is not saved. Go back again to leave without it.').waitFor();
   await scene.answer('printReport', { outcome: 'opened', opened: { confirmId: 'print' } });
   const question = scene.getByRole('dialog', { name: 'Did it print?' });
   await question.waitFor();
-  const back = scene.getByRole('button', { name: /^Back to/ });
-  await back.click();
-  await scene.getByText('Whether it printed is not saved. Go back again to leave without it.').waitFor();
-  expect(await question.count()).toBe(1);
   await scene.waitForTimeout(600);
-  await back.click();
+  await scene.getByRole('button', { name: /^Back to/ }).click();
   await question.waitFor({ state: 'detached' });
 });

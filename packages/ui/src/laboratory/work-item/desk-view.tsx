@@ -1,5 +1,6 @@
 import { Button, Dialog, KeyBar } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
+import { EarlyPayment } from '../../invoicing/money-page/early-payment.tsx';
 import { PatientInvoiceDetail } from '../../invoicing/money-page/patient-invoice-detail.tsx';
 import { CollectionPanel } from '../samples/collection-panel.tsx';
 import { DeskInvoice } from './desk-invoice.tsx';
@@ -21,6 +22,7 @@ type DeskViewProps = {
 export function DeskView({ invoice, title, focusOnOpen, focusAsk }: DeskViewProps) {
   const { api, line, timeZone, now, staffId, powers, work } = invoice;
   const paying = usePatientInvoicePatientPayment(api, powers.readsMoneySetup, work.setProblem);
+  const [paysFirst, payFirst] = useState(false);
   const lost = useLostAsks(invoice);
   return (
     <>
@@ -47,11 +49,20 @@ export function DeskView({ invoice, title, focusOnOpen, focusAsk }: DeskViewProp
         onCollect={() => work.openStep({ kind: 'collect' })}
         onPayments={powers.opensMoney ? work.openMoney : undefined}
         money={
-          paying && (
-            <DeskMoney invoice={invoice} paying={paying} title={title} focusOnOpen={focusOnOpen} focusAsk={focusAsk + lost} />
+          paying &&
+          paying !== 'reading' && (
+            <DeskMoney
+              invoice={invoice}
+              paying={paying}
+              paysFirst={paysFirst}
+              title={title}
+              focusOnOpen={focusOnOpen}
+              focusAsk={focusAsk + lost}
+            />
           )
         }
       />
+      {paying === 'reading' && powers.takesPayments && <EarlyPayment isAsked={paysFirst} onAsk={() => payFirst(true)} />}
       <KeyBar label="Pane keys" keys={PANE_KEYS} />
       <Dialog open={work.step?.kind === 'collect'} title="Collect samples" width="lg" onClose={work.up}>
         <CollectionPanel
@@ -87,21 +98,19 @@ function useLostAsks({ line, powers, work, onLeaveToList }: OpenInvoice): number
 
 const PANE_KEYS = [{ key: 'Esc', text: 'To the list' }];
 
-function DeskMoney({ invoice, paying, title, focusOnOpen, focusAsk }: DeskViewProps & { paying: Paying }) {
+function DeskMoney({ invoice, paying, ...opened }: DeskViewProps & { paying: Paying; paysFirst: boolean }) {
   const { api, line, powers, work, shell, onChanged, onLeaveToList } = invoice;
   return (
     <PatientInvoiceDetail
       layout="column"
       api={api}
       patientInvoiceId={line.patientInvoiceId}
-      title={title}
+      {...opened}
       setup={paying.setup}
       settings={paying.settings}
       canPay={powers.takesPayments}
       canCancel={powers.cancels}
       onBack={onLeaveToList}
-      focusOnOpen={focusOnOpen}
-      focusAsk={focusAsk}
       documents={powers.documents ? api : undefined}
       onDraft={work.leave.setDraft}
       shell={{

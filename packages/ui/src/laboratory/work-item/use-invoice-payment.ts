@@ -9,12 +9,12 @@ const NO_SETUP = 'This computer has no invoicing setup yet. Wait for it to sync,
 /** What the money page beside an invoice needs. */
 export type Paying = { setup: HeldInvoicingSetup; settings: CounterLimits };
 
-/** Reads it once, when the invoice opens for someone who is shown its money; null until both parts are there. */
+/** Reads it once, when the invoice opens for someone who is shown its money; null where it can't be had. */
 export function usePatientInvoicePatientPayment(
   api: Pick<Bridge, 'invoicingSetup' | 'counterLimits'>,
   isWanted: boolean,
   onProblem: (words: string) => void,
-): Paying | null {
+): Paying | 'reading' | null {
   const billing = useBilling(api, { isWanted });
   const latestOnProblem = useRef(onProblem);
   latestOnProblem.current = onProblem;
@@ -23,5 +23,6 @@ export function usePatientInvoicePatientPayment(
     if ('refusal' in billing) latestOnProblem.current(problemOf(billing.refusal, PROBLEMS));
     else if (!billing.setup) latestOnProblem.current(NO_SETUP);
   }, [billing]);
-  return billing && 'setup' in billing && billing.setup ? { setup: billing.setup, settings: billing.limits } : null;
+  if (!billing) return isWanted ? 'reading' : null;
+  return 'setup' in billing && billing.setup ? { setup: billing.setup, settings: billing.limits } : null;
 }
