@@ -1,4 +1,4 @@
-import { Answer, Button, Loading, Notice } from '@orvane/ui-kit';
+import { Answer, Button, Loading, Notice, UNSEEN_MS, useSeen } from '@orvane/ui-kit';
 import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
@@ -6,7 +6,6 @@ import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
-import { useTimeToRead } from '../../saving/use-time-to-read.ts';
 import { stageText } from '../lab-text.ts';
 import { Revising, revisionProblem } from './revising.tsx';
 import { Versions } from './versions.tsx';
@@ -49,12 +48,13 @@ export function RevisionDialog({
   useDraft(onDraft, isChanged);
 
   if (leaving && !isChanged) setLeaving(null);
-  const wasRead = useTimeToRead(leaving);
+  const askedFor = useSeen(leaving);
 
   function leave(go: () => void): boolean {
     if (isReleasing.current) return false;
     if (isChanged && !leaving) setLeaving({ go, from: document.activeElement });
-    if (isChanged && !(leaving && wasRead())) return false;
+    // The second of a double press was made before the question was there.
+    if (isChanged && !(leaving && askedFor() >= UNSEEN_MS)) return false;
     go();
     return true;
   }

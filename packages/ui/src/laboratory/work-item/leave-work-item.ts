@@ -1,5 +1,5 @@
+import { UNSEEN_MS, useSeen } from '@orvane/ui-kit';
 import { useCallback, useRef, useState } from 'react';
-import { useTimeToRead } from '../../saving/use-time-to-read.ts';
 
 /**
  * Asks the open invoice to make way: it runs `go` and answers true, or says what would be lost and answers false. The same
@@ -27,13 +27,14 @@ export function useStepLeave() {
   const forget = useCallback(() => setStopped(null), []);
   // It speaks only for what it named: a number typed is one thing, whether the report was sent another.
   if (stopped && stopped.draft !== draft) setStopped(null);
-  const wasRead = useTimeToRead(stopped);
+  const toldFor = useSeen(stopped);
 
   function goOrStop(go: () => void, again: string | undefined, wayOn: string): boolean {
     if (draft !== null) {
       const isAskedAgain = stopped !== null && stopped.again === again;
       if (!isAskedAgain) setStopped({ again, draft, wayOn });
-      if (!isAskedAgain || !wasRead()) return false;
+      // The second of a double press was made before anything was told.
+      if (!isAskedAgain || toldFor() < UNSEEN_MS) return false;
     }
     forget();
     go();
