@@ -2,7 +2,7 @@ import type { SyncStatus } from '@orvane/application';
 import { LOGGED_OUT } from '@orvane/domain';
 import { expect, test } from 'vitest';
 import { USUAL_ANSWERS } from '../page/usual-answers.ts';
-import { openScene, type SceneWindow } from '../test/scene.ts';
+import { lookUp, openScene, type SceneWindow } from '../test/scene.ts';
 
 const inShell = (scene: SceneWindow, name = 'Meera Chirakkal') => scene.getByRole('button', { name }).waitFor();
 const lock = (scene: SceneWindow) => scene.getByRole('button', { name: 'Lock' }).click();
@@ -42,6 +42,34 @@ test('after a refused lock only a login leads on, and never to the last personâ€
   await scene.getByRole('textbox', { name: 'Password' }).fill('secret');
   await scene.keyboard.press('Enter');
   await inShell(scene, 'Suresh Vettath');
+});
+
+test('what the next person types before they could see the login goes nowhere, up to its end', async () => {
+  const scene = await openScene('start/AtWork');
+  const logOut = async (name: string) => {
+    await scene.getByRole('button', { name }).click();
+    await scene.getByRole('menuitem', { name: 'Log out' }).click();
+  };
+  const typed = () => scene.getByRole('textbox').evaluateAll(boxes => boxes.map(box => (box as HTMLInputElement).value));
+  await logOut('Meera Chirakkal');
+  await scene.keyboard.type('faiz', { delay: 60 });
+  await scene.keyboard.press('Tab');
+  await scene.keyboard.type('the-password', { delay: 60 });
+  await scene.getByRole('heading', { name: 'Log in' }).waitFor();
+  await scene.getByText('You went on while this was changing.').waitFor();
+  expect(await typed()).toEqual(['', '']);
+  await scene.keyboard.press('Escape');
+  await scene.keyboard.type('faiz');
+  expect(await typed()).toEqual(['faiz', '']);
+
+  // Whoever begins once it could be seen is heard at once.
+  await scene.getByRole('textbox', { name: 'Password' }).fill('the-password');
+  await scene.keyboard.press('Enter');
+  await logOut('Suresh Vettath');
+  await scene.getByRole('heading', { name: 'Log in' }).waitFor();
+  await lookUp(scene);
+  await scene.keyboard.type('faiz');
+  expect(await typed()).toEqual(['faiz', '']);
 });
 
 test('a session that the back end ended is over here with the next reading', async () => {

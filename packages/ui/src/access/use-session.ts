@@ -6,6 +6,7 @@ import type { Bridge } from '../../../../src/shared/index.ts';
 import { useNewest } from '../reading/use-newest.ts';
 import { lastSaves } from '../saving/last-saves.ts';
 import { Kept } from './kept.ts';
+import { noteTypedOn, useTypedOnDropped } from './typed-on.ts';
 
 /** How often the session is read while someone is in, in ms. */
 const SESSION_POLL_MS = 2000;
@@ -94,6 +95,8 @@ export function useSession(api: Bridge) {
     return () => clearInterval(timer);
   }, [api, beginRead, take, staffId, isLeaving]);
 
+  useTypedOnDropped(shown !== null && !isLeaving);
+
   return {
     /** Null until it is known, and while someone leaves. */
     shown: isLeaving ? null : shown,
@@ -115,6 +118,9 @@ export function useSession(api: Bridge) {
         ),
       );
     },
-    logOut: () => leave(() => api.logout().catch(() => {})),
+    logOut() {
+      noteTypedOn();
+      return leave(() => api.logout().catch(() => {}));
+    },
   };
 }
