@@ -1,8 +1,6 @@
+import { LOOKS_UP_MS } from '@orvane/ui-kit';
 import { type RefObject, useCallback, useEffect, useRef } from 'react';
 import { isDialogOpen } from './window-keys.ts';
-
-/** Between two codes read from a slip nobody rests this long. */
-const REST_MS = 2000;
 
 /**
  * For a form that an answer brings up over `box`. Tells whether what is typed next can be meant for it: the box is in sight, no
@@ -31,7 +29,7 @@ export function useRestingHands(box: RefObject<HTMLElement | null>): (askedAt: n
       const field = document.activeElement;
       const holdsTyping = field instanceof HTMLInputElement && field !== box.current && field.value !== '';
       if (!box.current?.checkVisibility() || isDialogOpen() || holdsTyping) return false;
-      return lastAct.current <= askedAt || performance.now() - lastAct.current >= REST_MS;
+      return lastAct.current <= askedAt || performance.now() - lastAct.current >= LOOKS_UP_MS;
     },
     [box],
   );

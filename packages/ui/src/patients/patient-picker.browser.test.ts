@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { idOf, listedPatient } from '../../page/made-up-lab.ts';
-import { openScene, type SceneWindow } from '../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow } from '../../test/scene.ts';
 
 const PICKER = 'patients/picker/Picker';
 
@@ -93,6 +93,7 @@ test('someone new is registered from what was typed, and reaches the counter wit
   await scene.keyboard.press('Enter');
   await scene.refuse('registerPatient', 'FORBIDDEN');
   await scene.getByText('You don’t have permission to add patients. Ask your administrator.').waitFor();
+  await lookUp(scene);
   await scene.keyboard.press('Enter');
   // By a hand that is back in the box.
   await scene.keyboard.press('Enter');

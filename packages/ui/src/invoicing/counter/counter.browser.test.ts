@@ -131,7 +131,7 @@ describe('saving', () => {
     await scene.keyboard.press('Control+Enter');
     await scene.getByText('A price has changed. Check the new total, then save again.').waitFor();
     expect([await total(scene), await placed(scene)]).toEqual([expect.stringContaining('₹300'), []]);
-    await scene.waitForTimeout(500);
+    await lookUp(scene);
     await scene.keyboard.press('Control+Enter');
     await scene.answer('quotePatientInvoice', dearer);
     await expect.poll(() => placed(scene)).toMatchObject([{ patientPayments: [{ amountPaise: 30_000 }] }]);

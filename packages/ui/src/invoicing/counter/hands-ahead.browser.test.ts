@@ -2,7 +2,7 @@
 import type { PatientInvoiceDraft } from '@orvane/application';
 import { describe, expect, test } from 'vitest';
 import { idOf } from '../../../page/made-up-lab.ts';
-import { openScene, type SceneWindow } from '../../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 /** Words are typed as by a quick hand, what stands in brackets is pressed: "cbc[Enter]". */
 async function type(scene: SceneWindow, keys: string) {
@@ -71,6 +71,7 @@ test('a patient who was refused comes up again once the hands rest, and takes no
   expect([await words.count(), await scene.getByRole('dialog').count()]).toEqual([1, 0]);
   await scene.getByRole('dialog').waitFor();
   expect(await scene.getByLabel('Age', { exact: true }).inputValue()).toBe('45');
+  await lookUp(scene);
   await scene.keyboard.press('Enter');
   await scene.answer('registerPatient', { patientId: idOf(599) });
   await type(scene, '[Control+Enter]');

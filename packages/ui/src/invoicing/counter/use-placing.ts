@@ -1,6 +1,7 @@
 import type { PatientInvoiceDraft } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
 import { INVOICE_CODE } from '@orvane/domain';
+import { UNSEEN_MS } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import { problemOf } from '../../words/problems.ts';
@@ -14,8 +15,6 @@ export const hasInvoiceCode = ({ invoiceCode }: InvoicingSetup): boolean =>
   invoiceCode !== null && INVOICE_CODE.test(invoiceCode);
 
 const PRICE_CHANGED = 'A price has changed. Check the new total, then save again.';
-/** What came up less long ago than this, nobody has seen. */
-const UNSEEN_MS = 500;
 
 export type Placing = ReturnType<typeof usePlacing>;
 
