@@ -67,8 +67,8 @@ export function useLetterheadChanges({ api, letterheads, onChange, reload, onFai
     putInUse: ({ id }: LetterheadSummary, read: LetterheadDetail | undefined) =>
       run(async () => {
         const { hasDraft, document, draftSavedBy } = await api.getLetterhead(id);
-        if (hasDraft && !sameContent(document, read?.document)) change.setProblem(newDraftWords(draftSavedBy ?? 'Someone else'));
-        else setMessage(usedWords(await api.useLetterhead(id)));
+        const isNew = hasDraft && !sameContent(document, read?.document);
+        setMessage(isNew ? newDraftWords(draftSavedBy ?? 'Someone else') : usedWords(await api.useLetterhead(id)));
       }),
     switchOn: ({ id }: LetterheadSummary, use: Use) =>
       run(async () => {

@@ -56,9 +56,10 @@ test('a drag moves an element by what the pointer went, in one step, and a shaki
   expect(placeOf(await sentDesign(scene))).toEqual(nameText);
 });
 
-test('the corner resizes an element, which keeps the keyboard', async () => {
+test('the corner resizes an element, which then has the keyboard', async () => {
   const scene = await open();
   await handle(scene, 'picture-2').click();
+  await scene.getByLabel('X', { exact: true }).focus();
   const corner = await scene.locator('[data-resize]').boundingBox();
   if (!corner) throw new Error('Nothing can be resized');
   await scene.mouse.move(corner.x + 5, corner.y + 5);

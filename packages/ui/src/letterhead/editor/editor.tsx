@@ -17,6 +17,7 @@ import { DesignerPage, type Zoom } from './designer-page.tsx';
 import { isJustUsed, longWords, statusWords } from './designer-status.ts';
 import { ElementPanel } from './element-panel.tsx';
 import { ElementsPanel } from './elements-panel.tsx';
+import { focusHandle } from './page-marks.tsx';
 import { PagePanel } from './page-panel.tsx';
 import { type LetterheadEditor, useEditor } from './use-editor.ts';
 
@@ -73,8 +74,7 @@ export function Editor(props: EditorProps) {
 
   function pick(id: string) {
     select(id);
-    const handles = page.current?.querySelectorAll<SVGElement>('[data-handle]') ?? [];
-    [...handles].find(handle => handle.dataset.handle === id)?.focus();
+    focusHandle(page.current, id);
   }
 
   /** What is typed next are a new text's words. */

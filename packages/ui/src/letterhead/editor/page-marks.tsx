@@ -135,6 +135,12 @@ export function heldBy(target: EventTarget, { elements }: LetterheadDesign) {
   return el ? { el, byCorner: resize !== undefined } : null;
 }
 
+/** The keyboard goes on with the element. */
+export function focusHandle(page: Element | null, id: string) {
+  const handles = page?.querySelectorAll<SVGElement>('[data-handle]') ?? [];
+  [...handles].find(({ dataset }) => dataset.handle === id)?.focus();
+}
+
 export function GuideLine({ at, dot }: { at: number; dot: number }) {
   return <line x1={at} x2={at} y2={PAGE_HEIGHT} stroke={GUIDE} strokeWidth={dot} className="pointer-events-none" />;
 }

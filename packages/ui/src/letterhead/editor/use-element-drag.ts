@@ -3,7 +3,7 @@ import { PX } from '@orvane/templates';
 import { type MouseEvent, type PointerEvent, useEffect, useRef, useState } from 'react';
 import { moveBy, resizeBy } from './drag.ts';
 import { replaceElement } from './elements.ts';
-import { heldBy } from './page-marks.tsx';
+import { focusHandle, heldBy } from './page-marks.tsx';
 
 /** In pixels of the page at full size: a press that shakes by less is no drag. */
 const DRAG_START = 2;
@@ -57,9 +57,12 @@ export function useElementDrag({ design, scale, off, onSelect, onChange }: DragO
     drag.current = { pointerId, byCorner, startX, startY, origin, moved: false };
   }
 
-  /** The corner leaves the keyboard with the element's own handle. */
-  function keepFocus(event: MouseEvent) {
-    if (heldBy(event.target, design)?.byCorner) event.preventDefault();
+  /** The corner takes no keys: they are for the element's own handle. */
+  function passFocus(event: MouseEvent) {
+    const held = heldBy(event.target, design);
+    if (!held?.byCorner) return;
+    event.preventDefault();
+    focusHandle(event.currentTarget, held.el.id);
   }
 
   function move(event: PointerEvent) {
@@ -93,7 +96,7 @@ export function useElementDrag({ design, scale, off, onSelect, onChange }: DragO
     guide,
     handlers: {
       onPointerDown: press,
-      onMouseDown: keepFocus,
+      onMouseDown: passFocus,
       onPointerMove: move,
       onPointerUp: end,
       onPointerCancel: end,
