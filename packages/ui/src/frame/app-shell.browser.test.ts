@@ -364,3 +364,15 @@ test('the window itself never scrolls, however low it is', async () => {
   const [whole, shown] = await scene.evaluate(() => [document.documentElement.scrollHeight, window.innerHeight]);
   expect(whole).toBe(shown);
 });
+
+test('with text twice as large a screen keeps the width that its columns need, and follows the keyboard', async () => {
+  const scene = await open('Accounts', { viewport: { width: 660, height: 430 } });
+  const last = scene.getByRole('button', { name: 'Last column' });
+  const edges = () =>
+    last.evaluate(button => [button.closest('main'), button].map(part => part?.getBoundingClientRect().right ?? 0));
+  const [seen = 0, end = 0] = await edges();
+  expect(end - seen).toBeGreaterThan(200);
+  await last.focus();
+  const [seenNow = 0, endNow = 0] = await edges();
+  expect(endNow).toBeLessThanOrEqual(seenNow);
+});

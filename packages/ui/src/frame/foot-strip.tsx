@@ -16,8 +16,11 @@ const STRIP_BUTTON =
 /** The dark strip at the window's foot: the open screen's keys, and this computer's own steps. */
 export function FootStrip({ keysSlot, onRefresh, onLock, syncStatus }: FootStripProps) {
   return (
-    <section aria-label="Keys and sync" className="flex min-h-9 shrink-0 items-center gap-4 bg-rail px-4 py-1 text-rail-ink">
-      <div ref={keysSlot} className="flex min-w-0 flex-1 flex-wrap gap-x-4" />
+    <section
+      aria-label="Keys and sync"
+      className="flex min-h-9 shrink-0 flex-wrap items-center gap-x-4 bg-rail px-4 py-1 text-rail-ink"
+    >
+      <div ref={keysSlot} className="flex min-w-0 flex-1 basis-80 flex-wrap gap-x-4" />
       <div role="group" aria-label="This computer" className="flex shrink-0 items-center gap-1.5">
         <button
           type="button"

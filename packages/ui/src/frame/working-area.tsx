@@ -51,27 +51,31 @@ export function WorkingArea({ steps, news, screens, labels, links, chrome, keysS
                   leftInCounter.current = target;
                 }}
               >
-                <PageChrome value={counterShows ? chrome : HIDDEN}>
-                  <DrawnScreen
-                    key={renewals.counter}
-                    draw={counter}
-                    shell={links.counter}
-                    target={counterShows ? opened.target : undefined}
-                  />
-                </PageChrome>
+                <div className={COLUMNS}>
+                  <PageChrome value={counterShows ? chrome : HIDDEN}>
+                    <DrawnScreen
+                      key={renewals.counter}
+                      draw={counter}
+                      shell={links.counter}
+                      target={counterShows ? opened.target : undefined}
+                    />
+                  </PageChrome>
+                </div>
               </div>
             )}
             {place && open && (
               <div key={screenKey} className={AREA}>
-                <UnderTabs
-                  place={place}
-                  waits={news}
-                  labels={labels}
-                  onSelect={screen => steps.askToOpen({ group: place.group.id, entry: place.entry.id, screen })}
-                  chrome={chrome}
-                >
-                  <DrawnScreen draw={open} shell={links.screen} target={opened.target} />
-                </UnderTabs>
+                <div className={COLUMNS}>
+                  <UnderTabs
+                    place={place}
+                    waits={news}
+                    labels={labels}
+                    onSelect={screen => steps.askToOpen({ group: place.group.id, entry: place.entry.id, screen })}
+                    chrome={chrome}
+                  >
+                    <DrawnScreen draw={open} shell={links.screen} target={opened.target} />
+                  </UnderTabs>
+                </div>
               </div>
             )}
             {!place && <NothingYet />}
@@ -82,7 +86,10 @@ export function WorkingArea({ steps, news, screens, labels, links, chrome, keysS
   );
 }
 
-const AREA = 'min-h-0 flex-1 px-4 py-3 has-data-mailbox:p-0';
+const AREA = 'min-h-0 flex-1 scroll-px-3 overflow-x-auto overflow-y-hidden';
+
+/** With text twice as large the window holds less than a screen's columns need, and the area scrolls sideways. */
+const COLUMNS = 'h-full min-w-220 px-4 py-3 has-data-mailbox:p-0';
 
 function NothingYet() {
   return (

@@ -84,6 +84,9 @@ function MadeUpScreen({ id, shell, target, note, cells }: MadeUpScreenProps) {
         </Button>
         <Button onClick={() => shell.reportReadProblem(true)}>Fail to read</Button>
       </div>
+      <p className="text-end">
+        <Button>Last column</Button>
+      </p>
       {cells && <Cells />}
     </Page>
   );

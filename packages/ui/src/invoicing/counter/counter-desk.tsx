@@ -81,7 +81,7 @@ export function CounterDesk(props: CounterDeskProps) {
       {!hasCode && <Notice tone="problem">{NO_CODE_MESSAGE}</Notice>}
       <HeldWhileSaving
         isSaving={placing.isSaving}
-        className="grid min-h-110 flex-1 grid-cols-[minmax(0,1fr)_15rem] gap-3 @4xl:grid-cols-[minmax(0,1fr)_17.5rem]"
+        className="grid min-h-130 flex-1 grid-cols-[minmax(0,1fr)_15rem] gap-3 @4xl:grid-cols-[minmax(0,1fr)_17.5rem]"
       >
         <div className="flex min-h-0 min-w-0 flex-col gap-3">
           <section ref={patientPart} aria-label="Patient">

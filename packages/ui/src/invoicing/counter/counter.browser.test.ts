@@ -440,3 +440,14 @@ test('an empty invoice takes the billing that a sync brought, and one that has b
   await scene.finishSync();
   expect(await scene.calls('invoicingSetup')).toEqual(asked);
 });
+
+test('with text twice as large the tests on the invoice still show', async () => {
+  const scene = await openForAsha({ viewport: { width: 956, height: 430 } });
+  await addItems(scene, 'TSH', 'FBS');
+  const table = scene.getByRole('table', { name: 'Tests and packages on this invoice' });
+  await table.getByRole('row').nth(2).waitFor();
+  const [box = 0, heading = 0, line = 0] = await table.evaluate(table =>
+    [table.parentElement, ...table.querySelectorAll('tr')].map(part => part?.clientHeight ?? 0),
+  );
+  expect(box - heading).toBeGreaterThanOrEqual(line);
+});
