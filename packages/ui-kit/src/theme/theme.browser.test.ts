@@ -22,6 +22,15 @@ test('the page follows the system until a theme is chosen', async () => {
   expect(await applied(kit)).toEqual(['dark', 'Light']);
 });
 
+test('with a contrast theme of the system an outline shows what is chosen, and a wider one where the keyboard is', async () => {
+  const kit = await openKit('choices', { forcedColors: 'active' });
+  const chosen = kit.getByRole('group', { name: 'Theme' }).locator('label', { has: kit.locator(':checked') });
+  const outline = () => chosen.evaluate(choice => getComputedStyle(choice).outline.replace(/^rgb.*\) /, ''));
+  expect(await outline()).toBe('solid 2px');
+  await chosen.getByRole('radio').focus();
+  expect(await outline()).toBe('solid 4px');
+});
+
 const CHAPTERS = [
   ...['screen', 'buttons', 'fields', 'days', 'choices', 'menus', 'marks'],
   ...['sections', 'tables', 'table-states', 'waits', 'frames', 'places', 'mailboxes'],
