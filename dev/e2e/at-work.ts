@@ -93,4 +93,7 @@ export async function logOut(page: Page, name: string): Promise<void> {
 }
 
 /** Settles once nothing waits here to be sent. */
+/** What has just come up takes no press that was made before it could be seen. */
+export const lookUp = (page: Page) => page.waitForTimeout(600);
+
 export const everythingSent = (page: Page) => expect.poll(async () => (await ask(page, 'syncStatus')).pending).toBe(0);

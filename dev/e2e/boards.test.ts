@@ -3,7 +3,7 @@
 import { beforeAll, expect, it } from 'vitest';
 import { aPatient } from '../../packages/application/test/a-patient.ts';
 import { DEMO_PASSWORD } from '../lab-server/src/demo/index.ts';
-import { type AtWork, ask, openAtWork } from './at-work.ts';
+import { type AtWork, ask, lookUp, openAtWork } from './at-work.ts';
 import { standInForOutside } from './outside.ts';
 
 const NAME = 'Asha Nambiar';
@@ -58,7 +58,10 @@ it('follows an invoice from the counter until its report is handed over', async 
   await page.getByText('Submitted FBS.').waitFor();
 
   await open('Approve', 'Waiting');
-  await page.getByRole('button', { name: 'Approve FBS' }).click();
+  const approve = page.getByRole('button', { name: 'Approve FBS' });
+  await approve.waitFor();
+  await lookUp(page);
+  await approve.click();
   await page.keyboard.type(DEMO_PASSWORD);
   await page.keyboard.press('Enter');
   await row().waitFor({ state: 'detached' });

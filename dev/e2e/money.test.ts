@@ -2,11 +2,8 @@
 import { beforeAll, expect, it } from 'vitest';
 import { aPatient } from '../../packages/application/test/a-patient.ts';
 import { DEMO_PASSWORD, demoId } from '../lab-server/src/demo/index.ts';
-import { type AtWork, ask, everythingSent, logIn, logOut, openAtWork } from './at-work.ts';
+import { type AtWork, ask, everythingSent, logIn, logOut, lookUp, openAtWork } from './at-work.ts';
 import { openDesk, staff } from './desk.ts';
-
-/** A request that has just come up hears no key as quick as the second of a double press. */
-const LOOK_MS = 600;
 
 let work: AtWork;
 /** Of the test that every invoice here is for. */
@@ -145,7 +142,7 @@ it('allows one discount and refuses another, and the desk asks for what is due t
   await page.getByRole('button', { name: /Dinu Chennithala$/ }).click();
   await page.keyboard.press('a');
   await page.getByRole('button', { name: /Dinu Chennithala$/ }).waitFor({ state: 'detached' });
-  await page.waitForTimeout(LOOK_MS);
+  await lookUp(page);
   await page.keyboard.press('r');
   await page.getByRole('dialog', { name: 'Refuse the discount for Fathima Purakkad?' }).waitFor();
   await page.getByRole('dialog').getByRole('button', { name: 'Refuse' }).click();

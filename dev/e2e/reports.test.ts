@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs';
 import { basename } from 'node:path';
 import { beforeAll, expect, it } from 'vitest';
 import { DEMO_PASSWORD } from '../lab-server/src/demo/index.ts';
-import { type AtWork, ask, openAtWork } from './at-work.ts';
+import { type AtWork, ask, lookUp, openAtWork } from './at-work.ts';
 import { type Billed, type Desk, openDesk, staff } from './desk.ts';
 import { standInForOutside } from './outside.ts';
 
@@ -57,7 +57,10 @@ it('releases what an approver read and signed for, and sends the rest back to th
   await page.getByRole('button', { name: /^Approve(, \d+)?$/ }).click();
   await page.getByText('3 tests waiting').waitFor();
 
-  await page.getByRole('button', { name: /^Approve all 2 tests/ }).click();
+  const all = page.getByRole('button', { name: /^Approve all 2 tests/ });
+  await all.waitFor();
+  await lookUp(page);
+  await all.click();
   await page.keyboard.type('not-her-password');
   await page.keyboard.press('Enter');
   await page.getByText('That password or PIN is not right. Nothing was approved.').waitFor();
@@ -70,6 +73,7 @@ it('releases what an approver read and signed for, and sends the rest back to th
     .getByRole('button', { name: /^Choose FBS of/ })
     .and(page.locator(':focus'))
     .waitFor();
+  await lookUp(page);
   await page.keyboard.press('b');
   await page.keyboard.type('Ten times too high: look at the dilution');
   await page.keyboard.press('Enter');
@@ -98,6 +102,7 @@ it('keeps a password that is being typed out of every record when another approv
   await handIn(first, ['GLUF', '91']);
   await handIn(second, ['GLUF', '97']);
   await page.getByRole('button', { name: /^Choose FBS of/ }).focus();
+  await lookUp(page);
   await page.keyboard.press('a');
   const dialog = page.getByRole('dialog', { name: 'Approve 1 test' });
   await dialog.getByText('Fathima Beevi').waitFor();
@@ -191,6 +196,7 @@ it('says after a revision that the report given is no longer the newest, and sen
   await page.keyboard.press('w');
   await page.keyboard.press('Enter');
   await page.getByText('Sent?').waitFor();
+  await lookUp(page);
   const [pdf = '', chat] = outside.opened().slice(-2);
   expect([basename(pdf), readFileSync(pdf).subarray(0, 5).toString()]).toEqual([
     expect.stringMatching(/^A-\S+ version 2 Celin Jose\.pdf$/),
@@ -260,8 +266,10 @@ it('sends one test’s report early, and releases the other at once after the la
   await page.keyboard.type('The surgeon waits for it');
   await page.keyboard.press('Enter');
   await page.getByLabel('WhatsApp number').waitFor();
+  await lookUp(page);
   await page.keyboard.press('Enter');
   await page.getByText('Sent?').waitFor();
+  await lookUp(page);
   await page.keyboard.press('Enter');
   await expect
     .poll(() => handovers(haritha))
