@@ -1,58 +1,50 @@
-// People type a column from a printout without looking up. Where the cursor was kept or a question has opened, what they type
-// next was meant for the value after it: it must neither end up in this one nor answer the question.
-import { type KeyboardEvent, useRef } from 'react';
+// People type a column from a printout without looking up. Where a key that should have led on was held back, they believe
+// themselves one value further on: what they type next must end up neither in this value nor in one that they reach from it.
+import { dropUnseen, LOOKS_UP_MS, REACTS_MS, typesText } from '@orvane/ui-kit';
+import { stopOf } from './entry-stops.ts';
+import type { ValueControl } from './use-value-typing.ts';
 
-type Key = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'altKey' | 'metaKey'>;
+let heldBack: { field: ValueControl; at: number } | null = null;
 
-export const typesText = ({ key, ctrlKey, altKey, metaKey }: Key): boolean => key.length === 1 && !ctrlKey && !altKey && !metaKey;
-
-/** Whoever pauses this long, in ms, has looked up: between two values of a list nobody does. */
-export const LOOKS_UP_MS = 2000;
-
-/** Keys that lead on from a value, or are held with one that does. */
-const GOES_ON: ReadonlySet<string> = new Set(['Enter', 'Tab', 'ArrowDown', 'Shift', 'Control', 'Meta']);
-
-interface KeptValue {
-  /** The person meant to go on, and the cursor stayed. */
-  keep(event: KeyboardEvent): void;
-  /** Whether a key was not meant for this value: typed on unseen, or held so long that it would skip one. */
-  isBlind(event: KeyboardEvent): boolean;
-  /** A click, another field, or a key that could correct the value ends it. */
-  forgets: { onPointerDown: () => void; onBlur: () => void };
+/** The person meant to go on, and the cursor stayed in its value. */
+export function holdBack(): void {
+  const field = stopOf(document.activeElement);
+  heldBack = field && { field, at: performance.now() };
 }
 
-export function useKeptValue(): KeptValue {
-  const kept = useRef<{ field: EventTarget; at: number } | null>(null);
-  const forget = () => {
-    kept.current = null;
-  };
-  return {
-    keep({ target, timeStamp }) {
-      kept.current = { field: target, at: timeStamp };
-    },
-    isBlind(event) {
-      const { key, repeat, target, timeStamp } = event;
-      if (repeat && (key === 'Tab' || (key === 'Enter' && target instanceof HTMLInputElement))) return true;
-      if (!GOES_ON.has(key) && !typesText(event)) forget();
-      if (!kept.current || !typesText(event)) return false;
-      const isUnseen = target === kept.current.field && timeStamp - kept.current.at < LOOKS_UP_MS;
-      kept.current = isUnseen ? { field: target, at: timeStamp } : null;
-      return isUnseen;
-    },
-    forgets: { onPointerDown: forget, onBlur: forget },
-  };
+/** The person has clicked or answered a question, or the cursor was brought to another value: they know where they are. */
+export function lookedUp(): void {
+  heldBack = null;
 }
 
-/** Hears the keys around a question's buttons: the Enter that ends a value typed on unseen answers nothing. */
-export function useSeenAnswer(): (event: KeyboardEvent) => void {
-  const typesOn = useRef(false);
-  return event => {
-    if (event.key !== 'Enter' && event.key !== ' ') {
-      typesOn.current ||= typesText(event);
-      return;
-    }
-    // With Ctrl held it is the key that asked.
-    if (typesOn.current || event.ctrlKey || event.metaKey) event.preventDefault();
-    if (event.key === 'Enter') typesOn.current = false;
-  };
+const LEADS_ON: ReadonlySet<string> = new Set(['Enter', 'Tab', 'ArrowDown', 'ArrowUp', 'ArrowLeft', 'ArrowRight']);
+const MODIFIERS: ReadonlySet<string> = new Set(['Shift', 'Control', 'Alt', 'Meta']);
+
+/** Drops a key that was typed on unseen, with all that follows, and a held Tab, which would skip values. Answers whether it did. */
+export function dropsBlind(event: KeyboardEvent): boolean {
+  const { key, repeat, target, timeStamp } = event;
+  if (repeat && key === 'Tab') {
+    event.preventDefault();
+    return true;
+  }
+  if (!heldBack || MODIFIERS.has(key)) return false;
+  const isUnseen = timeStamp - heldBack.at < seenAfter(event, heldBack.field);
+  // On the buttons of a question the same keys answer it.
+  if (LEADS_ON.has(key) && stopOf(target)) {
+    if (isUnseen) heldBack.at = timeStamp;
+    else lookedUp();
+    return false;
+  }
+  lookedUp();
+  if (isUnseen) dropUnseen(event);
+  return isUnseen;
+}
+
+/** How long, in ms, after the cursor was held back in `field` a key can't have been meant for what it does now. */
+function seenAfter(event: KeyboardEvent, field: ValueControl): number {
+  // Whoever sees that a value is refused puts it right before going anywhere else.
+  if (event.target !== field || LEADS_ON.has(event.key)) return field.ariaInvalid === 'true' ? LOOKS_UP_MS : REACTS_MS;
+  if (!typesText(event)) return 0;
+  const isTypedAnew = field.selectionStart === 0 && field.selectionEnd === field.value.length;
+  return isTypedAnew ? REACTS_MS : LOOKS_UP_MS;
 }

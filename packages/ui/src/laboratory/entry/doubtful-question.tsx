@@ -1,6 +1,6 @@
 import { Button } from '@orvane/ui-kit';
-import type { KeyboardEvent, ReactNode } from 'react';
-import { useSeenAnswer } from './blind-typing.ts';
+import { type KeyboardEvent, type ReactNode, useRef } from 'react';
+import { dropsBlind, lookedUp } from './blind-typing.ts';
 
 type DoubtfulQuestionProps = {
   value: string;
@@ -12,23 +12,36 @@ type DoubtfulQuestionProps = {
 
 /** Stands under a value far outside its range until the person says whether it is right. */
 export function DoubtfulQuestion({ value, children, onConfirm, onCancel }: DoubtfulQuestionProps) {
-  const hearAnswer = useSeenAnswer();
+  const yes = useRef<HTMLButtonElement>(null);
 
-  function goBack(event: KeyboardEvent) {
-    if (event.key !== 'Escape') return;
+  function answer(goOn: () => void) {
+    lookedUp();
+    goOn();
+  }
+
+  function hearKey(event: KeyboardEvent) {
+    const { key, shiftKey, target, nativeEvent } = event;
+    // Back from here leads to the value, as it would from the next one.
+    const leadsBack = shiftKey && target === yes.current && (key === 'Enter' || key === 'Tab');
+    if (key !== 'Escape' && !leadsBack) return dropsBlind(nativeEvent);
     event.preventDefault();
     event.stopPropagation();
-    onCancel();
+    answer(onCancel);
   }
 
   return (
-    <div role="alert" onKeyDown={goBack} className="flex flex-wrap items-center gap-x-3 gap-y-1.5 pb-1.5 font-semibold text-warn">
+    <div
+      role="alert"
+      data-question=""
+      onKeyDown={hearKey}
+      className="flex flex-wrap items-center gap-x-3 gap-y-1.5 pb-1.5 font-semibold text-warn"
+    >
       <span>{children}</span>
       <span className="flex flex-wrap gap-2">
-        <Button size="xs" autoFocus onKeyDown={hearAnswer} onClick={onConfirm}>
+        <Button ref={yes} size="xs" autoFocus onClick={() => answer(onConfirm)}>
           Yes, {value.trim()} is right (Enter)
         </Button>
-        <Button size="xs" onClick={onCancel}>
+        <Button size="xs" onClick={() => answer(onCancel)}>
           No, change it (Esc)
         </Button>
       </span>

@@ -25,7 +25,7 @@ export const valueKind = ({ readOnly }: { readOnly: boolean }, editable: boolean
 };
 
 /** The field that a key was pressed in. */
-export const stopOf = (target: EventTarget): ValueControl | null =>
+export const stopOf = (target: EventTarget | null): ValueControl | null =>
   (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) && target.dataset.stop ? target : null;
 
 /** The stops inside an area, in the screen's order. */

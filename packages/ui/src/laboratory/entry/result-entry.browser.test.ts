@@ -2,6 +2,7 @@ import type { ResultEntry } from '@orvane/contracts';
 import { expect, test } from 'vitest';
 import { GLUCOSE, labTestView, record, result } from '../../../page/made-up-bench.ts';
 import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
+import { typeOn } from '../../../test/type-on.ts';
 
 const SAVED = record('1 FBS', 'saved');
 
@@ -61,16 +62,13 @@ test('a value that can’t be saved keeps the cursor, and what is typed on unsee
   await scene.keyboard.press('Enter');
   expect([await focused(scene), await value(scene, 'Glucose, fasting').inputValue()]).toEqual(['Glucose, fasting', '98.']);
   await scene.getByText('98. is not a number.').waitFor();
-  // Back in the value from another one, the person has seen it.
-  await scene.keyboard.press('Tab');
-  await value(scene, 'Haemoglobin').focus();
-  await scene.keyboard.press('Shift+Enter');
-  await scene.keyboard.type('98.');
-
+  // It has taken nothing that followed, and Esc only goes on.
+  await scene.keyboard.press('Escape');
   await scene.keyboard.press('Backspace');
   await scene.keyboard.type('.5');
   await scene.keyboard.press('Enter');
   expect([await focused(scene), await value(scene, 'Glucose, fasting').inputValue()]).toEqual(['Haemoglobin', '98.5']);
+  expect(await scene.calls('closed')).toEqual([]);
 });
 
 test('a value far outside the range is asked about once, and only an Enter of its own answers', async () => {
@@ -81,6 +79,7 @@ test('a value far outside the range is asked about once, and only an Enter of it
   await scene.keyboard.type('13.1');
   await scene.keyboard.press('Enter');
   expect(await focused(scene)).toBe(null);
+  await scene.keyboard.press('Escape');
   await scene.keyboard.press('Enter');
   expect([await focused(scene), await value(scene, 'Haemoglobin').inputValue()]).toEqual(['Haemoglobin', '']);
 
@@ -145,6 +144,7 @@ test('a submit names what is refused or empty first, and goes on to the next tes
   await scene.keyboard.type('9o');
   await scene.keyboard.press('Control+Enter');
   await scene.getByText('Glucose, fasting can’t be saved as typed. Put it right, then submit.').waitFor();
+  await lookUp(scene);
   await scene.keyboard.type('  ');
   await scene.keyboard.press('Control+Enter');
   await dialog.getByText('These values are empty.').waitFor();
@@ -153,9 +153,10 @@ test('a submit names what is refused or empty first, and goes on to the next tes
   await scene.keyboard.press('Enter');
   await scene.keyboard.press('Control+Enter');
   expect(await dialog.count()).toBe(1);
-  // The first press goes on, the second answers.
-  await scene.keyboard.press('Escape');
-  await scene.keyboard.press('Escape');
+  for (const _ of ['the notice', 'the dialog']) {
+    await scene.keyboard.press('Escape');
+    await lookUp(scene);
+  }
   await scene.keyboard.type('92');
   expect(await scene.calls('submit')).toEqual([]);
 
@@ -165,18 +166,29 @@ test('a submit names what is refused or empty first, and goes on to the next tes
   expect(await scene.getByRole('region', { name: 'Glucose, fasting' }).getByText('Released').count()).toBe(1);
 });
 
-test('the cursor comes to the next test only between two values', async () => {
+test.each([0, 300])('values typed at once after a submit arrive whole or not at all, with answers %i ms late', async late => {
   const scene = await openPanel();
-  await scene.keyboard.type('92');
-  await scene.hold('test');
-  await scene.keyboard.press('Control+Enter');
+  await scene.answerLate(late);
+  await typeOn(scene, '92 Control+Enter 13.2 Tab 4.5 Tab 40 Tab');
   await expect.poll(() => scene.calls('submit')).toHaveLength(1);
-  await scene.keyboard.type('1');
-  await scene.answer('test', labTestView(1, GLUCOSE, { state: { stage: 'released', results: [result('GLUF', '92')] } }));
-  await scene.keyboard.type('3.2');
-  expect(await value(scene, 'Haemoglobin').inputValue()).toBe('');
+  const names = ['Glucose, fasting', 'Haemoglobin', 'Red cells', 'Packed cell volume'];
+  const typed = await Promise.all(names.map(name => value(scene, name).inputValue()));
+  expect(['92, 13.2, 4.5, 40', '92, , , ']).toContain(typed.join(', '));
+  if (typed[1] !== '') return;
+  await scene.getByText('You went on while this was changing. Nothing after it was taken.').waitFor();
+  await scene.keyboard.press('Escape');
   await expect.poll(() => focused(scene)).toBe('Haemoglobin');
-  expect(await value(scene, 'Haemoglobin').inputValue()).toBe('');
+});
+
+test('what is typed before the first value is there waits for it', async () => {
+  const scene = await openPanel();
+  await scene.keyboard.press('Escape');
+  await scene.answerLate(300);
+  await scene.getByRole('button', { name: 'Open' }).click();
+  await typeOn(scene, '92 Enter 13..2 Backspace Backspace 2 Enter');
+  await expect.poll(() => focused(scene)).toBe('Red cells');
+  const names = ['Glucose, fasting', 'Haemoglobin'];
+  expect(await Promise.all(names.map(name => value(scene, name).inputValue()))).toEqual(['92', '13.2']);
 });
 
 test('a value refused as typed is saved as it last was, and is named once before it is left', async () => {
@@ -204,6 +216,7 @@ test('a value refused as typed is saved as it last was, and is named once before
     await notice.getByText('Choose that invoice again to leave without it.').waitFor();
     expect(await scene.calls('closed')).toEqual([]);
   }
+  await lookUp(scene);
   await other('R1-003').click();
   await expect.poll(() => scene.calls('closed')).toEqual([['for', '3']]);
 });
@@ -214,10 +227,15 @@ test('what was typed a moment ago is saved on the way out, and a failed save sto
   await scene.keyboard.press('Escape');
   await scene.refuse('save', 'INTERNAL');
   await scene.getByText('Glucose, fasting: what is typed is not saved. Press Esc again to leave without it.').waitFor();
+  // A habit presses twice.
+  await scene.keyboard.press('Escape');
+  await scene.refuse('save', 'INTERNAL');
+  expect(await scene.calls('closed')).toEqual([]);
+  await lookUp(scene);
   await scene.keyboard.press('Escape');
   await scene.answer('save', SAVED);
   await expect.poll(() => scene.calls('closed')).toHaveLength(1);
-  expect((await scene.calls('save')).map(([, , results]) => results)).toEqual(Array(2).fill([result('GLUF', '92')]));
+  expect((await scene.calls('save')).map(([, , results]) => results)).toEqual(Array(3).fill([result('GLUF', '92')]));
 });
 
 test('a correction of a submitted test is saved once its field is left, since whatever is saved may be released', async () => {
@@ -326,10 +344,12 @@ test('the entry closes by itself once nothing is left, but never over a correcti
   await expect.poll(() => focused(scene)).toBe('Vitamin D');
   await value(scene, 'Glucose, fasting').fill('9..2');
   await value(scene, 'Vitamin D').fill('40');
+  await lookUp(scene);
   await scene.keyboard.press('Control+Enter');
   await scene.getByText('Glucose, fasting 9..2 is not saved. Press Esc again to leave without it.').waitFor();
   await scene.hold('test');
   await value(scene, 'Glucose, fasting').fill('93');
+  await lookUp(scene);
   await scene.keyboard.press('Control+Enter');
   await value(scene, 'Vitamin D').fill('4');
   const glucose = labTestView(1, GLUCOSE, { state: { stage: 'submitted', results: [result('GLUF', '93')] } });
@@ -351,6 +371,8 @@ test('a refused correction stops the entry from closing by itself also where Esc
   await scene.keyboard.press('Escape');
   const notice = scene.getByText('Glucose, fasting 29..2 is not saved. Press Esc again to leave without it.');
   await notice.waitFor();
+  // It moves the button below.
+  await scene.getByText('29..2 is not a number.').waitFor();
   await scene.getByRole('region', { name: 'Vitamin D' }).getByRole('button', { name: 'Submit test' }).click();
   await expect.poll(() => scene.getByText('Waiting for approval').count()).toBe(2);
   await notice.waitFor();

@@ -1,6 +1,6 @@
 import type { LabTestView } from '@orvane/application';
 import { Answer, Button, KeyBar, Loading, MainActions, Notice } from '@orvane/ui-kit';
-import { Fragment, type ReactNode, type Ref, useCallback, useEffect, useImperativeHandle, useRef, useState } from 'react';
+import { Fragment, type ReactNode, type Ref, useCallback, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { TO_ENTER } from './entry-stages.ts';
@@ -58,7 +58,7 @@ export function ResultEntry(props: ResultEntryProps) {
   const shown = stackTests(tests ?? [], stack.groupOf);
   const area = useRef<HTMLElement>(null);
   const sections = useRef(new Map<string, SectionHandle>());
-  const bringCursor = useEntryCursor(area, tests, stack.startAt);
+  const { bringCursor, goOn } = useEntryCursor(area, stack.startAt, tests === null && problem === null);
   /** The tests submitted here, in their order. */
   const [submitted, setSubmitted] = useState<string[]>([]);
   const [complete, setComplete] = useState<ReadonlySet<string>>(new Set());
@@ -79,13 +79,16 @@ export function ResultEntry(props: ResultEntryProps) {
 
   const isNothingLeft =
     tests !== null && submitted.length > 0 && !submitsAll && !tests.some(({ view }) => TO_ENTER.has(view.state.stage));
-  const latestFinish = useRef(() => {});
+  const latestFinish = useRef(async () => false);
   latestFinish.current = () => leaveByItself(() => stack.onNothingLeft(submitted));
-  useEffect(() => {
+  // With what was read, so that no key comes between: it would be typed into no value, or into one that was handed in.
+  useLayoutEffect(() => {
+    if (!tests) return;
     // Not past a submitted value that is being changed, or was changed and can't be saved: then after the next submit.
     const isTyping = [...sections.current.values()].some(test => test.isTyping);
-    if (tests && isNothingLeft && !isTyping) latestFinish.current();
-  }, [tests, isNothingLeft]);
+    if (isNothingLeft && !isTyping) latestFinish.current().then(went => went || goOn());
+    else goOn();
+  }, [tests, isNothingLeft, goOn]);
 
   async function submitComplete() {
     if (isBusy()) return;
@@ -165,7 +168,7 @@ export function ResultEntry(props: ResultEntryProps) {
             onSubmitted={() => {
               setSubmitted(now => [...new Set([...now, view.labTestId])]);
               bringCursor(view.labTestId);
-              readAgain(view.labTestId);
+              return readAgain(view.labTestId);
             }}
             readOnly={readOnly}
             note={testNote?.(view)}

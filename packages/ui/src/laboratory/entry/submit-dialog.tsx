@@ -1,5 +1,4 @@
 import { Button, Dialog } from '@orvane/ui-kit';
-import { useSeenAnswer } from './blind-typing.ts';
 import type { EntryCheck } from './entry-check.ts';
 
 type SubmitDialogProps = {
@@ -10,7 +9,6 @@ type SubmitDialogProps = {
 
 /** Names what a person may have missed before a test goes out. */
 export function SubmitDialog({ check: { empty, doubtful }, onSubmit, onClose }: SubmitDialogProps) {
-  const hearAnswer = useSeenAnswer();
   const oneEmpty = empty.length === 1 && doubtful.length === 0;
   return (
     <Dialog open title="Submit with values empty?" onClose={onClose}>
@@ -28,7 +26,7 @@ export function SubmitDialog({ check: { empty, doubtful }, onSubmit, onClose }: 
           <Button size="sm" onClick={onClose}>
             Go back
           </Button>
-          <Button size="sm" variant="primary" data-autofocus="" onKeyDown={hearAnswer} onClick={onSubmit}>
+          <Button size="sm" variant="primary" data-autofocus="" onClick={onSubmit}>
             {oneEmpty ? 'Submit with it empty' : 'Submit with these as they are'}
           </Button>
         </div>

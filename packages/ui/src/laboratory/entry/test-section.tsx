@@ -42,7 +42,8 @@ type TestSectionProps = {
   onComplete: (labTestId: string, isComplete: boolean) => void;
   /** Reads the test afresh. */
   onReload: () => void;
-  onSubmitted: () => void;
+  /** Settles once the test was read as it now is. */
+  onSubmitted: () => Promise<unknown>;
   /** The person may not enter results. */
   readOnly?: boolean;
   /** Stands under the test's name. */
@@ -247,7 +248,11 @@ function SaveLine({ saves, hasRefused }: { saves: SaveState; hasRefused: boolean
   const namesRefused = hasRefused && !isHeldUp;
   if (words === '' && !namesRefused) return null;
   return (
-    <span role={isHeldUp ? 'alert' : 'status'} className={classes('text-small', isHeldUp ? 'font-bold text-warn' : 'text-muted')}>
+    <span
+      role={isHeldUp ? 'alert' : 'status'}
+      // Its words break in their own room: a button that moved as a value was left would lose its click.
+      className={classes('min-w-40 flex-1 text-small', isHeldUp ? 'font-bold text-warn' : 'text-muted')}
+    >
       {words}
       {namesRefused && <span className="animate-settled">{`${words === '' ? 'Not saved: ' : ', but '}${REFUSED_WORDS}`}</span>}
     </span>

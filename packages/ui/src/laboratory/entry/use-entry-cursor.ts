@@ -1,24 +1,22 @@
-import { type RefObject, useEffect, useRef } from 'react';
+import { type RefObject, useCallback, useLayoutEffect, useRef } from 'react';
 import { firstToFill, focusStop, isEmpty, stops } from './entry-stops.ts';
 import { useCursorAsk } from './use-cursor-ask.ts';
 
-/**
- * Brings the cursor to the first value to fill, on opening and whenever a test was read afresh. It wants to be told before that
- * reading; with the id of a test that was submitted it goes on to those after it.
- */
-export function useEntryCursor(
-  area: RefObject<HTMLElement | null>,
-  tests: readonly unknown[] | null,
-  startAt: string | undefined,
-): (submitted?: string) => void {
-  const { askForCursor, placeCursor } = useCursorAsk();
+/** The cursor of an entry, which begins in the test `startAt`, or else in the first value to fill. */
+export function useEntryCursor(area: RefObject<HTMLElement | null>, startAt: string | undefined, isOpening: boolean) {
+  const { askForCursor, placeCursor } = useCursorAsk(isOpening);
   const submittedLast = useRef<string | null>(null);
   const latestStart = useRef(startAt);
 
-  useEffect(() => askForCursor(document.activeElement), [askForCursor]);
+  useLayoutEffect(() => askForCursor(document.activeElement), [askForCursor]);
 
-  useEffect(() => {
-    if (!tests) return;
+  /** Asked before a test is read afresh; with the id of one that was submitted, for a value of those after it. */
+  function bringCursor(submitted?: string) {
+    submittedLast.current = submitted ?? null;
+    askForCursor();
+  }
+
+  const goOn = useCallback(() => {
     placeCursor(() => {
       if (!area.current) return;
       const sections = [...area.current.querySelectorAll<HTMLElement>('[data-lab-test]')];
@@ -30,10 +28,7 @@ export function useEntryCursor(
       const next = after.flatMap(section => stops(section, 'enter')).find(isEmpty);
       focusStop(next ?? firstToFill(start ?? area.current));
     });
-  }, [area, tests, placeCursor]);
+  }, [area, placeCursor]);
 
-  return submitted => {
-    submittedLast.current = submitted ?? null;
-    askForCursor();
-  };
+  return { bringCursor, goOn };
 }

@@ -1,5 +1,5 @@
 import type { FocusEvent, KeyboardEvent } from 'react';
-import { useKeptValue } from './blind-typing.ts';
+import { dropsBlind, holdBack, lookedUp } from './blind-typing.ts';
 import type { EvaluatedEntry } from './entry-model.ts';
 import { stopOf, type Way } from './entry-stops.ts';
 import type { Entry } from './use-entry.ts';
@@ -21,8 +21,6 @@ type EntryKeys = {
 
 /** The keys of one test's table: through its values, over their marks and calculations, and out to submit it. */
 export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSubmit }: EntryKeys) {
-  const { keep, isBlind, forgets } = useKeptValue();
-
   function onKeyDown(event: KeyboardEvent<HTMLElement>) {
     if (event.key === 'Enter' && (event.ctrlKey || event.metaKey)) {
       event.preventDefault();
@@ -33,7 +31,7 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
     }
     const field = stopOf(event.target);
     if (!field || event.altKey || event.nativeEvent.isComposing) return;
-    if (isBlind(event)) return event.preventDefault();
+    if (dropsBlind(event.nativeEvent)) return;
     const value = entry.evaluated.get(field.dataset.code ?? '');
     const step = stepOf(event, field);
     if (!step) {
@@ -46,9 +44,10 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
     const goesOn = by === 1 || way === 'rows';
     if (value?.problem && goesOn && !isLocked) {
       event.preventDefault();
-      keep(event);
+      holdBack();
     } else if (value && isDoubtful(value) && by === 1 && way !== 'rows' && !isLocked) {
       event.preventDefault();
+      holdBack();
       onDoubt(value, way);
     } else {
       entry.endTyping();
@@ -56,12 +55,11 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
       // Tab alone leads out of the entry, after its last field.
       if (way === 'tab') return;
       event.preventDefault();
-      if (by === 1) keep(event);
+      if (by === 1) holdBack();
     }
   }
 
   function onBlur({ target, currentTarget, relatedTarget }: FocusEvent<HTMLElement>) {
-    forgets.onBlur();
     // The window lost the keyboard, and the field has it again with the window.
     if (document.activeElement === target) return;
     // Another test of the patient may have a parameter of the same code.
@@ -70,7 +68,7 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
     const isBack = next && stopOf(next)?.dataset.code === entry.typing;
     if (!isAsked && !isBack) entry.endTyping();
   }
-  return { ...forgets, onKeyDown, onBlur };
+  return { onKeyDown, onBlur, onPointerDown: lookedUp };
 }
 
 /** Where a key leads from a field. In a box of several lines Enter and the arrows stay in the text. */

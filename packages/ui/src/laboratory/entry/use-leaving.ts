@@ -1,3 +1,4 @@
+import { UNSEEN_MS, useSeen } from '@orvane/ui-kit';
 import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
 
 /** The leave that was stopped, and the sentences of what is not saved. */
@@ -11,6 +12,7 @@ export function useLeaving(area: RefObject<HTMLElement | null>, leaveAll: () => 
   const busy = useRef(false);
   const latest = useRef<Unsaved | null>(null);
   const [unsaved, setUnsaved] = useState<Unsaved | null>(null);
+  const toldFor = useSeen(unsaved);
 
   const show = useCallback((next: Unsaved | null) => {
     latest.current = next;
@@ -41,9 +43,11 @@ export function useLeaving(area: RefObject<HTMLElement | null>, leaveAll: () => 
   /** Goes by `go` unless something is left unsaved; the same `key` again leaves what was named. Answers whether it went. */
   async function leave(key: string, go: () => unknown): Promise<boolean> {
     if (busy.current) return false;
+    // The second of a double press was made before anything was told.
+    const isAgain = latest.current?.key === key && toldFor() >= UNSEEN_MS;
     return hold(async () => {
       const what = (await Promise.all(leaveAll())).flat();
-      const named = latest.current?.key === key ? latest.current.what : [];
+      const named = isAgain && latest.current ? latest.current.what : [];
       const stays = what.some(sentence => !named.includes(sentence));
       show(stays ? { key, what } : null);
       if (!stays) await go();

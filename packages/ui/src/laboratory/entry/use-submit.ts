@@ -1,8 +1,10 @@
 import type { LabTestRecord, SeenTest } from '@orvane/application';
+import { useHeldPresses } from '@orvane/ui-kit';
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { codeOf } from '../../words/refusal.ts';
 import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
+import { holdBack } from './blind-typing.ts';
 import type { EntryCheck } from './entry-check.ts';
 import { entryProblem } from './save-words.ts';
 import type { EntrySaves } from './use-entry-saves.ts';
@@ -18,7 +20,8 @@ type SubmitOptions = {
   isOpen: boolean;
   check: EntryCheck;
   onRefusedValue: (code: string) => void;
-  onSubmitted: () => void;
+  /** Settles once the test was read as it now is. */
+  onSubmitted: () => Promise<unknown>;
 };
 
 /** Submits one test after its last save, one submit at a time. While it submits, its values take no typing. */
@@ -27,6 +30,9 @@ export function useSubmit(options: SubmitOptions) {
   latest.current = options;
   const underWay = useRef(false);
   const [submitting, setSubmitting] = useState(false);
+  const [isWaiting, setWaiting] = useState(false);
+  // Whoever types on doesn't see that the cursor has yet to go to the next test.
+  useHeldPresses(isWaiting);
   const [problem, setProblem] = useState<string | null>(null);
   const [isOutdated, setOutdated] = useState(false);
   /** What the person is asked about before it goes. */
@@ -35,7 +41,21 @@ export function useSubmit(options: SubmitOptions) {
   /** From here on not one more key reaches a value: what is checked and saved is what goes out. */
   function lock() {
     underWay.current = true;
-    flushSync(() => setSubmitting(true));
+    flushSync(() => {
+      setSubmitting(true);
+      setWaiting(true);
+    });
+  }
+
+  function unlock() {
+    setSubmitting(false);
+    setWaiting(false);
+  }
+
+  /** The cursor stays in its value, though the person meant to go on to the next test. */
+  function stay() {
+    unlock();
+    holdBack();
   }
 
   async function lockAndSave(): Promise<boolean> {
@@ -52,13 +72,14 @@ export function useSubmit(options: SubmitOptions) {
     try {
       await submitTests([{ labTestId, expectedLatestId: saves.latestId() }]);
       // The values stay locked until the test is shown as it now is.
-      onSubmitted();
+      await onSubmitted();
+      setWaiting(false);
       return { sent: true };
     } catch (error) {
       const why = entryProblem(error);
       setProblem(why);
       setOutdated(CHANGED_ELSEWHERE.has(codeOf(error)));
-      setSubmitting(false);
+      stay();
       return { sent: false, why };
     } finally {
       underWay.current = false;
@@ -74,6 +95,7 @@ export function useSubmit(options: SubmitOptions) {
     if (refused) {
       setProblem(`${refused.param.name} can’t be saved as typed. Put it right, then submit.`);
       onRefusedValue(refused.param.code);
+      holdBack();
       return;
     }
     const isSaved = await lockAndSave();
@@ -81,8 +103,9 @@ export function useSubmit(options: SubmitOptions) {
       await send();
       return;
     }
-    setSubmitting(false);
-    if (isSaved) setAsked(check);
+    if (!isSaved) return stay();
+    unlock();
+    setAsked(check);
   }
 
   /** With all complete tests of the invoice: asks nothing, and says why it was not sent. */
@@ -95,7 +118,7 @@ export function useSubmit(options: SubmitOptions) {
     if (empty.length > 0) return notSent(valuesText(empty.length, 'empty'));
     if (doubtful.length > 0) return notSent(valuesText(doubtful.length, 'doubtful'));
     if (await lockAndSave()) return send();
-    setSubmitting(false);
+    stay();
     return notSent('a value is not saved');
   }
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { BLOOD_COUNT, record } from '../../../page/made-up-bench.ts';
 import { worklistTest } from '../../../page/made-up-worklist.ts';
-import { openScene, type SceneWindow } from '../../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const focused = (scene: SceneWindow) => scene.evaluate(() => document.activeElement?.getAttribute('aria-label'));
 const run = (scene: SceneWindow, name: string) => scene.getByRole('list', { name: 'Runs' }).getByRole('button', { name });
@@ -59,6 +59,7 @@ test('another run waits for what was typed, and warns once about what can’t be
   await scene.answer('save', record('1 FBS', 'saved'));
   await scene.getByText('R1-001 Glucose, fasting 9o is not saved.').waitFor();
   expect(await focused(scene)).toBe('FBS Glucose, fasting');
+  await lookUp(scene);
   await scene.keyboard.press('ArrowDown');
   await grid(scene, 'URINE').waitFor();
 });

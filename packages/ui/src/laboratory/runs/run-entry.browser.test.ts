@@ -2,7 +2,8 @@ import type { RunTest } from '@orvane/application';
 import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { BLOOD_COUNT, GLUCOSE, labSource, record, result, runTest } from '../../../page/made-up-bench.ts';
-import { openScene, type SceneWindow } from '../../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
+import { typeOn } from '../../../test/type-on.ts';
 
 const focused = (scene: SceneWindow) => scene.evaluate(() => document.activeElement?.getAttribute('aria-label'));
 const cell = (scene: SceneWindow, name: string) => scene.getByRole('textbox', { name, exact: true });
@@ -35,6 +36,7 @@ test('a column is typed with digits and Enter alone, each value on its own patie
   await scene.keyboard.type('7');
   await scene.keyboard.press('Enter');
   expect(await focused(scene)).toBe('R1-010 Glucose, fasting');
+  await scene.keyboard.press('Escape');
   // A slow typist's halves of a value are saved too: what counts is the last save of each test.
   const saved = async () => Object.fromEntries((await scene.calls('save')).map(([labTestId, , results]) => [labTestId, results]));
   const typed = values.map((value, index) => [`${index + 1} FBS`, [result('GLUF', value)]]);
@@ -55,7 +57,10 @@ test('a value that is refused or doubtful holds up the column, and the values ty
     await scene.keyboard.press('Enter');
   }
   await say(scene, 'Is 980 right for R1-002 Glucose, fasting? It is far outside the range for this patient.');
-  await scene.keyboard.press('Escape');
+  for (const _ of ['the notice', 'the question']) {
+    await scene.keyboard.press('Escape');
+    await lookUp(scene);
+  }
   await scene.keyboard.type('98.');
   for (const value of ['', '104', '79']) {
     await scene.keyboard.type(value);
@@ -63,14 +68,36 @@ test('a value that is refused or doubtful holds up the column, and the values ty
   }
   const typed = await scene.getByRole('textbox').evaluateAll(boxes => boxes.map(box => (box as HTMLInputElement).value));
   expect(typed).toEqual(['92', '98.', ...Array(8).fill('')]);
-  // Whoever selects the value has seen it.
+  await scene.keyboard.press('Escape');
   await scene.keyboard.press('Control+A');
   await scene.keyboard.type('89.');
   await scene.keyboard.press('Escape');
   await say(scene, 'R1-002 Glucose, fasting 89. is not saved. Press Esc again to leave without it.');
+  await lookUp(scene);
   await scene.keyboard.press('Escape');
   expect(await scene.calls('closed')).toHaveLength(1);
 });
+
+const TYPED_ON: [keys: string, values: string[]][] = [
+  // Nobody has read the question.
+  ['980 Enter 92 Enter Enter 88 Enter', ['980', '', '']],
+  // Back from the third patient, as they believe, people correct the second.
+  ['96 Enter 9..2 Enter 88 Enter Shift+Enter 79 Enter', ['96', '9..2', '']],
+  ['96 Enter 9..2 Enter Shift+Enter 79 Enter', ['96', '9..2', '']],
+];
+test.each(TYPED_ON.flatMap(([keys, values]) => [0, 300].map(late => [keys, values, late] as const)))(
+  'typed without a look, %s records %j and nothing else, with answers %i ms late',
+  async (keys, values, late) => {
+    const scene = await openRun('Glucose');
+    await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
+    await scene.answerLate(late);
+    await typeOn(scene, keys);
+    const boxes = await scene.getByRole('textbox').evaluateAll(boxes => boxes.map(box => (box as HTMLInputElement).value));
+    expect(boxes.slice(0, 3)).toEqual(values);
+    expect(await scene.getByRole('button', { name: 'Yes, 980 is right' }).count()).toBe(values[0] === '980' ? 1 : 0);
+    await say(scene, 'You went on while this was changing. Nothing after it was taken.');
+  },
+);
 
 test('a refused value at the foot of the grid says why in view, and a refused submit names its row', async () => {
   const scene = await openRun('Long', { held: ['save'] });
@@ -148,6 +175,7 @@ test('a day number leads to its patient, and no key leads to another while it na
   await scene.keyboard.type('2');
   await scene.keyboard.press('Enter');
   await say(scene, 'No row of this run has day number 72.');
+  await lookUp(scene);
   const field = scene.getByRole('textbox', { name: 'Go to day number' });
   expect(await field.inputValue()).toBe('72');
   await field.fill('r1-8');

@@ -1,6 +1,6 @@
 import type { RunTest } from '@orvane/application';
 import { Answer, Button, KeyBar, Loading, MainActions, Notice, Page, PageChrome } from '@orvane/ui-kit';
-import { type Ref, useCallback, useEffect, useImperativeHandle, useMemo, useRef, useState } from 'react';
+import { type Ref, useCallback, useImperativeHandle, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { KeyCap } from '../../keys/key-cap.tsx';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
@@ -70,11 +70,11 @@ export function RunEntry(props: RunEntryProps) {
   const grid = useRef<HTMLTableElement>(null);
   const columns = useMemo(() => runColumns((rows ?? NO_ROWS).map(({ test }) => test)), [rows]);
 
-  const { askForCursor, placeCursor } = useCursorAsk();
-  useEffect(() => {
+  const { askForCursor, placeCursor } = useCursorAsk(focusOnOpen && rows === null && problem === null);
+  useLayoutEffect(() => {
     if (focusOnOpen) askForCursor(document.activeElement);
   }, [focusOnOpen, focusAsk, askForCursor]);
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (settled) placeCursor(() => grid.current && focusStop(firstToFill(grid.current)));
   }, [settled, focusAsk, placeCursor]);
   useLostFocus(reloaded, () => {

@@ -1,13 +1,11 @@
 import { Button, Dialog } from '@orvane/ui-kit';
 import { count } from '../../words/count.ts';
-import { useSeenAnswer } from '../entry/blind-typing.ts';
 import type { AskedRow } from './use-run-submit.ts';
 
 type SubmitRunDialogProps = { rows: readonly AskedRow[]; onSubmit: () => void; onClose: () => void };
 
 /** Names every patient whose test goes out, with what the person may have missed. */
 export function SubmitRunDialog({ rows, onSubmit, onClose }: SubmitRunDialogProps) {
-  const hearAnswer = useSeenAnswer();
   const what = `Submit ${count(rows.length, 'test', 'tests')}`;
   return (
     <Dialog open title={`${what}?`} width="md" onClose={onClose}>
@@ -29,7 +27,7 @@ export function SubmitRunDialog({ rows, onSubmit, onClose }: SubmitRunDialogProp
         <Button size="sm" onClick={onClose}>
           Go back
         </Button>
-        <Button size="sm" variant="primary" data-autofocus="" onKeyDown={hearAnswer} onClick={onSubmit}>
+        <Button size="sm" variant="primary" data-autofocus="" onClick={onSubmit}>
           {what}
         </Button>
       </div>

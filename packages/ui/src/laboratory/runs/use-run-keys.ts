@@ -1,5 +1,5 @@
 import type { KeyboardEvent } from 'react';
-import { useKeptValue } from '../entry/blind-typing.ts';
+import { dropsBlind, holdBack, lookedUp } from '../entry/blind-typing.ts';
 import type { EvaluatedEntry } from '../entry/entry-model.ts';
 import { stopOf, type Way } from '../entry/entry-stops.ts';
 import type { Entry } from '../entry/use-entry.ts';
@@ -32,13 +32,11 @@ type RunKeys = {
 
 /** The keys on the values of one patient's row. Only Shift leaves a value that is refused or may be a slip. */
 export function useRunKeys({ entry, editable, isDoubtful, move, onDoubt }: RunKeys) {
-  const { keep, isBlind, forgets } = useKeptValue();
-
   function onKeyDown(event: KeyboardEvent<HTMLElement>) {
     const field = stopOf(event.target);
     const value = entry.evaluated.get(field?.dataset.code ?? '');
     if (!field || !value || event.altKey || event.nativeEvent.isComposing) return;
-    if (isBlind(event)) return event.preventDefault();
+    if (dropsBlind(event.nativeEvent)) return;
     if (event.ctrlKey || event.metaKey) return;
     const step = STEPS[event.key];
     if (!step) {
@@ -49,17 +47,18 @@ export function useRunKeys({ entry, editable, isDoubtful, move, onDoubt }: RunKe
     const isHeld = !event.shiftKey && field.dataset.stop !== 'locked';
     if (isHeld && value.problem) {
       event.preventDefault();
-      keep(event);
+      holdBack();
     } else if (isHeld && isDoubtful(value)) {
       event.preventDefault();
+      holdBack();
       onDoubt(value, step);
     } else if (move(field, event.shiftKey ? step.withShift : step.to, step.way)) {
       event.preventDefault();
     } else if (event.key !== 'Tab') {
       // Tab alone leads out of the grid, after its last value.
       event.preventDefault();
-      if (step.to === 'down' && !event.shiftKey) keep(event);
+      if (step.to === 'down' && !event.shiftKey) holdBack();
     }
   }
-  return { onKeyDown, ...forgets };
+  return { onKeyDown, onPointerDown: lookedUp };
 }

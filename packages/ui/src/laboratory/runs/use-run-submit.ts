@@ -1,9 +1,11 @@
 import type { RunTest } from '@orvane/application';
+import { useHeldPresses } from '@orvane/ui-kit';
 import { type Dispatch, type RefObject, type SetStateAction, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { count } from '../../words/count.ts';
 import { codeOf } from '../../words/refusal.ts';
+import { holdBack } from '../entry/blind-typing.ts';
 import { entryProblem } from '../entry/save-words.ts';
 import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
 import { type Ids, NO_IDS } from '../id-sets.ts';
@@ -38,6 +40,8 @@ export function useRunSubmit({
   const busy = useRef(false);
   /** They take no typing from the moment that they were chosen. */
   const [submitting, setSubmitting] = useState(NO_IDS);
+  const [isWaiting, setWaiting] = useState(false);
+  useHeldPresses(isWaiting);
   const [asked, setAsked] = useState<AskedRow[] | null>(null);
 
   const handlesOf = (chosen: readonly RunTest[]) => chosen.flatMap(({ labTestId }) => handles.current.get(labTestId) ?? []);
@@ -68,16 +72,24 @@ export function useRunSubmit({
     say(null);
     const chosen = chosenRows(rows);
     const why = obstacle(chosen);
-    if (why) return say(why);
+    if (why) {
+      holdBack();
+      return say(why);
+    }
 
     busy.current = true;
     const chosenIds = chosen.map(({ row }) => row.labTestId);
-    flushSync(() => setSubmitting(new Set(chosenIds)));
+    flushSync(() => {
+      setSubmitting(new Set(chosenIds));
+      setWaiting(true);
+    });
     const saved = await Promise.all(chosen.map(({ flush }) => flush()));
     busy.current = false;
+    setWaiting(false);
     const unsaved = chosen[saved.indexOf(false)];
     if (unsaved) {
       setSubmitting(NO_IDS);
+      holdBack();
       const { dayNumber } = unsaved.row;
       // A row that has left the run has said why already.
       return say(said => said ?? `A row could not be saved, so nothing was submitted. Its row says why. Look at ${dayNumber}.`);
@@ -90,6 +102,7 @@ export function useRunSubmit({
     setAsked(null);
     if (busy.current) return;
     busy.current = true;
+    setWaiting(true);
     try {
       await api.submit(chosen.map(({ row, latestId }) => ({ labTestId: row.labTestId, expectedLatestId: latestId() })));
       say(`${count(chosen.length, 'test', 'tests')} submitted.`);
@@ -101,6 +114,7 @@ export function useRunSubmit({
       if (CHANGED_ELSEWHERE.has(code)) await onChangedElsewhere(chosen);
     } finally {
       busy.current = false;
+      setWaiting(false);
       setSubmitting(NO_IDS);
     }
   }
