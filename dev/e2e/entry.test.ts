@@ -1,5 +1,6 @@
 // Results typed in the real window, each checked against what this computer's database then holds.
 import { beforeAll, expect, it } from 'vitest';
+import { typeOn } from '../../packages/ui/test/type-on.ts';
 import { DEMO_PASSWORD } from '../lab-server/src/demo/index.ts';
 import { startApplication } from './application.ts';
 import { type AtWork, ask, openAtWork } from './at-work.ts';
@@ -92,6 +93,56 @@ it('enters one patient’s tests by the keyboard alone, from the list to the las
     ['submitted', ['TC 190', 'TG 120', 'HDL 46', 'VLDL 24', 'LDL 120', 'NONHDL 144', 'TCHDL 4.1']],
     ['submitted', ['GLUF 92']],
   ]);
+});
+
+it('takes results typed at once after Enter, Enter on a found invoice', async () => {
+  const [billed] = await bring(['Zubaida'], 'LIPID');
+  const { page } = work;
+  await page.getByRole('button', { name: 'Bench' }).click();
+  await page.getByRole('navigation', { name: 'Screens' }).getByRole('button', { name: 'Enter results' }).click();
+  await page.getByLabel('Search invoices').fill('Zubaida');
+  await expect.poll(() => page.getByRole('list', { name: 'Invoices' }).locator('[data-row]').count()).toBe(1);
+  await typeOn(page, 'Enter Enter 190 Enter 120 Enter 46 Enter');
+  const [labTestId = ''] = billed?.labTestIds ?? [];
+  const typed = async () => (await ask(page, 'test', labTestId)).state.results.slice(0, 3).map(({ value }) => value);
+  await expect.poll(typed).toEqual(['190', '120', '46']);
+});
+
+const UNSEEN_RUNS: [code: string, keys: string, recorded: (string | undefined)[]][] = [
+  // The question whether 210 is right was not read.
+  ['TSH', '210 Enter 1.2 Enter Enter 1.4 Enter', ['210', undefined, undefined, undefined]],
+  // Back from the third patient, as people believe, they correct the second.
+  ['CREAT', '0.6 Enter 0..7 Enter 0.8 Enter Shift+Enter 0.9 Enter', ['0.6', undefined, undefined, undefined]],
+];
+it.each(UNSEEN_RUNS)('records in a run of %s only what was meant of %s, typed without a look', async (code, keys, recorded) => {
+  const names = ['Ammini', 'Biju', 'Chacko', 'Devaki'].map(name => `${name} ${code}`);
+  await bring(names, code);
+  await openRun(code);
+  const { page } = work;
+  await cell(new RegExp(names[0] ?? '')).focus();
+  await typeOn(page, keys);
+  await page.getByText('You went on while this was changing. Nothing after it was taken. Press Esc to go on.').waitFor();
+  await page.getByRole('rowgroup', { name: names[0] }).getByText('Saved', { exact: true }).waitFor();
+  expect(await Promise.all(names.map(name => heldValue(code, name)))).toEqual(recorded);
+  await page.keyboard.press('Escape');
+});
+
+it('records all or nothing of what is typed at once after a submit', async () => {
+  const [billed] = await bring(['Eldho'], 'HB', 'RFT');
+  const { page } = work;
+  await page.getByRole('button', { name: 'Bench' }).click();
+  await page.getByRole('navigation', { name: 'Screens' }).getByRole('button', { name: 'Enter results' }).click();
+  await page.getByLabel('Search invoices').fill('Eldho');
+  await expect.poll(() => page.getByRole('list', { name: 'Invoices' }).locator('[data-row]').count()).toBe(1);
+  await typeOn(page, 'Enter Enter 13.2 Control+Enter 31 Tab 0.9 Tab 4.1 Tab 139 Tab 4.2 Tab');
+  const typed = async () => {
+    const tests = await Promise.all((billed?.labTestIds ?? []).map(id => ask(page, 'test', id)));
+    const ofPatient = tests.flatMap(({ state }) => state.results.map(({ code, value }) => `${code} ${value}`));
+    return ofPatient.filter(value => !value.startsWith('BUN')).join(', ');
+  };
+  await expect.poll(typed).toMatch(/^HB 13.2(, UREA 31, CREAT 0.9, URIC 4.1, NA 139, K 4.2)?$/);
+  await page.waitForTimeout(1000);
+  expect(await typed()).toMatch(/^HB 13.2(, UREA 31, CREAT 0.9, URIC 4.1, NA 139, K 4.2)?$/);
 });
 
 it('enters a run of ten patients with digits and Enter alone, and hands it in', async () => {

@@ -1,6 +1,10 @@
 import { SearchField } from '@orvane/ui-kit';
 import { type KeyboardEvent, useEffect, useState } from 'react';
+import { useTypedAhead } from '../../keys/typed-ahead.ts';
 import { isDayNumber } from './typed-day-number.ts';
+
+/** An opened invoice takes the keyboard sooner, in ms. */
+const TAKES_OVER_MS = 500;
 
 type InvoiceSearchProps = {
   /** For screen readers: "Search invoices". */
@@ -21,17 +25,32 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
   const open = isDayNumber(value.trim()) ? openNumbered : openFirst;
   // A number typed quickly, or by a scanner, has its Enter before its answer.
   const [opensNext, setOpensNext] = useState(false);
+  /** From Enter until what it opens has the keyboard: hands that know the way type on. */
+  const [isOpening, setOpening] = useState(false);
+  const typeAgain = useTypedAhead(isOpening);
   useEffect(() => {
     if (!opensNext || isLooking) return;
     setOpensNext(false);
     open?.();
   });
+  useEffect(() => {
+    if (!isOpening || opensNext) return;
+    // Where nothing takes the keyboard, it was typed for this box.
+    const timer = setTimeout(arrive, TAKES_OVER_MS);
+    return () => clearTimeout(timer);
+  });
+
+  function arrive() {
+    setOpening(false);
+    typeAgain();
+  }
 
   function takeKey(event: KeyboardEvent) {
     if (event.nativeEvent.isComposing || event.ctrlKey || event.altKey || event.metaKey) return;
     if (event.key === 'Enter' && !event.repeat) {
       // It must not press what takes the focus by it.
       event.preventDefault();
+      if (isLooking || open) setOpening(true);
       if (isLooking) setOpensNext(true);
       else open?.();
     }
@@ -40,6 +59,7 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
     event.preventDefault();
     event.stopPropagation();
     setOpensNext(false);
+    setOpening(false);
     onChange('');
   }
 
@@ -53,7 +73,10 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
         onChange(event.target.value);
       }}
       onKeyDown={takeKey}
-      onBlur={() => setOpensNext(false)}
+      onBlur={() => {
+        setOpensNext(false);
+        if (isOpening) arrive();
+      }}
     />
   );
 }
