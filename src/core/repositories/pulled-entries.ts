@@ -61,7 +61,7 @@ export class PulledEntries {
   }
 
   /** Applies all in the open transaction, with breaks: a new computer's first copy takes seconds. */
-  async applyEntries(tx: UnitOfWorkTx, entries: readonly SyncedEntry[], at: string): Promise<void> {
+  async applyEntries(tx: UnitOfWorkTx, entries: Iterable<SyncedEntry>, at: string): Promise<void> {
     const waiting = new WaitingChanges(this.#db);
     const targets = this.#targets(tx, waiting, at);
     const breaks = new Breaks();

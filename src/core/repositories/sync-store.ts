@@ -2,6 +2,7 @@ import type {
   Clock,
   ConflictStore,
   FlaggedChange,
+  LogEntries,
   NotedSnapshot,
   RecordRef,
   ReportPicture,
@@ -115,7 +116,7 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
     });
   }
 
-  async applyStart(entries: readonly SyncedEntry[], position: string): Promise<void> {
+  async applyStart(entries: LogEntries, position: string): Promise<void> {
     const copied = this.#uow.run(tx =>
       writeMuch(this.#db, entries.length * ENTRY_BYTES, async () => {
         await this.#pulled.applyEntries(tx, entries, this.#now());

@@ -23,7 +23,6 @@ import {
   pushResponseSchema,
   recordsResponseSchema,
   reportSetupSchema,
-  type StartResponse,
   startResponseSchema,
   syncedEntrySchema,
 } from '@orvane/contracts';
@@ -47,7 +46,7 @@ import { readLongList } from './long-list.ts';
 /** The largest picture that a lab can save: 1 MiB. */
 const MAX_PICTURE_BYTES = 1024 * 1024;
 /** The first copy of a large lab: 150,000 entries are 200 MB. */
-const MAX_START_BYTES = 1024 * 1024 * 1024;
+const MAX_START_BYTES = 512 * 1024 * 1024;
 
 /** Stand for answers without a JSON body: a check either has a meaning for them, or refuses them like any other wrong body. */
 export const NO_CONTENT = Symbol('no content');
@@ -107,7 +106,7 @@ export class HttpSyncTransport implements SyncTransport {
     return this.#call({ route: `/sync/pull?${new URLSearchParams({ after, limit: String(limit) })}` }, by(pullResponseSchema));
   }
 
-  async start(): Promise<StartResponse> {
+  async start() {
     const timeOut = new SilenceTimeOut(this.#options.requestTimeoutMs);
     const read = async (answer: Response) => {
       const entries = readLongList(answer, 'entries', by(syncedEntrySchema), () => timeOut.heard());

@@ -1,3 +1,5 @@
+import { once } from 'node:events';
+import { Worker } from 'node:worker_threads';
 import * as fc from 'fast-check';
 import { expect, test } from 'vitest';
 import { LongListParser } from './long-list.ts';
@@ -8,7 +10,7 @@ function read(text: string, cuts: number[] = []) {
   ends.forEach((end, at) => {
     parser.push(text.slice(ends[at - 1] ?? 0, end));
   });
-  return { rest: parser.end(), items: parser.items };
+  return { rest: parser.end(), items: [...parser.items] };
 }
 
 test('reads what JSON.parse reads, wherever the text was cut', () => {
@@ -37,12 +39,22 @@ test.each([
   expect(() => read(`${start}{}${end}`)).not.toThrow();
 });
 
-test('items that hold millions of empty records together end as they arrive', () => {
+test.each(['{}', '0'])('items that hold millions of %s together end as they arrive', value => {
   const parser = new LongListParser('entries', () => null);
-  const item = `[${'{},'.repeat(999_000)}0],`;
+  const item = `[${`${value},`.repeat(999_000)}0],`;
   parser.push('{"entries":[');
-  for (let items = 0; items < 10; items++) parser.push(item);
+  for (let items = 0; items < (value === '0' ? 20 : 10); items++) parser.push(item);
   expect(() => parser.push(item)).toThrow(/too many/);
+});
+
+test('a list takes no more memory than its text, whatever its items hold', { timeout: 20_000 }, async () => {
+  const reading = `import(${JSON.stringify(new URL('./long-list.ts', import.meta.url))}).then(({ LongListParser }) => {
+    const parser = new LongListParser('entries', item => item);
+    parser.push('{"entries":[');
+    for (let items = 0; items < 50; items++) parser.push('[' + '{"1000":0},'.repeat(100_000) + '0],');
+  })`;
+  const thread = new Worker(reading, { eval: true, resourceLimits: { maxOldGenerationSizeMb: 200 } });
+  expect(await once(thread, 'exit')).toEqual([0]);
 });
 
 test.each(['{"entries":[1,2', '{"entries":[1,]}', '{"entries":[,1]}', '{"entries":[1}}', '{"entries":[1 2]}', ''])(

@@ -14,19 +14,42 @@ const NAME_CHARS = 100;
 /** How long an item, and all beside the list, may get: each is parsed in one go, and most of all takes many times its text. */
 const MOST_CHARS = 8_000_000;
 
-/** How many records and lists all items hold together. The first copy of a large lab has two million. */
-const MOST_PARTS = 10_000_000;
+/** How many values all items hold together, records and lists among them. The first copy of a large lab has eleven million. */
+const MOST_VALUES = 20_000_000;
+
+/** A checked list, kept as it came: its items are read anew for whoever goes through them, since read they take many times as much. */
+export class LongList<Item> {
+  readonly #texts: Buffer[] = [];
+  readonly #read: (item: unknown) => Item;
+
+  constructor(read: (item: unknown) => Item) {
+    this.#read = read;
+  }
+
+  /** Fails where the text is no item. */
+  add(text: string): void {
+    this.#read(JSON.parse(text));
+    this.#texts.push(Buffer.from(text));
+  }
+
+  get length(): number {
+    return this.#texts.length;
+  }
+
+  *[Symbol.iterator](): Generator<Item> {
+    for (const text of this.#texts) yield this.#read(JSON.parse(text.toString()));
+  }
+}
 
 /**
  * Takes one long list out of a JSON record as its text arrives, item by item. Parsed in one go, the first copy of a lab
  * would keep the back end standing still for seconds.
  */
 export class LongListParser<Item> {
-  readonly items: Item[] = [];
+  readonly items: LongList<Item>;
   readonly #name: string;
-  readonly #read: (item: unknown) => Item;
   #depth = 0;
-  #parts = 0;
+  #values = 0;
   #inString = false;
   #escaped = false;
   /** Inside the long list, whose items stand at depth 2. */
@@ -41,7 +64,7 @@ export class LongListParser<Item> {
 
   constructor(name: string, read: (item: unknown) => Item) {
     this.#name = name;
-    this.#read = read;
+    this.items = new LongList(read);
   }
 
   push(text: string): void {
@@ -58,7 +81,7 @@ export class LongListParser<Item> {
         this.#inString = true;
       } else if (char === OPEN_LIST || char === OPEN_RECORD) {
         this.#depth++;
-        this.#parts++;
+        this.#values++;
         if (this.#depth !== 2 || char !== OPEN_LIST || this.#inList) continue;
         this.#addToRest(text.slice(from, at + 1));
         from = at + 1;
@@ -70,7 +93,9 @@ export class LongListParser<Item> {
         if (this.items.length > 0 || (this.#item + last).trim() !== '') this.#endItem(last);
         from = at;
         this.#inList = false;
-      } else if (char === COMMA && this.#inList && this.#depth === 2) {
+      } else if (char === COMMA) {
+        this.#values++;
+        if (this.#depth !== 2 || !this.#inList) continue;
         this.#endItem(text.slice(from, at));
         from = at + 1;
       }
@@ -78,7 +103,7 @@ export class LongListParser<Item> {
     if (this.#inList) this.#item += text.slice(from);
     else this.#addToRest(text.slice(from));
     if (Math.max(this.#item.length, this.#restChars) > MOST_CHARS) throw new Error('A part of the record is too long');
-    if (this.#parts > MOST_PARTS) throw new Error('The record has too many parts');
+    if (this.#values > MOST_VALUES) throw new Error('The record holds too many values');
   }
 
   /** The record, its long list empty. Fails like `JSON.parse` when the text was not whole. */
@@ -99,7 +124,7 @@ export class LongListParser<Item> {
   #endItem(text: string): void {
     const item = this.#item + text;
     this.#item = '';
-    this.items.push(this.#read(JSON.parse(item)));
+    this.items.add(item);
   }
 }
 
@@ -109,7 +134,7 @@ export async function readLongList<Item>(
   name: string,
   read: (item: unknown) => Item,
   onPiece: () => void,
-): Promise<{ rest: unknown; items: Item[] }> {
+): Promise<{ rest: unknown; items: LongList<Item> }> {
   const parser = new LongListParser(name, read);
   const breaks = new Breaks();
   for await (const text of answer.body?.pipeThrough(new TextDecoderStream()) ?? []) {

@@ -173,7 +173,7 @@ test("a flag on a vendor's record, and its settlement, stay on the server", asyn
   const held = await lab.core.flags.list(await lab.as('anjali'));
   expect(held.map(({ id }) => id)).not.toContain(flag?.id);
   const { entries } = await lab.core.transport.start();
-  expect(entries.map(({ aggregateId }) => aggregateId)).not.toContain(flag?.id);
+  expect([...entries].map(({ aggregateId }) => aggregateId)).not.toContain(flag?.id);
 });
 
 test('a flag of a kind that this application is too old to know is held and settled like any other', async () => {

@@ -8,6 +8,9 @@ export interface ReportPicture {
   bytes: Uint8Array;
 }
 
+/** Entries of the lab's log in their order: a list, or what reads them one by one, as those of a first copy. */
+export type LogEntries = Iterable<SyncedEntry> & { readonly length: number };
+
 export interface SyncCounts {
   pending: number;
   conflicts: number;
@@ -32,7 +35,7 @@ export interface SyncStore {
   getCursor(): Promise<string>;
   /** Applies a page and moves the cursor, both or neither. */
   applyPulled(entries: readonly SyncedEntry[], nextAfter: string): Promise<void>;
-  applyStart(entries: readonly SyncedEntry[], position: string): Promise<void>;
+  applyStart(entries: LogEntries, position: string): Promise<void>;
   /** Records not held here on which something new happened, the first noted first. */
   wantedRecords(limit: number): Promise<RecordRef[]>;
   applyFetched(wanted: RecordRef, entries: readonly SyncedEntry[]): Promise<void>;

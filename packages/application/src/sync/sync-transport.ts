@@ -11,11 +11,10 @@ import type {
   PushResponse,
   RecordsResponse,
   ReportSetup,
-  StartResponse,
 } from '@orvane/contracts';
 import type { PatientState } from '@orvane/domain';
 import type { RecordRef } from './apply-pulled.ts';
-import type { ReportPicture } from './sync-store.ts';
+import type { LogEntries, ReportPicture } from './sync-store.ts';
 
 /** The version of the sync protocol that this application speaks. */
 export const PROTOCOL_VERSION = 3;
@@ -38,7 +37,7 @@ export interface CurrentPatient {
 export interface SyncTransport {
   push(request: PushedUnits): Promise<PushResponse>;
   pull(after: string, limit: number): Promise<PullResponse>;
-  start(): Promise<StartResponse>;
+  start(): Promise<{ position: string; entries: LogEntries }>;
   fetchRecords(ref: RecordRef): Promise<RecordsResponse>;
   fetchEarlierResults(patientId: string): Promise<EarlierResults>;
   fetchDirectory(): Promise<Directory>;
