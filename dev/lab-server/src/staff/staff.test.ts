@@ -59,6 +59,18 @@ test('staff come, change and go, and each change stands in the audit log', async
   ]);
 });
 
+test('nobody who manages staff gets into the login of someone who may do more', async () => {
+  const { anjali, nila, keeperRole } = office;
+  const manager = await anjali.createStaff({ name: 'Asha', staffRoleIds: [role('manager')] });
+  const asha = { username: 'asha', password: 'first-password' };
+  const refused = { code: 'CANNOT_GRANT_PERMISSION' };
+  await expect(nila.createLogin(manager.id, asha)).rejects.toMatchObject(refused);
+  await anjali.createLogin(manager.id, asha);
+  await expect(nila.resetPassword(manager.id, REASON)).rejects.toMatchObject(refused);
+  await anjali.updateStaff(manager.id, { staffRoleIds: [keeperRole] });
+  expect(await nila.resetPassword(manager.id, REASON)).toMatchObject({ temporaryPassword: expect.any(String) });
+});
+
 test('roles are made, changed, limited and deleted', async () => {
   const { anjali, nila } = office;
   const { id: roleId } = await anjali.createRole({ name: 'Helper', permissions: ['patients.read'] });

@@ -123,15 +123,22 @@ function reactivate({ lab, person, param, change }: Ask<'id'>, { reason }: Requi
   change({ action: 'staff.reactivated', targetId: held.id, reason }, { people: withRow(lab.company.people, back) });
 }
 
+/** Whoever sets a person's password can log in as them, and so holds all that their roles give. */
+function checkMayActAs({ lab, permissions }: Pick<Ask, 'lab' | 'permissions'>, person: Person): void {
+  checkGrant(permissions, permissionsOfRoles(lab.setup.roles, membership(person, lab.id)?.staffRoleIds ?? []));
+}
+
 export function checkUsernameIsFree(people: readonly Person[], username: string): void {
   if (people.some(({ login }) => login?.username === username)) throw conflict('USERNAME_TAKEN');
 }
 
-function createLogin({ lab, param, change }: Ask<'id'>, { username, password }: LoginCreateRequest): StaffSummary {
+function createLogin(ask: Ask<'id'>, { username, password }: LoginCreateRequest): StaffSummary {
+  const { lab, param, change } = ask;
   const { people } = lab.company;
   const held = memberOf(lab, param('id'));
   if (held.login) throw conflict('LOGIN_EXISTS');
   checkUsernameIsFree(people, username);
+  checkMayActAs(ask, held);
   const updated = { ...held, login: { username, password: hashSecret(password), mustChange: true } };
   change({ action: 'staff-login.created', targetId: held.id, after: { username } }, { people: withRow(people, updated) });
   return summary(lab, updated);
@@ -143,6 +150,7 @@ function resetPassword(ask: Ask<'id'>, { reason }: RequiredReasonRequest): Passw
   if (held.id === person.id) throw conflict('CANNOT_CHANGE_OWN_ACCESS');
   if (!held.login) throw conflict('NO_LOGIN');
   checkWorksOnlyHere(lab, person, held);
+  checkMayActAs(ask, held);
   const temporaryPassword = newPassword();
   const updated = { ...held, login: { ...held.login, password: hashSecret(temporaryPassword), mustChange: true } };
   change({ action: 'staff.password-reset', targetId: held.id, reason }, { people: withRow(lab.company.people, updated) });
