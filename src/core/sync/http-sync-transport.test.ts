@@ -29,7 +29,6 @@ const birth = { year: 1990, month: null, day: null };
 const known = (state: object) => json({ version: 3, state, changedBy: null });
 const { catalog } = demoSnapshots();
 const ENDLESS = '9'.repeat(10_000);
-const push = (transport: HttpSyncTransport) => transport.push({ protocolVersion: 3, units: [] });
 
 test.each<[string, () => Response, (transport: HttpSyncTransport) => Promise<unknown>, string]>([
   ['a computer no longer accepted', status(401), t => t.fetchDirectory(), 'LAB_COMPUTER_BLOCKED'],
@@ -48,7 +47,6 @@ test.each<[string, () => Response, (transport: HttpSyncTransport) => Promise<unk
     t => t.pull('0', 1),
     'INVALID_RESPONSE',
   ],
-  ['an endless reason', json({ results: [{ status: 'refused', id: ID, reason: ENDLESS }] }), push, 'INVALID_RESPONSE'],
   ['an endless revision', json({ ...catalog, revision: ENDLESS }), t => t.fetchCatalog(null), 'INVALID_RESPONSE'],
   ['another patient', known({ ...patient, birth, id: ID.replace('1', '2') }), t => t.fetchPatient(ID), 'INVALID_RESPONSE'],
   ['a drawing that may hold a script', picture(9, 'image/svg+xml'), t => t.fetchAsset(ID), 'INVALID_RESPONSE'],
@@ -71,6 +69,16 @@ test('takes each answer that has a meaning', async () => {
   const newer = { revision: '8', ...catalog, addedLater: true };
   expect(await answering(json(newer)).transport.fetchCatalog(null)).toEqual(newer);
   expect(await answering(picture(4, 'IMAGE/PNG; q=1')).transport.fetchAsset(ID)).toMatchObject({ contentType: 'image/png' });
+});
+
+test('an endless reason for a refusal is cut, and the rest of the answer is taken', async () => {
+  const refused = { status: 'refused', id: ID, reason: ENDLESS };
+  const { transport } = answering(json({ results: [refused, { status: 'applied', id: ID }] }));
+  const { results } = await transport.push({ protocolVersion: 3, units: [] });
+  expect(results).toEqual([
+    { ...refused, reason: ENDLESS.slice(0, 1000) },
+    { status: 'applied', id: ID },
+  ]);
 });
 
 test('names the held revision, whatever it is, and itself', async () => {

@@ -1,7 +1,7 @@
 // A push: the entries of whole local transactions, and the server's word on each of them.
 import { z } from 'zod';
 import { unitRevisionsSchema } from '../events/index.ts';
-import { upTo, uuid } from '../shared/index.ts';
+import { uuid } from '../shared/index.ts';
 import { changeEntrySchema } from './entries.ts';
 
 /** The most entries one push may carry, over all its units. */
@@ -23,8 +23,9 @@ export const pushRequestSchema = z
     message: 'Too many entries in one push',
   });
 
-/** The reason is kept, and read again each time that the window asks how the sync stands. */
-const answered = { id: uuid, reason: z.string().refine(upTo(1000)).optional() };
+/** A reason is kept, and read again each time that the window asks how the sync stands: a long one is cut. */
+const reason = z.string().transform(text => text.slice(0, 1000));
+const answered = { id: uuid, reason: reason.optional() };
 
 export const pushResultSchema = z.discriminatedUnion('status', [
   z.object({ status: z.literal('applied'), ...answered }),
