@@ -116,14 +116,36 @@ describe('a pulled change of a patient', () => {
     await expect(sync.applyPulled([update(patientId, 3)], '3')).rejects.toMatchObject({ code: 'SYNC_GAP' });
   });
 
-  test('never touches a patient whose own change here still waits', async () => {
+  test('never touches a patient whose own change here is unsent, or held behind a refused one', async () => {
     const { sync, patientId, name, store } = await aPatient();
-    await store.unitOfWork.run(tx => tx.changes.append({ ...edit(patientId, 1), id: id(900) }));
-    for (const waiting of [() => {}, () => sync.markRefused(id(900), 'ACTOR_DEACTIVATED')]) {
+    const change = (baseVersion: number) =>
+      store.unitOfWork.run(tx => tx.changes.append({ ...edit(patientId, baseVersion), id: id(900 + baseVersion) }));
+    await change(1);
+    await change(2);
+    for (const waiting of [() => {}, () => sync.markRefused(id(901), 'ACTOR_DEACTIVATED')]) {
       await waiting();
       await sync.applyPulled([update(patientId, 1), update(patientId, 7)], '2');
       expect(name()).toBe('Ravi');
     }
+  });
+
+  test('stands in the place of an edit that the server refused, which stays to be settled', async () => {
+    const { sync, patientId, store } = await aPatient();
+    const held = () => store.tx.patients.findById(patientId);
+    const registered = held();
+    await store.unitOfWork.run(tx => {
+      if (registered) tx.patients.save({ ...registered, name: 'Refused', version: 2 });
+      tx.changes.append({ ...edit(patientId, 1), id: id(900) });
+    });
+    await sync.markRefused(id(900), 'ACTOR_DEACTIVATED');
+    await sync.applyPulled([update(patientId, 0)], '1');
+    expect(held()).toMatchObject({ name: 'Refused', version: 2 });
+    // The second came after one that was stepped past while the edit was unsent.
+    for (const baseVersion of [1, 4]) {
+      await sync.applyPulled([update(patientId, baseVersion, `Corrected ${baseVersion}`)], '2');
+      expect(held()).toMatchObject({ name: `Corrected ${baseVersion}`, version: baseVersion + 1 });
+    }
+    expect(await sync.counts()).toMatchObject({ refused: 1 });
   });
 });
 

@@ -7,7 +7,7 @@ import type { SqliteFinance } from './finance.ts';
 import type { SqliteFlags } from './flags.ts';
 import { holdsRecord } from './holding.ts';
 import { SNAPSHOT_REVISED_KEY, setLocalState } from './local-state.ts';
-import { allRows, isBlocker, isPending, type OutboxRow } from './outbox-rows.ts';
+import { allRows, entryOf, isBlocker, isHeld, isPending, type OutboxRow } from './outbox-rows.ts';
 import { prepared } from './sql.ts';
 import { markSent } from './sync-outbox.ts';
 
@@ -21,6 +21,8 @@ export const MONEY_AGGREGATES: ReadonlySet<string> = new Set([
   'patient-invoice-discount-decision',
 ]);
 
+const isRefusedItself = (row: OutboxRow): boolean => row.status === 'refused' && !isHeld(row);
+
 /** The changes made here of which the server's answer is still to come, as they are while a run of entries is applied. */
 class WaitingChanges {
   readonly #db: Database;
@@ -31,7 +33,12 @@ class WaitingChanges {
   }
 
   includeOneOf(aggregateId: string): boolean {
-    return this.#read().some(row => row.aggregateId === aggregateId);
+    return this.#of(aggregateId).some(row => !isRefusedItself(row));
+  }
+
+  refusedOn(aggregateId: string): number | null {
+    const [refused] = this.#of(aggregateId);
+    return refused && isRefusedItself(refused) ? entryOf(this.#db, refused).baseVersion : null;
   }
 
   /** Takes out a change that the log already holds: an upload that was given up, or put off, has arrived all the same. */
@@ -40,6 +47,10 @@ class WaitingChanges {
     if (!arrived) return;
     markSent(this.#db, entryId);
     this.#rows = this.#read().filter(row => row !== arrived);
+  }
+
+  #of(aggregateId: string): OutboxRow[] {
+    return this.#read().filter(row => row.aggregateId === aggregateId);
   }
 
   /** Read once: nothing joins the outbox meanwhile. */
@@ -106,6 +117,7 @@ export class PulledEntries {
       lab,
       finance: this.#finance,
       hasLocalEntries: id => waiting.includeOneOf(id),
+      refusedOn: id => waiting.refusedOn(id),
       noteSnapshotRevised: (name, revision) => setLocalState(db, SNAPSHOT_REVISED_KEY + name, revision),
       saveFlag: raised => this.#flags.saveFlag(raised),
       saveFlagSettlement: (...settlement) => this.#flags.saveFlagSettlement(...settlement),

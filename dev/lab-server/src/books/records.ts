@@ -160,6 +160,7 @@ export class Records {
       saveFlagSettlement: (id, staffId, { flagId, note }: FlagSettled, at) =>
         void this.flags.get(flagId)?.settlements.push({ id, staffId, note, at }),
       hasLocalEntries: () => false,
+      refusedOn: () => null,
       noteSnapshotRevised: () => {},
       holds: () => true,
       noteWanted: () => {},

@@ -54,6 +54,8 @@ export interface PulledEntryTargets {
   };
   /** Whether a change of the patient made here still waits: its answer will bring the server's state along. */
   hasLocalEntries(patientId: string): boolean;
+  /** The version that a change was made on which the server refused, where nothing else of the patient waits here. */
+  refusedOn(patientId: string): number | null;
   noteSnapshotRevised(name: string, revision: string): void;
   saveFlag(raised: FlagRaised): void;
   /** `permitted` is null while the server has not said whether it takes the settlement. */
@@ -148,16 +150,19 @@ function applySnapshotRevised(targets: PulledEntryTargets, entry: SyncedEntry): 
 }
 
 /** Patients are the only records with versions: each change must follow the version held. */
-function applyPatientEntry({ patients, hasLocalEntries }: PulledEntryTargets, entry: SyncedEntry): void {
+function applyPatientEntry({ patients, hasLocalEntries, refusedOn }: PulledEntryTargets, entry: SyncedEntry): void {
   // Before the versions: a version counted up by an unsent change here says nothing about the server's.
   if (hasLocalEntries(entry.aggregateId)) return;
   const held = patients.findById(entry.aggregateId);
-  const version = held?.version ?? 0;
+  // Nor does one counted up by a refused change. What the log tells next takes its place: each change holds all details.
+  const refused = refusedOn(entry.aggregateId);
+  const version = refused !== null && entry.baseVersion >= refused ? entry.baseVersion : (held?.version ?? 0);
   if (entry.baseVersion + 1 <= version) return;
   if (entry.baseVersion !== version) {
     throw new SyncIntegrityError('SYNC_GAP', 'A pulled change does not follow the local version');
   }
-  patients.save(replayPatientEvent(held, { id: entry.aggregateId, labId: entry.labId }, entry));
+  const before = held && version > 0 ? { ...held, version } : null;
+  patients.save(replayPatientEvent(before, { id: entry.aggregateId, labId: entry.labId }, entry));
 }
 
 /** An invoice and its money records, each kept once by its id. */
