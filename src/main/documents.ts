@@ -1,6 +1,5 @@
-import type { Desktop } from '../shell/index.ts';
 import type { Log } from './log.ts';
-import type { DocumentOutput } from './pdf/index.ts';
+import type { DocumentDesktop, DocumentOutput } from './pdf/index.ts';
 
 export interface PreparedDocuments {
   /** Null when it could not be set up; the application runs without it. */
@@ -10,7 +9,7 @@ export interface PreparedDocuments {
 }
 
 /** Sets up what turns documents into files and paper, and tries it once. The PDF writer is large, so it is loaded only here. */
-export async function prepareDocuments(desktop: Desktop, log: Log): Promise<PreparedDocuments> {
+export async function prepareDocuments(desktop: DocumentDesktop, log: Log): Promise<PreparedDocuments> {
   const documents = await setUp(desktop, log);
   if (!documents) return { documents, check: 'failed' };
   try {
@@ -23,14 +22,18 @@ export async function prepareDocuments(desktop: Desktop, log: Log): Promise<Prep
   }
 }
 
-async function setUp(desktop: Desktop, log: Log): Promise<DocumentOutput | null> {
+async function setUp(desktop: DocumentDesktop, log: Log): Promise<DocumentOutput | null> {
   try {
-    const { clearDocumentFolders, createDocumentOutput } = await import('./pdf/index.ts');
-    try {
-      clearDocumentFolders(desktop.folders);
-    } catch {
-      log.warn('Old PDFs could not be cleared from the WhatsApp outbox.');
-    }
+    const { CLEAR_EVERY_MS, clearDocumentFolders, createDocumentOutput } = await import('./pdf/index.ts');
+    const clear = () => {
+      try {
+        clearDocumentFolders(desktop.folders);
+      } catch {
+        log.warn('Old PDFs could not be cleared from the WhatsApp outbox.');
+      }
+    };
+    clear();
+    setInterval(clear, CLEAR_EVERY_MS).unref(); // a counter is seldom started anew
     return createDocumentOutput(desktop, log);
   } catch (error) {
     log.error('PDF output could not be set up; reports and invoices cannot be printed or sent.', error);

@@ -12,8 +12,9 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { SaveQuestion } from '../../shell/index.ts';
+import { prepareDocuments } from '../documents.ts';
 import { MAX_TABLE_BYTES } from '../files/table-rows.ts';
 import { clearDocumentFolders, clearOldFiles, outboxDir, printDir } from './document-folders.ts';
 import { createDocumentOutput, type DocumentDesktop } from './document-output.ts';
@@ -60,7 +61,7 @@ function outputOf(answers: (string | undefined)[] = []) {
     showInFolder: async path => void done.push(`show ${basename(path)}`),
     openLink: async url => void done.push(url),
   };
-  return { output: createDocumentOutput(desktop, { info: () => {} }), questions, done };
+  return { output: createDocumentOutput(desktop, { info: () => {} }), desktop, questions, done };
 }
 
 const inDocuments = (name: string) => join(documents, name);
@@ -198,6 +199,18 @@ describe('the folders of patient documents', () => {
     clearDocumentFolders(folders(), now);
     expect(readdirSync(outboxDir(folders()))).toEqual(['today.pdf']);
     expect(existsSync(dirname(printDir(folders())))).toBe(false);
+  });
+
+  it('are both cleared again while the application runs on', async () => {
+    vi.useFakeTimers({ toFake: ['setInterval', 'Date'] });
+    onTestFinished(() => void vi.useRealTimers());
+    await prepareDocuments(outputOf().desktop, { info: () => {}, warn: () => {}, error: () => {} });
+    for (const dir of [outboxDir(folders()), printDir(folders())]) {
+      mkdirSync(dir, { recursive: true });
+      writeFileSync(join(dir, 'report.pdf'), '');
+    }
+    vi.advanceTimersByTime(2 * 86_400_000);
+    expect([...readdirSync(outboxDir(folders())), ...readdirSync(printDir(folders()))]).toEqual([]);
   });
 });
 

@@ -1,5 +1,5 @@
-export { clearDocumentFolders } from './document-folders.ts';
-export { createDocumentOutput, type DocumentOutput } from './document-output.ts';
+export { CLEAR_EVERY_MS, clearDocumentFolders } from './document-folders.ts';
+export { createDocumentOutput, type DocumentDesktop, type DocumentOutput } from './document-output.ts';
 export * from './document-pages.ts';
 export * from './draw.ts';
 export * from './file-name.ts';
