@@ -1,4 +1,5 @@
-import type { ChangeEntry, SyncedEntry } from '@orvane/contracts';
+import { readFileSync } from 'node:fs';
+import { type ChangeEntry, EVENT_TYPES, type SyncedEntry, syncedEntrySchema } from '@orvane/contracts';
 import { afterEach, describe, expect, test } from 'vitest';
 import { patientDetails } from '../../../packages/application/test/a-patient.ts';
 import { draftOf, openTestLab, type TestLab } from '../../../packages/application/test/lab.ts';
@@ -54,6 +55,30 @@ test('what one computer did stands on another as it was made, once, however ofte
   const before = recordsOf(counter);
   await counter.sync.applyPulled(entries, '4');
   expect(recordsOf(counter)).toEqual(before);
+});
+
+/**
+ * The lab's log keeps such records for good, and a computer that can't read one stops syncing there. Where a type fails after a
+ * change of its record, either let the new value be missing, or give the type a new version, with a step up from the old one, in
+ * `EVENT_TYPES`. A patient's new value must be allowed to be missing: the server also sends patients without a version.
+ */
+test('an empty computer takes a record of each type as version 1 wrote it', async () => {
+  const lines = readFileSync(new URL('./first-records.jsonl', import.meta.url), 'utf8')
+    .trim()
+    .split('\n');
+  const { sync } = openComputer();
+  const types: string[] = [];
+  const failed: Record<string, unknown> = {};
+  for (const line of lines) {
+    const entry = syncedEntrySchema.parse(JSON.parse(line));
+    types.push(entry.type);
+    await sync.applyPulled([entry], entry.serverSeq).catch(error => {
+      failed[entry.type] = error;
+    });
+  }
+  expect(failed).toEqual({});
+  const reachComputers = Object.entries(EVENT_TYPES).filter(([, type]) => type.origin === 'computer' || type.sentToComputers);
+  expect(types).toEqual(reachComputers.map(([type]) => type));
 });
 
 test('a page with one entry that cannot be read leaves no trace, and the next attempt begins with it again', async () => {

@@ -86,7 +86,7 @@ function withRest(name: string, sex: Sex, given: Readonly<Record<string, unknown
   };
 }
 
-/** The details alone, out of a record that says more: the one list of their fields. */
+/** The details alone, out of a record that says more. These fields are compared to see whether a patient was changed elsewhere. */
 export const patientDetailsOf = ({ name, sex, birth, phone, address }: PatientDetails): PatientDetails => ({
   name,
   sex,
