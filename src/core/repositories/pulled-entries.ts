@@ -21,9 +21,10 @@ export const MONEY_AGGREGATES: ReadonlySet<string> = new Set([
   'patient-invoice-discount-decision',
 ]);
 
+/** Not held for another's sake: it waits for a person, and for no answer of the server. */
 const isRefusedItself = (row: OutboxRow): boolean => row.status === 'refused' && !isHeld(row);
 
-/** The changes made here of which the server's answer is still to come, as they are while a run of entries is applied. */
+/** The changes made here that the server doesn't hold, as they are while a run of entries is applied. */
 class WaitingChanges {
   readonly #db: Database;
   #rows: OutboxRow[] | undefined;

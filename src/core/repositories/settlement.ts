@@ -93,8 +93,8 @@ export function validate(
   // This computer alone knows whose they are: with the patient gone, their results would belong to nobody.
   if (!plan.adopted && !plan.keepBehindOn && hasInvoices(db, row.aggregateId)) throw refuse('PATIENT_HAS_INVOICES');
   if (!plan.adopted || [row, ...behind].some(one => isPending(one) || isBlocker(one))) {
-    // While a change made here waits, pulled changes of this patient are stepped past and the version here counts changes that
-    // the server never took. So the log alone tells whether the server's answer, a patient or none, holds all that was pulled.
+    // While a change made here waits, pulled changes of this patient may be stepped past, and the version here may count changes
+    // that the server never took. So the log alone tells whether the server's answer, a patient or none, holds all that was pulled.
     if (cursor !== plan.cursor) throw refuse('CURSOR_MOVED');
   } else {
     const held = tx.patients.findById(row.aggregateId);
