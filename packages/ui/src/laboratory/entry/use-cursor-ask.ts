@@ -1,4 +1,4 @@
-import { useCallback, useRef } from 'react';
+import { useCallback, useEffect, useRef } from 'react';
 import { takesTyping, useTypedAhead } from '../../keys/typed-ahead.ts';
 import { lookedUp } from './blind-typing.ts';
 
@@ -9,6 +9,8 @@ import { lookedUp } from './blind-typing.ts';
 export function useCursorAsk(isOpening: boolean) {
   const asked = useRef<{ from: Element | null } | null>(null);
   const typeAgain = useTypedAhead(isOpening);
+  // Else the value that the cursor was held back in would keep its screen, and whose it was, in memory.
+  useEffect(() => lookedUp, []);
 
   /** `from` is the field that the cursor may be taken out of: that of a search, say, which opened the screen. */
   const askForCursor = useCallback((from: Element | null = null) => {
