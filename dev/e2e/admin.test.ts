@@ -135,7 +135,7 @@ it('stops whoever has lost a right in the middle of their work, at every compute
   await page.getByRole('heading', { name: /^Ravi Menon/ }).waitFor();
   await page.keyboard.type('cbc');
   await page.keyboard.press('Enter');
-  await page.getByText('Complete blood count').waitFor();
+  await page.getByRole('cell', { name: 'Complete blood count' }).waitFor();
 
   const findItems = [() => ask(page, 'findItems', 'cbc'), () => other.api.findItems('cbc')];
   for (const find of findItems) expect(await find()).toHaveLength(1);

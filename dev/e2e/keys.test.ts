@@ -1,6 +1,6 @@
 // Lists and what they open, by the keyboard alone: no key that the window names may be dead.
 import { beforeAll, expect, it } from 'vitest';
-import { type AtWork, logIn, logOut, openAtWork } from './at-work.ts';
+import { type AtWork, logIn, logOut, lookUp, openAtWork } from './at-work.ts';
 
 let work: AtWork;
 beforeAll(async () => {
@@ -25,7 +25,9 @@ it('finds an invoice, and P takes its payment', async () => {
   await expect.poll(focused).toMatch(/^Money on invoice/);
   await press('p');
   await page.getByRole('dialog', { name: 'Take payment' }).waitFor();
-  await press('Escape', 'Escape');
+  await press('Escape');
+  await lookUp(page);
+  await press('Escape');
   expect(await focused()).toMatch(/Ammini/);
 });
 
@@ -49,6 +51,7 @@ it('collects one sample after the other', async () => {
   await logOut(page, 'Meera Chirakkal');
   await logIn(page, 'jomon');
   await page.getByRole('region', { name: /^Collect samples/ }).waitFor();
+  await lookUp(page);
   await press('Enter');
   await expect.poll(focused).toMatch(/^Collect samples/);
   await press('Escape', 'ArrowDown');
