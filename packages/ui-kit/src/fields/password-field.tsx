@@ -77,7 +77,7 @@ export function PasswordField({ label, className, value, onKeyDown, onKeyUp, onB
 function sendForm(event: KeyboardEvent<HTMLButtonElement>) {
   if (event.key !== 'Enter') return;
   event.preventDefault();
-  if (!event.repeat) event.currentTarget.form?.requestSubmit();
+  event.currentTarget.form?.requestSubmit();
 }
 
 function Eye({ struck }: { struck: boolean }) {

@@ -112,7 +112,7 @@ export function MailboxList({ label, items, selected, onSelect, onEnter, empty, 
   useArrivalKeys(list, event => {
     if (moveFrom(selectedDrawn ? selected : undefined, event)) {
       if (document.activeElement === event.target) rowButton(tabStop)?.focus();
-    } else if (event.key === 'Enter' && !event.repeat && selectedDrawn) {
+    } else if (event.key === 'Enter' && selectedDrawn) {
       event.preventDefault();
       rowButton(selected)?.focus();
       press(selected, true);

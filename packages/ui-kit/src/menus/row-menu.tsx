@@ -43,7 +43,7 @@ export function RowMenu({ label, items, text, buttonClassName, block = false, di
     const item = items.find(({ letter, disabled }) => isLetter && !disabled && letter === event.key.toLowerCase());
     if (!item) return menu.handleItemKeys(event);
     event.preventDefault();
-    if (!event.repeat) menu.choose(item.onSelect);
+    menu.choose(item.onSelect);
   }
 
   return (

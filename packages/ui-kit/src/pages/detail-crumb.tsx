@@ -21,7 +21,7 @@ export function DetailCrumb({ up, here, escape: goesUpOnEscape = false }: Detail
   useEffect(() => {
     if (!goesUpOnEscape) return;
     const goUp = (event: KeyboardEvent) => {
-      if (event.key !== 'Escape' || event.defaultPrevented || event.repeat) return;
+      if (event.key !== 'Escape' || event.defaultPrevented) return;
       // A screen kept behind the open one leaves the key to it.
       if (document.querySelector('dialog:modal') || !bar.current?.checkVisibility()) return;
       event.preventDefault();

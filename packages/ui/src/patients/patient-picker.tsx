@@ -113,7 +113,7 @@ export function PatientPicker({ api, canRegister, onPick, onDraft, onLookUp = si
     else if (event.key === 'ArrowUp' && query) matches.move(-1);
     else if (event.key === 'Escape' && typed) setTyped('');
     else if (event.key === 'Enter' && !event.ctrlKey && !event.metaKey) {
-      if (query && !event.repeat) pickBest();
+      if (query) pickBest();
     } else return;
     event.preventDefault();
   }

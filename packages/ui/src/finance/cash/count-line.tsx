@@ -78,7 +78,6 @@ export function CountLine({ api, shell, expectedPaise, viewerId, onSaved, onClos
     const saves = event.ctrlKey || event.metaKey;
     if (at instanceof HTMLButtonElement && !saves) return;
     event.preventDefault();
-    if (event.repeat) return;
     if (saves) return saveCount();
     if (event.shiftKey || event.altKey) return;
     const fields = fieldsInOrder();

@@ -42,7 +42,7 @@ export function ItemSearch({ find, isPriced, onPick }: ItemSearchProps) {
     if (event.key === 'ArrowDown') move(1);
     else if (event.key === 'ArrowUp') move(-1);
     else if (event.key === 'Enter') {
-      if (lists && highlighted && !event.repeat) pick(highlighted);
+      if (lists && highlighted) pick(highlighted);
     } else if (event.key === 'Escape' && typed !== '') setTyped('');
     else if (event.key === 'Escape' && isOpen) setOpen(false);
     else return;

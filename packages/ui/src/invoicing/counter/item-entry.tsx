@@ -92,7 +92,7 @@ export function ItemEntry(props: ItemEntryProps) {
   }
 
   function act(event: KeyboardEvent) {
-    const { key, ctrlKey, metaKey, nativeEvent, repeat } = event;
+    const { key, ctrlKey, metaKey, nativeEvent } = event;
     if (nativeEvent.isComposing) return;
     if (key === 'ArrowDown' && query) move(1);
     else if (key === 'ArrowUp' && query) move(-1);
@@ -101,7 +101,7 @@ export function ItemEntry(props: ItemEntryProps) {
       setProblem(null);
       missed.clear();
     } else if (key === 'Enter' && !ctrlKey && !metaKey) {
-      if (query && !repeat) addBest();
+      if (query) addBest();
     } else return;
     event.preventDefault();
   }

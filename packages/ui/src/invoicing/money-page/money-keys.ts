@@ -4,13 +4,13 @@ import { isOverPage, letterKey } from '../../keys/letter-key.ts';
 export const TAKE_PATIENT_PAYMENT_KEY = 'p';
 
 /** As the invoice hears it, or as the whole window does. */
-type KeyPress = Parameters<typeof letterKey>[0] & Pick<KeyboardEvent, 'defaultPrevented' | 'repeat' | 'preventDefault'>;
+type KeyPress = Parameters<typeof letterKey>[0] & Pick<KeyboardEvent, 'defaultPrevented' | 'preventDefault'>;
 
 type MoneySteps = { onPay?: (() => void) | undefined; onBack: () => void };
 
-/** The keys of an invoice's money while the focus is in it. A held key acts once: its repeats must not meet what it opened. */
+/** The keys of an invoice's money while the focus is in it. */
 export function hearMoneyKeys(event: KeyPress, { onPay, onBack }: MoneySteps): void {
-  if (event.defaultPrevented || event.repeat || isOverPage(event)) return;
+  if (event.defaultPrevented || isOverPage(event)) return;
   if (event.key === 'Escape') {
     event.preventDefault();
     onBack();

@@ -47,7 +47,7 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
 
   function takeKey(event: KeyboardEvent) {
     if (event.nativeEvent.isComposing || event.ctrlKey || event.altKey || event.metaKey) return;
-    if (event.key === 'Enter' && !event.repeat) {
+    if (event.key === 'Enter') {
       // It must not press what takes the focus by it.
       event.preventDefault();
       if (isLooking || open) setOpening(true);

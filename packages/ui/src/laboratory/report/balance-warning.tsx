@@ -41,12 +41,9 @@ export function BalanceWarning(props: BalanceWarningProps) {
     if (key === 'escape') {
       event.preventDefault();
       event.stopPropagation();
-      if (!event.repeat) onCancel();
+      onCancel();
     } else if (event.target instanceof HTMLInputElement) {
       return;
-    } else if (event.repeat) {
-      // The key that printed may still be held down, and must not take the payment.
-      event.preventDefault();
     } else if (key === 'p' && onTakePatientPayment) {
       event.preventDefault();
       onTakePatientPayment();

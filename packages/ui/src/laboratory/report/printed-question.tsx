@@ -49,10 +49,9 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
     if (NOT_AN_ANSWER.has(event.key) || event.ctrlKey || event.metaKey || event.altKey) return;
     event.stopPropagation();
     const worksButton = (event.key === 'Enter' || event.key === ' ') && event.target instanceof HTMLButtonElement;
-    if (worksButton && !event.repeat) return;
+    if (worksButton) return;
     event.preventDefault();
-    // The key that printed may still be held down.
-    if (event.repeat || busy) return;
+    if (busy) return;
     if (event.key.toLowerCase() === 'y') sayYes();
     else onNotPrinted();
   }

@@ -46,7 +46,7 @@ function Panel(props: ReportPanelProps) {
 
   const panel = usePanelFocus(props.focusAsk ?? Number(layout === 'page'), isFree && (report !== null || problem !== null));
   function takeKey(event: KeyboardEvent) {
-    if (event.defaultPrevented || event.repeat || isOverPage(event)) return;
+    if (event.defaultPrevented || isOverPage(event)) return;
     const way = wayOfKey(letterKey(event));
     if (event.key === 'Escape') onClose();
     else if (way) choose(way);

@@ -66,10 +66,8 @@ export function SendDialog(props: SendDialogProps) {
       event.preventDefault();
       event.stopPropagation();
       // What is on its way can't be called back, and would go out without "Sent?".
-      if (!event.repeat && !busy) onClose();
+      if (!busy) onClose();
     }
-    // Enter that opened the chat may still be held when "Sent" takes the focus.
-    if (event.repeat && event.target instanceof HTMLButtonElement) event.preventDefault();
   }
 
   return (

@@ -116,7 +116,7 @@ export function WorkItem({
   useLostFocus(isBack, () => isBack && onLeaveToList?.());
   useScreenKeys(pane, event => {
     // In a step the key belongs to the step.
-    if (step === null && event.key === 'Escape' && !event.repeat) onLeaveToList?.();
+    if (step === null && event.key === 'Escape') onLeaveToList?.();
   });
 
   const askedBefore = useRef(focusOnOpen ? null : focusAsk);
