@@ -2,6 +2,7 @@ import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'rea
 import { Button } from '../buttons/button.tsx';
 import { Notice } from '../notices/notice.tsx';
 import { Dialog, type DialogProps } from './dialog.tsx';
+import { FormFoot } from './form-foot.tsx';
 import { keyHint } from './key-hint.ts';
 import { sendByEnter } from './send-by-enter.ts';
 
@@ -69,15 +70,14 @@ export function FormDialog({
         {children}
         <div ref={foot} className="grid gap-4">
           {problem && <Notice tone="problem">{problem}</Notice>}
-          {/* Tab leads from the last field to what sends the form, though that stands last. */}
-          <div className="flex flex-row-reverse gap-2">
+          <FormFoot>
             <Button size="sm" type="submit" variant="primary" disabled={locked || !canConfirm}>
               {confirmLabel}
             </Button>
             <Button size="sm" disabled={locked} onClick={onCancel}>
               {keyHint('Cancel', 'Esc')}
             </Button>
-          </div>
+          </FormFoot>
         </div>
       </form>
     </Dialog>

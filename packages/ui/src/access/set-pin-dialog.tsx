@@ -1,4 +1,4 @@
-import { Button, Notice, PinField, TextField, useDialogHeldOpen } from '@orvane/ui-kit';
+import { Button, FormFoot, Notice, PinField, TextField, useDialogHeldOpen } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { useDraft } from '../records/use-draft.ts';
@@ -40,14 +40,14 @@ export function SetPinDialog({ api, onDone, onCancel, onDraft }: SetPinDialogPro
         required
       />
       {problem && <Notice tone="problem">{problem}</Notice>}
-      <div className="flex justify-end gap-2">
-        <Button size="sm" disabled={busy} onClick={onCancel}>
-          Cancel
-        </Button>
+      <FormFoot>
         <Button size="sm" type="submit" variant="primary" busy={busy} busyLabel="Checking…">
           Save PIN
         </Button>
-      </div>
+        <Button size="sm" disabled={busy} onClick={onCancel}>
+          Cancel
+        </Button>
+      </FormFoot>
     </form>
   );
 }

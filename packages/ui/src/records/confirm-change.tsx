@@ -1,5 +1,5 @@
 import { REASON_MAX } from '@orvane/domain';
-import { Button, Dialog, Notice, TextField } from '@orvane/ui-kit';
+import { Button, Dialog, FormFoot, Notice, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { ReportDraft } from '../saving/unsaved-typing.ts';
 import type { RefusalWords } from '../words/refusal.ts';
@@ -86,7 +86,14 @@ function ReasonForm({ confirmation, specific, onClose, onDone, onDraft, onFailur
           />
         )}
         {problem && <Notice tone="problem">{problem}</Notice>}
-        <div className="flex justify-end gap-2">{danger ? [cancel, change] : [change, cancel]}</div>
+        {danger && needsReason ? (
+          <FormFoot>
+            {change}
+            {cancel}
+          </FormFoot>
+        ) : (
+          <div className="flex justify-end gap-2">{danger ? [cancel, change] : [change, cancel]}</div>
+        )}
       </form>
     </Dialog>
   );

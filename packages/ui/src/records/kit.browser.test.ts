@@ -74,6 +74,8 @@ describe('asking before a change', () => {
       'That would leave nobody able to manage staff. Keep at least one person who can manage staff.',
     ]);
     expect([await reason.inputValue(), await scene.calls('done')]).toEqual(['  Moved away ', []]);
+    // From the reason to what confirms, which stands last.
+    await scene.keyboard.press('Tab');
     await scene.keyboard.press('Enter');
     await scene.answer('deactivateStaff', undefined);
     expect([await dialog.count(), await scene.calls('done')]).toEqual([0, [[]]]);

@@ -1,6 +1,16 @@
 import type { CatalogTest } from '@orvane/contracts';
 import { type CopyStep, planRuleCopy } from '@orvane/domain';
-import { Button, CheckboxGroup, DataTable, Dialog, Loading, Notice, SelectField, type TableColumn } from '@orvane/ui-kit';
+import {
+  Button,
+  CheckboxGroup,
+  DataTable,
+  Dialog,
+  FormFoot,
+  Loading,
+  Notice,
+  SelectField,
+  type TableColumn,
+} from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useNewest } from '../../reading/use-newest.ts';
@@ -127,10 +137,7 @@ export function CopyRulesDialog({ tests, api, onClose, onCopied, onFailure, ...p
           </p>
         )}
         {problem && <Notice tone="problem">{problem}</Notice>}
-        <div className="flex justify-end gap-2">
-          <Button size="sm" disabled={isCopying} onClick={onClose}>
-            {result ? 'Close' : 'Cancel'}
-          </Button>
+        <FormFoot>
           <Button
             size="sm"
             variant="primary"
@@ -141,7 +148,10 @@ export function CopyRulesDialog({ tests, api, onClose, onCopied, onFailure, ...p
           >
             {copyWords}
           </Button>
-        </div>
+          <Button size="sm" disabled={isCopying} onClick={onClose}>
+            {result ? 'Close' : 'Cancel'}
+          </Button>
+        </FormFoot>
       </div>
     </Dialog>
   );

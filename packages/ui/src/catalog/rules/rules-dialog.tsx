@@ -1,6 +1,6 @@
 import type { CatalogParameter, CatalogTest } from '@orvane/contracts';
 import { type AgeUnit, agesText, ruleCoverage, sameRules } from '@orvane/domain';
-import { Button, Dialog, Notice, Pill, SelectField, Table, Td, TextField, Th } from '@orvane/ui-kit';
+import { Button, Dialog, FormFoot, Notice, Pill, SelectField, Table, Td, TextField, Th } from '@orvane/ui-kit';
 import { Fragment, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useFocusWithin } from '../../keys/use-focus-within.ts';
@@ -126,14 +126,14 @@ export function RulesDialog(props: RulesDialogProps) {
           </Notice>
         )}
         {problem && <Notice tone="problem">{problem}</Notice>}
-        <div className="flex justify-end gap-2">
-          <Button size="sm" disabled={busy} onClick={onClose}>
-            Cancel
-          </Button>
+        <FormFoot>
           <Button size="sm" variant="primary" busy={busy} onClick={press}>
             Save rules
           </Button>
-        </div>
+          <Button size="sm" disabled={busy} onClick={onClose}>
+            Cancel
+          </Button>
+        </FormFoot>
       </div>
     </Dialog>
   );

@@ -1,6 +1,6 @@
 // Counting the drawer: by its notes and coins, or by a typed total.
 import { REASON_MAX } from '@orvane/domain';
-import { Button, classes, Dialog, Hint, Notice, SECTION_TITLE, SelectField, TextField } from '@orvane/ui-kit';
+import { Button, classes, Dialog, FormFoot, Hint, Notice, SECTION_TITLE, SelectField, TextField } from '@orvane/ui-kit';
 import { type ComponentProps, type KeyboardEvent, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
@@ -150,8 +150,7 @@ export function CountLine({ api, shell, expectedPaise, viewerId, onSaved, onClos
           </div>
         </div>
         {problem && <Notice tone="problem">{problem}</Notice>}
-        {/* Drawn from its end, so that Tab leads from the fields to "Save count". */}
-        <div className="flex flex-row-reverse items-center gap-2">
+        <FormFoot>
           <Button ref={save} size="sm" type="submit" variant="primary" busy={busy}>
             Save count
           </Button>
@@ -159,7 +158,7 @@ export function CountLine({ api, shell, expectedPaise, viewerId, onSaved, onClos
             Cancel
           </Button>
           <p className="mr-auto text-small text-muted">Enter moves down · Ctrl+Enter saves</p>
-        </div>
+        </FormFoot>
       </form>
     </Dialog>
   );

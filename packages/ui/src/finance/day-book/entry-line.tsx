@@ -6,6 +6,7 @@ import {
   CheckboxGroup,
   DateStepper,
   Dialog,
+  FormFoot,
   Hint,
   Notice,
   SelectField,
@@ -205,8 +206,7 @@ export function EntryLine(props: EntryLineProps) {
         </div>
         {children}
         {problem && <Notice tone="problem">{problem}</Notice>}
-        {/* Drawn from its end, so that Tab leads from the fields to Save and past no other button. */}
-        <div className="flex flex-row-reverse items-center gap-2">
+        <FormFoot>
           <Button size="sm" type="submit" variant="primary" busy={busy}>
             {saveLabel}
           </Button>
@@ -222,7 +222,7 @@ export function EntryLine(props: EntryLineProps) {
               </Button>
             </p>
           )}
-        </div>
+        </FormFoot>
       </form>
     </Dialog>
   );

@@ -1,7 +1,7 @@
 // What a vendor charged, or was already owed.
 import type { VendorInvoiceReceived } from '@orvane/contracts';
 import { calendarDate, REASON_MAX } from '@orvane/domain';
-import { Button, ChoiceGroup, Dialog, Notice, SelectField, sendByEnter, TextField, typedDay } from '@orvane/ui-kit';
+import { Button, ChoiceGroup, Dialog, FormFoot, Notice, SelectField, sendByEnter, TextField, typedDay } from '@orvane/ui-kit';
 import { type ReactNode, useState } from 'react';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
@@ -203,15 +203,14 @@ export function AmountForm(props: AmountFormProps) {
         )}
         {dayNote(day, today)}
         {problem && <Notice tone="problem">{problem}</Notice>}
-        {/* Drawn from its end, so that Tab leads from the fields to Save. */}
-        <div className="flex flex-row-reverse gap-2">
+        <FormFoot>
           <Button size="sm" type="submit" variant="primary" busy={busy}>
             Save
           </Button>
           <Button size="sm" disabled={busy} onClick={onClose}>
             Cancel
           </Button>
-        </div>
+        </FormFoot>
       </form>
     </Dialog>
   );
