@@ -22,6 +22,7 @@ import { type DeskFilter, deskItems, emptyDesk } from './desk-list.ts';
 import { InvoicesFrame } from './invoices-frame.tsx';
 import type { InvoicesInput } from './invoices-input.ts';
 import { useDraftPanes } from './use-draft-panes.tsx';
+import { useInvoicesByMoney } from './use-invoices-by-money.ts';
 
 const NOT_IN_BOOK = 'That invoice isn’t in the day book.';
 const DUE_LIMIT = 100;
@@ -47,13 +48,10 @@ export function DayInvoices(props: InvoicesInput) {
   const minutes = useMinutes(isShown);
   const { page, refusal } = useInvoiceDay({ api, shell, day, round });
   const found = useQueuedAnswer(query || null, () => findLines(api, query), round);
-  const due = useQueuedAnswer(
-    filter === 'due' ? query : null,
-    () => api.listPatientInvoices({ dueOnly: true, limit: DUE_LIMIT, ...(query && { search: query }) }),
-    round,
-  );
 
   const row = useOpenRow();
+  const dueQuery = { dueOnly: true, limit: DUE_LIMIT, ...(query && { search: query }) };
+  const due = useInvoicesByMoney(api, filter === 'due' ? dueQuery : null, row.id, round);
   const drafts = useDraftPanes({
     api,
     permissions,
@@ -170,7 +168,7 @@ export function DayInvoices(props: InvoicesInput) {
             filter={filter}
             onChange={setFilter}
             lines={lines}
-            due={hasAnyPermission(permissions, SEES_MONEY) ? { count: due.answer?.length ?? null } : undefined}
+            due={hasAnyPermission(permissions, SEES_MONEY) ? { count: due.dueCount } : undefined}
           />
         </>
       }

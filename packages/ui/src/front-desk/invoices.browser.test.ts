@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { COUNTER_SETUP } from '../../page/made-up-counter.ts';
-import { at, dayPage, invoiceLine, lineTest } from '../../page/made-up-invoices.ts';
+import { at, dayPage, invoiceLine, lineTest, listedInvoice } from '../../page/made-up-invoices.ts';
 import { openScene, type SceneWindow, typeElsewhere } from '../../test/scene.ts';
 
 const open = (scene: string) => openScene(`front-desk/invoices/${scene}`);
@@ -246,6 +246,22 @@ test('a cashier begins with the money due, and finds any invoice by its phone', 
   await scene.getByRole('button', { name: 'All', exact: true }).click();
   await expect.poll(() => rows(scene)).toEqual(['R1-009', 'R1-008', 'R1-006', 'R1-004', 'R1-002']);
   expect(await scene.getByRole('button', { name: 'New invoice' }).count()).toBe(0);
+});
+
+test('an invoice that was paid keeps its place among the money due until another is opened', async () => {
+  const scene = await open('MoneyOfCashier');
+  await expect.poll(() => rows(scene)).toEqual(['R1-004', 'R1-002']);
+  const owing = listedInvoice(2, { balanceDuePaise: 35_050 });
+  await scene.hold('listPatientInvoices');
+  await scene.finishSync();
+  await scene.answer('listPatientInvoices', [owing]);
+  await scene.answer('listPatientInvoices', [listedInvoice(4)]);
+  await list(scene).getByRole('button', { name: 'R1-004' }).getByText('Paid').waitFor();
+  expect(await rows(scene)).toEqual(['R1-004', 'R1-002']);
+  await scene.getByRole('button', { name: 'Due 1', exact: true }).waitFor();
+  await list(scene).getByRole('button', { name: 'R1-002' }).click();
+  await scene.answer('listPatientInvoices', [owing]);
+  await expect.poll(() => rows(scene)).toEqual(['R1-002']);
 });
 
 test('a day number opens today’s invoice though nothing is due on it', async () => {
