@@ -89,12 +89,3 @@ test('of another lab that can’t be reached the screen says so, and shows nothi
   await scene.getByText('Could not reach the server. Check this computer’s connection and try again.').waitFor();
   expect([await list(scene).count(), await scene.getByRole('region', { name: /^Conflict for/ }).count()]).toEqual([0, 0]);
 });
-
-test('whose login ends while they look at another lab sees this computer’s own flags at once', async () => {
-  const scene = await openScene('flags/screen/Away');
-  await scene.getByText('Could not reach the server.').waitFor();
-  await scene.hold('listFlags');
-  await scene.getByRole('button', { name: 'The login at the server ends' }).click();
-  await scene.answer('listFlags', []);
-  await scene.getByText('No flags.').waitFor();
-});

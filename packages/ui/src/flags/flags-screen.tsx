@@ -31,7 +31,7 @@ type FlagsScreenProps = {
 /** What the lab's server noticed about records that it kept all the same, and the changes of patients that it did not take. */
 export function FlagsScreen({ api, permissions, canApplyMine, loggedInOffline, away, shell, pollMs }: FlagsScreenProps) {
   const [ofFlags, ofConflicts] = useSharedReport(shell);
-  const { read, problem, readAgain, settled } = useFlags(api, ofFlags, away);
+  const { read, problem, readAgain, settled } = useFlags(api, ofFlags);
   const timeZone = useLabTimeZone(api);
   const [chosen, choose] = useState<string | null>(null);
   const [order, setOrder] = useState<FlagOrder>('open');

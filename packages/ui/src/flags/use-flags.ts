@@ -6,14 +6,10 @@ import { useReadProblem } from '../reading/use-read-problem.ts';
 import { useRounds } from '../reading/use-rounds.ts';
 import { problemOf } from '../words/problems.ts';
 
-/**
- * Every flag that the person may see, with the records they sit on; null until they are read. Read again after each sync, and
- * once a login that ends at the server has brought the person back from another lab.
- */
+/** Every flag that the person may see, with the records they sit on; null until they are read. Read again after each sync. */
 export function useFlags(
   api: Pick<Bridge, 'listFlags' | 'flagRecords'>,
   shell: Pick<ShellLink, 'onSynced' | 'reportReadProblem'>,
-  away: boolean,
 ) {
   async function readFlags() {
     // Without the records the flags are still worth seeing.
@@ -21,7 +17,7 @@ export function useFlags(
     return { flags, records };
   }
   const { round } = useRounds(shell);
-  const reading = useAnswer(away ? 'of another lab' : 'of this lab', readFlags, round);
+  const reading = useAnswer('flags', readFlags, round);
   useReadProblem(shell, reading);
   return {
     read: reading.answer,

@@ -1,8 +1,6 @@
 // The Flags screen, with and without changes of patients that the server did not take.
 import type { PatientChangeItem } from '@orvane/application';
 import type { PatientDetails, PatientState, Permission } from '@orvane/domain';
-import { Button } from '@orvane/ui-kit';
-import { useState } from 'react';
 import { FlagsScreen } from '../../../src/flags/flags-screen.tsx';
 import type { Answers } from '../../made-up-bridge.ts';
 import { flag } from '../../made-up-flags.ts';
@@ -79,23 +77,17 @@ const ALL: Permission[] = ['patient-invoices.manage', 'cash-drawers.count', 'lab
 const screen = ({ answers, permissions = ALL, canApplyMine = true, offline = false, away = false }: Shown): Scene => ({
   whole: true,
   answers: { ...FLAGS, ...answers },
-  shows: function Shown({ api, shell }) {
-    const [isAway, setAway] = useState(away);
-    return (
-      <>
-        {isAway && <Button onClick={() => setAway(false)}>The login at the server ends</Button>}
-        <FlagsScreen
-          api={api}
-          shell={shell}
-          permissions={permissions}
-          canApplyMine={canApplyMine}
-          loggedInOffline={offline}
-          away={isAway}
-          pollMs={50}
-        />
-      </>
-    );
-  },
+  shows: ({ api, shell }) => (
+    <FlagsScreen
+      api={api}
+      shell={shell}
+      permissions={permissions}
+      canApplyMine={canApplyMine}
+      loggedInOffline={offline}
+      away={away}
+      pollMs={50}
+    />
+  ),
 });
 
 export const Flags = screen({ answers: {} });

@@ -9,6 +9,7 @@ import { useRecordFlags } from '../../flags/use-record-flags.ts';
 import { SideSlotsProvider, useSideSlots } from '../../frame/page-slots.tsx';
 import type { ShellLink } from '../../frame/shell-link.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
+import { useAnswer } from '../../reading/use-answer.ts';
 import { useRounds } from '../../reading/use-rounds.ts';
 import { LoadProblem } from '../../records/load-problem.tsx';
 import { codeOf } from '../../words/refusal.ts';
@@ -19,6 +20,7 @@ import { NO_DAYS } from '../use-days-answer.ts';
 import { useReport } from '../use-report.ts';
 import { useReportRange } from '../use-report-range.ts';
 import { CloseMonthDialog, type Closing } from './close-month-dialog.tsx';
+import { closedThrough } from './closed-through.ts';
 import { DayBookView, type DayBookViewProps } from './day-book-view.tsx';
 import { EntryActions } from './entry-actions.tsx';
 import { EntryDialogs, type EntryDialogsProps, type OpenDialog } from './entry-dialogs.tsx';
@@ -27,7 +29,6 @@ import { LocalEntriesTable } from './held-entries-table.tsx';
 import { usePlaces } from './kept-places.ts';
 import { liveOf, type UnsentLine } from './ledger-lines.ts';
 import { wholeMonthOf } from './months.ts';
-import { useClosedThrough } from './use-closed-through.ts';
 import { useEntrySetup, useIsCounter } from './use-entry-setup.ts';
 import { useShownMonth } from './use-shown-month.ts';
 
@@ -60,7 +61,6 @@ export function DayBook(props: DayBookProps) {
   const records = canRecord && !away;
   const isCounter = useIsCounter(api);
   const { setup, problem: setupProblem, reload: reloadSetup } = useEntrySetup(api, records);
-  const closedThrough = useClosedThrough(api, seesSales && !away && !loggedInOffline, round);
   const isServerless = !away && (!seesSales || loggedInOffline);
   const shownDays = range && `${range.from}..${range.to}`;
   const places = usePlaces(shownDays);
@@ -72,7 +72,10 @@ export function DayBook(props: DayBookProps) {
   const { data: report, refusal } = book;
   const isUnreachable = !away && codeOf(refusal) === 'OFFLINE';
   const isLocalOnly = isServerless || isUnreachable;
-  const month = useShownMonth(api, isServerless || loggedInOffline ? null : wholeMonthOf(range), round);
+  const shownMonth = wholeMonthOf(range);
+  const readsMonths = !isServerless && !loggedInOffline;
+  const months = useAnswer(readsMonths ? 'months' : null, () => api.moneyMonths(), `${round} ${shownMonth}`);
+  const month = useShownMonth(api, months, shownMonth);
   /** Kept here, so that nothing read meanwhile takes the question away. */
   const [closing, setClosing] = useState<Closing | null>(null);
   const days = away || !range ? [] : daysOf(range);
@@ -234,7 +237,7 @@ export function DayBook(props: DayBookProps) {
           ...entries.map(({ payee }) => payee),
           ...(setup?.vendors ?? []).filter(({ retired }) => !retired).map(({ name }) => name),
         ])}
-        closedThrough={closedThrough}
+        closedThrough={closedThrough(months)}
         onAdding={() => setOutside(null)}
         onAdded={day => {
           setIsUnseen(!report);

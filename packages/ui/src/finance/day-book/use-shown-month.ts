@@ -1,12 +1,9 @@
 import type { MoneyMonth } from '@orvane/contracts';
 import type { Bridge } from '../../../../../src/shared/index.ts';
-import { useAnswer } from '../../reading/use-answer.ts';
-
-type MonthReads = Pick<Bridge, 'moneyMonths' | 'closedMonth'>;
+import { type Answered, useAnswer } from '../../reading/use-answer.ts';
 
 /** Where the shown month stands, with its frozen figures once it is closed. Nothing shows on a guess while these can't be read. */
-export function useShownMonth(api: MonthReads, month: string | null, reloadKey: number) {
-  const months = useAnswer(month, () => api.moneyMonths(), reloadKey);
+export function useShownMonth(api: Pick<Bridge, 'closedMonth'>, months: Answered<MoneyMonth[]>, month: string | null) {
   const row = (months.refusal === null && months.answer?.find(one => one.month === month)) || null;
   const closedMonth = row?.status === 'closed' ? row.month : null;
   const figures = useAnswer(closedMonth, () => api.closedMonth(closedMonth ?? ''), months.answer);

@@ -2,10 +2,11 @@
 import type { SavedVendorCategory, VendorBalance } from '@orvane/contracts';
 import { Notice } from '@orvane/ui-kit';
 import type { Bridge } from '../../../../../src/shared/index.ts';
+import { useAnswer } from '../../reading/use-answer.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { ClosedMonthWarning } from '../day-book/closed-month-warning.tsx';
-import { useClosedThrough } from '../day-book/use-closed-through.ts';
+import { closedThrough } from '../day-book/closed-through.ts';
 import { VoidForm } from '../day-book/void-form.tsx';
 import { AmountForm, ONLY_TODAY } from './amount-form.tsx';
 import { LINE_NAMES, type VendorLine } from './ledger-rows.ts';
@@ -27,10 +28,10 @@ type VendorDialogProps = {
 
 export function VendorDialog(props: VendorDialogProps) {
   const { api, asked, vendor, vendorCategories, expenseCategories, timeZone, onDone, onClose, onDraft } = props;
-  const closedThrough = useClosedThrough(api, asked.kind === 'opening', 0);
+  const months = useAnswer(asked.kind === 'opening' ? 'months' : null, () => api.moneyMonths());
   const form = {
     timeZone,
-    dayNote: (day: string) => <ClosedMonthWarning day={day} closedThrough={closedThrough} />,
+    dayNote: (day: string) => <ClosedMonthWarning day={day} closedThrough={closedThrough(months)} />,
     onDone,
     onClose,
     onDraft,
