@@ -37,6 +37,8 @@ export type MailboxProps<Order extends string = string> = Omit<MailboxListProps,
   slimSide?: boolean;
   /** Stays in sight at the foot of that column, and of the whole pane where there is none or it moves under the detail. */
   sideFoot?: ReactNode;
+  /** The open item makes way for another as soon as it can: what is typed now is meant for that one. */
+  leaving?: boolean;
   ref?: Ref<MailboxHandle>;
   /** The open item. */
   children?: ReactNode;
@@ -47,7 +49,7 @@ export const MailboxDetailTone = createContext<'ground' | 'paper'>('ground');
 
 /** A list beside the open item, each scrolling on its own. The screen owns the rows and which of them is open. */
 export function Mailbox<Order extends string>(props: MailboxProps<Order>) {
-  const { selected, nothingOpen, wide = false, side, slimSide = false, sideFoot, children } = props;
+  const { selected, nothingOpen, wide = false, side, slimSide = false, sideFoot, leaving = false, children } = props;
   const paper = useContext(MailboxDetailTone) === 'paper' && !side;
   const { headerSlot } = useContext(PageChrome);
   const slotForAdd = props.add && props.add.place !== 'list' ? headerSlot : null;
@@ -57,6 +59,7 @@ export function Mailbox<Order extends string>(props: MailboxProps<Order>) {
       {slotForAdd && props.add && shown && createPortal(<AddButton add={props.add} inHeader />, slotForAdd)}
       {!wide && <ListPane {...props} add={slotForAdd ? undefined : props.add} />}
       <div
+        inert={leaving}
         className={classes(
           'min-w-0 flex-1',
           side && !wide

@@ -3,19 +3,21 @@ import { type KeyboardEvent, type ReactNode, useEffect, useId } from 'react';
 import { inSide, type Place } from '../frame/page-slots.tsx';
 import type { useChange } from '../records/use-change.ts';
 import { useDraft } from '../records/use-draft.ts';
+import type { useRecordForm } from '../records/use-record-form.ts';
 import type { ReportDraft } from '../saving/unsaved-typing.ts';
 import { ContactSection } from './contact-fields.tsx';
 import type { Contact, ContactKey } from './use-contact.ts';
 
-type ContactFormProps<Key extends ContactKey> = {
+type ContactFormProps<Fields extends object, Key extends ContactKey> = {
   label: string;
   /** The record's own fields, drawn by `children`. */
-  fields: { changed: boolean; discard: () => void };
+  fields: ReturnType<typeof useRecordForm<Fields>>;
   contact: Contact<Key>;
   change: ReturnType<typeof useChange>;
   isNew: boolean;
   canChange: boolean;
-  save: () => Promise<unknown>;
+  /** Given whether more was typed since. */
+  save: (isTypedOn: () => boolean) => Promise<unknown>;
   onCancel: () => void;
   onDraft: ReportDraft;
   /** The third column and its foot, for how to reach them and for the save bar; without them these stand in the form. */
@@ -25,13 +27,15 @@ type ContactFormProps<Key extends ContactKey> = {
 };
 
 /** The form of a client, a vendor or a doctor: its own sections, how to reach it, and the line that saves both. Ctrl+S saves too. */
-export function ContactForm<Key extends ContactKey>(props: ContactFormProps<Key>) {
-  const { label, fields, contact, change, isNew, canChange, save, onCancel, onDraft, side, saveSide, children } = props;
+export function ContactForm<Fields extends object, Key extends ContactKey>(props: ContactFormProps<Fields, Key>) {
+  const { label, fields, contact, change, isNew, canChange, onCancel, onDraft, side, saveSide, children } = props;
   const { run, busy, problem, setProblem } = change;
   const form = useId();
   const isChanged = fields.changed || contact.changed;
   const canSave = canChange && (isNew || isChanged);
-  useDraft(onDraft, isChanged);
+  const isTypedOn = () => fields.isTypedSince(fields.values) || contact.isTypedSince(contact.values);
+  useDraft(onDraft, isChanged, busy, isTypedOn);
+  const save = () => props.save(isTypedOn);
   // Why the server could not be used stands above the form until it is back; then there is nothing left to say.
   useEffect(() => {
     if (!canChange) setProblem(null);

@@ -34,7 +34,7 @@ export function DetailsForm({ api, patient, onDraft, onSaved, onRefused }: Detai
   const [form, setForm] = useState(() => toForm(patient));
   const { busy, problem, setProblem, run } = useOneAtATime(saveProblem);
   const isDirty = !samePatientForm(form, toForm(loaded));
-  useDraft(onDraft, isDirty);
+  useDraft(onDraft, isDirty, busy);
 
   function load(latest: ListedPatient) {
     setLoaded(latest);

@@ -55,11 +55,11 @@ export function PatientsScreen(props: PatientsScreenProps) {
   const items = useMemo(() => list.rows.map(patientRow), [list.rows]);
   const billing = useBilling(api);
 
-  const { onDraft, guard, dialog } = useLeaveGuard(shell);
+  const { onDraft, guard, dialog, leaving } = useLeaveGuard(shell);
   const onDetailsDraft = useCallback(
-    (typing: boolean) => {
+    (typing: boolean, isSending?: boolean) => {
       setTyping(typing);
-      onDraft(typing);
+      onDraft(typing, isSending);
     },
     [onDraft],
   );
@@ -140,6 +140,7 @@ export function PatientsScreen(props: PatientsScreenProps) {
         ref={mailbox}
         wide={work !== undefined && open.invoiceId !== null}
         label="Patients"
+        leaving={leaving}
         items={items}
         selected={open.isNew ? NEW : (patient?.id ?? null)}
         // The open patient's own row asks nothing of the typing in their details.

@@ -1,12 +1,23 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { type ReportDraft, reportTyping } from '../saving/unsaved-typing.ts';
 
-/** Tells the leave guard, where there is one, whether this form holds unsaved typing, and that it holds none once it closes. */
-export function useDraft(onDraft: ReportDraft | undefined, hasDraft: boolean): void {
+/**
+ * Tells the leave guard, where there is one, whether this form holds unsaved typing, and that it holds none once it closes. While
+ * it is `busy` saving, nothing is asked about that, unless `isTypedOn` says that more was typed than on the form as it was sent.
+ */
+export function useDraft(
+  onDraft: ReportDraft | undefined,
+  hasDraft: boolean,
+  busy = false,
+  isTypedOn: () => boolean = () => false,
+): void {
   const [form] = useState(() => ({}));
+  const isTypedOnSent = useRef(isTypedOn);
+  if (!busy) isTypedOnSent.current = isTypedOn;
+  const isSending = busy && !isTypedOnSent.current();
   useEffect(() => {
-    if (onDraft) reportTyping(onDraft, form, hasDraft);
-  }, [onDraft, form, hasDraft]);
+    if (onDraft) reportTyping(onDraft, form, hasDraft, isSending);
+  }, [onDraft, form, hasDraft, isSending]);
   useEffect(() => {
     if (onDraft) return () => reportTyping(onDraft, form, false);
   }, [onDraft, form]);

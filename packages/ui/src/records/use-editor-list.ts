@@ -13,7 +13,7 @@ type Opening = { id: string; editor: string };
  * in `useRecordList`, a new record's editor stays when it is saved, with what is typed meanwhile.
  */
 export function useEditorList(shell: { reportDraft: ReportDraft }, listed: readonly { id: string }[]) {
-  const { onDraft, guard, dialog, onSaving, isLeaving } = useLeaveGuard(shell);
+  const { onDraft, guard, dialog, leaving } = useLeaveGuard(shell);
   const [chosen, setChosen] = useState<Opening | null>(null);
   const [round, setRound] = useState(1);
   const [hasTyping, setTyping] = useState(false);
@@ -44,19 +44,17 @@ export function useEditorList(shell: { reportDraft: ReportDraft }, listed: reado
     },
     /** Of the open editor, whose typing keeps its record open. */
     onDraft: useCallback(
-      (typing: boolean) => {
+      (typing: boolean, isSending?: boolean) => {
         if (typing) keep();
         setTyping(typing);
-        onDraft(typing);
+        onDraft(typing, isSending);
       },
       [keep, onDraft],
     ),
-    /** Of the open editor too. */
-    onSaving,
-    isLeaving,
     leaveQuestion: dialog,
     /** Of the mailbox. */
     rows: {
+      leaving,
       selected: open?.id ?? null,
       // Pressed, the row that stood open by itself becomes the chosen one.
       onSelect: (id: string) => (id === open?.id ? keep() : guard(() => choose(id))),

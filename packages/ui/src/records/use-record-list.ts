@@ -37,7 +37,7 @@ type RecordFormLinks = {
 export function useRecordList<Row extends { id: string }, Data>(input: RecordListInput<Row, Data>) {
   const { shell, all, listed, within, reload, onMove } = input;
   const { open, choose, hasTyping, onTyping, onSearch } = useOpenRecord(all, listed, within);
-  const { onDraft, guard: askFirst, dialog } = useLeaveGuard(shell);
+  const { onDraft, guard: askFirst, dialog, leaving } = useLeaveGuard(shell);
   const [newId, setNewId] = useState<string | null>(null);
   const latestNewId = useRef(newId);
   latestNewId.current = newId;
@@ -58,9 +58,9 @@ export function useRecordList<Row extends { id: string }, Data>(input: RecordLis
   }
 
   const onRecordDraft = useCallback(
-    (typing: boolean) => {
+    (typing: boolean, isSending?: boolean) => {
       onTyping(typing);
-      onDraft(typing);
+      onDraft(typing, isSending);
     },
     [onTyping, onDraft],
   );
@@ -144,6 +144,7 @@ export function useRecordList<Row extends { id: string }, Data>(input: RecordLis
     /** Of the mailbox. */
     rows: {
       ref,
+      leaving,
       selected: isNew ? NEW : (open?.id ?? null),
       // Pressed, the row that stood open by itself becomes the chosen one; that asks nothing of the typing in its form.
       onSelect: (id: string) => (!isNew && id === open?.id ? choose(id) : guard(() => go(id))),

@@ -3,17 +3,12 @@ import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom';
 import { type ReportDraft, reportTyping } from './unsaved-typing.ts';
 
-/** What becomes of an editor's typing: all of it is on its way, or the last save was refused. */
-type Saving = 'running' | 'refused' | null;
-
-export type LeaveGuard = {
+type LeaveGuard = {
   /** The open editor says whether it holds unsaved typing. */
   onDraft: ReportDraft;
-  /** For `useSaving`: nothing is asked about what is being saved. The step waits instead, and is dropped after a refusal. */
-  onSaving: (saving: Saving) => void;
-  /** A step waits: typing would be meant for what comes next, so the editor takes none. */
-  isLeaving: boolean;
-  /** Runs the step now, or asks first while something is unsaved. */
+  /** Of the mailbox: a step waits for the answer to a save. */
+  leaving: boolean;
+  /** Runs the step now, or asks first while something is unsaved. What is being saved it waits for: after a refusal the editor stays. */
   guard: (go: () => void) => void;
   /** The same for a step that may come to nothing: the typing counts until its editor closes. */
   ask: (go: () => void) => void;
@@ -30,12 +25,13 @@ export function useLeaveGuard(shell: { reportDraft: ReportDraft }): LeaveGuard {
   // Both the mark of unsaved typing and the form that this screen is towards the shell.
   const [draft] = useState(() => ({ held: false, gone: false }));
   const [heldStep, holdStep] = useState<Step | null>(null);
-  const [saving, onSaving] = useState<Saving>(null);
+  const [isSending, setSending] = useState(false);
   const [waitingStep, letWait] = useState<Step | null>(null);
 
   const onDraft = useCallback(
-    (hasDraft: boolean) => {
+    (hasDraft: boolean, isSending = false) => {
       draft.held = hasDraft;
+      setSending(isSending);
       reportTyping(latestShell.current.reportDraft, draft, hasDraft);
     },
     [draft],
@@ -60,23 +56,19 @@ export function useLeaveGuard(shell: { reportDraft: ReportDraft }): LeaveGuard {
   }
   function ask(go: () => void) {
     if (!draft.held) return go();
-    if (saving === 'running') letWait({ go });
+    if (isSending) letWait({ go });
     else holdStep({ go });
   }
 
   useEffect(() => {
-    if (!waitingStep || saving === 'running') return;
+    if (!waitingStep || isSending) return;
     letWait(null);
-    if (saving === 'refused') return;
-    // Something else may still be unsaved.
-    if (draft.held) holdStep(waitingStep);
-    else waitingStep.go();
-  }, [waitingStep, saving, draft]);
+    if (!draft.held) waitingStep.go();
+  }, [waitingStep, isSending, draft]);
 
   return {
     onDraft,
-    onSaving,
-    isLeaving: waitingStep !== null,
+    leaving: waitingStep !== null,
     guard: go =>
       ask(() => {
         if (draft.held) onDraft(false);
@@ -85,13 +77,6 @@ export function useLeaveGuard(shell: { reportDraft: ReportDraft }): LeaveGuard {
     ask,
     dialog: <LeaveQuestion open={heldStep !== null} onKeep={keepEditing} onDiscard={discard} />,
   };
-}
-
-/** Tells the leave guard, where there is one, whether all that is typed in this editor is being saved, and the words of the last refusal. */
-export function useSaving(onSaving: LeaveGuard['onSaving'] | undefined, isSending: boolean, problem: string | null): void {
-  const saving = isSending ? 'running' : problem === null ? null : 'refused';
-  useEffect(() => onSaving?.(saving), [onSaving, saving]);
-  useEffect(() => () => onSaving?.(null), [onSaving]);
 }
 
 type LeaveQuestionProps = { open: boolean; onKeep: () => void; onDiscard: () => void };

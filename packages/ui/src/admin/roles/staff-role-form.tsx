@@ -32,8 +32,9 @@ type StaffRoleFormProps = RoleFormInput & {
 export function StaffRoleForm(props: StaffRoleFormProps) {
   const { role, canChange, others, onCancel, onDraft, side, saveSide } = props;
   const form = useId();
-  const { values, set, ticks, hasLimits, canGive, copied, copy, isChanged, save, busy, problem, discard } = useRoleForm(props);
-  useDraft(onDraft, isChanged);
+  const { values, set, ticks, hasLimits, canGive, copied, copy, isChanged, save, busy, problem, discard, ...typing } =
+    useRoleForm(props);
+  useDraft(onDraft, isChanged, busy, typing.isTypedOn);
 
   return (
     <form id={form} aria-label="Role" noValidate onSubmit={save} className="grid gap-4">

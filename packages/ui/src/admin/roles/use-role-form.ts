@@ -37,7 +37,7 @@ const NOTHING_COPIED = { id: '', said: '' };
 /** What is typed over a role, and its save: name and permissions first, then the limits, which the server keeps by a request of their own. */
 export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFailure }: RoleFormInput) {
   const [base, setBase] = useBase(role);
-  const { values, changes, set, discard, settle } = useRecordForm(fieldsOf(base));
+  const { values, changes, set, discard, settle, isTypedSince } = useRecordForm(fieldsOf(base));
   const had = base?.permissions ?? [];
   const permissions = useTicks(had);
   const [copied, setCopied] = useState(NOTHING_COPIED);
@@ -116,6 +116,7 @@ export function useRoleForm({ role, api, heldPermissions, others, onSaved, onFai
     copied,
     copy,
     isChanged: roleChanged || limitsChanged,
+    isTypedOn: () => isTypedSince(values) || permissions.isTypedSince(permissions.ticked),
     save: (event: FormEvent) => run(event, save),
     busy,
     problem,

@@ -56,14 +56,14 @@ export function StaffForm(props: StaffFormProps) {
   const [copied, setCopied] = useState('');
   const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
   const makeOnce = useMakeOnce(people);
-  useDraft(onDraft, changed);
+  const isTypedOn = () => fields.isTypedSince(values) || roles.isTypedSince(roles.ticked);
+  useDraft(onDraft, changed, busy, isTypedOn);
 
   async function save() {
     const name = values.name.trim();
     if (name === '') return setProblem('Enter a name.');
     const typed = { name, title: values.title.trim() || null, ...(staffRoles && { staffRoleIds: sortedIds(roles.ticked) }) };
     const { id } = await (person ? api.saveStaff(await overHeld(person, typed)) : make(typed));
-    const isTypedOn = () => fields.isTypedSince(values) || roles.isTypedSince(roles.ticked);
     if (!(await onSaved({ id, isTypedOn }))) return;
     fields.settle(values);
     roles.settle(roles.ticked);

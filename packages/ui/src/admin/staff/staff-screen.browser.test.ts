@@ -23,6 +23,17 @@ test('typing keeps its person open, whatever is searched, filtered or read meanw
   expect(await shownName(scene)).toBe('Anjali Varkala');
 });
 
+test('the next person waits for the save of this one, without a question', async () => {
+  const scene = await open('Staff');
+  await scene.getByRole('checkbox', { name: 'Bench' }).click();
+  await scene.hold('saveStaff');
+  await button(scene, 'Save').click();
+  await row(scene, 'Faiz Kunnath').click();
+  expect([await shownName(scene), await scene.getByRole('dialog').count()]).toEqual(['Anjali Varkala', 0]);
+  await scene.answer('saveStaff', staffMember(201, 'Anjali Varkala'));
+  await expect.poll(() => shownName(scene)).toBe('Faiz Kunnath');
+});
+
 test('typing that is given up lets the next person open', async () => {
   const scene = await open('Staff');
   await scene.getByLabel('Title').fill('Manager');

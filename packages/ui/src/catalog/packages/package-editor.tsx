@@ -11,7 +11,6 @@ import { useRecordForm } from '../../records/use-record-form.ts';
 import { useTicks } from '../../records/use-ticks.ts';
 import { inTurn } from '../../saving/in-turn.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
-import { type LeaveGuard, useSaving } from '../../saving/use-leave-guard.tsx';
 import { count } from '../../words/count.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
@@ -34,8 +33,6 @@ type PackageEditorProps = {
   onSaved: (saved: Package) => void;
   onFailure: (error: unknown) => void;
   onDraft: ReportDraft;
-  onSaving: LeaveGuard['onSaving'];
-  isLeaving: boolean;
   onSwitchActive?: (() => void) | undefined;
   /** Closes a new one. */
   onCancel: () => void;
@@ -46,7 +43,7 @@ type PackageEditorProps = {
 
 /** One package. Key it by its opening: a new one keeps its editor once it is saved. */
 export function PackageEditor(props: PackageEditorProps) {
-  const { tests, packages, api, canChange, seesCosts, side, isLeaving } = props;
+  const { tests, packages, api, canChange, seesCosts, side } = props;
   const { record: pkg, keep } = useSavedRecord(props.pkg);
   const { testIds: savedIds, ...texts } = pkg ? formOf(pkg) : BLANK;
   const form = useRecordForm(texts);
@@ -54,7 +51,6 @@ export function PackageEditor(props: PackageEditorProps) {
   const testIds = contents.ticked;
   const values = { ...form.values, testIds };
   const changed = form.changed || contents.changed;
-  useDraft(props.onDraft, changed);
   const costs = useTestCosts(seesCosts ? api : null, tests, testIds);
   const [refusedCode, setRefusedCode] = useState<string | null>(null);
   const { run, busy, problem, setProblem } = useChange(error => {
@@ -62,14 +58,11 @@ export function PackageEditor(props: PackageEditorProps) {
     props.onFailure(error);
   }, TESTS_PROBLEMS);
 
-  const [lastSent, setLastSent] = useState(values);
-  const isTypedOn = form.isTypedSince(lastSent) || contents.isTypedSince(lastSent.testIds);
-  useSaving(props.onSaving, busy && !isTypedOn, problem);
+  useDraft(props.onDraft, changed, busy, () => form.isTypedSince(values) || contents.isTypedSince(testIds));
 
   const makeOnce = useMakeOnce(packages);
   async function save() {
     setRefusedCode(null);
-    setLastSent(values);
     const made = requestOf(values);
     if ('problem' in made) return setProblem(made.problem);
     // What nobody typed over stays as the server has it by now.
@@ -95,7 +88,7 @@ export function PackageEditor(props: PackageEditorProps) {
   const fields = useId();
   const text = (field: 'name' | 'shortCode' | 'price') => ({
     value: form.values[field],
-    onChange: (event: { target: { value: string } }) => !isLeaving && form.set({ [field]: event.target.value }),
+    onChange: (event: { target: { value: string } }) => form.set({ [field]: event.target.value }),
   });
 
   return (
@@ -109,7 +102,7 @@ export function PackageEditor(props: PackageEditorProps) {
             <PackageTests
               tests={offered}
               testIds={testIds}
-              onChange={ids => !isLeaving && contents.set(ids)}
+              onChange={contents.set}
               costs={costs}
               showsCosts={seesCosts}
               pricePaise={pricePaise}

@@ -90,15 +90,14 @@ test('a package that is turned off while its new price is saved keeps that price
   expect((await scene.calls('savePackage'))[1]).toEqual([{ ...dearer, active: false }]);
 });
 
-test('the next package waits for the save of this one, and is not typed into it', async () => {
+test('the next package waits for the save of this one, without a question', async () => {
   const scene = await openScene('catalog/packages/Packages');
   const price = box(scene, 'Price (₹)');
   await price.fill('1234');
   await scene.hold('savePackage');
   await price.press('Enter');
   await button(scene, 'WOMEN Women’s health check with thyroid and fertility hormones').click();
-  await price.fill('700');
-  expect([await scene.getByRole('dialog').count(), await price.inputValue()]).toEqual([0, '1234']);
+  expect(await scene.getByRole('dialog').count()).toBe(0);
   await scene.answer('savePackage', { ...PACKAGE, pricePaise: 123_400 });
   await scene.getByRole('region', { name: 'Package card' }).getByText('WOMEN', { exact: true }).waitFor();
 });

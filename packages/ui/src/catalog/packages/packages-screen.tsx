@@ -134,8 +134,6 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
               onSaved={({ id }) => editors.saved(editors.editor, id)}
               onFailure={noteFailure}
               onDraft={editors.onDraft}
-              onSaving={editors.onSaving}
-              isLeaving={editors.isLeaving}
               onSwitchActive={
                 open &&
                 (() => {

@@ -10,7 +10,6 @@ import { useDraft } from '../../records/use-draft.ts';
 import { useMakeOnce } from '../../records/use-make-once.ts';
 import { useRecordForm } from '../../records/use-record-form.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
-import { type LeaveGuard, useSaving } from '../../saving/use-leave-guard.tsx';
 import { useSavedRecord } from '../use-saved-record.ts';
 import { EquipmentFields } from './equipment-fields.tsx';
 import { type EquipmentTexts, equipmentRequest, fieldsOf, orNull } from './equipment-texts.ts';
@@ -33,8 +32,6 @@ type EquipmentFormProps = {
   after?: ReactNode;
   canChange?: boolean;
   onDraft?: ReportDraft;
-  onSaving?: LeaveGuard['onSaving'];
-  isLeaving?: boolean;
   onFailure?: (error: unknown) => void;
   side?: Place;
   saveSide?: Place;
@@ -53,17 +50,14 @@ export function EquipmentForm(props: EquipmentFormProps) {
   const [supplierId, setSupplierId] = useState(() => crypto.randomUUID());
   const hasSupplier = supplier.name !== '' || supplier.phone !== '';
   const changed = form.changed || hasSupplier;
-  useDraft(props.onDraft, changed);
   const { run, busy, problem, setProblem } = useChange(props.onFailure ?? null, ENTRY_PROBLEMS);
   useDialogHeldOpen(busy);
-  const [lastSent, setLastSent] = useState(form.values);
-  useSaving(props.onSaving, busy && !hasSupplier && !form.isTypedSince(lastSent), problem);
+  useDraft(props.onDraft, changed, busy && !hasSupplier, () => form.isTypedSince(form.values));
   const fields = useId();
 
   const makeOnce = useMakeOnce(props.listed);
   async function save() {
     const sent = form.values;
-    setLastSent(sent);
     const made = equipmentRequest(sent, piece, seesCosts);
     if ('problem' in made) return setProblem(made.problem);
     const now = piece && heldNow(await api.listEquipment(), ({ id }) => id === piece.id);
@@ -111,7 +105,7 @@ export function EquipmentForm(props: EquipmentFormProps) {
       <EquipmentFields
         piece={piece}
         values={form.values}
-        set={patch => !props.isLeaving && form.set(patch)}
+        set={form.set}
         suppliers={[...suppliers, ...made]}
         seesCosts={seesCosts}
         startsOpen={inPane || piece !== null}

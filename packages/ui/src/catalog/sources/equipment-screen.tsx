@@ -193,8 +193,6 @@ function EquipmentList(props: EquipmentScreenProps) {
                   }}
                   onCancel={editors.close}
                   onDraft={editors.onDraft}
-                  onSaving={editors.onSaving}
-                  isLeaving={editors.isLeaving}
                   onFailure={noteFailure}
                   {...places}
                 />

@@ -13,7 +13,6 @@ import {
 } from '@orvane/ui-kit';
 import { PowerIcon } from '../../look/action-icons.tsx';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
-import type { LeaveGuard } from '../../saving/use-leave-guard.tsx';
 import { priceText } from '../price-text.ts';
 import type { Sources } from '../sources/use-source-kit.ts';
 import type { SourceBridge } from '../sources/vendors.ts';
@@ -69,8 +68,6 @@ type AddPaneProps = {
   onMode: (mode: AddMode) => void;
   onDone: (test: CatalogTest, costRefusal: unknown) => void;
   onDraft: ReportDraft;
-  onSaving: LeaveGuard['onSaving'];
-  isLeaving: boolean;
   onFailure: (error: unknown) => void;
   /** Asks before typing is lost. */
   guard: (go: () => void) => void;
@@ -97,8 +94,6 @@ export function AddPane(props: AddPaneProps) {
               onDone={props.onDone}
               onClose={() => guard(() => adding.set({ offer: null }))}
               onDraft={props.onDraft}
-              onSaving={props.onSaving}
-              isLeaving={props.isLeaving}
               onFailure={props.onFailure}
               onAlreadyOn={() => {
                 adding.set({ alreadyOn: [...alreadyOn, offer.id] });

@@ -5,7 +5,6 @@ import type { OpenedCatalogTest } from '../../../../../src/shared/index.ts';
 import type { Place } from '../../frame/page-slots.tsx';
 import { LoadProblem } from '../../records/load-problem.tsx';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
-import type { LeaveGuard } from '../../saving/use-leave-guard.tsx';
 import { joined } from '../../words/joined.ts';
 import { TestRules } from '../rules/test-rules.tsx';
 import { useFirstPlace } from '../sources/use-first-place.tsx';
@@ -52,8 +51,6 @@ export type CatalogTestEditorProps = {
   onChanged: () => void;
   onFailure: (error: unknown) => void;
   onDraft: ReportDraft;
-  onSaving: LeaveGuard['onSaving'];
-  isLeaving: boolean;
   onReviewSettled: (words: string | null) => Promise<boolean>;
   onCancel?: (() => void) | undefined;
 };
@@ -78,7 +75,6 @@ export function CatalogTestEditor(props: CatalogTestEditorProps) {
       missing: () => (place.isCostUnreadable ? 'The cost is in rupees, such as 120 or 95.50.' : null),
       saved: made => place.saveCost(made).finally(place.clear),
     },
-    isLeaving: props.isLeaving,
     onMade: props.onMade,
     onChanged,
     onFailure,

@@ -4,7 +4,6 @@ import { useState } from 'react';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
-import { type LeaveGuard, useSaving } from '../../saving/use-leave-guard.tsx';
 import { codeOf } from '../../words/refusal.ts';
 import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { paiseOf, priceText } from '../price-text.ts';
@@ -23,8 +22,6 @@ type EnableFormProps = {
   onDone: (test: CatalogTest, costRefusal: unknown) => void;
   onClose: () => void;
   onDraft: ReportDraft;
-  onSaving: LeaveGuard['onSaving'];
-  isLeaving: boolean;
   onFailure: (error: unknown) => void;
   /** The lab has this one already. */
   onAlreadyOn: () => void;
@@ -44,8 +41,7 @@ export function EnableForm(props: EnableFormProps) {
     onFailure(error);
     if (code === 'ALREADY_TURNED_ON') onAlreadyOn();
   }, TESTS_PROBLEMS);
-  useDraft(onDraft, price.trim() !== '' || shortCode !== offer.shortCode || place.isTouched);
-  useSaving(props.onSaving, busy, problem);
+  useDraft(onDraft, price.trim() !== '' || shortCode !== offer.shortCode || place.isTouched, busy);
 
   async function save() {
     setRefusedCode(null);
@@ -77,7 +73,7 @@ export function EnableForm(props: EnableFormProps) {
           ? 'Set your price for it.'
           : `The master suggests ${priceText(suggestedPricePaise)}; set your own price.`}
       </p>
-      <div inert={props.isLeaving} className="grid grid-cols-2 items-start gap-3">
+      <div className="grid grid-cols-2 items-start gap-3">
         <TextField
           label="Price (₹)"
           inputMode="decimal"

@@ -56,8 +56,6 @@ function MasterTests({ api, sources, read, opened, seesCosts, onProblem }: OpenT
         if (costRefusal) read.noteFailure(costRefusal);
       }}
       onDraft={onDraft}
-      onSaving={opened.onSaving}
-      isLeaving={opened.isLeaving}
       onFailure={read.noteFailure}
       guard={opened.guard}
     />
@@ -102,8 +100,6 @@ function Editor({ api, sources, read, opened, switching, column: { places, histo
       onChanged={read.reload}
       onFailure={read.noteFailure}
       onDraft={opened.onTestDraft}
-      onSaving={opened.onSaving}
-      isLeaving={opened.isLeaving}
       onReviewSettled={async words => {
         const isRead = (await read.reload()) !== null;
         // A review that was not read again must not come back as if it were the newer one.

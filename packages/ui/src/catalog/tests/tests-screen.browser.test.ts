@@ -58,7 +58,8 @@ test('the next test waits for the save of this one, and opens unless that is ref
   await price.press('Enter');
   await button(scene, 'FSH Follicle stimulating hormone').click();
   // Meant for the next one.
-  await price.fill('700');
+  await price.focus();
+  await scene.keyboard.type('700');
   expect([await scene.getByRole('dialog').count(), await price.inputValue()]).toEqual([0, '450']);
   await scene.refuse('saveCatalogTest', 'FORBIDDEN');
   await price.fill('460');

@@ -122,6 +122,7 @@ function Tests(props: TestsScreenProps) {
       >
         <Mailbox
           ref={list}
+          leaving={opened.leaving}
           label="Tests"
           items={listed.map(one =>
             testRow(one, {

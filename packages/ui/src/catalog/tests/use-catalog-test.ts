@@ -35,8 +35,6 @@ type Options = {
   /** As the form shows it. */
   departmentOf: (form: TestForm) => string;
   newTest: NewTest;
-  /** What is typed now would be meant for the next test. */
-  isLeaving: boolean;
   /** A new test was saved for the first time. */
   onMade: (testId: string) => void;
   onChanged: () => void;
@@ -64,7 +62,6 @@ export function useCatalogTest(options: Options) {
   const [problems, setProblems] = useState<readonly ContentProblem[]>([]);
   const [refusedCode, setRefusedCode] = useState<string | null>(null);
   const [isSaved, setSaved] = useState(false);
-  const [lastSent, setLastSent] = useState(BLANK);
   const { run, busy, problem, setProblem } = useChange(error => {
     const code = codeOf(error);
     setRefusedCode(code);
@@ -83,7 +80,6 @@ export function useCatalogTest(options: Options) {
   }
 
   function set(patch: Partial<TestForm>) {
-    if (options.isLeaving) return;
     setSaved(false);
     form.set(patch);
   }
@@ -101,7 +97,6 @@ export function useCatalogTest(options: Options) {
   async function save() {
     clear();
     const sent = form.values;
-    setLastSent(sent);
     const made = requestOf(sent, departmentOf(sent));
     if ('problem' in made) return setProblem(made.problem);
     const wrong = parameterProblems(sent.parameters);
@@ -165,8 +160,6 @@ export function useCatalogTest(options: Options) {
     problem,
     refusedCode,
     busy,
-    /** All that is typed is on its way. */
-    isSending: busy && !form.isTypedSince(lastSent),
     /** Nothing was typed since it was sent. */
     isSaved: isSaved && !form.changed,
     save: (event?: { preventDefault: () => void }) => run(event, save),

@@ -34,9 +34,9 @@ export function useOpenTest({ shell, startId, firstId, onChoose }: Options) {
   latest.current = { open, isAdding, testId, offer: adding.offer };
   const stay = useCallback(() => setChosen(now => now ?? latest.current.open), []);
   const onTestDraft = useCallback(
-    (hasTyping: boolean) => {
+    (hasTyping: boolean, isSending?: boolean) => {
       if (hasTyping) stay();
-      onDraft(hasTyping);
+      onDraft(hasTyping, isSending);
     },
     [onDraft, stay],
   );

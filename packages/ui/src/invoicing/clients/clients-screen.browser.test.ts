@@ -146,6 +146,30 @@ test('Undo of a deactivation keeps what was saved since, and asks before it drop
   expect((await scene.calls('saveClient')).at(-1)).toMatchObject([{ percentOffBp: 2000, hidden: false }]);
 });
 
+test('the next client waits for the save of this one, and is asked about only what was typed since or refused', async () => {
+  const scene = await open();
+  const next = scene.locator(`[data-row="${idOf(612)}"]`);
+  await tab(scene, 'Details').click();
+  const phone = scene.getByLabel('Phone', { exact: true });
+  await phone.fill('1');
+  await scene.hold('saveClient');
+  await phone.press('Enter');
+  await next.click();
+  expect(await scene.getByRole('dialog').count()).toBe(0);
+  await scene.refuse('saveClient', 'NOT_FOUND');
+  expect(await next.getAttribute('aria-current')).toBe(null);
+  await phone.press('Enter');
+  await phone.fill('12');
+  await next.click();
+  await button(scene, 'Keep editing').click();
+  await scene.answer('saveClient', CLIENTS);
+  await scene.hold('saveClient');
+  await phone.press('Enter');
+  await next.click();
+  await scene.answer('saveClient', CLIENTS);
+  await expect.poll(() => next.getAttribute('aria-current')).toBe('true');
+});
+
 test('after a save the form follows the record, and what is typed meanwhile stays', async () => {
   const scene = await open();
   await tab(scene, 'Details').click();

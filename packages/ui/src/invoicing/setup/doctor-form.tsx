@@ -37,14 +37,13 @@ export function PatientInvoiceDoctorForm(props: PatientInvoiceDoctorFormProps) {
   const contact = useContact(PATIENT_INVOICE_DOCTOR_CONTACT, row);
   const change = useChange(onFailure, SETUP_PROBLEMS);
 
-  async function save() {
+  async function save(isTypedOn: () => boolean) {
     const stop = needName(values) ?? contact.problem;
     if (stop !== null) return change.setProblem(stop);
     const now = row ? heldNow((await api.getInvoicingSetup()).patientInvoiceDoctors, one => one.id === row.id) : null;
     const { name, hidden } = { ...values, ...now, ...changes };
     const id = row?.id ?? newId;
     await api.savePatientInvoiceDoctor({ ...(id !== undefined && { id }), name: name.trim(), hidden, ...contact.saved(now) });
-    const isTypedOn = () => fields.isTypedSince(values) || contact.isTypedSince(contact.values);
     if (!(await onSaved({ isTypedOn }))) return;
     settle(values);
     contact.settle(contact.values);
