@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { auditEntry, idOf } from '../../page/made-up-lab.ts';
-import { openScene, type SceneWindow } from '../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow } from '../../test/scene.ts';
 
 const button = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true });
 const rows = (scene: SceneWindow) => scene.getByRole('table', { name: 'Audit entries' }).getByRole('row');
@@ -33,8 +33,7 @@ test('the list narrows to a person and to a record, and widens again', async () 
     .getByRole('row', { name: /Deactivated a staff member/ })
     .getByText('Deactivated')
     .click();
-  // For so long the table takes a second click as part of a double one.
-  await scene.waitForTimeout(500);
+  await lookUp(scene);
   await card.getByRole('button', { name: 'Only Someone this server doesn’t know' }).press('Enter');
   await button(scene, 'Everyone').waitFor();
   expect(await lastQuery(scene)).toMatchObject({ actorId: idOf(1) });

@@ -1,4 +1,4 @@
-import { Button, Dialog } from '@orvane/ui-kit';
+import { Button, Dialog, useHeldPresses } from '@orvane/ui-kit';
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { type ReportDraft, reportTyping } from './unsaved-typing.ts';
@@ -27,6 +27,7 @@ export function useLeaveGuard(shell: { reportDraft: ReportDraft }): LeaveGuard {
   const [heldStep, holdStep] = useState<Step | null>(null);
   const [isSending, setSending] = useState(false);
   const [waitingStep, letWait] = useState<Step | null>(null);
+  useHeldPresses(waitingStep !== null);
 
   const onDraft = useCallback(
     (hasDraft: boolean, isSending = false) => {

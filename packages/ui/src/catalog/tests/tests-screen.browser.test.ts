@@ -62,6 +62,7 @@ test('the next test waits for the save of this one, and opens unless that is ref
   await scene.keyboard.type('700');
   expect([await scene.getByRole('dialog').count(), await price.inputValue()]).toEqual([0, '450']);
   await scene.refuse('saveCatalogTest', 'FORBIDDEN');
+  await scene.keyboard.press('Escape');
   await price.fill('460');
   await price.press('Enter');
   await button(scene, 'FSH Follicle stimulating hormone').click();

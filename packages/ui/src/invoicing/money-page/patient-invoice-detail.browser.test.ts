@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { cancellation, invoice, invoiceView, payment, refund } from '../../../page/made-up-invoice-view.ts';
-import { openScene, type SceneWindow } from '../../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const open = (scene: string, held: Parameters<typeof openScene>[1] = {}) => openScene(`invoicing/money/${scene}`, held);
 const dialog = (scene: SceneWindow, name: string) => scene.getByRole('dialog', { name });
@@ -149,7 +149,7 @@ test('an amount above the balance is taken where that has risen meanwhile', asyn
   const take = dialog(scene, 'Take payment');
   await take.getByText('The money on this invoice has changed meanwhile').waitFor();
   expect(await take.getByText('Lower the amount.').count()).toBe(0);
-  await scene.waitForTimeout(500);
+  await lookUp(scene);
   await scene.keyboard.press('Enter');
   // The page behind reads it again too.
   await scene.answer('getPatientInvoice', risen, 1);

@@ -142,16 +142,19 @@ test('a new doctor whose answer was lost is saved as the same one once the conne
   expect(saved).toEqual(lost);
 });
 
-test('a new doctor whose save ends late leaves the next one as it is typed', async () => {
+test('the next new doctor waits for the save of the last one, and takes no half of a name', async () => {
   const scene = await open('Doctors');
   await button(scene, 'New doctor').click();
   await scene.keyboard.type('Dr Mary');
   await scene.hold('savePatientInvoiceDoctor');
   await scene.keyboard.press('Enter');
   await button(scene, 'New doctor').click();
-  await scene.getByRole('dialog').getByRole('button', { name: 'Discard changes' }).click();
-  expect(await name(scene).inputValue()).toBe('');
-  await scene.keyboard.type('Dr John');
+  await scene.keyboard.type('Dr ');
   await scene.answer('savePatientInvoiceDoctor', SETUP);
+  await expect.poll(() => name(scene).inputValue()).toBe('');
+  await scene.keyboard.type('John');
+  expect(await name(scene).inputValue()).toBe('');
+  await scene.keyboard.press('Escape');
+  await scene.keyboard.type('Dr John');
   expect(await name(scene).inputValue()).toBe('Dr John');
 });

@@ -87,7 +87,7 @@ test('whoever goes back from a report that is being printed is asked first wheth
   await scene.answer('printReport', { outcome: 'opened', opened: { confirmId: 'print' } });
   const question = scene.getByRole('dialog', { name: 'Did it print?' });
   await question.waitFor();
-  await scene.waitForTimeout(600);
+  await lookUp(scene);
   await scene.getByRole('button', { name: /^Back to/ }).click();
   await question.waitFor({ state: 'detached' });
 });

@@ -8,8 +8,15 @@ const focused = (scene: SceneWindow) =>
 
 const isFocused = (scene: SceneWindow, name: string) => expect.poll(() => focused(scene), { message: name }).toBe(name);
 
-/** Longer than between the two presses of a habit. */
-const toRead = (scene: SceneWindow) => scene.waitForTimeout(600);
+/** Though ₹800 is due. */
+async function giveReport(scene: SceneWindow, way: 'p' | 'w') {
+  const panel = scene.getByRole('region', { name: 'Report of R1-007' });
+  await panel.getByRole('button', { name: 'Choose tests' }).click();
+  await scene.keyboard.press(way);
+  await scene.keyboard.press('g');
+  await scene.keyboard.type('Pays tomorrow');
+  await scene.keyboard.press('Enter');
+}
 
 const open = (name: string, options?: Parameters<typeof openScene>[1]) => openScene(`laboratory/work-item/${name}`, options);
 
@@ -121,7 +128,7 @@ test('a report that went out through the column is said above the invoice, and t
   await scene.getByLabel('Reason to go ahead').press('!');
   expect(await scene.getByText('The reason typed is not saved.').count()).toBe(0);
   await scene.getByText('R1-010 Someone else').click();
-  await toRead(scene);
+  await lookUp(scene);
   await scene.getByText('R1-010 Someone else').click();
   expect([await scene.calls('left'), await scene.calls('gone to')]).toEqual([[[false], [false], [true]], [['other']]]);
   expect((await scene.calls('reportDraft')).slice(-1)).toEqual([[true]]);
@@ -135,12 +142,7 @@ test('a report that went out through the column is said above the invoice, and t
 
 test('a report that went out is not left without saying whether it did', async () => {
   const scene = await open('EveryState', { held: ['printReport'] });
-  const panel = scene.getByRole('region', { name: 'Report of R1-007' });
-  await panel.getByRole('button', { name: 'Choose tests' }).click();
-  await scene.keyboard.press('p');
-  await scene.keyboard.press('g');
-  await scene.keyboard.type('Pays tomorrow');
-  await scene.keyboard.press('Enter');
+  await giveReport(scene, 'p');
   await scene.answer('printReport', { outcome: 'opened', opened: { confirmId: 'print' } });
   await scene.getByText('R1-010 Someone else').click();
   await scene.getByText('Whether it printed is not saved. Choose that invoice again to leave without it.').waitFor();
@@ -151,12 +153,7 @@ test('a notice about a typed number does not let a report go out unasked', async
   const scene = await open('EveryState', { held: ['sendReport', 'confirmSent'] });
   const other = scene.getByText('R1-010 Someone else');
   const notSaved = (what: string) => scene.getByText(`${what} is not saved. Choose that invoice again to leave without it.`);
-  const panel = scene.getByRole('region', { name: 'Report of R1-007' });
-  await panel.getByRole('button', { name: 'Choose tests' }).click();
-  await scene.keyboard.press('w');
-  await scene.keyboard.press('g');
-  await scene.keyboard.type('Pays tomorrow');
-  await scene.keyboard.press('Enter');
+  await giveReport(scene, 'w');
   await scene.getByLabel('WhatsApp number').fill('98470 99999');
   await other.click();
   await notSaved('The WhatsApp number typed').waitFor();
@@ -174,18 +171,13 @@ test('a notice about a typed number does not let a report go out unasked', async
 
 test('what is typed under the invoice is not lost unasked when a revision opens', async () => {
   const scene = await open('EveryState');
-  const panel = scene.getByRole('region', { name: 'Report of R1-007' });
-  await panel.getByRole('button', { name: 'Choose tests' }).click();
-  await scene.keyboard.press('w');
-  await scene.keyboard.press('g');
-  await scene.keyboard.type('Pays tomorrow');
-  await scene.keyboard.press('Enter');
+  await giveReport(scene, 'w');
   await scene.getByLabel('WhatsApp number').fill('98470 99999');
   await scene.getByRole('button', { name: 'Revise ELEC' }).focus();
   await scene.keyboard.press('Enter');
   const asked = scene.getByText('The WhatsApp number typed is not saved. Press Revise again to go on without it.');
   await asked.waitFor();
-  await toRead(scene);
+  await lookUp(scene);
   await scene.keyboard.press('Enter');
   await scene.getByLabel('Reason for the revision').waitFor();
   expect(await asked.count()).toBe(0);
