@@ -64,7 +64,10 @@ function OpenDialog({ title, onClose, width = 'sm', busy = false, children, ...r
     shown?.querySelector<HTMLElement>('[data-autofocus]')?.focus();
     return () => {
       shown?.close();
-      if (opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+      if (!(opener instanceof HTMLElement)) return;
+      // The engine has given it the keyboard by now, but a field not its cursor: what is typed would go nowhere.
+      opener.blur();
+      opener.focus({ preventScroll: true });
     };
   }, [opener]);
 

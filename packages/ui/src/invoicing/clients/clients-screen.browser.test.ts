@@ -45,8 +45,11 @@ test('a payment being sent can be neither closed nor sent again, and tries again
   await expect.poll(() => scene.getByRole('dialog').count()).toBe(0);
   await button(scene, 'Record payment').click();
   await scene.keyboard.type('5000');
+  // On the arrow before the day, Enter sends what stands there, and never goes to yesterday.
+  await scene.keyboard.press('Tab');
   await scene.keyboard.press('Enter');
   await expect.poll(async () => new Set(await ids(scene)).size).toBe(2);
+  expect((await scene.calls('recordClientPayment')).at(-1)).toMatchObject([FIRST, { paidOn: '2026-11-08' }]);
 });
 
 test.each([
@@ -448,4 +451,26 @@ test('nothing that this computer sells is offered for a client of another lab', 
   await scene.getByLabel('Find a test or package').fill('hb');
   await scene.answer('listPackages', []);
   await scene.getByRole('option', { name: 'Haemoglobin' }).waitFor();
+});
+
+test('an arrow and Enter pressed before a new rate’s item is found take the one that they were meant for', async () => {
+  const scene = await open();
+  await tab(scene, 'Rates').click();
+  const search = scene.getByLabel('Find a test or package');
+  await search.focus();
+  await scene.keyboard.press('h');
+  const found = scene.getByRole('listbox', { name: 'Found' });
+  await found.waitFor();
+  await scene.keyboard.press('ArrowDown');
+  const [code = ''] = (await found.getByRole('option', { selected: true }).innerText()).split('\n');
+  await scene.keyboard.press('Escape');
+  await scene.answerLate(300);
+  await scene.keyboard.press('h');
+  await scene.keyboard.press('ArrowDown');
+  await scene.keyboard.press('Enter');
+  await scene.clock.runFor(1000);
+  await scene
+    .getByRole('row', { name: `New rate for ${code}` })
+    .getByRole('textbox', { name: 'Client’s rate' })
+    .waitFor();
 });

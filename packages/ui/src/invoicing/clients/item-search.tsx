@@ -1,8 +1,9 @@
 import { classes, Notice, SearchField } from '@orvane/ui-kit';
-import { type KeyboardEvent, type ReactNode, useId, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { SearchIcon } from '../../look/action-icons.tsx';
 import { ListOption } from '../../look/list-option.tsx';
 import { useMatches } from '../../reading/use-matches.ts';
+import { useRowSteps } from '../../reading/use-row-steps.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import type { Item } from './use-items.ts';
 
@@ -17,21 +18,29 @@ type ItemSearchProps = {
 export function ItemSearch({ find, isPriced, onPick }: ItemSearchProps) {
   const [typed, setTyped] = useState('');
   const [isOpen, setOpen] = useState(false);
-  const { rows, refusal } = useMatches(typed.trim() === '' ? '' : typed, find);
-  const [moved, setMoved] = useState<{ in: typeof rows; to: number }>({ in: null, to: 0 });
+  const query = typed.trim() === '' ? '' : typed;
+  const { rows, refusal } = useMatches(query, find);
+  const steps = useRowSteps(query);
+  const [pointed, setPointed] = useState<{ in: typeof rows; to: number }>({ in: null, to: 0 });
+  /** The query that Enter was pressed in before its answer was there. */
+  const [picksNext, pickNext] = useState<string | null>(null);
   const listId = useId();
   const anchorName = `--found${listId.replace(/\W/g, '')}`;
 
   const choosable = rows?.filter(item => !isPriced(item)) ?? [];
-  const highlighted = choosable[moved.in === rows ? moved.to : 0];
+  const highlighted = choosable[steps.lead(choosable.length, pointed.in === rows ? pointed.to : 0)];
   const lists = isOpen && rows !== null;
   const optionId = ({ kind, itemId }: Item) => `${listId}${kind}${itemId}`;
 
   function move(by: 1 | -1) {
     setOpen(true);
-    const at = highlighted ? choosable.indexOf(highlighted) : 0;
-    setMoved({ in: rows, to: Math.max(0, Math.min(at + by, choosable.length - 1)) });
+    steps.take(by);
   }
+  useEffect(() => {
+    if (picksNext === null || (picksNext === query && !rows && !refusal)) return;
+    pickNext(null);
+    if (picksNext === query && lists && highlighted) pick(highlighted);
+  });
   function pick(item: Item) {
     setTyped('');
     setOpen(false);
@@ -43,6 +52,7 @@ export function ItemSearch({ find, isPriced, onPick }: ItemSearchProps) {
     else if (event.key === 'ArrowUp') move(-1);
     else if (event.key === 'Enter') {
       if (lists && highlighted) pick(highlighted);
+      else if (query && !rows) pickNext(query);
     } else if (event.key === 'Escape' && typed !== '') setTyped('');
     else if (event.key === 'Escape' && isOpen) setOpen(false);
     else return;
@@ -83,7 +93,10 @@ export function ItemSearch({ find, isPriced, onPick }: ItemSearchProps) {
               highlighted={item === highlighted}
               disabled={isPriced(item)}
               className={classes('flex items-baseline gap-3', isPriced(item) && 'text-muted')}
-              onPoint={() => setMoved({ in: rows, to: choosable.indexOf(item) })}
+              onPoint={() => {
+                steps.forget();
+                setPointed({ in: rows, to: choosable.indexOf(item) });
+              }}
               onPick={() => pick(item)}
             >
               <span className="w-20 shrink-0 font-mono text-small wrap-anywhere text-muted">{item.shortCode}</span>

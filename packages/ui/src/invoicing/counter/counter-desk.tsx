@@ -226,21 +226,6 @@ function useKeptFocus() {
     });
     return () => clearTimeout(timer);
   });
-  useEffect(() => {
-    const { current: part } = area;
-    // After a dialog the engine gives a field back the keyboard, but not the cursor: what is typed would go nowhere.
-    const bringCursor = ({ target, relatedTarget }: FocusEvent) => {
-      if (!(target instanceof HTMLInputElement && relatedTarget instanceof Element && relatedTarget.closest('dialog'))) return;
-      // Once the dialog is out of the page.
-      queueMicrotask(() => {
-        if (document.activeElement !== target) return;
-        target.blur();
-        target.focus();
-      });
-    };
-    part?.addEventListener('focusin', bringCursor);
-    return () => part?.removeEventListener('focusin', bringCursor);
-  }, []);
   return area;
 }
 

@@ -123,7 +123,7 @@ test('money that another counter has taken or given back meanwhile changes hands
   await scene.getByText(`${said}Paid.`).waitFor();
   expect([await scene.getByLabel('Amount to refund').inputValue(), await scene.calls('givePatientRefund')]).toEqual(['', []]);
 
-  const owing = await open('Owing');
+  const owing = await open('Owing', { clockAt: '2026-11-08T06:30:00Z' });
   await owing.getByRole('button', { name: 'Take payment (P)' }).waitFor();
   await owing.keyboard.press('p');
   await owing.hold('getPatientInvoice');
