@@ -46,7 +46,7 @@ export function Hint({ label, children }: HintProps) {
           event.preventDefault();
           setHeld('closed');
         }}
-        className="relative grid size-4 place-items-center rounded-full border border-edge text-muted before:absolute before:-inset-1 hover:border-accent hover:text-accent aria-expanded:border-accent aria-expanded:text-accent"
+        className="relative grid size-4 place-items-center rounded-full border border-edge text-muted before:absolute before:-inset-1.25 hover:border-accent hover:text-accent aria-expanded:border-accent aria-expanded:text-accent"
       >
         <span aria-hidden="true" className="font-title text-tiny leading-none font-bold">
           i

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Button } from '../buttons/button.tsx';
 import { Notice } from '../notices/notice.tsx';
 
@@ -30,14 +30,16 @@ export function SaveBar(props: SaveBarProps) {
   const bar = useRef<HTMLDivElement>(null);
   const save = useRef<HTMLButtonElement>(null);
   const wasBusy = useRef(busy);
+  const [isHeard, setHeard] = useState(false);
   // Pressed, it went off while its work ran, and dropped the focus: after a refusal Enter must work.
   useEffect(() => {
     const hasEnded = wasBusy.current && !busy;
     wasBusy.current = busy;
+    setHeard(before => !busy && !dirty && !problem && (before || hasEnded));
     if (busy || document.activeElement !== document.body) return;
     if (problem) save.current?.focus();
     else if (hasEnded) bar.current?.focus({ preventScroll: true });
-  }, [problem, busy]);
+  }, [problem, busy, dirty]);
   return (
     <div
       ref={bar}
@@ -72,11 +74,10 @@ export function SaveBar(props: SaveBarProps) {
             Discard changes
           </Button>
         )}
-        {isSaved && (
-          <p role="status" className="self-center text-small font-semibold">
-            Saved.
-          </p>
-        )}
+        {/* Where it isn't seen it is still heard; it stands there from the start, or its first words would go unheard. */}
+        <p role="status" className={isSaved ? 'self-center text-small font-semibold' : 'sr-only'}>
+          {(isSaved || isHeard) && 'Saved.'}
+        </p>
       </div>
     </div>
   );

@@ -33,3 +33,19 @@ test('when the record can’t be read again, what was typed stays', async () => 
   await scene.refuse('listStaff', 'OFFLINE');
   expect(await fields(scene)).toEqual(['Meera Nair', 'Manager', true]);
 });
+
+test('a save is heard once, and typing that is given up is not', async () => {
+  const scene = await openScene('records/record-form/Person');
+  const said = scene.getByRole('group', { name: 'Save' }).getByRole('status');
+  await scene.getByLabel('Title').fill('Manager');
+  await scene.getByRole('button', { name: 'Discard changes' }).click();
+  expect(await said.textContent()).toBe('');
+  await scene.getByLabel('Title').fill('Manager');
+  await scene.hold('saveStaff', 'listStaff');
+  await scene.getByRole('button', { name: 'Save' }).click();
+  await scene.answer('saveStaff', read('Manager')[0] as (typeof STAFF)[number]);
+  await scene.answer('listStaff', read('Manager'));
+  await expect.poll(() => said.textContent()).toBe('Saved.');
+  await scene.getByLabel('Title').fill('Man');
+  await expect.poll(() => said.textContent()).toBe('');
+});

@@ -25,6 +25,7 @@ test('P and Enter take the whole balance once, however long they are held', asyn
   await scene.answer('takePatientPayment', { patientPaymentId: 'payment', state });
   expect(await scene.calls('takePatientPayment')).toEqual([[ID, 'cash', 25_000]]);
   expect(await dialog(scene, 'Take payment').count()).toBe(0);
+  await scene.getByRole('status').getByText('Payment taken. Balance due ₹0.').waitFor();
 
   // Nothing is left to take even before the invoice was read again.
   await scene.keyboard.press('p');

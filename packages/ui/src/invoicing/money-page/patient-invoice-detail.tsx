@@ -8,9 +8,11 @@ import type { ShellLink } from '../../frame/shell-link.ts';
 import { useOpenRowKeys } from '../../keys/use-open-row-keys.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { type DocumentsBridge, NO_DOCUMENTS, usePatientInvoiceDocuments } from '../../printing/use-patient-invoice-documents.tsx';
+import { SaidLine, type Say } from '../../reading/said-line.tsx';
 import { useRounds } from '../../reading/use-rounds.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useTypedWords } from '../../saving/use-typed-words.ts';
+import { formatRupees } from '../../words/money-text.ts';
 import { CancelPatientInvoice } from './cancel-patient-invoice.tsx';
 import { EarlyPayment } from './early-payment.tsx';
 import { moneyOf } from './invoice-money.ts';
@@ -138,6 +140,8 @@ const TYPED: Record<MoneyStep, string> = {
   cancel: 'The cancellation typed',
 };
 
+const AFTER_DIALOG_MS = 100;
+
 function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
   const { api, view, problem, follow, step, onStep, setup, settings, layout = 'page', shell, onDraft, onBack } = props;
   const { patientInvoice, records, patient, orderAndHandoverIds } = view;
@@ -166,6 +170,7 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
     step: `${step} ${documents.items.map(({ disabled }) => disabled)}`,
   });
 
+  const sayRef = useRef<Say>(null);
   /** Another step would take the place of a cancellation that is being sent. */
   const begin = (next: MoneyStep) => step === null && onStep(next);
   useLayoutEffect(() => {
@@ -183,6 +188,10 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
       onStep(null);
       shell.statusChanged();
       follow(state);
+      // Under the dialog the line can't be heard, so it speaks once that is gone.
+      if (step === 'pay') {
+        setTimeout(() => sayRef.current?.(`Payment taken. Balance due ${formatRupees(state.balanceDuePaise)}.`), AFTER_DIALOG_MS);
+      }
     },
   };
   const form: MoneyFormProps = {
@@ -223,6 +232,7 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
           <MoneyBody {...form} />
         </Frame>
       )}
+      <SaidLine sayRef={sayRef} />
       {step === 'pay' && <TakePatientPayment {...dialog} setup={setup} />}
       {step === 'refund' && <PatientRefund {...dialog} setup={setup} limitPaise={settings.refundLimitPaise} />}
       {step === 'cancel' && <CancelPatientInvoice {...dialog} number={patientInvoice.number} onSaving={setCancelling} />}

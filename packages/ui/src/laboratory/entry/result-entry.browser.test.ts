@@ -164,6 +164,7 @@ test('a submit names what is refused or empty first, and goes on to the next tes
   await expect.poll(() => focused(scene)).toBe('Haemoglobin');
   expect(await scene.calls('submit')).toEqual([[[{ labTestId: '1 FBS', expectedLatestId: expect.stringContaining('record') }]]]);
   expect(await scene.getByRole('region', { name: 'Glucose, fasting' }).getByText('Released').count()).toBe(1);
+  await scene.getByRole('status').getByText('Submitted FBS.').waitFor();
 });
 
 test.each([0, 300])('values typed at once after a submit arrive whole or not at all, with answers %i ms late', async late => {

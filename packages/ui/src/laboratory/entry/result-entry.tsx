@@ -1,8 +1,19 @@
 import type { LabTestView } from '@orvane/application';
 import { Answer, Button, KeyBar, Loading, MainActions, Notice } from '@orvane/ui-kit';
-import { Fragment, type ReactNode, type Ref, useCallback, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
+import {
+  Fragment,
+  type ReactNode,
+  type Ref,
+  useCallback,
+  useEffect,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
+import { SaidLine, type Say } from '../../reading/said-line.tsx';
 import { TO_ENTER } from './entry-stages.ts';
 import { focusStop, stops } from './entry-stops.ts';
 import { type SectionHandle, TestSection, type TestTable } from './test-section.tsx';
@@ -65,6 +76,7 @@ export function ResultEntry(props: ResultEntryProps) {
   const [submitsAll, setSubmitsAll] = useState(false);
   const [notSent, setNotSent] = useState<string | null>(null);
   const [isInText, setInText] = useState(false);
+  const sayRef = useRef<Say>(null);
 
   const { unsaved, leave, leaveByItself, hold, isBusy } = useLeaving(area, () =>
     [...sections.current.values()].map(test => test.leave()),
@@ -89,6 +101,13 @@ export function ResultEntry(props: ResultEntryProps) {
     if (isNothingLeft && !isTyping) latestFinish.current().then(went => went || goOn());
     else goOn();
   }, [tests, isNothingLeft, goOn]);
+
+  useEffect(() => {
+    const last = shown.find(({ view }) => view.labTestId === submitted.at(-1));
+    const isLeft = shown.some(({ view }) => TO_ENTER.has(view.state.stage) && !submitted.includes(view.labTestId));
+    // After the last one the invoice itself says so.
+    if (last && isLeft) sayRef.current?.(`Submitted ${last.view.test.shortCode}.`);
+  }, [submitted]);
 
   async function submitComplete() {
     if (isBusy()) return;
@@ -166,7 +185,7 @@ export function ResultEntry(props: ResultEntryProps) {
               readAgain(view.labTestId);
             }}
             onSubmitted={() => {
-              setSubmitted(now => [...new Set([...now, view.labTestId])]);
+              setSubmitted(now => [...now.filter(id => id !== view.labTestId), view.labTestId]);
               bringCursor(view.labTestId);
               return readAgain(view.labTestId);
             }}
@@ -175,6 +194,7 @@ export function ResultEntry(props: ResultEntryProps) {
           />
         </Fragment>
       ))}
+      <SaidLine sayRef={sayRef} />
       <Answer>
         {notSent && <Notice tone="problem">{notSent}</Notice>}
         {unsaved && (

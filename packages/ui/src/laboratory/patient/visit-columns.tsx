@@ -37,7 +37,7 @@ const invoiceColumn = ({ isOpen, onToggle, onOpenInvoice }: InvoiceCell): Column
           aria-expanded={isOpen(visit)}
           aria-label={`${isOpen(visit) ? 'Hide' : 'Show'} ${dayNumber} values`}
           onClick={() => onToggle(visit)}
-          className="-m-1 p-1 text-muted hover:text-ink"
+          className="relative -my-1 -mr-2.25 -ml-2 py-1 pr-2.25 pl-2 text-muted hover:text-ink"
         >
           {isOpen(visit) ? '▾' : '▸'}
         </button>
