@@ -1,9 +1,43 @@
+import axe from 'axe-core';
+import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { readFaintWords } from '../../ui-kit/test/faint-words.ts';
 import { openPage } from '../../ui-kit/test/pages.ts';
 import type {} from './gallery.tsx';
 
 const WINDOWS = 3;
+
+declare global {
+  interface Window {
+    axe: typeof axe;
+  }
+}
+
+const STANDARD: axe.RunOptions = {
+  runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'],
+  rules: {
+    // Measured here in both themes.
+    'color-contrast': { enabled: false },
+    // The names of many buttons say for which row or with which key they work, amid the words that are drawn.
+    'label-content-name-mismatch': { enabled: false },
+    // The browser itself brings Tab to a pane that scrolls and holds nothing to press.
+    'scrollable-region-focusable': { enabled: false },
+  },
+  resultTypes: ['violations'],
+  preload: false,
+};
+
+/** What would shut out people who don't see the screen or use no mouse. */
+async function readBarriers(page: Page): Promise<string[]> {
+  await page.evaluate(axe.source);
+  const found = await page.evaluate(async standard => {
+    const { violations } = await window.axe.run(standard);
+    return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => ({ id, html })));
+  }, STANDARD);
+  // An ⓘ takes the pointer on 24 px, beyond the circle that is measured.
+  const isHint = ({ id, html }: (typeof found)[number]) => id === 'target-size' && html.includes('aria-label="About ');
+  return found.filter(barrier => !isHint(barrier)).map(({ id, html }) => `${id}: ${html}`);
+}
 
 async function listScenes(): Promise<string[]> {
   const gallery = await openPage('ui/page/');
@@ -30,11 +64,12 @@ async function look(scenes: string[], faults: string[]) {
     }
     const isCut = await page.evaluate(() => document.documentElement.scrollWidth > window.innerWidth);
     if (isCut) complain('wider than the window');
+    for (const barrier of await readBarriers(page)) complain(barrier);
   }
 }
 
 // As many scenes as there are screens, on a computer that may be busy.
-test('every scene is drawn without a complaint, inside a narrow window and legible in both themes', {
+test('every scene is drawn without a complaint, inside a narrow window, legible in both themes and open to everyone', {
   timeout: 900_000,
 }, async () => {
   const scenes = await listScenes();

@@ -50,7 +50,7 @@ function FullStatus({ shown, title }: { shown: StatusShown; title: string }) {
   return (
     <div role="status" data-tone={tone} title={title} className="flex items-start gap-2 text-small">
       <StatusLamp tone={tone} size="sm" />
-      <div className="grid justify-items-start gap-1">
+      <div className="grid justify-items-start gap-1.5">
         <span aria-hidden="true" className="font-bold">
           {short}
         </span>
