@@ -107,6 +107,17 @@ test('what is changed while a draft is sent stays to be saved', async () => {
   expect((await scene.calls('reportDraft')).at(-1)).toEqual([true]);
 });
 
+test('the way back waits for the draft that is being saved, without a question', async () => {
+  const scene = await open();
+  await add(scene, 'Heading');
+  await scene.hold('saveLetterheadDraft');
+  await button(scene, 'Save draft').click();
+  await scene.getByRole('button', { name: /All letterheads$/ }).click();
+  expect([await scene.getByRole('dialog').count(), await scene.calls('back')]).toEqual([0, []]);
+  await scene.answer('saveLetterheadDraft', madeUpLetterhead(410, 'City centre'));
+  await expect.poll(() => scene.calls('back')).toHaveLength(1);
+});
+
 test('a design that someone else has saved meanwhile is told of before this one takes its place', async () => {
   const scene = await open();
   const theirs = (document: LetterheadDesign) => madeUpLetterhead(410, 'City centre', { document, draftSavedBy: 'Meera Nair' });

@@ -63,7 +63,7 @@ export function Editor(props: EditorProps) {
   }, []);
 
   const { onDraft, guard, dialog } = useLeaveGuard(shell);
-  useDraft(onDraft, editor.unsaved);
+  useDraft(onDraft, editor.unsaved, editor.isSending);
 
   const overReport = useMemo(() => {
     if (!measure) return [];

@@ -49,6 +49,8 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
   const [saved, setSaved] = useState(() => savedOf(opened));
   const [selected, select] = useState<string | null>(null);
   const [ticked, setTicked] = useState(NONE_TICKED);
+  /** With the draft that is being saved. */
+  const [sent, setSent] = useState<{ design: LetterheadDesign; name: string } | null>(null);
   const requests = useOneAtATime(error => problemText(error, LETTERHEAD_PROBLEMS));
   const { run, busy, problem, setProblem } = requests;
 
@@ -135,9 +137,14 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
 
   function saveDraft() {
     if (busy || !checkFields()) return;
+    setSent({ design, name: name.value });
     run(undefined, async () => {
-      await saveName();
-      if (history.latest.current.dirty && !(await tellOfNewer())) await sendDraft();
+      try {
+        await saveName();
+        if (history.latest.current.dirty && !(await tellOfNewer())) await sendDraft();
+      } finally {
+        setSent(null);
+      }
     });
   }
 
@@ -165,6 +172,8 @@ export function useEditor({ api, opened, logo }: { api: Bridge; opened: Letterhe
     setName: name.put,
     saved,
     unsaved,
+    /** All that is unsaved is on its way. */
+    isSending: sent?.design === design && sent.name === name.value,
     canUse: unsaved || detail.value.hasDraft || anyTicked,
     change,
     canUndo: history.value.past.length > 0,
