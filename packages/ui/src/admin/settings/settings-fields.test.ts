@@ -53,17 +53,24 @@ test('blanks around the months are no change', () => {
   ]);
 });
 
-test('the address has four boxes or more, and sends the lines that say something', () => {
-  const withLines = (addressLines: string[]) => ({
-    ...LAB_SETTINGS,
-    labDetails: { ...labDetails({}, LAB_SETTINGS), addressLines },
-  });
-  const six = withLines(['1', '2', '3', '4', '5', '6']);
+const withLines = (...addressLines: string[]) => ({
+  ...LAB_SETTINGS,
+  labDetails: { ...labDetails({}, fieldsOf(LAB_SETTINGS), LAB_SETTINGS), addressLines },
+});
+
+test('the address has four boxes or more', () => {
+  const six = withLines('1', '2', '3', '4', '5', '6');
   expect([{ ...LAB_SETTINGS, labDetails: null }, six].map(settings => addressFields(fieldsOf(settings)).length)).toEqual([4, 6]);
-  expect(
-    labDetails({ addressLine2: ' ', addressLine4: 'Kerala' }, withLines(['Beach Road', 'Near the fort', 'Kozhikode'])),
-  ).toEqual({
-    ...LAB_SETTINGS.labDetails,
-    addressLines: ['Beach Road', 'Kozhikode', 'Kerala'],
-  });
+});
+
+// Over an address of the lines A, B and C.
+test.each<[string, Partial<SettingsFields>, string[], string[]]>([
+  ['a line taken out and one added', { addressLine2: ' ', addressLine4: 'D' }, ['A', 'B', 'C'], ['A', 'C', 'D']],
+  ['the line after one that a colleague took out', { addressLine2: 'b' }, ['B', 'C'], ['b', 'C']],
+  ['a line that a colleague took out', { addressLine1: 'a' }, ['B', 'C'], ['a', 'B', 'C']],
+  ['a line that a colleague changed too', { addressLine1: 'a' }, ['X', 'B', 'C'], ['a', 'B', 'C']],
+  ['a new line beside a colleague’s', { addressLine4: 'D' }, ['A', 'B', 'C', 'X'], ['A', 'B', 'C', 'D', 'X']],
+  ['a new line whose answer was lost', { addressLine4: 'D' }, ['A', 'B', 'C', 'D'], ['A', 'B', 'C', 'D']],
+])('the address keeps its other lines after %s', (_, typed, now, sent) => {
+  expect(labDetails(typed, fieldsOf(withLines('A', 'B', 'C')), withLines(...now)).addressLines).toEqual(sent);
 });

@@ -108,10 +108,24 @@ export function computerSettings(typed: SettingsFields, changes: Changes, now: S
   };
 }
 
-/** The lab's details with what was typed over them. */
-export function labDetails(changes: Changes, now: SettingsResponse): LabDetails {
-  const fields = { ...fieldsOf(now), ...changes };
-  const { labName, phone, email, registrationNumber } = fields;
-  const lines = addressFields(fields).map(line => fields[line] ?? '');
-  return { labName, addressLines: lines.filter(line => line.trim() !== ''), phone, email, registrationNumber };
+/** The lab's details as they are now, with what was typed over them since `read`. */
+export function labDetails(changes: Changes, read: SettingsFields, now: SettingsResponse): LabDetails {
+  const { labName, phone, email, registrationNumber } = { ...fieldsOf(now), ...changes };
+  const addressLines = addressOver(changes, read, now.labDetails?.addressLines ?? []);
+  return { labName, addressLines, phone, email, registrationNumber };
+}
+
+/** No line is stored blank, so that another may stand in its place by now: a typed line goes over the words that it was typed over. */
+function addressOver(changes: Changes, read: SettingsFields, now: readonly string[]): string[] {
+  const known = addressFields(read).map(field => read[field]);
+  const lines = [...now];
+  for (const [at, field] of addressFields(read).entries()) {
+    const before = read[field];
+    const typed = changes[field];
+    if (typed === undefined) continue;
+    const stands = before ? lines.indexOf(before) : -1;
+    if (stands >= 0) lines[stands] = typed;
+    else if (!lines.includes(typed)) lines.splice(at, before && !known.includes(lines[at]) ? 1 : 0, typed);
+  }
+  return lines.filter(line => line.trim() !== '');
 }

@@ -73,7 +73,7 @@ export function SettingsForm(props: SettingsFormProps) {
     const sent = part === 'lab' ? {} : changes;
     return {
       ...computerSettings(values, sent, now),
-      ...((hasDetails || part === 'lab') && { labDetails: labDetails(changes, now) }),
+      ...((hasDetails || part === 'lab') && { labDetails: labDetails(changes, read, now) }),
     };
   }
 

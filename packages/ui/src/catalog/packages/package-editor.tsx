@@ -3,7 +3,7 @@ import { Button, DetailPane, Notice, RecordCard, SaveBar, Section, SectionCards,
 import { type ReactNode, useId, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { inSide, type Place } from '../../frame/page-slots.tsx';
-import { holdsSent } from '../../records/same-content.ts';
+import { holdsSent, sameContent } from '../../records/same-content.ts';
 import { useChange } from '../../records/use-change.ts';
 import { useDraft } from '../../records/use-draft.ts';
 import { useMakeOnce } from '../../records/use-make-once.ts';
@@ -50,7 +50,8 @@ export function PackageEditor(props: PackageEditorProps) {
   const contents = useTicks(savedIds);
   const testIds = contents.ticked;
   const values = { ...form.values, testIds };
-  const changed = form.changed || contents.changed;
+  // Their order is saved too.
+  const changed = form.changed || !sameContent(testIds, savedIds);
   const costs = useTestCosts(seesCosts ? api : null, tests, testIds);
   const [refusedCode, setRefusedCode] = useState<string | null>(null);
   const { run, busy, problem, setProblem } = useChange(error => {

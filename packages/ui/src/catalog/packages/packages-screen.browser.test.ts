@@ -139,6 +139,17 @@ test('Backspace takes off the test added last, and none after a slip was deleted
   expect(await codes(scene)).toEqual(['HB']);
 });
 
+test('a test that was taken out and added again is saved as the last one', async () => {
+  const scene = await openScene('catalog/packages/Packages');
+  await button(scene, 'WOMEN Women’s health check with thyroid and fertility hormones').click();
+  await scene.getByRole('button', { name: 'Remove CBC' }).click();
+  await adding(scene).fill('cbc');
+  await adding(scene).press('Enter');
+  await button(scene, 'Save').click();
+  const testIds = [...WOMEN.testIds.filter(id => id !== BLOOD_COUNT.id), BLOOD_COUNT.id];
+  await expect.poll(() => scene.calls('savePackage')).toMatchObject([[{ testIds }]]);
+});
+
 test('typing keeps its package open whatever is searched, and each cost is read once', async () => {
   const scene = await openScene('catalog/packages/Packages');
   await box(scene, 'Name').fill('Yearly check');
