@@ -92,8 +92,8 @@ export async function logOut(page: Page, name: string): Promise<void> {
   await page.getByRole('heading', { name: 'Log in' }).waitFor();
 }
 
-/** Settles once nothing waits here to be sent. */
 /** What has just come up takes no press that was made before it could be seen. */
 export const lookUp = (page: Page) => page.waitForTimeout(600);
 
+/** Settles once nothing waits here to be sent. */
 export const everythingSent = (page: Page) => expect.poll(async () => (await ask(page, 'syncStatus')).pending).toBe(0);

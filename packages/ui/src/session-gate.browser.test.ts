@@ -72,6 +72,29 @@ test('what the next person types before they could see the login goes nowhere, u
   expect(await typed()).toEqual(['faiz', '']);
 });
 
+test.each([0, 300])(
+  'over a half-typed invoice the next person neither logs in nor works as the last, answers %i ms late',
+  async ms => {
+    const scene = await openScene('start/CounterAtWork');
+    await scene.getByRole('button', { name: 'New invoice' }).click();
+    await scene.getByLabel('Find or add a patient').and(scene.locator(':focus')).waitFor();
+    await scene.answerLate(ms);
+    await scene.keyboard.type('asha');
+    await scene.keyboard.press('Enter');
+    await scene.keyboard.type('cbc', { delay: 60 });
+    await scene.getByRole('button', { name: 'Meera Chirakkal' }).click();
+    await scene.getByRole('menuitem', { name: 'Log out' }).click();
+    await scene.keyboard.type('faiz', { delay: 60 });
+    await scene.keyboard.press('Tab');
+    await scene.keyboard.type('the password', { delay: 60 });
+    await scene.keyboard.press('Enter');
+    await scene.waitForTimeout(2 * ms);
+    const question = scene.getByRole('dialog', { name: 'Log out?' });
+    expect([await question.count(), await scene.calls('logout'), await scene.calls('login')]).toEqual([1, [], []]);
+    await scene.getByText('You went on while this was changing.').waitFor();
+  },
+);
+
 test('a session that the back end ended is over here with the next reading', async () => {
   const scene = await openScene('start/AtWork');
   await inShell(scene);

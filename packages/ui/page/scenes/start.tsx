@@ -5,6 +5,7 @@ import { LOGGED_OUT, type Permission } from '@orvane/domain';
 import type { ReadyStatus, StartupStatus, UpdateStatus } from '../../../../src/shared/index.ts';
 import { App } from '../../src/app.tsx';
 import type { Answers } from '../made-up-bridge.ts';
+import { COUNTER_SETUP, findItems, findPatients, quote } from '../made-up-counter.ts';
 import { dayPage } from '../made-up-invoices.ts';
 import { idOf } from '../made-up-lab.ts';
 import { refuse } from '../refuse.ts';
@@ -153,4 +154,14 @@ export const AtWorkWithoutLock = atWork({
 export const ApproverAtWork = atWork(
   { approvalMode: 'automatic', workInvoiceList: dayPage([]), openWorkInvoices: [], worklist: [], flagRecords: {} },
   ['work-invoice-list.view', 'lab-test-results.approve'],
+);
+export const CounterAtWork = atWork(
+  {
+    invoicingSetup: COUNTER_SETUP,
+    listPatients: findPatients,
+    findItems,
+    quotePatientInvoice: quote,
+    listPatientInvoices: [],
+  },
+  ['patient-invoices.manage', 'patients.read'],
 );
