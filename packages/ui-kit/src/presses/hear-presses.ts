@@ -58,8 +58,8 @@ export function holdPresses(): () => void {
 /** Hears every press of the window before anything else does. Tells when it has dropped what was typed on, and when that is over. */
 export function hearPresses(onMissed: (isMissed: boolean) => void): () => void {
   let last: Press | null = null;
-  /** What the last letter was typed into. */
-  let box: HTMLElement | null = null;
+  /** What the last letter was typed into, and when. */
+  let typed: { box: HTMLElement; at: number } | null = null;
   let isTold = false;
   let dropsClick = false;
   tell = isMissed => {
@@ -105,8 +105,12 @@ export function hearPresses(onMissed: (isMissed: boolean) => void): () => void {
     return isUnseen;
   }
 
+  /** Whoever goes on at once from a box that has gone meanwhile doesn't see that it has. */
+  const isBoxGone = ({ timeStamp }: Event): boolean => typed !== null && timeStamp - typed.at < LOOKS_UP_MS && isGone(typed.box);
+
   function hearKey(event: KeyboardEvent): void {
-    const { key, repeat, target } = event;
+    const { key, repeat, target, timeStamp } = event;
+    if (isLockKey(event)) typed = null;
     if (MODIFIERS.has(key) || event.isComposing || isLockKey(event)) return;
     const isEscape = key === 'Escape';
     if (isEscape) goingOn = null;
@@ -120,18 +124,20 @@ export function hearPresses(onMissed: (isMissed: boolean) => void): () => void {
     const isTyped = typesText(event) && isBox(target);
     const isLetter = typesText(event) && !isTyped && key !== ' ';
     const isEnter = key === 'Enter' && (event.ctrlKey || !(target instanceof HTMLTextAreaElement));
+    // A box that is locked until the answer takes nothing, and half a value would stand in the next one.
+    const isBeside = event.ctrlKey || (isTyped && !target.matches('[readonly]'));
     const presses = isLetter || isEnter || isEscape || (key === ' ' && !isTyped);
     const name = (event.ctrlKey ? 'Ctrl+' : '') + (event.shiftKey ? 'Shift+' : '') + key.toLowerCase();
     if (presses && (repeat || isSecond(event, name))) {
       drop(event);
       // Unless it was a habit, a letter is the first of more.
       if (isLetter && !repeat) goingOn = { at: event.timeStamp, restMs: UNSEEN_MS, byClick: false };
-    } else if (!isEscape && (isHeld(isTyped || event.ctrlKey) || isGone(box))) {
+    } else if (!isEscape && (isHeld(isBeside) || isBoxGone(event))) {
       dropUnseen(event);
-      box = null;
+      typed = null;
     } else {
       tell(false);
-      box = isTyped ? target : null;
+      typed = isTyped ? { box: target, at: timeStamp } : null;
       if (presses) note(event, name);
       else forget();
     }
@@ -139,7 +145,7 @@ export function hearPresses(onMissed: (isMissed: boolean) => void): () => void {
 
   function hearPointer(event: PointerEvent): void {
     dropsClick = false;
-    box = null;
+    typed = null;
     if (event.button !== 0) return;
     if (!goingOn?.byClick) goingOn = null;
     const isThere = last && Math.hypot(event.x - last.x, event.y - last.y) <= SLIP;
@@ -181,8 +187,7 @@ export function hearPresses(onMissed: (isMissed: boolean) => void): () => void {
 /** A dialog that waits holds every press. Beside a step of the page that waits, people may type into a box or go elsewhere. */
 const isHeld = (isBeside: boolean): boolean => waits.size > 0 && (!isBeside || document.querySelector('dialog:modal') !== null);
 
-const isGone = (box: HTMLElement | null): boolean =>
-  box !== null && (!box.isConnected || box.matches(':disabled') || !box.checkVisibility());
+const isGone = (box: HTMLElement): boolean => !box.isConnected || box.matches(':disabled') || !box.checkVisibility();
 
 /** Enter leads from box to box. What hands know by heart takes it from a box too, and goes on through its own choices. */
 function leadsOn(from: Element | null, to: Element | null): boolean {

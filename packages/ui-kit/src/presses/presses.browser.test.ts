@@ -65,6 +65,17 @@ test('what is typed on after its box has gone presses nothing', async () => {
   expect([await kit.getByRole('dialog').count(), await notice(kit).count()]).toEqual([0, 1]);
 });
 
+test('whoever comes back after their box has gone, as to a window that locked itself, is heard at once', async () => {
+  const kit = await openKit('dialogs');
+  await kit.specimen('Form dialog').getByRole('button', { name: 'Take payment' }).click();
+  await kit.keyboard.type('5');
+  await kit.getByRole('button', { name: 'Cancel (Esc)' }).dispatchEvent('click');
+  await kit.waitForTimeout(LOOKS_UP_MS);
+  await kit.keyboard.press('Enter');
+  await kit.getByRole('dialog').waitFor();
+  expect(await notice(kit).count()).toBe(0);
+});
+
 test('the same button takes every press while it says the same, any other only once it could be seen', async () => {
   const kit = await openKit('days');
   const stepper = kit.specimen('Day without bounds');

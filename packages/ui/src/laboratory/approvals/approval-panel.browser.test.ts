@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { bloodCount, glucose } from '../../../page/made-up-approvals.ts';
-import { openScene, type SceneWindow } from '../../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const open = async (scene: string) => {
   const opened = await openScene(`laboratory/approval-panel/${scene}`);
@@ -71,6 +71,7 @@ test('values that changed since they were shown are refused, and shown before th
   await scene.getByText('1 out of range').waitFor();
   // Ticked as it was, not as it is.
   await scene.getByRole('button', { name: 'Approve FBS', exact: true }).waitFor();
+  await lookUp(scene);
   await scene.keyboard.press('a');
   await scene.keyboard.type('right');
   await scene.keyboard.press('Enter');

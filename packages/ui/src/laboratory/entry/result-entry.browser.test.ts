@@ -181,6 +181,15 @@ test.each([0, 300])('values typed at once after a submit arrive whole or not at 
   await expect.poll(() => focused(scene)).toBe('Haemoglobin');
 });
 
+test('a digit typed while a submit waits takes the rest of its value along', async () => {
+  const scene = await openPanel();
+  await scene.hold('submit');
+  await scene.keyboard.type('92');
+  await scene.keyboard.press('Control+Enter');
+  await scene.keyboard.type('1');
+  await scene.getByText('You went on while this was changing. Nothing after it was taken.').waitFor();
+});
+
 test('what is typed before the first value is there waits for it', async () => {
   const scene = await openPanel();
   await scene.keyboard.press('Escape');
