@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openScene, type SceneWindow } from '../../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const asked = () => openScene('laboratory/going-out/Printed');
 const answers = async (scene: SceneWindow) => (await scene.log()).filter(call => /printed|confirmPrinted/.test(call));
@@ -14,6 +14,7 @@ test.each([
   ['Control+y', undefined],
 ])('%s answers "Did it print?" with %s', async (key, answer) => {
   const scene = await asked();
+  await lookUp(scene);
   await scene.keyboard.press(key);
   expect((await answers(scene))[0]).toBe(answer);
 });
@@ -29,6 +30,21 @@ test('the key that printed does not answer while it is held, and works again aft
 
   await scene.keyboard.press('n');
   await expect.poll(() => scene.evaluate(() => document.activeElement?.textContent)).toBe('Print');
+});
+
+test('Enter pressed just as the question comes up records nothing', async () => {
+  const scene = await openScene('laboratory/going-out/Printing');
+  await scene.evaluate(() =>
+    new MutationObserver((_, asked) => {
+      const yes = document.querySelector<HTMLButtonElement>('[aria-label="Did it print?"] button');
+      if (!yes) return;
+      asked.disconnect();
+      if (yes.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }))) yes.click();
+    }).observe(document.body, { childList: true, subtree: true }),
+  );
+  await scene.getByRole('button', { name: 'Print' }).click();
+  await scene.getByText('You went on while this was changing.').waitFor();
+  expect(await answers(scene)).toEqual([]);
 });
 
 test('a print is recorded once, and can be confirmed again after a refusal', async () => {

@@ -1,4 +1,4 @@
-import { Button, Notice, Surface } from '@orvane/ui-kit';
+import { Button, dropUnseen, Notice, REACTS_MS, Surface } from '@orvane/ui-kit';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { isTyping } from '../../keys/is-typing.ts';
 import { KeyCap } from '../../keys/key-cap.tsx';
@@ -45,11 +45,17 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
 
   const sayYes = () => run(undefined, onPrinted);
 
+  const [askedAt] = useState(() => performance.now());
+
   function answer(event: KeyboardEvent) {
     if (NOT_AN_ANSWER.has(event.key) || event.ctrlKey || event.metaKey || event.altKey) return;
     event.stopPropagation();
     const worksButton = (event.key === 'Enter' || event.key === ' ') && event.target instanceof HTMLButtonElement;
-    if (worksButton) return;
+    if (worksButton) {
+      // Pressed for the print dialog that people expect, it would record a print that nobody has seen.
+      if (performance.now() - askedAt < REACTS_MS) dropUnseen(event.nativeEvent);
+      return;
+    }
     event.preventDefault();
     if (busy) return;
     if (event.key.toLowerCase() === 'y') sayYes();
