@@ -162,6 +162,7 @@ export const CounterAtWork = atWork(
     findItems,
     quotePatientInvoice: quote,
     listPatientInvoices: [],
+    myDay: { patientInvoicesMade: 0, stillOwed: { paise: 0, patientInvoices: 0 } },
   },
   ['patient-invoices.manage', 'patients.read'],
 );
