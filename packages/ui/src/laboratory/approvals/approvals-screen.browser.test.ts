@@ -185,3 +185,28 @@ test('a list that can’t be read says why, keeps what it showed, and reads agai
   await scene.answer('workInvoiceList', dayPage([]));
   await scene.getByText(words).waitFor({ state: 'detached' });
 });
+
+test('an approved test is gone before its invoice is read again, and the next one takes the keys', async () => {
+  const scene = await open({ clockAt: NOON });
+  await rows(scene).nth(1).click();
+  await scene.getByRole('button', { name: 'Choose CBC of R1-007' }).focus();
+  await scene.hold('workInvoiceList');
+  await approve(scene);
+  await expect.poll(() => focused(scene)).toBe('Choose FBS of R1-007');
+  expect(await scene.getByRole('button', { name: 'Choose CBC of R1-007' }).count()).toBe(0);
+});
+
+test('values that the bench has corrected are not sent back unseen', async () => {
+  const scene = await open({ clockAt: NOON });
+  await rows(scene).nth(1).click();
+  await scene.getByRole('button', { name: 'Choose CBC of R1-007' }).focus();
+  await lookUp(scene);
+  await scene.keyboard.press('b');
+  await scene.keyboard.type('Repeat');
+  await scene.hold('test');
+  await scene.keyboard.press('Enter');
+  const corrected = bloodCount(7);
+  await scene.answer('test', { ...corrected, state: { ...corrected.state, latestId: 'corrected' } });
+  await scene.getByRole('dialog').getByRole('alert').waitFor();
+  expect(await scene.calls('sendBack')).toEqual([]);
+});
