@@ -86,7 +86,7 @@ export function ResultEntry(props: ResultEntryProps) {
   useScreenKeys(area, event => {
     if (event.key !== 'Escape') return;
     event.preventDefault();
-    if (!event.repeat) goBack();
+    goBack();
   });
 
   const isNothingLeft =

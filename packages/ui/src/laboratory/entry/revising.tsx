@@ -1,6 +1,6 @@
 import type { LabTestView } from '@orvane/application';
 import { localParts, REASON_MAX, REMARK_MAX } from '@orvane/domain';
-import { Answer, Button, KeyBar, Notice, PasswordField, TextAreaField, TextField } from '@orvane/ui-kit';
+import { Answer, Button, FormFoot, KeyBar, Notice, PasswordField, TextAreaField, TextField } from '@orvane/ui-kit';
 import { type FormEvent, type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useOneAtATime } from '../../saving/use-one-at-a-time.ts';
@@ -159,12 +159,12 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged, o
         signatories. The released version stays readable.
       </Notice>
       <Answer>{problem && <Notice tone="problem">{problem}</Notice>}</Answer>
-      <div className="flex flex-wrap justify-end gap-2">
-        <Button onClick={onClose}>Discard changes</Button>
+      <FormFoot>
         <Button type="submit" variant="primary" busy={busy} busyLabel="Releasing…">
           Release the revision as version {version + 1}
         </Button>
-      </div>
+        <Button onClick={onClose}>Discard changes</Button>
+      </FormFoot>
       <KeyBar label="Revision keys" keys={KEYS} />
     </form>
   );

@@ -62,7 +62,7 @@ export function RevisionDialog({
   useScreenKeys(pane, event => {
     if (event.key !== 'Escape') return;
     event.preventDefault();
-    if (!event.repeat) leave(onClose);
+    leave(onClose);
   });
 
   function keepRevising() {

@@ -24,7 +24,6 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
   function onKeyDown(event: KeyboardEvent<HTMLElement>) {
     if (event.key === 'Enter' && (event.ctrlKey || event.metaKey)) {
       event.preventDefault();
-      if (event.repeat) return;
       entry.endTyping();
       onSubmit();
       return;

@@ -21,7 +21,7 @@ export function GoToDayNumber({ typed, onGo }: GoToDayNumberProps) {
       onKeyDown={event => {
         if (event.key !== 'Enter' || event.ctrlKey || event.metaKey) return;
         event.preventDefault();
-        if (!event.repeat) onGo(text);
+        onGo(text);
       }}
     />
   );
