@@ -122,7 +122,8 @@ export function hearPresses(onMissed: (isMissed: boolean) => void): () => void {
     }
     if (goesOn(event)) return;
     const isTyped = typesText(event) && isBox(target);
-    const isLetter = typesText(event) && !isTyped && key !== ' ';
+    // Digits press nothing: beside a box they name a patient, whose number may be 11.
+    const isLetter = typesText(event) && !isTyped && !/[\d ]/.test(key);
     const isEnter = key === 'Enter' && (event.ctrlKey || !(target instanceof HTMLTextAreaElement));
     // A box that is locked until the answer takes nothing, and half a value would stand in the next one.
     const isBeside = event.ctrlKey || (isTyped && !target.matches('[readonly]'));

@@ -196,6 +196,13 @@ test('a day number leads to its patient, and no key leads to another while it na
   await patient(scene, 'R1-008 Baby of Nisha Rajan (ticked)').waitFor();
 });
 
+test('a day number of two equal digits leads to its patient, not to that of the first digit', async () => {
+  const scene = await openRun('Long');
+  await patient(scene, 'R1-005 Patient 5').focus();
+  await scene.keyboard.type('11');
+  expect(await focused(scene)).toBe('R1-011 Patient 11');
+});
+
 test('a number that only another day’s patient has leads there once that day was named', async () => {
   const scene = await openScene('laboratory/run/Empty', { held: ['run'] });
   const yesterdays = { dayNumber: 'R1-012', patientInvoiceNumber: 'R1-071126-0900-012', day: '2026-11-07' };
