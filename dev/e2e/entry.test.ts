@@ -95,14 +95,14 @@ it('enters one patient’s tests by the keyboard alone, from the list to the las
   ]);
 });
 
-it('takes results typed at once after Enter, Enter on a found invoice', async () => {
+it('takes a name, Enter, Enter and results typed without any wait between the keys', async () => {
   const [billed] = await bring(['Zubaida'], 'LIPID');
   const { page } = work;
   await page.getByRole('button', { name: 'Bench' }).click();
   await page.getByRole('navigation', { name: 'Screens' }).getByRole('button', { name: 'Enter results' }).click();
-  await page.getByLabel('Search invoices').fill('Zubaida');
-  await expect.poll(() => page.getByRole('list', { name: 'Invoices' }).locator('[data-row]').count()).toBe(1);
-  await typeOn(page, 'Enter Enter 190 Enter 120 Enter 46 Enter');
+  await page.getByLabel('Search invoices').fill('');
+  const keys = ['Zubaida', '', '190', '120', '46'].flatMap(word => [...word, 'Enter']);
+  for (const key of keys) await page.keyboard.press(key);
   const [labTestId = ''] = billed?.labTestIds ?? [];
   const typed = async () => (await ask(page, 'test', labTestId)).state.results.slice(0, 3).map(({ value }) => value);
   await expect.poll(typed).toEqual(['190', '120', '46']);

@@ -111,7 +111,7 @@ export function hearPresses(onMissed: (isMissed: boolean) => void): () => void {
   function hearKey(event: KeyboardEvent): void {
     const { key, repeat, target, timeStamp } = event;
     if (isLockKey(event)) typed = null;
-    if (MODIFIERS.has(key) || event.isComposing || isLockKey(event)) return;
+    if (isPartOfPress(event) || isLockKey(event)) return;
     const isEscape = key === 'Escape';
     if (isEscape) goingOn = null;
     if (isEscape && isTold) {
@@ -200,5 +200,8 @@ function leadsOn(from: Element | null, to: Element | null): boolean {
 const asks = (target: EventTarget | null): boolean =>
   target instanceof HTMLButtonElement && target.closest('dialog, [data-question]') !== null;
 
+/** Held beside another key, or a letter of a word that is being composed. */
+export const isPartOfPress = ({ key, isComposing }: KeyboardEvent): boolean => MODIFIERS.has(key) || isComposing;
+
 /** Whoever walks off must find the window locked. */
-const isLockKey = ({ code, ctrlKey }: KeyboardEvent): boolean => ctrlKey && code === 'KeyL';
+export const isLockKey = ({ code, ctrlKey }: KeyboardEvent): boolean => ctrlKey && code === 'KeyL';

@@ -1,10 +1,12 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { hearPresses, holdPresses } from './hear-presses.ts';
+import { hearTypedAhead } from './typed-ahead.ts';
 
 /** Stands once in each window, before all else: hears its presses, and says when some were dropped. */
 export function Presses() {
   const [isMissed, tell] = useState(false);
   const notice = useRef<HTMLParagraphElement>(null);
+  useLayoutEffect(hearTypedAhead, []);
   useLayoutEffect(() => hearPresses(tell), []);
   // Shown anew, it stands over a dialog that has opened since.
   useLayoutEffect(() => {

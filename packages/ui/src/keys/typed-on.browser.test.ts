@@ -88,3 +88,69 @@ test('a test that came under the pointer by a colleague’s decision is decided 
   await type(scene, 'ArrowDown', 'a');
   await scene.getByRole('dialog', { name: 'Approve 1 test' }).waitFor();
 });
+
+describe.each([0, 100, 300])('results typed on from a search, with answers %i ms late', lateMs => {
+  const searchIn = (scene: SceneWindow) => scene.getByRole('searchbox', { name: 'Search invoices' });
+  async function openSearch() {
+    const scene = await openStopped('laboratory/worklist/Enter');
+    await searchIn(scene).focus();
+    await scene.answerLate(lateMs);
+    return scene;
+  }
+  /** Lets the time pass in steps, since what an answer brings is drawn between them. */
+  const passes = async (scene: SceneWindow, isOver: () => Promise<boolean>) => {
+    for (let steps = 0; steps < 100 && !(await isOver()); steps++) await scene.clock.runFor(50);
+  };
+
+  test('they stand at the patient found, each in its own value', async () => {
+    const scene = await openSearch();
+    await type(scene, 'meenakshi', 'Enter', 'Enter', '5.1', 'Enter', '9.4', 'Enter');
+    const saved = async () => (await scene.calls('save')).map(([test, , results]) => [test, results]);
+    await passes(scene, async () => (await saved()).length > 1);
+    expect(await saved()).toMatchObject([
+      ['11 URIC in-progress', [{ value: '5.1' }]],
+      ['11 CALC in-progress', [{ value: '9.4' }]],
+    ]);
+    expect(await searchIn(scene).count()).toBe(1);
+  });
+
+  test('they go nowhere where nobody is found', async () => {
+    const scene = await openSearch();
+    await type(scene, 'nobody', 'Enter', 'Enter', '3', 'Enter');
+    await passes(scene, () => scene.getByText(GOES_ON).isVisible());
+    await type(scene, '1', 'Enter');
+    expect([await searchIn(scene).inputValue(), await scene.calls('save')]).toEqual(['nobody', []]);
+    await type(scene, 'Escape', 'x');
+    expect(await searchIn(scene).inputValue()).toBe('nobodyx');
+  });
+});
+
+test('results typed for an entry that can’t be read go nowhere', async () => {
+  // Read once, so that the refusal is that of the reading that counts.
+  const scene = await openScene('laboratory/worklist/Enter', { clockAt: '2026-11-08T06:30:00Z', asShipped: true });
+  await scene.getByRole('searchbox', { name: 'Search invoices' }).focus();
+  await scene.hold('test');
+  await type(scene, 'meenakshi', 'Enter', 'Enter', '5.1', 'Enter');
+  expect(await scene.getByText(GOES_ON).count()).toBe(0);
+  // The open invoice has asked for its two tests before.
+  await scene.refuse('test', 'INTERNAL', 2);
+  await scene.getByText(GOES_ON).waitFor();
+});
+
+const LEAVES: [way: string, name: string, leave: (scene: SceneWindow) => Promise<void>][] = [
+  ['Esc', 'meenakshi', scene => scene.keyboard.press('Escape')],
+  ['a click', 'meenakshi', scene => scene.getByRole('searchbox', { name: 'Search invoices' }).click()],
+  ['an invoice without a next step', '001', async () => {}],
+];
+test.each(LEAVES)('results typed on go nowhere after %s', async (_, name, leave) => {
+  const scene = await openStopped('laboratory/worklist/Enter');
+  await scene.getByRole('searchbox', { name: 'Search invoices' }).focus();
+  await scene.answerLate(300);
+  await type(scene, name, 'Enter', 'Enter', '5', '1');
+  await leave(scene);
+  for (let steps = 0; steps < 40; steps++) await scene.clock.runFor(50);
+  expect([await scene.getByText(GOES_ON).count(), await scene.calls('save')]).toEqual([1, []]);
+  expect(
+    await scene.getByRole('textbox').evaluateAll(boxes => boxes.filter(box => (box as HTMLInputElement).value === '51')),
+  ).toEqual([]);
+});

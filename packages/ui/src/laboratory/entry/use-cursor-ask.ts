@@ -1,6 +1,9 @@
-import { useCallback, useEffect, useRef } from 'react';
-import { takesTyping, useTypedAhead } from '../../keys/typed-ahead.ts';
+import { awaitOpening, endOpening } from '@orvane/ui-kit';
+import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import { lookedUp } from './blind-typing.ts';
+
+const takesTyping = (element: Element | null): boolean =>
+  (element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement) && !element.readOnly;
 
 /**
  * Brings the cursor to the next field once that is there, and to it what was typed meanwhile on opening. It never takes the cursor
@@ -8,7 +11,13 @@ import { lookedUp } from './blind-typing.ts';
  */
 export function useCursorAsk(isOpening: boolean) {
   const asked = useRef<{ from: Element | null } | null>(null);
-  const typeAgain = useTypedAhead(isOpening);
+  useLayoutEffect(() => {
+    if (isOpening) awaitOpening('[data-stop]');
+  }, [isOpening]);
+  // Later than the cursor is placed with what was read.
+  useEffect(() => {
+    if (!isOpening) endOpening();
+  }, [isOpening]);
   // Else the value that the cursor was held back in would keep its screen, and whose it was, in memory.
   useEffect(() => lookedUp, []);
 
@@ -17,19 +26,15 @@ export function useCursorAsk(isOpening: boolean) {
     asked.current = { from };
   }, []);
 
-  const placeCursor = useCallback(
-    (place: () => void) => {
-      if (!asked.current) return;
-      const { from } = asked.current;
-      asked.current = null;
-      const { activeElement } = document;
-      if (activeElement !== from && takesTyping(activeElement)) return;
-      lookedUp();
-      place();
-      typeAgain();
-    },
-    [typeAgain],
-  );
+  const placeCursor = useCallback((place: () => void) => {
+    if (!asked.current) return;
+    const { from } = asked.current;
+    asked.current = null;
+    const { activeElement } = document;
+    if (activeElement !== from && takesTyping(activeElement)) return;
+    lookedUp();
+    place();
+  }, []);
 
   return { askForCursor, placeCursor };
 }

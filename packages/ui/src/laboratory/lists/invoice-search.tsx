@@ -1,10 +1,6 @@
-import { SearchField } from '@orvane/ui-kit';
+import { awaitOpening, endOpening, SearchField } from '@orvane/ui-kit';
 import { type KeyboardEvent, useEffect, useState } from 'react';
-import { useTypedAhead } from '../../keys/typed-ahead.ts';
 import { isDayNumber } from './typed-day-number.ts';
-
-/** An opened invoice takes the keyboard sooner, in ms. */
-const TAKES_OVER_MS = 500;
 
 type InvoiceSearchProps = {
   /** For screen readers: "Search invoices". */
@@ -17,49 +13,36 @@ type InvoiceSearchProps = {
   openNumbered: (() => void) | undefined;
   /** The answer to this text is still to come. */
   isLooking?: boolean;
+  /** Hands know by heart the step that it opens at: what they type on at once waits for that. */
+  typesOn?: boolean;
 };
 
 /** The search over a list of invoices: Enter opens the first one or that of a day number, Esc empties the box. */
 export function InvoiceSearch(props: InvoiceSearchProps) {
-  const { label, value, onChange, openFirst, openNumbered, isLooking = false } = props;
-  const open = isDayNumber(value.trim()) ? openNumbered : openFirst;
+  const { label, value, onChange, openFirst, openNumbered, isLooking = false, typesOn = false } = props;
+  const open = (isDayNumber(value.trim()) ? openNumbered : openFirst) ?? endOpening;
   // A number typed quickly, or by a scanner, has its Enter before its answer.
   const [opensNext, setOpensNext] = useState(false);
-  /** From Enter until what it opens has the keyboard: hands that know the way type on. */
-  const [isOpening, setOpening] = useState(false);
-  const typeAgain = useTypedAhead(isOpening);
   useEffect(() => {
     if (!opensNext || isLooking) return;
     setOpensNext(false);
-    open?.();
+    open();
   });
-  useEffect(() => {
-    if (!isOpening || opensNext) return;
-    // Where nothing takes the keyboard, it was typed for this box.
-    const timer = setTimeout(arrive, TAKES_OVER_MS);
-    return () => clearTimeout(timer);
-  });
-
-  function arrive() {
-    setOpening(false);
-    typeAgain();
-  }
 
   function takeKey(event: KeyboardEvent) {
     if (event.nativeEvent.isComposing || event.ctrlKey || event.altKey || event.metaKey) return;
     if (event.key === 'Enter') {
       // It must not press what takes the focus by it.
       event.preventDefault();
-      if (isLooking || open) setOpening(true);
+      if (typesOn) awaitOpening('[data-by-heart]');
       if (isLooking) setOpensNext(true);
-      else open?.();
+      else open();
     }
     if (event.key !== 'Escape' || value === '') return;
     // Not for the screen around it.
     event.preventDefault();
     event.stopPropagation();
     setOpensNext(false);
-    setOpening(false);
     onChange('');
   }
 
@@ -73,10 +56,7 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
         onChange(event.target.value);
       }}
       onKeyDown={takeKey}
-      onBlur={() => {
-        setOpensNext(false);
-        if (isOpening) arrive();
-      }}
+      onBlur={() => setOpensNext(false)}
     />
   );
 }

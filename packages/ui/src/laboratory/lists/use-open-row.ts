@@ -1,4 +1,4 @@
-import type { MailboxHandle } from '@orvane/ui-kit';
+import { endOpening, type MailboxHandle } from '@orvane/ui-kit';
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { LeaveWorkItem } from '../work-item/leave-work-item.ts';
 
@@ -42,7 +42,10 @@ export function useOpenRow(first: string | null = null) {
           asked = wish.current.id;
           went = await leave.current(() => wish.current?.go(), asked);
         }
-        if (!went) giveBackKeyboard();
+        if (!went) {
+          endOpening();
+          giveBackKeyboard();
+        }
         return went;
       } finally {
         wish.current = null;

@@ -158,6 +158,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
               openFirst={first && (() => row.choose(first.id, 'pointer'))}
               openNumbered={numbered && (() => openUnhidden(numbered, true))}
               isLooking={isSearching && !found.answer && found.refusal === null}
+              typesOn={view === 'enter'}
             />
             {view === 'enter' && <StatusPills {...filters} />}
           </>

@@ -1,10 +1,8 @@
 import { expect, test } from 'vitest';
-import { result } from '../../../page/made-up-bench.ts';
 import { at, dayPage, invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
 import { step } from '../../../page/made-up-steps.ts';
 import { worklistTest } from '../../../page/made-up-worklist.ts';
 import { openScene, type SceneWindow } from '../../../test/scene.ts';
-import { typeOn } from '../../../test/type-on.ts';
 
 const CLOCK = { clockAt: at('12:30') };
 const open = (scene: string, options = {}) => openScene(`laboratory/worklist/${scene}`, { ...CLOCK, ...options });
@@ -108,17 +106,6 @@ test('Enter opens what answers the number just typed, not what an earlier one fo
   await search(scene).focus();
   await scene.keyboard.press('Escape');
   expect([await search(scene).inputValue(), (await rows(scene)).length]).toEqual(['', 11]);
-});
-
-test.each([0, 300])('a name, Enter, Enter and a result are typed without a look, with answers %i ms late', async late => {
-  const scene = await openScene('laboratory/worklist/Enter');
-  await patient(scene, 'Lakshmi Iyer');
-  await scene.answerLate(late);
-  await search(scene).focus();
-  await typeOn(scene, 'lakshmi Enter Enter 2.4 Enter');
-  const saved = async () => (await scene.calls('save')).map(([, , results]) => results);
-  await expect.poll(saved).toContainEqual([result('TSH', '2.4')]);
-  expect(await search(scene).inputValue()).toBe('lakshmi');
 });
 
 test('a day number leads to the patient of the day shown, not to another day’s of the same number', async () => {

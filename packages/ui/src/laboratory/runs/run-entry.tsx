@@ -70,7 +70,7 @@ export function RunEntry(props: RunEntryProps) {
   const grid = useRef<HTMLTableElement>(null);
   const columns = useMemo(() => runColumns((rows ?? NO_ROWS).map(({ test }) => test)), [rows]);
 
-  const { askForCursor, placeCursor } = useCursorAsk(focusOnOpen && rows === null && problem === null);
+  const { askForCursor, placeCursor } = useCursorAsk(focusOnOpen && settled === null && problem === null);
   useLayoutEffect(() => {
     if (focusOnOpen) askForCursor(document.activeElement);
   }, [focusOnOpen, focusAsk, askForCursor]);

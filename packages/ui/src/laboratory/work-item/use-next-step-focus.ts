@@ -1,4 +1,5 @@
 import type { WorkInvoiceLine } from '@orvane/application';
+import { endOpening } from '@orvane/ui-kit';
 import { type RefObject, useCallback, useEffect, useRef } from 'react';
 
 /** Whether a line shows what the person did: the one before still offers the step just taken. */
@@ -75,7 +76,10 @@ export function useNextStepFocus(
   return useCallback((isReady = always) => {
     ask.current = { from: document.activeElement, isReady };
     // An invoice that is open already may not be drawn again for a while.
-    if (isReady === always) focusSoon(nextStep());
+    if (isReady !== always) return;
+    const control = nextStep();
+    if (table.current && !control) endOpening();
+    focusSoon(control);
   }, []);
 }
 

@@ -1,5 +1,5 @@
 import type { WorkInvoiceLine } from '@orvane/application';
-import { Notice, Page, PageChrome } from '@orvane/ui-kit';
+import { endOpening, Notice, Page, PageChrome } from '@orvane/ui-kit';
 import { type Ref, useEffect, useImperativeHandle, useMemo, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { ShellLink } from '../../frame/shell-link.ts';
@@ -122,9 +122,11 @@ export function WorkItem({
   const askedBefore = useRef(focusOnOpen ? null : focusAsk);
   useEffect(() => {
     if (askedBefore.current === focusAsk) return;
+    // The cursor of an open step stays where it was left.
+    if (askedBefore.current !== null && step !== null) endOpening();
     askedBefore.current = focusAsk;
     askForCursor();
-  }, [focusAsk, askForCursor]);
+  }, [focusAsk, askForCursor, step]);
 
   const invoice: OpenInvoice = {
     api,

@@ -1,0 +1,107 @@
+// Hands know by heart the way to what they work on, and type on at once. Keys that come before it has the keyboard wait for it, and
+// are then typed there in their order; where it doesn't come, they go nowhere.
+import { dropUnseen, isLockKey, isPartOfPress, LOOKS_UP_MS, typesText, UNSEEN_MS } from './hear-presses.ts';
+import { isBox } from './taker.ts';
+
+/** What the keys are for, as a selector, and what had the keyboard before it. */
+let opening: { place: string; from: Element | null } | null = null;
+let waiting: KeyboardEvent[] = [];
+let pressedAt = 0;
+/** Since when the person could see that nothing opened. */
+let missedAt = Number.NEGATIVE_INFINITY;
+let frame = 0;
+
+/** Something opens in which a control that `place` selects will take the keyboard. */
+export function awaitOpening(place: string): void {
+  opening = { place, from: document.activeElement };
+  pressedAt = performance.now();
+}
+
+/** It doesn't open after all, or has nothing to type into. */
+export function endOpening(): void {
+  if (!opening) return;
+  missedAt = performance.now();
+  giveUp();
+}
+
+/** A second Enter alone is a double press, of which nobody needs to hear. */
+function giveUp(by?: Event): void {
+  const typed = waiting.findLast(({ key }) => key !== 'Enter');
+  opening = null;
+  waiting = [];
+  if (typed) dropUnseen(by ?? typed);
+}
+
+/** The person has looked up, and presses for what is there. */
+function lookedUp(by?: Event): void {
+  giveUp(by);
+  missedAt = Number.NEGATIVE_INFINITY;
+}
+
+/** Each key once the one before has been drawn: it may have led elsewhere, or opened what the rest is for. */
+function typeNext(): void {
+  cancelAnimationFrame(frame);
+  frame = requestAnimationFrame(() => {
+    const key = opening ? undefined : waiting.shift();
+    if (!key) return;
+    press(key);
+    typeNext();
+  });
+}
+
+const EDITS = new Map([
+  ['Backspace', 'delete'],
+  ['Delete', 'forwardDelete'],
+]);
+
+/** As if it came only now; a browser leaves what its own keys do undone. */
+function press(key: KeyboardEvent): void {
+  const control = document.activeElement ?? document.body;
+  const event = new KeyboardEvent('keydown', key);
+  if (!control.dispatchEvent(event)) return;
+  const edit = EDITS.get(event.key);
+  if (isBox(control) && typesText(event)) document.execCommand('insertText', false, event.key);
+  else if (isBox(control) && edit) document.execCommand(edit);
+  else if (control instanceof HTMLButtonElement && event.key === 'Enter') control.click();
+  else dropUnseen(event);
+}
+
+/** Must hear the keys before whatever else does. */
+export function hearTypedAhead(): () => void {
+  function hearKey(event: KeyboardEvent): void {
+    if (isPartOfPress(event) || !event.isTrusted) return;
+    const { key, timeStamp } = event;
+    const leadsAway = key === 'Escape' || (key !== 'Enter' && (event.ctrlKey || event.altKey || event.metaKey));
+    if (leadsAway || (opening && timeStamp - pressedAt >= LOOKS_UP_MS)) {
+      lookedUp(isLockKey(event) ? undefined : event);
+    } else if (opening || waiting.length > 0) {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      waiting.push(event);
+      pressedAt = timeStamp;
+    } else if (typesText(event) && timeStamp - missedAt < UNSEEN_MS) dropUnseen(event);
+  }
+
+  function hearFocus({ target }: FocusEvent): void {
+    if (!opening || target === opening.from || !(target instanceof Element)) return;
+    if (!target.matches(opening.place)) {
+      endOpening();
+      return;
+    }
+    opening = null;
+    // A double press is one press: an Enter before the first value would step over it.
+    while (isBox(target) && waiting[0]?.key === 'Enter') waiting.shift();
+    typeNext();
+  }
+
+  const hearClick = () => lookedUp();
+
+  window.addEventListener('keydown', hearKey, true);
+  window.addEventListener('focusin', hearFocus, true);
+  window.addEventListener('mousedown', hearClick, true);
+  return () => {
+    window.removeEventListener('keydown', hearKey, true);
+    window.removeEventListener('focusin', hearFocus, true);
+    window.removeEventListener('mousedown', hearClick, true);
+  };
+}
