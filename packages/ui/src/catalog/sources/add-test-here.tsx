@@ -77,8 +77,8 @@ function AddForm(props: AddFormProps) {
   const [cost, setCost] = useState('');
   const [fromDay, setFromDay] = useState(localToday);
   const [isDefault, setDefault] = useState(canMakeDefault);
-  useDraft(props.onDraft, testId !== '' || cost !== '');
   const { run, busy, problem, setProblem } = useChange(null, props.problems);
+  useDraft(props.onDraft, testId !== '' || cost !== '', busy);
   const form = useRef<HTMLFormElement>(null);
   useEffect(() => form.current?.querySelector('select')?.focus(), []);
 

@@ -146,6 +146,15 @@ test('a test that is being added is asked about before another piece opens', asy
   await button(scene, 'Keep editing').click();
   expect(await scene.getByRole('textbox', { name: 'Cost here (₹, optional)' }).inputValue()).toBe('95');
   expect((await scene.calls('reportDraft')).at(-1)).toEqual([true]);
+
+  await scene.hold('setCatalogTestDefaultSource');
+  await scene.getByLabel('Test', { exact: true }).selectOption(HAEMOGLOBIN.id);
+  await button(scene, 'Add test').click();
+  await row(scene, CELL_COUNTER.name).click();
+  expect(await scene.getByRole('dialog').count()).toBe(0);
+  const { masterContent: _, outsourced: __, defaultSourceName: ___, ...moved } = HAEMOGLOBIN;
+  await scene.answer('setCatalogTestDefaultSource', moved);
+  await scene.getByRole('region', { name: 'Equipment card' }).getByText(CELL_COUNTER.name).waitFor();
 });
 
 test('a piece doesn’t say how many tests it runs to whoever can’t read them', async () => {
