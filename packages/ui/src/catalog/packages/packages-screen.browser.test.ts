@@ -90,6 +90,23 @@ test('a package that is turned off while its new price is saved keeps that price
   expect((await scene.calls('savePackage'))[1]).toEqual([{ ...dearer, active: false }]);
 });
 
+test('a package that is turned on from its row stays open, and the next one doesn’t come under the hand', async () => {
+  const scene = await openScene('catalog/packages/Packages', { held: ['listPackages'], asShipped: true });
+  const off = [PACKAGE, WOMEN].map(one => ({ ...one, active: false }));
+  await scene.answer('listPackages', off);
+  await scene.getByRole('button', { name: /^Deactivated/ }).click();
+  const open = scene.getByRole('region', { name: 'Package card' }).getByText(PACKAGE.name);
+  await open.waitFor();
+  await scene
+    .getByRole('list', { name: 'Packages' })
+    .getByRole('button', { name: /^Activate/ })
+    .first()
+    .click();
+  await scene.answer('listPackages', off);
+  await scene.answer('listPackages', [PACKAGE, ...off.slice(1)]);
+  expect(await open.count()).toBe(1);
+});
+
 test('the next package waits for the save of this one, without a question', async () => {
   const scene = await openScene('catalog/packages/Packages');
   const price = box(scene, 'Price (₹)');

@@ -72,6 +72,11 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
     onProblem: setProblem,
     problems: TESTS_PROBLEMS,
   });
+  function turn({ id, active }: Package) {
+    // It leaves the list, and the next one must not come under the hand.
+    editors.keep();
+    switching.run(id, !active, active);
+  }
   const list = useRef<MailboxHandle>(null);
   useLostFocus(switching.settled, () => list.current?.focusList(switching.settled?.id));
 
@@ -97,7 +102,7 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
           {...editors.rows}
           label="Packages"
           narrow
-          items={listed.map(one => rowOf(one, tests, canChange && !one.active ? () => switching.run(one.id, true, false) : null))}
+          items={listed.map(one => rowOf(one, tests, canChange && !one.active ? () => turn(one) : null))}
           toolbar={
             <ListFilters
               label="Search packages"
@@ -134,13 +139,7 @@ function Packages({ api, shell, seesCosts, audit }: PackagesScreenProps) {
               onSaved={({ id }) => editors.saved(editors.editor, id)}
               onFailure={noteFailure}
               onDraft={editors.onDraft}
-              onSwitchActive={
-                open &&
-                (() => {
-                  editors.keep();
-                  switching.run(open.id, !open.active, open.active);
-                })
-              }
+              onSwitchActive={open && (() => turn(open))}
               onCancel={editors.close}
               {...places}
               cardSteps={history && <HistoryButton {...history} />}
