@@ -25,6 +25,9 @@ export function useOpenRecord<Row extends { id: string }>(all: readonly Row[], l
     setKept(true);
   }, []);
 
+  /** The open record was changed: nobody may have chosen it, and the next one must not come under the hand. */
+  const stay = useCallback(() => setChosen(now => now ?? latestOpen.current?.id ?? null), []);
+
   /** The open record's form says whether it holds typing. */
   const onTyping = useCallback(
     (hasTyping: boolean) => {
@@ -35,5 +38,5 @@ export function useOpenRecord<Row extends { id: string }>(all: readonly Row[], l
     [stayAt],
   );
 
-  return { open, choose, stayAt, hasTyping: typedOver !== null, onTyping, onSearch: () => setKept(typedOver !== null) };
+  return { open, choose, stay, stayAt, hasTyping: typedOver !== null, onTyping, onSearch: () => setKept(typedOver !== null) };
 }

@@ -36,7 +36,7 @@ type RecordFormLinks = {
 /** A list of records with one of them, or a new one, open in its form beside it. */
 export function useRecordList<Row extends { id: string }, Data>(input: RecordListInput<Row, Data>) {
   const { shell, all, listed, within, reload, onMove } = input;
-  const { open, choose, hasTyping, onTyping, onSearch } = useOpenRecord(all, listed, within);
+  const { open, choose, stay, hasTyping, onTyping, onSearch } = useOpenRecord(all, listed, within);
   const { onDraft, guard: askFirst, dialog, leaving } = useLeaveGuard(shell);
   const [newId, setNewId] = useState<string | null>(null);
   const latestNewId = useRef(newId);
@@ -81,10 +81,11 @@ export function useRecordList<Row extends { id: string }, Data>(input: RecordLis
     if (readings > 0 && document.activeElement === document.body) ref.current?.focusList();
   }, [readings]);
   const readAgain = useCallback(async () => {
+    stay();
     const read = await reload();
     setReadings(count => count + 1);
     return read;
-  }, [reload]);
+  }, [reload, stay]);
 
   /**
    * A new record was saved: its form stays until that was read, or the first record would flash by in its place, and then goes

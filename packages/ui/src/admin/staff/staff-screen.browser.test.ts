@@ -23,6 +23,16 @@ test('typing keeps its person open, whatever is searched, filtered or read meanw
   expect(await shownName(scene)).toBe('Anjali Varkala');
 });
 
+test('whoever was deactivated stays open, though nobody had chosen them', async () => {
+  const scene = await open('Staff');
+  await scene.getByLabel('Search staff').fill('meera');
+  await button(scene, 'Deactivate').click();
+  await scene.keyboard.type('Left');
+  await scene.keyboard.press('Enter');
+  await button(scene, 'Reactivate').waitFor();
+  expect(await shownName(scene)).toBe('Meera Chirakkal');
+});
+
 test('the next person waits for the save of this one, without a question', async () => {
   const scene = await open('Staff');
   await scene.getByRole('checkbox', { name: 'Bench' }).click();
