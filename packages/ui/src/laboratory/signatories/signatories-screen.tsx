@@ -107,6 +107,12 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
   const { open, choose, stayAt, onSearch } = useOpenRecord(departments, shown, shown);
   const signers = setup.departments.find(({ code }) => code === open?.code)?.patientInvoiceReportSignatories ?? [];
 
+  function readAgain() {
+    // The department may leave the list, and the next one must not come under the hand.
+    if (open) stayAt(open.code);
+    return reload();
+  }
+
   const change = (code: string, to: SignersChange) =>
     run(undefined, async () => {
       stayAt(code);
@@ -204,7 +210,7 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
           busy={busy}
           onSaved={() => {
             closeDialog();
-            reload();
+            readAgain();
           }}
           onCancel={closeDialog}
           onDraft={shell.reportDraft}
@@ -216,7 +222,7 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
           onBringBack={() =>
             run(undefined, async () => {
               if (edited) await api.savePatientInvoiceReportSignatory({ id: edited.id, retired: false });
-              await reload();
+              await readAgain();
             })
           }
         />
@@ -224,7 +230,7 @@ function Departments({ api, shell, data, admin: { canChange, reload, noteFailure
       <ConfirmChange
         confirmation={confirmation}
         onClose={() => setConfirmation(null)}
-        onDone={reload}
+        onDone={readAgain}
         onDraft={shell.reportDraft}
         onFailure={noteFailure}
       />

@@ -71,6 +71,20 @@ test('a department that has left the filter stays open for its next signatory', 
   await scene.getByRole('region', { name: 'Department card' }).getByText('Histopathology').waitFor();
 });
 
+test('a department that someone signs again stays open too', async () => {
+  const scene = await open();
+  await button(scene, 'No signatory 3').click();
+  await button(scene, 'Edit Dr Anitha Thomas').click();
+  await scene.hold('getReportSetup');
+  await button(scene, 'Bring back').click();
+  const back = { id: idOf(713), name: 'Dr Anitha Thomas', qualifications: null, signatureAssetId: null };
+  await scene.answer('getReportSetup', {
+    ...REPORT_SETUP,
+    departments: [{ code: 'MICR', patientInvoiceReportSignatories: [back] }],
+  });
+  await scene.getByRole('region', { name: 'Department card' }).getByText('1 of 6').waitFor();
+});
+
 test('only what was changed of a signatory is sent', async () => {
   const scene = await open();
   await button(scene, 'Edit Dr Meera Nair').click();
