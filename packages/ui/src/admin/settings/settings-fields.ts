@@ -119,7 +119,7 @@ export function labDetails(changes: Changes, read: SettingsFields, now: Settings
 function addressOver(changes: Changes, read: SettingsFields, now: readonly string[]): string[] {
   const known = addressFields(read).map(field => read[field]);
   const lines = [...now];
-  for (const [at, field] of addressFields(read).entries()) {
+  for (const [at, field] of addressFields({ ...read, ...changes }).entries()) {
     const before = read[field];
     const typed = changes[field];
     if (typed === undefined) continue;
