@@ -56,3 +56,12 @@ it('prints the next report on the letterhead that was just put in use, each word
   await button('All letterheads').click();
   await page.getByRole('region', { name: 'Letterhead card' }).getByText('Reports, A4 invoices').waitFor();
 });
+
+it('shows the new name of a letterhead that was refreshed while it was typed', async () => {
+  const { page } = work;
+  const name = page.getByRole('region', { name: 'Letterhead details' }).getByLabel('Name');
+  await name.fill('By the sea');
+  await page.keyboard.press('F5');
+  await page.getByRole('list', { name: 'Letterheads' }).getByText('By the sea').waitFor();
+  expect(await name.inputValue()).toBe('By the sea');
+});

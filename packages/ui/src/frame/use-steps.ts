@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
+import { lastSaves } from '../saving/last-saves.ts';
 import type { Menu } from './menu/menu.ts';
 import { makesInvoices } from './menu/screen-table.ts';
 import { type Destination, isSamePlace, NOWHERE_YET, openPlace, type Place, placeFor, visit } from './navigation.ts';
@@ -100,9 +101,10 @@ export function useSteps({ menu, permissions, actingLabId, away, reports, wishes
     if (newInvoice && makesInvoices(permissions)) wishes.tell(newInvoice.patient);
   }
 
-  function refresh() {
+  async function refresh() {
     // Some fields are saved on leaving them, which F5 alone doesn't do.
     document.querySelector<HTMLElement>('main :focus')?.blur();
+    await lastSaves();
     typing[shown] = false;
     tell(shown, { readProblem: false });
     setRenewals(before => ({ ...before, [shown]: before[shown] + 1 }));

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { lastSaves, saveBeforeLock } from './last-saves.ts';
+import { lastSaves, saveBeforeLeaving } from './last-saves.ts';
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -21,7 +21,7 @@ async function goesOnWithin(ms: number): Promise<boolean> {
 test('a lock waits until the last save has ended, well or not, and never for long', async () => {
   expect(await goesOnWithin(0)).toBe(true);
   const save = Promise.withResolvers<void>();
-  saveBeforeLock(save.promise);
+  saveBeforeLeaving(save.promise);
   expect([await goesOnWithin(2000), await goesOnWithin(3000)]).toEqual([false, true]);
   save.reject(new Error('INTERNAL'));
   expect(await goesOnWithin(0)).toBe(true);

@@ -2,8 +2,11 @@ const LONGEST_WAIT_MS = 3000;
 
 const underWay = new Set<Promise<unknown>>();
 
-/** Has a lock wait for what a closing screen still saves: the back end takes nothing from a locked window. */
-export async function saveBeforeLock(saving: Promise<unknown>): Promise<void> {
+/**
+ * Has a lock and a refresh wait for what a closing screen still saves: the back end takes nothing from a locked window, and read
+ * sooner, a refreshed one would show what stood there before.
+ */
+export async function saveBeforeLeaving(saving: Promise<unknown>): Promise<void> {
   underWay.add(saving);
   await Promise.allSettled([saving]);
   underWay.delete(saving);

@@ -1,6 +1,6 @@
 import { useCallback, useLayoutEffect, useRef, useState } from 'react';
 import { LAST_SAVE } from '../../../../../src/shared/index.ts';
-import { saveBeforeLock } from '../../saving/last-saves.ts';
+import { saveBeforeLeaving } from '../../saving/last-saves.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
 
@@ -129,7 +129,7 @@ export function useAutosave<What>(save: (what: What) => Promise<unknown>, delayM
   latestSave.current = save;
   const [saver] = useState(() => new Autosaver<What>(what => latestSave.current(what), delayMs, setState));
   useLayoutEffect(() => {
-    const saveLast = () => saveBeforeLock(saver.flush());
+    const saveLast = () => saveBeforeLeaving(saver.flush());
     const saveBeforeQuit = (event: Event) => event instanceof CustomEvent && event.detail.push(saveLast());
     window.addEventListener('beforeunload', saveLast);
     window.addEventListener(LAST_SAVE, saveBeforeQuit);
