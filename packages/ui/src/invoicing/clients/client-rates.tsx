@@ -72,7 +72,7 @@ type Overtaken = { by: Rate | null };
 
 const listPriceOf = ({ item }: Pick<ClientRate, 'item'>) => item?.listPricePaise ?? null;
 
-const labelOf = ({ item, itemKind }: ClientRate): string => item?.shortCode || item?.name || itemKind;
+const labelOf = ({ item, itemKind }: Pick<ClientRate, 'item' | 'itemKind'>): string => item?.shortCode || item?.name || itemKind;
 
 function nameText({ item }: Pick<ClientRate, 'item'>): string {
   if (!item) return 'No longer offered';
@@ -139,6 +139,8 @@ export function ClientRates({ api, client, rates, away = false, canChange, onCha
   const [waiting, setWaiting] = useState<readonly Save[]>([]);
   const [sending, setSending] = useState<Edit | null>(null);
   const isSent = (edit: Edit) => [sending, ...waiting].some(one => one && keyOf(one) === keyOf(edit));
+  const latest = useRef({ edit, waiting });
+  latest.current = { edit, waiting };
   useEffect(() => {
     const [next, ...rest] = waiting;
     if (busy || !next) return;
@@ -153,9 +155,10 @@ export function ClientRates({ api, client, rates, away = false, canChange, onCha
     if (busy) setWaiting([...waiting, next]);
     else send(next);
   }
-  function send(edit: Save) {
+  async function send(edit: Save) {
     setSending(edit);
-    run(undefined, async () => {
+    let lost: readonly Save[] = [];
+    await run(undefined, async () => {
       let isStored = false;
       try {
         const overtaken = await replace(edit, edit.over, edit.rate);
@@ -171,9 +174,15 @@ export function ClientRates({ api, client, rates, away = false, canChange, onCha
         onChanged();
       } finally {
         setSending(null);
-        if (!isStored) setWaiting([]);
+        if (!isStored) {
+          const { edit: open, waiting } = latest.current;
+          lost = [edit, ...waiting].filter(one => !open || keyOf(one) !== keyOf(open));
+          setWaiting([]);
+        }
       }
     });
+    // Their rows are closed, and nothing else would tell.
+    if (lost.length > 0) setProblem(words => words && `${words} Not saved: ${lost.map(labelOf).join(', ')}.`);
   }
   // None waits for the reading that follows: an Undo pressed during it must still be sent.
   function remove(row: ClientRate) {

@@ -345,6 +345,26 @@ test('while one rate is being saved the next is typed whole, and goes out after 
     .toMatchObject([{ rate: { basisPoints: 1000 } }, { rate: { pricePaise: 25_000 } }]);
 });
 
+test('a new rate confirmed behind one that is refused is named, since its row is closed', async () => {
+  const scene = await open();
+  await tab(scene, 'Rates').click();
+  const edits = button(scene, 'Edit rate');
+  await scene.hold('saveRate');
+  await edits.first().click();
+  await scene.getByRole('textbox', { name: 'Client’s rate' }).fill('10');
+  await scene.keyboard.press('Enter');
+  await scene.getByLabel('Find a test or package').fill('hb');
+  await scene.getByRole('option', { name: 'Haemoglobin' }).waitFor();
+  await scene.keyboard.press('Enter');
+  await scene.getByRole('row', { name: /^New rate for HB/ }).waitFor();
+  await scene.keyboard.type('250');
+  await scene.keyboard.press('Enter');
+  await edits.last().click();
+  await scene.refuse('saveRate', 'NOT_FOUND');
+  await scene.getByText(/Refresh to see the latest\. Not saved: CBC, HB\.$/).waitFor();
+  expect(await scene.calls('saveRate')).toHaveLength(1);
+});
+
 test('neither a save, a removal nor its Undo takes the place of a rate that someone else has set meanwhile', async () => {
   const scene = await open();
   await tab(scene, 'Rates').click();
