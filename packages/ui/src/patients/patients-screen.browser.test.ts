@@ -199,6 +199,23 @@ test('while someone new is being saved the next one can be typed, and a form tha
   await expect.poll(async () => (await scene.calls('reportDraft')).at(-1)).toEqual([false]);
 });
 
+test('a new patient whose age is missing is not given the age of the next one', async () => {
+  const scene = await open('Desk');
+  await scene.keyboard.press('Control+n');
+  await scene.keyboard.type('Celin');
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.press('Control+n');
+  await scene.keyboard.type('Bina');
+  await scene.getByLabel('Age', { exact: true }).fill('34');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('Enter the age as a whole number.').waitFor();
+  expect([await scene.getByLabel('Name').inputValue(), await scene.getByLabel('Age', { exact: true }).inputValue()]).toEqual([
+    'Celin',
+    '',
+  ]);
+  expect(await scene.calls('registerPatient')).toMatchObject([[{ name: 'Bina', age: { value: 34 } }]]);
+});
+
 test('an invoice opens below its patient, and Esc leads up to them and the list', async () => {
   const scene = await open('Desk');
   await scene.getByRole('button', { name: 'Open invoice R1-100' }).click();

@@ -85,7 +85,7 @@ export function PatientsScreen(props: PatientsScreenProps) {
   const addNew = canWrite
     ? () =>
         guard(() => {
-          newPatients.begin();
+          newPatients.begin(open.isNew);
           open.openNew();
         })
     : undefined;

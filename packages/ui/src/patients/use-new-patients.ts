@@ -7,6 +7,8 @@ export type NewPatient = { formId: string; form: PatientForm; isSaving: boolean;
 
 const blank = (): NewPatient => ({ formId: crypto.randomUUID(), form: EMPTY_PATIENT_FORM, isSaving: false, problem: null });
 
+const isEmpty = ({ form }: NewPatient) => samePatientForm(form, EMPTY_PATIENT_FORM);
+
 /** People not registered yet. The newest one's form is typed in, while those before it are being saved or could not be. */
 export function useNewPatients(api: Pick<Bridge, 'registerPatient'>, startsNew: boolean) {
   const [all, setAll] = useState<readonly NewPatient[]>(startsNew ? [blank()] : []);
@@ -17,9 +19,14 @@ export function useNewPatients(api: Pick<Bridge, 'registerPatient'>, startsNew: 
 
   return {
     newest: all.at(-1) ?? null,
-    hasTyping: all.some(({ form }) => !samePatientForm(form, EMPTY_PATIENT_FORM)),
-    /** Has a form ready to type in: the one left half-way, unless it is being saved. */
-    begin: () => setAll(held => (held.at(-1)?.isSaving === false ? held : [...held, blank()])),
+    hasTyping: !all.every(isEmpty),
+    /** Has a form ready to type in: the one left half-way, unless it is being saved or, still shown, was refused. */
+    begin: (isShown: boolean) =>
+      setAll(held => {
+        const last = held.at(-1);
+        const isRefused = isShown && last?.problem !== null;
+        return last && !last.isSaving && (isEmpty(last) || !isRefused) ? held : [...held, blank()];
+      }),
     type: (formId: string, form: PatientForm) => amend(formId, { form }),
     async register({ formId, form, isSaving }: NewPatient, onRegistered: (id: string, entry: TypedPatient) => Promise<void>) {
       if (isSaving) return;
