@@ -69,6 +69,18 @@ test('a draft that someone else has saved since the list was read goes into use 
   await scene.getByText('New reports, and reprints, use v3 from now on.').waitFor();
 });
 
+test('a draft goes into use right after it was designed', async () => {
+  const scene = await open();
+  await button(scene, 'Edit').click();
+  await button(scene, 'Heading').click();
+  await button(scene, 'Save draft').click();
+  await scene.getByRole('status', { name: 'Letterhead status' }).getByText('Draft saved').waitFor();
+  await scene.answerLate(300);
+  await button(scene, 'All letterheads').click();
+  await button(scene, 'Use this').click();
+  await scene.getByText('New reports, and reprints, use v3 from now on.').waitFor();
+});
+
 test('the name belongs to the letterhead that was left, and an empty one is not sent', async () => {
   const scene = await open();
   await nameField(scene).fill('Kayal');

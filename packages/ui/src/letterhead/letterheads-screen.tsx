@@ -88,7 +88,7 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
         shell={shell}
         onBack={() => {
           design(null);
-          reload();
+          changes.readAgain();
         }}
       />
     );

@@ -49,6 +49,8 @@ export function useLetterheadChanges({ api, letterheads, onChange, reload, onFai
     busy: change.busy,
     problem: change.problem ?? naming.problem,
     message,
+    /** Until the draft that was just designed is read, it would be taken for someone else's. */
+    readAgain: () => run(async () => {}),
     /** Another letterhead is looked at. */
     forget() {
       setMessage(null);
