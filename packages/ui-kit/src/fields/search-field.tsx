@@ -8,7 +8,7 @@ export const SEARCH_SIZES = { sm: `${CONTROL_HEIGHT.sm} px-2.5 text-body`, md: `
 /** `recessed` is for the shell's own search. */
 export const SEARCH_TONES = {
   field: BOX_LOOK,
-  recessed: `${BOX_BASE} bg-ground text-ink inset-shadow-sunk`,
+  recessed: `${BOX_BASE} bg-ground text-ink inset-shadow-sunk forced-colors:border`,
 };
 
 /** The back end takes no longer text in most of its searches. */
