@@ -3,11 +3,11 @@ import type { Bridge, TypedPatient } from '../../../../src/shared/index.ts';
 import type { PickedPatient } from '../frame/shell-link.ts';
 import { problemOf } from '../words/problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
+import { findAgain } from './find-again.ts';
 import { EMPTY_PATIENT_FORM, type PatientForm, samePatientForm, validatePatientForm } from './patient-form.ts';
 
 const PROBLEMS: RefusalWords = { FORBIDDEN: 'You don’t have permission to add patients. Ask your administrator.' };
 
-const FOUND_LIMIT = 20;
 const LOOK_AGAIN_MS = 200;
 
 type Newcomer = {
@@ -59,7 +59,9 @@ export function useRegistration({ api, query, box, handsRest, onSent }: Registra
     setSending(true);
     try {
       const { patientId: id } = await api.registerPatient(entry);
-      return { id, name, phone, sex, age: (await storedAge(api, id, phone ?? name)) ?? age };
+      // Stored is a birth, which can give the age in another unit: 40 days are read back as 1 month.
+      const stored = await findAgain(api, { id, name, phone }).catch(() => null);
+      return { id, name, phone, sex, age: stored?.age ?? age };
     } catch (error) {
       keep(query, form);
       bringUp(query, { form, problem: problemOf(error, PROBLEMS), askedAt: sentAt });
@@ -99,10 +101,4 @@ export function useRegistration({ api, query, box, handsRest, onSent }: Registra
       onSent(send(open.query, open.form, checked.entry));
     },
   };
-}
-
-/** Stored is a birth, which can give the age in another unit: 40 days are read back as 1 month. */
-async function storedAge(api: Pick<Bridge, 'listPatients'>, id: string, search: string) {
-  const listed = await api.listPatients({ search, limit: FOUND_LIMIT }).catch(() => []);
-  return listed.find(patient => patient.id === id)?.age;
 }
