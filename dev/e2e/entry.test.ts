@@ -3,7 +3,7 @@ import { beforeAll, expect, it } from 'vitest';
 import { typeOn } from '../../packages/ui/test/type-on.ts';
 import { DEMO_PASSWORD } from '../lab-server/src/demo/index.ts';
 import { startApplication } from './application.ts';
-import { type AtWork, ask, openAtWork } from './at-work.ts';
+import { type AtWork, ask, lookUp, openAtWork } from './at-work.ts';
 import { type Billed, type Desk, openDesk, staff } from './desk.ts';
 
 const PATIENTS = ['Asha', 'Baiju', 'Celin', 'Dinu', 'Elsy', 'Fathima', 'Gopan', 'Haritha', 'Ittoop', 'Jaseena'];
@@ -161,6 +161,7 @@ it('enters a run of ten patients with digits and Enter alone, and hands it in', 
   }
   await page.keyboard.press('Control+Enter');
   await page.getByRole('dialog', { name: 'Submit 10 tests?' }).waitFor();
+  await lookUp(page);
   await page.keyboard.press('Enter');
   await page.getByText('10 tests submitted.').waitFor();
   const rows = await held('FBS');

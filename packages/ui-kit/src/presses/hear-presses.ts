@@ -90,7 +90,8 @@ export function hearPresses(onMissed: (isMissed: boolean) => void): () => void {
 
   /** Whether it repeats the last press, and something else would take it that nobody can have seen. */
   function isSecond(event: UIEvent, key: string): boolean {
-    if (last?.key !== key) return false;
+    // Ctrl is often let go between two presses of Ctrl+Enter.
+    if (!last || (last.key !== key && last.key !== `Ctrl+${key}`)) return false;
     if (waits.size > 0) return true;
     const taker = takerOf(event.target);
     if (isSame(taker, last.taker) || leadsOn(last.taker.control, taker.control)) return false;

@@ -190,6 +190,18 @@ test('a digit typed while a submit waits takes the rest of its value along', asy
   await scene.getByText('You went on while this was changing. Nothing after it was taken.').waitFor();
 });
 
+test('a second Enter right after Ctrl+Enter submits no value that is still to be checked', async () => {
+  const scene = await openPanel({ clockAt: '2026-11-08T06:30:00Z' });
+  await scene.keyboard.type('980');
+  await scene.keyboard.press('Control+Enter');
+  await scene.getByText('Glucose, fasting: 980').waitFor();
+  await scene.keyboard.press('Enter');
+  expect(await scene.calls('submit')).toEqual([]);
+  await lookUp(scene);
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => scene.calls('submit')).toHaveLength(1);
+});
+
 test('what is typed before the first value is there waits for it', async () => {
   const scene = await openPanel();
   await scene.keyboard.press('Escape');

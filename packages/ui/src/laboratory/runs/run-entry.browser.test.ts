@@ -44,6 +44,7 @@ test('a column is typed with digits and Enter alone, each value on its own patie
 
   await scene.keyboard.press('Control+Enter');
   await scene.getByRole('dialog', { name: 'Submit 10 tests?' }).waitFor();
+  await lookUp(scene);
   await scene.keyboard.press('Enter');
   await say(scene, '10 tests submitted.');
   await say(scene, 'No collected sample of this test is waiting for results.');
@@ -274,6 +275,7 @@ test('ticked rows are submitted as they are after a person’s word, with what t
   expect(await cell(scene, 'R1-002 Haemoglobin').isEditable()).toBe(true);
   await scene.keyboard.press('Control+Enter');
   await dialog.waitFor();
+  await lookUp(scene);
   await scene.keyboard.press('Enter');
   await say(scene, '2 tests submitted.');
   const [saved] = await scene.calls('save');
