@@ -37,6 +37,18 @@ describe.each([0, 300])('with answers %i ms late', lateMs => {
     await expect.poll(async () => (await scene.calls('approve')).length).toBe(2);
   });
 
+  test('a password typed before the chosen invoice shows its tests sends none of them back', async () => {
+    const scene = await open('laboratory/approvals/Waiting');
+    await scene.getByRole('button', { name: /^R1-003/ }).focus();
+    await type(scene, 'ArrowDown', 'Enter', 'a', 'bbbbbbbbbb', 'Enter');
+    await scene
+      .getByRole('button', { name: /^Choose .* of R1-007/ })
+      .first()
+      .waitFor();
+    await lookUp(scene);
+    expect([await scene.calls('sendBack'), await scene.getByRole('dialog', { name: /^Send/ }).count()]).toEqual([[], 0]);
+  });
+
   test('the next discount is neither allowed nor refused unseen', async () => {
     const scene = await open('invoicing/discount-approvals/Three');
     await scene.getByRole('button', { name: 'R1-001 Asha Pillai' }).click();

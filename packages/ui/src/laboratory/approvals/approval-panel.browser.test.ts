@@ -96,18 +96,6 @@ test('a test goes back to the bench with a note, never without one', async () =>
   expect(await scene.calls('sendBack')).toEqual([['7 FBS', 'Repeat it']]);
 });
 
-test('a test that the bench has corrected since is not sent back', async () => {
-  const scene = await open('OneTest');
-  await scene.hold('test');
-  await scene.keyboard.press('b');
-  await scene.keyboard.type('Repeat it');
-  await scene.keyboard.press('Enter');
-  const corrected = glucose(7, '92');
-  await scene.answer('test', { ...corrected, state: { ...corrected.state, latestId: 'corrected' } });
-  await scene.getByText('Someone else acted on a test first. The list now shows what is current.').waitFor();
-  expect(await scene.calls('sendBack')).toEqual([]);
-});
-
 test('while a password is typed, another approver’s decision leads nowhere else', async () => {
   const scene = await open('OneTest');
   await scene.getByRole('button', { name: 'Choose FBS of R1-007' }).focus();

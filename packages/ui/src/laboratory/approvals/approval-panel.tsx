@@ -59,9 +59,9 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
 
   const isReading = shown.length === 0 && refused.length < waiting.length;
   const seenFor = useSeen(shown.map(({ state }) => state.latestId).join(), isChosen && isReading);
-  // The letters of a password typed for the next test would be keys of whatever has the keyboard until it shows.
-  const [goesOn, goOn] = useState(focusAsk > 0);
-  useHeldPresses(goesOn && isReading);
+  // The letters of a password typed for a test that has yet to show would be keys of it, once it does.
+  const [goesOn, goOn] = useState(false);
+  useHeldPresses((goesOn || focusAsk > 0) && isReading);
 
   const approvable = canApprove ? shown.filter(view => powersOver(view).approvable) : [];
   const ticked = approvable.filter(view => ticks.has(tickOf(view)));
