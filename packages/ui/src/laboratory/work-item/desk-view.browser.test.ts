@@ -24,6 +24,24 @@ test('whoever may only follow invoices collects over the invoice, and is not ref
   await expect.poll(() => scene.calls('to the list')).toEqual([[]]);
 });
 
+test('a sample that has just come to be taken is recorded as taken only once it could be seen', async () => {
+  const scene = await openScene('front-desk/invoices/Day', { clockAt: at('12:30') });
+  await scene.getByRole('list', { name: 'Invoices' }).getByRole('button', { name: 'R1-005 Devi' }).click();
+  await scene.getByRole('button', { name: 'Mark URE collected' }).click();
+  const dialog = scene.getByRole('dialog', { name: 'Collect samples' });
+  await dialog.getByText('2 tests to collect').waitFor();
+  await scene.hold('workInvoiceList');
+  await scene.finishSync();
+  const tests = ['URE', 'CBC', 'FBS'].map(code => lineTest(code));
+  await scene.answer('workInvoiceList', dayPage([invoiceLine(5, { tests })]));
+  await dialog.getByText('3 tests to collect').waitFor();
+  await scene.keyboard.press('Enter');
+  expect(await scene.calls('collect')).toEqual([]);
+  await lookUp(scene);
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => scene.calls('collect')).toHaveLength(1);
+});
+
 test('the front desk’s taking of samples ends when the invoice is cancelled elsewhere', async () => {
   const scene = await openScene('front-desk/invoices/Day', { clockAt: at('12:30') });
   const row = scene.getByRole('list', { name: 'Invoices' }).getByRole('button', { name: 'R1-005 Devi' });
