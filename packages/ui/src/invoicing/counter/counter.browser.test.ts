@@ -117,10 +117,14 @@ describe('saving', () => {
     expect((await scene.calls('summary')).at(-1)).toMatchObject([{ patientName: null, hasDraft: true }]);
   });
 
-  test('a price that has changed is shown before anything is paid by it', async () => {
+  test.each([
+    ['the whole total', 30_000],
+    ['a typed amount', 20_000],
+  ])('a price that has changed is shown before %s is paid', async (amount, paidPaise) => {
     const scene = await openForAsha();
     await addItems(scene, 'TSH');
     await expect.poll(() => total(scene)).toContain('₹250');
+    if (amount === 'a typed amount') await scene.getByLabel('Amount received').fill('200');
     await scene.hold('quotePatientInvoice');
     await scene.keyboard.press('Control+Enter');
     const [draft] = (await scene.calls('quotePatientInvoice')).at(-1) ?? [];
@@ -134,7 +138,7 @@ describe('saving', () => {
     await lookUp(scene);
     await scene.keyboard.press('Control+Enter');
     await scene.answer('quotePatientInvoice', dearer);
-    await expect.poll(() => placed(scene)).toMatchObject([{ patientPayments: [{ amountPaise: 30_000 }] }]);
+    await expect.poll(() => placed(scene)).toMatchObject([{ patientPayments: [{ amountPaise: paidPaise }] }]);
   });
 
   test('takes no changes meanwhile, and after a refusal the hands go on where they were', async () => {

@@ -74,10 +74,9 @@ export function usePlacing({ api, canPay, shell, onSaved, setup, form, latestFor
     });
   }
 
-  /** A payment that follows the total takes it from a fresh quote: the one on the screen may lack the last test. */
+  /** Goes by a fresh quote: the one on the screen may lack the last test, or a price that has changed since. */
   async function paymentsNow({ payments }: CounterForm, draft: PatientInvoiceDraft) {
     const lines = payments ?? [firstPayment(setup)];
-    if (lines.every(({ amountEdited }) => amountEdited)) return patientPaymentsToSend(lines) ?? UNREADABLE_PAYMENT;
     const quote = await api.quotePatientInvoice(draft);
     const { totalPaise } = quote.totals;
     // The patient was told the one on the screen.
