@@ -105,8 +105,10 @@ export function CounterDesk(props: CounterDeskProps) {
                 canRegister={canRegister}
                 onPick={picked => {
                   change(form => ({ ...form, patient: picked }));
-                  // Whoever is found late takes the keyboard from nobody.
-                  if (!isTyping() || patientPart.current?.contains(document.activeElement)) focusItems();
+                  // Whoever is found late takes the keyboard from nobody, and closes no menu.
+                  const { activeElement: at } = document;
+                  const isElsewhere = !area.current?.contains(at) && !at?.contains(area.current);
+                  if (patientPart.current?.contains(at) || !(isTyping() || isElsewhere)) focusItems();
                 }}
                 onDraft={setNewPatientTyped}
                 say={say}
