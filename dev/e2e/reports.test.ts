@@ -163,6 +163,7 @@ it('records a printed report only once someone says that it printed', async () =
     expect.stringMatching(/^A-\d+ report /),
     '%PDF-',
   ]);
+  await lookUp(page);
   await page.keyboard.press('Escape');
   await page.getByText('Not printed. Nothing was recorded.').waitFor();
   expect(await handovers(celin)).toEqual([]);

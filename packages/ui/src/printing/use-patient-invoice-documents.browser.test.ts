@@ -25,6 +25,7 @@ test('what the viewer printed is recorded only on the person’s word', async ()
   await question.getByText('Invoice R1-081126-1000-007 opened in the computer’s PDF viewer.').waitFor();
   expect([await menu(scene).count(), await scene.getByLabel('Without letterhead').count()]).toEqual([0, 0]);
   // A letter of the page's own answers here, and does nothing else.
+  await lookUp(scene);
   await scene.keyboard.press('p');
   await scene.getByText('Not printed. Nothing was recorded.').waitFor();
   expect([await scene.calls('confirmPrinted'), await scene.getByRole('dialog').count()]).toEqual([[], 0]);

@@ -28,19 +28,22 @@ test('the key that printed does not answer while it is held, and works again aft
   await scene.keyboard.up('Enter');
   expect(await answers(scene)).toEqual([]);
 
+  await lookUp(scene);
   await scene.keyboard.press('n');
   await expect.poll(() => scene.evaluate(() => document.activeElement?.textContent)).toBe('Print');
 });
 
-test('Enter pressed just as the question comes up records nothing', async () => {
+test.each(['Enter', 'ArrowDown'])('%s pressed just as the question comes up doesn’t answer it', async key => {
   const scene = await openScene('laboratory/going-out/Printing');
-  await scene.evaluate(() =>
-    new MutationObserver((_, asked) => {
-      const yes = document.querySelector<HTMLButtonElement>('[aria-label="Did it print?"] button');
-      if (!yes) return;
-      asked.disconnect();
-      if (yes.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }))) yes.click();
-    }).observe(document.body, { childList: true, subtree: true }),
+  await scene.evaluate(
+    key =>
+      new MutationObserver((_, asked) => {
+        const yes = document.querySelector<HTMLButtonElement>('[aria-label="Did it print?"] button');
+        if (!yes) return;
+        asked.disconnect();
+        if (yes.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }))) yes.click();
+      }).observe(document.body, { childList: true, subtree: true }),
+    key,
   );
   await scene.getByRole('button', { name: 'Print' }).click();
   await scene.getByText('You went on while this was changing.').waitFor();

@@ -50,15 +50,14 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
   function answer(event: KeyboardEvent) {
     if (NOT_AN_ANSWER.has(event.key) || event.ctrlKey || event.metaKey || event.altKey) return;
     event.stopPropagation();
+    const isYes = event.key.toLowerCase() === 'y';
+    // Pressed for the print dialog that people expect, or for the next row, a key would answer what nobody has read.
+    if (!isYes && performance.now() - askedAt < REACTS_MS) return dropUnseen(event.nativeEvent);
     const worksButton = (event.key === 'Enter' || event.key === ' ') && event.target instanceof HTMLButtonElement;
-    if (worksButton) {
-      // Pressed for the print dialog that people expect, it would record a print that nobody has seen.
-      if (performance.now() - askedAt < REACTS_MS) dropUnseen(event.nativeEvent);
-      return;
-    }
+    if (worksButton) return;
     event.preventDefault();
     if (busy) return;
-    if (event.key.toLowerCase() === 'y') sayYes();
+    if (isYes) sayYes();
     else onNotPrinted();
   }
 

@@ -23,6 +23,7 @@ test('a whole report is printed by one key, and recorded once the person says th
     [[INVOICE, ['HB', 'CREAT'], null, true]],
     [],
   ]);
+  await lookUp(scene);
   await scene.keyboard.press('n');
   expect([await said(scene), await scene.calls('confirmPrinted')]).toEqual(['Not printed. Nothing was recorded.', []]);
 
@@ -62,7 +63,7 @@ test('a print without every test, or not marked as finished, is a copy only', as
   await scene.getByText('Some tests are left out, so a print is a copy only.').waitFor();
   await main(scene).click();
   await tick(scene, 'CREAT · Creatinine, serum').check();
-  expect(await finished(scene).isChecked()).toBe(true);
+  await expect.poll(() => finished(scene).isChecked()).toBe(true);
   expect((await scene.calls('printReport')).map(([, tests, , handOver]) => [tests, handOver])).toEqual([
     [['HB', 'CREAT'], false],
     [['HB'], false],
