@@ -101,6 +101,8 @@ test('after a refused edit someone is found again whose phone was changed elsewh
   });
   await scene.refuse('updatePatient', 'PATIENT_CHANGED');
   await scene.getByText('This patient was changed on another computer. Your edit was not saved.').waitFor();
+  // The list is read again in between, as it is all the time.
+  await expect.poll(async () => (await scene.calls('listPatients')).length).toBeGreaterThan(answered + 1);
   const shownAfterReading = async () => {
     const next = (await scene.calls('listPatients'))[answered];
     if (next) {

@@ -2,7 +2,6 @@ import type { ListedPatient } from '@orvane/application';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import type { Bridge, TypedPatient } from '../../../../src/shared/index.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
-import { useNewest } from '../reading/use-newest.ts';
 import { usePolled } from '../reading/use-polled.ts';
 import { findAgain } from './find-again.ts';
 import { openAfter, orderPatients, type PatientOrder } from './patient-list.tsx';
@@ -36,15 +35,19 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
   const asked = search.trim();
   const [held] = useState(() => (asked === '' && linkedId === undefined && last.get(api)) || { list: null, open: null });
   const newest = useRef(held.list);
-  const begin = useNewest();
+  /** How many readings have begun, and which of them `newest` is from: one that has begun since may take its time. */
+  const readings = useRef({ begun: 0, taken: 0 });
   async function read(): Promise<Answer | 'failed'> {
-    const isNewest = begin();
+    const reading = ++readings.current.begun;
     const patients = await api.listPatients({ ...(asked && { search: asked }), limit: LIST_LIMIT }).catch(() => null);
     if (!patients) return 'failed';
     const answer = { asked, patients };
     // The same answer stays the same record, so that nothing is drawn again for it.
     if (JSON.stringify(newest.current) === JSON.stringify(answer) && newest.current) return newest.current;
-    if (isNewest()) newest.current = answer;
+    if (reading > readings.current.taken) {
+      readings.current.taken = reading;
+      newest.current = answer;
+    }
     return answer;
   }
   const { value, refresh } = usePolled(read, pollMs, asked);
