@@ -1,7 +1,7 @@
 // One invoice at the bench, in the real window: what this computer's database holds after each step.
 import { randomUUID } from 'node:crypto';
 import { beforeAll, expect, it } from 'vitest';
-import { type AtWork, ask, openAtWork } from './at-work.ts';
+import { type AtWork, ask, lookUp, openAtWork } from './at-work.ts';
 import { type Billed, type Desk, openDesk, staff } from './desk.ts';
 
 const HOUR = 3_600_000;
@@ -66,6 +66,7 @@ it('takes a sample, rejects it for one of its tests and takes it again, by whom 
   expect((await held(creat)).state.stage).toBe('collected');
 
   await page.getByLabel('Collected by').selectOption('Jomon Elavan');
+  await lookUp(page);
   await page.getByRole('button', { name: /^Collect 1 sample/ }).click();
   await page.getByText('1 test collected.').waitFor();
   expect(await types(tsh)).toEqual(['LabTestSampleCollected', 'LabTestSampleRejected', 'LabTestSampleCollected']);
