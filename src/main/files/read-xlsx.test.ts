@@ -65,6 +65,48 @@ it.each<[string, string, string, string]>([
   expect(await readXlsx(bytes)).toEqual([['HB', text]]);
 });
 
+const CALCULATED_WHEN_OPENED = WORKBOOK.replace('</workbook>', '<calcPr fullCalcOnLoad="1"/></workbook>');
+
+it.each<[string, string, string[][]]>([
+  [
+    'are written as 0',
+    '<row><c t="str"><v>HB</v></c><c><f t="array" ref="B1:C2">A1:A2*1.1</f><v>0</v></c><c><v>0</v></c><c><v>0</v></c></row>' +
+      '<row><c t="str"><v>CBC</v></c><c><v>0</v></c><c><v>150</v></c></row><row><c t="str"><v>ESR</v></c><c><v>0</v></c></row>',
+    [
+      ['HB', '=…', '=…', '0'],
+      ['CBC', '=…', '150'],
+      ['ESR', '0'],
+    ],
+  ],
+  [
+    'are left out',
+    '<row><c t="str"><v>HB</v></c><c><f t="array" ref="B1:C3">A1:A3</f></c></row>' +
+      '<row><c r="A2" t="str"><v>CBC</v></c><c r="C2" s="1"/></row><row><c r="A3"/></row><row><c t="str"><v>ESR</v></c></row>',
+    [['HB', '=…', '=…'], ['CBC', '=…', '=…'], ['ESR']],
+  ],
+  [
+    'are prices typed over a formula that was copied down',
+    '<row><c><f t="shared" ref="A1:A2" si="0">B1</f><v>0</v></c></row><row><c><v>0</v></c></row>',
+    [['=…'], ['0']],
+  ],
+])('tells what a formula for many cells never worked out from prices, where the others %s', async (_, sheetData, rows) => {
+  expect(await readXlsx(await workbook(sheetData, { 'xl/workbook.xml': CALCULATED_WHEN_OPENED }))).toEqual(rows);
+});
+
+it('counts days from the same beginning in every workbook', async () => {
+  const row =
+    '<row><c s="1"><v>44889</v></c><c s="2"><v>44889</v></c><c s="3"><v>44889</v></c><c><v>44889</v></c><c s="1"><v/></c></row>';
+  const styles =
+    '<styleSheet><numFmts><numFmt numFmtId="164" formatCode="dd\\-mmm"/><numFmt numFmtId="165" formatCode="[Red]0.00&quot; a day&quot;"/></numFmts>' +
+    '<cellStyleXfs><xf numFmtId="14"/></cellStyleXfs><cellXfs><xf numFmtId="0"/><xf numFmtId="14"/><xf numFmtId="164"/><xf numFmtId="165"/></cellXfs></styleSheet>';
+  const read = async (settings: string) =>
+    readXlsx(
+      await workbook(row, { 'xl/styles.xml': styles, 'xl/workbook.xml': WORKBOOK.replace('<sheets>', `${settings}<sheets>`) }),
+    );
+  expect(await read('<workbookPr date1904="1"/>')).toEqual([['46351', '46351', '44889', '44889', '']]);
+  expect(await read('<workbookPr date1904="0"/>')).toEqual([['44889', '44889', '44889', '44889', '']]);
+});
+
 it('reads the first sheet that shows', async () => {
   const bytes = await workbook('<row><c><v>150</v></c></row>', {
     'xl/workbook.xml': WORKBOOK.replace(

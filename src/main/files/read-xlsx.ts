@@ -1,5 +1,6 @@
 import { storedNumber } from './amounts.ts';
 import { columnOf } from './columns.ts';
+import { countedFrom1900, dayStyles } from './day-numbers.ts';
 import { isBlankRow, MAX_TABLE_ROWS, TableFileError } from './table-rows.ts';
 import { openArchive, TooLargeError } from './unpack.ts';
 import { attributeOf, attributesIn, readXml } from './xml.ts';
@@ -25,7 +26,12 @@ export async function readXlsx(bytes: Uint8Array): Promise<string[][]> {
     const sheet = path.startsWith('xl/worksheets/') ? await readPart(path) : undefined;
     if (sheet === undefined) throw new TableFileError('NOT_A_WORKBOOK');
     const shared = await sharedStrings((await readPart('xl/sharedStrings.xml')) ?? '');
-    return await sheetRows(sheet, shared, await leavesFormulas(workbook));
+    const countsFrom1904 = await isSet(workbook, 'workbookPr', 'date1904');
+    return await sheetRows(sheet, {
+      shared,
+      leavesFormulas: await isSet(workbook, 'calcPr', 'fullCalcOnLoad'),
+      laterDays: await dayStyles((countsFrom1904 && (await readPart('xl/styles.xml'))) || ''),
+    });
   } catch (error) {
     if (error instanceof TableFileError) throw error;
     throw new TableFileError(error instanceof TooLargeError ? 'FILE_TOO_BIG' : 'NOT_A_WORKBOOK');
@@ -43,10 +49,9 @@ async function firstSheetPath(workbook: string, relationships: string): Promise<
   return target.startsWith('/') ? target.slice(1) : `xl/${target.replace(/^\.\//, '')}`;
 }
 
-/** Whether its formulas are worked out only when a spreadsheet program opens it. Until then each is written as 0. */
-async function leavesFormulas(workbook: string): Promise<boolean> {
-  const [settings = ''] = await attributesIn(workbook, 'calcPr');
-  return ['1', 'true'].includes(attributeOf(settings, 'fullCalcOnLoad') ?? '');
+async function isSet(workbook: string, element: string, setting: string): Promise<boolean> {
+  const [settings = ''] = await attributesIn(workbook, element);
+  return ['1', 'true'].includes(attributeOf(settings, setting) ?? '');
 }
 
 async function sharedStrings(xml: string): Promise<string[]> {
@@ -69,19 +74,31 @@ async function sharedStrings(xml: string): Promise<string[]> {
   return strings;
 }
 
+/** What the rest of a workbook says about the cells of a sheet. */
+interface Surroundings {
+  shared: readonly string[];
+  /** Formulas are worked out only when a spreadsheet program opens the workbook. Until then each is written as 0. */
+  leavesFormulas: boolean;
+  /** The styles whose numbers are days counted from 1904. */
+  laterDays: ReadonlySet<string>;
+}
+
 interface Cell {
   column: number;
   type: string;
   isFormula: boolean;
+  isLaterDay: boolean;
   /** What stands in its `v` element, if it has one. */
   value: string | undefined;
   /** What stands in its `t` elements. */
   text: string;
 }
 
-async function sheetRows(xml: string, shared: readonly string[], leavesFormulas: boolean): Promise<string[][]> {
+async function sheetRows(xml: string, { shared, leavesFormulas, laterDays }: Surroundings): Promise<string[][]> {
   const rows: string[][] = [];
   const rowsByNumber = new Map<number, string[]>();
+  /** By column: the last row that an array formula fills there, and the last one that states its cell. */
+  const filled = new Map<number, { to: number; stated: number }>();
   let row: string[] | undefined;
   let number = 0;
   let cell: Cell | undefined;
@@ -102,6 +119,23 @@ async function sheetRows(xml: string, shared: readonly string[], leavesFormulas:
     row[column] = text;
   }
 
+  /** An array formula stands in the first cell of its area alone, and gives the others their values too. */
+  function fill(area: string, from: Cell): void {
+    const [first = '', last = first] = area.split(':');
+    for (let column = from.column; column <= columnOf(last); column++) {
+      count(1, 0);
+      filled.set(column, { to: rowOf(last), stated: column === from.column ? number : 0 });
+    }
+  }
+
+  function placeLeftOut(row: string[]): void {
+    for (const [column, { to, stated }] of filled) {
+      if (stated === number) continue;
+      if (number <= to) place(row, column, FORMULA);
+      else filled.delete(column);
+    }
+  }
+
   /** Merged cells are listed after all rows. */
   function merge(area: string): void {
     const [first = '', last = ''] = area.split(':');
@@ -120,14 +154,23 @@ async function sheetRows(xml: string, shared: readonly string[], leavesFormulas:
         row = [];
         number = Number(attributeOf(attributes, 'r') ?? number + 1);
       }
-      if (cell && name === 'f') cell.isFormula = true;
+      if (cell && name === 'f') {
+        cell.isFormula = true;
+        const area = attributeOf(attributes, 'ref');
+        // One that was copied down stands in each of its cells, and others may lie between them.
+        if (area && attributeOf(attributes, 't') !== 'shared') fill(area, cell);
+      }
       if (cell && name === 'v') cell.value ??= '';
       if (name !== 'c' || !row) return;
-      const column = columnOf(attributeOf(attributes, 'r') ?? '');
+      const stated = columnOf(attributeOf(attributes, 'r') ?? '');
+      const column = stated < 0 ? row.length : stated;
+      const area = filled.get(column);
+      if (area) area.stated = number;
       cell = {
-        column: column < 0 ? row.length : column,
+        column,
         type: attributeOf(attributes, 't') ?? 'n',
-        isFormula: false,
+        isFormula: area !== undefined && number <= area.to,
+        isLaterDay: laterDays.has(attributeOf(attributes, 's') ?? '0'),
         value: undefined,
         text: '',
       };
@@ -145,6 +188,7 @@ async function sheetRows(xml: string, shared: readonly string[], leavesFormulas:
       }
       if (name !== 'row' || !row) return;
       if (!isBlankRow(row)) {
+        placeLeftOut(row);
         rows.push(row);
         rowsByNumber.set(number, row);
       }
@@ -165,17 +209,17 @@ function isLeftOpen({ type, isFormula, value }: Cell, leavesFormulas: boolean): 
   return type === 'n' && (value === '' || (leavesFormulas && Number(value) === 0));
 }
 
-function textOf({ type, value, text }: Cell, shared: readonly string[]): string {
+function textOf({ type, value = '', text, isLaterDay }: Cell, shared: readonly string[]): string {
   switch (type) {
     case 's':
-      return (value && shared[Number(value)]) ?? '';
+      return value && (shared[Number(value)] ?? '');
     case 'inlineStr':
       return text;
     case 'b':
       return value === '1' ? 'TRUE' : 'FALSE';
     case 'n':
-      return storedNumber(value ?? '');
+      return storedNumber(isLaterDay ? countedFrom1900(value) : value);
     default:
-      return value ?? '';
+      return value;
   }
 }

@@ -1,0 +1,36 @@
+// Days as a workbook keeps them: numbers, counted from 1900 or from 1904, that only their style tells from others.
+import { attributeOf, readXml } from './xml.ts';
+
+const DAYS_FROM_1900_TO_1904 = 1462;
+
+/** A day number as workbooks that count from 1900 have it. */
+export const countedFrom1900 = (value: string): string =>
+  /^\d+(\.\d+)?$/.test(value) ? String(Number(value) + DAYS_FROM_1900_TO_1904) : value;
+
+/** The styles that show a number as a day, as cells name them. */
+export async function dayStyles(styles: string): Promise<ReadonlySet<string>> {
+  const formats = new Map<string, string>();
+  const found = new Set<string>();
+  let next: number | undefined;
+  await readXml(styles, {
+    open(name, attributes) {
+      const format = attributeOf(attributes, 'numFmtId') ?? '';
+      if (name === 'numFmt') formats.set(format, attributeOf(attributes, 'formatCode') ?? '');
+      if (name === 'cellXfs') next = 0;
+      if (name !== 'xf' || next === undefined) return;
+      if (showsDay(Number(format), formats.get(format))) found.add(String(next));
+      next++;
+    },
+    close(name) {
+      if (name === 'cellXfs') next = undefined;
+    },
+  });
+  return found;
+}
+
+/** Formats without a code are the same in every workbook; ECMA-376 numbers them. */
+function showsDay(id: number, code: string | undefined): boolean {
+  if (code === undefined) return (id >= 14 && id <= 17) || id === 22 || (id >= 27 && id <= 36) || (id >= 50 && id <= 58);
+  // Words, single signs, and colours or conditions mean no part of a day.
+  return /[dy]/i.test(code.replace(/"[^"]*"|\\.|\[[^[\]]*\]/g, ''));
+}
