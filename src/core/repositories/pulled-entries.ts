@@ -103,6 +103,14 @@ export class PulledEntries {
     ).run(CURSOR_KEY, position);
   }
 
+  noteWanted({ aggregateType, aggregateId }: RecordRef, at: string): void {
+    prepared<[string, string, string]>(
+      this.#db,
+      `INSERT INTO record_wanted (aggregate_type, aggregate_id, noted_at) VALUES (?, ?, ?)
+       ON CONFLICT (aggregate_type, aggregate_id) DO NOTHING`,
+    ).run(aggregateType, aggregateId, at);
+  }
+
   forgetWanted({ aggregateType, aggregateId }: RecordRef): void {
     prepared<[string, string]>(this.#db, 'DELETE FROM record_wanted WHERE aggregate_type = ? AND aggregate_id = ?').run(
       aggregateType,
@@ -123,13 +131,7 @@ export class PulledEntries {
       saveFlag: raised => this.#flags.saveFlag(raised),
       saveFlagSettlement: (...settlement) => this.#flags.saveFlagSettlement(...settlement),
       holds: (kind, id) => holdsRecord(db, kind, id),
-      noteWanted: ({ aggregateType, aggregateId }) => {
-        prepared<[string, string, string]>(
-          db,
-          `INSERT INTO record_wanted (aggregate_type, aggregate_id, noted_at) VALUES (?, ?, ?)
-           ON CONFLICT (aggregate_type, aggregate_id) DO NOTHING`,
-        ).run(aggregateType, aggregateId, at);
-      },
+      noteWanted: ref => this.noteWanted(ref, at),
     };
   }
 

@@ -54,13 +54,15 @@ export function markSent(db: Database, entryId: string): void {
   dropUnitIfEmpty(db, row.unitId);
 }
 
-export function markRefused(db: Database, entryId: string, reason: string, appVersion: string): void {
+/** Answers the change; null when the answer changes nothing. */
+export function markRefused(db: Database, entryId: string, reason: string, appVersion: string): ChangeEntry | null {
   const row = answered(db, entryId);
-  if (!row) return;
+  if (!row) return null;
   const behind = laterPending(db, row);
   setStatus(db, row, 'refused', reason);
   prepared<[string, number]>(db, 'UPDATE outbox SET turned_away_app_version = ? WHERE seq = ?').run(appVersion, row.seq);
   for (const later of behind) setStatus(db, later, 'refused', HELD_BY_REFUSED);
+  return entryOf(db, row);
 }
 
 /** Answers the server's patient, which then stands here too; null when it sent none that this version can read. */

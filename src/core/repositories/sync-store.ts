@@ -84,7 +84,11 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
   }
 
   markRefused(entryId: string, reason: string): Promise<void> {
-    return this.#queued(() => markRefused(this.#db, entryId, reason, this.#appVersion));
+    return this.#queued(() => {
+      const refused = markRefused(this.#db, entryId, reason, this.#appVersion);
+      // What others made of the patient while the change waited was stepped past. Of a refused registration the log holds nothing.
+      if (refused?.aggregateType === 'patient' && refused.baseVersion > 0) this.#pulled.noteWanted(refused, this.#now());
+    });
   }
 
   recordConflict(entry: ChangeEntry, _currentVersion: number, currentState: unknown): Promise<void> {

@@ -49,6 +49,13 @@ async function register({ store, enrolled }: TestComputer, names: string[]): Pro
   );
 }
 
+async function rename({ store, updatePatientDetails, as }: TestComputer, patientId: string, name: string): Promise<void> {
+  const held = store.tx.patients.findById(patientId);
+  if (!held) throw new Error('That patient is not held');
+  const typed = { ...held, birth: undefined, age: { value: 36, unit: 'years' }, name } as const;
+  await updatePatientDetails.execute(await as(MEERA), patientId, { version: held.version, details: held }, typed);
+}
+
 /** A transport that is the computer's own but for what the test replaces. */
 const instead = ({ transport }: TestComputer, replaced: Partial<SyncTransport>): SyncTransport =>
   new Proxy<SyncTransport>(transport, {
@@ -249,29 +256,42 @@ test('a change that the server put off and then stored all the same holds up nob
   const [here, elsewhere] = [await join(server), await join(server)];
   const [asha = ''] = await register(here, ['Asha']);
   for (const { sync } of [here, elsewhere]) await sync.runOnce();
-  const rename = async ({ store, updatePatientDetails, as }: TestComputer, name: string) => {
-    const held = store.tx.patients.findById(asha);
-    if (!held) throw new Error('That patient is not held');
-    const typed = { ...held, birth: undefined, age: { value: 36, unit: 'years' }, name } as const;
-    await updatePatientDetails.execute(await as(MEERA), asha, { version: held.version, details: held }, typed);
-  };
 
-  await rename(here, 'Asha K');
+  await rename(here, asha, 'Asha K');
   // The first upload is still under way when the second one is answered, and another computer goes on from it at once.
   const push = async ({ units }: PushedUnits): Promise<PushResponse> => {
     await here.transport.push({ protocolVersion: PROTOCOL_VERSION, units });
     await elsewhere.sync.runOnce();
-    await rename(elsewhere, 'Asha Kumari');
+    await rename(elsewhere, asha, 'Asha Kumari');
     await elsewhere.sync.runOnce();
     return { results: units.flatMap(unit => unit.entries.map(({ id }) => ({ id, status: 'later' }) as const)) };
   };
   await clientOf(here, { transport: instead(here, { push }) }).client.runOnce();
   await here.sync.runOnce();
   expect(here.store.tx.patients.findById(asha)).toMatchObject({ name: 'Asha Kumari', version: 3 });
-  await rename(elsewhere, 'Asha Kumari K');
+  await rename(elsewhere, asha, 'Asha Kumari K');
   for (const { sync } of [elsewhere, here]) await sync.runOnce();
   expect(await here.sync.status()).toMatchObject({ lastError: null, pending: 0 });
   expect(here.store.tx.patients.findById(asha)).toMatchObject({ name: 'Asha Kumari K' });
+});
+
+test('what others made of a patient while an edit waited here stands once the server refuses that edit', async () => {
+  const server = await start();
+  const [here, elsewhere] = [await join(server), await join(server)];
+  const [asha = ''] = await register(here, ['Asha']);
+  for (const { sync } of [here, elsewhere]) await sync.runOnce();
+  await rename(here, asha, 'Asha K');
+  await rename(elsewhere, asha, 'Asha Kumari');
+  await elsewhere.sync.runOnce();
+  for (const answer of [{ status: 'later' }, { status: 'refused', reason: 'ACTOR_DEACTIVATED' }] as const) {
+    const push = async ({ units }: PushedUnits): Promise<PushResponse> => ({
+      results: units.flatMap(unit => unit.entries.map(({ id }) => ({ id, ...answer }))),
+    });
+    await clientOf(here, { transport: instead(here, { push }) }).client.runOnce();
+  }
+  expect(here.store.tx.patients.findById(asha)).toMatchObject({ name: 'Asha Kumari', version: 2 });
+  expect(await here.syncStore.counts()).toMatchObject({ pending: 0, refused: 1 });
+  expect(await here.syncStore.wantedRecords(50)).toEqual([]);
 });
 
 test('a change elsewhere comes here at once by a hint of the server', async () => {

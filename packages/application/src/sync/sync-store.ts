@@ -25,7 +25,7 @@ export interface SyncStore {
    */
   pendingUnits(target: number, except?: ReadonlySet<string>): Promise<ChangeUnit[]>;
   markSent(entryId: string): Promise<void>;
-  /** Holds back what depends on the refused change. */
+  /** Holds back what depends on the refused change. A patient is wanted as the log has them. */
   markRefused(entryId: string, reason: string): Promise<void>;
   /** Takes over the server's state of a patient, when it sent a usable one. */
   recordConflict(entry: ChangeEntry, currentVersion: number, currentState: unknown): Promise<void>;
@@ -36,7 +36,7 @@ export interface SyncStore {
   /** Applies a page and moves the cursor, both or neither. */
   applyPulled(entries: readonly SyncedEntry[], nextAfter: string): Promise<void>;
   applyStart(entries: LogEntries, position: string): Promise<void>;
-  /** Records not held here on which something new happened, the first noted first. */
+  /** Records on which something happened that is not held here, the first noted first. */
   wantedRecords(limit: number): Promise<RecordRef[]>;
   applyFetched(wanted: RecordRef, entries: readonly SyncedEntry[]): Promise<void>;
   /** Replaces what was held for the patient. */
