@@ -53,6 +53,14 @@ test('notes that tally lead from the coins to the saving, and words typed over t
   expect([await total.inputValue(), await box(scene, '₹500 notes').inputValue()]).toEqual(['12.5', '']);
 });
 
+test('coins of less than a rupee are counted as typed', async () => {
+  const scene = await openCount();
+  await box(scene, '₹500 notes').press('2');
+  await box(scene, 'Coins (₹)').focus();
+  await scene.keyboard.type('.50');
+  expect(await box(scene, 'Counted amount (₹)').inputValue()).toBe('1000.5');
+});
+
 test('notes and a typed total never disagree, and the choice of the checker never saves', async () => {
   const scene = await openCount();
   await box(scene, '₹100 notes').fill('3');

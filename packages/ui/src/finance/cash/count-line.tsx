@@ -207,8 +207,9 @@ function AmountBox(props: ComponentProps<typeof TextField>) {
       {...props}
       onFocus={event => event.target.select()}
       onBeforeInput={event => {
-        // A letter typed over the whole text would only empty the box.
-        const isPoint = event.data === '.' && event.currentTarget.selectionStart !== 0;
+        const { value, selectionStart } = event.currentTarget;
+        // A letter or a point typed over the whole text would only empty the box.
+        const isPoint = event.data === '.' && (selectionStart !== 0 || value === '');
         if (!/\d/.test(event.data) && !isPoint) event.preventDefault();
       }}
       className={classes('text-end tabular-nums', props.className)}

@@ -11,8 +11,8 @@ const MOST_DIGITS = 6;
 /** What a note's box keeps of a typed text. */
 export const digits = (text: string): string => text.replace(/\D/g, '').slice(0, MOST_DIGITS);
 
-/** What a box of rupees keeps of a typed text. */
-export const amountCharacters = (text: string): string => text.replace(/[^\d.]/g, '');
+/** What a box of rupees keeps of a typed text. Paise alone, typed as ".50", are read only behind a nought. */
+export const amountCharacters = (text: string): string => text.replace(/[^\d.]/g, '').replace(/^\./, '0.');
 
 export const quantity = (text: string): number => (/^\d{1,6}$/.test(text) ? Number(text) : 0);
 
