@@ -47,6 +47,7 @@ export const ClosedMonth: Scene = {
       book={{ data: DAY_BOOK, problem: null, reload: () => {} }}
       month={{ row: month('2026-09', 'closed'), closed: CLOSED_SEPTEMBER }}
       unsent={[]}
+      unsentCount={0}
       places={noPlaces()}
     />
   ),

@@ -14,7 +14,7 @@ import type { Report } from '../use-report.ts';
 import type { Closing } from './close-month-dialog.tsx';
 import { DayBookRows, type DayBookRowsProps } from './day-book-rows.tsx';
 import { LateEntriesSection } from './late-entries.tsx';
-import { liveOf, unsentNote } from './ledger-lines.ts';
+import { unsentNote } from './ledger-lines.ts';
 import { totalsLabel } from './months.ts';
 import { DayBookFigures, MonthClosedNote } from './side-figures.tsx';
 import type { useShownMonth } from './use-shown-month.ts';
@@ -27,12 +27,14 @@ export type DayBookViewProps = Pick<DayBookRowsProps, 'rowActions' | 'unsent' | 
   book: Pick<Report<DayBookReport>, 'data' | 'problem' | 'reload'>;
   /** Where a whole month stands. */
   month: Pick<ReturnType<typeof useShownMonth>, 'row' | 'closed'>;
+  /** How many of `unsent` the totals lack. */
+  unsentCount: number;
   /** Asks to close the month; undefined for people who may not. */
   onClose?: ((closing: Closing) => void) | undefined;
 };
 
 export function DayBookView(props: DayBookViewProps) {
-  const { api, range, timeZone, shell, book, month, onClose, unsent, places, rowActions, onAddForDay } = props;
+  const { api, range, timeZone, shell, book, month, onClose, unsent, unsentCount, places, rowActions, onAddForDay } = props;
   const { data: report, problem, reload } = book;
   const { row, closed } = month;
   if (problem !== null) return <ReportProblem problem={problem} onRetry={reload} />;
@@ -49,7 +51,6 @@ export function DayBookView(props: DayBookViewProps) {
       />
     );
   }
-  const unsentCount = liveOf(unsent).length;
   const note = unsentNote(unsentCount);
   const frozen = closed && { month: closed, closedOnDay: calendarDate(closed.closedAt, timeZone) };
   return (

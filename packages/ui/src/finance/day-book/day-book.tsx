@@ -7,42 +7,26 @@ import { useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useRecordFlags } from '../../flags/use-record-flags.ts';
 import { SideSlotsProvider, useSideSlots } from '../../frame/page-slots.tsx';
-import type { ShellLink } from '../../frame/shell-link.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
-import { useAnswer } from '../../reading/use-answer.ts';
 import { useRounds } from '../../reading/use-rounds.ts';
 import { LoadProblem } from '../../records/load-problem.tsx';
-import { codeOf } from '../../words/refusal.ts';
 import { type DayRange, focusRange } from '../report-days.ts';
 import { ReportRange } from '../report-range.tsx';
 import { SideColumn, SideColumnLayout } from '../side-column.tsx';
-import { NO_DAYS } from '../use-days-answer.ts';
-import { useReport } from '../use-report.ts';
 import { useReportRange } from '../use-report-range.ts';
 import { CloseMonthDialog, type Closing } from './close-month-dialog.tsx';
-import { closedThrough } from './closed-through.ts';
 import { DayBookView, type DayBookViewProps } from './day-book-view.tsx';
 import { EntryActions } from './entry-actions.tsx';
 import { EntryDialogs, type EntryDialogsProps, type OpenDialog } from './entry-dialogs.tsx';
-import { daysOf, detailsOf, lateEntryDays, notHeldOf, useLocalEntries } from './held-entries.ts';
+import { detailsOf } from './held-entries.ts';
 import { LocalEntriesTable } from './held-entries-table.tsx';
-import { usePlaces } from './kept-places.ts';
-import { liveOf, type UnsentLine } from './ledger-lines.ts';
-import { wholeMonthOf } from './months.ts';
+import type { UnsentLine } from './ledger-lines.ts';
+import { type DayBookSource, useDayBook } from './use-day-book.ts';
 import { useEntrySetup, useIsCounter } from './use-entry-setup.ts';
-import { useShownMonth } from './use-shown-month.ts';
 
-export type DayBookProps = {
-  api: DayBookViewProps['api'] &
-    EntryDialogsProps['api'] &
-    Pick<Bridge, 'isCounter' | 'invoicingSetup' | 'entriesForDay' | 'dayBook' | 'moneyMonths' | 'closedMonth' | 'closeMonth'>;
+export type DayBookProps = DayBookSource & {
+  api: DayBookViewProps['api'] & EntryDialogsProps['api'] & Pick<Bridge, 'isCounter' | 'invoicingSetup' | 'closeMonth'>;
   canRecord: boolean;
-  /** The lab's server answers this person's day book. */
-  seesSales: boolean;
-  /** The person acts for another lab than this computer's own. */
-  away: boolean;
-  loggedInOffline: boolean;
-  shell: ShellLink;
   /** A lab day to begin with. */
   openDay?: string | undefined;
   canCloseMonth: boolean;
@@ -53,7 +37,7 @@ export type DayBookProps = {
 const namesOnce = (names: readonly string[]) => [...new Set(names)].sort();
 
 export function DayBook(props: DayBookProps) {
-  const { api, canRecord, seesSales, away, loggedInOffline, shell, openDay, canCloseMonth, timeZone } = props;
+  const { api, canRecord, seesSales, away, shell, openDay, canCloseMonth, timeZone } = props;
   const today = calendarDate(new Date(), timeZone);
   const { range, picker } = useReportRange(today, openDay);
   const { round, readAgain } = useRounds(shell);
@@ -61,30 +45,11 @@ export function DayBook(props: DayBookProps) {
   const records = canRecord && !away;
   const isCounter = useIsCounter(api);
   const { setup, problem: setupProblem, reload: reloadSetup } = useEntrySetup(api, records);
-  const isServerless = !away && (!seesSales || loggedInOffline);
-  const shownDays = range && `${range.from}..${range.to}`;
-  const places = usePlaces(shownDays);
-  const book = useReport(shell, isServerless ? null : shownDays, () => api.dayBook(range ?? NO_DAYS), {
-    online: true,
-    loggedInOffline,
-    softKey: round,
-  });
-  const { data: report, refusal } = book;
-  const isUnreachable = !away && codeOf(refusal) === 'OFFLINE';
-  const isLocalOnly = isServerless || isUnreachable;
-  const shownMonth = wholeMonthOf(range);
-  const readsMonths = !isServerless && !loggedInOffline;
-  const months = useAnswer(readsMonths ? 'months' : null, () => api.moneyMonths(), `${round} ${shownMonth}`);
-  const month = useShownMonth(api, months, shownMonth);
+  const source = useDayBook(props, range, round);
+  const { book, month, places, entries, held, unsentCount, isLocalOnly, isUnreachable } = source;
+  const { data: report } = book;
   /** Kept here, so that nothing read meanwhile takes the question away. */
   const [closing, setClosing] = useState<Closing | null>(null);
-  const days = away || !range ? [] : daysOf(range);
-  const shown = useLocalEntries(api, days, round);
-  const entries = shown.entries.filter(({ labBusinessDay: day }) => range && range.from <= day && day <= range.to);
-  const lateDays = away || !report ? [] : lateEntryDays(report).filter(day => !days.includes(day));
-  const late = useLocalEntries(api, lateDays, round);
-  const held = [...entries, ...late.entries];
-  for (const entry of held) if (!entry.void) places.seenLive.add(entry.id);
 
   /** An entry was saved for a day outside the days shown then. */
   const [outside, setOutside] = useState<{ day: string; range: DayRange } | null>(null);
@@ -122,7 +87,6 @@ export function DayBook(props: DayBookProps) {
     const entry = held.find(({ id }) => id === refs[0]);
     return entry && actionsFor(entry);
   };
-  const unsent = report ? notHeldOf(entries, report).map(entry => unsentLine(entry, records && actionsFor(entry))) : [];
 
   function changed() {
     setOpen(null);
@@ -176,13 +140,7 @@ export function DayBook(props: DayBookProps) {
               <Notice>{`Saved for ${formatDay(outside.day)}, outside the days shown`}</Notice>
             )}
             {isUnseen && !report && !isLocalOnly && <Notice>Saved. It shows once the day book has been read.</Notice>}
-            <LoadProblem
-              problem={shown.problem ?? late.problem}
-              onRetry={() => {
-                shown.reload();
-                late.reload();
-              }}
-            />
+            <LoadProblem problem={source.entriesProblem} onRetry={source.readEntriesAgain} />
             {isLocalOnly && (
               <>
                 <WhyLocalOnly seesSales={seesSales} onRetry={isUnreachable ? readAgain : undefined} />
@@ -202,7 +160,8 @@ export function DayBook(props: DayBookProps) {
                 shell={shell}
                 book={book}
                 month={month}
-                unsent={unsent}
+                unsent={source.notHeld.map(entry => unsentLine(entry, records && actionsFor(entry)))}
+                unsentCount={unsentCount}
                 places={places}
                 rowActions={records ? rowActions : undefined}
                 onAddForDay={add}
@@ -215,7 +174,7 @@ export function DayBook(props: DayBookProps) {
       <CloseMonthDialog
         api={api}
         // Also entries that were read only since; without the server's day book nobody can tell which it lacks.
-        closing={closing && (report ? { ...closing, unsent: liveOf(unsent).length } : closing)}
+        closing={closing && (report ? { ...closing, unsent: unsentCount } : closing)}
         timeZone={timeZone}
         onClose={() => setClosing(null)}
         onClosed={closed => {
@@ -237,7 +196,7 @@ export function DayBook(props: DayBookProps) {
           ...entries.map(({ payee }) => payee),
           ...(setup?.vendors ?? []).filter(({ retired }) => !retired).map(({ name }) => name),
         ])}
-        closedThrough={closedThrough(months)}
+        closedThrough={source.closedThrough}
         onAdding={() => setOutside(null)}
         onAdded={day => {
           setIsUnseen(!report);

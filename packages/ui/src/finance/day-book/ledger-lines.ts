@@ -15,8 +15,6 @@ export interface UnsentLine {
   actions?: ReactNode;
 }
 
-export const liveOf = (unsent: readonly UnsentLine[]): UnsentLine[] => unsent.filter(({ reason }) => reason === null);
-
 /** The server reckons the balance, so a line that it doesn't hold has none. */
 export type UnsentFigures = Omit<DayBookLine, 'balancePaise'>;
 

@@ -10,7 +10,6 @@ export function useShownMonth(api: Pick<Bridge, 'closedMonth'>, months: Answered
   return {
     row,
     closed: figures.refusal === null ? figures.answer : null,
-    reread: months.readAgain,
     /** Shows at once what closing answered, so that no earlier answer offers the closing again. */
     markClosed: (row: MoneyMonth) => months.amend(all => all.map(one => (one.month === row.month ? row : one))),
   };
