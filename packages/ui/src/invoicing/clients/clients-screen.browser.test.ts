@@ -365,6 +365,25 @@ test('a new rate confirmed behind one that is refused is named, since its row is
   expect(await scene.calls('saveRate')).toHaveLength(1);
 });
 
+test('a rate confirmed behind a removal that is refused doesn’t take its words away', async () => {
+  const scene = await open();
+  await tab(scene, 'Rates').click();
+  await scene.hold('removeRate', 'saveRate');
+  await button(scene, 'Remove the rate for CBC · Complete blood count').click();
+  await scene.getByLabel('Find a test or package').fill('hb');
+  await scene.getByRole('option', { name: 'Haemoglobin' }).waitFor();
+  await scene.keyboard.press('Enter');
+  await scene.getByRole('row', { name: /^New rate for HB/ }).waitFor();
+  await scene.keyboard.type('250');
+  await scene.keyboard.press('Enter');
+  await scene.refuse('removeRate', 'NOT_FOUND');
+  await scene.getByText(/Refresh to see the latest\.$/).waitFor();
+  expect([await scene.calls('saveRate'), await scene.getByLabel('Client’s rate').inputValue()]).toEqual([[], '250']);
+  await scene.keyboard.press('Enter');
+  await scene.answer('saveRate', CLIENTS);
+  await scene.getByRole('row', { name: /^New rate for HB/ }).waitFor({ state: 'detached' });
+});
+
 test('neither a save, a removal nor its Undo takes the place of a rate that someone else has set meanwhile', async () => {
   const scene = await open();
   await tab(scene, 'Rates').click();

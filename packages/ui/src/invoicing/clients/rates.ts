@@ -1,7 +1,7 @@
 // A client's own rates: what each comes to, how far it is from the list price, and how one is typed.
 import type { ClientsSetup } from '@orvane/contracts';
 import { itemPrice } from '@orvane/domain';
-import { formatRupees, parsePercent, parseRupees } from '../../words/money-text.ts';
+import { formatPercent, formatRupees, parsePercent, parseRupees } from '../../words/money-text.ts';
 
 export type ClientRate = ClientsSetup['rates'][number];
 export type Rate = ClientRate['rate'];
@@ -10,10 +10,23 @@ export type ItemKey = Pick<ClientRate, 'itemKind' | 'itemId'>;
 /** A client has at most one rate for each. */
 export const keyOf = ({ itemKind, itemId }: ItemKey): string => `${itemKind}:${itemId}`;
 
+export const listPriceOf = ({ item }: Pick<ClientRate, 'item'>): number | null => item?.listPricePaise ?? null;
+
+/** The item of a rate in a word. */
+export const labelOf = ({ item, itemKind }: Pick<ClientRate, 'item' | 'itemKind'>): string =>
+  item?.shortCode || item?.name || itemKind;
+
 /** In paise, as the counter charges it; null for a share off an unknown list price. */
 export function rateAmount(rate: Rate, listPricePaise: number | null): number | null {
   if (rate.kind === 'price') return rate.pricePaise;
   return listPricePaise === null ? null : itemPrice({ listPricePaise, itemRate: rate, clientPercentOffBp: null });
+}
+
+/** What the rate comes to; a share off an unknown list price as that share. */
+export function rateText({ item, rate }: Pick<ClientRate, 'item' | 'rate'>): string {
+  const amountPaise = rateAmount(rate, listPriceOf({ item }));
+  if (amountPaise !== null) return formatRupees(amountPaise);
+  return rate.kind === 'percent-off' ? `${formatPercent(rate.basisPoints)} off` : '';
 }
 
 /** In per cent. Multiplied before it is divided, or 57.5 comes out just below itself. */
@@ -31,7 +44,7 @@ export function differenceText(listPricePaise: number | null, amountPaise: numbe
 /** The mean share off in whole per cent; rates that can't be compared with a list price don't count. */
 export function averageOff(rates: readonly Pick<ClientRate, 'rate' | 'item'>[]): number {
   const shares = rates.flatMap(({ rate, item }) => {
-    const amount = rateAmount(rate, item?.listPricePaise ?? null);
+    const amount = rateAmount(rate, listPriceOf({ item }));
     return item?.listPricePaise && amount !== null ? [shareOff(item.listPricePaise, amount)] : [];
   });
   return shares.length === 0 ? 0 : Math.round(shares.reduce((sum, share) => sum + share, 0) / shares.length);

@@ -1,0 +1,206 @@
+// The changes of one client's rates. Each is made only in the place of the rate that it was decided on, and one after another.
+import { UNSEEN_MS, useSeen } from '@orvane/ui-kit';
+import { useEffect, useReducer, useRef, useState } from 'react';
+import type { Bridge } from '../../../../../src/shared/index.ts';
+import { sameContent } from '../../records/same-content.ts';
+import { useChange } from '../../records/use-change.ts';
+import type { RefusalWords } from '../../words/refusal.ts';
+import {
+  type ClientRate,
+  type ItemKey,
+  keyOf,
+  labelOf,
+  listPriceOf,
+  type Rate,
+  rateText,
+  reading,
+  type TypedRate,
+  typedOf,
+} from './rates.ts';
+import type { Item } from './use-items.ts';
+
+const PROBLEMS: RefusalWords = {
+  NOT_FOUND: 'That is no longer there. Someone may have changed it. Refresh to see the latest.',
+  FORBIDDEN: 'You don’t have permission to change this setup.',
+};
+
+const UNDO_MS = 8000;
+
+/** The one row being typed: a saved rate's, or that of an item picked for a new one. */
+export type RateEdit = ItemKey &
+  TypedRate & {
+    item: ClientRate['item'];
+    isNew: boolean;
+    /** The rate whose place it takes. */
+    over: Rate | null;
+  };
+
+/** A row confirmed, with what its typing comes to. */
+type Save = RateEdit & { rate: Rate };
+
+type Replacement = {
+  item: ItemKey;
+  /** Null where there is no rate. */
+  before: Rate | null;
+  next: Rate | null;
+  onStored: () => void;
+  /** Someone else has set another rate meanwhile, or removed it, and nothing was sent. Gives the words for that. */
+  onOvertaken: (by: Rate | null) => string;
+};
+
+type RateChangesInput = {
+  api: Pick<Bridge, 'getClientsSetup' | 'saveRate' | 'removeRate'>;
+  clientId: string;
+  /** The client's own. */
+  rates: readonly ClientRate[];
+  canChange: boolean;
+  onChanged: () => void;
+  onFailure: (error: unknown) => void;
+};
+
+export function useRateChanges({ api, clientId, rates, canChange, onChanged, onFailure }: RateChangesInput) {
+  const [edit, setEdit] = useState<RateEdit | null>(null);
+  const [removed, offerUndo] = useState<ClientRate | null>(null);
+  const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
+  /** Raised when a step was held back, since someone else had changed the rate. */
+  const [heldBack, holdBack] = useReducer((times: number) => times + 1, 0);
+  const seenFor = useSeen(heldBack);
+
+  useEffect(() => {
+    if (!removed) return;
+    const timer = setTimeout(() => offerUndo(null), UNDO_MS);
+    return () => clearTimeout(timer);
+  }, [removed]);
+  if (!canChange && (edit || removed)) {
+    setEdit(null);
+    offerUndo(null);
+  }
+  // Removed on another computer: what was typed for it has nowhere to stand.
+  if (edit && !edit.isNew && !rates.some(row => keyOf(row) === keyOf(edit))) setEdit(null);
+
+  function begin(next: RateEdit) {
+    offerUndo(null);
+    setProblem(null);
+    setEdit(next);
+  }
+
+  /** Confirmed while another change ran: they go out after it, or none of them where it failed, so that its words stay. */
+  const [waiting, setWaiting] = useState<readonly Save[]>([]);
+  const [sending, setSending] = useState<Save | null>(null);
+  const isSent = (edit: RateEdit) => [sending, ...waiting].some(one => one && keyOf(one) === keyOf(edit));
+  const latest = useRef({ edit, waiting });
+  latest.current = { edit, waiting };
+  useEffect(() => {
+    const [next, ...rest] = waiting;
+    if (busy || !next) return;
+    setWaiting(rest);
+    send(next);
+  });
+
+  /** `row` is the typed one that this comes from. */
+  async function replace({ item: { itemKind, itemId }, before, next, ...ends }: Replacement, row?: Save) {
+    const key = { clientId, itemKind, itemId };
+    let isStored = false;
+    let lost: readonly Save[] = [];
+    await run(undefined, async () => {
+      try {
+        const isIt = (rate: ClientRate) => rate.clientId === clientId && keyOf(rate) === keyOf(key);
+        const now = (await api.getClientsSetup()).rates.find(isIt)?.rate ?? null;
+        // An earlier try whose answer was lost may have put it there already.
+        if (sameContent(now, before) || sameContent(now, next)) {
+          await (next ? api.saveRate({ ...key, rate: next }) : api.removeRate(key));
+          isStored = true;
+          ends.onStored();
+        } else {
+          holdBack();
+          setProblem(ends.onOvertaken(now));
+        }
+        // Not awaited: an Undo pressed while the screen reads again must still be sent.
+        onChanged();
+      } finally {
+        setSending(null);
+        if (!isStored) {
+          const { edit: open, waiting } = latest.current;
+          lost = [...(row ? [row] : []), ...waiting].filter(one => !open || keyOf(one) !== keyOf(open));
+          setWaiting([]);
+        }
+      }
+    });
+    // Their rows are closed, and nothing else would tell.
+    if (lost.length > 0) setProblem(words => words && `${words} Not saved: ${lost.map(labelOf).join(', ')}.`);
+  }
+
+  function send(save: Save) {
+    // Another row may have been opened meanwhile.
+    const settle = (next: RateEdit | null) => setEdit(now => (now && keyOf(now) === keyOf(save) ? next : now));
+    setSending(save);
+    replace(
+      {
+        item: save,
+        before: save.over,
+        next: save.rate,
+        onStored: () => settle(null),
+        onOvertaken(by) {
+          settle({ ...save, over: by, isNew: save.isNew || by === null });
+          const done = by ? `set this rate to ${rateText({ ...save, rate: by })}` : 'removed this rate';
+          return `Someone else has ${done} meanwhile, so yours is not saved yet. Saving again puts yours in its place.`;
+        },
+      },
+      save,
+    );
+  }
+
+  return {
+    busy,
+    problem,
+    edit,
+    beginSaved: (row: ClientRate) => begin({ ...row, ...typedOf(row.rate), isNew: false, over: row.rate }),
+    beginNew: ({ kind, itemId, shortCode, name, pricePaise }: Item) =>
+      begin({
+        itemKind: kind,
+        itemId,
+        item: { shortCode, name, listPricePaise: pricePaise },
+        unit: '₹',
+        typed: '',
+        isNew: true,
+        over: null,
+      }),
+    type: (edit: RateEdit, typed: TypedRate) => !isSent(edit) && setEdit({ ...edit, ...typed }),
+    save(edit: RateEdit) {
+      const read = reading(edit, listPriceOf(edit));
+      if ('problem' in read || isSent(edit) || seenFor() < UNSEEN_MS) return;
+      const next = { ...edit, rate: read.rate };
+      if (busy) setWaiting([...waiting, next]);
+      else send(next);
+    },
+    cancel(edit: RateEdit) {
+      setProblem(null);
+      setEdit(null);
+      setWaiting(waiting.filter(one => keyOf(one) !== keyOf(edit)));
+    },
+    remove(row: ClientRate) {
+      if (seenFor() < UNSEEN_MS) return;
+      offerUndo(null);
+      replace({
+        item: row,
+        before: row.rate,
+        next: null,
+        onStored: () => offerUndo(row),
+        onOvertaken: () => 'Someone else has changed this rate meanwhile, so it was not removed. It shows here as it is now.',
+      });
+    },
+    /** The rate removed last, while that can be undone. */
+    removed,
+    undo(row: ClientRate) {
+      offerUndo(null);
+      replace({
+        item: row,
+        before: null,
+        next: row.rate,
+        onStored: () => {},
+        onOvertaken: () => `Someone else has set another ${labelOf(row)} rate meanwhile, so the removed one was not put back.`,
+      });
+    },
+    dismissUndo: () => offerUndo(null),
+  };
+}
