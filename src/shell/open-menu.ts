@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import type { Protocol } from 'devtools-protocol';
 import type { Browser } from './browser.ts';
 
 const BINDING = 'tellMenu';
@@ -47,10 +48,18 @@ const NEXT_LOOK_MS = 50;
 
 /** No command closes a menu, but a window that is put away takes its own along. */
 async function closeMenu({ session, pageId }: Browser): Promise<void> {
-  const { windowId } = await session.send('Browser.getWindowForTarget', { targetId: pageId });
-  const isAway = async () => (await session.send('Browser.getWindowBounds', { windowId })).bounds.windowState === 'minimized';
-  await session.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'minimized' } });
-  // Until the system has done it, the window can't be brought back.
-  for (let look = 0; look < LOOKS && !(await isAway()); look++) await wait(NEXT_LOOK_MS);
-  await session.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } });
+  const { windowId, bounds } = await session.send('Browser.getWindowForTarget', { targetId: pageId });
+  const stateNow = async () => (await session.send('Browser.getWindowBounds', { windowId })).bounds.windowState;
+  /** Settles once the system has done it: until then the window can't be given another state. */
+  async function turn(windowState: Protocol.Browser.WindowState): Promise<void> {
+    const before = await stateNow();
+    await session.send('Browser.setWindowBounds', { windowId, bounds: { windowState } });
+    for (let look = 0; look < LOOKS && (await stateNow()) === before; look++) await wait(NEXT_LOOK_MS);
+  }
+  // One that fills the screen can't be put away.
+  const fillsScreen = bounds.windowState === 'fullscreen';
+  if (fillsScreen) await turn('normal');
+  await turn('minimized');
+  await turn('normal');
+  if (fillsScreen) await turn('fullscreen');
 }
