@@ -1,3 +1,4 @@
+import { DAY_MS } from '@orvane/domain';
 import type { Log } from './log.ts';
 import type { DocumentDesktop, DocumentOutput } from './pdf/index.ts';
 
@@ -24,7 +25,7 @@ export async function prepareDocuments(desktop: DocumentDesktop, log: Log): Prom
 
 async function setUp(desktop: DocumentDesktop, log: Log): Promise<DocumentOutput | null> {
   try {
-    const { CLEAR_EVERY_MS, clearDocumentFolders, createDocumentOutput } = await import('./pdf/index.ts');
+    const { clearDocumentFolders, createDocumentOutput } = await import('./pdf/index.ts');
     const clear = () => {
       try {
         clearDocumentFolders(desktop.folders);
@@ -33,7 +34,7 @@ async function setUp(desktop: DocumentDesktop, log: Log): Promise<DocumentOutput
       }
     };
     clear();
-    setInterval(clear, CLEAR_EVERY_MS).unref(); // a counter is seldom started anew
+    setInterval(clear, DAY_MS).unref(); // a counter is seldom started anew
     return createDocumentOutput(desktop, log);
   } catch (error) {
     log.error('PDF output could not be set up; reports and invoices cannot be printed or sent.', error);

@@ -5,8 +5,6 @@ import { join, parse } from 'node:path';
 import { DAY_MS } from '@orvane/domain';
 import type { Folders } from '../../shell/index.ts';
 
-export const CLEAR_EVERY_MS = DAY_MS;
-
 export const printDir = ({ temporary }: Folders): string => join(temporary, 'Orvane print');
 export const outboxDir = ({ documents }: Folders): string => join(documents, 'Orvane', 'WhatsApp outbox');
 

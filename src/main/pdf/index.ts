@@ -1,4 +1,4 @@
-export { CLEAR_EVERY_MS, clearDocumentFolders } from './document-folders.ts';
+export { clearDocumentFolders } from './document-folders.ts';
 export { createDocumentOutput, type DocumentDesktop, type DocumentOutput } from './document-output.ts';
 export * from './document-pages.ts';
 export * from './draw.ts';

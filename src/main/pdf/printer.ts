@@ -21,7 +21,6 @@ export interface PdfPrinterDeps {
   dir: string;
   now(): Date;
   note(note: string): void;
-  printWaitMs?: number;
 }
 
 export interface PdfPrinter {
@@ -42,7 +41,7 @@ const DONE = {
 type Ending = keyof typeof DONE | { problem: string };
 
 export function createPdfPrinter(deps: PdfPrinterDeps): PdfPrinter {
-  const { session, openPath, dir, now, note, printWaitMs = PRINT_WAIT_MS } = deps;
+  const { session, openPath, dir, now, note } = deps;
   const shown = new Set<string>();
   const stops = new Set<() => void>();
   session.allowOnly(url => shown.has(url));
@@ -51,7 +50,7 @@ export function createPdfPrinter(deps: PdfPrinterDeps): PdfPrinter {
   async function printInWindow(url: string): Promise<Ending> {
     const { promise: ending, resolve: end } = Promise.withResolvers<Ending>();
     const stop = () => end('stopped');
-    const timer = setTimeout(() => end('timeout'), printWaitMs);
+    const timer = setTimeout(() => end('timeout'), PRINT_WAIT_MS);
     stops.add(stop);
     shown.add(url);
     let window: PrintWindow | undefined;

@@ -1,5 +1,5 @@
 import { Mailbox, type MailboxHandle, Notice, Page, UndoNotice } from '@orvane/ui-kit';
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import type { OpenTarget, ShellLink } from '../../frame/shell-link.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
@@ -91,9 +91,7 @@ function Tests(props: TestsScreenProps) {
 
   const list = useRef<MailboxHandle>(null);
   // The button that decided on an update went with the old editor.
-  useEffect(() => {
-    if (restart.round > 0 && document.activeElement === document.body) list.current?.focusList();
-  }, [restart.round]);
+  useLostFocus(restart.round, () => list.current?.focusList());
   useLostFocus(switching.settled, () => list.current?.focusList(switching.settled?.id));
 
   const { column, places, history } = useFormColumn({

@@ -4,6 +4,7 @@ import { Answer, Button, classes, Notice, Pill, Surface, TextAreaField } from '@
 import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { KeyCap } from '../../keys/key-cap.tsx';
+import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { ENTRY_PROBLEMS, TEST_SPLIT } from '../entry-problems.ts';
 import { stageText } from '../lab-text.ts';
 import { checkEntry, useDoubts } from './entry-check.ts';
@@ -101,7 +102,10 @@ export function TestSection(props: TestSectionProps) {
 
   const isHeldUp = isSavingHeldUp(saves);
   const saveLine = <SaveLine saves={saves} hasRefused={check.refused.length > 0} />;
-  const submitButton = useSubmitButtonFocus(submitting || submission.asked !== null);
+  const submitButton = useRef<HTMLButtonElement>(null);
+  const isSubmitting = submitting || submission.asked !== null;
+  // The button that was pressed goes while its test is submitted; when the test stays, the keys must work on.
+  useLostFocus(isSubmitting, () => !isSubmitting && submitButton.current?.focus());
 
   function changeAsked({ param: { code } }: EvaluatedEntry) {
     setAsked(null);
@@ -257,15 +261,4 @@ function SaveLine({ saves, hasRefused }: { saves: SaveState; hasRefused: boolean
       {namesRefused && <span className="animate-settled">{`${words === '' ? 'Not saved: ' : ', but '}${REFUSED_WORDS}`}</span>}
     </span>
   );
-}
-
-/** The button that was pressed goes while its test is submitted; when the test stays, the keys must work on. */
-function useSubmitButtonFocus(isBusy: boolean) {
-  const button = useRef<HTMLButtonElement>(null);
-  const wasBusy = useRef(false);
-  useEffect(() => {
-    if (wasBusy.current && !isBusy && document.activeElement === document.body) button.current?.focus();
-    wasBusy.current = isBusy;
-  }, [isBusy]);
-  return button;
 }
