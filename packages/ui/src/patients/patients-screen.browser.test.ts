@@ -278,6 +278,23 @@ test('until a typed search is answered or has failed, nothing begins for whoever
   await expect.poll(afterFailing).toEqual([false, false]);
 });
 
+test('a search that finds nobody has nobody open until someone matches, and who was open comes back after it', async () => {
+  const scene = await open('Desk');
+  await row(scene, 'Unni').click();
+  await scene.getByLabel('Search patients').fill('Zara');
+  await scene.getByText('No patient matches “Zara”.').waitFor();
+  expect(await scene.getByRole('button', { name: 'New invoice' }).count()).toBe(0);
+  await scene.getByLabel('Search patients').fill('');
+  await expect.poll(() => shownName(scene)).toContain('Unni');
+
+  await scene.getByLabel('Search patients').fill('Zara');
+  await scene.getByText('No patient matches “Zara”.').waitFor();
+  // Registered on another computer meanwhile.
+  await scene.hold('listPatients');
+  await scene.answer('listPatients', [OTHER]);
+  expect(await shownName(scene)).toContain('Zara Varma');
+});
+
 test('a link opens its patient, or says that they are not in the list', async () => {
   const linked = await open('Linked');
   await expect.poll(() => shownName(linked)).toContain('Bindu Thomas');

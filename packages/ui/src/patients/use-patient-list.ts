@@ -58,6 +58,8 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
 
   const [answer, setAnswer] = useState(held.list);
   const [open, setOpen] = useState(held.open);
+  /** Whoever was open is not who was looked for: they show again once the search is emptied, or holds them. */
+  const [foundNobody, setFoundNobody] = useState(false);
   const [missed, setMissed] = useState(false);
   if (value && value !== 'failed' && value !== answer && value.asked === asked) {
     const rows = orderPatients(value.patients, order);
@@ -65,7 +67,8 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
     if (answer === null && linkedId !== undefined) setMissed(!linked);
     setAnswer(value);
     // An emptied one looks for nobody: whoever it found stays open.
-    const isNewSearch = asked !== '' && asked !== answer?.asked;
+    const isNewSearch = asked !== '' && (foundNobody || asked !== answer?.asked);
+    setFoundNobody(isNewSearch && rows.length === 0 && !hasTyping);
     setOpen(linked ?? openAfter(open, { rows, isNewSearch }, hasTyping));
   }
   useEffect(() => {
@@ -80,7 +83,7 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
     answered: answer?.asked ?? null,
     /** The typed search has neither been answered nor failed yet: whoever is open may be someone else than was looked for. */
     isSearching: asked !== '' && !isFailing && answer?.asked !== asked,
-    open,
+    open: foundNobody ? null : open,
     choose: (id: string) => setOpen(before => rows.find(row => row.id === id) ?? before),
     missed,
     forgetMissed: () => setMissed(false),
@@ -98,6 +101,7 @@ export function usePatientList({ api, shell, search, order, pollMs, hasTyping, l
     /** Opens a patient as just read. Where they were not found that is told, and the first row opens. */
     show(patient: ListedPatient | null) {
       setMissed(patient === null);
+      if (patient) setFoundNobody(false);
       const [first] = orderPatients(newest.current?.patients ?? [], order);
       setOpen(before => patient ?? first ?? before);
     },
