@@ -57,6 +57,15 @@ describe.each([0, 100, 300])('with answers %i ms late', ms => {
     await type(scene, '[Control+A]lipid[Enter][Control+Enter]');
     await saved(scene).toEqual([[idOf(501), CBC, LIPID]]);
   });
+
+  test('a code that found nothing joins none of those after it, and is asked about before the save', async () => {
+    const scene = await open();
+    await type(scene, 'Asha[Enter]lippid[Enter]cbc[Enter]tsh[Enter][Control+Enter]');
+    await expect.poll(() => scene.getByLabel('Add a test or package').inputValue(), { timeout: 5000 }).toBe('lippid');
+    expect(await placed(scene)).toEqual([]);
+    await type(scene, '[Backspace][Backspace][Backspace]id[Enter][Control+Enter]');
+    await saved(scene).toEqual([[idOf(501), CBC, TSH, LIPID]]);
+  });
 });
 
 test('a patient who was refused comes up again once the hands rest, and takes none of their keys', async () => {

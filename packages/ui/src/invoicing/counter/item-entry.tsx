@@ -40,6 +40,8 @@ export function ItemEntry(props: ItemEntryProps) {
   const [hasFocus, setHasFocus] = useState(false);
   const [problem, setProblem] = useState<string | null>(null);
   const missed = useMissedCodes();
+  /** The missed code that was given back to the box and not touched since. */
+  const givenBack = useRef<string | null>(null);
   const box = useRef<HTMLInputElement>(null);
   const query = typed.trim();
   const matches = useMatches(query, async query => (await api.findItems(query)).slice(0, SHOWN_SUGGESTIONS));
@@ -57,7 +59,7 @@ export function ItemEntry(props: ItemEntryProps) {
   useImperativeHandle(missedRef, () => () => {
     const [first] = missed.latest();
     if (!first) return false;
-    setTyped(now => now || first.typed);
+    giveBack(first.typed);
     box.current?.focus();
     return true;
   });
@@ -74,20 +76,33 @@ export function ItemEntry(props: ItemEntryProps) {
     box.current?.focus();
   }
 
-  /** The box is free for the next code at once. A code that finds nothing comes back, unless another one was begun. */
+  /** Unless another one was begun. */
+  function giveBack(code: string) {
+    setTyped(now => now || code);
+    givenBack.current = code;
+  }
+  function miss(problem: string) {
+    missed.add({ typed, problem });
+    giveBack(typed);
+  }
+  function type(value: string) {
+    // Enter has ended that code: what is typed behind it is the next one, and it is still missing.
+    const isNext = typed === givenBack.current && value.startsWith(typed);
+    if (!isNext) missed.remove(typed);
+    givenBack.current = null;
+    setTyped(isNext ? value.slice(typed.length) : value);
+  }
+
+  /** The box is free for the next code at once. */
   async function lookUp() {
     const looking = best();
     setTyped('');
-    const giveBack = (problem: string) => {
-      setTyped(now => now || typed);
-      missed.add({ typed, problem });
-    };
     try {
       const found = await looking;
       if (found) add(found);
-      else giveBack(noMatchText(query));
+      else miss(noMatchText(query));
     } catch (error) {
-      giveBack(problemOf(error, ITEM_PROBLEMS));
+      miss(problemOf(error, ITEM_PROBLEMS));
     }
   }
 
@@ -109,12 +124,12 @@ export function ItemEntry(props: ItemEntryProps) {
     if (!rows) return onLookUp(lookUp());
     const item = rows[highlighted];
     if (item) choose(item);
-    else missed.add({ typed, problem: noMatchText(query) });
+    else miss(noMatchText(query));
   }
 
   const refused = refusal?.query === query ? problemOf(refusal.error, ITEM_PROBLEMS) : null;
-  const miss = missed.codes.find(code => code.typed === typed) ?? missed.codes[0];
-  const notice = problem ?? miss?.problem ?? refused;
+  const shownMiss = missed.codes.find(code => code.typed === typed) ?? missed.codes[0];
+  const notice = problem ?? shownMiss?.problem ?? refused;
   return (
     <div className="flex min-h-0 flex-1 flex-col gap-2">
       <div className="relative flex items-center gap-2">
@@ -128,8 +143,7 @@ export function ItemEntry(props: ItemEntryProps) {
           placeholder={placeholder}
           value={typed}
           onChange={event => {
-            missed.remove(typed);
-            setTyped(event.target.value);
+            type(event.target.value);
             setProblem(null);
             setHasFocus(true);
           }}
