@@ -170,6 +170,7 @@ test('someone new opens once registered, also where the list does not show them'
       return scene.getByRole('region', { name: 'Patient', exact: true }).allInnerTexts();
     })
     .toEqual([expect.stringContaining('Zara')]);
+  await scene.getByRole('status').getByText('Saved.').waitFor();
   await expect.poll(async () => (await scene.calls('reportDraft')).at(-1)).toEqual([false]);
 });
 

@@ -6,6 +6,7 @@ import { POLL_MS } from '../frame/frame-words.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { useBilling } from '../invoicing/use-billing.ts';
 import { useAddKey } from '../keys/use-add-key.ts';
+import { useSaidSaved } from '../reading/said-line.tsx';
 import { useDraft } from '../records/use-draft.ts';
 import { useLeaveGuard } from '../saving/use-leave-guard.tsx';
 import { count } from '../words/count.ts';
@@ -100,9 +101,11 @@ export function PatientsScreen(props: PatientsScreenProps) {
       show();
     });
   }
+  const { saidLine, saySaved } = useSaidSaved();
   const register = (someone: NewPatient) =>
     newPatients.register(someone, async (id, entry) => {
       shell.statusChanged();
+      saySaved();
       const stored = await list.readStored(id, entry);
       // Someone else may be typed or looked at by now.
       if (latestShownNew.current?.formId === someone.formId) leaveForm(someone.formId, () => list.show(stored));
@@ -176,6 +179,7 @@ export function PatientsScreen(props: PatientsScreenProps) {
       >
         {pane}
       </Mailbox>
+      {saidLine}
       {dialog}
     </Page>
   );

@@ -1,4 +1,4 @@
-import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
+import { type Ref, useCallback, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import type { Matches } from './use-matches.ts';
 
 export type Say = (text: string) => void;
@@ -12,6 +12,19 @@ export function SaidLine({ sayRef }: { sayRef: Ref<Say> }) {
       {said}
     </span>
   );
+}
+
+/** The same words are heard again only after they were gone for so long. */
+const AGAIN_MS = 100;
+
+/** For a form that goes away once it is saved, and takes along the save bar that would say so. */
+export function useSaidSaved() {
+  const sayRef = useRef<Say>(null);
+  const saySaved = useCallback(() => {
+    sayRef.current?.('');
+    setTimeout(() => sayRef.current?.('Saved.'), AGAIN_MS);
+  }, []);
+  return { saidLine: <SaidLine sayRef={sayRef} />, saySaved };
 }
 
 /** Nobody hears a row out that changes with the next letter. */

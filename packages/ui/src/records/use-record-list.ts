@@ -1,5 +1,6 @@
 import type { MailboxAdd, MailboxHandle } from '@orvane/ui-kit';
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { useSaidSaved } from '../reading/said-line.tsx';
 import type { ReportDraft } from '../saving/unsaved-typing.ts';
 import { useLeaveGuard } from '../saving/use-leave-guard.tsx';
 import { useOpenRecord } from './use-open-record.ts';
@@ -42,6 +43,7 @@ export function useRecordList<Row extends { id: string }, Data>(input: RecordLis
   const latestNewId = useRef(newId);
   latestNewId.current = newId;
   const isNew = newId !== null;
+  const { saidLine, saySaved } = useSaidSaved();
 
   // A record that was made here keeps the form that it was made in, whatever id the server gave it.
   const [made, setMade] = useState<{ id: string; pane: string } | null>(null);
@@ -116,7 +118,10 @@ export function useRecordList<Row extends { id: string }, Data>(input: RecordLis
             newId,
             onSaved: ({ id = newId, isTypedOn = () => true } = {}) =>
               afterMaking(newId, read(), () => {
-                if (!isTypedOn()) return go(null);
+                if (!isTypedOn()) {
+                  saySaved();
+                  return go(null);
+                }
                 onMade();
                 goOnAs(id);
               }),
@@ -142,6 +147,8 @@ export function useRecordList<Row extends { id: string }, Data>(input: RecordLis
     onRecordDraft,
     readAgain,
     leaveQuestion: dialog,
+    /** Where the form of a new record closes with its save. */
+    saidLine,
     /** Of the mailbox. */
     rows: {
       ref,

@@ -99,6 +99,7 @@ test('two Enters make one new person, and the first listed opens', async () => {
   await scene.answer('saveStaff', asha);
   await scene.answer('listStaff', [staffMember(302, 'Anjali Varkala'), asha]);
   await expect.poll(() => shownName(scene)).toBe('Anjali Varkala');
+  await scene.getByRole('status').getByText('Saved.').waitFor();
   // Only the role that there still is was copied.
   expect(await scene.calls('saveStaff')).toEqual([[{ name: 'Asha Pillai', title: null, staffRoleIds: [idOf(101)] }]]);
 });

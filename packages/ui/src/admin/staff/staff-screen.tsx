@@ -143,6 +143,7 @@ export function StaffScreen({ api, loggedInOffline, shell, selfId, companyAdmin,
         </Mailbox>
       </ServerList>
       {records.leaveQuestion}
+      {records.saidLine}
       {givingLogin && (
         <LoginForm
           person={givingLogin}

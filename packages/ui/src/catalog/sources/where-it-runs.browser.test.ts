@@ -70,5 +70,6 @@ test('a test turned on from the master runs where it is said to, or on the labâ€
   await runsOn.selectOption(ANALYSER.name);
   await button(scene, 'Save').click();
   await scene.getByRole('region', { name: 'Test card' }).waitFor();
+  await scene.getByRole('status').getByText('Saved.').waitFor();
   expect(await scene.calls('enable')).toEqual([[OFFERS[0]?.id, 45_000, undefined, { equipmentId: ANALYSER.id }]]);
 });

@@ -1,3 +1,4 @@
+import { useSaidSaved } from '../../reading/said-line.tsx';
 import { problemText } from '../../records/problems.ts';
 import { HistoryButton } from '../../records/record-history.tsx';
 import type { AdminData } from '../../records/use-admin-data.ts';
@@ -27,9 +28,17 @@ type OpenTestProps = {
 };
 
 /** The test that is open beside the list, or the way to add one. */
-export const OpenTest = (props: OpenTestProps) => (props.opened.isSeeking ? <MasterTests {...props} /> : <Editor {...props} />);
+export function OpenTest(props: OpenTestProps) {
+  const { saidLine, saySaved } = useSaidSaved();
+  return (
+    <>
+      {props.opened.isSeeking ? <MasterTests {...props} saySaved={saySaved} /> : <Editor {...props} />}
+      {saidLine}
+    </>
+  );
+}
 
-function MasterTests({ api, sources, read, opened, seesCosts, onProblem }: OpenTestProps) {
+function MasterTests({ api, sources, read, opened, seesCosts, onProblem, saySaved }: OpenTestProps & { saySaved: () => void }) {
   const { adding, latest, onDraft } = opened;
   return (
     <AddPane
@@ -41,6 +50,7 @@ function MasterTests({ api, sources, read, opened, seesCosts, onProblem }: OpenT
       onAlreadyOn={read.reload}
       onMode={opened.changeMode}
       onDone={async (made, costRefusal) => {
+        if (!costRefusal) saySaved();
         onProblem(
           costRefusal
             ? `${made.content.name} is on, but its cost was not saved: ${problemText(costRefusal, TESTS_PROBLEMS)}`

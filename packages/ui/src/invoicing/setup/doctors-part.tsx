@@ -81,6 +81,7 @@ export function DoctorsPart({ api, read, shell, seesHistory }: DoctorsPartProps)
         )}
       </Mailbox>
       {records.leaveQuestion}
+      {records.saidLine}
     </>
   );
 }
