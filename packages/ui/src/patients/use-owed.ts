@@ -2,7 +2,7 @@ import type { PatientInvoiceLine } from '@orvane/application';
 import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 
-/** Every invoice with money owed that a phone or name finds, also older ones than a plain search gives. */
+/** Finds by phone or name what is owed also on invoices that are older than those a plain search gives. */
 export const dueOf = (search: string) => ({ search, dueOnly: true, limit: 100 });
 
 /** The read takes longer than the search itself, and the next key's search would stand behind it. */

@@ -37,7 +37,7 @@ export function ItemSearch({ find, isPriced, onPick }: ItemSearchProps) {
     steps.take(by);
   }
   useEffect(() => {
-    if (picksNext === null || (picksNext === query && !rows && !refusal)) return;
+    if (picksNext === null || (picksNext === query && !rows && refusal?.query !== query)) return;
     pickNext(null);
     if (picksNext === query && lists && highlighted) pick(highlighted);
   });

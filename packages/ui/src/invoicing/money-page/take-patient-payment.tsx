@@ -11,7 +11,7 @@ type TakePatientPaymentProps = TypedMoneyProps & { api: Pick<Bridge, 'takePatien
 /** Takes a payment. It opens ready for the whole balance in cash, so that Enter takes that. */
 export function TakePatientPayment(props: TakePatientPaymentProps) {
   const { api, patientInvoiceId, setup, onDraft, onClose } = props;
-  const { state, problem, setProblem, hasChanged, send } = useTypedMoney(props);
+  const { state, problem, setProblem, tellOfChange, send } = useTypedMoney(props);
   const { balanceDuePaise } = state;
   const [startMode] = useState(() => defaultMode(setup));
   const [mode, setMode] = useState(startMode);
@@ -22,11 +22,11 @@ export function TakePatientPayment(props: TakePatientPaymentProps) {
 
   const paise = parseRupees(amount);
   const isTooMuch = paise !== null && paise > balanceDuePaise;
-  const latestHasChanged = useRef(hasChanged);
-  latestHasChanged.current = hasChanged;
+  const latestTell = useRef(tellOfChange);
+  latestTell.current = tellOfChange;
   useEffect(() => {
     // A discount refused meanwhile makes more due. Unread, it stays too much.
-    if (isTooMuch) latestHasChanged.current().catch(() => {});
+    if (isTooMuch) latestTell.current().catch(() => {});
   }, [isTooMuch]);
 
   async function take() {

@@ -58,7 +58,7 @@ export function useTypedMoney({ api, patientInvoiceId, state: opened, onChanged,
   const seenFor = useSeen(state);
 
   /** Reads the invoice once more. Where its money has changed that is told, and the dialog goes by it from now on. */
-  async function hasChanged(): Promise<boolean> {
+  async function tellOfChange(): Promise<boolean> {
     const { state: now } = await api.getPatientInvoice(patientInvoiceId);
     if (FIGURES.every(figure => now[figure] === state[figure])) return false;
     setState(now);
@@ -72,13 +72,13 @@ export function useTypedMoney({ api, patientInvoiceId, state: opened, onChanged,
     if (seenFor() < UNSEEN_MS) return;
     setProblem(null);
     try {
-      if (await hasChanged()) return;
+      if (await tellOfChange()) return;
     } catch (error) {
       return setProblem(problemOf(error, PATIENT_INVOICE_PROBLEMS));
     }
     await store(request(), onSaved, setProblem);
   }
-  return { state, problem, setProblem, hasChanged, send };
+  return { state, problem, setProblem, tellOfChange, send };
 }
 
 type ModeFieldProps = { label: string; setup: HeldInvoicingSetup; mode: string; onChange: (code: string) => void };
