@@ -31,8 +31,8 @@ type StepsInput = {
 };
 
 /** Where the person is, and every way to go on from there. */
-export function useSteps({ menu, permissions, actingLabId, away, reports, wishes, ...does }: StepsInput) {
-  const { readNow, changeLab, logOut } = does;
+export function useSteps(input: StepsInput) {
+  const { menu, permissions, actingLabId, away, reports, wishes, readNow, changeLab, logOut } = input;
   const { typing, tell } = reports;
   const [visited, setVisited] = useState(NOWHERE_YET);
   const [opened, setOpened] = useState<{ target: OpenTarget | undefined; count: number }>({ target: undefined, count: 0 });

@@ -32,12 +32,12 @@ type StaffRoleFormProps = RoleFormInput & {
 export function StaffRoleForm(props: StaffRoleFormProps) {
   const { role, canChange, others, onCancel, onDraft, side, saveSide } = props;
   const form = useId();
-  const { values, set, ticks, hasLimits, canGive, copied, copy, isChanged, save, busy, problem, discard, ...typing } =
-    useRoleForm(props);
+  const typing = useRoleForm(props);
+  const { values, set, ticks, copied, isChanged, busy } = typing;
   useDraft(onDraft, isChanged, busy, typing.isTypedOn);
 
   return (
-    <form id={form} aria-label="Role" noValidate onSubmit={save} className="grid gap-4">
+    <form id={form} aria-label="Role" noValidate onSubmit={typing.save} className="grid gap-4">
       <SectionCards>
         {others.length > 0 &&
           inSide(
@@ -49,7 +49,7 @@ export function StaffRoleForm(props: StaffRoleFormProps) {
                   { value: '', label: role ? 'Keep its own' : 'Start empty' },
                   ...others.map(other => ({ value: other.id, label: `${other.name} · ${permissionCount(other)}` })),
                 ]}
-                onChange={copy}
+                onChange={typing.copy}
               />
               <p role="status" className="text-small text-muted not-empty:mt-2">
                 {copied.said}
@@ -78,7 +78,7 @@ export function StaffRoleForm(props: StaffRoleFormProps) {
                     label,
                     detail: key,
                     ...(about && { note: about }),
-                    ...(!canGive(key) && { disabledReason: 'You don’t hold it, so you can’t give it.' }),
+                    ...(!typing.canGive(key) && { disabledReason: 'You don’t hold it, so you can’t give it.' }),
                   }))}
                   selected={ticks.ticked}
                   onChange={ticks.set}
@@ -88,7 +88,7 @@ export function StaffRoleForm(props: StaffRoleFormProps) {
             ))}
           </div>
         </Section>
-        {hasLimits &&
+        {typing.hasLimits &&
           inSide(
             <Section title="Limits" hint={<Hint label="the limits">{LIMITS_HINT}</Hint>}>
               <div className="grid gap-3">
@@ -126,9 +126,9 @@ export function StaffRoleForm(props: StaffRoleFormProps) {
           dirty={isChanged}
           isNew={!role}
           disabled={!canChange}
-          problem={problem}
+          problem={typing.problem}
           onCancel={onCancel}
-          onDiscard={discard}
+          onDiscard={typing.discard}
         />,
         saveSide,
       )}

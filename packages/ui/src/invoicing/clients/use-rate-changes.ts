@@ -98,8 +98,8 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
   });
 
   /** `row` is the typed one that this comes from. */
-  async function replace({ item: { itemKind, itemId }, before, next, ...ends }: Replacement, row?: Save) {
-    const key = { clientId, itemKind, itemId };
+  async function replace({ item, before, next, onStored, onOvertaken }: Replacement, row?: Save) {
+    const key = { clientId, itemKind: item.itemKind, itemId: item.itemId };
     let isStored = false;
     let lost: readonly Save[] = [];
     await run(undefined, async () => {
@@ -110,10 +110,10 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
         if (sameContent(now, before) || sameContent(now, next)) {
           await (next ? api.saveRate({ ...key, rate: next }) : api.removeRate(key));
           isStored = true;
-          ends.onStored();
+          onStored();
         } else {
           holdBack();
-          setProblem(ends.onOvertaken(now));
+          setProblem(onOvertaken(now));
         }
         // Not awaited: an Undo pressed while the screen reads again must still be sent.
         onChanged();
