@@ -70,6 +70,9 @@ test.each<[string, Partial<SettingsFields>, string[], string[]]>([
   ['a line that a colleague took out', { addressLine1: 'a' }, ['B', 'C'], ['a', 'B', 'C']],
   ['a line that a colleague changed too', { addressLine1: 'a' }, ['X', 'B', 'C'], ['a', 'B', 'C']],
   ['a new line beside a colleague’s', { addressLine4: 'D' }, ['A', 'B', 'C', 'X'], ['A', 'B', 'C', 'D', 'X']],
+  ['lines that moved up', { addressLine1: 'B', addressLine2: 'D' }, ['A', 'B', 'C'], ['B', 'D', 'C']],
+  ['lines that moved up beside a colleague’s', { addressLine1: 'B', addressLine2: 'D' }, ['A', 'B', 'X'], ['B', 'D', 'X']],
+  ['an exchange whose answer was lost', { addressLine1: 'B', addressLine2: 'A' }, ['B', 'A', 'C'], ['B', 'A', 'C']],
   ['a new line whose answer was lost', { addressLine4: 'D' }, ['A', 'B', 'C', 'D'], ['A', 'B', 'C', 'D']],
 ])('the address keeps its other lines after %s', (_, typed, now, sent) => {
   expect(labDetails(typed, fieldsOf(withLines('A', 'B', 'C')), withLines(...now)).addressLines).toEqual(sent);

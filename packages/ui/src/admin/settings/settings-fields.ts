@@ -1,5 +1,6 @@
 // The lab's settings as their form holds them, and what of them is sent.
 import {
+  isNotBlank,
   KEEP_MONTHS_RANGE,
   type LabDetails,
   LOCK_MINUTES_RANGE,
@@ -8,6 +9,7 @@ import {
   type SettingsResponse,
   SLO_AT_RISK_PERCENT_RANGE,
 } from '@orvane/contracts';
+import { sameContent } from '../../records/same-content.ts';
 
 /** The least number of boxes for the address. */
 export const ADDRESS_LINES = 4;
@@ -115,17 +117,30 @@ export function labDetails(changes: Changes, read: SettingsFields, now: Settings
   return { labName, addressLines, phone, email, registrationNumber };
 }
 
-/** No line is stored blank, so that another may stand in its place by now: a typed line goes over the words that it was typed over. */
+const linesOf = (fields: Changes) => addressFields(fields).map(field => fields[field] ?? '');
+
+/**
+ * The lines as the form shows them. Where someone else has changed the address since it was read, each typed line goes over the words
+ * that it was typed over, wherever they stand by now: no line is stored blank, so that another may have its place.
+ */
 function addressOver(changes: Changes, read: SettingsFields, now: readonly string[]): string[] {
-  const known = addressFields(read).map(field => read[field]);
-  const lines = [...now];
-  for (const [at, field] of addressFields({ ...read, ...changes }).entries()) {
+  const known = linesOf(read);
+  const shown = { ...read, ...changes };
+  const wanted = linesOf(shown).filter(isNotBlank);
+  // An earlier try whose answer was lost may have stored them already.
+  if (sameContent(now, known.filter(isNotBlank)) || sameContent(now, wanted)) return wanted;
+
+  const lines = now.map(text => ({ text, was: text }));
+  for (const [at, field] of addressFields(shown).entries()) {
     const before = read[field];
-    const typed = changes[field];
-    if (typed === undefined) continue;
-    const stands = before ? lines.indexOf(before) : -1;
-    if (stands >= 0) lines[stands] = typed;
-    else if (!lines.includes(typed)) lines.splice(at, before && !known.includes(lines[at]) ? 1 : 0, typed);
+    const text = changes[field];
+    if (text === undefined) continue;
+    const stands = before ? lines.find(({ was }) => was === before) : undefined;
+    if (stands) stands.text = text;
+    else if (!lines.some(line => line.text === text)) {
+      const isOverNewer = before && !known.includes(lines[at]?.was ?? '');
+      lines.splice(at, isOverNewer ? 1 : 0, { text, was: '' });
+    }
   }
-  return lines.filter(line => line.trim() !== '');
+  return lines.map(({ text }) => text).filter(isNotBlank);
 }
