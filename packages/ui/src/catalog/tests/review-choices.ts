@@ -17,6 +17,9 @@ export type BoundItem = {
 
 type Field = Pick<ReviewItem, 'path' | 'labValue' | 'masterAfter'>;
 
+/** A field with the codes of the parameters in whose units it is read. */
+type Read = { codes: readonly string[] };
+
 const unitPath = (code: string) => `param:${code}.unit`;
 
 const isStated = (value: unknown) => !isMissing(value) && !(Array.isArray(value) && value.length === 0);
@@ -27,37 +30,31 @@ export function boundItems(
   { content, overridden }: Pick<CatalogTest, 'content' | 'overridden'>,
 ): BoundItem[] {
   const offered = items.map(item => ({ item, codes: readIn(item) }));
-  const paths = new Set(items.map(({ path }) => path));
-  const held = content.parameters.flatMap(parameter =>
-    IN_UNIT.filter(field => isStated(parameter[field])).map(field => {
-      const path = `param:${parameter.code}.${field}`;
-      return { path, codes: readIn({ path, labValue: parameter[field] }) };
-    }),
-  );
-  const isOwn = (path: string) => overridden.some(one => path === one || path.startsWith(`${one}.`));
-  /** Those whose unit would be another once it is taken. */
+  const held = fieldsInUnits(content);
+  const isOffered = (path: string) => items.some(item => item.path === path);
+  const isOwn = (path: string) => overridden.some(own => path === own || path.startsWith(`${own}.`));
+  const isForOtherUnit = ({ codes }: Read) =>
+    codes.some(code => overridden.includes(unitPath(code)) && !isOffered(unitPath(code)));
+
+  /** The codes of the parameters whose unit would be another once it is taken. */
   const changing = offered
     .filter(({ item }) => item.path.endsWith('.unit') && !sameContent(item.masterAfter ?? '', item.labValue ?? ''))
     .flatMap(({ codes }) => codes);
-  const readTogether = [...offered, ...held].map(({ codes }) => codes.filter(code => changing.includes(code)));
-  const isForOtherUnit = ({ codes }: { codes: string[] }) =>
-    codes.some(code => overridden.includes(unitPath(code)) && !paths.has(unitPath(code)));
+  const changingOf = ({ codes }: Read) => codes.filter(code => changing.includes(code));
+  const readTogether = [...offered, ...held].map(changingOf);
 
-  return offered.map(one => {
-    const { item, codes } = one;
-    const units = linked(
-      codes.filter(code => changing.includes(code)),
-      readTogether,
-    );
+  return offered.map(field => {
+    const { item } = field;
+    const units = linked(changingOf(field), readTogether);
     const [decider] = units;
-    const isBound = ({ codes }: { codes: string[] }) => codes.some(code => units.includes(code));
-    const bound = decider === undefined ? [one] : offered.filter(isBound);
+    const isBound = ({ codes }: Read) => codes.some(code => units.includes(code));
+    const bound = decider === undefined ? [field] : offered.filter(isBound);
     // The lab's own, for which the master has nothing in its new unit.
-    const left = held.filter(one => isOwn(one.path) && !paths.has(one.path) && isBound(one));
+    const left = held.filter(own => isOwn(own.path) && !isOffered(own.path) && isBound(own));
     const isTaken = left.length === 0 && bound.every(one => one.item.defaultChoice === 'take' && !isForOtherUnit(one));
     const notes = [
       bound.length > 1 && `Decided together: the unit of ${units.join(', ')} and all that is read in it.`,
-      isForOtherUnit(one) && 'Written for the master’s unit, not for yours.',
+      isForOtherUnit(field) && 'Written for the master’s unit, not for yours.',
       left.length > 0 &&
         item.path.endsWith('.unit') &&
         `If you take the unit, change these too, which stay yours: ${left.map(({ path }) => pathLabel(path)).join(', ')}.`,
@@ -70,6 +67,15 @@ export function boundItems(
     };
   });
 }
+
+/** What a test says in the units of its parameters, the units among it. */
+const fieldsInUnits = ({ parameters }: CatalogTest['content']) =>
+  parameters.flatMap(parameter =>
+    IN_UNIT.filter(field => isStated(parameter[field])).map(field => {
+      const path = `param:${parameter.code}.${field}`;
+      return { path, codes: readIn({ path, labValue: parameter[field] }) };
+    }),
+  );
 
 /** The codes of the parameters in whose units a field is read: its own, and those that its formula takes in. */
 function readIn({ path, labValue, masterAfter }: Field): string[] {
