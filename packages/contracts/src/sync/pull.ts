@@ -9,7 +9,6 @@ export type PullResponse = z.infer<typeof pullResponseSchema>;
 
 /** All the working data that a new computer should hold, and the log position which that data reaches. */
 export const startResponseSchema = z.object({ position: logPosition, entries });
-export type StartResponse = z.infer<typeof startResponseSchema>;
 
 /** Every log entry of a record's whole group, for a record that was removed here and has received something new. */
 export const recordsResponseSchema = z.object({ entries });

@@ -29,10 +29,10 @@ export function useSubmit(options: SubmitOptions) {
   const latest = useRef(options);
   latest.current = options;
   const underWay = useRef(false);
-  const [submitting, setSubmitting] = useState(false);
-  const [isWaiting, setWaiting] = useState(false);
+  /** Submitted, its values stay locked until the test is shown as it now is. */
+  const [phase, setPhase] = useState<'open' | 'submitting' | 'submitted'>('open');
   // Whoever types on doesn't see that the cursor has yet to go to the next test.
-  useHeldPresses(isWaiting);
+  useHeldPresses(phase === 'submitting');
   const [problem, setProblem] = useState<string | null>(null);
   const [isOutdated, setOutdated] = useState(false);
   /** What the person is asked about before it goes. */
@@ -41,20 +41,12 @@ export function useSubmit(options: SubmitOptions) {
   /** From here on not one more key reaches a value: what is checked and saved is what goes out. */
   function lock() {
     underWay.current = true;
-    flushSync(() => {
-      setSubmitting(true);
-      setWaiting(true);
-    });
-  }
-
-  function unlock() {
-    setSubmitting(false);
-    setWaiting(false);
+    flushSync(() => setPhase('submitting'));
   }
 
   /** The cursor stays in its value, though the person meant to go on to the next test. */
   function stay() {
-    unlock();
+    setPhase('open');
     holdBack();
   }
 
@@ -71,9 +63,8 @@ export function useSubmit(options: SubmitOptions) {
     const { labTestId, submitTests, saves, onSubmitted } = latest.current;
     try {
       await submitTests([{ labTestId, expectedLatestId: saves.latestId() }]);
-      // The values stay locked until the test is shown as it now is.
       await onSubmitted();
-      setWaiting(false);
+      setPhase('submitted');
       return { sent: true };
     } catch (error) {
       const why = entryProblem(error);
@@ -104,7 +95,7 @@ export function useSubmit(options: SubmitOptions) {
       return;
     }
     if (!isSaved) return stay();
-    unlock();
+    setPhase('open');
     setAsked(check);
   }
 
@@ -122,5 +113,5 @@ export function useSubmit(options: SubmitOptions) {
     return notSent('a value is not saved');
   }
 
-  return { submitting, problem, isOutdated, submit, submitComplete, asked, send, setAsked };
+  return { submitting: phase !== 'open', problem, isOutdated, submit, submitComplete, asked, send, setAsked };
 }

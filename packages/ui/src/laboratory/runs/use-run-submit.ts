@@ -40,9 +40,8 @@ export function useRunSubmit({
   const busy = useRef(false);
   /** They take no typing from the moment that they were chosen. */
   const [submitting, setSubmitting] = useState(NO_IDS);
-  const [isWaiting, setWaiting] = useState(false);
-  useHeldPresses(isWaiting);
   const [asked, setAsked] = useState<AskedRow[] | null>(null);
+  useHeldPresses(submitting.size > 0 && asked === null);
 
   const handlesOf = (chosen: readonly RunTest[]) => chosen.flatMap(({ labTestId }) => handles.current.get(labTestId) ?? []);
 
@@ -79,13 +78,9 @@ export function useRunSubmit({
 
     busy.current = true;
     const chosenIds = chosen.map(({ row }) => row.labTestId);
-    flushSync(() => {
-      setSubmitting(new Set(chosenIds));
-      setWaiting(true);
-    });
+    flushSync(() => setSubmitting(new Set(chosenIds)));
     const saved = await Promise.all(chosen.map(({ flush }) => flush()));
     busy.current = false;
-    setWaiting(false);
     const unsaved = chosen[saved.indexOf(false)];
     if (unsaved) {
       setSubmitting(NO_IDS);
@@ -102,7 +97,6 @@ export function useRunSubmit({
     setAsked(null);
     if (busy.current) return;
     busy.current = true;
-    setWaiting(true);
     try {
       await api.submit(chosen.map(({ row, latestId }) => ({ labTestId: row.labTestId, expectedLatestId: latestId() })));
       say(`${count(chosen.length, 'test', 'tests')} submitted.`);
@@ -114,7 +108,6 @@ export function useRunSubmit({
       if (CHANGED_ELSEWHERE.has(code)) await onChangedElsewhere(chosen);
     } finally {
       busy.current = false;
-      setWaiting(false);
       setSubmitting(NO_IDS);
     }
   }
