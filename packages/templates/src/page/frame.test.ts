@@ -45,6 +45,12 @@ describe('the plain letterhead', () => {
       [...six, ...six],
       ['Kayal Building, Second Floor, MG Road, Near the Old Bus Stand, Ernakulam, Kochi 682011, Kayal…'],
     ],
+    [
+      'runs on under the longest name, which is set smaller',
+      'One long name of a lab '.repeat(9).slice(0, 200),
+      six,
+      ['Kayal Building, Second Floor, MG Road, Near the Old Bus Stand, Ernakulam, Kochi 682011'],
+    ],
   ])('keeps the lab’s phone and number: an address without room %s', (_, labName, addressLines, address) => {
     const header = drawHeader({ ...letterhead, letterhead: { ...words, labName, addressLines } }, evenMeasure);
     const details = header.flatMap(box => (box.kind === 'text' && box.size === 8 ? [box.text] : []));

@@ -24,23 +24,34 @@ const WORDS_X = MARGIN + 70;
 const WORDS_WIDTH = CONTENT_WIDTH - 2 * 70;
 const WORDS_BOTTOM = HEADER_BOTTOM - 2;
 
-/** The address takes the room that the lines after it leave: nothing may go without the lab's phone and its number. */
-function drawDetails(
-  { addressLines, phone, email, registrationNumber }: Letterhead,
-  top: number,
-  measure: TextMeasure,
-): PageBox[] {
-  const wrap = (line: string) => wrapText(line, WORDS_WIDTH, 'regular', 8, measure);
-  const draw = (details: readonly string[]) =>
-    lines(details, WORDS_X, top, WORDS_WIDTH, 'regular', 8, measure, 'center', WORDS_BOTTOM);
+/** The lab's name, with how many lines of details have room under it. */
+function drawName(labName: string, size: number, measure: TextMeasure) {
+  const name = wrapText(labName, WORDS_WIDTH, 'bold', size, measure);
+  const bottom = MARGIN + name.length * measure.lineHeight('bold', size) + 2;
+  return {
+    boxes: lines(name, WORDS_X, MARGIN, WORDS_WIDTH, 'bold', size, measure, 'center', WORDS_BOTTOM),
+    bottom,
+    room: Math.floor((WORDS_BOTTOM - bottom) / measure.lineHeight('regular', 8)),
+  };
+}
 
+/** Nothing may go without the lab's phone and its number: a long name is set smaller, and the address takes what room is left. */
+function drawWords({ labName, addressLines, phone, email, registrationNumber }: Letterhead, measure: TextMeasure): PageBox[] {
+  const wrap = (line: string) => wrapText(line, WORDS_WIDTH, 'regular', 8, measure);
   const address = addressLines.flatMap(wrap);
   const contact = [phone && `Phone: ${phone}`, email && `Email: ${email}`].filter(part => part !== '').join(' ');
   const rest = [contact, registrationNumber && `Reg. No: ${registrationNumber}`].flatMap(wrap);
-  const drawn = draw([...address, ...rest]);
-  if (drawn.length === address.length + rest.length) return drawn;
 
-  const room = Math.max(0, drawn.length - rest.length);
+  const needed = Math.min(address.length, 1) + rest.length;
+  let name = drawName(labName, 14, measure);
+  for (const smaller of [11, 9]) if (name.room < needed) name = drawName(labName, smaller, measure);
+  const draw = (details: readonly string[]) => [
+    ...name.boxes,
+    ...lines(details, WORDS_X, name.bottom, WORDS_WIDTH, 'regular', 8, measure, 'center', WORDS_BOTTOM),
+  ];
+
+  const room = Math.max(0, name.room - rest.length);
+  if (address.length <= room) return draw([...address, ...rest]);
   const runningOn = wrap(
     addressLines
       .map(line => line.trim().replace(/,$/, ''))
@@ -60,15 +71,8 @@ export function drawHeader({ headerAssetId, letterhead, hasLogo }: PlainLetterhe
   }
   if (!letterhead) return [];
 
-  const name = wrapText(letterhead.labName, WORDS_WIDTH, 'bold', 14, measure);
-  const detailsTop = MARGIN + name.length * measure.lineHeight('bold', 14) + 2;
   const logo: PageBox = { kind: 'image', x: MARGIN, y: MARGIN, width: LOGO_SIZE, height: LOGO_SIZE, assetId: LOGO_ASSET_ID };
-  return [
-    ...(hasLogo ? [logo] : []),
-    ...lines(name, WORDS_X, MARGIN, WORDS_WIDTH, 'bold', 14, measure, 'center', WORDS_BOTTOM),
-    ...drawDetails(letterhead, detailsTop, measure),
-    rule(MARGIN, HEADER_BOTTOM, CONTENT_WIDTH),
-  ];
+  return [...(hasLogo ? [logo] : []), ...drawWords(letterhead, measure), rule(MARGIN, HEADER_BOTTOM, CONTENT_WIDTH)];
 }
 
 export function drawFooter({ footerAssetId, letterhead }: PlainLetterhead, measure: TextMeasure): PageBox[] {
