@@ -1,6 +1,7 @@
 import type { SyncStatus } from '@orvane/application';
 import { LOGGED_OUT } from '@orvane/domain';
 import { expect, test } from 'vitest';
+import { LETTERHEADS } from '../page/made-up-letterheads.ts';
 import { USUAL_ANSWERS } from '../page/usual-answers.ts';
 import { lookUp, openScene, type SceneWindow } from '../test/scene.ts';
 
@@ -148,4 +149,35 @@ test('how results are released is asked where the menu hangs on it, and again af
   expect(await finishAnother('10')).toBe(0);
   await approver.keyboard.press('Escape');
   expect(await finishAnother('20')).toBe(1);
+});
+
+test('a name that still has the cursor is saved before the window closes and before a lock', async () => {
+  const scene = await openScene('start/DesignerAtWork');
+  // As the browser does it: the page may hold the window open.
+  const close = () =>
+    scene.evaluate(() => {
+      window.close = () => {
+        if (window.dispatchEvent(new Event('beforeunload', { cancelable: true }))) window.madeUp?.bridge.note('closed');
+      };
+      window.close();
+    });
+  await inShell(scene);
+  await scene.getByRole('button', { name: 'This lab' }).click();
+  await scene.getByRole('button', { name: 'Letterheads', exact: true }).click();
+  const name = scene.getByRole('region', { name: 'Letterhead details' }).getByLabel('Name');
+  await scene.hold('changeLetterhead', 'lock');
+
+  await name.fill('By the lake');
+  await close();
+  await scene.refuse('changeLetterhead', 'INVALID_REQUEST');
+  await scene.getByRole('dialog', { name: 'Close the window?' }).getByRole('button', { name: 'Stay here' }).click();
+  expect(await name.inputValue()).toBe('By the lake');
+
+  await name.fill('By the sea');
+  await scene.keyboard.press('Control+L');
+  expect([await scene.calls('lock'), await scene.calls('closed')]).toEqual([[], []]);
+  const [, main] = LETTERHEADS;
+  if (!main) throw new Error('There is no main letterhead');
+  await scene.answer('changeLetterhead', { ...main, name: 'By the sea' });
+  await expect.poll(() => scene.calls('lock')).toEqual([[]]);
 });

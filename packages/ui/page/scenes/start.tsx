@@ -8,6 +8,7 @@ import type { Answers } from '../made-up-bridge.ts';
 import { COUNTER_SETUP, findItems, findPatients, quote } from '../made-up-counter.ts';
 import { dayPage } from '../made-up-invoices.ts';
 import { idOf } from '../made-up-lab.ts';
+import { LETTERHEADS, letterheadServer } from '../made-up-letterheads.ts';
 import { refuse } from '../refuse.ts';
 import type { Scene } from '../scene.ts';
 import { USUAL_ANSWERS } from '../usual-answers.ts';
@@ -119,12 +120,13 @@ export const LockedHeldForUpdate = signIn([LONG_NAME], {
 });
 
 /** Someone is in, until they lock or log out; without permissions there is no screen for them. */
-function atWork(answers: Answers = {}, permissions: Permission[] = []): Scene {
+function atWork(answers: Answers = {}, permissions: Permission[] = [], labFeatures: string[] = []): Scene {
   const { staffId, name, pinSet } = MEERA;
   const state: SessionState = {
     ...LOGGED_OUT,
     status: 'active',
     user: { staffId, name, pinSet, permissions, offline: false },
+    labFeatures,
   };
   // As the real back end does, it still knows after the page was loaded anew.
   const keep = (next: SessionState) => sessionStorage.setItem('made-up-session', JSON.stringify(next));
@@ -165,4 +167,9 @@ export const CounterAtWork = atWork(
     myDay: { patientInvoicesMade: 0, stillOwed: { paise: 0, patientInvoices: 0 } },
   },
   ['patient-invoices.manage', 'patients.read'],
+);
+export const DesignerAtWork = atWork(
+  { listComputers: [], ...letterheadServer(LETTERHEADS) },
+  ['lab-settings.manage'],
+  ['letterhead-designer'],
 );

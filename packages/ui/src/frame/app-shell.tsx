@@ -6,6 +6,7 @@ import type { Bridge } from '../../../../src/shared/index.ts';
 import { ThisComputerContext } from '../access/this-computer.ts';
 import { useInactivity } from '../access/use-inactivity.ts';
 import { InvoicesOutKept } from '../printing/invoices-out.tsx';
+import { leaveField } from '../saving/last-saves.ts';
 import { SyncStatusBanner } from '../sync/sync-status-banner.tsx';
 import { UpdateBanner } from '../sync/update-banner.tsx';
 import { useLabTimeZone } from '../words/lab-time-zone.ts';
@@ -119,7 +120,10 @@ export function AppShell(props: AppShellProps) {
     canOpenEntry: (group, entry) => menu.groups.some(({ id, entries }) => id === group && entries.some(one => one.id === entry)),
   });
 
-  const lock = () => props.onLock(typing.screen || typing.counter || typing.pin);
+  function lock() {
+    leaveField();
+    props.onLock(typing.screen || typing.counter || typing.pin);
+  }
   useInactivity(lockMinutes, lock);
   useShellKeys({ lock, refresh: steps.askToRefresh, close: steps.askToClose });
   useHeldWindow(steps);

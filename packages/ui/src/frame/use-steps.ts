@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
-import { lastSaves } from '../saving/last-saves.ts';
+import { lastSaves, leaveField } from '../saving/last-saves.ts';
 import type { Menu } from './menu/menu.ts';
 import { makesInvoices } from './menu/screen-table.ts';
 import { type Destination, isSamePlace, NOWHERE_YET, openPlace, type Place, placeFor, visit } from './navigation.ts';
@@ -63,6 +63,14 @@ export function useSteps(input: StepsInput) {
     else take(step);
   }
 
+  /** For a step that a key can ask for. */
+  function askFromField(step: Step) {
+    const field = leaveField();
+    // The question gives the keyboard back to where it was.
+    if (losesTyping(step)) field?.focus();
+    ask(step);
+  }
+
   /** A place that the menu does not hold is no step, and neither is the one that is open. */
   function askToOpen(opening: Opening) {
     const next = placeFor(menu, visited, opening);
@@ -102,8 +110,6 @@ export function useSteps(input: StepsInput) {
   }
 
   async function refresh() {
-    // Some fields are saved on leaving them, which F5 alone doesn't do.
-    document.querySelector<HTMLElement>('main :focus')?.blur();
     await lastSaves();
     typing[shown] = false;
     tell(shown, { readProblem: false });
@@ -118,11 +124,12 @@ export function useSteps(input: StepsInput) {
     typing.counter = false;
   }
 
-  function end(by: 'logout' | 'close') {
-    // Nothing holds the window open any more.
+  async function end(by: 'logout' | 'close') {
+    // Nothing holds the window open any more, unless a last save is refused.
     letGoOfTyping();
-    if (by === 'logout') logOut();
-    else window.close();
+    if (by === 'logout') return logOut();
+    await lastSaves();
+    window.close();
   }
 
   async function goToLab(labId: string) {
@@ -144,8 +151,8 @@ export function useSteps(input: StepsInput) {
     counterIsKept,
     hasLostTyping,
     askToOpen,
-    askToRefresh: () => ask({ to: 'refresh' }),
-    askToClose: () => ask({ to: 'close' }),
+    askToRefresh: () => askFromField({ to: 'refresh' }),
+    askToClose: () => askFromField({ to: 'close' }),
     askToLogOut: () => ask({ to: 'logout' }),
     /** Whether closing the window would lose typed work. */
     holdsWindow: () => losesTyping({ to: 'close' }),

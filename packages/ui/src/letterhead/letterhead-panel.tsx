@@ -1,6 +1,10 @@
 import type { LetterheadDetail, LetterheadSummary } from '@orvane/contracts';
 import { Button, classes, Notice, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
+import { flushSync } from 'react-dom';
+import { useDraft } from '../records/use-draft.ts';
+import { saveBeforeLeaving } from '../saving/last-saves.ts';
+import type { ReportDraft } from '../saving/unsaved-typing.ts';
 import { dateText } from '../words/date-texts.ts';
 import { CheckRow, Note, PanelSection } from './editor/controls.tsx';
 import { isInUse, NAME_MAX, RECEIPTS_NOTE, USE_NAME, USES, type Use, usesInWords } from './letterhead-list.ts';
@@ -13,15 +17,16 @@ type LetterheadPanelProps = {
   canChange: boolean;
   changes: LetterheadChanges;
   onEdit: () => void;
+  onDraft: ReportDraft;
 };
 
 /** Beside the card: its name, its draft, where it prints, its versions, and the way to hide it. */
-export function LetterheadPanel({ letterhead, detail, all, canChange, changes, onEdit }: LetterheadPanelProps) {
+export function LetterheadPanel({ letterhead, detail, all, canChange, changes, onEdit, onDraft }: LetterheadPanelProps) {
   const { id, name, hidden, hasDraft } = letterhead;
   const { busy, message, problem } = changes;
   return (
     <section aria-label="Letterhead details" className="grid grid-cols-1 gap-4">
-      <NameField key={id} name={name} disabled={!canChange} onLeave={typed => changes.rename(id, typed)} />
+      <NameField key={id} name={name} disabled={!canChange} onLeave={typed => changes.rename(id, typed)} onDraft={onDraft} />
       {hasDraft && <DraftWaiting detail={detail} onOpen={onEdit} />}
       <PanelSection title="Prints on">
         {USES.map(use => (
@@ -72,18 +77,33 @@ function hideNote({ hidden, inUse }: LetterheadSummary): string {
   return 'Hiding keeps it; nothing is deleted.';
 }
 
-type NameFieldProps = { name: string; disabled: boolean; onLeave: (name: string) => void };
+type NameFieldProps = {
+  name: string;
+  disabled: boolean;
+  /** Settles once the name is saved or refused. */
+  onLeave: (name: string) => Promise<void>;
+  onDraft: ReportDraft;
+};
 
 /** Saved on leaving it. What is typed on meanwhile stays. */
-function NameField({ name, disabled, onLeave }: NameFieldProps) {
+function NameField({ name, disabled, onLeave, onDraft }: NameFieldProps) {
   /** Null while it says the saved name. */
   const [typed, setTyped] = useState<string | null>(null);
+  /** While it is being saved. */
+  const [sent, setSent] = useState<string | null>(null);
   if (typed === name) setTyped(null);
+  useDraft(onDraft, typed !== null && typed !== sent);
+  async function save(wanted: string) {
+    setSent(wanted);
+    await onLeave(wanted);
+    // At once, since a refused one may have to hold the window open.
+    flushSync(() => setSent(last => (last === wanted ? null : last)));
+  }
   function leave() {
     const wanted = typed?.trim();
     if (!wanted || wanted === name) return setTyped(null);
     setTyped(wanted);
-    onLeave(wanted);
+    saveBeforeLeaving(save(wanted));
   }
   return (
     <TextField

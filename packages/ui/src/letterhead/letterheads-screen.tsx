@@ -144,7 +144,7 @@ export function LetterheadsScreen({ api, loggedInOffline, shell }: LetterheadsSc
           footer={count(shown.length, 'letterhead', 'letterheads')}
           nothingOpen="Choose a letterhead to see it (↑ ↓ moves)"
           slimSide
-          side={about && <LetterheadPanel {...about} all={letterheads} />}
+          side={about && <LetterheadPanel {...about} all={letterheads} onDraft={shell.reportDraft} />}
         >
           {about && (
             <div {...kept} className="grid gap-3">

@@ -5,7 +5,6 @@ import { useRef, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { sameContent } from '../records/same-content.ts';
 import { useChange } from '../records/use-change.ts';
-import { saveBeforeLeaving } from '../saving/last-saves.ts';
 import { copyName, switchedWords, type Use, usedWords, usesRequest } from './letterhead-list.ts';
 import { LETTERHEAD_PROBLEMS } from './letterhead-problems.ts';
 import { useNewLetterhead } from './use-new-letterhead.ts';
@@ -64,7 +63,8 @@ export function useLetterheadChanges({ api, letterheads, onChange, reload, onFai
         await api.changeLetterhead(id, { name });
         await reload();
       };
-      named.current = saveBeforeLeaving(Promise.all([named.current, changed.current]).then(() => naming.run(undefined, save)));
+      named.current = Promise.all([named.current, changed.current]).then(() => naming.run(undefined, save));
+      return named.current;
     },
     /** Only the draft that was there to be looked at. */
     putInUse: ({ id }: LetterheadSummary, read: LetterheadDetail | undefined) =>

@@ -1,3 +1,5 @@
+import { flushSync } from 'react-dom';
+
 const LONGEST_WAIT_MS = 3000;
 
 const underWay = new Set<Promise<unknown>>();
@@ -10,6 +12,13 @@ export async function saveBeforeLeaving(saving: Promise<unknown>): Promise<void>
   underWay.add(saving);
   await Promise.allSettled([saving]);
   underWay.delete(saving);
+}
+
+/** Some fields are saved on leaving them, which neither a key nor the clock does. Gives the field that had the keyboard. */
+export function leaveField(): HTMLElement | null {
+  const field = document.querySelector<HTMLElement>('main :focus');
+  flushSync(() => field?.blur());
+  return field;
 }
 
 /** Settles once all that is under way has ended, and after a moment in any case. */
