@@ -168,8 +168,4 @@ export const CounterAtWork = atWork(
   },
   ['patient-invoices.manage', 'patients.read'],
 );
-export const DesignerAtWork = atWork(
-  { listComputers: [], ...letterheadServer(LETTERHEADS) },
-  ['lab-settings.manage'],
-  ['letterhead-designer'],
-);
+export const DesignerAtWork = atWork(letterheadServer(LETTERHEADS), ['lab-settings.manage'], ['letterhead-designer']);

@@ -1,6 +1,6 @@
 // People type a column from a printout without looking up. Where a key that should have led on was held back, they believe
 // themselves one value further on: what they type next must end up neither in this value nor in one that they reach from it.
-import { dropUnseen, LOOKS_UP_MS, REACTS_MS, typesText } from '@orvane/ui-kit';
+import { dropUnseen, isPartOfPress, LOOKS_UP_MS, REACTS_MS, typesText } from '@orvane/ui-kit';
 import { stopOf } from './entry-stops.ts';
 import type { ValueControl } from './use-value-typing.ts';
 
@@ -18,7 +18,6 @@ export function lookedUp(): void {
 }
 
 const LEADS_ON: ReadonlySet<string> = new Set(['Enter', 'Tab', 'ArrowDown', 'ArrowUp', 'ArrowLeft', 'ArrowRight']);
-const MODIFIERS: ReadonlySet<string> = new Set(['Shift', 'Control', 'Alt', 'Meta']);
 
 /** Drops a key that was typed on unseen, with all that follows, and a held Tab, which would skip values. Answers whether it did. */
 export function dropsBlind(event: KeyboardEvent): boolean {
@@ -27,7 +26,7 @@ export function dropsBlind(event: KeyboardEvent): boolean {
     event.preventDefault();
     return true;
   }
-  if (!heldBack || MODIFIERS.has(key)) return false;
+  if (!heldBack || isPartOfPress(event)) return false;
   const isUnseen = timeStamp - heldBack.at < seenAfter(event, heldBack.field);
   // On the buttons of a question the same keys answer it.
   if (LEADS_ON.has(key) && stopOf(target)) {

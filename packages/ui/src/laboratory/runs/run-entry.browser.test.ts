@@ -84,7 +84,7 @@ const TYPED_ON: [keys: string, values: string[]][] = [
   ['980 Enter 92 Enter Enter 88 Enter', ['980', '', '']],
   // Back from the third patient, as they believe, people correct the second.
   ['96 Enter 9..2 Enter 88 Enter Shift+Enter 79 Enter', ['96', '9..2', '']],
-  ['96 Enter 9..2 Enter Shift+Enter 79 Enter', ['96', '9..2', '']],
+  ['96 Enter 9..2 Enter NumLock Shift+Enter 79 Enter', ['96', '9..2', '']],
 ];
 test.each(TYPED_ON.flatMap(([keys, values]) => [0, 300].map(late => [keys, values, late] as const)))(
   'typed without a look, %s records %j and nothing else, with answers %i ms late',
