@@ -1,7 +1,6 @@
 // A back end that places invoices and enters their results as fast as it can, until somebody ends it. Its argument is the
 // path of its database; it begins when it has read the key, which is all of its input.
 import { randomUUID } from 'node:crypto';
-import { writeSync } from 'node:fs';
 import { flushCompileCache } from 'node:module';
 import { buffer } from 'node:stream/consumers';
 import { openEncryptedDatabase } from '../../../src/core/db/open.ts';
@@ -11,7 +10,7 @@ import { openBench, type TestBench, value } from './bench.ts';
 import { draftOf } from './lab.ts';
 import { ASHA, TESTS } from './small-lab.ts';
 
-/** What a command answered; each is told in a line of the output. */
+/** What a command answered; each is told in a message. */
 export type Answer = { placed: PlacedPatientInvoice } | { records: LabTestRecord[] };
 
 /** Each invoice is for these tests and has one payment. */
@@ -36,19 +35,21 @@ async function receivePatients(bench: TestBench): Promise<never> {
 
 async function visit({ as, clock, collect, place, save, seen, store, submit }: TestBench, patientId: string): Promise<void> {
   const placed = await place(draftOf(patientId, ORDERED, { patientPayments: [{ modeCode: 'cash', amountPaise: 5000 }] }));
-  tell({ placed });
+  await tell({ placed });
   const tests = store.tx.lab.ordersOfPatientInvoice(placed.patientInvoiceId).flatMap(order => order.tests);
   const labTestIds = tests.map(({ id }) => id);
   const collection = { labTestIds, collectedBy: ASHA, collectedAt: clock.now().toISOString() };
-  tell({ records: await collect.execute(as(), collection) });
+  await tell({ records: await collect.execute(as(), collection) });
   for (const { id, content } of tests) {
     const results = content.parameters.map(({ code }) => value(code, '14.2'));
-    tell({ records: [await save.execute(as(), { ...seen(id), results, remark: '' })] });
+    await tell({ records: [await save.execute(as(), { ...seen(id), results, remark: '' })] });
   }
-  tell({ records: await submit.execute(as(), { tests: labTestIds.map(seen) }) });
+  await tell({ records: await submit.execute(as(), { tests: labTestIds.map(seen) }) });
 }
 
-/** Written before anything else happens: what was answered has reached the reader even if this process ends now. */
-function tell(answer: Answer): void {
-  writeSync(process.stdout.fd, `${JSON.stringify(answer)}\n`);
+/** Waits until the message is on its way: a reader who is busy holds this process up, and an end loses nothing told before. */
+function tell(answer: Answer): Promise<void> {
+  return new Promise((resolve, reject) => {
+    process.send?.(answer, undefined, undefined, error => (error ? reject(error) : resolve()));
+  });
 }

@@ -4,7 +4,6 @@ import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { createInterface } from 'node:readline/promises';
 import type { ChangeEntry } from '@orvane/contracts';
 import * as fc from 'fast-check';
 import { afterEach, expect, test } from 'vitest';
@@ -49,22 +48,23 @@ test(`nothing is lost or half done when the back end ends at any moment (SEED=${
 function startBackEnd(): ChildProcess {
   const program = join(import.meta.dirname, 'busy-back-end.ts');
   return spawn(process.execPath, [program, path], {
-    stdio: ['pipe', 'pipe', 'inherit'],
+    stdio: ['pipe', 'inherit', 'inherit', 'ipc'],
     env: { ...process.env, NODE_COMPILE_CACHE: join(folder, 'compiled') },
   });
 }
 
 /** Lets a back end work, ends it so long after its first answer, and gives all that it answered. */
 async function workUntil(moment: number, backEnd: ChildProcess | undefined): Promise<Answer[]> {
-  if (!backEnd?.stdin || !backEnd.stdout) throw new Error('The back end has no pipes');
-  const ended = once(backEnd, 'exit');
-  backEnd.stdin.end(key);
+  if (!backEnd?.stdin) throw new Error('The back end has no input');
+  const ended = Promise.all([once(backEnd, 'exit'), once(backEnd, 'disconnect')]);
   const answers: Answer[] = [];
-  for await (const line of createInterface(backEnd.stdout)) {
+  backEnd.on('message', (answer: Answer) => {
     if (answers.length === 0) setTimeout(() => backEnd.kill('SIGKILL'), moment);
-    answers.push(JSON.parse(line));
-  }
-  expect(await ended).toEqual([null, 'SIGKILL']);
+    answers.push(answer);
+  });
+  backEnd.stdin.end(key);
+  const [exit] = await ended;
+  expect(exit).toEqual([null, 'SIGKILL']);
   return answers;
 }
 
