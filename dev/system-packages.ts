@@ -14,6 +14,8 @@ const program =
     findProgram([name, ...others]) !== undefined;
 
 const BROWSER: Need = { package: 'chromium', isMet: () => findBrowser(process.env.ORVANE_BROWSER) !== undefined };
+/** The screens' tests run faster with it, and without it all the same. */
+const QUICK_BROWSER: Need = { package: 'chromium-headless-shell', isMet: program('chromium-headless-shell') };
 const FILE_DIALOGS: Need = { package: 'zenity', isMet: () => !hasDisplay() || program('zenity', 'kdialog')() };
 const KEY_STORE: readonly Need[] = [
   { package: 'dbus-daemon', isMet: program('dbus-run-session') },
@@ -32,15 +34,19 @@ export function installSystemPackages({ withKeyStore, forChecks = false }: { wit
   const missing = [BROWSER, FILE_DIALOGS, ...(withKeyStore ? KEY_STORE : []), ...(forChecks ? [GIT] : [])]
     .filter(need => !need.isMet())
     .map(need => need.package);
-  if (missing.length === 0) return;
-
   const mayInstall = process.getuid?.() === 0 && findProgram(['apt-get']) !== undefined;
-  if (!mayInstall) fail(`Install these packages first: sudo apt-get install ${missing.join(' ')}`);
-  console.log(`Installing ${missing.join(', ')} …`);
-  const install = () => aptGet('install', '--yes', '--no-install-recommends', ...missing);
-  // The lists of a fresh machine are empty or old.
-  if (!install() && !(aptGet('update') && install())) fail(`These packages could not be installed: ${missing.join(', ')}`);
+  if (missing.length > 0) {
+    if (!mayInstall) fail(`Install these packages first: sudo apt-get install ${missing.join(' ')}`);
+    console.log(`Installing ${missing.join(', ')} …`);
+    // The lists of a fresh machine are empty or old.
+    if (!install(missing) && !(aptGet('update') && install(missing))) {
+      fail(`These packages could not be installed: ${missing.join(', ')}`);
+    }
+  }
+  if (forChecks && mayInstall && !QUICK_BROWSER.isMet()) install([QUICK_BROWSER.package]);
 }
+
+const install = (packages: readonly string[]) => aptGet('install', '--yes', '--no-install-recommends', ...packages);
 
 function aptGet(...args: string[]): boolean {
   // A fresh machine may be busy with updates of its own.

@@ -1,44 +1,54 @@
 // The windows in which a test looks at the served pages.
 import type { Browser, BrowserContextOptions, Keyboard, Page } from 'playwright-core';
 import { inject, onTestFinished } from 'vitest';
+import { findProgram } from '../../../src/shell/programs.ts';
 import { UNSEEN_MS } from '../src/presses/hear-presses.ts';
 import { launchBrowser } from './browser.ts';
 
 // Without motion, since placeholders that pulse would keep every computer busy that runs these tests.
 const USUAL = { viewport: { width: 1280, height: 800 }, locale: 'en-US', reducedMotion: 'reduce' } as const;
 
-/** No page lives long enough to get back what it costs to optimise its code. */
-const PLAIN_CODE = '--js-flags=--no-maglev --no-opt';
+/** The same browser without the window around its pages does a quarter less; not every computer has it. */
+const WITHOUT_WINDOW = 'chromium-headless-shell';
+
+const FLAGS = [
+  // No page lives long enough to get back what it costs to optimise its code.
+  '--js-flags=--no-maglev --no-opt',
+  // Without a window, letters would be set on whole pixels, wider than people see them.
+  '--font-render-hinting=none',
+];
 
 export type PageOptions = BrowserContextOptions & {
   /** A clock that stands at this time until the test moves it. */
   clockAt?: string;
 };
 
-/** Without wishes of their own, tests open their pages in the same windows one after the other: a new one takes far longer. */
-const free: Page[] = [];
+/** Tests open their pages in the same windows one after the other: a new one takes far longer. A stopped clock stays in its window. */
+const free = { usual: [] as Page[], withClock: [] as Page[] };
 let browser: Promise<Browser> | undefined;
 
 /** Opens a page in a window that nothing else uses until the test ends. */
-export async function openPage(address: string, options: PageOptions = {}): Promise<Page> {
-  const isUsual = Object.keys(options).length === 0;
-  const page = (isUsual && free.pop()) || (await openWindow(options));
+export async function openPage(address: string, { clockAt, viewport, ...others }: PageOptions = {}): Promise<Page> {
+  const sameKind = free[clockAt ? 'withClock' : 'usual'];
+  const isShared = Object.keys(others).length === 0;
+  const page = (isShared && sameKind.pop()) || (await openWindow(others));
   onTestFinished(async ({ task }) => {
     // What a failed test left under way would go on in the next one.
-    if (!isUsual || task.result?.state === 'fail') return page.context().close();
+    if (!isShared || task.result?.state === 'fail') return page.context().close();
     await wipe(page);
-    free.push(page);
+    sameKind.push(page);
   });
+  if (viewport) await page.setViewportSize(viewport);
+  if (clockAt) await stopClock(page, clockAt);
   await page.goto(inject('pages') + address);
   return page;
 }
 
-async function openWindow({ clockAt, ...options }: PageOptions): Promise<Page> {
+async function openWindow(options: BrowserContextOptions): Promise<Page> {
   browser ??= launchOwn();
   const context = await (await browser).newContext({ ...USUAL, ...options });
   const page = await context.newPage();
   noteHeldKeys(page.keyboard);
-  if (clockAt) await stopClock(page, clockAt);
   return page;
 }
 
@@ -46,7 +56,7 @@ async function openWindow({ clockAt, ...options }: PageOptions): Promise<Page> {
 function launchOwn(): Promise<Browser> {
   // A worker ends without a word, and its browser would leave its profile behind.
   for (const name of ['TMPDIR', 'TEMP', 'TMP']) process.env[name] = inject('scratch');
-  return launchBrowser(PLAIN_CODE);
+  return launchBrowser(FLAGS, findProgram([process.env.ORVANE_BROWSER ?? WITHOUT_WINDOW]));
 }
 
 const stopped = new WeakSet<Page>();
