@@ -5,7 +5,7 @@ import { readFaintWords } from '../../ui-kit/test/faint-words.ts';
 import { openPage } from '../../ui-kit/test/pages.ts';
 import type {} from './gallery.tsx';
 
-const WINDOWS = 3;
+const WINDOWS = 6;
 
 declare global {
   interface Window {
