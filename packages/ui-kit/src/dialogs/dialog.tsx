@@ -12,6 +12,7 @@ import {
 import { createPortal } from 'react-dom';
 import { useHeldPresses } from '../presses/presses.tsx';
 import { classes } from '../theme/classes.ts';
+import { topDialog } from './top-dialog.ts';
 
 const WIDTHS = { sm: 'max-w-110', md: 'max-w-160', lg: 'max-w-220' };
 
@@ -75,13 +76,13 @@ function OpenDialog({ title, onClose, width = 'sm', busy = false, children, ...r
   // Enter must work.
   const lastFocused = useRef<HTMLElement>(null);
   useEffect(() => {
-    if (document.activeElement === document.body && isOnTop(dialog.current)) lastFocused.current?.focus();
+    if (document.activeElement === document.body && topDialog() === dialog.current) lastFocused.current?.focus();
   });
 
   // The engine closes a modal on a second Esc whatever the page says, so the key is taken before the engine sees it.
   function takeEscape(event: KeyboardEvent | ReactKeyboardEvent) {
     const { isComposing } = 'nativeEvent' in event ? event.nativeEvent : event;
-    if (event.key !== 'Escape' || isComposing || event.defaultPrevented || !isOnTop(dialog.current)) return;
+    if (event.key !== 'Escape' || isComposing || event.defaultPrevented || topDialog() !== dialog.current) return;
     event.preventDefault();
     if (dismissible) onClose();
   }
@@ -131,9 +132,4 @@ function OpenDialog({ title, onClose, width = 'sm', busy = false, children, ...r
       )}
     </dialog>
   );
-}
-
-/** Dialogs stand in the page in the order in which they opened. */
-function isOnTop(dialog: HTMLDialogElement | null): boolean {
-  return [...document.querySelectorAll('dialog:modal')].at(-1) === dialog;
 }

@@ -7,6 +7,13 @@ const notice = (kit: Kit) => kit.getByText('You went on while this was changing.
 const reported = (kit: Kit) => kit.specimen('Form dialog').getByRole('status').innerText();
 const answer = (kit: Kit, name: 'Server accepts' | 'Server refuses') => kit.getByRole('button', { name }).dispatchEvent('click');
 
+/** What stands beside an open dialog may show, and is yet not read out. */
+async function isHeard(kit: Kit): Promise<boolean> {
+  const tree = await kit.context().newCDPSession(kit);
+  const { nodes } = await tree.send('Accessibility.getFullAXTree');
+  return nodes.some(({ role, ignored }) => role?.value === 'alert' && !ignored);
+}
+
 async function takePayment(kit: Kit) {
   await kit.specimen('Form dialog').getByRole('button', { name: 'Take payment' }).focus();
   await kit.keyboard.press('Enter');
@@ -49,7 +56,7 @@ test('a letter that a question has no use for takes all that follows along', asy
   await kit.getByRole('button', { name: 'Open md' }).click();
   await kit.keyboard.type('31');
   await kit.keyboard.press('Enter');
-  expect([await kit.getByRole('dialog').count(), await notice(kit).count()]).toEqual([1, 1]);
+  expect([await kit.getByRole('dialog').count(), await notice(kit).count(), await isHeard(kit)]).toEqual([1, 1, true]);
   // The key that ends it does nothing else.
   await kit.keyboard.press('Escape');
   expect(await kit.getByRole('dialog').count()).toBe(1);

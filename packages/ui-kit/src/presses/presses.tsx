@@ -1,29 +1,43 @@
-import { useLayoutEffect, useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { createPortal } from 'react-dom';
+import { topDialog } from '../dialogs/top-dialog.ts';
 import { hearPresses, holdPresses } from './hear-presses.ts';
 import { hearTypedAhead } from './typed-ahead.ts';
 
 /** Stands once in each window, before all else: hears its presses, and says when some were dropped. */
 export function Presses() {
   const [isMissed, tell] = useState(false);
-  const notice = useRef<HTMLParagraphElement>(null);
   useLayoutEffect(hearTypedAhead, []);
   useLayoutEffect(() => hearPresses(tell), []);
+  return isMissed && <MissedNotice />;
+}
+
+function MissedNotice() {
+  // Of what stands beside a dialog nothing is read out, though it may show over it.
+  const place = useSyncExternalStore(onDialogs, topDialog) ?? document.body;
+  const notice = useRef<HTMLParagraphElement>(null);
   // Shown anew, it stands over a dialog that has opened since.
   useLayoutEffect(() => {
-    if (isMissed) notice.current?.showPopover();
-  }, [isMissed]);
-  return (
-    isMissed && (
-      <p
-        ref={notice}
-        role="alert"
-        popover="manual"
-        className="fixed inset-auto top-4 left-1/2 m-0 w-max max-w-[calc(100vw-32px)] -translate-x-1/2 rounded-field border border-warn bg-paper px-3 py-2 text-body font-semibold text-warn shadow-over"
-      >
-        You went on while this was changing. Nothing after it was taken. Press Esc to go on.
-      </p>
-    )
+    notice.current?.togglePopover(true);
+  }, [place]);
+  return createPortal(
+    <p
+      ref={notice}
+      role="alert"
+      popover="manual"
+      className="fixed inset-auto top-4 left-1/2 m-0 w-max max-w-[calc(100vw-32px)] -translate-x-1/2 rounded-field border border-warn bg-paper px-3 py-2 text-body font-semibold text-warn shadow-over"
+    >
+      You went on while this was changing. Nothing after it was taken. Press Esc to go on.
+    </p>,
+    place,
   );
+}
+
+/** They open at the end of the page, and leave it when they close. */
+function onDialogs(change: () => void): () => void {
+  const watch = new MutationObserver(change);
+  watch.observe(document.body, { childList: true });
+  return () => watch.disconnect();
 }
 
 /** Whatever is pressed while a decision waits for its answer was meant for what comes after it. */
