@@ -1,11 +1,8 @@
-import { UNSEEN_MS, useSeen } from '@orvane/ui-kit';
+import { isPartOfPress, UNSEEN_MS, useSeen } from '@orvane/ui-kit';
 import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
 
 /** The leave that was stopped, and the sentences of what is not saved. */
 type Unsaved = { key: string; what: string[] };
-
-/** Keys that neither type nor move: "again" is the key or choice that follows them. */
-const WAITING_KEYS: ReadonlySet<string> = new Set(['Control', 'Shift', 'Alt', 'Meta', 'Escape']);
 
 /** Leaves typed results: what waits is saved first, and what can't be is named once before it is left behind. */
 export function useLeaving(area: RefObject<HTMLElement | null>, leaveAll: () => Promise<string[]>[]) {
@@ -20,8 +17,10 @@ export function useLeaving(area: RefObject<HTMLElement | null>, leaveAll: () => 
   }, []);
 
   useEffect(() => {
-    const forget = ({ key, target }: KeyboardEvent) => {
-      if (!latest.current || WAITING_KEYS.has(key)) return;
+    const forget = (event: KeyboardEvent) => {
+      const { key, target } = event;
+      // "Again" is the key or choice that follows these.
+      if (!latest.current || key === 'Escape' || isPartOfPress(event)) return;
       // The keys of a list beside it may be about to make the same choice again.
       const isElsewhere = target !== document.body && target instanceof Node && !area.current?.contains(target);
       if (!isElsewhere) show(null);

@@ -12,6 +12,7 @@ test.each([
   ['ArrowDown', 'not printed()'],
   ['Shift+Tab', undefined],
   ['Control+y', undefined],
+  ['NumLock', undefined],
 ])('%s answers "Did it print?" with %s', async (key, answer) => {
   const scene = await asked();
   await lookUp(scene);

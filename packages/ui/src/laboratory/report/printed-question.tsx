@@ -1,4 +1,4 @@
-import { Button, dropUnseen, Notice, REACTS_MS, Surface } from '@orvane/ui-kit';
+import { Button, dropUnseen, isPartOfPress, Notice, REACTS_MS, Surface } from '@orvane/ui-kit';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { isTyping } from '../../keys/is-typing.ts';
 import { KeyCap } from '../../keys/key-cap.tsx';
@@ -11,9 +11,6 @@ const PROBLEMS: RefusalWords = {
   FORBIDDEN: 'You don’t have permission to do that. Ask your administrator.',
   NOTHING_TO_CONFIRM: 'That can no longer be confirmed, so nothing was recorded. Print it again.',
 };
-
-/** Pressed on the way to another key. */
-const NOT_AN_ANSWER = new Set(['Shift', 'Control', 'Alt', 'Meta', 'CapsLock', 'Tab']);
 
 type PrintedQuestionProps = {
   /** The document inside a sentence: "invoice R1-081126-0900-001". */
@@ -48,7 +45,8 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
   const [askedAt] = useState(() => performance.now());
 
   function answer(event: KeyboardEvent) {
-    if (NOT_AN_ANSWER.has(event.key) || event.ctrlKey || event.metaKey || event.altKey) return;
+    const leadsToAnother = event.key === 'Tab' || isPartOfPress(event.nativeEvent);
+    if (leadsToAnother || event.ctrlKey || event.metaKey || event.altKey) return;
     event.stopPropagation();
     const isYes = event.key.toLowerCase() === 'y';
     // Pressed for the print dialog that people expect, or for the next row, a key would answer what nobody has read.
