@@ -65,3 +65,13 @@ it('shows the new name of a letterhead that was refreshed while it was typed', a
   await page.getByRole('list', { name: 'Letterheads' }).getByText('By the sea').waitFor();
   expect(await name.inputValue()).toBe('By the sea');
 });
+
+it('takes a name that still has the cursor along when the window closes', async () => {
+  const { page, server } = work;
+  await page.getByRole('region', { name: 'Letterhead details' }).getByLabel('Name').fill('By the river');
+  // Left to the application, which answers the browser's own question.
+  page.on('dialog', () => {});
+  await page.close({ runBeforeUnload: true });
+  expect(await work.ended).toBe(0);
+  expect(server.lab.setup.letterheads).toMatchObject([{ name: 'By the river' }]);
+});
