@@ -13,10 +13,11 @@ it('no screen leaves a readable word on the disk of what is typed into it or sho
 
   /** Types into every field that the person could, and leaves it there. */
   async function typeEverywhere(): Promise<void> {
-    const fields = page.locator('input:is([type=text], [type=search], [type=tel], :not([type])), textarea');
-    for (const field of await fields.filter({ visible: true }).all()) {
-      // What is typed into a search takes other fields away.
-      if ((await field.isVisible()) && (await field.isEditable())) await field.fill(TYPED);
+    // What is typed into a search takes other fields away.
+    for (const kind of ['input:is([type=text], [type=tel], :not([type])), textarea', 'input[type=search]']) {
+      for (const field of await page.locator(kind).filter({ visible: true }).all()) {
+        if ((await field.isVisible()) && (await field.isEditable())) await field.fill(TYPED);
+      }
     }
     expect(await page.evaluate('[document.title, location.href, history.length]')).toEqual([
       'Orvane',

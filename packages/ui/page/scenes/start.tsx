@@ -7,7 +7,7 @@ import { App } from '../../src/app.tsx';
 import type { Answers } from '../made-up-bridge.ts';
 import { COUNTER_SETUP, findItems, findPatients, quote } from '../made-up-counter.ts';
 import { dayPage } from '../made-up-invoices.ts';
-import { idOf } from '../made-up-lab.ts';
+import { INVOICING_SETUP, idOf } from '../made-up-lab.ts';
 import { LETTERHEADS, letterheadServer } from '../made-up-letterheads.ts';
 import { refuse } from '../refuse.ts';
 import type { Scene } from '../scene.ts';
@@ -168,4 +168,8 @@ export const CounterAtWork = atWork(
   },
   ['patient-invoices.manage', 'patients.read'],
 );
-export const DesignerAtWork = atWork(letterheadServer(LETTERHEADS), ['lab-settings.manage'], ['letterhead-designer']);
+export const DesignerAtWork = atWork(
+  { ...letterheadServer(LETTERHEADS), getInvoicingSetup: INVOICING_SETUP, listCatalogTests: [], listEquipment: [] },
+  ['lab-settings.manage'],
+  ['letterhead-designer'],
+);
