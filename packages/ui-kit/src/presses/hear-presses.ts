@@ -128,7 +128,9 @@ export function hearPresses(onMissed: (isMissed: boolean) => void): () => void {
     const isEnter = key === 'Enter' && (event.ctrlKey || !(target instanceof HTMLTextAreaElement));
     // A box that is locked until the answer takes nothing, and half a value would stand in the next one.
     const isBeside = event.ctrlKey || (isTyped && !target.matches('[readonly]'));
-    const presses = isLetter || isEnter || isEscape || (key === ' ' && !isTyped);
+    // Beside a control, Space at most leads to one, which the next Space is for.
+    const isSpace = key === ' ' && !isTyped && takerOf(target).control !== null;
+    const presses = isLetter || isEnter || isEscape || isSpace;
     const name = (event.ctrlKey ? 'Ctrl+' : '') + (event.shiftKey ? 'Shift+' : '') + key.toLowerCase();
     if (presses && (repeat || isSecond(event, name))) {
       drop(event);

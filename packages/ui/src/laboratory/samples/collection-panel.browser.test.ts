@@ -95,6 +95,13 @@ test('of several samples only those ticked are taken', async () => {
   expect(await scene.getByRole('button', { name: /^Collect 0 samples/ }).isDisabled()).toBe(true);
 });
 
+test('Space, Space leaves the first test out, however quickly it is pressed', async () => {
+  const scene = await openScene('laboratory/collection/Pane');
+  await scene.getByText('3 samples to take').waitFor();
+  for (const key of ['Space', 'Space']) await scene.keyboard.press(key);
+  expect(await scene.getByRole('checkbox').first().isChecked()).toBe(false);
+});
+
 test('a rejected sample names the other tests made from it, and Enter there collects nothing', async () => {
   const scene = await openScene('laboratory/collection/Pane');
   await scene.getByRole('button', { name: 'Reject LFT' }).click();
