@@ -320,6 +320,18 @@ test('a rate is found, typed and saved by keyboard; one removed comes back with 
     .toMatchObject([{ rate: { kind: 'percent-off', basisPoints: 1250 } }]);
 });
 
+test('a unit typed with the rate is the rate’s own: 10% is no ₹10', async () => {
+  const scene = await open();
+  await tab(scene, 'Rates').click();
+  await scene.getByLabel('Find a test or package').fill('hb');
+  await scene.getByRole('option', { name: 'Haemoglobin' }).waitFor();
+  await scene.keyboard.press('Enter');
+  await scene.getByRole('row', { name: /^New rate for HB/ }).waitFor();
+  await scene.keyboard.type('10%');
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => scene.calls('saveRate')).toMatchObject([[{ rate: { kind: 'percent-off', basisPoints: 1000 } }]]);
+});
+
 test('while one rate is being saved the next is typed whole, and goes out after it', async () => {
   const scene = await open();
   await tab(scene, 'Rates').click();

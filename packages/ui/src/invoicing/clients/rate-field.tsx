@@ -13,6 +13,11 @@ type RateFieldProps = { value: TypedRate; listPricePaise: number | null; onChang
 /** A rate being typed, with what the counter will charge by it. */
 export function RateField({ value, listPricePaise, onChange }: RateFieldProps) {
   const read = reading(value, listPricePaise);
+  function type(text: string) {
+    // A unit typed with the number is meant: "10%" is no ₹10.
+    const unit = UNITS.find(({ unit }) => text.includes(unit))?.unit ?? value.unit;
+    onChange({ unit, typed: text.replace(/[^\d.]/g, '') });
+  }
   const listPrice = listPricePaise === null ? undefined : String(listPricePaise / 100);
   return (
     <div className="grid gap-1">
@@ -38,7 +43,7 @@ export function RateField({ value, listPricePaise, onChange }: RateFieldProps) {
           inputMode="decimal"
           placeholder={value.unit === '%' ? '10' : listPrice}
           className="text-end"
-          onChange={event => onChange({ ...value, typed: event.target.value.replace(/[^\d.]/g, '') })}
+          onChange={event => type(event.target.value)}
         />
       </div>
       {'problem' in read ? (
