@@ -56,9 +56,13 @@ test('notes that tally lead from the coins to the saving, and words typed over t
 test('coins of less than a rupee are counted as typed', async () => {
   const scene = await openCount();
   await box(scene, '₹500 notes').press('2');
-  await box(scene, 'Coins (₹)').focus();
-  await scene.keyboard.type('.50');
-  expect(await box(scene, 'Counted amount (₹)').inputValue()).toBe('1000.5');
+  for (const earlier of ['', '12']) {
+    await box(scene, 'Coins (₹)').fill(earlier);
+    await box(scene, '₹500 notes').focus();
+    await box(scene, 'Coins (₹)').focus();
+    await scene.keyboard.type('.50');
+    expect(await box(scene, 'Counted amount (₹)').inputValue()).toBe('1000.5');
+  }
 });
 
 test('notes and a typed total never disagree, and the choice of the checker never saves', async () => {

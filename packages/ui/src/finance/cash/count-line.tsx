@@ -190,6 +190,7 @@ function NoteBoxes({ boxes, onChange }: NoteBoxesProps) {
       })}
       <span className="font-semibold">Coins</span>
       <AmountBox
+        takesPaiseAlone
         label="Coins (₹)"
         value={boxes.coins}
         onChange={event => onChange({ ...boxes, coins: amountCharacters(event.target.value), total: '' })}
@@ -198,8 +199,13 @@ function NoteBoxes({ boxes, onChange }: NoteBoxesProps) {
   );
 }
 
+type AmountBoxProps = ComponentProps<typeof TextField> & {
+  /** A point typed over the whole text begins an amount of less than a rupee. */
+  takesPaiseAlone?: boolean;
+};
+
 /** Its whole text is taken anew by the first key. */
-function AmountBox(props: ComponentProps<typeof TextField>) {
+function AmountBox({ takesPaiseAlone = false, ...props }: AmountBoxProps) {
   return (
     <TextField
       labelStyle="hidden"
@@ -209,7 +215,7 @@ function AmountBox(props: ComponentProps<typeof TextField>) {
       onBeforeInput={event => {
         const { value, selectionStart } = event.currentTarget;
         // A letter or a point typed over the whole text would only empty the box.
-        const isPoint = event.data === '.' && (selectionStart !== 0 || value === '');
+        const isPoint = event.data === '.' && (takesPaiseAlone || selectionStart !== 0 || value === '');
         if (!/\d/.test(event.data) && !isPoint) event.preventDefault();
       }}
       className={classes('text-end tabular-nums', props.className)}
