@@ -3,8 +3,8 @@ import { type EvaluatedEntry, nextMark } from './entry-model.ts';
 import type { Entry } from './use-entry.ts';
 
 /**
- * F9 types over a calculated value and gives it back, M steps the mark set by hand on a number. Answers whether the key was
- * one of these; in a choice or text M is a letter like any other.
+ * F9 types over a calculated value and gives it back, M steps the mark set by hand on a number, and the number pad deletes
+ * nothing. Answers whether the key was one of these; in a choice or text M is a letter like any other.
  */
 export function changesValue(
   event: KeyboardEvent,
@@ -12,6 +12,11 @@ export function changesValue(
   { param: { code, resultType }, value, readOnly, markOverride }: EvaluatedEntry,
 ): boolean {
   if (event.ctrlKey || event.metaKey || event.altKey) return false;
+  // With Num Lock off the number pad's 8 leads to the value above, which its point would then delete.
+  if (event.code === 'NumpadDecimal' && event.key === 'Delete') {
+    event.preventDefault();
+    return true;
+  }
   const isCalculated = resultType === 'calculated';
   const typesOver = event.key === 'F9' && isCalculated;
   const marks = event.key.toLowerCase() === 'm' && (isCalculated || resultType === 'number');

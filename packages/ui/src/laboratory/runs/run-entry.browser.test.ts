@@ -100,6 +100,14 @@ test.each(TYPED_ON.flatMap(([keys, values]) => [0, 300].map(late => [keys, value
   },
 );
 
+test('8.1 typed on the number pad while Num Lock is off takes no other patient’s value away', async () => {
+  const scene = await openRun('Glucose');
+  await expect.poll(() => focused(scene)).toBe('R1-001 Glucose, fasting');
+  await typeOn(scene, '96 Enter 88 Enter Numpad8 NumpadDecimal Numpad1 NumpadEnter');
+  const boxes = await scene.getByRole('textbox').evaluateAll(boxes => boxes.map(box => (box as HTMLInputElement).value));
+  expect(boxes.slice(0, 3)).toEqual(['96', '88', '']);
+});
+
 test('a refused value at the foot of the grid says why in view, and a refused submit names its row', async () => {
   const scene = await openRun('Long', { held: ['save'] });
   await cell(scene, 'R1-001 Glucose, fasting').fill('92');
