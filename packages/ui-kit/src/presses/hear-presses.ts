@@ -135,7 +135,7 @@ export function hearPresses(onMissed: (isMissed: boolean) => void): () => void {
     if (presses && (repeat || isSecond(event, name))) {
       drop(event);
       // Unless it was a habit, a letter is the first of more.
-      if (isLetter && !repeat) goingOn = { at: event.timeStamp, restMs: UNSEEN_MS, byClick: false };
+      if (isLetter && !repeat) goingOn = { at: event.timeStamp, restMs: REACTS_MS, byClick: false };
     } else if (!isEscape && (isHeld(isBeside) || isBoxGone(event))) {
       dropUnseen(event);
       typed = null;

@@ -36,6 +36,18 @@ test('a whole report is printed by one key, and recorded once the person says th
   ]);
 });
 
+test('after P, P by habit, Y counts for whoever has seen the question', async () => {
+  const scene = await open('Whole');
+  await main(scene).waitFor();
+  await scene.hold('printReport');
+  for (const _ of ['meant', 'habit']) await scene.keyboard.press('p');
+  await scene.answer('printReport', { outcome: 'opened', opened: { confirmId: 'print' } });
+  await scene.getByRole('dialog', { name: 'Did it print?' }).waitFor();
+  await scene.waitForTimeout(300);
+  await scene.keyboard.press('y');
+  expect(await scene.calls('confirmPrinted')).toEqual([[{ confirmId: 'print' }]]);
+});
+
 test('neither the report nor its question takes the keyboard from whoever types elsewhere by then', async () => {
   const scene = await openScene('laboratory/report-panel/Whole', { held: ['prepareReport'] });
   await typeElsewhere(scene);
