@@ -68,6 +68,20 @@ describe.each([0, 100, 300])('with answers %i ms late', ms => {
   });
 });
 
+test('Esc gives up the missed code in sight, and no other', async () => {
+  const scene = await openScene('invoicing/counter/Counter');
+  const missing = (code: string) => scene.getByText(`No test or package matches “${code}”.`).waitFor();
+  await type(scene, 'Asha[Enter]cbc[Enter]lippid[Enter]tssh[Enter]');
+  await missing('tssh');
+  await type(scene, '[Escape]');
+  await missing('lippid');
+  await type(scene, '[Control+Enter]');
+  expect(await scene.getByLabel('Add a test or package').inputValue()).toBe('lippid');
+  expect(await placed(scene)).toEqual([]);
+  await type(scene, '[Escape][Control+Enter]');
+  await saved(scene).toEqual([[idOf(501), CBC]]);
+});
+
 test('a patient who was refused comes up again once the hands rest, and takes none of their keys', async () => {
   const scene = await openScene('invoicing/counter/Counter');
   await type(scene, 'Meera[Enter]');

@@ -111,14 +111,19 @@ export function ItemEntry(props: ItemEntryProps) {
     if (nativeEvent.isComposing) return;
     if (key === 'ArrowDown' && query) move(1);
     else if (key === 'ArrowUp' && query) move(-1);
-    else if (key === 'Escape' && (typed || missed.codes.length > 0)) {
-      setTyped('');
-      setProblem(null);
-      missed.clear();
-    } else if (key === 'Enter' && !ctrlKey && !metaKey) {
+    else if (key === 'Escape' && (typed || missed.codes.length > 0)) dismiss();
+    else if (key === 'Enter' && !ctrlKey && !metaKey) {
       if (query) addBest();
     } else return;
     event.preventDefault();
+  }
+  /** Gives up what the person sees; any other missed code is still missing. */
+  function dismiss() {
+    const [first] = missed.codes;
+    if (typed) missed.remove(typed);
+    else if (first && !problem) missed.remove(first.typed);
+    setTyped('');
+    setProblem(null);
   }
   function addBest() {
     if (!rows) return onLookUp(lookUp());

@@ -21,6 +21,5 @@ export function useMissedCodes() {
     latest: () => latest.current,
     add: (code: MissedCode) => change([...without(code.typed), code]),
     remove: (typed: string) => change(without(typed)),
-    clear: () => change([]),
   };
 }
