@@ -106,6 +106,16 @@ test('someone new is registered from what was typed, and reaches the counter wit
   expect((await scene.calls('drafting')).at(-1)).toEqual([false]);
 });
 
+test('a phone copied with its country code becomes nobody’s name', async () => {
+  const scene = await openScene(PICKER);
+  await scene.keyboard.insertText('+91 98950-77777');
+  await scene.getByRole('button', { name: '+ Someone new with this phone' }).click();
+  expect([await scene.getByLabel('Name').inputValue(), await scene.getByLabel('Phone').inputValue()]).toEqual([
+    '',
+    '+91 98950-77777',
+  ]);
+});
+
 test('who may not register is offered nothing of it', async () => {
   const scene = await openScene('patients/picker/LookUpOnly');
   await scene.keyboard.type('Meera');

@@ -27,7 +27,8 @@ const SEARCH_PROBLEMS: RefusalWords = {
 
 const FOUND_LIMIT = 20;
 
-const isPhone = (query: string) => /^\d+$/.test(query);
+/** Also as copied with "+91" before it. No name is without a letter. */
+const isPhone = (query: string) => /\d/.test(query) && !/\p{L}/u.test(query);
 
 /** A new patient's form with what was searched for. */
 export function formFor(typed: string): PatientForm {
