@@ -54,6 +54,7 @@ export function DetailsForm({ api, patient, onDraft, onSaved, onRefused }: Detai
   return (
     <form
       aria-label="Details"
+      noValidate
       className="flex flex-1 flex-col gap-4"
       onSubmit={event => {
         event.preventDefault();

@@ -17,6 +17,7 @@ export function NewPatientPane({ patient: { form, isSaving, problem }, onChange,
     <DetailPane title="New patient" facts="Not saved yet">
       <form
         aria-label="New patient"
+        noValidate
         className="flex flex-1 flex-col gap-4"
         onSubmit={event => {
           event.preventDefault();

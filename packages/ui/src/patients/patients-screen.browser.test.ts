@@ -202,16 +202,20 @@ test('while someone new is being saved the next one can be typed, and a form tha
   await expect.poll(async () => (await scene.calls('reportDraft')).at(-1)).toEqual([false]);
 });
 
-test('a new patient whose age is missing is not given the age of the next one', async () => {
+test.each([
+  ['whose age is missing', '', 'Enter the age as a whole number.'],
+  ['with half a date of birth', '12', 'Enter the date of birth as a whole date, or clear it and type the age.'],
+])('a new patient %s is not given the age of the next one', async (_, birthday, problem) => {
   const scene = await open('Desk');
   await scene.keyboard.press('Control+n');
-  await scene.keyboard.type('Celin');
+  await scene.getByLabel('Date of birth').pressSequentially(birthday);
+  await scene.getByLabel('Name').fill('Celin');
   await scene.keyboard.press('Enter');
   await scene.keyboard.press('Control+n');
   await scene.keyboard.type('Bina');
   await scene.getByLabel('Age', { exact: true }).fill('34');
   await scene.keyboard.press('Enter');
-  await scene.getByText('Enter the age as a whole number.').waitFor();
+  await scene.getByText(problem).waitFor();
   expect([await scene.getByLabel('Name').inputValue(), await scene.getByLabel('Age', { exact: true }).inputValue()]).toEqual([
     'Celin',
     '',
