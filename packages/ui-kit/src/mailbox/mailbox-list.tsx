@@ -30,7 +30,8 @@ export type MailboxListProps = {
   onEnter?: () => void;
   empty?: ReactNode;
   folded?: readonly string[];
-  onFold?: (heading: string) => void;
+  /** Without it the headings are plain text, and nothing is folded. */
+  onFold?: ((heading: string) => void) | undefined;
   handle?: Ref<MailboxHandle>;
 };
 

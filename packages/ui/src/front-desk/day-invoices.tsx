@@ -121,7 +121,8 @@ export function DayInvoices(props: InvoicesInput) {
         : [],
     [page, filter, lines, due.answer, minutes],
   );
-  const folded = filter === null && query === '' ? bands.folded : NONE;
+  const canFold = filter === null && query === '';
+  const folded = canFold ? bands.folded : NONE;
   useFirstRow(row, firstInSight(items, folded)?.id, link.keepsPane);
 
   useEffect(() => {
@@ -153,7 +154,7 @@ export function DayInvoices(props: InvoicesInput) {
       onSelect={row.choose}
       wide={step === 'run'}
       folded={folded}
-      onFold={bands.toggle}
+      onFold={canFold ? bands.toggle : undefined}
       toolbar={
         <>
           <InvoiceSearch

@@ -63,6 +63,11 @@ test('an invoice being made keeps its typing while others are looked at, and giv
   await patient(scene, 'Zara Varma');
   await scene.keyboard.press('Control+n');
   expect(await list(scene).getByText('Not saved · 2').count()).toBe(1);
+  // Nothing is folded among the money due, nor by a press there once every invoice shows again.
+  const due = scene.getByRole('group', { name: 'Money' }).getByRole('button');
+  await due.click();
+  await list(scene).getByText('Not saved · 2').click();
+  await due.click();
   await list(scene).getByRole('button', { name: 'New patient', exact: true }).click();
   await expect.poll(() => patientBox.locator('visible=true').inputValue()).toBe('Ravi');
 
