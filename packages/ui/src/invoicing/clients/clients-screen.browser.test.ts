@@ -320,15 +320,20 @@ test('a rate is found, typed and saved by keyboard; one removed comes back with 
     .toMatchObject([{ rate: { kind: 'percent-off', basisPoints: 1250 } }]);
 });
 
-test('a unit typed with the rate is the rate’s own: 10% is no ₹10', async () => {
-  const scene = await open();
-  await tab(scene, 'Rates').click();
+/** Types a rate for haemoglobin, which has none, and confirms it. */
+async function addRate(scene: SceneWindow, typed: string) {
   await scene.getByLabel('Find a test or package').fill('hb');
   await scene.getByRole('option', { name: 'Haemoglobin' }).waitFor();
   await scene.keyboard.press('Enter');
   await scene.getByRole('row', { name: /^New rate for HB/ }).waitFor();
-  await scene.keyboard.type('10%');
+  await scene.keyboard.type(typed);
   await scene.keyboard.press('Enter');
+}
+
+test('a unit typed with the rate is the rate’s own: 10% is no ₹10', async () => {
+  const scene = await open();
+  await tab(scene, 'Rates').click();
+  await addRate(scene, '10%');
   await expect.poll(() => scene.calls('saveRate')).toMatchObject([[{ rate: { kind: 'percent-off', basisPoints: 1000 } }]]);
 });
 
@@ -344,12 +349,7 @@ test('while one rate is being saved the next is typed whole, and goes out after 
   await scene.keyboard.type('99');
   expect(await rate.inputValue()).toBe('10');
 
-  await scene.getByLabel('Find a test or package').fill('hb');
-  await scene.getByRole('option', { name: 'Haemoglobin' }).waitFor();
-  await scene.keyboard.press('Enter');
-  await scene.getByRole('row', { name: /^New rate for HB/ }).waitFor();
-  await scene.keyboard.type('250');
-  await scene.keyboard.press('Enter');
+  await addRate(scene, '250');
   expect(await scene.calls('saveRate')).toHaveLength(1);
   await scene.answer('saveRate', CLIENTS);
   await expect
@@ -365,12 +365,7 @@ test('a new rate confirmed behind one that is refused is named, since its row is
   await edits.first().click();
   await scene.getByRole('textbox', { name: 'Client’s rate' }).fill('10');
   await scene.keyboard.press('Enter');
-  await scene.getByLabel('Find a test or package').fill('hb');
-  await scene.getByRole('option', { name: 'Haemoglobin' }).waitFor();
-  await scene.keyboard.press('Enter');
-  await scene.getByRole('row', { name: /^New rate for HB/ }).waitFor();
-  await scene.keyboard.type('250');
-  await scene.keyboard.press('Enter');
+  await addRate(scene, '250');
   await edits.last().click();
   await scene.refuse('saveRate', 'NOT_FOUND');
   await scene.getByText(/Refresh to see the latest\. Not saved: CBC, HB\.$/).waitFor();
@@ -382,12 +377,7 @@ test('a rate confirmed behind a removal that is refused doesn’t take its words
   await tab(scene, 'Rates').click();
   await scene.hold('removeRate', 'saveRate');
   await button(scene, 'Remove the rate for CBC · Complete blood count').click();
-  await scene.getByLabel('Find a test or package').fill('hb');
-  await scene.getByRole('option', { name: 'Haemoglobin' }).waitFor();
-  await scene.keyboard.press('Enter');
-  await scene.getByRole('row', { name: /^New rate for HB/ }).waitFor();
-  await scene.keyboard.type('250');
-  await scene.keyboard.press('Enter');
+  await addRate(scene, '250');
   await scene.refuse('removeRate', 'NOT_FOUND');
   await scene.getByText(/Refresh to see the latest\.$/).waitFor();
   expect([await scene.calls('saveRate'), await scene.getByLabel('Client’s rate').inputValue()]).toEqual([[], '250']);
