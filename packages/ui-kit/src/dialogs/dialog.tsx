@@ -10,6 +10,7 @@ import {
   useState,
 } from 'react';
 import { createPortal } from 'react-dom';
+import { isFocusLost } from '../presses/focus-lost.ts';
 import { useHeldPresses } from '../presses/presses.tsx';
 import { classes } from '../theme/classes.ts';
 import { topDialog } from './top-dialog.ts';
@@ -76,7 +77,7 @@ function OpenDialog({ title, onClose, width = 'sm', busy = false, children, ...r
   // Enter must work.
   const lastFocused = useRef<HTMLElement>(null);
   useEffect(() => {
-    if (document.activeElement === document.body && topDialog() === dialog.current) lastFocused.current?.focus();
+    if (isFocusLost() && topDialog() === dialog.current) lastFocused.current?.focus();
   });
 
   // The engine closes a modal on a second Esc whatever the page says, so the key is taken before the engine sees it.
@@ -103,9 +104,9 @@ function OpenDialog({ title, onClose, width = 'sm', busy = false, children, ...r
       onFocus={event => {
         lastFocused.current = event.target;
       }}
-      // Not heard of a control that turns off: this one was left, to select a text with the pointer or to go on elsewhere.
-      onBlur={() => {
-        lastFocused.current = null;
+      // One that is still on was left, to select a text with the pointer or to go on elsewhere.
+      onBlur={({ target }) => {
+        if (!target.matches(':disabled')) lastFocused.current = null;
       }}
       // Marked as handled before the screen around the dialog hears the key.
       onKeyDown={takeEscape}

@@ -1,4 +1,5 @@
 import { Component, type ReactNode, type RefObject } from 'react';
+import { isFocusLost } from '../presses/focus-lost.ts';
 
 type SteadyRowsProps = {
   list: RefObject<HTMLElement | null>;
@@ -46,7 +47,7 @@ export class SteadyRows extends Component<SteadyRowsProps> {
     const { current } = list;
     if (!current || !place) return;
     if (place.row?.isConnected) current.scrollTop += place.row.getBoundingClientRect().top - place.top;
-    if (place.focused === undefined || document.activeElement !== document.body) return;
+    if (place.focused === undefined || !isFocusLost()) return;
     const at = before.indexOf(place.focused);
     const isLeft = (id: string) => drawn.includes(id);
     const next = before.slice(at + 1).find(isLeft) ?? before.slice(0, at).findLast(isLeft);

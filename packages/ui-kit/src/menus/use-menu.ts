@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { isFocusLost } from '../presses/focus-lost.ts';
 
 const ITEMS = '[role^="menuitem"]:not(:disabled)';
 
@@ -17,7 +18,7 @@ export function useMenu() {
   /** Closed before anything else happens, so that what follows finds the focus where it will stay. */
   function close(focus: 'on button' | 'if lost') {
     flushSync(() => setOpen(false));
-    if (focus === 'on button' || document.activeElement === document.body) button.current?.focus();
+    if (focus === 'on button' || isFocusLost()) button.current?.focus();
   }
   const latestClose = useRef(close);
   latestClose.current = close;

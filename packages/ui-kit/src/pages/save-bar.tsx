@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Button } from '../buttons/button.tsx';
 import { Notice } from '../notices/notice.tsx';
+import { isFocusLost } from '../presses/focus-lost.ts';
 
 export type SaveBarProps = {
   busy: boolean;
@@ -36,7 +37,7 @@ export function SaveBar(props: SaveBarProps) {
     const hasEnded = wasBusy.current && !busy;
     wasBusy.current = busy;
     setHeard(before => !busy && !dirty && !problem && (before || hasEnded));
-    if (busy || document.activeElement !== document.body) return;
+    if (busy || !isFocusLost()) return;
     if (problem) save.current?.focus();
     else if (hasEnded) bar.current?.focus({ preventScroll: true });
   }, [problem, busy, dirty]);

@@ -1,5 +1,5 @@
 import type { LabReadiness } from '@orvane/contracts';
-import { Button, classes, Loading, Notice, Page, Pill, Surface } from '@orvane/ui-kit';
+import { Button, classes, isFocusLost, Loading, Notice, Page, Pill, Surface } from '@orvane/ui-kit';
 import { useEffect, useId, useRef } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
@@ -32,7 +32,7 @@ export function ReadinessScreen({ api, loggedInOffline, shell }: ReadinessScreen
   const pressed = useRef<HTMLElement>(null);
   // The button that was pressed is off while its mark is saved, and loses the focus.
   useEffect(() => {
-    if (!save.busy && document.activeElement === document.body) pressed.current?.focus();
+    if (!save.busy && isFocusLost()) pressed.current?.focus();
   }, [save.busy]);
 
   function mark(change: (marks: LabReadiness) => LabReadiness) {

@@ -1,6 +1,16 @@
 import type { AuditEntry } from '@orvane/contracts';
 import { calendarDate, ownValue, rangeInstants } from '@orvane/domain';
-import { Button, DataTable, Loading, Notice, Page, SelectField, type TableColumn, type TableSort } from '@orvane/ui-kit';
+import {
+  Button,
+  DataTable,
+  isFocusLost,
+  Loading,
+  Notice,
+  Page,
+  SelectField,
+  type TableColumn,
+  type TableSort,
+} from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { ReportRange } from '../finance/report-range.tsx';
@@ -75,7 +85,7 @@ function AuditLog({ api, timeZone, shell }: AuditLogProps) {
   const wasShown = useRef(false);
   // The button that narrowed or widened the list went with it: the keys go on in the new one.
   useEffect(() => {
-    if (wasShown.current && document.activeElement === document.body) {
+    if (wasShown.current && isFocusLost()) {
       table.current?.querySelector<HTMLElement>('tbody [tabindex]')?.focus();
     }
     wasShown.current = shownQuery !== null;

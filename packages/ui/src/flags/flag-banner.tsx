@@ -1,6 +1,6 @@
 import type { Flag } from '@orvane/application';
 import { canSettleFlag } from '@orvane/domain';
-import { Button, classes, Hint, Section, Surface } from '@orvane/ui-kit';
+import { Button, classes, Hint, isFocusLost, Section, Surface } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import { formatWhen } from '../words/time-text.ts';
 import { flagFix } from './flag-fixes.ts';
@@ -26,7 +26,7 @@ export function FlagBanner({ ids, timeZone }: FlagBannerProps) {
     if (!settling) return;
     return () => {
       // A settled flag has lost the button that asked for it, and the keyboard with it.
-      if (document.activeElement === document.body) list.current?.focus({ preventScroll: true });
+      if (isFocusLost()) list.current?.focus({ preventScroll: true });
     };
   }, [settling]);
   // A sync may take the flag away, and a change of the session all of them for a moment: the note being typed stays.

@@ -1,3 +1,4 @@
+import { isFocusLost } from '@orvane/ui-kit';
 import { useEffect, useRef } from 'react';
 
 /** Brings the keyboard to where work goes on, when a `change` took away what had it. */
@@ -8,6 +9,6 @@ export function useLostFocus(change: unknown, goOn: () => void): void {
   useEffect(() => {
     const hasChanged = last.current !== change;
     last.current = change;
-    if (hasChanged && document.activeElement === document.body) latestGoOn.current();
+    if (hasChanged && isFocusLost()) latestGoOn.current();
   }, [change]);
 }

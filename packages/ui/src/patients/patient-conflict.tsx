@@ -1,6 +1,6 @@
 import type { ConflictChoice, PatientChangeItem } from '@orvane/application';
 import { REASON_MAX } from '@orvane/domain';
-import { Button, Hint, Notice, Surface, TextField } from '@orvane/ui-kit';
+import { Button, Hint, isFocusLost, Notice, Surface, TextField } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
@@ -47,8 +47,7 @@ export function PatientConflict({ api, change, canApplyMine, loggedInOffline, on
   // A held button drops the focus; after a refusal the keyboard goes on where it was.
   const buttons = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    if (problem !== null && !busy && document.activeElement === document.body)
-      buttons.current?.querySelector<HTMLElement>('button:enabled')?.focus();
+    if (problem !== null && !busy && isFocusLost()) buttons.current?.querySelector<HTMLElement>('button:enabled')?.focus();
   }, [problem, busy]);
 
   const choose = (choice: ConflictChoice) =>

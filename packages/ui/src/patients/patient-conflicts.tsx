@@ -1,5 +1,5 @@
 import type { PatientChangeItem } from '@orvane/application';
-import { DataTable, IconButton, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
+import { DataTable, IconButton, isFocusLost, Notice, Pill, type TableColumn } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
@@ -83,7 +83,7 @@ export function PatientConflicts({ api, canApplyMine, loggedInOffline, shell, po
             shell.statusChanged();
             await readChanges();
             // The settled change took the focus with it.
-            if (document.activeElement === document.body) section.current?.focus();
+            if (isFocusLost()) section.current?.focus();
           }}
         />
       ))}

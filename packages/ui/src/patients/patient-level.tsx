@@ -1,5 +1,5 @@
 import type { ListedPatient, PatientHistory } from '@orvane/application';
-import { KeyBar, Loading, Notice, PillTabs } from '@orvane/ui-kit';
+import { isFocusLost, KeyBar, Loading, Notice, PillTabs } from '@orvane/ui-kit';
 import { type ReactNode, useEffect, useRef } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing/invoicing-problems.ts';
@@ -41,7 +41,7 @@ export function PatientLevel(props: PatientLevelProps) {
   const level = useRef<HTMLDivElement>(null);
   useEffect(() => {
     // "Edit patient" goes away with its press, and the focus with it.
-    if (tab === 'Details' && document.activeElement === document.body) level.current?.querySelector('input')?.focus();
+    if (tab === 'Details' && isFocusLost()) level.current?.querySelector('input')?.focus();
   }, [tab]);
   return (
     <div ref={level} className="flex min-h-full flex-col gap-4">

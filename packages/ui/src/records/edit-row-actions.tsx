@@ -1,4 +1,4 @@
-import { IconButton } from '@orvane/ui-kit';
+import { IconButton, isFocusLost } from '@orvane/ui-kit';
 import { useEffect, useRef } from 'react';
 import { ApproveIcon, RemoveIcon } from '../look/action-icons.tsx';
 
@@ -23,7 +23,7 @@ export function EditRowActions({ busy, saveName = 'Save', canSave = true, onSave
     row?.querySelector<HTMLElement>('input, select, textarea')?.focus();
     const place = row && body ? [...body.children].indexOf(row) : -1;
     return () => {
-      if (document.activeElement !== document.body) return;
+      if (!isFocusLost()) return;
       const reopener = opener?.isConnected ? opener : body?.children[place]?.querySelector('button');
       if (reopener instanceof HTMLElement) reopener.focus();
     };

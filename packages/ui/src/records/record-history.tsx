@@ -1,5 +1,5 @@
 import type { AuditEntry } from '@orvane/contracts';
-import { Button, Loading, Notice } from '@orvane/ui-kit';
+import { Button, isFocusLost, Loading, Notice } from '@orvane/ui-kit';
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { useFocusWithin } from '../keys/use-focus-within.ts';
@@ -122,7 +122,7 @@ export function HistoryButton({ open, onToggle }: { open: boolean; onToggle: () 
   const wasOpen = useRef(open);
   // Closed by its own "Close", the history gives the focus back.
   useEffect(() => {
-    if (wasOpen.current && !open && document.activeElement === document.body) button.current?.focus();
+    if (wasOpen.current && !open && isFocusLost()) button.current?.focus();
     wasOpen.current = open;
   }, [open]);
   return (

@@ -1,4 +1,5 @@
 import type { MailboxAdd, MailboxHandle } from '@orvane/ui-kit';
+import { isFocusLost } from '@orvane/ui-kit';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useSaidSaved } from '../reading/said-line.tsx';
 import type { ReportDraft } from '../saving/unsaved-typing.ts';
@@ -80,7 +81,7 @@ export function useRecordList<Row extends { id: string }, Data>(input: RecordLis
   const ref = useRef<MailboxHandle>(null);
   const [readings, setReadings] = useState(0);
   useEffect(() => {
-    if (readings > 0 && document.activeElement === document.body) ref.current?.focusList();
+    if (readings > 0 && isFocusLost()) ref.current?.focusList();
   }, [readings]);
   const readAgain = useCallback(async () => {
     stay();

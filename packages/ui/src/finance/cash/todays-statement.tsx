@@ -1,7 +1,7 @@
 // This computer's collection statement of today, read only when it is asked for.
 import type { CollectionStatement } from '@orvane/contracts';
 import { calendarDate, rangeInstants } from '@orvane/domain';
-import { Button, Notice, sideButton } from '@orvane/ui-kit';
+import { Button, isFocusLost, Notice, sideButton } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { PageActionsProvider, usePageActions } from '../../frame/page-slots.tsx';
@@ -48,7 +48,7 @@ export function TodayStatement({ api, read, problem, timeZone }: PanelProps) {
     if (!read && !problem) return;
     panel.current?.scrollIntoView({ block: 'start' });
     // The pressed button turned off meanwhile, and lost the focus.
-    if (document.activeElement === document.body) panel.current?.focus({ preventScroll: true });
+    if (isFocusLost()) panel.current?.focus({ preventScroll: true });
   }, [read, problem]);
   return (
     <section ref={panel} tabIndex={-1} aria-label="Today’s statement" className="grid scroll-mt-3 gap-3 outline-none">

@@ -1,6 +1,6 @@
 import type { PricedDraft } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
-import { KeyBar, type KeyEntry, Notice } from '@orvane/ui-kit';
+import { isFocusLost, KeyBar, type KeyEntry, Notice } from '@orvane/ui-kit';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { CounterLimits } from '../../../../../src/shared/index.ts';
 import type { PickedPatient } from '../../frame/shell-link.ts';
@@ -223,8 +223,7 @@ function useKeptFocus() {
   useEffect(() => {
     // Afterwards, since the focus also leaves one field for a moment on its way to the next.
     const timer = setTimeout(() => {
-      if (document.activeElement === document.body && area.current?.checkVisibility())
-        area.current.focus({ preventScroll: true });
+      if (isFocusLost() && area.current?.checkVisibility()) area.current.focus({ preventScroll: true });
     });
     return () => clearTimeout(timer);
   });

@@ -1,6 +1,6 @@
 import type { PricedDraft } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
-import { Button, keyHint, Notice, SetPill } from '@orvane/ui-kit';
+import { Button, isFocusLost, keyHint, Notice, SetPill } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import { formatPercent, formatRupees } from '../../words/money-text.ts';
 import { type DiscountDraft, discountText, NO_DISCOUNT, rupeesText } from './discount.ts';
@@ -179,7 +179,7 @@ function useFocusOfRow(open: Part | null) {
   const noted = useRef<Part | null>(null);
   useEffect(() => {
     if (open || !noted.current) return;
-    if (document.activeElement === document.body) {
+    if (isFocusLost()) {
       panel.current?.querySelector<HTMLElement>(`[data-part="${noted.current}"] button`)?.focus();
     }
     noted.current = null;

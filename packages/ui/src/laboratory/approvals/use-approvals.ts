@@ -1,5 +1,6 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import type { MailboxHandle } from '@orvane/ui-kit';
+import { isFocusLost } from '@orvane/ui-kit';
 import { useLayoutEffect, useRef, useState } from 'react';
 import type { DecidedBy } from './approval-panel.tsx';
 
@@ -34,7 +35,7 @@ export function useApprovals(lines: readonly WorkInvoiceLine[], isOfDay: boolean
   const [listAsk, askForList] = useState(0);
   useLayoutEffect(() => {
     // Unless the person works elsewhere by now.
-    if (listAsk > 0 && document.activeElement === document.body) list.current?.focusList();
+    if (listAsk > 0 && isFocusLost()) list.current?.focusList();
   }, [listAsk]);
 
   /** After a colleague's decision the keyboard stays out of the tests: a key meant for the last ones would decide these unread. */

@@ -1,3 +1,4 @@
+import { isFocusLost } from '@orvane/ui-kit';
 import { type FocusEvent, type KeyboardEvent, useLayoutEffect, useRef } from 'react';
 import { useTypesElsewhere } from '../../keys/is-typing.ts';
 
@@ -36,7 +37,7 @@ export function useChoosers({ focusAsk, tests, isFree }: Choosers) {
     if (tests === 0 || !isFree) return;
     if (focusAsk > answeredAsk.current) {
       if (!typesElsewhere()) latest.current.choosers()[0]?.focus();
-    } else if (last.current !== null && document.activeElement === document.body) {
+    } else if (last.current !== null && isFocusLost()) {
       latest.current.focusNext();
     }
     answeredAsk.current = focusAsk;

@@ -1,4 +1,4 @@
-import { Button, dropUnseen, isPartOfPress, Notice, REACTS_MS, Surface } from '@orvane/ui-kit';
+import { Button, dropUnseen, isFocusLost, isPartOfPress, Notice, REACTS_MS, Surface } from '@orvane/ui-kit';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { isTyping } from '../../keys/is-typing.ts';
 import { KeyCap } from '../../keys/key-cap.tsx';
@@ -35,7 +35,7 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
   const [askedFrom] = useState(() => document.activeElement);
   useEffect(
     () => () => {
-      if (document.activeElement === document.body && askedFrom instanceof HTMLElement) askedFrom.focus({ preventScroll: true });
+      if (isFocusLost() && askedFrom instanceof HTMLElement) askedFrom.focus({ preventScroll: true });
     },
     [askedFrom],
   );

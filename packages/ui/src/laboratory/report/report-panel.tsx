@@ -1,4 +1,4 @@
-import { classes, Loading, Notice, Surface } from '@orvane/ui-kit';
+import { classes, isFocusLost, Loading, Notice, Surface } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import type { Bridge, PreparedReport } from '../../../../../src/shared/index.ts';
 import { useTypesElsewhere } from '../../keys/is-typing.ts';
@@ -167,7 +167,7 @@ function usePanelFocus(ask: number, isReady: boolean) {
   const typesElsewhere = useTypesElsewhere(ask);
   useEffect(() => {
     if (!isReady) return;
-    const isLost = wasReady.current && document.activeElement === document.body;
+    const isLost = wasReady.current && isFocusLost();
     const isAsked = ask > 0 && ask !== heard.current && !typesElsewhere();
     if (isAsked || isLost) {
       (panel.current?.querySelector<HTMLElement>('[data-main-step]:not(:disabled)') ?? panel.current)?.focus();

@@ -1,5 +1,5 @@
 import { whatsappNumber } from '@orvane/domain';
-import { Button, keyHint, Notice, Surface, TextField } from '@orvane/ui-kit';
+import { Button, isFocusLost, keyHint, Notice, Surface, TextField } from '@orvane/ui-kit';
 import { type KeyboardEvent, type SubmitEvent, useEffect, useRef, useState } from 'react';
 import type { SentDocument } from '../../../../../src/shared/index.ts';
 import { useDraft } from '../../records/use-draft.ts';
@@ -50,7 +50,7 @@ export function SendDialog(props: SendDialogProps) {
   // A button that turned off while it worked dropped the focus: back into the number, or on to "Sent".
   const dialog = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    if (!busy && document.activeElement === document.body) dialog.current?.querySelector<HTMLElement>('input, button')?.focus();
+    if (!busy && isFocusLost()) dialog.current?.querySelector<HTMLElement>('input, button')?.focus();
   }, [busy]);
 
   function open(event: SubmitEvent) {

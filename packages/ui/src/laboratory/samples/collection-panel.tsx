@@ -1,4 +1,4 @@
-import { Answer, Button, CheckboxField, KeyBar, mainButton, Notice, SelectField, TextField } from '@orvane/ui-kit';
+import { Answer, Button, CheckboxField, isFocusLost, KeyBar, mainButton, Notice, SelectField, TextField } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
 import { KeyCap } from '../../keys/key-cap.tsx';
 import { count } from '../../words/count.ts';
@@ -95,7 +95,7 @@ function usePanelFocus(autoFocus: boolean, focusAsk: number, { busy, waiting, ta
   }, [focusAsk]);
   const shown = [...waiting, ...taken].map(([name, tests]) => name + tests.length).join();
   useEffect(() => {
-    if (document.activeElement === document.body) panel.current?.focus({ preventScroll: true });
+    if (isFocusLost()) panel.current?.focus({ preventScroll: true });
   }, [busy, shown]);
   return panel;
 }

@@ -1,5 +1,5 @@
 import { MAX_PATIENT_INVOICE_REPORT_SIGNATORIES } from '@orvane/contracts/lab-setup';
-import { DataTable, Hint, IconButton, Notice, RecordCard, Section, type TableColumn } from '@orvane/ui-kit';
+import { DataTable, Hint, IconButton, isFocusLost, Notice, RecordCard, Section, type TableColumn } from '@orvane/ui-kit';
 import { type FocusEvent, useEffect, useRef } from 'react';
 import { DownIcon, RemoveIcon, UpIcon } from '../../look/action-icons.tsx';
 import { moved, type Signatory, type SignersChange, type UsedDepartment, without } from './signing.ts';
@@ -109,7 +109,7 @@ function useButtonsFocus(canMove: boolean) {
   const section = useRef<HTMLDivElement>(null);
   const pressed = useRef<string | null>(null);
   useEffect(() => {
-    if (!canMove || pressed.current === null || document.activeElement !== document.body) return;
+    if (!canMove || pressed.current === null || !isFocusLost()) return;
     const working = [...(section.current?.querySelectorAll<HTMLButtonElement>('td button:enabled') ?? [])];
     (working.find(button => button.getAttribute('aria-label') === pressed.current) ?? working[0])?.focus();
   }, [canMove]);

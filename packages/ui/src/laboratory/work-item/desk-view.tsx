@@ -1,4 +1,4 @@
-import { Button, Dialog, KeyBar } from '@orvane/ui-kit';
+import { Button, Dialog, isFocusLost, KeyBar } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import { EarlyPayment } from '../../invoicing/money-page/early-payment.tsx';
 import { PatientInvoiceDetail } from '../../invoicing/money-page/patient-invoice-detail.tsx';
@@ -88,7 +88,7 @@ function useLostAsks({ line, powers, work, onLeaveToList }: OpenInvoice): number
   useEffect(() => {
     if (taken.current === work.mine) return;
     taken.current = work.mine;
-    if (document.activeElement !== document.body) return;
+    if (!isFocusLost()) return;
     if (powers.readsMoneySetup) setAsks(count => count + 1);
     else onLeaveToList();
     // Looked at with each new line alone, which no longer offers what was taken.

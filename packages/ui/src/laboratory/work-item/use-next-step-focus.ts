@@ -1,5 +1,5 @@
 import type { WorkInvoiceLine } from '@orvane/application';
-import { endOpening } from '@orvane/ui-kit';
+import { endOpening, isFocusLost } from '@orvane/ui-kit';
 import { type RefObject, useCallback, useEffect, useRef } from 'react';
 
 /** Whether a line shows what the person did: the one before still offers the step just taken. */
@@ -40,7 +40,7 @@ export function useNextStepFocus(
   useEffect(() => {
     // The step that had the focus is gone, such as a choice that the server has taken by now.
     if (step.current?.isConnected === false) {
-      if (document.activeElement === document.body) ask.current ??= { from: null, isReady: always };
+      if (isFocusLost()) ask.current ??= { from: null, isReady: always };
       step.current = null;
     }
     const { current } = ask;
@@ -84,7 +84,7 @@ export function useNextStepFocus(
 }
 
 /** The focus is where it was, or nowhere, since what had it is gone. */
-const isWhere = (from: Element | null) => document.activeElement === from || document.activeElement === document.body;
+const isWhere = (from: Element | null) => document.activeElement === from || isFocusLost();
 
 /** For as long as the names and marks of its tests take to arrive. */
 const SETTLES_MS = 1000;

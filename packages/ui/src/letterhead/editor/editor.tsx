@@ -1,6 +1,6 @@
 import type { Image, LabDetails, LetterheadDetail } from '@orvane/contracts';
 import { type LetterheadMeasure, layoutLetterhead, letterheadTemplate } from '@orvane/templates';
-import { Button, CheckboxField, classes, Notice, Page, PillTabs, TextField } from '@orvane/ui-kit';
+import { Button, CheckboxField, classes, isFocusLost, Notice, Page, PillTabs, TextField } from '@orvane/ui-kit';
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { Bridge } from '../../../../../src/shared/index.ts';
@@ -59,7 +59,7 @@ export function Editor(props: EditorProps) {
   const panels = useRef<HTMLDivElement>(null);
   // What opened the designer has made way for it.
   useEffect(() => {
-    if (document.activeElement === document.body) panels.current?.querySelector<HTMLElement>('[aria-selected=true]')?.focus();
+    if (isFocusLost()) panels.current?.querySelector<HTMLElement>('[aria-selected=true]')?.focus();
   }, []);
 
   const { onDraft, guard, dialog } = useLeaveGuard(shell);
