@@ -5,7 +5,7 @@ import { drawn, openPage, type PageOptions } from '../../ui-kit/test/pages.ts';
 import type {} from '../page/show-scene.tsx';
 import type { CounterLink } from '../src/frame/shell-link.ts';
 
-export { lookUp } from '../../ui-kit/test/pages.ts';
+export { drawn, lookUp } from '../../ui-kit/test/pages.ts';
 
 type Asked = keyof Bridge;
 
@@ -23,6 +23,7 @@ export type SceneWindow = Page & {
   answerLate: (ms: number) => Promise<void>;
   /** Every call so far in its order, as in `reportDraft(true)`. */
   log: () => Promise<string[]>;
+  /** Waits until the scene has read again, or asked to. */
   finishSync: () => Promise<void>;
 };
 
@@ -74,7 +75,10 @@ export async function openScene(
           window.madeUp?.bridge.calls.map(({ name, args }) => `${name}(${args.map(arg => JSON.stringify(arg)).join(', ')})`) ??
           [],
       ),
-    finishSync: () => page.evaluate(() => window.madeUp?.finishSync()),
+    finishSync: async () => {
+      await page.evaluate(() => window.madeUp?.finishSync());
+      await drawn(page);
+    },
   });
 }
 

@@ -53,23 +53,20 @@ test('the keyboard reaches the end of a long list as it opens, and finds the wor
 
 test('a long list scrolled to its end as it opens shows the rows there', async () => {
   const kit = await openKit('mailboxes');
-  const seen = await kit.evaluate(async () => {
-    const frame = () => new Promise(requestAnimationFrame);
+  await kit.evaluate(async () => {
     const button = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'long');
     button?.click();
-    await frame();
+    await new Promise(requestAnimationFrame);
     const list = document.querySelector('[aria-label=Invoices]') as HTMLElement;
     list.scrollTop = list.scrollHeight;
-    for (const _ of ['scrolled', 'told', 'drawn']) await frame();
-    const { x, y, height } = list.getBoundingClientRect();
-    return (
-      document
-        .elementFromPoint(x + 99, y + height / 2)
-        ?.closest('li')
-        ?.querySelector('[data-row]') != null
-    );
   });
-  expect(seen).toBe(true);
+  const isRowInSight = () =>
+    list(kit).evaluate(list => {
+      const { x, y, height } = list.getBoundingClientRect();
+      const line = document.elementFromPoint(x + 99, y + height / 2)?.closest('li');
+      return line?.querySelector('[data-row]') != null;
+    });
+  await expect.poll(isRowInSight).toBe(true);
 });
 
 test('one row is in the tab order, and the list takes the focus back to the open one', async () => {

@@ -7,9 +7,9 @@ test('a hint held by pointing goes with the pointer; one that was pressed stays 
   const button = kit.getByRole('button', { name: 'About List price' });
   const tip = kit.getByRole('tooltip');
   await button.hover();
-  expect(await tip.isVisible()).toBe(true);
+  await tip.waitFor();
   await kit.mouse.move(0, 0);
-  expect(await tip.count()).toBe(0);
+  await tip.waitFor({ state: 'detached' });
 
   await button.click();
   await kit.mouse.move(0, 0);

@@ -2,7 +2,7 @@ import type { ConflictItem } from '@orvane/application';
 import { expect, test } from 'vitest';
 import { flag } from '../../page/made-up-flags.ts';
 import { IN_STEP } from '../../page/made-up-lab.ts';
-import { lookUp, openScene, type SceneWindow } from '../../test/scene.ts';
+import { drawn, lookUp, openScene, type SceneWindow } from '../../test/scene.ts';
 
 const open = (scene: string, options?: Parameters<typeof openScene>[1]) => openScene(`frame/shell/${scene}`, options);
 const press = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true }).click();
@@ -283,8 +283,10 @@ test('another lab is looked at without this computer’s own screens, and there 
 });
 
 /** The session changes without a step of the person's own: their login at the server ends, or they keep these permissions alone. */
-const lose = (scene: SceneWindow, detail: 'login' | string[]) =>
-  scene.evaluate(detail => void window.dispatchEvent(new CustomEvent('session-loses', { detail })), detail);
+async function lose(scene: SceneWindow, detail: 'login' | string[]) {
+  await scene.evaluate(detail => void window.dispatchEvent(new CustomEvent('session-loses', { detail })), detail);
+  await drawn(scene);
+}
 const CLEARED = 'Your screens have changed. Anything you hadn’t saved was cleared.';
 
 test('an invoice being made that goes with the person’s role is told of, until they open another screen', async () => {

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { type ReportDraft, reportTyping } from '../saving/unsaved-typing.ts';
 
 /**
@@ -15,10 +15,11 @@ export function useDraft(
   const isTypedOnSent = useRef(isTypedOn);
   if (!busy) isTypedOnSent.current = isTypedOn;
   const isSending = busy && !isTypedOnSent.current();
-  useEffect(() => {
+  // Known before the next press: it would else ask about what is being saved.
+  useLayoutEffect(() => {
     if (onDraft) reportTyping(onDraft, form, hasDraft, isSending);
   }, [onDraft, form, hasDraft, isSending]);
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (onDraft) return () => reportTyping(onDraft, form, false);
   }, [onDraft, form]);
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { BLOOD_COUNT, HAEMOGLOBIN } from '../../../page/made-up-catalog.ts';
 import { CLIENTS, DAY_BOOK, statement } from '../../../page/made-up-clients.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
-import { openScene, type SceneWindow } from '../../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const FIRST = idOf(611);
 const open = (held: NonNullable<Parameters<typeof openScene>[1]>['held'] = [], viewport = { width: 1280, height: 800 }) =>
@@ -161,6 +161,7 @@ test('the next client waits for the save of this one, and is asked about only wh
   expect(await scene.getByRole('dialog').count()).toBe(0);
   await scene.refuse('saveClient', 'NOT_FOUND');
   expect(await next.getAttribute('aria-current')).toBe(null);
+  await lookUp(scene);
   await phone.press('Enter');
   await phone.fill('12');
   await next.click();
@@ -255,10 +256,13 @@ test('a statement whose answer was lost is opened by the next try, not issued ag
 test('an earlier statement is never taken for the one being issued, also while the list of them is unread', async () => {
   const scene = await open();
   const earlier = [statement(5, { reason: 'Payment missing' })];
+  const reads = async () => (await scene.calls('clientStatements')).length;
+  const before = await reads();
   await scene.hold('clientStatements', 'issueClientStatement');
   await button(scene, 'Issue statement').click();
+  // The form itself asks twice, and waits.
+  await expect.poll(reads).toBe(before + 2);
   await scene.getByRole('dialog').getByRole('button', { name: 'Issue statement' }).click();
-  // The form itself has asked twice, and waits.
   await scene.answer('clientStatements', earlier, 2);
   await scene.refuse('issueClientStatement', 'REASON_REQUIRED');
   await scene.getByLabel('Reason for issuing again').fill('Payment missing');

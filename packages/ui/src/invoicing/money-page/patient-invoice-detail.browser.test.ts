@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { cancellation, invoice, invoiceView, payment, refund } from '../../../page/made-up-invoice-view.ts';
-import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
+import { drawn, lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const open = (scene: string, held: Parameters<typeof openScene>[1] = {}) => openScene(`invoicing/money/${scene}`, held);
 const dialog = (scene: SceneWindow, name: string) => scene.getByRole('dialog', { name });
@@ -188,10 +188,14 @@ test('the invoice is read again after a sync and once it is back in sight, but n
   expect(await reads()).toBe(before + 1);
   await scene.keyboard.press('Escape');
   await expect.poll(reads).toBe(before + 2);
-  await scene.locator('main').evaluate(async main => {
+  const main = scene.locator('main');
+  await main.evaluate(async main => {
     main.style.display = 'none';
     // Noticed with the frame after the next.
     for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+  });
+  await drawn(scene);
+  await main.evaluate(main => {
     main.style.display = '';
   });
   await expect.poll(reads).toBe(before + 3);

@@ -1,6 +1,7 @@
 import type { LetterheadDesign, LetterheadElement } from '@orvane/contracts';
 import { PX } from '@orvane/templates';
 import { type MouseEvent, type PointerEvent, useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { moveBy, resizeBy } from './drag.ts';
 import { replaceElement } from './elements.ts';
 import { focusHandle, heldBy } from './page-marks.tsx';
@@ -83,7 +84,10 @@ export function useElementDrag({ design, scale, off, onSelect, onChange }: DragO
     setGuide(snapped);
     // Only its place and size: a picture that arrived meanwhile stays.
     const now = design.elements.find(({ id }) => id === el.id);
-    if (now) onChange(replaceElement(design, { ...now, x: el.x, y: el.y, w: el.w, h: el.h }), `drag:${el.id}`);
+    if (!now) return;
+    const moved = replaceElement(design, { ...now, x: el.x, y: el.y, w: el.w, h: el.h });
+    // Drawn at once: an arrow key pressed right after the drag starts from where the element was let go.
+    flushSync(() => onChange(moved, `drag:${el.id}`));
   }
 
   function end({ pointerId, target }: PointerEvent) {
