@@ -100,6 +100,7 @@ test('after a refusal Enter on the same button confirms again', async () => {
   await kit.keyboard.press('Enter');
   await dialog.getByRole('button', { name: 'Server refuses' }).dispatchEvent('click');
   await dialog.getByRole('alert').waitFor();
+  await lookUp(kit);
   await kit.keyboard.press('Enter');
   expect(await reported(kit)).toBe('Reported: "took 500" "took 500"');
   await dialog.getByRole('button', { name: 'Server accepts' }).dispatchEvent('click');

@@ -19,7 +19,7 @@ test('the page follows the system until a theme is chosen', async () => {
   await expect.poll(() => applied(kit)).toEqual(['dark', null]);
   await kit.evaluate(() => localStorage.setItem('orvane.theme', 'Light'));
   await kit.reload();
-  expect(await applied(kit)).toEqual(['dark', 'Light']);
+  await expect.poll(() => applied(kit)).toEqual(['dark', 'Light']);
 });
 
 test('with a contrast theme of the system an outline shows what is chosen, and a wider one where the keyboard is', async () => {

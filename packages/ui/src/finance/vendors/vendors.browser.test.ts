@@ -126,6 +126,7 @@ test('an opening balance of a slip in the year is not sent', async () => {
 test('what the ledger says is owed now stands beside it too, once someone else has paid', async () => {
   const scene = await openScene('finance/vendors/Office');
   await card(scene).getByText('₹10,500').waitFor();
+  await scene.getByRole('row', { name: 'Owed now' }).waitFor();
   await scene.hold('vendorTab', 'vendors');
   await press(scene, 'Previous month');
   await scene.answer('vendorTab', { ...VENDOR_TAB, owedPaise: 50_000 });
