@@ -1,5 +1,5 @@
 import { Button, dropUnseen, isFocusLost, isPartOfPress, Notice, REACTS_MS, Surface } from '@orvane/ui-kit';
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { isTyping } from '../../keys/is-typing.ts';
 import { KeyCap } from '../../keys/key-cap.tsx';
 import { useAttempt } from '../../saving/use-attempt.ts';
@@ -26,8 +26,9 @@ type PrintedQuestionProps = {
 export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = true }: PrintedQuestionProps) {
   const { busy, problem, run } = useAttempt(PROBLEMS);
   const yes = useRef<HTMLButtonElement>(null);
-  // The button turned off and dropped the focus; after a refusal Y must work again.
-  useEffect(() => {
+  // Hands know Y by heart and press it as soon as the question shows. The button turned off and dropped the focus; after a refusal
+  // Y must work again.
+  useLayoutEffect(() => {
     if (takesFocus && !busy && !isTyping()) yes.current?.focus();
   }, [takesFocus, busy]);
 
