@@ -74,8 +74,9 @@ async function saveInvoice(page: Page): Promise<number> {
 }
 
 async function placeBare(page: Page): Promise<number> {
-  await page.waitForTimeout(500); // the day's list is read again after each save
   await page.locator('#bare').focus();
+  // The day's list is read again after each save. Pressed sooner, Enter would also count as a second press of Ctrl+Enter.
+  await page.waitForTimeout(600);
   await page.evaluate(`document.querySelector('#bare-answer').replaceChildren()`);
   return timeKey(page, 'Enter', `/R1-\\d/.test(document.querySelector('#bare-answer').textContent)`);
 }
