@@ -8,6 +8,8 @@ const FOCUSED = 'document.activeElement.getAttribute("aria-label")';
 
 /** From Enter in the note until the keyboard is on the next patient's test. */
 async function decide(page: Page): Promise<number> {
+  // The next test must have been seen before a key decides on it.
+  await page.waitForTimeout(600);
   await page.keyboard.press('b');
   await page.keyboard.type('Again');
   await page.evaluate(`nextFocused = new Promise(resolve => {
