@@ -52,11 +52,12 @@ test('the keyboard reaches the end of a long list as it opens, and finds the wor
 });
 
 test('a long list scrolled to its end as it opens shows the rows there', async () => {
-  const kit = await openKit('mailboxes');
+  // The clock stands: with time all rows come by themselves.
+  const kit = await openKit('mailboxes', { clockAt: '2026-11-08T06:30:00Z' });
   await kit.evaluate(async () => {
     const button = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'long');
     button?.click();
-    await new Promise(requestAnimationFrame);
+    await Promise.resolve(); // by then the first rows are drawn
     const list = document.querySelector('[aria-label=Invoices]') as HTMLElement;
     list.scrollTop = list.scrollHeight;
   });

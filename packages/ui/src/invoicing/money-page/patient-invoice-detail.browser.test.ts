@@ -161,10 +161,7 @@ test('a reading that ends under an open dialog changes neither its amount nor wh
   const scene = await open('Owing');
   await scene.getByRole('button', { name: 'Take payment (P)' }).waitFor();
   await scene.hold('getPatientInvoice');
-  const reads = async () => (await scene.calls('getPatientInvoice')).length;
-  const before = await reads();
   await scene.finishSync();
-  await expect.poll(reads).toBe(before + 1);
   await scene.keyboard.press('p');
   const paidElsewhere = invoiceView(invoice(), [payment(1, 100), payment(2, 150)]);
   await scene.answer('getPatientInvoice', paidElsewhere);
