@@ -1,57 +1,18 @@
 // Every request with a payload that it can work with, asked by everyone who could ask it.
-import { expect, it } from 'vitest';
-import { demoId } from '../../../dev/lab-server/src/demo/index.ts';
+import { ALL_PERMISSIONS, type Permission } from '@orvane/domain';
+import { expect, it, vi } from 'vitest';
 import { REQUESTS } from '../../shared/index.ts';
+import { WHO_MAY_ASK } from './test/who-may-ask.ts';
 import { type Key, openWorkingLab } from './test/working-lab.ts';
 
 const KEYS = Object.keys(REQUESTS) as Key[];
 
-/** Ways in, the way out, and what is answered whoever is there. */
-const FOR_NOBODY: Key[] = [
-  'startup',
-  'activate',
-  'sessionState',
-  'login',
-  'loginWithPin',
-  'unlockWithPin',
-  'unlockWithPassword',
-  'lock',
-  'logout',
-  'syncStatus',
-  'syncNow',
-  'updateStatus',
-  'updateDownload',
-  'updateInstall',
-  'updateQuit',
-];
-/** What needs a person but no right of theirs. */
-const FOR_ANYONE: Key[] = [
-  'changeRequiredPassword',
-  'setPin',
-  'confirmSensitive',
-  'pickLab',
-  'catalogPendingReviewCount',
-  'letterheadSpaceGet',
-  'letterheadSpaceSet',
-  'invoicingLimits',
-  // Each of these looks at the person's rights itself, record by record.
-  'listFlags',
-  'flagsForRecord',
-  'flagRecords',
-  'settleFlag',
-  'listConflicts',
-  'conflictCurrent',
-  'resolveConflict',
-];
-
-const FOR_COMPANY_ADMINS: Key[] = [
-  'getCompany',
-  'createLab',
-  'renameLab',
-  'addCompanyAdmin',
-  'resetCompanyAdminPassword',
-  'setCompanyAdminActive',
-];
+/** What a person has to be logged in for. */
+const FOR_PEOPLE = KEYS.filter(key => WHO_MAY_ASK[key] !== 'anyone');
+/** What takes a right, or two. */
+const FOR_RIGHTS = KEYS.filter(key => Array.isArray(WHO_MAY_ASK[key]));
+const FOR_TWO_RIGHTS = FOR_RIGHTS.filter(key => String(WHO_MAY_ASK[key]).includes('+'));
+const FOR_COMPANY_ADMINS = KEYS.filter(key => WHO_MAY_ASK[key] === 'a company admin');
 
 /** What the working day leaves no way to do. */
 const REFUSED: Partial<Record<Key, string>> = {
@@ -78,50 +39,53 @@ const REFUSED: Partial<Record<Key, string>> = {
   resolveConflict: 'CONFLICT_NOT_FOUND',
 };
 
+function mayAsk(held: string[], key: Key): boolean {
+  const who = WHO_MAY_ASK[key];
+  if (typeof who === 'string') return who === 'a person';
+  return who.some(opener => opener.split(' + ').every(right => held.includes(right)));
+}
+
 type Answers = Partial<Record<Key, string>>;
 const allAnswer = (code: string, keys: Key[]): Answers => Object.fromEntries(keys.map(key => [key, code]));
-const without = (keys: Key[]): Key[] => KEYS.filter(key => !keys.includes(key));
 
-it('gives nothing to anyone without the right to it', async () => {
-  const { api, askAll, login } = await openWorkingLab();
-  const needsPerson = without(FOR_NOBODY);
-  const needsRight = without([...FOR_NOBODY, ...FOR_ANYONE]);
+async function openWorkingLabOffline() {
+  const lab = await openWorkingLab();
+  await lab.api.logout();
+  lab.server.traffic.refuseNext('POST /auth/login', 503, null);
+  await lab.login('anjali');
+  return lab;
+}
 
+it('gives nothing to anyone who isn’t logged in', async () => {
+  const { api, askAll } = await openWorkingLab();
   await api.lock();
-  expect(await askAll(needsPerson)).toEqual(allAnswer('NOT_LOGGED_IN', needsPerson));
+  expect(await askAll(FOR_PEOPLE)).toEqual(allAnswer('NOT_LOGGED_IN', FOR_PEOPLE));
   await api.logout();
-  expect(await askAll(needsPerson)).toEqual(allAnswer('NOT_LOGGED_IN', needsPerson));
-
-  await login('anjali');
-  await api.saveStaff({ id: demoId('staff', 'jomon'), staffRoleIds: [] });
-  await login('jomon');
-  expect(await askAll(needsRight)).toEqual(allAnswer('FORBIDDEN', needsRight));
-  expect(Object.values(await askAll(FOR_ANYONE))).not.toContain('FORBIDDEN');
+  expect(await askAll(FOR_PEOPLE)).toEqual(allAnswer('NOT_LOGGED_IN', FOR_PEOPLE));
 });
 
-it('lets each at the lab do their own work, and nobody else’s', async () => {
-  const { askAll, login } = await openWorkingLab();
-  const COUNTER: Key[] = ['invoicingPlace', 'invoicingTakePatientPayment', 'invoicingCancel', 'financeCountCash', 'reportPrint'];
-  const OFFICE: Key[] = ['financeRecordEntry', 'financeRemoveCash', 'financeCloseMonth', 'invoicingSaveRate'];
-  const BENCH: Key[] = ['labCollect', 'labSave', 'labChangeTestSource'];
-  const DOCTORS: Key[] = ['labApprove', 'labRevise', 'catalogSaveRules'];
-  const MANAGERS: Key[] = ['invoicingDecideDiscount', 'invoicingSetTaxRate', 'saveStaff', 'saveStaffRole', 'listAudit'];
-  const all = [...COUNTER, ...OFFICE, ...BENCH, ...DOCTORS, ...MANAGERS];
-  const theirs: Record<string, Key[]> = {
-    jomon: ['labCollect'],
-    lekha: BENCH,
-    rekha: ['reportPrint', ...BENCH, ...DOCTORS],
-    meera: COUNTER,
-    suresh: [...COUNTER, ...OFFICE],
-    anjali: all,
-  };
-  const allowed: typeof theirs = {};
-  for (const username of Object.keys(theirs)) {
-    await login(username);
-    const answers = await askAll(all);
-    allowed[username] = all.filter(key => answers[key] !== 'FORBIDDEN');
+it('answers whoever has the right to a request, and nobody else', async () => {
+  // The lab's server checks rights as well: online, its refusal would hide a check that is missing here.
+  const { ask, core, desktop } = await openWorkingLabOffline();
+  // Nobody reads what is printed here, and drawing it takes a third of the time.
+  vi.spyOn(desktop.output, 'draw').mockResolvedValue(new Uint8Array());
+  const person = core.session.current() ?? expect.fail();
+  const current = vi.spyOn(core.session, 'current');
+  const wrong: string[] = [];
+  async function askWith(held: Permission[], keys: Key[]): Promise<void> {
+    current.mockReturnValue({ ...person, permissions: held });
+    for (const key of keys) {
+      const answer = await ask(key);
+      if ((answer !== 'FORBIDDEN') !== mayAsk(held, key)) wrong.push(`${key} with ${held.join(' + ') || 'no right'}: ${answer}`);
+    }
   }
-  expect(allowed).toEqual(theirs);
+
+  await askWith([], FOR_PEOPLE);
+  for (const right of ALL_PERMISSIONS) await askWith([right], FOR_RIGHTS);
+  for (const [at, right] of ALL_PERMISSIONS.entries()) {
+    for (const other of ALL_PERMISSIONS.slice(at + 1)) await askWith([right, other], FOR_TWO_RIGHTS);
+  }
+  expect(wrong).toEqual([]);
 });
 
 it('refuses a payload with anything wrong inside', async () => {
@@ -169,11 +133,7 @@ it('does its work for whoever has the right, and after an offline login all that
   }
   expect(answers).toEqual({ ...allAnswer('ok', KEYS), ...REFUSED });
 
-  const offline = await openWorkingLab();
-  await offline.api.logout();
-  offline.server.traffic.refuseNext('POST /auth/login', 503, null);
-  await offline.login('anjali');
-  const atWork = without(FOR_NOBODY);
+  const offline = await openWorkingLabOffline();
   const answerOffline = (key: Key) => {
     if (FOR_COMPANY_ADMINS.includes(key)) return 'FORBIDDEN';
     if (key === 'listLabs') return 'NEEDS_ONLINE_LOGIN';
@@ -181,6 +141,6 @@ it('does its work for whoever has the right, and after an offline login all that
     const needsServer = onServer.includes(key) && !['listFlags', 'reportPrintSample'].includes(key);
     return needsServer ? 'NEEDS_ONLINE_LOGIN' : answers[key];
   };
-  expect(await offline.askAll(atWork)).toEqual(Object.fromEntries(atWork.map(key => [key, answerOffline(key)])));
+  expect(await offline.askAll(FOR_PEOPLE)).toEqual(Object.fromEntries(FOR_PEOPLE.map(key => [key, answerOffline(key)])));
   expect([...online.logged, ...offline.logged]).toEqual([]);
 });

@@ -1,7 +1,8 @@
 // What single requests do beyond handing their payload on.
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, it, onTestFinished } from 'vitest';
+import { DAY_MS } from '@orvane/domain';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { demoId } from '../../../dev/lab-server/src/demo/index.ts';
 import type { TableFile } from '../../shared/index.ts';
 import { createIpcHandlers } from './index.ts';
@@ -79,15 +80,27 @@ it('marks the tests that run at an outlab', async () => {
 
 it('shows values, and takes payments with an invoice, only for whoever has the right to them', async () => {
   const { api, day, login } = await openWorkingLab();
-  const role = await api.saveStaffRole({ name: 'Floor', permissions: ['patient-invoices.track', 'patient-invoices.manage'] });
+  const role = await api.saveStaffRole({
+    name: 'Floor',
+    permissions: ['patients.read', 'patient-invoices.track', 'patient-invoices.manage'],
+  });
   await api.saveStaff({ id: demoId('staff', 'jomon'), staffRoleIds: [role.id] });
   await login('jomon');
+  /** Of a test in each list; asked a day later, when today's invoices are unfinished ones of an earlier day. */
   const fieldsOf = async () => {
-    const { lines } = await api.workInvoiceList();
-    return Object.keys(lines.flatMap(({ items }) => items.flatMap(({ tests }) => tests))[0] ?? {}).sort();
+    onTestFinished(() => void vi.useRealTimers());
+    vi.setSystemTime(Date.now() + DAY_MS);
+    const lists = [
+      (await api.workInvoiceList(day.today)).lines,
+      await api.openWorkInvoices(),
+      (await api.patientHistory(day.toCancelId)).earlier,
+      (await api.patientRecord(day.patientId)).earlier,
+    ];
+    vi.useRealTimers();
+    return lists.map(lines => Object.keys(lines.flatMap(({ items }) => items.flatMap(({ tests }) => tests))[0] ?? {}).sort());
   };
   const CHIP = ['labTestId', 'sampleType', 'shortCode', 'slo', 'source', 'sources', 'stage'];
-  expect(await fieldsOf()).toEqual(CHIP);
+  expect(await fieldsOf()).toEqual(Array(4).fill(CHIP));
 
   const placed = async () => (await api.listPatientInvoices({ limit: 500 })).length;
   const before = await placed();
@@ -96,7 +109,7 @@ it('shows values, and takes payments with an invoice, only for whoever has the r
   await api.placePatientInvoice({ ...day.draft, patientPayments: [] });
 
   await login('meera');
-  expect(await fieldsOf()).toEqual(expect.arrayContaining([...CHIP, 'results']));
+  expect(await fieldsOf()).toEqual(Array(4).fill(expect.arrayContaining([...CHIP, 'results'])));
 });
 
 it('saves tables under the name that was typed, and reads back what a person picks', async () => {
