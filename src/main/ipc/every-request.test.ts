@@ -1,7 +1,9 @@
 // Every request with a payload that it can work with, asked by everyone who could ask it.
 import { ALL_PERMISSIONS, type Permission } from '@orvane/domain';
 import { expect, it, vi } from 'vitest';
+import { createBridge } from '../../bridge/bridge.ts';
 import { REQUESTS } from '../../shared/index.ts';
+import { SENT_TO_SERVER } from './test/sent-to-server.ts';
 import { WHO_MAY_ASK } from './test/who-may-ask.ts';
 import { type Key, openWorkingLab } from './test/working-lab.ts';
 
@@ -120,6 +122,17 @@ function* spoiltCopies(value: unknown, place = ''): Generator<[place: string, co
   }
 }
 
+/** Of the requests that have a row of what they send to the lab's server. */
+async function channelsWithRow(): Promise<Set<string>> {
+  const channels = new Set<string>();
+  const api = createBridge(async channel => {
+    channels.add(channel);
+    return { ok: true };
+  });
+  for (const [ask] of SENT_TO_SERVER) await ask(api);
+  return channels;
+}
+
 it('does its work for whoever has the right, and after an offline login all that needs no server', async () => {
   const online = await openWorkingLab();
   const asked = online.server.traffic.watch();
@@ -132,6 +145,8 @@ it('does its work for whoever has the right, and after an offline login all that
     if (asked.slice(before).some(({ path }) => !path.startsWith('/sync/'))) onServer.push(key);
   }
   expect(answers).toEqual({ ...allAnswer('ok', KEYS), ...REFUSED });
+  const withRow = await channelsWithRow();
+  expect(onServer.filter(key => !withRow.has(REQUESTS[key].channel))).toEqual(['login']);
 
   const offline = await openWorkingLabOffline();
   const answerOffline = (key: Key) => {

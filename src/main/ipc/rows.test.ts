@@ -8,6 +8,7 @@ import type { TableFile } from '../../shared/index.ts';
 import { createIpcHandlers } from './index.ts';
 import { openBackEnd } from './test/back-end.ts';
 import { openTestDesktop } from './test/desktop.ts';
+import { NEW_ID, SENT_TO_SERVER } from './test/sent-to-server.ts';
 import { openWorkingLab } from './test/working-lab.ts';
 
 async function openAtWork(username: string) {
@@ -20,42 +21,28 @@ async function openAtWork(username: string) {
   return { ...backEnd, desktop };
 }
 
-const lekha = demoId('staff', 'lekha');
-const clientId = demoId('client', 'Vembanad Nursing Home');
-const payment = { amountPaise: 500_000, modeCode: 'bank', paidOn: '2026-11-10', note: null };
-
 it('sends the lab’s server what it expects', async () => {
-  const { api, server } = await openAtWork('anjali');
-  const asked = server.traffic.watch();
-  await api.deactivateStaff(lekha, '  gone  ');
-  await api.saveStaff({ id: lekha, title: 'Senior technician' });
-  await api.createLabComputerActivationCode();
-  await api.saveTag({ name: 'School', hidden: false });
-  await api.recordClientPayment(clientId, payment);
-  await api.recordClientPayment(clientId, { id: lekha, ...payment });
-
-  // Made here, so that a record sent twice is known again.
-  const newId = /[0-9a-f]{8}-[0-9a-f]{4}-7[0-9a-f]{3}-[0-9a-f]{4}-[0-9a-f]{12}/.source;
-  expect(asked.filter(({ path }) => !path.startsWith('/sync/'))).toEqual([
-    { method: 'POST', path: `/staff/${lekha}/deactivate`, body: { reason: 'gone' } },
-    { method: 'PATCH', path: `/staff/${lekha}`, body: { title: 'Senior technician' } },
-    { method: 'POST', path: '/lab-computers/activation-codes', body: {} },
-    {
-      method: 'PUT',
-      path: expect.stringMatching(`^/invoicing/setup/tags/${newId}$`),
-      body: { name: 'School', hidden: false },
-    },
-    {
-      method: 'POST',
-      path: `/invoicing/clients/${clientId}/payments`,
-      body: { id: expect.stringMatching(`^${newId}$`), ...payment },
-    },
-    { method: 'POST', path: `/invoicing/clients/${clientId}/payments`, body: { id: lekha, ...payment } },
-  ]);
-
+  const { api } = await openAtWork('anjali');
   // Whoever types on after an answer was lost must learn that the first payment is there.
-  const typedAnew = { id: lekha, ...payment, amountPaise: 400_000 };
-  await expect(api.recordClientPayment(clientId, typedAnew)).rejects.toThrow(/^PATIENT_PAYMENT_ID_TAKEN$/);
+  const clientId = demoId('client', 'Vembanad Nursing Home');
+  const payment = { id: demoId('payment', 'first'), modeCode: 'bank', paidOn: '2026-11-10', note: null };
+  await api.recordClientPayment(clientId, { ...payment, amountPaise: 500_000 });
+  const typedAnew = api.recordClientPayment(clientId, { ...payment, amountPaise: 400_000 });
+  await expect(typedAnew).rejects.toThrow(/^PATIENT_PAYMENT_ID_TAKEN$/);
+
+  const sent: [route: string, what: unknown][] = [];
+  const out = vi.spyOn(globalThis, 'fetch').mockImplementation(async (address, init) => {
+    const { pathname, searchParams } = new URL(String(address));
+    const query = searchParams.size > 0 && Object.fromEntries(searchParams);
+    sent.push([`${init?.method} ${pathname}`, query || JSON.parse(String(init?.body ?? null))]);
+    return new Response(null, { status: 503 });
+  });
+  onTestFinished(() => out.mockRestore());
+  for (const [ask] of SENT_TO_SERVER) await ask(api).catch(() => undefined);
+
+  const asked = JSON.stringify(sent.filter(([route]) => !route.includes(' /sync/')));
+  const newId = /[0-9a-f]{8}-[0-9a-f]{4}-7[0-9a-f]{3}-[0-9a-f]{4}-[0-9a-f]{12}/g;
+  expect(JSON.parse(asked.replaceAll(newId, NEW_ID))).toEqual(SENT_TO_SERVER.map(([, route, what = null]) => [route, what]));
 });
 
 it('offers every payment mode to who enters the office’s money, and at the counter only those taken there', async () => {

@@ -25,7 +25,7 @@ const analyser = demoId('equipment', 'Chemistry analyser');
 const testId = demoId('test', 'AMY');
 const noContact = { phone: null, alternatePhone: null, email: null, address: null, note: null };
 
-const content: CatalogTestSaveRequest['content'] = {
+export const SWEAT_TEST: CatalogTestSaveRequest['content'] = {
   name: 'Chloride in sweat',
   departmentCode: 'BIO',
   shortCode: 'SWEAT',
@@ -83,7 +83,7 @@ export function validPayloads(day: WorkingDay): ValidPayloads {
     catalogSearchMaster: { q: 'a' },
     catalogEnable: { masterCatalogTestId: demoSetup().masterTests[0]?.id ?? '', pricePaise: 26_000 },
     catalogGetCatalogTest: { id: testId },
-    catalogSaveCatalogTest: { id: null, content, pricePaise: 40_000, defaultSource: { equipmentId: analyser } },
+    catalogSaveCatalogTest: { id: null, content: SWEAT_TEST, pricePaise: 40_000, defaultSource: { equipmentId: analyser } },
     catalogSetTestActive: { id: testId, active: true },
     catalogSetDefaultSource: { id: testId, defaultSourceId: demoId('source', 'Chemistry analyser') },
     catalogPreviewPrices: { rows: [{ shortCode: 'AMY', pricePaise: 39_000 }] },
