@@ -20,8 +20,11 @@ const place = async (fields: Partial<PatientInvoiceDraft> = {}, items = [TESTS.l
 const paid = (amountPaise: number) => ({ patientPayments: [{ modeCode: 'cash', amountPaise }] });
 const pay = (patientInvoiceId: string, amountPaise: number, modeCode = 'upi') =>
   lab.takePayment.execute(lab.as(), { patientInvoiceId, modeCode, amountPaise });
-const refund = (patientInvoiceId: string, amountPaise: number, { reason = 'Test not done', by = lab.as() } = {}) =>
-  lab.giveRefund.execute(by, { patientInvoiceId, modeCode: 'cash', amountPaise, reason });
+const refund = (
+  patientInvoiceId: string,
+  amountPaise: number,
+  { modeCode = 'cash', reason = 'Test not done', by = lab.as() } = {},
+) => lab.giveRefund.execute(by, { patientInvoiceId, modeCode, amountPaise, reason });
 const cancel = (patientInvoiceId: string, reason = ' Placed twice ') =>
   lab.cancel.execute(lab.as(), { patientInvoiceId, reason });
 
@@ -118,6 +121,7 @@ describe('a refused command writes nothing', () => {
     ['INVALID_AMOUNT', invoice => pay(invoice, 0)],
     ['INVALID_AMOUNT', invoice => pay(invoice, Number.NaN)],
     ['REASON_REQUIRED', () => refund(id(9), 1, { reason: ' \n' })],
+    ['PAYMENT_MODE_NOT_FOUND', invoice => refund(invoice, 1, { modeCode: 'cheque' })],
     ['INVALID_AMOUNT', invoice => refund(invoice, -1)],
     ['INVALID_INPUT', invoice => refund(invoice, 1, { reason: unreadable })],
     ['INVALID_INPUT', invoice => refund(invoice, 1, { reason: 'x'.repeat(501) })],

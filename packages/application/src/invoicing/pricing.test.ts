@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { draftOf } from '../../test/lab.ts';
 import { CHANNELS, CHECKUP, CLIENTS, catalog, DOCTOR, id, invoicingSetup, TESTS } from '../../test/small-lab.ts';
-import type { PatientInvoiceDraft } from './draft.ts';
+import type { DraftItem, PatientInvoiceDraft } from './draft.ts';
 import { priceDraft } from './pricing.ts';
 
 const AT = new Date('2025-03-10T04:30:00.000Z');
@@ -10,6 +10,7 @@ const price = (items: string[], fields: Partial<PatientInvoiceDraft> = {}, { tax
   priceDraft({ discountLimitBp }, draftOf(id(9), items, fields), { ...invoicingSetup, taxRateBp }, catalog, AT);
 
 const hospital = { patientInvoiceChannelId: CHANNELS.hospitals, clientId: CLIENTS.hospital };
+const urine = (priority: DraftItem['priority']): DraftItem => ({ kind: 'test', itemId: TESTS.urine, priority, tags: [] });
 const percent = (basisPoints: number) => ({ kind: 'percent', basisPoints, reasonCode: null, note: null }) as const;
 const amount = (amountPaise: number) => ({ kind: 'amount', amountPaise, reasonCode: null, note: null }) as const;
 
@@ -38,6 +39,7 @@ describe('a priced draft', () => {
     const prices = (fields: Partial<PatientInvoiceDraft>) => price(items, fields).items.map(item => item.pricePaise);
     expect(prices(hospital)).toEqual([11_100, 6000, 54_000]);
     expect(prices({ ...hospital, clientPays: false })).toEqual([15_000, 8000, 60_000]);
+    expect(prices({ ...hospital, clientId: CLIENTS.clinic, clientPays: true })).toEqual([15_000, 8000, 60_000]);
     expect(price(items, hospital).clientPays).toBe(true);
     expect(price(items, { ...hospital, clientId: CLIENTS.clinic }).clientPays).toBe(false);
     expect(price(items, { ...hospital, clientId: CLIENTS.clinic, clientPays: true }).clientPays).toBe(true);
@@ -83,6 +85,7 @@ describe('a priced draft', () => {
     ['PATIENT_INVOICE_DISCOUNT_REASON_NOT_FOUND', [], { discount: { ...amount(0), reasonCode: 'friend' } }],
     ['INVALID_AMOUNT', [], { serviceChargePaise: -1 }],
     ['DUPLICATE_ITEM', [TESTS.urine, TESTS.urine], {}],
+    ['DUPLICATE_ITEM', [], { items: [urine('routine'), urine('urgent')] }],
     ['ITEM_NOT_FOUND', [TESTS.old], {}],
     ['INVALID_DISCOUNT', [TESTS.urine], { discount: amount(12_001) }],
   ])('is refused %s', (code, items, fields) => {
