@@ -1,15 +1,17 @@
 import type { SessionState } from '@orvane/contracts';
-import { ALL_PERMISSIONS, LOGGED_OUT } from '@orvane/domain';
+import { ALL_PERMISSIONS, LOGGED_OUT, type Permission } from '@orvane/domain';
 import { isValidElement } from 'react';
 import { expect, test } from 'vitest';
 import type { Bridge } from '../../../../src/shared/index.ts';
-import type { ScreenId } from './menu/screen-table.ts';
+import { powersOf } from '../laboratory/work-item/work-item-powers.ts';
+import { homeBlocksFor } from './menu/home-blocks.ts';
+import { type ScreenId, screensFor } from './menu/screen-table.ts';
 import { screensOf } from './screen-registry.tsx';
 import type { ShellLink } from './shell-link.ts';
 
 const api = {} as Bridge;
 
-function screensFor(permissions: readonly string[], state: Partial<SessionState> = {}) {
+function sessionOf(permissions: readonly string[], state: Partial<SessionState> = {}) {
   const user = { staffId: 'me', name: 'Meera', permissions: [...permissions], pinSet: true, offline: false };
   const readSessionAgain = async () => {};
   const screens = screensOf({
@@ -28,19 +30,156 @@ function screensFor(permissions: readonly string[], state: Partial<SessionState>
   return { screens, given };
 }
 
-test('a screen is handed only what the person may see', () => {
-  const all = screensFor(ALL_PERMISSIONS);
-  const few = screensFor(ALL_PERMISSIONS.filter(may => !/^(audit-log|cash-drawers|finance-reports)\./.test(may)));
-  for (const id of ['doctors', 'tests', 'packages', 'equipment'] as const) {
-    expect([all.given(id).audit, few.given(id).audit]).toEqual([api, null]);
-  }
-  expect([all.given('invoices').summary, few.given('invoices').summary]).toEqual([expect.any(Function), undefined]);
+/** The names of what is switched on: screens, what these are handed, parts of Home, and steps of an invoice at the bench. */
+type SwitchedOn = { screens?: string; handed?: string; home?: string; invoice?: string };
+
+const ALONE: Record<Permission, SwitchedOn> = {
+  'patients.read': {},
+  'patients.write': { screens: 'flags', handed: 'flags.canApplyMine patients.canWrite' },
+  'patient-invoices.manage': {
+    screens: 'home invoices flags',
+    handed: 'invoices.documents',
+    home: 'mine flags',
+    invoice: 'canCancel opensMoney documents readsMoneySetup seesMoney',
+  },
+  'patient-invoices.track': { screens: 'invoices flags', home: 'flags', invoice: 'seesMoney stopOrReopen' },
+  'patient-payments.manage': {
+    screens: 'home invoices flags',
+    home: 'toCollect mine',
+    invoice: 'canPay takesPayments opensMoney readsMoneySetup seesMoney',
+  },
+  'patient-invoice-discounts.approve': { screens: 'home discount-approvals', home: 'discount' },
+  'patient-invoice-reports.print': {
+    screens: 'home invoices report-handover flags',
+    handed: 'invoices.documents',
+    home: 'readyToPrint mine',
+    invoice: 'prints documents seesMoney',
+  },
+  'work-invoice-list.view': { screens: 'worklist revised flags', home: 'flags', invoice: 'seesWork' },
+  'lab-test-samples.manage': { screens: 'flags', invoice: 'collects stopOrReopen sloBreachReason' },
+  'lab-test-results.enter': { screens: 'home worklist flags', home: 'mine flags', invoice: 'sloBreachReason' },
+  'lab-test-sources.change': { invoice: 'changesSources changeSource' },
+  'lab-test-results.approve': { screens: 'reports flags', home: 'flags', invoice: 'stopOrReopen chooseChain' },
+  'finance-reports.view': {
+    screens: 'home reports flags',
+    handed: 'invoices.summary cash-count.canSeeStatement reports.salesView',
+    home: 'lab flags',
+  },
+  'voucher-entries.manage': {
+    screens: 'day-book vendors flags',
+    handed:
+      'day-book.canRecord vendors.canRecord vendors.canEdit ' +
+      'vendors.seesCosts reports.costsView tests.seesCosts packages.seesCosts equipment.seesCosts',
+    home: 'flags',
+  },
+  'finance-months.close': { handed: 'day-book.canCloseMonth' },
+  'clients.manage': { screens: 'clients', handed: 'reports.clientsView' },
+  'cash-drawers.count': {
+    screens: 'cash-count flags',
+    handed: 'invoices.summary cash-count.canCount cash-count.canSeeStatement',
+    home: 'flags',
+  },
+  'cash-drawers.remove': { screens: 'home cash-count', handed: 'cash-count.canRemove', home: 'cash' },
+  'catalog-tests.manage': {
+    screens: 'home tests packages equipment',
+    handed: 'tests.canEditTests equipment.canEditTests',
+    home: 'catalog',
+  },
+  'catalog-test-reference-rules.edit': { screens: 'tests', handed: 'tests.canEditRules' },
+  'staff.manage': { screens: 'staff' },
+  'staff-roles.manage': { screens: 'roles who-can' },
+  'lab-computers.manage': { screens: 'computers' },
+  'lab-settings.manage': {
+    screens:
+      'readiness settings invoice-setup doctors charges expense-categories income-categories vendor-categories ' +
+      'letterhead signatories equipment',
+    handed:
+      'clients.canSetOpening tests.makesVendors equipment.makesVendors ' +
+      'vendors.seesCosts reports.costsView tests.seesCosts packages.seesCosts equipment.seesCosts',
+  },
+  'audit-log.view': {
+    screens: 'audit-log',
+    handed: 'tests.audit packages.audit equipment.audit doctors.audit staff.seesHistory roles.seesHistory',
+  },
+  'sync-conflicts.resolve': { screens: 'flags', home: 'flags' },
+};
+
+/** What two rights switch on together and neither alone. */
+const TOGETHER: Record<string, SwitchedOn> = {
+  'patients.read patients.write': { invoice: 'editsPatients' },
+  'patients.read patient-invoices.manage': { screens: 'patients', handed: 'patients.canInvoice', home: 'newPatientInvoice' },
+  'patients.read patient-payments.manage': { screens: 'patients' },
+  'patient-invoices.track voucher-entries.manage': { invoice: 'readsMoneySetup' },
+  'work-invoice-list.view lab-test-samples.manage': { screens: 'to-collect' },
+  'work-invoice-list.view lab-test-results.enter': { screens: 'by-run', home: 'toTest sentBack', invoice: 'enters' },
+  'work-invoice-list.view lab-test-results.approve': { screens: 'home approvals', home: 'result', invoice: 'revises' },
+  'finance-reports.view voucher-entries.manage': { handed: 'day-book.seesSales' },
+  'finance-reports.view lab-settings.manage': { screens: 'day-book vendors', handed: 'day-book.seesSales' },
+  'voucher-entries.manage lab-settings.manage': { handed: 'vendors.canOpen' },
+  'catalog-tests.manage lab-settings.manage': { screens: 'outlab-rates' },
+  'catalog-test-reference-rules.edit lab-settings.manage': { screens: 'outlab-rates' },
+};
+
+const NOBODY = sessionOf([]);
+
+const namesOn = (switches: object): string[] => Object.entries(switches).flatMap(([name, isOn]) => (isOn === true ? [name] : []));
+
+function switchedOn(...permissions: Permission[]): Record<keyof SwitchedOn, string[]> {
+  const { screens, given } = sessionOf(permissions);
+  const { waiting, start, numbers, ...blocks } = homeBlocksFor(permissions, { manualRelease: true });
+  const { linePowers, money, ...powers } = powersOf(permissions);
+  return {
+    screens: screensFor(permissions),
+    handed: (Object.keys(screens) as ScreenId[]).flatMap(id => {
+      const withNone = NOBODY.given(id);
+      const handed = Object.entries(given(id)).filter(([name, value]) => value && !withNone[name]);
+      return handed.map(([name]) => `${id}.${name}`);
+    }),
+    home: [...waiting, ...namesOn({ ...start, ...blocks }), ...(numbers ? [numbers] : [])],
+    invoice: namesOn({ ...powers, ...linePowers, ...money }),
+  };
+}
+
+const PARTS = ['screens', 'handed', 'home', 'invoice'] as const;
+
+/** As one reads it in the tables above, with the names in the alphabet's order. */
+const inWords = (names: readonly string[] = []) => names.toSorted().join(' ');
+const rowInWords = (row: SwitchedOn) => PARTS.map(part => inWords(row[part]?.split(' ')));
+
+test.each(ALL_PERMISSIONS)('all that %s switches on', right => {
+  const on = switchedOn(right);
+  expect(PARTS.map(part => inWords(on[part]))).toEqual(rowInWords(ALONE[right]));
+});
+
+test('two rights add nothing to each other but what needs both', () => {
+  const alone = new Map(ALL_PERMISSIONS.map(right => [right, switchedOn(right)]));
+  const pairs = ALL_PERMISSIONS.flatMap((one, at) => ALL_PERMISSIONS.slice(at + 1).map(other => [one, other] as const));
+  const added = pairs.flatMap(pair => {
+    const both = switchedOn(...pair);
+    const isNew = (part: keyof SwitchedOn) => (name: string) => !pair.some(right => alone.get(right)?.[part].includes(name));
+    const words = PARTS.map(part => inWords(both[part].filter(isNew(part))));
+    return words.some(Boolean) ? [[pair.join(' '), words] as const] : [];
+  });
+  expect(added).toEqual(Object.entries(TOGETHER).map(([pair, row]) => [pair, rowInWords(row)]));
+});
+
+test('the counter’s summary is the whole lab’s for whoever reads its reports', () => {
+  const labWide = (right: Permission) => {
+    const { summary } = sessionOf([right]).given('invoices');
+    const card = typeof summary === 'function' && summary('2026-11-08');
+    return isValidElement<{ labWide: boolean }>(card) && card.props.labWide;
+  };
+  expect([labWide('cash-drawers.count'), labWide('finance-reports.view')]).toEqual([false, true]);
+});
+
+test('only a company’s administrators get its labs, and outlab rates get nothing but their own requests', () => {
+  const all = sessionOf(ALL_PERMISSIONS);
+  expect([all.screens.labs, sessionOf([], { companyAdmin: true }).screens.labs]).toEqual([undefined, expect.any(Function)]);
   expect(Object.keys(all.given('outlab-rates'))).toEqual(['api', 'loggedInOffline']);
-  expect([all.screens.labs, screensFor([], { companyAdmin: true }).screens.labs]).toEqual([undefined, expect.any(Function)]);
 });
 
 test('at another lab only the day book is left of this computer’s own screens', () => {
-  const { screens, given } = screensFor(ALL_PERMISSIONS, { homeLabId: 'kayal', actingLabId: 'hills' });
+  const { screens, given } = sessionOf(ALL_PERMISSIONS, { homeLabId: 'kayal', actingLabId: 'hills' });
   const own: ScreenId[] = ['home', 'to-collect', 'worklist', 'by-run', 'approvals', 'revised', 'invoices', 'report-handover'];
   expect([...own, 'cash-count', 'patients', 'flags', 'clients'].filter(id => id in screens)).toEqual(['flags', 'clients']);
   expect(given('day-book').away).toBe(true);

@@ -2,6 +2,7 @@ import { hasPermission } from '@orvane/domain';
 import { FilterPills, Loading, Notice } from '@orvane/ui-kit';
 import { useEffect, useMemo, useState } from 'react';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing/invoicing-problems.ts';
+import { moneyPowersOf } from '../invoicing/money-page/invoice-money.ts';
 import { PatientInvoiceDetail } from '../invoicing/money-page/patient-invoice-detail.tsx';
 import { useBilling } from '../invoicing/use-billing.ts';
 import { InvoiceSearch } from '../laboratory/lists/invoice-search.tsx';
@@ -95,8 +96,7 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
         title="Invoices"
         setup={billing.setup}
         settings={billing.limits}
-        canPay={hasPermission(permissions, 'patient-payments.manage')}
-        canCancel={mayMake}
+        {...moneyPowersOf(permissions)}
         onBack={row.focusList}
         backArrow={false}
         focusOnOpen={row.takesFocus}

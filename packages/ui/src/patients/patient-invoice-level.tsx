@@ -1,10 +1,11 @@
 import type { WorkInvoiceLine } from '@orvane/application';
-import { hasAnyPermission, hasPermission, PERMISSION_SETS } from '@orvane/domain';
+import { hasAnyPermission, PERMISSION_SETS } from '@orvane/domain';
 import { DetailCrumb, Loading, Notice } from '@orvane/ui-kit';
 import { useRef, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import type { ShellLink } from '../frame/shell-link.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing/invoicing-problems.ts';
+import { moneyPowersOf } from '../invoicing/money-page/invoice-money.ts';
 import { PatientInvoiceDetail } from '../invoicing/money-page/patient-invoice-detail.tsx';
 import type { Billing } from '../invoicing/use-billing.ts';
 import type { LeaveWorkItem } from '../laboratory/work-item/leave-work-item.ts';
@@ -44,8 +45,7 @@ export function PatientInvoiceLevel(props: PatientInvoiceLevelProps) {
           title="Patients"
           setup={setup}
           settings={limits}
-          canPay={hasPermission(permissions, 'patient-payments.manage')}
-          canCancel={hasPermission(permissions, 'patient-invoices.manage')}
+          {...moneyPowersOf(permissions)}
           backArrow={false}
           onBack={onUp}
           shell={shell}

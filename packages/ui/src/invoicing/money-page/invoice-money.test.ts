@@ -1,13 +1,16 @@
 import type { PatientInvoiceView } from '@orvane/application';
+import { ALL_PERMISSIONS } from '@orvane/domain';
 import { expect, test } from 'vitest';
 import { cancellation, decision, invoice, invoiceView, item, payment, refund } from '../../../page/made-up-invoice-view.ts';
-import { moneyOf, totalLines } from './invoice-money.ts';
+import { moneyOf, moneyPowersOf, totalLines } from './invoice-money.ts';
 import { doctorTitled, whoseInvoice } from './invoice-people.ts';
 import { historyOf } from './money-history.ts';
 
 const CLIENT = { id: 'kayal', name: 'Kayal Clinic' };
 const SETUP = { clients: [CLIENT] } as never;
-const ALL = { canPay: true, canCancel: true };
+const PAYS = moneyPowersOf(['patient-payments.manage']);
+const CANCELS = moneyPowersOf(['patient-invoices.manage']);
+const ALL = moneyPowersOf(ALL_PERMISSIONS);
 
 const money = (view: PatientInvoiceView, powers = ALL) => moneyOf(view, SETUP, powers);
 const totals = (view: PatientInvoiceView) => totalLines(money(view)).map(({ label, value }) => `${label}: ${value}`);
@@ -73,8 +76,10 @@ test('without its discount an invoice is taxed on all of its tests', () => {
 
 test.each<[string, PatientInvoiceView, typeof ALL, string]>([
   ['owing', invoiceView(), ALL, 'payable canCancel'],
-  ['owing, for who may only look', invoiceView(), { canPay: false, canCancel: false }, ''],
+  ['owing, for who may only look', invoiceView(), moneyPowersOf(['patient-invoices.track']), ''],
   ['paid in part', invoiceView(invoice(), [payment(1, 100)]), ALL, 'payable canRefund canCancel'],
+  ['paid in part, for who takes payments', invoiceView(invoice(), [payment(1, 100)]), PAYS, 'payable canRefund'],
+  ['paid twice, for who may only cancel', invoiceView(invoice(), [payment(1, 350), payment(2, 350)]), CANCELS, 'canCancel'],
   ['paid', invoiceView(invoice(), [payment(1, 350)]), ALL, 'canRefund canCancel'],
   ['paid twice', invoiceView(invoice(), [payment(1, 350), payment(2, 350)]), ALL, 'canRefund refundFirst canCancel'],
   ['paid and given back', invoiceView(invoice(), [payment(1, 350), refund(2, 350, 'Typed wrongly')]), ALL, 'canCancel'],

@@ -2,6 +2,7 @@
 // never from adding up payments: a refund, for one, makes nothing due again.
 import type { PatientInvoiceView } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
+import { hasPermission } from '@orvane/domain';
 import { formatPercent, formatRupees } from '../../words/money-text.ts';
 
 /** What the person may do with an invoice's money. */
@@ -10,6 +11,11 @@ type MoneyPowers = {
   canPay: boolean;
   canCancel: boolean;
 };
+
+export const moneyPowersOf = (permissions: readonly string[]): MoneyPowers => ({
+  canPay: hasPermission(permissions, 'patient-payments.manage'),
+  canCancel: hasPermission(permissions, 'patient-invoices.manage'),
+});
 
 /** With the money that moves the other way set off by a true minus sign. */
 export const owedBack = (paise: number): string => `−${formatRupees(paise)}`;

@@ -95,6 +95,8 @@ test('a refund is due at once, asks for a reason and keeps to the person’s lim
   await refund.getByText('An admin can refund this. Your limit is ₹500.').waitFor();
   await forGood.waitFor();
   expect(await refund.getByRole('button', { name: 'Refund' }).isDisabled()).toBe(true);
+  await amount.fill('500');
+  expect(await refund.getByRole('button', { name: 'Refund' }).isDisabled()).toBe(false);
 
   await amount.fill('350');
   await refund.getByLabel('Reason').fill('  ');

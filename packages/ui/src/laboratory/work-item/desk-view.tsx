@@ -108,8 +108,7 @@ function DeskMoney({ invoice, paying, ...opened }: DeskViewProps & { paying: Pay
       {...opened}
       setup={paying.setup}
       settings={paying.settings}
-      canPay={powers.takesPayments}
-      canCancel={powers.cancels}
+      {...powers.money}
       onBack={onLeaveToList}
       documents={powers.documents ? api : undefined}
       onDraft={work.leave.setDraft}

@@ -8,7 +8,7 @@ import { InvoiceCard } from './invoice-card.tsx';
 import { InvoiceMoney } from './invoice-money.tsx';
 import { InvoiceParts } from './invoice-parts.tsx';
 import { LineHistory } from './line-history.tsx';
-import { LineTests } from './line-tests.tsx';
+import { LineTests, type TestSteps } from './line-tests.tsx';
 import { DoneAndRefused } from './notices.tsx';
 import type { OpenInvoice } from './open-invoice.ts';
 import { PaneColumns, PaneHead, SidePart, SideParts, SideSteps } from './pane-columns.tsx';
@@ -23,8 +23,12 @@ export type PaneTab = (typeof PANE_TABS)[number];
 
 type BenchStep = { label: string; onTake: () => void };
 
+type AtBench = Pick<OpenInvoice, 'line' | 'powers'> & {
+  work: Pick<OpenInvoice['work'], 'openStepBy' | 'openMoney' | 'collectNow' | 'collecting'>;
+};
+
 /** What the bench does next on an invoice, the most wanted first. */
-function benchSteps({ line, powers, work }: OpenInvoice): BenchStep[] {
+export function benchSteps({ line, powers, work }: AtBench): BenchStep[] {
   if (isCancelled(line)) return [];
   const steps: (BenchStep | false)[] = [
     powers.enters &&
@@ -38,6 +42,21 @@ function benchSteps({ line, powers, work }: OpenInvoice): BenchStep[] {
   return steps.filter(step => step !== false);
 }
 
+/** What can be done from the table of its tests. */
+export function testSteps({ line, powers, work }: AtBench): TestSteps {
+  // Nothing more is taken or typed for a cancelled invoice.
+  const isAtWork = !isCancelled(line);
+  const mayCollect = powers.collects && isAtWork;
+  return {
+    revise: powers.revises ? labTestId => work.openStepBy('Revise', { kind: 'revise', labTestId }) : undefined,
+    run: powers.enters ? testId => work.openStepBy('the same', { kind: 'run', testId }) : undefined,
+    enter: powers.enters && isAtWork ? labTestId => work.openStepBy('the same', enterStep(line, labTestId)) : undefined,
+    collect: mayCollect ? work.collectNow : undefined,
+    collectMore: mayCollect ? () => work.openStepBy('the same', { kind: 'collect' }) : undefined,
+    collecting: work.collecting,
+  };
+}
+
 type LabViewProps = {
   invoice: OpenInvoice;
   tab: PaneTab;
@@ -48,12 +67,9 @@ type LabViewProps = {
 
 /** An invoice as the bench works on it. */
 export function LabView({ invoice, tab, onTab, tests }: LabViewProps) {
-  const { api, line, timeZone, powers, work, views, readTestsAgain, onChanged } = invoice;
+  const { api, line, timeZone, powers, views, readTestsAgain, onChanged } = invoice;
   const now = invoice.now();
   const [main, side, ...small] = benchSteps(invoice);
-  // Nothing more is taken or typed for a cancelled invoice.
-  const isAtWork = !isCancelled(line);
-  const mayCollect = powers.collects && isAtWork;
   return (
     <PaneColumns
       sideLabel="Invoice status"
@@ -118,14 +134,7 @@ export function LabView({ invoice, tab, onTab, tests }: LabViewProps) {
             readTestsAgain();
             onChanged();
           }}
-          steps={{
-            revise: powers.revises ? labTestId => work.openStepBy('Revise', { kind: 'revise', labTestId }) : undefined,
-            run: powers.enters ? testId => work.openStepBy('the same', { kind: 'run', testId }) : undefined,
-            enter: powers.enters && isAtWork ? labTestId => work.openStepBy('the same', enterStep(line, labTestId)) : undefined,
-            collect: mayCollect ? work.collectNow : undefined,
-            collectMore: mayCollect ? () => work.openStepBy('the same', { kind: 'collect' }) : undefined,
-            collecting: work.collecting,
-          }}
+          steps={testSteps(invoice)}
         />
       </div>
       {tab === 'Patient and invoice' && <PatientAndInvoice invoice={invoice} />}

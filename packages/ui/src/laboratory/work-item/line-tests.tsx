@@ -24,7 +24,7 @@ import { type TestActionsBridge, useTestActions } from './use-test-actions.tsx';
 import type { LinePowers } from './work-item-powers.ts';
 
 /** The steps that the open invoice offers from its table; each is there only for people who may take it. */
-type TestSteps = {
+export type TestSteps = {
   /** Opens result entry at this test. */
   enter?: ((labTestId: string) => void) | undefined;
   /** Opens the run of a catalog test. */

@@ -44,7 +44,7 @@ export function ReportStep({ invoice, step }: ReportStepProps) {
 const REPORTABLE: ReadonlySet<string> = new Set(['ready', 'partly-ready', 'handed-over', 'partly-handed-over']);
 
 /** May this person give the invoice's report now? */
-export const givesReport = ({ powers, line: { stage, cancelled } }: OpenInvoice): boolean =>
+export const givesReport = ({ powers, line: { stage, cancelled } }: Pick<OpenInvoice, 'line' | 'powers'>): boolean =>
   powers.prints && !cancelled && REPORTABLE.has(stage);
 
 /** At the foot of the invoice's column. */

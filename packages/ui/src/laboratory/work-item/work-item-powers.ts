@@ -1,5 +1,6 @@
 // What a person may do on an open invoice.
 import { hasAnyPermission, hasPermission, PERMISSION_SETS, type Permission } from '@orvane/domain';
+import { moneyPowersOf } from '../../invoicing/money-page/invoice-money.ts';
 
 /** What the tests table may offer. */
 export interface LinePowers {
@@ -22,17 +23,16 @@ export function powersOf(permissions: readonly string[]) {
   const may = (permission: Permission) => hasPermission(permissions, permission);
   const mayAny = (set: readonly Permission[]) => hasAnyPermission(permissions, set);
   const seesWork = may('work-invoice-list.view');
-  const takesPayments = may('patient-payments.manage');
-  const managesInvoices = may('patient-invoices.manage');
+  const money = moneyPowersOf(permissions);
   return {
     /** Sees what was measured, and each test's steps. */
     seesWork,
     enters: seesWork && may('lab-test-results.enter'),
     collects: may('lab-test-samples.manage'),
     prints: may('patient-invoice-reports.print'),
-    takesPayments,
-    cancels: managesInvoices,
-    opensMoney: takesPayments || managesInvoices,
+    money,
+    takesPayments: money.canPay,
+    opensMoney: money.canPay || money.canCancel,
     revises: seesWork && may('lab-test-results.approve'),
     documents: mayAny(PERMISSION_SETS.patientInvoicePrinters),
     editsPatients: may('patients.write') && may('patients.read'),

@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
-import { lineTest } from '../../../page/made-up-invoices.ts';
+import { invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
 import { shortAgeSex } from './invoice-card.tsx';
+import { benchSteps, testSteps } from './lab-view.tsx';
+import { givesReport } from './report-step.tsx';
 import { pendingText, testsByPlace } from './where-tests-are.ts';
+import { powersOf } from './work-item-powers.ts';
 import { enterStep, firstStep } from './work-item-steps.ts';
 
 const atOutlab = { source: { id: 'metro', name: 'Metro', kind: 'outlab' } } as const;
@@ -34,6 +37,26 @@ test('entry opens with every test that waits for values, and with the one asked 
   expect(enterStep({ tests })).toEqual({ kind: 'enter', labTestIds: ids });
   expect(enterStep({ tests }, 'FBS collected')).toEqual({ kind: 'enter', labTestIds: ids, startAt: 'FBS collected' });
   expect(enterStep({ tests }, 'VITD submitted')).toMatchObject({ labTestIds: [...ids, 'VITD submitted'] });
+});
+
+test.each([
+  ['lab-test-results.enter', []],
+  ['work-invoice-list.view lab-test-results.enter', ['Enter results', 'run', 'enter']],
+  ['lab-test-samples.manage', ['Collect samples', 'collect', 'collectMore']],
+  ['patient-payments.manage', ['Take ₹350']],
+  ['patient-invoices.manage lab-test-results.approve', []],
+  ['work-invoice-list.view lab-test-results.approve', ['revise']],
+  ['patient-invoice-reports.print', ['Give the report']],
+])('whoever holds %s takes an invoice further by %j', (permissions, steps) => {
+  const line = invoiceLine(7, { tests, balanceDuePaise: 35_000 });
+  const powers = powersOf(permissions.split(' '));
+  const work = { openStepBy: () => true, openMoney() {}, collectNow: async () => {}, collecting: false };
+  const ofTests = Object.entries(testSteps({ line, powers, work })).filter(([, step]) => step);
+  expect([
+    ...benchSteps({ line, powers, work }).map(({ label }) => label),
+    ...ofTests.map(([name]) => name),
+    ...(givesReport({ line, powers }) ? ['Give the report'] : []),
+  ]).toEqual(steps);
 });
 
 const powers = { enters: true, collects: true, prints: true };
