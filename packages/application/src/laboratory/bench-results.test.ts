@@ -140,14 +140,18 @@ test('an approver signs first and once; a revision is a new version that its rev
     { mode: 'approved', staffId: CHITRA, patientInvoiceReportSignatories: [chitraSigns, ashaSigns] },
   ]);
 
-  const revision = { results: [value('TC', '200'), value('HDL', '50'), value('TG', '100')], remark: '', reason: ' Slip ' };
+  const revision = {
+    results: [value('TC', '200'), value('HDL', '50'), value('TG', '100')],
+    remark: 'Repeated',
+    reason: ' Slip ',
+  };
   const revise = (secret: string) => () =>
     bench.revise.execute(bench.as(BINU), { ...bench.seen(labTestId), ...revision, secret });
   await expectRefusal(bench, 'WRONG_SECRET', revise('1357'));
   expect(await revise(SECRET)()).toMatchObject({ reason: 'Slip', patientInvoiceReportSignatories: [ashaSigns, chitraSigns] });
   expect(bench.state(labTestId).versions).toMatchObject([
-    { version: 1, mode: 'approved', results: [{}, {}, {}, { code: 'LDL', value: '120' }] },
-    { version: 2, mode: 'revised', reason: 'Slip', results: [{}, {}, {}, { code: 'LDL', value: '130' }] },
+    { version: 1, mode: 'approved', remark: 'Fasting', results: [{}, {}, {}, { code: 'LDL', value: '120' }] },
+    { version: 2, mode: 'revised', remark: 'Repeated', reason: 'Slip', results: [{}, {}, {}, { code: 'LDL', value: '130' }] },
   ]);
 });
 

@@ -128,6 +128,11 @@ test.each<[string, Changes, string[]]>([
     ['Invoice', 'Billed to City Hospital', ...head.slice(1), 'Total | 1,000.00', 'Nothing is due from the patient.'],
   ],
   [
+    'a client that sent a patient who pays',
+    { clientName: 'City Hospital' },
+    [...head, 'Total | 1,000.00', 'Balance due | 1,000.00'],
+  ],
+  [
     'cancelled after paying, partly paid back',
     {
       patientInvoice: { discountPaise: 10_000 },

@@ -73,11 +73,11 @@ test('the sample report', () => {
 describe('what a copy leaves out', () => {
   const done = item(glucose, released({ FBS: '90' }, []));
   const waiting = item(urea, null);
-  const notDone = item(counts, released({}, []), { stage: 'not-done' });
+  const notDone = item(counts, null, { stage: 'not-done' });
 
   it.each<[string, ReportTestInput[], Partial<ReportInput>, object]>([
     ['a pending test makes it partial', [done, waiting], {}, { partial: true, pending: ['Urea'], selected: false }],
-    ['a test marked not done is neither here nor missing', [done, notDone], {}, { partial: false, selected: false }],
+    ['a test marked not done is neither here nor missing', [done, notDone], {}, { partial: false, pending: [], selected: false }],
     [
       'a released test left out makes it selected',
       [done, waiting],
@@ -115,10 +115,13 @@ test('the latest release counts as a moment, not as a text', () => {
   expect(modelOf(tests).reportedOn).toBe('08-Nov-2026 2:30 pm');
 });
 
-test('only a revision says when it was made', () => {
-  const versions = [1, 2].map(version => glucoseIs('90', { version }));
+test('only a revision says when it was made, and each version prints its own remark', () => {
+  const versions = [1, 2].map(version => glucoseIs('90', { version, remark: `Remark ${version}` }));
   const [department] = modelOf(versions).departments;
-  expect(department?.tests.map(({ revisedOn }) => revisedOn)).toEqual([null, '08-Nov-2026 2:00 pm']);
+  expect(department?.tests.map(({ revisedOn, remark }) => [revisedOn, remark])).toEqual([
+    [null, 'Remark 1'],
+    ['08-Nov-2026 2:00 pm', 'Remark 2'],
+  ]);
 });
 
 test.each([
@@ -155,6 +158,17 @@ test.each<[Partial<CopiedRule>, string]>([
 ])('the rule %o reads %s', (rule, line) => {
   const [any] = range(null, null);
   expect(any && conditionalReference({ ...any, condition: 'Pregnancy', ...rule })).toBe(line);
+});
+
+test('limits that hold under a condition print once they are verified', () => {
+  const rules = [
+    ...range(12, 15),
+    ...range(11, 14).map(rule => ({ ...rule, condition: 'Pregnancy' })),
+    ...range(14, 22).map(rule => ({ ...rule, condition: 'Newborn', verified: false })),
+  ];
+  const content = copiedTest('HB', 'Haemoglobin', 'HAEM', [param('HB', 'Haemoglobin', { rules })]);
+  const [department] = modelOf([item(content, released({}, []))]).departments;
+  expect(department?.tests[0]?.parameters[0]?.conditionalReferences).toEqual(['Pregnancy: 11 - 14']);
 });
 
 test('screens get no letterhead and no signatories', () => {

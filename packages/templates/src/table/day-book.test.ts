@@ -38,7 +38,7 @@ const report: DayBookReport = {
   minusPaise: 600_000,
   netPaise: -100_000,
   byCategory: [],
-  sales: { patientPaysPaise: 500_000, clientPaysPaise: 0, taxPaise: 0 },
+  sales: { patientPaysPaise: 500_000, clientPaysPaise: 7, taxPaise: 8 },
   voided: [],
   apart: {
     patientUnpaidPaise: 1,
@@ -84,6 +84,17 @@ describe('the day book', () => {
       ],
       totals: ['', 'Total', '5,000.00', '6,000.00', '1,000.00 Dr'],
     });
+    expect(sectionOf(table, 'Sales and figures kept apart')?.rows).toEqual([
+      ['Sales paid by patients', '5,000.00'],
+      ['Sales paid by clients', '0.07'],
+      ['Tax in sales', '0.08'],
+      ['Collected of sales', '0.04'],
+      ['Patients still unpaid', '0.01'],
+      ['Owed by clients', '0.02'],
+      ['Owed to vendors', '0.03'],
+      ['Paid to vendors', '0.05'],
+      ['Vendors not invoiced yet', '0.06'],
+    ]);
     const lacking = dayBookTable(report, meta, undefined, '1 entry not sent yet is not in these totals');
     expect(sectionOf(lacking, 'Day book')?.totals?.[1]).toBe('Total · 1 entry not sent yet is not in these totals');
   });

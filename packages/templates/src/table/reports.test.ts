@@ -17,7 +17,14 @@ import { outlabCostsTable } from './outlab-costs.ts';
 import { outstandingTable } from './outstanding.ts';
 import { paidOutTable } from './paid-out.ts';
 import { paidBackText, refundsTable } from './refunds.ts';
-import { clientTable, collectionByDayTable, departmentSalesTable, salesTable } from './sales.ts';
+import {
+  clientTable,
+  collectionByDayTable,
+  departmentSalesTable,
+  patientInvoiceDoctorTable,
+  salesTable,
+  testTable,
+} from './sales.ts';
 import { turnaroundTable } from './turnaround.ts';
 
 const meta: TableMeta = { generatedAt: '2026-12-01T04:00:00Z', generatedBy: '', labName: '', period: 'Nov' };
@@ -38,8 +45,8 @@ describe('sales', () => {
     discountPaise: 100,
     cancellationsPaise: 50,
     netPaise: 850,
-    serviceChargePaise: 0,
-    taxPaise: 0,
+    serviceChargePaise: 30,
+    taxPaise: 40,
     collectedByMode: { cash: 500, upi: 300 },
     refundedPaise: 20,
     outstandingPaise: 70,
@@ -52,7 +59,7 @@ describe('sales', () => {
       meta,
     );
     expect(table.sections).toMatchObject([
-      { heading: null, rows: [['Walk-in', '10.00', '1.00', '0.50', '8.50', '0.00', '0.00', '8.00', '0.20', '0.70']] },
+      { heading: null, rows: [['Walk-in', '10.00', '1.00', '0.50', '8.50', '0.30', '0.40', '8.00', '0.20', '0.70']] },
     ]);
   });
 
@@ -85,22 +92,47 @@ describe('sales', () => {
     expect(tabularReportSchema.safeParse(table).error).toBeUndefined();
   });
 
-  it('sums a column for each figure of a client', () => {
-    const client = {
-      client: 'Hill',
-      totalPaise: 500,
-      discountPaise: 0,
-      cashPaise: 100,
-      creditPaise: 400,
-      collectedPaise: 100,
-      balancePaise: 400,
-      cashDrawerCount: 1,
-      creditCount: 2,
-      totalCount: 3,
-      patientInvoiceIds: [],
-    };
-    const table = clientTable([client, { ...client, client: 'Lake', balancePaise: -100 }], meta);
-    expect(table.sections[0]?.totals).toEqual(['Total', '6', '10.00', '0.00', '2.00', '8.00', '2.00', '3.00']);
+  const client = {
+    client: 'Hill',
+    totalPaise: 500,
+    discountPaise: 20,
+    cashPaise: 130,
+    creditPaise: 370,
+    collectedPaise: 110,
+    balancePaise: 390,
+    cashDrawerCount: 1,
+    creditCount: 2,
+    totalCount: 3,
+    patientInvoiceIds: [],
+  };
+  const doctor = {
+    patientInvoiceDoctor: 'Dr Anu',
+    patientInvoiceCount: 2,
+    testCount: 5,
+    grossPaise: 500,
+    discountPaise: 20,
+    netPaise: 480,
+    collectedPaise: 110,
+    patientInvoiceIds: [],
+  };
+  const ofTest = { name: 'ESR', count: 2, amountPaise: 300, patientInvoiceIds: [] };
+
+  it.each<[string, TabularReport, string[], string[]]>([
+    [
+      'client',
+      clientTable([client, { ...client, balancePaise: -100 }], meta),
+      ['Hill', '3', '5.00', '0.20', '1.30', '3.70', '1.10', '3.90'],
+      ['Total', '6', '10.00', '0.40', '2.60', '7.40', '2.20', '2.90'],
+    ],
+    [
+      'doctor',
+      patientInvoiceDoctorTable([doctor, doctor], meta),
+      ['Dr Anu', '2', '5', '5.00', '0.20', '4.80', '1.10'],
+      ['Total', '4', '10', '10.00', '0.40', '9.60', '2.20'],
+    ],
+    ['test', testTable([ofTest, { ...ofTest, count: 7 }], meta), ['ESR', '2', '3.00'], ['Total', '9', '6.00']],
+  ])('lists and sums each figure of a %s', (_, { sections: [section] }, first, totals) => {
+    expect([section?.rows[0], section?.totals]).toEqual([first, totals]);
   });
 
   const department = (fields: Partial<DepartmentSales['rows'][number]>) => ({

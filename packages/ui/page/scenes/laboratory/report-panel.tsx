@@ -56,7 +56,10 @@ export const TwentyTests = shown(
 export const NothingReleased = shown(preparedReport({ tests: [], pending: ['Haemoglobin'] }), { start: 'whatsapp' });
 export const Owing = shown(preparedReport({ balanceDuePaise: 35_000 }));
 export const OwingSent = shown(preparedReport({ balanceDuePaise: 35_000 }), { start: 'whatsapp' });
-export const InPerson = shown(preparedReport(), { start: 'in-person', onTakePatientPayment: undefined });
+export const OwingInPerson = shown(preparedReport({ balanceDuePaise: 35_000 }), {
+  start: 'in-person',
+  onTakePatientPayment: undefined,
+});
 export const Refused: Scene = {
   ...shown(preparedReport()),
   answers: {

@@ -129,6 +129,12 @@ test('money owed is asked about before every way out, and the reason goes with t
   await scene.keyboard.press('Enter');
   await expect.poll(() => scene.calls('done')).toEqual([['Saved the report of R1-007.']]);
   expect(await scene.calls('saveReport')).toEqual([[INVOICE, ['HB', 'CREAT'], 'Pays tomorrow']]);
+
+  await main(scene).click();
+  await scene.keyboard.press('g');
+  await scene.keyboard.type('Doctor waits');
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => scene.calls('printReport')).toEqual([[INVOICE, ['HB', 'CREAT'], 'Doctor waits', true]]);
 });
 
 test('a report asked for on WhatsApp passes the warning, goes to the number typed and is recorded as sent', async () => {
@@ -150,9 +156,14 @@ test('a report asked for on WhatsApp passes the warning, goes to the number type
   ]);
 });
 
-test('a report handed over in person is recorded at once', async () => {
-  const scene = await open('InPerson');
+test('a report handed over in person is recorded at once, with the reason where money is owed', async () => {
+  const scene = await open('OwingInPerson');
+  await scene.getByText('or give a reason to hand the report over anyway.').waitFor();
+  await scene.keyboard.press('g');
+  await scene.keyboard.type('Old patient');
+  await scene.keyboard.press('Enter');
   await expect.poll(() => scene.calls('done')).toEqual([['Recorded the report of R1-007 as handed over.']]);
+  expect(await scene.calls('handOverReport')).toEqual([[INVOICE, ['HB', 'CREAT'], 'Old patient']]);
 });
 
 const column = async () => {
@@ -204,6 +215,8 @@ test('money that became due meanwhile is said, and then asked about', async () =
   const scene = await column();
   await scene.hold('printReport');
   await main(scene).click();
+  // Every released test is on it, but one is pending: a copy.
+  expect(await scene.calls('printReport')).toEqual([[INVOICE, ['HB'], null, false]]);
   await scene.refuse('printReport', 'GO_AHEAD_REASON_REQUIRED');
   expect(await scene.getByRole('alert').innerText()).toBe(
     'A balance is due on this invoice. Take the payment or give a reason first.',
