@@ -134,6 +134,29 @@ test('commands ask for a sync once they have committed; reads and refused comman
   }).toEqual({ placing: 1, refused: 0, reading: 0, counting: 1 });
 });
 
+test('billing a returning patient brings their earlier results here, and keeps everyone else’s', async () => {
+  const atServer = new Map<string, string>();
+  const fetchEarlierResults = async (patientId: string) => {
+    const value = atServer.get(patientId) ?? '';
+    return { results: [{ testId: TESTS.haemoglobin, code: 'HB', value, releasedAt: '2025-01-02T04:00:00.000Z' }] };
+  };
+  const core = compose({ transport: { fetchEarlierResults } });
+  const ctx = await core.lab.context(request(ASHA));
+  const [ravi, devi] = [await lab.register({ name: 'Ravi' }), await lab.register({ name: 'Devi' })];
+  const held = () =>
+    [ravi, devi].map(id => lab.store.tx.lab.previousResult(id, TESTS.haemoglobin, 'HB', lab.clock.now().toISOString())?.value);
+  const bill = async (patientId: string, value: string) => {
+    atServer.set(patientId, value);
+    await core.invoicing.place(ctx, draftOf(patientId, [TESTS.glucose]));
+  };
+  await bill(ravi, '13');
+  await expect.poll(held).toEqual(['13', undefined]);
+  await bill(devi, '11');
+  await expect.poll(held).toEqual(['13', '11']);
+  await bill(ravi, '14');
+  await expect.poll(held).toEqual(['14', '11']);
+});
+
 test('an invoice is read with the names of its doctor, its patient and everyone who worked on it', async () => {
   const core = compose();
   const ctx = await core.lab.context(request(ASHA));

@@ -127,6 +127,29 @@ test('an invoice is ready when its work is done, handed over when one report gav
   expect(await page()).toMatchObject([{ stage: 'cancelled', cancelled: true }]);
 });
 
+test('an invoice given on paper is no report given, and a cancelled one is no work', async () => {
+  const given = await bench.order();
+  await bench.bring(given.test(), 'released');
+  await bench.handOver.execute(bench.as(), {
+    patientInvoiceId: given.patientInvoiceId,
+    document: 'patient-invoice',
+    how: 'printed',
+    tests: [],
+    phone: null,
+    goAheadReason: null,
+  });
+  const cancelled = await bench.order();
+  await bench.bring(cancelled.test(), 'collected');
+  const work = async () => [
+    (await page()).map(({ stage }) => stage),
+    (await bench.lists.worklist(bench.as(), {})).length,
+    (await bench.lists.run(bench.as(), TESTS.haemoglobin)).length,
+  ];
+  expect(await work()).toEqual([['ready', 'in-the-lab'], 1, 1]);
+  await bench.cancel.execute(bench.as(), { patientInvoiceId: cancelled.patientInvoiceId, reason: 'Left' });
+  expect(await work()).toEqual([['ready', 'cancelled'], 0, 0]);
+});
+
 test("a report given before a choice for another computer's value has to be given again", async () => {
   const { patientInvoiceId, test } = await bench.order();
   const labTestId = await bench.bring(test(), 'released');
