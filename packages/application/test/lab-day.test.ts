@@ -9,6 +9,7 @@ import { ASHA, BINU, CHANNELS, CHITRA, COUNTER, LAB, SIGNATORY, SOURCES, TESTS }
 let bench: TestBench;
 afterEach(() => bench.close());
 
+/** In its small hours, while UTC still has the day before. */
 const DAY = '2025-03-10';
 const at = (time: string) => new Date(`${DAY}T${time}+05:30`).toISOString();
 
@@ -48,21 +49,21 @@ test.each(['automatic', 'manual'] as const)('a patient on her way through a lab 
   };
 
   // The counter registers her and bills two tests, of which she pays a part.
-  clock.set(at('10:00'));
+  clock.set(at('01:00'));
   const meera = { name: 'Meera', sex: 'female', phone: '98765 43210', address: 'Hill Road' } as const;
   const patientId = await bench.register({ ...meera, age: { value: 30, unit: 'years' } });
-  sent('10:00', ASHA, {
+  sent('01:00', ASHA, {
     type: 'PatientRegistered',
     aggregateType: 'patient',
     aggregateId: patientId,
     payload: { ...meera, birth: { year: 1995, month: null, day: null } },
   });
 
-  clock.set(at('10:02'));
+  clock.set(at('01:02'));
   const patientPayments = [{ modeCode: 'cash', amountPaise: 50_000 }];
   const placed = await bench.place(draftOf(patientId, [TESTS.lipids, TESTS.urine], { patientPayments }));
   const { patientInvoiceId, number } = placed;
-  expect(placed).toMatchObject({ number: 'C1-100325-1002-001', balanceDuePaise: 22_000 });
+  expect(placed).toMatchObject({ number: 'C1-100325-0102-001', balanceDuePaise: 22_000 });
   const { tx } = bench.store;
   const [lipidsItem, urineItem] = tx.patientInvoices.findPatientInvoice(patientInvoiceId)?.items ?? [];
   const [order] = tx.lab.ordersOfPatientInvoice(patientInvoiceId);
@@ -79,7 +80,7 @@ test.each(['automatic', 'manual'] as const)('a patient on her way through a lab 
   });
   const routine = { priority: 'routine', tags: [] };
   sent(
-    '10:02',
+    '01:02',
     ASHA,
     {
       type: 'PatientInvoiceIssued',
@@ -124,7 +125,7 @@ test.each(['automatic', 'manual'] as const)('a patient on her way through a lab 
         discountPaise: 0,
         taxPaise: 0,
         totalPaise: 72_000,
-        readyAt: at('14:02'),
+        readyAt: at('05:02'),
         labBusinessDay: DAY,
       },
     },
@@ -172,11 +173,11 @@ test.each(['automatic', 'manual'] as const)('a patient on her way through a lab 
   };
   const both = [lipids.id, urine.id];
 
-  clock.set(at('10:15'));
-  const collection = { collectedBy: BINU, collectedAt: at('10:10') };
+  clock.set(at('01:15'));
+  const collection = { collectedBy: BINU, collectedAt: at('01:10') };
   const collected = ids(await bench.collect.execute(as(BINU), { labTestIds: both, ...collection }));
   sent(
-    '10:15',
+    '01:15',
     BINU,
     record(collected[0], 'LabTestSampleCollected', lipids.id, null, collection),
     record(collected[1], 'LabTestSampleCollected', urine.id, null, collection),
@@ -190,8 +191,8 @@ test.each(['automatic', 'manual'] as const)('a patient on her way through a lab 
   };
   const typed = [value('TC', '190'), value('HDL', '50'), value('TG', '100')];
   const protein = [value('PRO', 'Trace')];
-  const savedLipids = await save('11:00', lipids.id, collected[0], typed, 'Fasting');
-  const savedUrine = await save('11:05', urine.id, collected[1], protein, '');
+  const savedLipids = await save('02:00', lipids.id, collected[0], typed, 'Fasting');
+  const savedUrine = await save('02:05', urine.id, collected[1], protein, '');
 
   // They are released as the lab does it: on submitting, or once approved.
   const { id: _, ...signatory } = SIGNATORY;
@@ -203,28 +204,28 @@ test.each(['automatic', 'manual'] as const)('a patient on her way through a lab 
       record(released[1], 'LabTestReleased', urine.id, after[1], { ...signed, results: protein, remark: '' }),
     ];
   };
-  clock.set(at('11:10'));
+  clock.set(at('02:10'));
   const submitted = ids(await bench.submit.execute(as(BINU), { tests: both.map(seen) }));
-  if (approvalMode === 'automatic') sent('11:10', BINU, ...releases('auto', submitted, [savedLipids, savedUrine]));
+  if (approvalMode === 'automatic') sent('02:10', BINU, ...releases('auto', submitted, [savedLipids, savedUrine]));
   else {
     sent(
-      '11:10',
+      '02:10',
       BINU,
       record(submitted[0], 'LabTestSubmitted', lipids.id, savedLipids),
       record(submitted[1], 'LabTestSubmitted', urine.id, savedUrine),
     );
-    clock.set(at('11:30'));
+    clock.set(at('02:30'));
     const approved = ids(await bench.approve.execute(as(CHITRA), { tests: both.map(seen), secret: SECRET }));
-    sent('11:30', CHITRA, ...releases('approved', approved, submitted));
+    sent('02:30', CHITRA, ...releases('approved', approved, submitted));
   }
 
   // She pays the rest and takes her report home.
-  clock.set(at('12:00'));
+  clock.set(at('03:00'));
   const rest = { patientInvoiceId, modeCode: 'upi', amountPaise: 22_000 };
   const { patientPaymentId } = await bench.takePayment.execute(as(), rest);
-  sent('12:00', ASHA, payment(patientPaymentId, 'upi', 22_000));
+  sent('03:00', ASHA, payment(patientPaymentId, 'upi', 22_000));
 
-  clock.set(at('12:01'));
+  clock.set(at('03:01'));
   const report = {
     document: 'patient-invoice-report',
     how: 'printed',
@@ -233,7 +234,7 @@ test.each(['automatic', 'manual'] as const)('a patient on her way through a lab 
     goAheadReason: null,
   } as const;
   const handover = await bench.handOver.execute(as(), { patientInvoiceId, ...report });
-  sent('12:01', ASHA, {
+  sent('03:01', ASHA, {
     type: 'PatientInvoiceHandedOver',
     aggregateType: 'patient-invoice-handover',
     aggregateId: handover.id,

@@ -94,7 +94,7 @@ describe('a cash drawer', () => {
 
   test('holds what moved it before the clock was set back, in this count and not again in the next', async () => {
     await invoicePaid('cash', 10_000);
-    lab.clock.tick(-20 * 60_000);
+    lab.clock.set('2025-03-10T00:10:00+05:30');
     expect(await expected()).toBe(10_000);
     expect(await count(10_000)).toMatchObject({ differencePaise: 0 });
     await spend(300);
@@ -135,13 +135,18 @@ describe('a cash drawer', () => {
       lab.clock.set(`${day}T09:00:00+05:30`);
       await count(10_000, 'Float');
     };
+    await countedOn('2025-03-10');
     await countedOn('2025-03-11');
     await countedOn('2025-11-08');
-    lab.store.db.exec('DELETE FROM outbox');
+    // The first count is still to be sent, so it stays when its days leave.
+    lab.store.db.exec('DELETE FROM outbox WHERE seq > 1');
     lab.store.holding.removeOld(lab.clock.now());
     await countedOn('2025-12-01');
     const ledgerOf = (from: string, to: string) => lab.office.drawerLedgerHere(lab.as(), { from, to });
-    await expect(ledgerOf('2025-03-01T00:00:00Z', '2025-03-31T00:00:00Z')).rejects.toMatchObject({ code: 'DRAWER_NOT_HELD' });
+    for (const month of ['2025-03', '2025-04']) {
+      const ledger = ledgerOf(`${month}-01T00:00:00Z`, `${month}-30T00:00:00Z`);
+      await expect(ledger).rejects.toMatchObject({ code: 'DRAWER_NOT_HELD' });
+    }
     expect(await ledgerOf('2025-12-01T00:00:00Z', '2025-12-31T00:00:00Z')).toMatchObject({ broughtForwardPaise: 10_000 });
 
     for (const statement of [lab.office.statementHere, lab.office.statementLab]) {
@@ -151,7 +156,8 @@ describe('a cash drawer', () => {
     }
   });
 
-  test('sends each count and removal as the record stored, and asks for a sync only then', async () => {
+  test('sends each count and removal as the record stored, of the lab’s day, and asks for a sync only then', async () => {
+    lab.clock.set('2025-03-11T00:10:00+05:30');
     const { id } = await lab.office.removeCash(lab.as(), { amountPaise: 500, note: ' ' });
     await count(0, 'Empty');
     await expected();
@@ -161,12 +167,12 @@ describe('a cash drawer', () => {
         aggregateType: 'cash-drawer-removal',
         aggregateId: id,
         type: 'CashDrawerCashRemoved',
-        payload: { amountPaise: 500, note: null, labBusinessDay: '2025-03-10' },
+        payload: { amountPaise: 500, note: null, labBusinessDay: '2025-03-11' },
       },
       {
         aggregateType: 'cash-drawer-count',
         type: 'CashDrawerCounted',
-        payload: { expectedPaise: -500, countedPaise: 0, reason: 'Empty', checkedById: null, labBusinessDay: '2025-03-10' },
+        payload: { expectedPaise: -500, countedPaise: 0, reason: 'Empty', checkedById: null, labBusinessDay: '2025-03-11' },
       },
     ]);
   });

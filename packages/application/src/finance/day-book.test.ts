@@ -5,12 +5,14 @@ import type { EntryInput } from './day-book.ts';
 
 let lab: TestLab;
 
+const TODAY = '2025-03-10';
+
 beforeEach(() => {
   lab = openTestLab();
+  // UTC still has the day before.
+  lab.clock.set(`${TODAY}T00:10:00+05:30`);
 });
 afterEach(() => lab.close());
-
-const TODAY = '2025-03-10';
 
 const entry = (fields: Partial<EntryInput> = {}): EntryInput => ({
   kind: 'expense',

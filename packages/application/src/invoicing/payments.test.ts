@@ -100,11 +100,12 @@ describe('a refund', () => {
   test('pays back a cancelled invoice, on which nothing more can be paid', async () => {
     const invoice = await place(paid(50_000));
     await refund(invoice, 10_000);
+    lab.clock.set('2025-03-11T00:10:00+05:30');
     const { state } = await cancel(invoice);
     expect(state).toMatchObject({ cancelled: true, balanceDuePaise: 0, balanceForReleasePaise: 0, refundDuePaise: 40_000 });
     expect(lab.store.outbox.pending().at(-1)).toMatchObject({
       aggregateType: 'patient-invoice-cancellation',
-      payload: { patientInvoiceId: invoice, reason: 'Placed twice', labBusinessDay: '2025-03-10' },
+      payload: { patientInvoiceId: invoice, reason: 'Placed twice', labBusinessDay: '2025-03-11' },
     });
     await expectRefusal(lab, 'PATIENT_INVOICE_CANCELLED', () => pay(invoice, 1));
     expect((await refund(invoice, 40_000)).state.refundDuePaise).toBe(0);

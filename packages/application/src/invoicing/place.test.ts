@@ -56,9 +56,12 @@ describe('placing an invoice', () => {
     const opened: unknown[] = [];
     lab.counter.openPatientOrder = (_tx, { patientInvoice, patient, now }) =>
       opened.push([patientInvoice.number, patient, now.toISOString()]);
-    await lab.place(draftOf(patientId, [TESTS.urine]));
+    // Just past midnight at the lab, on the day that he turns 35.
+    lab.clock.set('2025-03-11T00:10:00+05:30');
+    const born = await lab.register({ age: undefined, birth: { year: 1990, month: 3, day: 11 } });
+    await lab.place(draftOf(born, [TESTS.urine]));
     expect(opened).toEqual([
-      ['C1-100325-1000-001', { sex: 'male', age: { value: 35, unit: 'years' } }, '2025-03-10T04:30:00.000Z'],
+      ['C1-110325-0010-001', { sex: 'male', age: { value: 35, unit: 'years' } }, '2025-03-10T18:40:00.000Z'],
     ]);
   });
 

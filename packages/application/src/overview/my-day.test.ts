@@ -32,7 +32,7 @@ const place = async (paise = 0, modeCode = 'cash') => {
 describe("a person's day", () => {
   test('tells what they placed, what is owed on it and what they took, less what they gave back', async () => {
     const yesterday = await place(50_000);
-    lab.clock.set('2025-03-11T09:00:00+05:30');
+    lab.clock.set('2025-03-11T01:00:00+05:30');
     await place(10_000, 'upi');
     const cancelled = await place();
     await lab.cancel.execute(lab.as(), { patientInvoiceId: cancelled, reason: 'Left' });

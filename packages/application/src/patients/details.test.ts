@@ -54,10 +54,12 @@ describe('a patient', () => {
 
   test('keeps the whole date of birth while the age box stays as it was', async () => {
     const patientId = await lab.register({ birth });
-    await update(held(patientId), { phone: '12345' });
+    // On the birthday, which UTC has yet to reach.
+    lab.clock.set('2025-06-15T00:10:00+05:30');
+    await update(held(patientId), { phone: '12345', age: { value: 35, unit: 'years' } });
     expect(held(patientId)).toMatchObject({ version: 2, birth, phone: '12345' });
-    await update(held(patientId), { age: { value: 35, unit: 'years' } });
-    expect(held(patientId)).toMatchObject({ version: 3, birth: { year: 1990, month: null, day: null } });
+    await update(held(patientId), { age: { value: 36, unit: 'years' } });
+    expect(held(patientId)).toMatchObject({ version: 3, birth: { year: 1989, month: null, day: null } });
     expect(lab.store.outbox.pending().map(({ type, baseVersion }) => [type, baseVersion])).toEqual([
       ['PatientRegistered', 0],
       ['PatientDetailsUpdated', 1],

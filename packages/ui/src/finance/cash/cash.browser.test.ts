@@ -149,9 +149,11 @@ test('a count that did not tally is marked as new until its reader comes back', 
 });
 
 test('today’s statement names people, and a print made later says when it was read', async () => {
-  const scene = await openScene('finance/cash/Evening', { clockAt: '2026-11-08T07:30:00Z' });
+  // One in the morning at the lab.
+  const scene = await openScene('finance/cash/Evening', { clockAt: '2026-11-07T19:30:00Z' });
   await press(scene, 'Show today’s statement');
   await scene.getByRole('cell', { name: 'Suresh Panicker', exact: true }).waitFor();
+  expect(await scene.calls('statementHere')).toEqual([['2026-11-07T18:30:00.000Z', '2026-11-08T18:29:59.999Z']]);
   expect(await scene.getByRole('region', { name: 'Today’s statement' }).evaluate(panel => panel === document.activeElement)).toBe(
     true,
   );
@@ -160,7 +162,7 @@ test('today’s statement names people, and a print made later says when it was 
   await press(scene, 'Print');
   const [[report, period] = []] = await scene.calls('printTable');
   expect([report, period]).toEqual([
-    expect.objectContaining({ subtitle: expect.stringMatching(/^08-Nov-2026, as read at 1:0\d pm/) }),
+    expect.objectContaining({ subtitle: expect.stringMatching(/^08-Nov-2026, as read at 1:0\d am/) }),
     { from: '2026-11-08', to: '2026-11-08' },
   ]);
   expect(JSON.stringify(report)).toContain('Suresh Panicker');
