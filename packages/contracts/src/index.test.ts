@@ -27,3 +27,26 @@ test('the lengths of texts count UTF-16 code units, which the length checks of z
   );
   expect([...new Set(faulty)]).toEqual([]);
 });
+
+const ID = '00000000-0000-0000-0000-000000000001';
+const labBusinessDay = '2026-11-08';
+const reason = 'Typed twice';
+const refund = { patientInvoiceId: ID, amountPaise: 1, modeCode: 'cash', reason, labBusinessDay };
+const vendorCharge = { vendorId: ID, amountPaise: 1, note: null, labBusinessDay };
+const clientPayment = { id: ID, amountPaise: 1, modeCode: 'cash', paidOn: labBusinessDay, note: null };
+
+test.each<[string, object, z.ZodType, object]>([
+  ['a refund', { amountPaise: 0 }, contracts.patientRefundGivenSchema, refund],
+  ['a client’s payment', { amountPaise: 0 }, contracts.clientPaymentRequestSchema, clientPayment],
+  ['a vendor’s charge', { amountPaise: 0 }, contracts.vendorInvoiceReceivedSchema, vendorCharge],
+  ['cash taken out', { amountPaise: 0 }, contracts.cashDrawerCashRemovedSchema, { amountPaise: 1, note: null, labBusinessDay }],
+  // The reason of a refund or a cancellation comes trimmed.
+  ['a refund', { reason: '' }, contracts.patientRefundGivenSchema, refund],
+  ['a cancellation', { reason: '' }, contracts.patientInvoiceCancelledSchema, { patientInvoiceId: ID, reason, labBusinessDay }],
+  ['a void', { reason: '  ' }, contracts.voucherEntryVoidedSchema, { voucherEntryId: ID, reason, labBusinessDay }],
+  ['a vendor’s void', { reason: '  ' }, contracts.vendorEntryVoidedSchema, { vendorEntryId: ID, reason, labBusinessDay }],
+  ['a client’s void', { reason: '  ' }, contracts.clientOpeningBalanceVoidRequestSchema, { reason }],
+  ['a change of a person', { reason: '  ' }, contracts.requiredReasonRequestSchema, { reason }],
+])('%s with %j is refused', (_, nothing, schema, payload) => {
+  expect([payload, { ...payload, ...nothing }].map(given => schema.safeParse(given).success)).toEqual([true, false]);
+});

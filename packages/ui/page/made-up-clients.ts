@@ -144,17 +144,17 @@ export function clientsAnswers(setup: ClientsSetup = CLIENTS): Answers {
     held = { ...held, ...patch };
     return held;
   };
-  const balanceOf = ({ id, name }: Client) => ({
+  const balanceOf = ({ id, name }: Client, month = '2026-11') => ({
     clientId: id,
     name,
-    billedThisMonthPaise: id === idOf(611) ? 135_000 : 0,
+    billedThisMonthPaise: id === idOf(611) && month === '2026-11' ? 135_000 : 0,
     paidThisMonthPaise: 0,
     owedPaise: OWED[id] ?? 0,
   });
   return {
     getClientsSetup: () => held,
     // The last one has no balance yet.
-    listClientBalances: () => held.clients.slice(0, 4).map(balanceOf),
+    listClientBalances: month => held.clients.slice(0, 4).map(one => balanceOf(one, month)),
     clientsOutstanding: [
       {
         clientId: idOf(611),
@@ -165,9 +165,9 @@ export function clientsAnswers(setup: ClientsSetup = CLIENTS): Answers {
         lastClientPaymentOn: '2026-11-07',
       },
     ],
-    clientDayBook: (clientId, from) =>
+    clientDayBook: (clientId, from, to) =>
       clientId === idOf(611)
-        ? { ...DAY_BOOK, lines: from === '2026-11-01' ? DAY_BOOK.lines : [] }
+        ? { ...DAY_BOOK, lines: from === '2026-11-01' && to?.startsWith('2026-11') ? DAY_BOOK.lines : [] }
         : { ...DAY_BOOK, clientId, owedPaise: OWED[clientId] ?? 0, lines: [] },
     clientStatements: id => (id === idOf(611) ? issued : []),
     saveClient(input) {

@@ -77,6 +77,7 @@ it.each([
 
 it.each([
   ['2025-01', true],
+  ['2025-00', false],
   ['2025-13', false],
   ['2025-1', false],
 ])('issues a statement for the month %s: %s', (month, taken) => {

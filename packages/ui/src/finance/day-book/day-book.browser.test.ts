@@ -241,6 +241,16 @@ test('forms warn of the days of a month as soon as it was closed here', async ()
   await press(scene, 'Add expense');
   await box(scene, 'Date').fill('2026-10-20');
   await scene.getByText(/^October 2026 is closed. This entry will be counted today/).waitFor();
+  await scene.keyboard.press('Escape');
+  const changed = scene.getByText(/^October 2026 is closed. This change will be counted today, marked late for 12 Oct/);
+  await press(scene, 'Correct Tea and snacks · Kollam Gas');
+  await changed.waitFor();
+  await scene.keyboard.press('Escape');
+  await row(scene, 'Kollam Gas')
+    .getByRole('button', { name: /^More actions/ })
+    .click();
+  await scene.getByRole('menuitem', { name: 'Void' }).click();
+  await changed.waitFor();
 });
 
 test('an entry for a closed month is warned of, and one saved outside the shown days says so', async () => {

@@ -105,6 +105,7 @@ test('what the ledger says is owed now stands beside it too, once the counter ha
   const scene = await open();
   const summary = scene.getByRole('group', { name: 'Client summary' });
   await summary.getByText('₹12,450.50').waitFor();
+  await summary.getByText('₹1,350 billed this month').waitFor();
   await scene.hold('clientDayBook', 'listClientBalances');
   await button(scene, 'Previous month').click();
   await scene.answer('clientDayBook', { ...DAY_BOOK, owedPaise: 1_280_050, lines: [] });

@@ -354,8 +354,9 @@ test('all complete tests go out at once, and the others say why they stay', asyn
   expect(await submitAll.isDisabled()).toBe(true);
   await value(scene, 'Glucose, fasting').fill('92');
   await value(scene, 'Haemoglobin').fill('13');
+  await value(scene, 'Vitamin D').fill('900');
   await submitAll.click();
-  await scene.getByText('CBC not sent: 3 values empty; VITD not sent: 1 value empty').waitFor();
+  await scene.getByText('CBC not sent: 3 values empty; VITD not sent: 1 value doubtful').waitFor();
   expect(await scene.calls('submit')).toHaveLength(1);
 });
 
