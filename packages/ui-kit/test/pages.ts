@@ -2,7 +2,7 @@
 import type { Browser, BrowserContextOptions, Keyboard, Page } from 'playwright-core';
 import { inject, onTestFinished } from 'vitest';
 import { findProgram } from '../../../src/shell/programs.ts';
-import { UNSEEN_MS } from '../src/presses/hear-presses.ts';
+import { UNSEEN_MS } from '../src/presses/missed.ts';
 import { launchBrowser } from './browser.ts';
 
 // Without motion, since placeholders that pulse would keep every computer busy that runs these tests.

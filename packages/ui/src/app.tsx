@@ -1,11 +1,10 @@
-import { Button, useAppliedTheme } from '@orvane/ui-kit';
+import { Button, FaultGuard, useAppliedTheme } from '@orvane/ui-kit';
 import { lazy, Suspense, useCallback, useEffect, useMemo, useState } from 'react';
 import type { Bridge, StartupStatus } from '../../../src/shared/index.ts';
 import { ActivationScreen } from './access/activation-screen.tsx';
 import { CentredCard } from './access/centred-card.tsx';
 import { CLEARED } from './access/lock-words.ts';
 import { ThisComputerContext } from './access/this-computer.ts';
-import { FaultGuard } from './fault-guard.tsx';
 import { SetUpGate } from './set-up-gate.tsx';
 import { StartUpCard } from './start-up-cards.tsx';
 import { StartingPage } from './starting-page.tsx';

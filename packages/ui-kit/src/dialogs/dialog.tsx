@@ -51,8 +51,8 @@ function OpenDialog({ title, onClose, width = 'sm', busy = false, children, ...r
   const [isHeld, hold] = useState(false);
   const isWaiting = busy || isHeld;
   const dismissible = (rest.dismissible ?? true) && !isWaiting;
-  useHeldPresses(isWaiting);
   const dialog = useRef<HTMLDialogElement>(null);
+  useHeldPresses(isWaiting, dialog);
   const titleId = useId();
   // Read before the content is drawn, since a control with `autoFocus` takes the focus as it appears.
   const [opener] = useState(() => document.activeElement);

@@ -62,9 +62,8 @@ test('a held Enter opens a question, and neither answers it nor opens it again',
   await hold();
   expect(await kit.getByRole('dialog').count()).toBe(0);
   await kit.keyboard.up('Enter');
-  await lookUp(kit);
-
   await kit.specimen('Form dialog').getByRole('button', { name: 'Take payment' }).focus();
+  await lookUp(kit);
   await kit.keyboard.down('Enter');
   await kit.getByLabel('Amount').fill('500');
   await hold();

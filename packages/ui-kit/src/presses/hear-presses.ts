@@ -1,26 +1,14 @@
 // Hands press for what they last saw: a habit presses twice, and whoever reads from a slip types on without looking up. What has
 // come up meanwhile must take none of it.
-import { isBox, isSame, type Taker, takerOf } from './taker.ts';
+import { isGone, LastPress } from './last-press.ts';
+import { drop, dropUnseen, isMissed, isTooEarly, lookedUp, UNSEEN_MS } from './missed.ts';
+import { isBox, takerOf } from './taker.ts';
+import { isHeld } from './waits.ts';
 
-/** What came up less long ago than this, in ms, was not seen by whoever presses again. */
-export const UNSEEN_MS = 500;
-/** Nobody sees what has come up and presses another key for it sooner than this, in ms. */
+/** Nobody sees what has come up and presses a key for it sooner than this, in ms. */
 export const REACTS_MS = 300;
 /** Whoever rests this long, in ms, has looked up: between two values of a list nobody does. */
 export const LOOKS_UP_MS = 2000;
-/** How far apart, in px, the clicks of a double click can lie. */
-const SLIP = 8;
-
-interface Press {
-  /** The key, with what was held beside it; empty for a click. */
-  key: string;
-  x: number;
-  y: number;
-  taker: Taker;
-  /** What would take the same press now, and since when. */
-  now: Taker;
-  since: number;
-}
 
 const MODIFIERS: ReadonlySet<string> = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock', 'NumLock', 'Dead']);
 const REST_OF_CLICK = ['mousedown', 'pointerup', 'mouseup', 'click', 'dblclick'] as const;
@@ -31,135 +19,89 @@ type KeyPress = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'altKey' | 'metaKey'>;
 export const typesText = ({ key, ctrlKey, altKey, metaKey }: KeyPress): boolean =>
   key.length === 1 && !ctrlKey && !altKey && !metaKey;
 
-/** Someone goes on without looking: when they last did, and how long they must rest. */
-let goingOn: { at: number; restMs: number; byClick: boolean } | null = null;
-const waits = new Set<object>();
-let tell: (isMissed: boolean) => void = () => {};
+/** The second of a double press was dropped, of which nobody needs to hear unless they type on for what it should have brought. */
+let second: { at: number; isLetter: boolean } | null = null;
 
-function drop(event: Event): void {
-  event.preventDefault();
-  event.stopImmediatePropagation();
-}
-
-/** Drops what was typed on unseen, and says so; all that follows goes nowhere either, until the person has looked up. */
-export function dropUnseen(event: Event): void {
+/** Drops a press as the second of two that were meant as one. */
+export function dropSecond(event: UIEvent): void {
   drop(event);
-  goingOn = { at: event.timeStamp, restMs: LOOKS_UP_MS, byClick: event instanceof MouseEvent };
-  tell(true);
+  second = { at: event.timeStamp, isLetter: event instanceof KeyboardEvent && typesText(event) && event.key !== ' ' };
 }
 
-/** Until the answer to a decision is there, whatever is pressed was meant for what comes after it. Ends when called back. */
-export function holdPresses(): () => void {
-  const wait = {};
-  waits.add(wait);
-  return () => waits.delete(wait);
-}
+/** What becomes of a press: it counts, it goes nowhere alone, or what is typed after it does too. */
+type Fate = 'counts' | 'goes nowhere' | 'is a second one' | 'is unseen';
 
-/** Hears every press of the window before anything else does. Tells when it has dropped what was typed on, and when that is over. */
-export function hearPresses(onMissed: (isMissed: boolean) => void): () => void {
-  let last: Press | null = null;
+const DROPS = { 'goes nowhere': drop, 'is a second one': dropSecond, 'is unseen': dropUnseen };
+
+/** Hears every press of the window before anything else does. */
+export function hearPresses(): () => void {
+  const last = new LastPress();
   /** What the last letter was typed into, and when. */
   let typed: { box: HTMLElement; at: number } | null = null;
-  let isTold = false;
   let dropsClick = false;
-  tell = isMissed => {
-    if (isMissed !== isTold) onMissed(isMissed);
-    isTold = isMissed;
-  };
-
-  const watch = new MutationObserver(() => {
-    if (!last) return;
-    const taker = takerOf(last.key === '' ? document.elementFromPoint(last.x, last.y) : document.activeElement);
-    if (!isSame(taker, last.now)) Object.assign(last, { now: taker, since: performance.now() });
-  });
-
-  function note(event: UIEvent, key: string): void {
-    const taker = takerOf(event.target);
-    const { x, y } = event instanceof MouseEvent ? event : { x: 0, y: 0 };
-    last = { key, x, y, taker, now: taker, since: event.timeStamp };
-    watch.observe(document.body, { subtree: true, childList: true, characterData: true, attributes: true });
-  }
-  function forget(): void {
-    last = null;
-    watch.disconnect();
-  }
-  /** Text came in between, also by a way that presses no key. */
-  function hearText({ target }: Event): void {
-    if (isBox(target) && last?.key !== '') forget();
-  }
-
-  /** Whether it repeats the last press, and something else would take it that nobody can have seen. */
-  function isSecond(event: UIEvent, key: string): boolean {
-    // Ctrl is often let go between two presses of Ctrl+Enter.
-    if (!last || (last.key !== key && last.key !== `Ctrl+${key}`)) return false;
-    if (waits.size > 0) return true;
-    const taker = takerOf(event.target);
-    if (isSame(taker, last.taker) || leadsOn(last.taker.control, taker.control)) return false;
-    return event.timeStamp - last.since < UNSEEN_MS;
-  }
-
-  /** Answers whether a press still belongs to what was typed on unseen. */
-  function goesOn(event: UIEvent): boolean {
-    const isUnseen = goingOn !== null && event.timeStamp - goingOn.at < goingOn.restMs;
-    if (isUnseen) dropUnseen(event);
-    else goingOn = null;
-    return isUnseen;
-  }
 
   /** Whoever goes on at once from a box that has gone meanwhile doesn't see that it has. */
   const isBoxGone = ({ timeStamp }: Event): boolean => typed !== null && timeStamp - typed.at < LOOKS_UP_MS && isGone(typed.box);
 
+  /** A letter that was dropped as a second one, but is the first of more. */
+  const wasWord = ({ timeStamp }: Event): boolean => second?.isLetter === true && timeStamp - second.at < REACTS_MS;
+
+  function fateOfKey(event: KeyboardEvent, name: string | null): Fate {
+    const isEscape = event.key === 'Escape';
+    if (name && event.repeat) return 'goes nowhere';
+    if (isMissed() || wasWord(event)) return 'is unseen';
+    if (name && last.isRepeatedBy(event, name) && (isHeld(event) || last.changedFor(event) < REACTS_MS)) return 'is a second one';
+    return !isEscape && (isHeld(event) || isBoxGone(event)) ? 'is unseen' : 'counts';
+  }
+
   function hearKey(event: KeyboardEvent): void {
-    const { key, repeat, target, timeStamp } = event;
-    if (isLockKey(event)) typed = null;
+    if (isLockKey(event)) {
+      typed = null;
+      lookedUp();
+    }
     if (isPartOfPress(event) || isLockKey(event)) return;
-    const isEscape = key === 'Escape';
-    if (isEscape) goingOn = null;
-    if (isEscape && isTold) {
+    if (event.key === 'Escape') second = null;
+    if (isMissed() && event.key === 'Escape') {
       drop(event);
-      tell(false);
-      forget();
+      lookedUp();
+      last.forget();
       return;
     }
-    if (goesOn(event)) return;
-    const isTyped = typesText(event) && isBox(target);
-    // Digits press nothing: beside a box they name a patient, whose number may be 11.
-    const isLetter = typesText(event) && !isTyped && !/[\d ]/.test(key);
-    const isEnter = key === 'Enter' && (event.ctrlKey || !(target instanceof HTMLTextAreaElement));
-    // A box that is locked until the answer takes nothing, and half a value would stand in the next one.
-    const isBeside = event.ctrlKey || (isTyped && !target.matches('[readonly]'));
-    // Beside a control, Space at most leads to one, which the next Space is for.
-    const isSpace = key === ' ' && !isTyped && takerOf(target).control !== null;
-    const presses = isLetter || isEnter || isEscape || isSpace;
-    const name = (event.ctrlKey ? 'Ctrl+' : '') + (event.shiftKey ? 'Shift+' : '') + key.toLowerCase();
-    if (presses && (repeat || isSecond(event, name))) {
-      drop(event);
-      // Unless it was a habit, a letter is the first of more.
-      if (isLetter && !repeat) goingOn = { at: event.timeStamp, restMs: REACTS_MS, byClick: false };
-    } else if (!isEscape && (isHeld(isBeside) || isBoxGone(event))) {
-      dropUnseen(event);
-      typed = null;
-    } else {
-      tell(false);
-      typed = isTyped ? { box: target, at: timeStamp } : null;
-      if (presses) note(event, name);
-      else forget();
+    const name = nameOfPress(event);
+    const fate = fateOfKey(event, name);
+    if (fate === 'is unseen') typed = null;
+    if (fate !== 'counts') {
+      DROPS[fate](event);
+      return;
     }
+    const isTyped = typesText(event) && isBox(event.target);
+    typed = isTyped ? { box: event.target, at: event.timeStamp } : null;
+    if (isTyped || (name && !typesText(event))) second = null;
+    if (name) last.note(event, name);
+    else last.forget();
+  }
+
+  function fateOfClick(event: PointerEvent): Fate {
+    if (isTooEarly(event)) return 'goes nowhere';
+    const isAgain = last.isRepeatedBy(event, '');
+    if (isAgain && isHeld(event)) return 'is a second one';
+    if (isAgain && last.changedFor(event) < UNSEEN_MS) return last.madeFor(event) < UNSEEN_MS ? 'is a second one' : 'is unseen';
+    return isHeld(event) ? 'is unseen' : 'counts';
   }
 
   function hearPointer(event: PointerEvent): void {
     dropsClick = false;
     typed = null;
     if (event.button !== 0) return;
-    if (!goingOn?.byClick) goingOn = null;
-    const isThere = last && Math.hypot(event.x - last.x, event.y - last.y) <= SLIP;
-    dropsClick = true;
-    if (isThere && isSecond(event, '')) drop(event);
-    else if (isHeld(true)) dropUnseen(event);
-    else dropsClick = goesOn(event);
-    if (dropsClick) return;
-    tell(false);
-    note(event, '');
+    const fate = fateOfClick(event);
+    if (fate !== 'counts') {
+      dropsClick = true;
+      DROPS[fate](event);
+      return;
+    }
+    second = null;
+    lookedUp();
+    last.note(event, '');
   }
 
   function hearRestOfClick(event: MouseEvent): void {
@@ -167,37 +109,64 @@ export function hearPresses(onMissed: (isMissed: boolean) => void): () => void {
     if (dropsClick && event.detail > 0) drop(event);
   }
 
-  /** Heard last of all: a letter that a question has no use for was meant for the box that had the keyboard before. */
+  /** Text came in between, also by a way that presses no key. */
+  function hearText({ target }: Event): void {
+    if (isBox(target) && !last.isClick) last.forget();
+  }
+  /** Whoever scrolls sees where the next click goes. */
+  function hearScroll(): void {
+    if (last.isClick) last.forget();
+  }
+  const hearFocus = () => last.lookAgain();
+
+  /**
+   * Heard last of all: a letter that nothing here takes was meant for what should have come up, and the next one might press
+   * something.
+   */
   function hearUseless(event: KeyboardEvent): void {
-    const { target, defaultPrevented } = event;
-    if (!defaultPrevented && typesText(event) && event.key !== ' ' && asks(target)) dropUnseen(event);
+    if (!typesText(event) || event.key === ' ') return;
+    const isTaken = event.defaultPrevented || isBox(document.activeElement);
+    if (!isTaken && (second || asks(event.target))) dropUnseen(event);
+    second = null;
   }
 
-  window.addEventListener('keydown', hearKey, true);
-  window.addEventListener('keydown', hearUseless);
-  window.addEventListener('input', hearText, true);
-  window.addEventListener('pointerdown', hearPointer, true);
-  for (const part of REST_OF_CLICK) window.addEventListener(part, hearRestOfClick, true);
+  const ends = [
+    hear('keydown', hearKey, true),
+    hear('keydown', hearUseless, false),
+    hear('input', hearText, true),
+    hear('focusin', hearFocus, true),
+    hear('pointerdown', hearPointer, true),
+    ...REST_OF_CLICK.map(part => hear(part, hearRestOfClick, true)),
+    hear('wheel', hearScroll, true),
+    // A finger that moves the page first touches it.
+    hear('pointercancel', hearScroll, true),
+  ];
   return () => {
-    forget();
-    window.removeEventListener('keydown', hearKey, true);
-    window.removeEventListener('keydown', hearUseless);
-    window.removeEventListener('input', hearText, true);
-    window.removeEventListener('pointerdown', hearPointer, true);
-    for (const part of REST_OF_CLICK) window.removeEventListener(part, hearRestOfClick, true);
+    last.forget();
+    for (const end of ends) end();
   };
 }
 
-/** A dialog that waits holds every press. Beside a step of the page that waits, people may type into a box or go elsewhere. */
-const isHeld = (isBeside: boolean): boolean => waits.size > 0 && (!isBeside || document.querySelector('dialog:modal') !== null);
+function hear<Type extends keyof WindowEventMap>(
+  type: Type,
+  listener: (event: WindowEventMap[Type]) => void,
+  capture: boolean,
+): () => void {
+  window.addEventListener(type, listener, { capture, passive: type === 'wheel' });
+  return () => window.removeEventListener(type, listener, { capture });
+}
 
-const isGone = (box: HTMLElement): boolean => !box.isConnected || box.matches(':disabled') || !box.checkVisibility();
-
-/** Enter leads from box to box. What hands know by heart takes it from a box too, and goes on through its own choices. */
-function leadsOn(from: Element | null, to: Element | null): boolean {
-  const isLed = isBox(from) && !isGone(from);
-  if (to?.matches('[data-by-heart]')) return isLed || to === from;
-  return isLed && isBox(to) && from.closest('dialog') === to.closest('dialog');
+/** What a key is called that presses something, with what is held beside it; null for one that types or moves. */
+function nameOfPress(event: KeyboardEvent): string | null {
+  const { key, target, ctrlKey, shiftKey } = event;
+  const isTyped = typesText(event) && isBox(target);
+  // Digits press nothing: beside a box they name a patient, whose number may be 11.
+  const isLetter = typesText(event) && !isTyped && !/[\d ]/.test(key);
+  const isEnter = key === 'Enter' && (ctrlKey || !(target instanceof HTMLTextAreaElement));
+  // Beside a control, Space at most leads to one, which the next Space is for.
+  const isSpace = key === ' ' && !isTyped && takerOf(target).control !== null;
+  const presses = isLetter || isEnter || isSpace || key === 'Escape';
+  return presses ? (ctrlKey ? 'Ctrl+' : '') + (shiftKey ? 'Shift+' : '') + key.toLowerCase() : null;
 }
 
 const asks = (target: EventTarget | null): boolean =>

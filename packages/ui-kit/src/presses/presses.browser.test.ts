@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { type Kit, openKit, showChapter } from '../../test/kit.ts';
 import { lookUp } from '../../test/pages.ts';
 import { LOOKS_UP_MS } from './hear-presses.ts';
+import { UNSEEN_MS } from './missed.ts';
 
 const notice = (kit: Kit) => kit.getByText('You went on while this was changing.');
 const reported = (kit: Kit) => kit.specimen('Form dialog').getByRole('status').innerText();
@@ -36,19 +37,23 @@ test('what is typed on while a dialog waits goes nowhere, also after the answer,
   await kit.getByRole('dialog').waitFor();
 });
 
-test('whoever rests has looked up, and whoever clicks too', async () => {
-  const kit = await openKit('dialogs');
+test('nothing typed is taken while the notice stands, and a click ends it once it could be seen', async () => {
+  const kit = await openKit('dialogs', { clockAt: '2026-11-08T06:30:00Z' });
+  const amount = kit.getByLabel('Amount');
   await takePayment(kit);
   await kit.keyboard.type('x');
   await answer(kit, 'Server refuses');
-  await kit.waitForTimeout(LOOKS_UP_MS);
-  await kit.keyboard.press('Enter');
-  expect([await reported(kit), await notice(kit).count()]).toEqual(['Reported: "took 500" "took 500"', 0]);
-  await kit.keyboard.type('x');
-  await answer(kit, 'Server refuses');
-  await kit.getByLabel('Amount').click();
+  await kit.clock.runFor(10 * LOOKS_UP_MS);
   await kit.keyboard.type('1');
-  expect([await kit.getByLabel('Amount').inputValue(), await notice(kit).count()]).toEqual(['5001', 0]);
+  // Every further click too early would otherwise put it off again.
+  for (const _ of [1, 2]) {
+    await amount.click();
+    await kit.clock.runFor(UNSEEN_MS - 200);
+  }
+  expect([await amount.inputValue(), await notice(kit).count()]).toEqual(['500', 1]);
+  await amount.click();
+  await kit.keyboard.type('1');
+  expect([await amount.inputValue(), await notice(kit).count()]).toEqual(['5001', 0]);
 });
 
 test('a letter that a question has no use for takes all that follows along', async () => {
@@ -96,4 +101,91 @@ test('the same button takes every press while it says the same, any other only o
   await lookUp(kit);
   await menu.click();
   expect(await menu.getAttribute('aria-expanded')).toBe('false');
+});
+
+test('the notice may come into a dialog that goes in the same moment', async () => {
+  const kit = await openKit('dialogs');
+  await takePayment(kit);
+  await kit.evaluate(async () => {
+    const accepts = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'Server accepts');
+    const press = new KeyboardEvent('keydown', { key: 'ArrowDown', bubbles: true, cancelable: true });
+    accepts?.click();
+    document.activeElement?.dispatchEvent(press);
+  });
+  await kit.getByRole('dialog').waitFor({ state: 'detached' });
+  await notice(kit).waitFor();
+});
+
+/** Three buttons: one that ticks, one that says something else after each press, and one that leads to it. */
+async function openButtons() {
+  const kit = await openKit('dialogs', { clockAt: '2026-11-08T06:30:00Z' });
+  await kit.evaluate(() => {
+    const [tick, turn, lead] = ['Tick', 'Turn', 'Lead'].map(name => {
+      const button = document.createElement('button');
+      button.textContent = name;
+      button.style.display = 'block';
+      button.addEventListener('click', () => {
+        document.title += ` ${name}`;
+      });
+      document.body.prepend(button);
+      return button;
+    });
+    document.title = 'Pressed:';
+    tick?.setAttribute('aria-pressed', 'false');
+    tick?.addEventListener('click', () => tick.setAttribute('aria-pressed', String(tick.ariaPressed !== 'true')));
+    turn?.addEventListener('click', () => turn.append('ed'));
+    lead?.addEventListener('click', () => turn?.focus());
+  });
+  return kit;
+}
+const button = (kit: Kit, name: string) => kit.getByRole('button', { name, exact: true });
+
+const PRESSES: [what: string, pressed: string, press: (kit: Kit) => Promise<unknown>][] = [
+  ['the second of two quick clicks, for what the first one changed, is none', 'Turn', kit => button(kit, 'Turn').dblclick()],
+  ['a tick takes both of two quick clicks', 'Tick Tick', kit => button(kit, 'Tick').dblclick()],
+  [
+    'with a scroll between them two clicks are two',
+    'Turn Turn',
+    async kit => {
+      await button(kit, 'Turn').click();
+      await kit.mouse.wheel(0, 1);
+      await button(kit, 'Turned').click();
+    },
+  ],
+  [
+    'a click meant for what the page showed half a second ago counts',
+    'Turn Turn',
+    async kit => {
+      await button(kit, 'Turn').click();
+      await kit.clock.runFor(UNSEEN_MS);
+      await button(kit, 'Turned').click();
+    },
+  ],
+  [
+    'Enter where the keyboard was led long ago counts, though the page has just changed',
+    'Lead Turn',
+    async kit => {
+      await button(kit, 'Lead').focus();
+      await kit.keyboard.press('Enter');
+      await kit.clock.runFor(LOOKS_UP_MS);
+      await kit.evaluate(() => document.body.append('Synced'));
+      await kit.keyboard.press('Enter');
+    },
+  ],
+];
+test.each(PRESSES)('%s', async (_, pressed, press) => {
+  const kit = await openButtons();
+  await press(kit);
+  expect(await kit.title()).toBe(`Pressed: ${pressed}`);
+});
+
+test('what is typed on after a dropped second Enter goes nowhere, from the first letter that nothing takes', async () => {
+  const kit = await openButtons();
+  await button(kit, 'Lead').focus();
+  await kit.keyboard.press('Enter');
+  await kit.keyboard.press('Enter');
+  expect([await kit.title(), await notice(kit).count()]).toEqual(['Pressed: Lead', 0]);
+  await kit.keyboard.type('Jetty');
+  await kit.keyboard.press('Enter');
+  expect([await kit.title(), await notice(kit).count()]).toEqual(['Pressed: Lead', 1]);
 });

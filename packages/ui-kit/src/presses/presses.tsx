@@ -1,24 +1,33 @@
-import { useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { type RefObject, useLayoutEffect, useRef, useSyncExternalStore } from 'react';
 import { createPortal } from 'react-dom';
 import { topDialog } from '../dialogs/top-dialog.ts';
-import { hearPresses, holdPresses } from './hear-presses.ts';
+import { FaultGuard } from '../pages/fault-guard.tsx';
+import { hearPresses } from './hear-presses.ts';
+import { isMissed, onMissed } from './missed.ts';
 import { hearTypedAhead } from './typed-ahead.ts';
+import { holdPresses } from './waits.ts';
 
 /** Stands once in each window, before all else: hears its presses, and says when some were dropped. */
 export function Presses() {
-  const [isMissed, tell] = useState(false);
+  const shown = useSyncExternalStore(onMissed, isMissed);
   useLayoutEffect(hearTypedAhead, []);
-  useLayoutEffect(() => hearPresses(tell), []);
-  return isMissed && <MissedNotice />;
+  useLayoutEffect(hearPresses, []);
+  return (
+    shown && (
+      <FaultGuard instead={null}>
+        <MissedNotice />
+      </FaultGuard>
+    )
+  );
 }
 
 function MissedNotice() {
   // Of what stands beside a dialog nothing is read out, though it may show over it.
   const place = useSyncExternalStore(onDialogs, topDialog) ?? document.body;
   const notice = useRef<HTMLParagraphElement>(null);
-  // Shown anew, it stands over a dialog that has opened since.
+  // Shown anew, it stands over a dialog that has opened since. One that goes in this very moment takes it along, and it comes again.
   useLayoutEffect(() => {
-    notice.current?.togglePopover(true);
+    if (notice.current?.isConnected) notice.current.togglePopover(true);
   }, [place]);
   return createPortal(
     <p
@@ -40,7 +49,7 @@ function onDialogs(change: () => void): () => void {
   return () => watch.disconnect();
 }
 
-/** Whatever is pressed while a decision waits for its answer was meant for what comes after it. */
-export function useHeldPresses(isWaiting: boolean): void {
-  useLayoutEffect(() => (isWaiting ? holdPresses() : undefined), [isWaiting]);
+/** Whatever is pressed while a decision waits for its answer was meant for what comes after it. A `dialog` holds its own presses. */
+export function useHeldPresses(isWaiting: boolean, dialog?: RefObject<HTMLDialogElement | null>): void {
+  useLayoutEffect(() => (isWaiting ? holdPresses(dialog?.current ?? null) : undefined), [isWaiting, dialog]);
 }

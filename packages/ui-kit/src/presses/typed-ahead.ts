@@ -1,6 +1,7 @@
 // Hands know by heart the way to what they work on, and type on at once. Keys that come before it has the keyboard wait for it, and
 // are then typed there in their order; where it doesn't come, they go nowhere.
-import { dropUnseen, isLockKey, isPartOfPress, LOOKS_UP_MS, typesText, UNSEEN_MS } from './hear-presses.ts';
+import { isLockKey, isPartOfPress, LOOKS_UP_MS, typesText } from './hear-presses.ts';
+import { dropUnseen, holdTyping, UNSEEN_MS } from './missed.ts';
 import { isBox } from './taker.ts';
 
 /** What the keys are for, as a selector, and what had the keyboard before it. */
@@ -21,21 +22,15 @@ export function awaitOpening(place: string): void {
 export function endOpening(): void {
   if (!opening) return;
   missedAt = performance.now();
-  giveUp();
+  if (giveUp()) holdTyping();
 }
 
-/** A second Enter alone is a double press, of which nobody needs to hear. */
-function giveUp(by?: Event): void {
-  const typed = waiting.findLast(({ key }) => key !== 'Enter');
+/** Answers whether anything was typed for it. A second Enter alone is a double press, of which nobody needs to hear. */
+function giveUp(): boolean {
+  const isTyped = waiting.some(({ key }) => key !== 'Enter');
   opening = null;
   waiting = [];
-  if (typed) dropUnseen(by ?? typed);
-}
-
-/** The person has looked up, and presses for what is there. */
-function lookedUp(by?: Event): void {
-  giveUp(by);
-  missedAt = Number.NEGATIVE_INFINITY;
+  return isTyped;
 }
 
 /** Each key once the one before has been drawn: it may have led elsewhere, or opened what the rest is for. */
@@ -73,7 +68,8 @@ export function hearTypedAhead(): () => void {
     const { key, timeStamp } = event;
     const leadsAway = key === 'Escape' || (key !== 'Enter' && (event.ctrlKey || event.altKey || event.metaKey));
     if (leadsAway || (opening && timeStamp - pressedAt >= LOOKS_UP_MS)) {
-      lookedUp(isLockKey(event) ? undefined : event);
+      missedAt = Number.NEGATIVE_INFINITY;
+      if (giveUp() && !isLockKey(event)) dropUnseen(event);
     } else if (opening || waiting.length > 0) {
       event.preventDefault();
       event.stopImmediatePropagation();
@@ -94,7 +90,11 @@ export function hearTypedAhead(): () => void {
     typeNext();
   }
 
-  const hearClick = () => lookedUp();
+  /** The person presses for what is there, and yet what they typed before went nowhere. */
+  function hearClick() {
+    missedAt = Number.NEGATIVE_INFINITY;
+    if (giveUp()) holdTyping();
+  }
 
   window.addEventListener('keydown', hearKey, true);
   window.addEventListener('focusin', hearFocus, true);

@@ -130,8 +130,8 @@ describe('the edit row', () => {
     await row.getByRole('button', { name: 'Save' }).focus();
     await kit.keyboard.press('Enter');
     expect(await kit.getByRole('cell', { name: 'one two' }).count()).toBe(1);
-    await lookUp(kit);
     await kit.getByRole('button', { name: 'Edit Web' }).focus();
+    await lookUp(kit);
     // Held: a second press without a release in between is a repeated one.
     for (const _ of ['opens the row', 'saves nothing']) await kit.keyboard.down('Enter');
     await kit.keyboard.up('Enter');

@@ -33,8 +33,9 @@ test('a secret typed before a name is chosen chooses nobody', async () => {
   const scene = await openScene('start/LockedByMany');
   await scene.getByText('Choose who you are.').waitFor();
   await scene.keyboard.type('my 1234');
-  await scene.keyboard.press('Enter');
+  for (const _ of [1, 2]) await scene.keyboard.press('Enter');
   expect(await button(scene, 'Meera Chirakkal').count()).toBe(1);
+  await scene.keyboard.press('Escape');
   await scene.keyboard.press('Enter');
   await scene.getByRole('heading', { name: 'Meera Chirakkal' }).waitFor();
 });

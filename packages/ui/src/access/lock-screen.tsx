@@ -1,6 +1,6 @@
 import type { LockedUser } from '@orvane/contracts';
-import { Button, Notice, PasswordField, PinField } from '@orvane/ui-kit';
-import { type KeyboardEvent, useRef, useState } from 'react';
+import { Button, lookedUp, Notice, PasswordField, PinField } from '@orvane/ui-kit';
+import { useEffect, useState } from 'react';
 import type { Bridge } from '../../../../src/shared/index.ts';
 import { type Attempt, useAttempt } from '../saving/use-attempt.ts';
 import { UpdateNotice, useHeldForUpdate } from '../sync/update-notice.tsx';
@@ -26,15 +26,8 @@ export function LockScreen({ api, people, draftsCleared, onUnlocked, onSomeoneEl
   const [chosen, choose] = useState(people.length === 1 ? people[0] : undefined);
   const pending = useAttempt(PROBLEMS);
   const isHeldForUpdate = useHeldForUpdate(api);
-  const hasTyped = useRef(false);
-  /** Whoever types a secret before choosing a name hasn't chosen the first one with its blanks and its Enter. */
-  function keepFromChoosing(event: KeyboardEvent) {
-    const { key } = event;
-    const isPress = key === 'Enter' || key === ' ';
-    if (isPress && hasTyped.current) event.preventDefault();
-    if (key === 'Enter' || key === 'Tab') hasTyped.current = false;
-    else if (key.length === 1 && !isPress) hasTyped.current = true;
-  }
+  // Whoever comes back has missed nothing.
+  useEffect(lookedUp, []);
   return (
     <SignInLayout title="Locked" variant="lock">
       {isHeldForUpdate && <UpdateNotice setUp api={api} />}
@@ -55,13 +48,13 @@ export function LockScreen({ api, people, draftsCleared, onUnlocked, onSomeoneEl
       ) : (
         <>
           <p className="text-muted">Choose who you are.</p>
-          <ul className="grid gap-2">
+          {/* A secret typed before a name is chosen must choose nobody with its blanks and its Enter. */}
+          <ul data-question="" className="grid gap-2">
             {people.map((person, index) => (
               <li key={person.staffId}>
                 <Button
                   autoFocus={index === 0}
                   onClick={() => choose(person)}
-                  onKeyDown={keepFromChoosing}
                   className="w-full justify-start! gap-3! p-2.5! text-start! text-lead! font-semibold wrap-anywhere"
                 >
                   <Initials name={person.name} size="row" />

@@ -1,6 +1,6 @@
 // Whoever logs out hands the keyboard to the next person, who may type while the page is still loaded anew. What is lost of that
 // would put a password into the field of the name, for all to read.
-import { dropUnseen, REACTS_MS, typesText } from '@orvane/ui-kit';
+import { dropUnseen, holdTyping, REACTS_MS, typesText } from '@orvane/ui-kit';
 import { useEffect } from 'react';
 import { Kept } from './kept.ts';
 
@@ -23,7 +23,7 @@ export function useTypedOnDropped(stands: boolean): void {
     window.addEventListener('keydown', hear, true);
     const stop = () => window.removeEventListener('keydown', hear, true);
     if (!stands) return stop;
-    if (LEFT_BY.get() === 'logout, typing on') dropUnseen(new KeyboardEvent('keydown'));
+    if (LEFT_BY.get() === 'logout, typing on') holdTyping();
     const timer = setTimeout(() => {
       LEFT_BY.set(null);
       stop();

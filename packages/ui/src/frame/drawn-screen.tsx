@@ -1,6 +1,5 @@
-import { Loading } from '@orvane/ui-kit';
+import { FaultGuard, Loading } from '@orvane/ui-kit';
 import { Suspense, useMemo } from 'react';
-import { FaultGuard } from '../fault-guard.tsx';
 import type { DrawScreen } from './screen-registry.tsx';
 import type { CounterLink, OpenTarget, ShellLink } from './shell-link.ts';
 

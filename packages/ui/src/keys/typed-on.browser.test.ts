@@ -97,7 +97,7 @@ test('a test that came under the pointer by a colleague’s decision is decided 
   await scene.getByRole('button', { name: 'Approve (A) FBS of R1-007' }).click();
   expect(await scene.getByRole('dialog').count()).toBe(0);
   await lookUp(scene);
-  await type(scene, 'ArrowDown', 'a');
+  await type(scene, 'Escape', 'ArrowDown', 'a');
   await scene.getByRole('dialog', { name: 'Approve 1 test' }).waitFor();
 });
 

@@ -29,8 +29,9 @@ test.each([
 ])('in %s the keyboard goes from Undo to the row that is back', async (address, row) => {
   const scene = await openScene(address);
   await scene.getByRole('button', { name: 'Deactivate', exact: true }).press('Enter');
+  await scene.getByRole('button', { name: 'Undo' }).focus();
   await lookUp(scene);
-  await scene.getByRole('button', { name: 'Undo' }).press('Enter');
+  await scene.keyboard.press('Enter');
   await expect.poll(() => scene.evaluate(() => document.activeElement?.ariaLabel)).toBe(row);
 });
 

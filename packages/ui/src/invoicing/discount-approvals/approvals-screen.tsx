@@ -10,7 +10,6 @@ import {
   Notice,
   Page,
   REACTS_MS,
-  UNSEEN_MS,
 } from '@orvane/ui-kit';
 import { type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
@@ -49,7 +48,7 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
   const load = async () => (await api.listDiscountRequests()).sort(byOldest);
   const { data, problem, canChange, changesOff, reload, noteFailure } = useAdminData(shell, loggedInOffline, load);
   const timeZone = useLabTimeZone(api);
-  const { request, choose, seenFor } = useOpenRequest(data ?? []);
+  const { request, choose, isSeen } = useOpenRequest(data ?? []);
   const { busy, run } = useOneAtATime(problemText);
   const [refusal, setRefusal] = useState<string | null>(null);
   const [confirmation, setConfirmation] = useState<ChangeConfirmation | null>(null);
@@ -68,7 +67,7 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
     }
     await showNext();
   }
-  const allow = () => request && canChange && seenFor() >= UNSEEN_MS && run(undefined, () => sendAllowed(request));
+  const allow = () => request && canChange && run(undefined, () => sendAllowed(request));
 
   function refuse() {
     if (!request || !canChange || busy) return;
@@ -78,12 +77,12 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
 
   function hearKeys(event: KeyboardEvent) {
     // Refusing asks first.
-    const step = { a: { act: allow, afterMs: UNSEEN_MS }, r: { act: refuse, afterMs: REACTS_MS } }[letterKey(event) ?? ''];
+    const step = { a: { act: allow, afterMs: undefined }, r: { act: refuse, afterMs: REACTS_MS } }[letterKey(event) ?? ''];
     if (!step) return;
     event.preventDefault();
     // The next request opens by itself, and would be decided unseen.
-    if (busy || seenFor() < step.afterMs) dropUnseen(event.nativeEvent);
-    else step.act();
+    if (busy) dropUnseen(event.nativeEvent);
+    else if (isSeen(event, step.afterMs)) step.act();
   }
 
   const notices = (
@@ -118,7 +117,7 @@ export function ApprovalsScreen({ api, loggedInOffline, shell, now = () => new D
                     request={request}
                     timeZone={timeZone}
                     disabled={!canChange || busy}
-                    onAllow={allow}
+                    onAllow={event => isSeen(event) && allow()}
                     onRefuse={refuse}
                   />
                   <KeyBar

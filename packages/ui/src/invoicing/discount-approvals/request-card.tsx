@@ -1,5 +1,6 @@
 import type { DiscountRequest } from '@orvane/contracts';
 import { Button, MainActions, Surface } from '@orvane/ui-kit';
+import type { MouseEventHandler } from 'react';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { formatRupees } from '../../words/money-text.ts';
 import { askedAt, shareOf } from './request-texts.ts';
@@ -9,7 +10,7 @@ type RequestCardProps = {
   timeZone: string;
   /** Changes are off, or a decision is being sent. */
   disabled: boolean;
-  onAllow: () => void;
+  onAllow: MouseEventHandler;
   onRefuse: () => void;
 };
 

@@ -1,5 +1,5 @@
 import type { DiscountRequest } from '@orvane/contracts';
-import { useSeen } from '@orvane/ui-kit';
+import { usePressSeen } from '@orvane/ui-kit';
 import { useState } from 'react';
 
 /** Which request is open: the same one as long as it waits, then the one that took its place. */
@@ -12,7 +12,6 @@ export function useOpenRequest(requests: readonly DiscountRequest[]) {
   return {
     request,
     choose: (id: string) => setLast({ id, at, choices: last.choices + 1 }),
-    /** For how long, in ms, the person can have seen it. */
-    seenFor: useSeen(request?.patientInvoiceId, last.choices),
+    isSeen: usePressSeen(request?.patientInvoiceId, last.choices),
   };
 }

@@ -1,6 +1,6 @@
 import type { LabTestView } from '@orvane/application';
 import { Button, classes, Notice, Pill, Surface } from '@orvane/ui-kit';
-import type { KeyboardEvent } from 'react';
+import type { KeyboardEvent, MouseEventHandler } from 'react';
 import { KeyCap } from '../../keys/key-cap.tsx';
 import { count } from '../../words/count.ts';
 import { TEST_SPLIT } from '../entry-problems.ts';
@@ -22,8 +22,8 @@ type ApprovalCardProps = {
   unfolded: boolean;
   onFold: () => void;
   /** Absent for people who may not approve. */
-  onApprove: (() => void) | undefined;
-  onSendBack: (() => void) | undefined;
+  onApprove: MouseEventHandler | undefined;
+  onSendBack: MouseEventHandler | undefined;
   /** Heard on every button of the header, as the letters stand on them all. */
   onKeyDown: (event: KeyboardEvent<HTMLElement>) => void;
 };

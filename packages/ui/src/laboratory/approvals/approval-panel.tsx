@@ -1,18 +1,6 @@
 import type { LabTestView, WorkInvoiceLine } from '@orvane/application';
-import {
-  Answer,
-  Button,
-  dropUnseen,
-  KeyBar,
-  Notice,
-  REACTS_MS,
-  Section,
-  UNSEEN_MS,
-  useHeldPresses,
-  useLoadPhase,
-  useSeen,
-} from '@orvane/ui-kit';
-import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
+import { Answer, Button, KeyBar, Notice, REACTS_MS, Section, useHeldPresses, useLoadPhase, usePressSeen } from '@orvane/ui-kit';
+import { type KeyboardEvent, type MouseEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { NO_IDS, withIds, withoutId } from '../id-sets.ts';
 import { ApprovalCard, powersOver } from './approval-card.tsx';
@@ -58,7 +46,7 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
   const noteMine = useOnceGone(waiting, decision === null, onDecided);
 
   const isReading = shown.length === 0 && refused.length < waiting.length;
-  const seenFor = useSeen(shown.map(({ state }) => state.latestId).join(), isChosen && isReading);
+  const isSeen = usePressSeen(shown.map(({ state }) => state.latestId).join(), isChosen && isReading);
   // The letters of a password typed for a test that has yet to show would be keys of it, once it does.
   const [goesOn, goOn] = useState(false);
   useHeldPresses((goesOn || focusAsk > 0) && isReading);
@@ -67,7 +55,7 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
   const ticked = approvable.filter(view => ticks.has(tickOf(view)));
   const approve = (views: readonly LabTestView[]) => views.length > 0 && decide({ kind: 'approve', views });
   /** For the pointer, under which another test may just have come. */
-  const ifSeen = (act: () => void) => () => seenFor() >= UNSEEN_MS && act();
+  const ifSeen = (act: () => void) => (event: MouseEvent) => isSeen(event) && act();
 
   function finish(words: string) {
     const decided = decision?.kind === 'approve' ? decision.views : decision ? [decision.view] : [];
@@ -98,8 +86,7 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
     if (!act) return;
     // The letter must not be typed into the dialog that it opens.
     event.preventDefault();
-    if (event.key.startsWith('Arrow') || seenFor() >= REACTS_MS) act();
-    else dropUnseen(event.nativeEvent);
+    if (event.key.startsWith('Arrow') || isSeen(event, REACTS_MS)) act();
   }
 
   return (

@@ -27,6 +27,10 @@ export function dropsBlind(event: KeyboardEvent): boolean {
     return true;
   }
   if (!heldBack || isPartOfPress(event)) return false;
+  if (target === heldBack.field && movesInText(event, heldBack.field)) {
+    lookedUp();
+    return false;
+  }
   const isUnseen = timeStamp - heldBack.at < seenAfter(event, heldBack.field);
   // On the buttons of a question the same keys answer it.
   if (LEADS_ON.has(key) && stopOf(target)) {
@@ -37,6 +41,12 @@ export function dropsBlind(event: KeyboardEvent): boolean {
   lookedUp();
   if (isUnseen) dropUnseen(event);
   return isUnseen;
+}
+
+/** Whether an arrow leads to another place of the value itself, as for whoever puts it right. */
+export function movesInText({ key }: Pick<KeyboardEvent, 'key'>, { value, selectionEnd }: ValueControl): boolean {
+  const at = selectionEnd ?? 0;
+  return (key === 'ArrowLeft' && at > 0) || (key === 'ArrowRight' && at < value.length);
 }
 
 /** How long, in ms, after the cursor was held back in `field` a key can't have been meant for what it does now. */

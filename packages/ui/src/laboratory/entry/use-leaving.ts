@@ -48,7 +48,9 @@ export function useLeaving(area: RefObject<HTMLElement | null>, leaveAll: () => 
       const what = (await Promise.all(leaveAll())).flat();
       const named = isAgain && latest.current ? latest.current.what : [];
       const stays = what.some(sentence => !named.includes(sentence));
-      show(stays ? { key, what } : null);
+      // What is told already stays told: asked too early again and again, it would never be left.
+      const isTold = latest.current?.key === key && latest.current.what.join() === what.join();
+      if (!stays || !isTold) show(stays ? { key, what } : null);
       if (!stays) await go();
       return !stays;
     });

@@ -52,7 +52,7 @@ test.each(['Enter', 'ArrowDown'])('%s pressed just as the question comes up does
 });
 
 test('a print is recorded once, and can be confirmed again after a refusal', async () => {
-  const scene = await asked();
+  const scene = await openScene('laboratory/going-out/Printed', { clockAt: '2026-11-08T06:30:00Z' });
   await scene.hold('confirmPrinted');
   await scene.keyboard.press('y');
   await scene.keyboard.press('y');
@@ -91,6 +91,7 @@ test('a document goes to the patient’s own number, and counts as sent once the
     false,
   ]);
   await scene.hold('confirmSent');
+  await lookUp(scene);
   await scene.keyboard.press('Enter');
   await scene.refuse('confirmSent', 'NOTHING_TO_CONFIRM');
   expect(await scene.getByRole('alert').innerText()).toContain('Print or send it again.');

@@ -4,6 +4,7 @@ import { isTyping } from '../../keys/is-typing.ts';
 import { KeyCap } from '../../keys/key-cap.tsx';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
+import { useEarlyEnter } from './use-early-enter.ts';
 
 const QUESTION = 'Did it print?';
 
@@ -44,6 +45,7 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
   const sayYes = () => run(undefined, onPrinted);
 
   const [askedAt] = useState(() => performance.now());
+  const dropsEarlyEnter = useEarlyEnter();
 
   function answer(event: KeyboardEvent) {
     const leadsToAnother = event.key === 'Tab' || isPartOfPress(event.nativeEvent);
@@ -51,7 +53,8 @@ export function PrintedQuestion({ what, onPrinted, onNotPrinted, takesFocus = tr
     event.stopPropagation();
     const isYes = event.key.toLowerCase() === 'y';
     // Pressed for the print dialog that people expect, or for the next row, a key would answer what nobody has read.
-    if (!isYes && performance.now() - askedAt < REACTS_MS) return dropUnseen(event.nativeEvent);
+    if (!isYes && event.timeStamp - askedAt < REACTS_MS) return dropUnseen(event.nativeEvent);
+    if (dropsEarlyEnter(event)) return;
     const worksButton = (event.key === 'Enter' || event.key === ' ') && event.target instanceof HTMLButtonElement;
     if (worksButton) return;
     event.preventDefault();

@@ -6,6 +6,7 @@ import { useDraft } from '../../records/use-draft.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import type { RefusalWords } from '../../words/refusal.ts';
+import { useEarlyEnter } from './use-early-enter.ts';
 
 export const MONEY_OWED = 'A balance is due on this invoice. Take the payment or give a reason first.';
 
@@ -61,7 +62,9 @@ export function SendDialog(props: SendDialogProps) {
     else setProblem('Type a 10-digit mobile number, or 91 and the ten digits.');
   }
 
+  const dropsEarlyEnter = useEarlyEnter(opened !== null);
   function takeKey(event: KeyboardEvent) {
+    if (dropsEarlyEnter(event)) return;
     if (event.key === 'Escape' && !event.nativeEvent.isComposing) {
       event.preventDefault();
       event.stopPropagation();

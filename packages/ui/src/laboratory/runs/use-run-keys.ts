@@ -1,5 +1,5 @@
 import type { KeyboardEvent } from 'react';
-import { dropsBlind, holdBack, lookedUp } from '../entry/blind-typing.ts';
+import { dropsBlind, holdBack, lookedUp, movesInText } from '../entry/blind-typing.ts';
 import type { EvaluatedEntry } from '../entry/entry-model.ts';
 import { stopOf, type Way } from '../entry/entry-stops.ts';
 import type { Entry } from '../entry/use-entry.ts';
@@ -46,6 +46,7 @@ export function useRunKeys({ entry, editable, isDoubtful, move, onDoubt }: RunKe
 
     const isHeld = !event.shiftKey && field.dataset.stop !== 'locked';
     if (isHeld && value.problem) {
+      if (movesInText(event, field)) return;
       event.preventDefault();
       holdBack();
     } else if (isHeld && isDoubtful(value)) {

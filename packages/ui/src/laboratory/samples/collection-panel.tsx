@@ -56,7 +56,7 @@ export function CollectionPanel({
       work.waiting.length === 1 && work.collector === staffId && !target.matches('select, input:not([type=checkbox])');
     if (work.waiting.length === 0 || !(key === 'Enter' || (key.toLowerCase() === 'c' && isQuick))) return;
     event.preventDefault();
-    work.collect();
+    work.collect(event);
   }
 
   const Layout = onBar ? Pane : DialogBody;

@@ -1,6 +1,6 @@
 import type { LineTest, WorkInvoiceLine } from '@orvane/application';
-import { UNSEEN_MS, useSeen } from '@orvane/ui-kit';
-import { useState } from 'react';
+import { usePressSeen } from '@orvane/ui-kit';
+import { type SyntheticEvent, useState } from 'react';
 import type { Bridge } from '../../../../../src/shared/index.ts';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
@@ -57,10 +57,10 @@ export function useCollection({ api, line, timeZone, staffId, now, mine, onColle
   const isTicked = ({ labTestId }: LineTest) => !unticked.has(labTestId);
   const ticked = waiting.map(([, some]) => some.filter(isTicked)).filter(some => some.length > 0);
 
-  const seenFor = useSeen(waiting.flatMap(([, some]) => some.map(({ labTestId }) => labTestId)).join());
-  const collect = () =>
+  const isSeen = usePressSeen(waiting.flatMap(([, some]) => some.map(({ labTestId }) => labTestId)).join());
+  const collect = (press: SyntheticEvent<Element, UIEvent>) =>
     // A sample that a colleague has just rejected would be recorded as taken.
-    seenFor() >= UNSEEN_MS &&
+    isSeen(press) &&
     run(async () => {
       const ids = tests.filter(test => test.stage === 'waiting' && isTicked(test)).map(({ labTestId }) => labTestId);
       if (ids.length === 0) return setProblem('Tick at least one test to collect.');

@@ -38,6 +38,7 @@ test('a sample that has just come to be taken is recorded as taken only once it 
   await scene.keyboard.press('Enter');
   expect(await scene.calls('collect')).toEqual([]);
   await lookUp(scene);
+  await scene.keyboard.press('Escape');
   await scene.keyboard.press('Enter');
   await expect.poll(() => scene.calls('collect')).toHaveLength(1);
 });

@@ -110,7 +110,7 @@ export function DesignerPage(props: DesignerPageProps) {
   return (
     <div className="grid w-max gap-2" style={{ maxWidth: CANVAS_WIDTH * scale }}>
       {design.preprinted && !preview && <Note>{PREPRINTED_NOTE}</Note>}
-      <div className="touch-none shadow-lifted" onPointerDownCapture={leaveField}>
+      <div data-drags="" className="touch-none shadow-lifted" onPointerDownCapture={leaveField}>
         <LetterheadPaper
           boxes={design.preprinted ? printed : boxes}
           pictureUrl={pictureUrl}
