@@ -5,7 +5,6 @@ import { LOOKS_UP_MS } from './hear-presses.ts';
 import { UNSEEN_MS } from './missed.ts';
 
 const notice = (kit: Kit) => kit.getByText('You went on while this was changing.');
-const reported = (kit: Kit) => kit.specimen('Form dialog').getByRole('status').innerText();
 const answer = (kit: Kit, name: 'Server accepts' | 'Server refuses') => kit.getByRole('button', { name }).dispatchEvent('click');
 
 /** What stands beside an open dialog may show, and is yet not read out. */

@@ -1,4 +1,5 @@
 // Hands at full speed, as from a slip or out of habit: what is recorded is what was meant, or nothing.
+import type { Locator } from 'playwright-core';
 import { describe, expect, test } from 'vitest';
 import { lookUp, openScene, type SceneWindow } from '../../test/scene.ts';
 
@@ -12,7 +13,24 @@ async function type(scene: SceneWindow, ...keys: string[]) {
   }
 }
 
+/** A click at the place of a control, though something may lie over it. */
+async function clickOver(scene: SceneWindow, control: Locator) {
+  const { x = 0, y = 0 } = (await control.boundingBox()) ?? {};
+  await scene.mouse.click(x + 8, y + 8);
+}
+
 const openStopped = (address: string) => openScene(address, { clockAt: '2026-11-08T06:30:00Z' });
+
+/** The second invoice of the list, which keeps the keyboard. */
+async function openByArrow(scene: SceneWindow): Promise<Locator> {
+  const rows = scene.getByRole('button', { name: /^R1-\d+ / });
+  await rows.first().focus();
+  await scene.keyboard.press('ArrowDown');
+  // Its money is read after its setup.
+  for (const _ of ['setup', 'money']) await lookUp(scene);
+  await scene.getByRole('button', { name: /^Take ₹/ }).waitFor();
+  return rows;
+}
 
 describe.each([0, 300])('with answers %i ms late', lateMs => {
   const open = async (address: string) => {
@@ -60,16 +78,46 @@ describe.each([0, 300])('with answers %i ms late', lateMs => {
 
   test('a payment stands on the invoice that it was typed for', async () => {
     const scene = await open('front-desk/invoices/Day');
-    await scene
-      .getByRole('button', { name: /^R1-\d+ / })
-      .first()
-      .click();
-    await scene.getByRole('button', { name: /^Take ₹/ }).waitFor();
+    await openByArrow(scene);
     await type(scene, 'p', '101', 'Enter', 'ArrowDown', 'p', '102', 'Enter');
     await lookUp(scene);
     const taken = (await scene.calls('takePatientPayment')).map(([id, , paise]) => `${paise} ${id}`);
     expect(taken.length).toBe(new Set(taken.map(one => one.split(' ')[1])).size);
     expect(taken[0]).toMatch(/^10100 /);
+  });
+
+  const NEXT_ROW: [how: string, go: (scene: SceneWindow, next: Locator) => Promise<void>][] = [
+    ['an arrow', scene => type(scene, 'ArrowDown')],
+    ['a click', (scene, next) => clickOver(scene, next)],
+  ];
+  test.each(NEXT_ROW)('a payment typed after cash was counted stands on no other invoice than that of %s', async (_, go) => {
+    const scene = await open('front-desk/invoices/Day');
+    const rows = await openByArrow(scene);
+    const first = await scene.locator('[data-row][aria-current]').getAttribute('data-row');
+    await type(scene, 'p', '101', 'Enter');
+    await go(scene, rows.nth(2));
+    await scene.clock.runFor(3000);
+    await type(scene, 'p', '102', 'Enter');
+    for (let steps = 0; steps < 40; steps++) await scene.clock.runFor(50);
+    const taken = (await scene.calls('takePatientPayment')).map(([id, , paise]) => [id, paise]);
+    expect(taken.filter(([id]) => id === first)).toEqual([[first, 10100]]);
+    // Open on the first one, it would wait for one more Enter there.
+    expect(await scene.getByRole('dialog').count()).toBe(0);
+  });
+
+  test('a password typed after a click on a test that has just come sends none back', async () => {
+    const scene = await open('laboratory/approvals/Waiting');
+    await scene.getByRole('button', { name: /^R1-007/ }).click();
+    await lookUp(scene);
+    await scene.getByRole('button', { name: 'Approve (A) CBC of R1-007' }).click();
+    await type(scene, 'right', 'Enter');
+    const next = scene.getByRole('button', { name: 'Approve (A) FBS of R1-007' });
+    for (let steps = 0; steps < 40 && (await scene.getByRole('dialog').count()) > 0; steps++) await scene.clock.runFor(20);
+    await scene.clock.runFor(400);
+    await next.click();
+    await type(scene, 'bright', 'Enter');
+    await scene.getByText(GOES_ON).waitFor();
+    expect([await scene.calls('sendBack'), await scene.getByRole('dialog').count()]).toEqual([[], 0]);
   });
 
   test('Enter pressed twice takes one sample', async () => {

@@ -5,7 +5,7 @@ import { useState } from 'react';
 import { InvoicesScreen } from '../../../src/front-desk/invoices-screen.tsx';
 import { BOARD, busyDay, HALF_PAST_NOON } from '../../made-up-board.ts';
 import { COUNTER_SETUP, findItems, findPatients, quote } from '../../made-up-counter.ts';
-import { invoice, invoiceView } from '../../made-up-invoice-view.ts';
+import { invoice, invoiceView, payment } from '../../made-up-invoice-view.ts';
 import { dayPage, invoiceLine, listedInvoice } from '../../made-up-invoices.ts';
 import { idOf } from '../../made-up-lab.ts';
 import type { Scene } from '../../scene.ts';
@@ -24,7 +24,8 @@ const answers: Scene['answers'] = {
   confirmPrinted: undefined,
   sendPatientInvoice: (_, phone) => ({ confirmId: 'chat', phone }),
   confirmSent: undefined,
-  getPatientInvoice: id => invoiceView(invoice({ id })),
+  getPatientInvoice: moneyOf,
+  takePatientPayment: takePayment,
   listPatientInvoices: ({ dueOnly, search = '' }) =>
     [
       listedInvoice(2, { balanceDuePaise: 35_050, discountStatus: 'pending' }),
@@ -38,6 +39,19 @@ const answers: Scene['answers'] = {
         [patientName, shownDayNumber(patientInvoice.number)].join().toLowerCase().includes(search.toLowerCase()),
     ),
 };
+
+/** What was paid since the scene opened, by invoice. */
+const paid = new Map<string, ReturnType<typeof payment>[]>();
+
+function moneyOf(id: string) {
+  return invoiceView(invoice({ id }), paid.get(id));
+}
+
+function takePayment(id: string, modeCode: string, paise: number) {
+  const before = paid.get(id) ?? [];
+  paid.set(id, [...before, payment(before.length + 1, paise / 100, modeCode, '12:30')]);
+  return { patientPaymentId: 'payment', state: moneyOf(id).state };
+}
 
 /** The next invoice of the day. */
 function place(draft: PatientInvoiceDraft): PlacedPatientInvoice {

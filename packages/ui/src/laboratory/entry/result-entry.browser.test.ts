@@ -243,6 +243,23 @@ test('a value refused as typed is saved as it last was, and is named once before
   await expect.poll(() => scene.calls('closed')).toEqual([['for', '3']]);
 });
 
+test('a refused value is put right by an arrow and a digit', async () => {
+  const scene = await openPanel({ clockAt: '2026-11-08T06:30:00Z' });
+  await scene.keyboard.type('.92');
+  for (const key of ['Period', 'Enter', 'ArrowLeft', '5', 'Delete']) await scene.keyboard.press(key);
+  expect(await value(scene, 'Glucose, fasting').inputValue()).toBe('.925');
+});
+
+test('Esc pressed again and again leaves what was named', async () => {
+  const scene = await openPanel({ clockAt: '2026-11-08T06:30:00Z' });
+  await scene.keyboard.type('9..2');
+  for (const _ of [1, 2, 3, 4]) {
+    await scene.keyboard.press('Escape');
+    await scene.clock.runFor(350);
+  }
+  await expect.poll(() => scene.calls('closed')).toHaveLength(1);
+});
+
 test('what was typed a moment ago is saved on the way out, and a failed save stops it', async () => {
   const scene = await openPanel({ held: ['save'] });
   await scene.keyboard.type('92');
