@@ -38,20 +38,20 @@ test('an answer is read to its limit, counted as it unpacks, and breaks off past
   await expect((await boundedFetch(url, { mostBytes: 999_999 })).text()).rejects.toThrow();
 });
 
-test('an answer of more records than any lab has breaks off, since each takes many times its text', async () => {
-  const records = Buffer.from(`[${'{},'.repeat(1_000_000)}`);
-  let millions = 4;
+test('an answer of more records than any lab has breaks off, since each takes up to forty times its text', async () => {
+  const records = Buffer.from('{"34":0},'.repeat(100_000));
+  let count = 1_100_000;
   let status = 200;
   const url = await serving(async (_, response) => {
     response.writeHead(status, { 'content-encoding': 'gzip' });
-    response.end(gzipSync(Buffer.concat(Array.from({ length: millions }, () => records))));
+    response.end(gzipSync(Buffer.concat(Array.from({ length: count / 100_000 }, () => records))));
   });
   const read = async (limits?: LabRequestInit) => (await (await boundedFetch(url, limits)).arrayBuffer()).byteLength;
   await expect(read()).rejects.toThrow();
   status = 403; // a refusal is read whole, also where the answer would come piece by piece
   await expect(read({ mostBytes: Number.POSITIVE_INFINITY })).rejects.toThrow();
-  millions = 3;
-  expect(await read()).toBe(9_000_003);
+  count = 1_000_000;
+  expect(await read()).toBe(9_000_000);
 });
 
 test('an answer with a fault in each of its two million items is refused at the first', { timeout: 10_000 }, () => {

@@ -15,8 +15,8 @@ export type Fetch = (url: URL, init?: LabRequestInit) => Promise<Response>;
 
 /** Far above any list or set-up of a lab, and little enough to be held beside everything else. */
 const MOST_ANSWER_BYTES = 64 * 1024 * 1024;
-/** How many records and lists such an answer may hold: an empty one is two bytes, and fifty once it is read. */
-const MOST_PARTS = 4_000_000;
+/** How many records and lists such an answer may hold. Read, even `{"34":0}` takes 350 bytes; the lab's are longer than 64 as text. */
+const MOST_PARTS = MOST_ANSWER_BYTES / 64;
 
 /**
  * The platform's request for a server that may be wrong: patients' records never follow a redirect to another address, and an
