@@ -1,3 +1,4 @@
+import { deflateSync } from 'node:zlib';
 import { type LaidOutPage, type LetterheadBox, text } from '@orvane/templates';
 import { create } from 'fontkit';
 import { expect, test } from 'vitest';
@@ -78,12 +79,28 @@ damaged.fill(0xff, damaged.length - 30, damaged.length - 16);
 const huge = Uint8Array.from(CHECK_PNG);
 huge.set([0, 1, 0, 0, 0, 1, 0, 0], 16);
 
+/** A good picture, one pixel wide. Its checksums are 0, as nobody reads them. */
+const tall = (height: number) => {
+  const part = (name: string, data: Buffer) => {
+    const length = Buffer.alloc(4);
+    length.writeUInt32BE(data.length);
+    return Buffer.concat([length, Buffer.from(name), data], data.length + 12);
+  };
+  const head = Buffer.from([0, 0, 0, 1, 0, 0, 0, 0, 8, 0, 0, 0, 0]);
+  head.writeUInt32BE(height, 4);
+  const pixels = deflateSync(Buffer.alloc(height * 2));
+  return Buffer.concat([CHECK_PNG.subarray(0, 8), part('IHDR', head), part('IDAT', pixels), part('IEND', Buffer.alloc(0))]);
+};
+
 test.each<[string, Uint8Array | undefined, number]>([
-  ['a picture', CHECK_PNG, 1],
+  ['a picture', CHECK_PNG, 2],
   ['one that is not held', undefined, 0],
   ['bytes that are no picture', Buffer.from('no picture'), 0],
   ['a damaged one', damaged, 0],
   ['a huge one', huge, 0],
+  ['the tallest', tall(65_535), 1],
+  ['one that is taller', tall(65_536), 0],
+  ['one that is taller by its second head', Buffer.concat([CHECK_PNG.subarray(0, 33), tall(65_536).subarray(8)]), 0],
   ['one without a height', Buffer.from('ffd8ffc0000b08000000050101', 'hex'), 0],
 ])('%s on two pages never stops a document', async (_, bytes, embedded) => {
   const page: LaidOutPage = {
@@ -92,9 +109,9 @@ test.each<[string, Uint8Array | undefined, number]>([
   };
   const pdf = await drawPdf([page, page], () => bytes, FONTS);
   expect(drawnText(pdf).map(runs => runs.map(run => run.text))).toEqual([['Name'], ['Name']]);
-  // Besides its pixels a picture has a mask of what shines through.
+  // Besides its pixels a picture that is partly clear has a mask.
   const images = Buffer.from(pdf).toString('latin1').split('/Subtype /Image').length - 1;
-  expect(images).toBe(embedded * 2);
+  expect(images).toBe(embedded);
 });
 
 test('a letterhead’s mark that lies beyond all pages is left out', async () => {

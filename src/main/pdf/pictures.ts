@@ -1,4 +1,5 @@
 // The pictures of one document. Printing never stops for a picture: one that is not held or cannot be read leaves its box empty.
+import { hasUsableSides } from '@orvane/contracts';
 import { isPng, plainPng } from './png.ts';
 
 /** A picture's bytes by its asset id; absent when it is not held. */
@@ -45,6 +46,7 @@ export class Pictures {
 
   /** Whatever is wrong with it must show here: a document that has met a damaged picture while drawing never ends. */
   #open(bytes: Uint8Array): PDFKit.Mixins.OpenedPicture | null {
+    if (!hasUsableSides(bytes)) return null;
     try {
       const { width, height } = this.#doc.openImage(bytes);
       const pixels = width * height;

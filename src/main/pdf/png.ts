@@ -79,6 +79,8 @@ function read(file: Buffer): Png {
     const length = file.readUInt32BE(at);
     const name = file.toString('latin1', at + 4, at + 8);
     const data = file.subarray(at + 8, at + 8 + length);
+    // Whoever checks the sides reads the first head; another one could give others.
+    if ((name === 'IHDR') !== (at === SIGNATURE.length)) throw new Error('The PNG does not begin with its one head');
     if (name === 'IDAT') packed.push(data);
     else chunks.set(name, data);
     at += length + 12;

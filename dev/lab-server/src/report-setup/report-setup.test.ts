@@ -17,6 +17,8 @@ const PNG: Image = {
   type: 'image/png',
   base64: Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a, 1]).toString('base64'),
 };
+/** And 65,536 high, which is a pixel too many. */
+const ONE_PIXEL_WIDE: Image = { type: 'image/png', base64: 'iVBORw0KGgoAAAANSUhEUgAAAAEAAQAA' };
 const REKHA = demoId('signatory', 'rekha');
 const TOBIN = demoId('signatory', 'tobin');
 
@@ -115,6 +117,7 @@ test.each<[string, () => Promise<unknown>]>([
   ['UNKNOWN_DEPARTMENT', () => anjali.setPatientInvoiceReportDepartmentSignatories('XRAY', [REKHA])],
   ['NOT_FOUND', () => anjali.setPatientInvoiceReportDepartmentSignatories('BIO', [randomUUID()])],
   ['INVALID_REQUEST', () => anjali.setLabLogo({ ...PNG, type: 'image/jpeg' })],
+  ['INVALID_REQUEST', () => anjali.setLabLogo(ONE_PIXEL_WIDE)],
   ['NOT_FOUND', () => anjali.letterheadPicture(randomUUID())],
 ])('%s', async (code, request) => {
   const before = { ...server.lab.setup };

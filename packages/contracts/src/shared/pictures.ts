@@ -25,3 +25,16 @@ const BEGINS_WITH: Readonly<Record<Image['type'], readonly number[]>> = {
 /** What a picture is by its first bytes, whatever its name says. */
 export const imageTypeOf = (bytes: Uint8Array): Image['type'] | undefined =>
   IMAGE_TYPES.find(type => BEGINS_WITH[type].every((byte, at) => bytes[at] === byte));
+
+/** How much of a picture `imageTypeOf` and `hasUsableSides` look at. */
+export const IMAGE_HEAD_BYTES = 24;
+
+/** The upper halves of a PNG's width and height. */
+const BEYOND_16_BITS = [16, 17, 20, 21];
+
+/**
+ * Whether both sides have at most 65,535 pixels, as in every JPEG. A PNG of 76 kB can be one pixel wide and 39 million high,
+ * and takes all memory where it is drawn.
+ */
+export const hasUsableSides = (bytes: Uint8Array): boolean =>
+  imageTypeOf(bytes) !== 'image/png' || BEYOND_16_BITS.every(at => !bytes[at]);
