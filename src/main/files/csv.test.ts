@@ -1,13 +1,13 @@
 import { expect, it } from 'vitest';
 import { parseCsv, toCsv } from './csv.ts';
 
-it('writes what it reads back, whatever the texts hold', () => {
+it('writes what it reads back, whatever the texts hold', async () => {
   const rows = [
     ['രോഗി', ' padded', 'a "b", c', 'two\r\nlines', '"', ''],
     ['', '=1', "it's"],
   ];
   expect(toCsv(rows)).toBe(`\uFEFFരോഗി," padded","a ""b"", c","two\r\nlines","""",\r\n,=1,it's\r\n`);
-  expect(parseCsv(toCsv(rows))).toEqual(rows);
+  expect(await parseCsv(toCsv(rows))).toEqual(rows);
 });
 
 it.each<[string, string[][]]>([
@@ -17,10 +17,10 @@ it.each<[string, string[][]]>([
   ['a,', [['a', '']]],
   ['\uFEFF"a"', [['a']]],
   ['', []],
-])('reads %j', (text, rows) => {
-  expect(parseCsv(text)).toEqual(rows);
+])('reads %j', async (text, rows) => {
+  expect(await parseCsv(text)).toEqual(rows);
 });
 
-it('refuses a quote that is never closed', () => {
-  expect(() => parseCsv('a,"b\nc')).toThrow('CSV_UNCLOSED_QUOTE');
+it('refuses a quote that is never closed', async () => {
+  await expect(parseCsv('a,"b\nc')).rejects.toThrow('CSV_UNCLOSED_QUOTE');
 });

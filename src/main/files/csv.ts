@@ -1,4 +1,5 @@
-import { isBlankRow, TableFileError } from './table-rows.ts';
+import { Breaks } from '../../core/long-work.ts';
+import { addRow, isBlankRow, TableFileError } from './table-rows.ts';
 
 const BYTE_ORDER_MARK = '\uFEFF';
 const NEEDS_QUOTES = /[",\r\n]|^\s|\s$/;
@@ -10,7 +11,9 @@ export function toCsv(rows: readonly (readonly string[])[]): string {
 
 const csvField = (text: string): string => (NEEDS_QUOTES.test(text) ? `"${text.replaceAll('"', '""')}"` : text);
 
-export function parseCsv(text: string): string[][] {
+/** Lets others go on meanwhile. */
+export async function parseCsv(text: string): Promise<string[][]> {
+  const breaks = new Breaks();
   const pieces = /"|,|\r\n?|\n|[^",\r\n]+/g;
   if (text.startsWith(BYTE_ORDER_MARK)) pieces.lastIndex = 1;
   const rows: string[][] = [];
@@ -24,11 +27,12 @@ export function parseCsv(text: string): string[][] {
   };
   const endRow = () => {
     endField();
-    if (!isBlankRow(row)) rows.push(row);
+    if (!isBlankRow(row)) addRow(rows, row);
     row = [];
   };
 
   for (let piece = pieces.exec(text)?.[0]; piece !== undefined; piece = pieces.exec(text)?.[0]) {
+    if (breaks.due) await breaks.take();
     if (isQuoted) {
       if (piece !== '"') field += piece;
       else if (text[pieces.lastIndex] !== '"') isQuoted = false;

@@ -157,6 +157,26 @@ it.each<[string, () => Uint8Array | Promise<Uint8Array>, string]>([
   await expect(readTableFile('rates.xlsx', await bytes())).rejects.toMatchObject({ code });
 });
 
+it.each<[string, () => ReturnType<typeof workbook>]>([
+  ['a tag of equal signs', () => workbook(`<row><c ${'='.repeat(500_000)}/></row>`)],
+  [
+    'a long format that many styles name',
+    () =>
+      workbook('', {
+        'xl/workbook.xml': WORKBOOK.replace('<sheets>', '<workbookPr date1904="1"/><sheets>'),
+        'xl/styles.xml':
+          `<styleSheet><numFmt numFmtId="164" formatCode="${'\\0'.repeat(100_000)}"/>` +
+          `<cellXfs>${'<xf numFmtId="164"/>'.repeat(10_000)}</cellXfs></styleSheet>`,
+      }),
+  ],
+])('takes no time over %s', async (_, make) => {
+  const bytes = await make();
+  const before = process.threadCpuUsage();
+  await readXlsx(bytes);
+  const { user } = process.threadCpuUsage(before);
+  expect(user / 1000).toBeLessThan(1000); // milliseconds; where each sign led to a look at all others, it was many seconds
+});
+
 it.each([
   ['rates.txt', new Uint8Array(), 'NOT_A_TABLE_FILE'],
   ['rates.csv', new Uint8Array(5 * 1024 * 1024 + 1), 'FILE_TOO_BIG'],

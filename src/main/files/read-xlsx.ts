@@ -1,9 +1,9 @@
 import { storedNumber } from './amounts.ts';
 import { columnOf } from './columns.ts';
 import { countedFrom1900, dayStyles } from './day-numbers.ts';
-import { isBlankRow, MAX_TABLE_ROWS, TableFileError } from './table-rows.ts';
+import { addRow, isBlankRow, TableFileError } from './table-rows.ts';
 import { openArchive, TooLargeError } from './unpack.ts';
-import { attributeOf, attributesIn, readXml } from './xml.ts';
+import { attributeOf, findElement, readXml } from './xml.ts';
 
 // A price list can come from anywhere, and a small file can ask for more than this computer has.
 const MAX_UNPACKED_BYTES = 256 * 1024 * 1024;
@@ -39,19 +39,15 @@ export async function readXlsx(bytes: Uint8Array): Promise<string[][]> {
 }
 
 async function firstSheetPath(workbook: string, relationships: string): Promise<string> {
-  const sheets = await attributesIn(workbook, 'sheet');
-  const shown = sheets.find(sheet => !/hidden/i.test(attributeOf(sheet, 'state') ?? ''));
+  const shown = await findElement(workbook, 'sheet', sheet => !/hidden/i.test(attributeOf(sheet, 'state') ?? ''));
   const id = attributeOf(shown ?? '', 'id');
-  const relationship = (await attributesIn(relationships, 'Relationship')).find(
-    attributes => attributeOf(attributes, 'Id') === id,
-  );
+  const relationship = await findElement(relationships, 'Relationship', one => attributeOf(one, 'Id') === id);
   const target = attributeOf(relationship ?? '', 'Target') ?? 'worksheets/sheet1.xml';
   return target.startsWith('/') ? target.slice(1) : `xl/${target.replace(/^\.\//, '')}`;
 }
 
 async function isSet(workbook: string, element: string, setting: string): Promise<boolean> {
-  const [settings = ''] = await attributesIn(workbook, element);
-  return ['1', 'true'].includes(attributeOf(settings, setting) ?? '');
+  return ['1', 'true'].includes(attributeOf((await findElement(workbook, element)) ?? '', setting) ?? '');
 }
 
 async function sharedStrings(xml: string): Promise<string[]> {
@@ -68,6 +64,7 @@ async function sharedStrings(xml: string): Promise<string[]> {
     },
     close(name) {
       if (name === 'si') strings.push(string);
+      if (strings.length > MAX_CELLS) throw new TableFileError('FILE_TOO_BIG');
       isText = false;
     },
   });
@@ -189,10 +186,9 @@ async function sheetRows(xml: string, { shared, leavesFormulas, laterDays }: Sur
       if (name !== 'row' || !row) return;
       if (!isBlankRow(row)) {
         placeLeftOut(row);
-        rows.push(row);
+        addRow(rows, row);
         rowsByNumber.set(number, row);
       }
-      if (rows.length > MAX_TABLE_ROWS) throw new TableFileError('TOO_MANY_ROWS');
       row = undefined;
     },
   });

@@ -1,16 +1,14 @@
 import { parseCsv } from './csv.ts';
 import { readXlsx } from './read-xlsx.ts';
-import { MAX_TABLE_BYTES, MAX_TABLE_ROWS, TableFileError } from './table-rows.ts';
+import { MAX_TABLE_BYTES, TableFileError } from './table-rows.ts';
 
 /** The rows of a file that a person has chosen, read by the end of its name; rows without any text are left out. */
 export async function readTableFile(name: string, bytes: Uint8Array): Promise<string[][]> {
   if (bytes.length > MAX_TABLE_BYTES) throw new TableFileError('FILE_TOO_BIG');
-  const rows = await readerOf(name)(bytes);
-  if (rows.length > MAX_TABLE_ROWS) throw new TableFileError('TOO_MANY_ROWS');
-  return rows;
+  return readerOf(name)(bytes);
 }
 
-function readerOf(name: string): (bytes: Uint8Array) => string[][] | Promise<string[][]> {
+function readerOf(name: string): (bytes: Uint8Array) => Promise<string[][]> {
   if (/\.xlsx$/i.test(name)) return readXlsx;
   if (/\.csv$/i.test(name)) return bytes => parseCsv(new TextDecoder().decode(bytes));
   throw new TableFileError('NOT_A_TABLE_FILE');

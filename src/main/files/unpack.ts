@@ -20,15 +20,17 @@ export async function openArchive(bytes: Uint8Array, most: number): Promise<Read
   return async name => {
     const entry = entries.get(name);
     if (!entry) return undefined;
-    const pieces: Uint8Array[] = [];
+    const decoder = new TextDecoder();
+    let text = '';
+    let sum = 0;
     for await (const piece of await archive.openReadStreamPromise(entry)) {
       left -= piece.length;
       if (left < 0) throw new TooLargeError();
-      pieces.push(piece);
+      sum = crc32(piece, sum);
+      text += decoder.decode(piece, { stream: true });
     }
-    const content = Buffer.concat(pieces);
-    if (crc32(content) !== entry.crc32) throw new Error('The archive is damaged');
-    return new TextDecoder().decode(content);
+    if (sum !== entry.crc32) throw new Error('The archive is damaged');
+    return text + decoder.decode();
   };
 }
 

@@ -75,12 +75,16 @@ export async function readXml(xml: string, listener: XmlListener): Promise<void>
   }
 }
 
-/** The attributes of each element of this name. */
-export async function attributesIn(xml: string, name: string): Promise<string[]> {
-  const found: string[] = [];
+/** The attributes of the first element of this name that is the right one. */
+export async function findElement(
+  xml: string,
+  name: string,
+  isRight: (attributes: string) => boolean = () => true,
+): Promise<string | undefined> {
+  let found: string | undefined;
   await readXml(xml, {
     open(element, attributes) {
-      if (element === name) found.push(attributes);
+      if (found === undefined && element === name && isRight(attributes)) found = attributes;
     },
   });
   return found;
@@ -88,12 +92,13 @@ export async function attributesIn(xml: string, name: string): Promise<string[]>
 
 /** The value of an attribute, whose name may have a prefix there. */
 export function attributeOf(attributes: string, name: string): string | undefined {
+  // From quote to quote: whatever else stands there is gone through once.
   for (let at = 0; ; ) {
-    const equals = attributes.indexOf('=', at);
-    const start = equals + 1 + attributes.slice(equals + 1).search(/["']/);
-    const end = attributes.indexOf(attributes[start] ?? '', start + 1);
-    if (equals < 0 || end < 0) return undefined;
-    if (localName(attributes.slice(at, equals).trim()) === name) return unescapeXml(attributes.slice(start + 1, end));
+    const start = at + attributes.slice(at).search(/["']/);
+    const end = start < at ? -1 : attributes.indexOf(attributes.charAt(start), start + 1);
+    if (end < 0) return undefined;
+    const stated = localName(attributes.slice(at, start).replace('=', '').trim());
+    if (stated === name) return unescapeXml(attributes.slice(start + 1, end));
     at = end + 1;
   }
 }
