@@ -139,13 +139,11 @@ const columnsFor = (shell: ShellLink, toggle: (row: LedgerLine & { kind: 'server
     header: 'Balance',
     align: 'end',
     width: LEDGER_WIDTHS.balance,
-    cell: row => !isUnderSale(row) && <Balance paise={balanceOf(row)} />,
-    text: row => (isUnderSale(row) ? '' : balanceOf(row) === 0 ? '—' : balanceText(balanceOf(row))),
-    sortValue: row => ('balancePaise' in row.line ? Number(row.line.balancePaise) : 0),
+    cell: row => !isUnderSale(row) && <Balance paise={row.balancePaise} />,
+    text: row => (isUnderSale(row) ? '' : row.balancePaise === 0 ? '—' : balanceText(row.balancePaise)),
+    sortValue: row => row.balancePaise,
   },
 ];
-
-const balanceOf = (row: LedgerLine) => (row.kind === 'server' ? row.balancePaise : 0);
 
 function Balance({ paise }: { paise: number }) {
   if (paise === 0) return <Dash />;

@@ -25,3 +25,23 @@ test('each line has a key of its own: that of an entry outlasts its neighbours, 
   expect(new Set(keys).size).toBe(5);
   expect(keys).toEqual(expect.arrayContaining(keysOf(late, late, expense('tea'))));
 });
+
+test('a day whose corrected line keeps its place shows no balances, since they follow the server’s order', () => {
+  const places = noPlaces();
+  const spent = (details: string, balancePaise: number) => ({ ...expense(details), balancePaise });
+  const shown = (lines: ReturnType<typeof spent>[], voided: string[] = []) =>
+    ledgerLines(
+      {
+        days: [
+          { day: '2026-11-07', lines: [spent('rent', -1)] },
+          { day: DAY, lines },
+        ],
+        voided: voided.map(id => ({ ...expense(id), day: DAY, reason: 'Corrected' })),
+      },
+      [],
+      places,
+    ).map(({ line, balancePaise }) => `${line.details} ${balancePaise}`);
+  expect(shown([spent('gas', -2), spent('tea', -3)])).toEqual(['tea -3', 'gas -2', 'rent -1']);
+  places.corrected.set('more gas', 'gas');
+  expect(shown([spent('tea', -2), spent('more gas', -9)], ['gas'])).toEqual(['tea 0', 'more gas 0', 'gas 0', 'rent -1']);
+});

@@ -25,13 +25,15 @@ export const isEntryLine = ({ kind }: Pick<DayBookLine, 'kind'>): boolean =>
 interface Row {
   key: string;
   day: string;
-  /** Rows under a sale hold the sale's own line, so that no order parts them. */
+  /** Rows under a sale hold the sale's own line and balance, so that no order parts them. */
   line: UnsentFigures;
+  /** 0 for a line without one. */
+  balancePaise: number;
 }
 
 export type LedgerLine = Row &
   (
-    | { kind: 'server'; balancePaise: number; isOpen: boolean }
+    | { kind: 'server'; isOpen: boolean }
     | { kind: 'unsent'; actions: ReactNode }
     // Voided now, it was seen here without its void.
     | { kind: 'voided'; reason: string; isVoidedNow: boolean }
@@ -41,7 +43,7 @@ export type LedgerLine = Row &
 
 /**
  * Newest day first; within a day what isn't sent yet, then the server's lines from the newest, then what was voided before the
- * days were opened.
+ * days were opened. Where lines that kept their place part the server's, the balances of that day would mislead, and are left out.
  */
 export function ledgerLines(
   report: Pick<DayBookReport, 'days' | 'voided'>,
@@ -58,20 +60,23 @@ export function ledgerLines(
     .sort()
     .reverse()
     .flatMap(day => {
+      const newestFirst = serverRows(day, linesOf.get(day) ?? []).reverse();
       const lines = [
         ...unsentRows.filter(row => row.day === day),
-        ...serverRows(day, linesOf.get(day) ?? []).reverse(),
+        ...newestFirst,
         ...report.voided
           .filter(line => line.day === day)
           .map((line, at) => voidedRow(day, line, `voided ${at}`, line.reason, places)),
       ];
-      return keepPlaces(
+      const placed = keepPlaces(
         places,
         day,
         withOwnKeys(lines),
         ({ key }) => key,
         ({ kind }) => kind === 'voided',
       );
+      const isInOrder = placed.filter(({ kind }) => kind === 'server').every(({ line }, at) => line === newestFirst[at]?.line);
+      return isInOrder ? placed : placed.map(one => ({ ...one, balancePaise: 0 }));
     });
 }
 
@@ -89,13 +94,13 @@ function withOwnKeys(lines: readonly LedgerLine[]): LedgerLine[] {
 function unsentRow({ day, line, reason, actions }: UnsentLine, at: number, places: Places): LedgerLine {
   const place = `unsent ${at}`;
   if (reason !== null) return voidedRow(day, line, place, reason, places);
-  return { kind: 'unsent', key: entryKey(day, line.refs[0] ?? place), day, line, actions };
+  return { kind: 'unsent', key: entryKey(day, line.refs[0] ?? place), day, line, balancePaise: 0, actions };
 }
 
 function voidedRow(day: string, line: UnsentFigures, place: string, reason: string, { seenLive }: Places): LedgerLine {
   const [id] = line.refs;
   const isVoidedNow = id !== undefined && seenLive.has(id);
-  return { kind: 'voided', key: entryKey(day, id ?? place), day, line, reason, isVoidedNow };
+  return { kind: 'voided', key: entryKey(day, id ?? place), day, line, balancePaise: 0, reason, isVoidedNow };
 }
 
 /** Two late sales of a day can hold the same invoice, so lines without an entry go by their place among themselves. */
@@ -118,8 +123,8 @@ export function withInvoices(
   { invoices, problem }: { invoices: InvoicesBehind | null; problem: string | null },
 ): LedgerLine[] {
   if (opened?.kind !== 'server') return [...lines];
-  const { key, day, line } = opened;
-  const note = (text: string): LedgerLine => ({ kind: 'note', key: `${key} ${text}`, day, line, note: text });
+  const { key, day, line, balancePaise } = opened;
+  const note = (text: string): LedgerLine => ({ kind: 'note', key: `${key} ${text}`, day, line, balancePaise, note: text });
   function behind(): LedgerLine[] {
     if (problem !== null) return [note(problem)];
     if (!invoices) return [note('Reading the invoices…')];
@@ -129,6 +134,7 @@ export function withInvoices(
       key: `${key} ${invoice.patientInvoiceId}`,
       day,
       line,
+      balancePaise,
       invoice,
     }));
     if (found.length === 0 && missing === 0) rows.push(note('No invoices.'));
