@@ -1,7 +1,8 @@
 // What keeps a lab's access in order: nobody gives what they lack, and somebody can always manage the staff.
 import type { StaffRoleSummary } from '@orvane/contracts';
 import type { Permission } from '@orvane/domain';
-import { membership, type Person } from '../people.ts';
+import type { Caller } from '../guards.ts';
+import { type Limits, limitsOf, membership, type Person } from '../people.ts';
 import { conflict, known } from '../refusal.ts';
 import type { LabView } from '../setup.ts';
 
@@ -16,9 +17,25 @@ export function checkGrant(own: readonly string[], given: readonly string[]): vo
   if (added(own, given).length > 0) throw conflict('CANNOT_GRANT_PERMISSION');
 }
 
-/** The permissions that roles give; one that the lab does not have is no role to give. */
-export const permissionsOfRoles = (roles: readonly StaffRoleSummary[], ids: readonly string[]): string[] =>
-  ids.flatMap(id => known(roles, id).permissions);
+/** Null is no limit, and a role without limits lets nobody go beyond 0. */
+const amount = (limit: number | null | undefined): number => (limit === null ? Number.POSITIVE_INFINITY : (limit ?? 0));
+
+/** Refuses limits higher than one's own, unless they were as high before. */
+export function checkLimits(own: Limits, given: Partial<Limits>, before: Partial<Limits> = {}): void {
+  for (const kind of ['discountLimitBp', 'refundLimitPaise'] as const) {
+    if (amount(given[kind]) > Math.max(amount(own[kind]), amount(before[kind]))) throw conflict('CANNOT_GRANT_LIMIT');
+  }
+}
+
+/** Refuses roles that let their holder do more than whoever gives them; one that the lab does not have is no role to give. */
+export function checkMayGive({ lab, person, permissions }: Caller, roleIds: readonly string[]): void {
+  const roles = roleIds.map(id => known(lab.setup.roles, id));
+  checkGrant(
+    permissions,
+    roles.flatMap(role => role.permissions),
+  );
+  for (const role of roles) checkLimits(limitsOf(lab.setup, person), role);
+}
 
 interface Access {
   people: readonly Person[];

@@ -17,7 +17,15 @@ import { limitsOf, membership, type Person } from '../people.ts';
 import { conflict, known } from '../refusal.ts';
 import { type Ask, get, nothing, patch, post, put, type Route, remove } from '../routes.ts';
 import { withRow } from '../rows.ts';
-import { accessOf, added, checkGrant, checkSomeoneManagesStaff, MANAGES_ROLES, MANAGES_STAFF } from './access-rules.ts';
+import {
+  accessOf,
+  added,
+  checkGrant,
+  checkLimits,
+  checkSomeoneManagesStaff,
+  MANAGES_ROLES,
+  MANAGES_STAFF,
+} from './access-rules.ts';
 
 const { staff, staffRoles } = PERMISSION_SETS;
 const limitsSchema = setStaffRoleLimitsRequestSchema.omit({ staffRoleId: true });
@@ -69,24 +77,13 @@ function updateRole({ lab, person, permissions, param, change }: Ask<'id'>, sent
 function setLimits({ lab, person, param, change }: Ask<'id'>, sent: z.infer<typeof limitsSchema>): StaffRoleLimitsAnswer {
   const held = withLimits(known(lab.setup.roles, param('id')));
   if (holdsRole(lab, person, held.id)) throw conflict('CANNOT_CHANGE_OWN_ACCESS');
-  const own = limitsOf(lab.setup, person);
-  const isRaisedAbove = (limit: number | null, before: number | null, mine: number | null) =>
-    amount(limit) > amount(before) && amount(limit) > amount(mine);
-  if (
-    isRaisedAbove(sent.discountLimitBp, held.discountLimitBp, own.discountLimitBp) ||
-    isRaisedAbove(sent.refundLimitPaise, held.refundLimitPaise, own.refundLimitPaise)
-  ) {
-    throw conflict('CANNOT_GRANT_LIMIT');
-  }
+  checkLimits(limitsOf(lab.setup, person), sent, held);
   const { discountLimitBp, refundLimitPaise } = held;
   const changed = differences({ discountLimitBp, refundLimitPaise }, sent);
   const roles = withRow(lab.setup.roles, { ...held, ...sent });
   change({ action: 'staff-role.limits-changed', targetId: held.id, ...changed }, { roles });
   return { staffRoleId: held.id, ...sent };
 }
-
-/** Null is no limit. */
-const amount = (limit: number | null): number => limit ?? Number.POSITIVE_INFINITY;
 
 /** A role that nobody holds takes no access away, so somebody still manages the staff. */
 function deleteRole({ lab, person, param, change }: Ask<'id'>): void {

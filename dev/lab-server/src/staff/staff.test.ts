@@ -71,6 +71,29 @@ test('nobody who manages staff gets into the login of someone who may do more', 
   expect(await nila.resetPassword(manager.id, REASON)).toMatchObject({ temporaryPassword: expect.any(String) });
 });
 
+test('nobody gives higher limits than their own with a role, or gets into a login that has them', async () => {
+  const { anjali, nila } = office;
+  const { id: roleId } = await anjali.createRole({ name: 'Helper', permissions: [] });
+  const helper = await anjali.createStaff({ name: 'Asha', staffRoleIds: [roleId] });
+  const staffRoleIds = [roleId];
+  const login = { username: 'asha', password: 'first-password' };
+  for (const limits of [
+    { discountLimitBp: 1, refundLimitPaise: 0 },
+    { discountLimitBp: 0, refundLimitPaise: null },
+  ]) {
+    await anjali.setStaffRoleLimits(roleId, limits);
+    for (const request of [
+      () => nila.createStaff({ name: 'Vinod', staffRoleIds }),
+      () => nila.updateStaff(id('meera'), { staffRoleIds }),
+      () => nila.createLogin(helper.id, login),
+    ]) {
+      await expect(request()).rejects.toMatchObject({ code: 'CANNOT_GRANT_LIMIT' });
+    }
+  }
+  await anjali.setStaffRoleLimits(roleId, { discountLimitBp: 0, refundLimitPaise: 0 });
+  expect(await nila.createLogin(helper.id, login)).toMatchObject({ username: 'asha' });
+});
+
 test('roles are made, changed, limited and deleted', async () => {
   const { anjali, nila } = office;
   const { id: roleId } = await anjali.createRole({ name: 'Helper', permissions: ['patients.read'] });

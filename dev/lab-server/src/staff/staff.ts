@@ -16,13 +16,14 @@ import {
 } from '@orvane/contracts';
 import { PERMISSION_SETS } from '@orvane/domain';
 import { differences } from '../audit.ts';
+import type { Caller } from '../guards.ts';
 import type { Lab } from '../lab.ts';
 import { membership, type Person } from '../people.ts';
 import { conflict, known } from '../refusal.ts';
 import { type Ask, get, nothing, patch, post, type Route, remove } from '../routes.ts';
 import { withRow } from '../rows.ts';
 import { hashSecret, newPassword } from '../secrets.ts';
-import { accessOf, added, checkGrant, checkSomeoneManagesStaff, permissionsOfRoles } from './access-rules.ts';
+import { accessOf, added, checkMayGive, checkSomeoneManagesStaff } from './access-rules.ts';
 
 const { staff } = PERMISSION_SETS;
 
@@ -68,8 +69,9 @@ const withRoles = (person: Person, labId: string, staffRoleIds: string[]): Perso
 
 const accessWith = (lab: Lab, person: Person) => ({ ...accessOf(lab), people: withRow(lab.company.people, person) });
 
-function createStaff({ lab, permissions, change }: Ask, { name, title = null, staffRoleIds }: StaffCreateRequest): StaffSummary {
-  checkGrant(permissions, permissionsOfRoles(lab.setup.roles, staffRoleIds));
+function createStaff(ask: Ask, { name, title = null, staffRoleIds }: StaffCreateRequest): StaffSummary {
+  const { lab, change } = ask;
+  checkMayGive(ask, staffRoleIds);
   const created: Person = {
     id: randomUUID(),
     name,
@@ -84,7 +86,8 @@ function createStaff({ lab, permissions, change }: Ask, { name, title = null, st
   return summary(lab, created);
 }
 
-function updateStaff({ lab, person, permissions, param, change }: Ask<'id'>, sent: StaffUpdateRequest): StaffSummary {
+function updateStaff(ask: Ask<'id'>, sent: StaffUpdateRequest): StaffSummary {
+  const { lab, person, param, change } = ask;
   const held = memberOf(lab, param('id'));
   const { name = held.name, title = held.title } = sent;
   const before = membership(held, lab.id)?.staffRoleIds ?? [];
@@ -92,7 +95,7 @@ function updateStaff({ lab, person, permissions, param, change }: Ask<'id'>, sen
   const given = added(before, staffRoleIds);
   const isChanged = given.length > 0 || staffRoleIds.length !== before.length;
   if (isChanged && held.id === person.id) throw conflict('CANNOT_CHANGE_OWN_ACCESS');
-  checkGrant(permissions, permissionsOfRoles(lab.setup.roles, given));
+  checkMayGive(ask, given);
   const updated = withRoles({ ...held, name, title }, lab.id, staffRoleIds);
   checkSomeoneManagesStaff(lab.id, accessOf(lab), accessWith(lab, updated));
 
@@ -124,8 +127,8 @@ function reactivate({ lab, person, param, change }: Ask<'id'>, { reason }: Requi
 }
 
 /** Whoever sets a person's password can log in as them, and so holds all that their roles give. */
-function checkMayActAs({ lab, permissions }: Pick<Ask, 'lab' | 'permissions'>, person: Person): void {
-  checkGrant(permissions, permissionsOfRoles(lab.setup.roles, membership(person, lab.id)?.staffRoleIds ?? []));
+function checkMayActAs(caller: Caller, person: Person): void {
+  checkMayGive(caller, membership(person, caller.lab.id)?.staffRoleIds ?? []);
 }
 
 export function checkUsernameIsFree(people: readonly Person[], username: string): void {
@@ -158,11 +161,12 @@ function resetPassword(ask: Ask<'id'>, { reason }: RequiredReasonRequest): Passw
   return { temporaryPassword };
 }
 
-function addToLab({ lab, permissions, change }: Ask, { username, staffRoleIds }: StaffAddToLabRequest): StaffSummary {
+function addToLab(ask: Ask, { username, staffRoleIds }: StaffAddToLabRequest): StaffSummary {
+  const { lab, change } = ask;
   const held = lab.company.people.find(one => one.login?.username === username);
   if (!held) throw conflict('STAFF_NOT_FOUND');
   if (held.companyAdmin || membership(held, lab.id)) throw conflict('ALREADY_A_MEMBER');
-  checkGrant(permissions, permissionsOfRoles(lab.setup.roles, staffRoleIds));
+  checkMayGive(ask, staffRoleIds);
   const added = withRoles(held, lab.id, staffRoleIds);
   const after = { name: held.name, staffRoleIds };
   change({ action: 'staff.added-to-lab', targetId: held.id, after }, { people: withRow(lab.company.people, added) });
